@@ -21,7 +21,6 @@
 #include "v3_engine/document/hit_test.h"
 #include "v3_engine/editing/editors.h"
 #include "v3_engine/editing/selection_commands.h"
-#include "v3_engine/editing/selection_drag.h"
 #include "v3_engine/interfaces/application_interface.h"
 #include "v3_engine/interfaces/selection_data.h"
 #include "v3_engine/views/interfaces.h"
@@ -162,6 +161,7 @@ private:
     void OnLButtonDown(UINT keys, POINT at);
     void OnLButtonDblClk(UINT keys, POINT at);
     Answer OnSetCursor(HWND, int hit);
+    std::shared_ptr<V3Editor> editorUnder(POINT at);
     void OnRButtonUp(UINT keys, POINT at);
     void OnMButtonDown(UINT, POINT at) { grabbed = at; }
     void OnMouseMove(UINT keys, POINT at) {
@@ -275,9 +275,16 @@ bool PageWindow::PreTranslateMessage(MSG& message) {
     }
 }
 
-// Nobody edits there: it is for the selection.
+std::shared_ptr<V3Editor> PageWindow::editorUnder(POINT at) {
+    uint32_t flags = 0;
+    view->GetDrawFlags(&flags);
+    const V3Guides guides = flags & (V3Draw::guides | V3Draw::masterGuides) ? V3Guides::shown : V3Guides::hidden;
+    return editorAt({at, editView().GetMapper().DeviceToDocPoint(at)}, guides, data, editView());
+}
+
+// Nobody who edits wants it.
 void PageWindow::OnLButtonDown(UINT keys, POINT at) {
-    startEditing(data, std::make_shared<V3SelectionDrag>(data, editView()));
+    startEditing(data, editorUnder(at));
     const MSG again{*this, WM_LBUTTONDOWN, keys, at.y << 16 | (at.x & 0xFFFF)};
     view->ProcessMessage(&again);
 }
@@ -287,7 +294,7 @@ Answer PageWindow::OnSetCursor(HWND, int hit) {
     POINT at;
     GetCursorPos(&at);
     ScreenToClient(*this, &at);
-    SetCursor(LoadCursor(V3SelectionDrag(data, editView()).GetCursor({at, {}})));
+    SetCursor(LoadCursor(editorUnder(at)->GetCursor({at, editView().GetMapper().DeviceToDocPoint(at)})));
     return 1;
 }
 

@@ -2,11 +2,14 @@
 
 #include "v3_engine/editing/blend_editor.h"
 #include "v3_engine/editing/frame_editor.h"
+#include "v3_engine/editing/guide_drag.h"
 #include "v3_engine/editing/line_maker.h"
 #include "v3_engine/editing/picture_maker.h"
 #include "v3_engine/editing/pointing.h"
 #include "v3_engine/editing/polygon_editor.h"
 #include "v3_engine/editing/polygon_maker.h"
+#include "v3_engine/editing/selection_drag.h"
+#include "v3_engine/editing/selection_summary.h"
 #include "v3_engine/editing/shape_makers.h"
 #include "v3_engine/editing/text_makers.h"
 #include "v3_engine/objects/bitmap.h"
@@ -61,4 +64,16 @@ std::shared_ptr<V3Editor> editorFor(const CV3Place& object, CV3DocData& document
     for (const auto& [code, make] : changers)
         if (code == object.object->object->GetTypeCode() && make) return make(document, view, object);
     return nullptr;
+}
+
+std::shared_ptr<V3Editor> editorAt(const V3Mouse& mouse, V3Guides guides, CV3DocData& document, V3EditView& view) {
+    if (const auto line = V3SelectionSummary(document.selection).line;
+        line && document.selection.GetPage() == view.GetPage())
+        for (const POINT end : {line->first, line->second})
+            if (isNearPixel(view.GetMapper().DocToDevicePoint(end), mouse.pixel))
+                return editorFor(document.selection.GetObjects().front(), document, view);
+    auto selecting = std::make_shared<V3SelectionDrag>(document, view);
+    if (guides == V3Guides::shown && selecting->IsOnEmptyPage(mouse))
+        if (std::shared_ptr<V3Editor> guide = grabGuide(document, view, mouse.point)) return guide;
+    return selecting;
 }

@@ -83,19 +83,20 @@ std::string readableTypes() {
 }
 } // namespace
 
+std::shared_ptr<V3Editor> placePicture(const std::string& path, CV3DocData& document, V3EditView& view) {
+    const CWaitCursor wait;
+    PlacedPicture picture = readPicture(document, path);
+    if (!picture.object || picture.width <= 0 || picture.height <= 0) return nullptr;
+    return std::make_shared<PictureMaker>(document, view, std::move(picture));
+}
+
 std::shared_ptr<V3Editor> makePicture(CV3DocData& document, V3EditView& view) {
     std::string path;
     const std::string title = engineText(ids::ChoosePicture);
     if (FileDlgDoOpenDialog(0, "OpenSaveDlgs\\PlacePicture", view.GetWindow(), title.c_str(), readableTypes().c_str(),
                             path, nullptr) != IDOK)
         return nullptr;
-    PlacedPicture picture;
-    {
-        const CWaitCursor wait;
-        picture = readPicture(document, path);
-    }
-    if (picture.object && picture.width > 0 && picture.height > 0)
-        return std::make_shared<PictureMaker>(document, view, std::move(picture));
-    MessageBox(view.GetWindow(), engineText(ids::PictureNotRead), title, MB_ICONEXCLAMATION);
-    return nullptr;
+    std::shared_ptr<V3Editor> maker = placePicture(path, document, view);
+    if (!maker) MessageBox(view.GetWindow(), engineText(ids::PictureNotRead), title, MB_ICONEXCLAMATION);
+    return maker;
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/base/reader.h"
+#include "platform/classes/device_contexts.h"
 
 namespace {
 // What stands before the records in most files. Others that read old drawings expect the records alone.
@@ -24,7 +25,7 @@ PlacedMetafile withoutPlacement(std::span<const uint8_t> file) {
     PlacedMetafile metafile{SetMetaFileBitsEx(file)};
     if (!metafile.handle) return metafile;
     metafile.window = {0, 0, 1000, 1000};
-    EnumMetaFile(nullptr, metafile.handle, [&](HDC, MetaHandles&, const MetaRecord& record) {
+    EnumMetaFile(CMemoryDC(nullptr), metafile.handle, [&](HDC, MetaHandles&, const MetaRecord& record) {
         if (record.function != setWindowExtent) return true;
         ByteReader in(record.parameters);
         const int height = in.i16(), width = in.i16();

@@ -26,7 +26,13 @@ RECT V3SelectionDrag::box() const {
     return {shapes.left, shapes.top, shapes.right, shapes.bottom};
 }
 
-V3Pointer V3SelectionDrag::pointer() const { return {pressed.point, double(view.GetMapper().DeviceToDocLengthX(1))}; }
+V3Pointer V3SelectionDrag::pointerAt(POINT point) const {
+    return {point, double(view.GetMapper().DeviceToDocLengthX(1))};
+}
+
+bool V3SelectionDrag::IsOnEmptyPage(const V3Mouse& mouse) const {
+    return handleAt(mouse.pixel) == 0 && !findObject(view.GetPage(), pointerAt(mouse.point)).place.object;
+}
 
 // A level line can't be pulled apart upwards.
 int V3SelectionDrag::handleAt(POINT pixel) const {
@@ -46,10 +52,10 @@ bool V3SelectionDrag::Press(const V3Mouse& mouse) {
     CV3Selection& selection = document.selection;
     if (handle != 0) {
         drag = Drag::handle;
-    } else if (const CV3Place found = findObject(view.GetPage(), pointer()).place; found.object) {
+    } else if (const CV3Place found = findObject(view.GetPage(), pointerAt(pressed.point)).place; found.object) {
         drag = Drag::selection;
         deselects = mouse.shift && found.object->tags & CV3ObjectNode::selected;
-        selection.Click(view.GetPage(), pointer(),
+        selection.Click(view.GetPage(), pointerAt(pressed.point),
                         mouse.shift ? CV3Selection::Others::stay : CV3Selection::Others::leave,
                         CV3Selection::Again::keeps);
     } else {
@@ -81,8 +87,8 @@ RECT V3SelectionDrag::scaled(const V3Mouse& mouse) const {
 }
 
 void V3SelectionDrag::Move(const V3Mouse& mouse) {
-    isMoved |= drag != Drag::nothing && !isNearPixel(mouse.pixel, pressed.pixel);
-    if (!isMoved) return;
+    isMoved |= !isNearPixel(mouse.pixel, pressed.pixel);
+    if (drag == Drag::nothing || !isMoved) return;
     if (drag == Drag::emptyPage) {
         to = {from.left, from.top, mouse.point.x, mouse.point.y};
     } else if (drag == Drag::handle) {
@@ -104,20 +110,23 @@ void V3SelectionDrag::Move(const V3Mouse& mouse) {
 
 void V3SelectionDrag::Release(const V3Mouse& mouse) {
     Move(mouse);
+    const Drag what = drag;
     Drop();
     using Selection = CV3Selection;
     if (!isMoved) {
         if (deselects)
-            document.selection.Click(view.GetPage(), pointer(), Selection::Others::stay, Selection::Again::deselects);
-    } else if (drag == Drag::emptyPage) {
+            document.selection.Click(view.GetPage(), pointerAt(pressed.point), Selection::Others::stay,
+                                     Selection::Again::deselects);
+    } else if (what == Drag::emptyPage) {
         document.selection.SelectInside(view.GetPage(), sorted(to),
                                         pressed.shift ? Selection::Others::stay : Selection::Others::leave);
-    } else if (to != from) {
-        drag == Drag::handle ? scaleSelection(document, from, to) : moveSelection(document, way());
+    } else if (what != Drag::nothing && to != from) {
+        what == Drag::handle ? scaleSelection(document, from, to) : moveSelection(document, way());
     }
 }
 
 void V3SelectionDrag::Drop() {
+    drag = Drag::nothing;
     isOver = true;
     document.selection.draggedFrame.reset();
     hidePointing(document);
@@ -125,7 +134,7 @@ void V3SelectionDrag::Drop() {
 }
 
 void V3SelectionDrag::DrawMarks(HDC dc, const CV3Mapper& mapper) const {
-    if (!isMoved || isOver) return;
+    if (!isMoved) return;
     if (drag == Drag::emptyPage) {
         const V3DottedLines lines(dc);
         drawShape(dc, rectanglePath(frameOf(mapper.DocToDeviceRect(to))));

@@ -19,13 +19,17 @@ public:
     void DrawMarks(HDC dc, const CV3Mapper& mapper) const override;
     StockCursor GetCursor(const V3Mouse& mouse) const override;
     bool IsOver() const override { return isOver; }
+    void OnChanging() override { // whoever else changes the document has the last word
+        if (isMoved) Drop();
+    }
+    bool IsOnEmptyPage(const V3Mouse& mouse) const;
 
 private:
     RECT box() const;                // around the selected shapes
     int handleAt(POINT pixel) const; // as handlePoint() counts; 0: none
     RECT scaled(const V3Mouse& mouse) const;
     POINT way() const { return {to.left - from.left, to.top - from.top}; }
-    V3Pointer pointer() const;
+    V3Pointer pointerAt(POINT point) const;
 
     enum class Drag { nothing, selection, handle, emptyPage } drag = Drag::nothing;
     int handle = 0;

@@ -1,5 +1,4 @@
 // What a host does with the selection.
-#include "v3_engine/editing/selection_drag.h"
 #include "v3_engine/editing/test_hand.h"
 #include "v3_engine/objects/rectangle.h"
 
@@ -18,15 +17,16 @@ protected:
         }
     }
     void begin(const char* from, WPARAM keys) {
-        startEditing(document, std::make_shared<V3SelectionDrag>(document, static_cast<V3EditView&>(*this)));
+        startEditing(document, editorAt({mapper.DocToDevicePoint(at(from)), at(from)}, guides, document, *this));
         press(from, keys);
     }
     void drag(const char* from, const char* to, WPARAM keys = 0) {
         begin(from, keys);
         move(to, keys);
         release(to, keys);
-        EXPECT_FALSE(document.editor);
     }
+    V3Guides guides = V3Guides::shown;
+
     // First and third corners; selected ones in brackets.
     std::string boxes() const {
         std::string all;
@@ -74,6 +74,20 @@ TEST_F(DraggedSelection, movesAndIsScaledAsOne) {
         document.TakeBackStep();
         EXPECT_EQ(boxes(), "[1133] [4153]");
     }
+}
+
+TEST_F(DraggedSelection, leavesGuidesAndEndsOfLinesToOthers) {
+    document.selection.Select(insertLine("15-35"));
+    drag("35", "36");
+    EXPECT_EQ(lines(), "15-36");
+    document.TakeBackStep();
+    const auto guide = std::make_shared<CV3GuideLine>(false, at("60").x, 0, at("09").y);
+    (*page)->guides.Append(guide);
+    drag("64", "74");
+    EXPECT_EQ(guide->position, at("70").x);
+    guides = V3Guides::hidden;
+    drag("74", "84");
+    EXPECT_EQ(guide->position, at("70").x);
 }
 
 TEST_F(DraggedSelection, staysWhenItIsDropped) {
