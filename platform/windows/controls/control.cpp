@@ -174,7 +174,8 @@ LookState Control::buttonLook() const {
 void showFocus(bool on) {
     if (focusShown == on) return;
     focusShown = on;
-    if (HWND focus = GetFocus()) RedrawWindow(GetTopLevel(focus), nullptr, true, false);
+    for (const auto& [window, control] : controls())
+        InvalidateRect(window);
 }
 
 UINT prefixFormat() { return focusShown ? 0u : UINT(DT_HIDEPREFIX); }

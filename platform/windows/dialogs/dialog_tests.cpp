@@ -94,6 +94,27 @@ TEST_F(Dialogs, KeysMoveAndChoose) {
     EXPECT_EQ(GetActiveWindow(), log.window);
 }
 
+// Whether letters are underlined holds for all windows, so all of them are painted when it changes.
+TEST_F(Dialogs, UnderlineTheirLettersTogether) {
+    const HWND behind = CreateDialogIndirectParam(sample(), nullptr, nullptr, procedure, 0);
+    const HWND front = CreateDialogIndirectParam(sample(), nullptr, nullptr, procedure, 0);
+    const auto shown = [&] {
+        const Pixels picture = desktop.picture(GetDlgItem(behind, 13));
+        return std::vector(picture->bits, picture->bits + picture->byteCount());
+    };
+    for (const HWND each : {behind, front})
+        ShowWindow(each, SW_SHOW);
+    desktop.click(front, {5, 5});
+    desktop.click(GetDlgItem(front, 13), {5, 5});
+    const auto before = shown();
+    MSG tab{GetFocus(), WM_KEYDOWN, VK_TAB};
+    EXPECT_TRUE(IsDialogMessage(front, tab));
+    desktop.pump();
+    EXPECT_NE(before, shown());
+    for (const HWND each : {behind, front})
+        DestroyWindow(each);
+}
+
 TEST_F(Dialogs, BeginWithTheChoiceThatWasMade) {
     DialogTemplate choices = sample();
     choices.children.erase(choices.children.begin(), choices.children.begin() + 2); // the radio buttons come first
