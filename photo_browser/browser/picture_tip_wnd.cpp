@@ -93,7 +93,7 @@ void CPictureTipWnd::OnTimer() {
 
 // ---- where it appears -------------------------------------------------------------------------------------------
 
-// Below the pointer to the right, on the other side where the list ends.
+// Below the pointer to the right, on the other side where the list ends. It stays inside a narrow one.
 void CPictureTipWnd::place() {
     if (!layout) return;
     const HWND list = GetParent(*this);
@@ -105,7 +105,7 @@ void CPictureTipWnd::place() {
     const int below = pointer.y + GetSystemMetrics(SM_CYCURSOR);
     isLeftOfPointer = pointer.x + width > client.right;
     isAbovePointer = below + height > client.bottom;
-    MoveWindow(*this, isLeftOfPointer ? pointer.x - width : pointer.x,
+    MoveWindow(*this, isLeftOfPointer ? std::max(pointer.x - width, 0) : pointer.x,
                isAbovePointer ? pointer.y - px(gapAbovePointer) - height : below, width, height, true);
     UpdateWindow(*this);
     dockToolTip();

@@ -73,6 +73,12 @@ TEST_F(PictureTip, AppearsWhereThePointerRests) {
     EXPECT_EQ(place().right, 390); // it turns over at the edges
     EXPECT_LT(place().bottom, 290);
 
+    const RECT wide = GetWindowRect(list);
+    MoveWindow(list, wide.left, wide.top, 100, int(wide.height()), true);
+    desktop.moveTo(list, {60, 40});
+    tip.Track(folder, second);
+    EXPECT_EQ(place().left, 0);
+
     desktop.moveTo(nullptr, {900, 700});
     desktop.advance(100);
     EXPECT_FALSE(IsWindowVisible(tip));
