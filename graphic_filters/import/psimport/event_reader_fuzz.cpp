@@ -1,7 +1,10 @@
+// The lines that a document's program can print, and its comments.
+#include "graphic_filters/import/psimport/document_comments.h"
 #include "graphic_filters/import/psimport/event_reader.h"
 #include "graphic_filters/import/psimport/page_recorder.h"
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
+    readComments(programOf({data, size}));
     const FilterRequest request;
     const Profile profile;
     ImportRun run(request, profile);
