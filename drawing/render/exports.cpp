@@ -88,7 +88,6 @@ HRESULT exportPage(const DrawingExport& wanted, bool& handled) {
     if (done) return S_OK;
     if (done.error().code == exportGivenUp) return E_ABORT;
     if (wanted.request.progress) wanted.request.progress->Show(false); // it would stand behind the message
-    if (wanted.request.progress) wanted.request.progress->Show(false);
     std::string text = libraryText(KVect5Res_ids::ExportFailed);
     if (!done.error().text.empty()) text += "\n" + done.error().text;
     showLibraryMessage(text, MB_ICONWARNING);

@@ -99,9 +99,10 @@ public:
     }
 
     Result<bool> editSettings(const std::string& extension, HWND parent) override {
-        FilterLibrary* filter = find(lowerText(extension), FilterKind::Export);
+        const std::string file = "page" + extension;
+        FilterLibrary* filter = find(extensionOf(file), FilterKind::Export);
         if (!filter) return Error{driverFile, filterText(ids::NoFormat)};
-        const int result = filter->editSettings("page" + extension, parent);
+        const int result = filter->editSettings(file, parent);
         if (result && result != refused) return Error{result, textOfResult(result)};
         return result != refused;
     }

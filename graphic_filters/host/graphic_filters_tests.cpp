@@ -8,6 +8,7 @@
 #include "platform/base/process.h"
 #include "platform/base/replace_file.h"
 #include "platform/base/test_folder.h"
+#include "platform/desktop/memory_host.h"
 #include "platform/graphics/gdi.h"
 #include "platform/graphics/test_canvas.h"
 #include "platform/graphics/text.h"
@@ -96,6 +97,15 @@ TEST(GraphicFilters, knowTheirFormats) {
     const auto all = GetGraphicFilters()->formats();
     for (const char* extension : {".emf", ".wmf", ".tif"})
         EXPECT_NE(std::ranges::find(all, extension, &GraphicFormat::extension), all.end()) << extension;
+}
+
+TEST(GraphicFilters, bothEndingsOfTiffFilesHaveSettings) {
+    for (const char* extension : {".tif", ".TIFF"}) {
+        memoryHost().later([] { memoryHost().press(VK_ESCAPE); });
+        const auto isAgreed = GetGraphicFilters()->editSettings(extension, nullptr);
+        ASSERT_TRUE(isAgreed) << extension << isAgreed.error().text;
+        EXPECT_FALSE(*isAgreed);
+    }
 }
 
 TEST(GraphicFilters, readAllPagesOrSome) {

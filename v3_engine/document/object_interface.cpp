@@ -28,14 +28,6 @@ const Row* rowOf(const CV3Object& object) {
     return nullptr;
 }
 
-// Windows may be painting the object.
-template <typename Set>
-void change(const CV3Object& object, const Set& set) {
-    if (!object.GetDocument()) return set();
-    const CV3Change change(*object.GetDocument());
-    set();
-}
-
 CV3Fill usualTransparency() {
     CV3Fill fill;
     fill.kind = CV3Fill::solid;

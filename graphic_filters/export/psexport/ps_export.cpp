@@ -2,7 +2,7 @@
 #include "graphic_filters/settings/profile_window.h"
 #include "platform/base/path.h"
 
-const char FileDescription[] = "PostScript Graphic Export Filter";
+const char FileDescription[] = "PS Graphic Export Filter";
 const char FilterDefinitions[] =
     "Postscript File,1,.PS;Encapsulated Postscript File,1,.EPS;Adobe Illustrator File,1,.AI";
 
