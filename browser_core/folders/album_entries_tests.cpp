@@ -45,8 +45,9 @@ TEST_F(AlbumEntries, FollowTheirPicturesInTheirOldOrder) {
     move(at("a.jpg"), at("z.jpg"));
     move(at("z.jpg"), at("y.jpg")); // before anybody has followed
     move(place, disk.path + "/elsewhere");
-    EXPECT_TRUE(pumpUntil([&] { return targetIn("closed/c.jpg") == disk.path + "/elsewhere/c.jpg"; }));
-    EXPECT_TRUE(pumpUntil([&] { return targetIn("shown/c.jpg") == disk.path + "/elsewhere/c.jpg"; }));
+    for (const char* entry : {"closed/c.jpg", "shown/c.jpg"}) // the folder looks only when it has two new names
+        while (targetIn(entry) != disk.path + "/elsewhere/c.jpg")
+            Sleep(1);
     EXPECT_EQ(targetIn("closed/y.jpg"), disk.path + "/elsewhere/y.jpg");
     EXPECT_EQ(targetIn("closed/my best"), disk.path + "/elsewhere/b.jpg") << "the user's own name stays";
     EXPECT_THAT(UserOrder::read(albums + "/closed"), ElementsAre("c.jpg.lnk", "y.jpg.lnk", "b.jpg.lnk"));

@@ -67,10 +67,13 @@ void FolderMerge::add(ItemData data, uint32_t rank) {
 KpxItem FolderMerge::replacedBy(const ItemData& data) const {
     const Folder::Renaming& expected = folder.renaming;
     if (!expected.newPath.empty() && data.path == expected.newPath) return expected.item;
-    const auto former = folder.isAlbum ? formerEntry(data.path) : std::nullopt;
-    if (!former) return nullptr;
-    const auto old = std::ranges::find_if(folder.order, [&](const auto& item) { return item->data.path == *former; });
-    return old == folder.order.end() ? nullptr : (*old)->handle;
+    if (!folder.isAlbum) return nullptr;
+    constexpr int mostRenamings = 20; // since the last look at the folder
+    auto former = formerEntry(data.path);
+    for (int i = 0; former && i < mostRenamings; ++i, former = formerEntry(*former))
+        for (const auto& item : folder.order)
+            if (item->data.path == *former) return item->handle;
+    return nullptr;
 }
 
 bool FolderMerge::isReplacement(KpxItem item) const {
