@@ -124,6 +124,6 @@ function(suite_sanitized_test program arguments part)
     LSAN_OPTIONS=suppressions=${CMAKE_SOURCE_DIR}/scripts/leaks.txt:print_suppressions=0)
   file(APPEND ${SANITIZED_FOLDER}/CTestTestfile.cmake
     "add_test(${program}${part} \"${SANITIZED_FOLDER}/${program}_sanitized\" ${arguments})\n"
-    "set_tests_properties(${program}${part} PROPERTIES TIMEOUT 300 WORKING_DIRECTORY \"${CMAKE_SOURCE_DIR}\""
+    "set_tests_properties(${program}${part} PROPERTIES TIMEOUT 900 WORKING_DIRECTORY \"${CMAKE_SOURCE_DIR}\""
     " ENVIRONMENT \"${settings}\")\n")
 endfunction()

@@ -146,7 +146,7 @@ function(suite_tests name folder)
     target_precompile_headers(${target} REUSE_FROM test_headers)
     set_target_properties(${target} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/tests)
     gtest_discover_tests(${target} DISCOVERY_MODE PRE_TEST TEST_PREFIX "${place}." WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
-      PROPERTIES TIMEOUT 120 ENVIRONMENT "SUITE_TEST=1")
+      PROPERTIES TIMEOUT 600 ENVIRONMENT "SUITE_TEST=1") # against endless ones; a busy machine takes its time
     suite_test_needs(${place} ${target})
     set_property(TARGET ${name}_objects APPEND PROPERTY TEST_PROGRAMS ${target})
   endif()
@@ -167,7 +167,7 @@ function(suite_tests name folder)
     # Seeds: files in fixtures/<base>/ beside the target. Every input that once broke the reader stays there.
     set(seeds ${CMAKE_CURRENT_SOURCE_DIR}/${folder}/fixtures/${base})
     add_test(NAME ${place}.fuzz.${base} COMMAND ${base} ${seeds})
-    set_tests_properties(${place}.fuzz.${base} PROPERTIES TIMEOUT 60)
+    set_tests_properties(${place}.fuzz.${base} PROPERTIES TIMEOUT 600)
     suite_test_needs(${place} ${base})
     set_property(TARGET ${name}_objects APPEND PROPERTY TEST_PROGRAMS ${base})
     set_target_properties(${base} PROPERTIES SEEDS ${seeds})

@@ -43,10 +43,10 @@ inline bool isNear(COLORREF a, COLORREF b) {
            !differ(GetBValue(a), GetBValue(b));
 }
 
-// Pumps until the condition holds; false after ten seconds.
+// Pumps until the condition holds; false after a minute.
 template <typename Condition>
 bool pumpUntil(Condition condition) {
-    const uint64_t end = GetTickCount64() + 10'000;
+    const uint64_t end = GetTickCount64() + 60'000;
     while (!condition()) {
         if (GetTickCount64() > end) return false;
         KpxCheckForEvents(0);

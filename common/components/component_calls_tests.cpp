@@ -45,7 +45,7 @@ TEST(ComponentCalls, ALoaderThreadServesItsOwner) {
     intptr_t result = -1;
     EXPECT_EQ(KceSendCall(thread.id(), stop, &result, &loader, nullptr), 42);
     EXPECT_EQ(result, 42);
-    EXPECT_TRUE(KceWaitForHandle(&thread.ended(), 5000)); // answers arrive meanwhile
+    EXPECT_TRUE(KceWaitForHandle(&thread.ended(), 60'000)); // answers arrive meanwhile
     KceProcessCalls(0);
     ASSERT_EQ(loader.answered.size(), 100u);
     for (int i = 0; i < 100; ++i)

@@ -37,7 +37,7 @@ protected:
     }
     // As the drawing thread gets to it.
     bool becomes(int x, int y, uint32_t color) const {
-        for (int i = 0; i < 500 && pixel(x, y) != color; ++i) {
+        for (int i = 0; i < 6000 && pixel(x, y) != color; ++i) {
             memoryHost().pump();
             Sleep(10);
         }
@@ -229,7 +229,7 @@ TEST_F(Viewing, TellsToolsWhenItsPictureGoesAndWhenItIsBack) {
     ASSERT_EQ(host->StartTool(tool.get(), {}, nullptr, {}, nullptr), S_OK);
     using Codes = std::vector<uint32_t>;
     const auto heard = [&] {
-        for (int i = 0; i < 500 && (tool->codes.empty() || tool->codes.back() != ToolEvent::viewIsShown); ++i) {
+        for (int i = 0; i < 6000 && (tool->codes.empty() || tool->codes.back() != ToolEvent::viewIsShown); ++i) {
             memoryHost().pump();
             Sleep(10);
         }

@@ -137,12 +137,14 @@ TEST_F(Progress, HasPhasesWithinPhases) {
 
 TEST_F(Progress, CanWaitBeforeItShows) {
     listener->take();
-    EXPECT_EQ(progress->SetDelay(30, false), S_OK);
+    EXPECT_EQ(progress->SetDelay(3'600'000, false), S_OK);
     EXPECT_EQ(progress->SetDelay(10, false), S_FALSE);
     progress->Show(true);
     set(0);
     EXPECT_EQ(listener->take(), "");
-    Sleep(40);
+    EXPECT_EQ(progress->SetDelay(-1, false), S_OK);
+    EXPECT_EQ(progress->SetDelay(1, false), S_OK);
+    Sleep(5);
     set(0);
     EXPECT_EQ(listener->take(), "c4=8 ");
     EXPECT_EQ(progress->SetDelay(-1, false), S_FALSE);

@@ -51,7 +51,8 @@ std::string hexLines(std::string_view bytes) {
 }
 
 std::string compound(const std::string& stream, const std::string& content) {
-    const std::string path = tempPath() + "previews-compound.kmf";
+    const TestFolder folder;
+    const std::string path = folder.path + "/compound.kmf";
     Holder<IStorage> storage;
     Holder<IStream> out;
     EXPECT_EQ(StgCreateDocfile(path, STGM_CREATE | STGM_READWRITE | STGM_SHARE_EXCLUSIVE, storage.out()), S_OK);
@@ -61,7 +62,6 @@ std::string compound(const std::string& stream, const std::string& content) {
     storage->Commit(0);
     storage.reset();
     const std::vector<uint8_t> bytes = readFile(path).valueOr({});
-    EXPECT_TRUE(deleteFile(path));
     return {bytes.begin(), bytes.end()};
 }
 

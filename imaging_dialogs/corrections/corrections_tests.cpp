@@ -204,7 +204,7 @@ TEST_F(Zoomed, ScrollsWithinThePicture) {
 struct Dialog : testing::Test {
     Dialog() { memoryHost(); }
     void until(const std::function<bool()>& done) {
-        for (int i = 0; i < 2000 && !done(); ++i) {
+        for (int i = 0; i < 30'000 && !done(); ++i) {
             Sleep(2);
             MSG message;
             while (PeekMessage(&message, nullptr, 0, 0, PM_REMOVE))

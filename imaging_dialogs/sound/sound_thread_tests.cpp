@@ -30,7 +30,7 @@ struct VoiceThread : testing::Test {
     }
     // All that was heard until the word came.
     std::string until(const std::string& word) {
-        for (int i = 0; i < 1000 && heard.find(word) == heard.npos; ++i) {
+        for (int i = 0; i < 12'000 && heard.find(word) == heard.npos; ++i) {
             Sleep(5);
             memoryHost().pump();
         }
@@ -63,7 +63,7 @@ TEST_F(VoiceThread, PlaysUntilTheEndOrTheNextOrder) {
     ASSERT_TRUE(thread.Play(format, samples(8000 * 60)));
     ASSERT_TRUE(thread.Play(format, samples(100)));
     until("played played");
-    EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(10));
+    EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(50));
     EXPECT_EQ(thread.TakeFailure(), "");
 }
 

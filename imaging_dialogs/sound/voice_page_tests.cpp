@@ -65,6 +65,14 @@ struct VoicePage : testing::Test {
             return !isIt;
         });
     }
+    std::string noteText(int id) {
+        std::string text;
+        EnumChildWindows(page, [&](HWND window) {
+            if (GetDlgCtrlID(window) == id && GetParent(window) != page) text = GetWindowText(window);
+            return true;
+        });
+        return text;
+    }
     void answer(int key) { // the next question; what it says is heard
         desktop.later([this, key] {
             std::string text;
@@ -82,7 +90,7 @@ struct VoicePage : testing::Test {
         return entry ? std::string(entry->characters().data()) : "";
     }
     bool until(const std::function<bool()>& done) {
-        for (int i = 0; i < 1000 && !done(); ++i) {
+        for (int i = 0; i < 12'000 && !done(); ++i) {
             Sleep(5);
             desktop.advance(5);
         }
@@ -273,7 +281,7 @@ TEST_F(VoicePage, RecordsAndPlays) {
     desktop.later([&] { desktop.press(VK_RETURN); });
     clickNote(ids::RecordNote);
     EXPECT_TRUE(page.IsBusy());
-    Sleep(200);
+    EXPECT_TRUE(until([&, before = noteText(ids::NoteLength)] { return noteText(ids::NoteLength) != before; }));
     clickNote(ids::StopRecording);
     EXPECT_TRUE(until([&] { return !page.IsBusy(); }));
     EXPECT_TRUE(page.HasChanges());

@@ -21,7 +21,7 @@ TEST(Event, OneWaitTakesAnAutomaticSignal) {
     std::atomic<int> passed = 0;
     std::vector<Thread> threads;
     for (int i = 0; i < 3; ++i)
-        threads.emplace_back("waits", [&](std::stop_token) { passed += turn.wait(2000); });
+        threads.emplace_back("waits", [&](std::stop_token) { passed += turn.wait(60'000); });
     for (int expected = 1; expected <= 3; ++expected) {
         turn.set();
         while (passed < expected)
@@ -61,7 +61,7 @@ TEST(NamedMutex, ExcludesProcessesAndIsFreedByDeath) {
     EXPECT_FALSE(mutex.lock(20));
     kill(holder, SIGKILL);
     waitpid(holder, nullptr, 0);
-    EXPECT_TRUE(mutex.lock(1000));
+    EXPECT_TRUE(mutex.lock(60'000));
     mutex.unlock();
 }
 
@@ -82,7 +82,7 @@ TEST(Process, PassesArgumentsAsTheyAre) {
     TestFolder folder;
     auto shell =
         Process::start("/bin/sh", {"-c", "echo \"$0\" > out; exit 3", "a b; $(touch x) 'q'"}, {.folder = folder.path});
-    ASSERT_TRUE(shell && shell->wait(5000));
+    ASSERT_TRUE(shell && shell->wait(60'000));
     EXPECT_EQ(shell->exitCode(), 3);
     EXPECT_EQ(readTextFile(folder.path + "/out").valueOr(""), "a b; $(touch x) 'q'\n");
     for (const char* program : {"/missing", "sh", "../bin/sh", ""})
@@ -133,7 +133,7 @@ TEST(Process, StopsTalkingInTime) {
         const auto talked =
             program->talk({.input = [&] { return bytesOf(much); }, .goesOn = [&] { return patient || ++asked < 5; }});
         EXPECT_EQ(bool(talked), patient) << script;
-        EXPECT_TRUE(program->wait(5000)) << script;
+        EXPECT_TRUE(program->wait(60'000)) << script;
         EXPECT_EQ(program->exitCode(), patient ? 0 : -1) << script;
     }
 }

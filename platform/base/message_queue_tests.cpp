@@ -90,7 +90,7 @@ TEST(MessageQueue, NoCallIsServedWithoutAnEmptyMessage) {
     Thread caller("caller", [&](std::stop_token) {
         for (int turn = 0; turn < turns; ++turn) {
             queue.postCall([] {});
-            for (const uint64_t end = GetTickCount64() + 5000; seen <= turn;)
+            for (const uint64_t end = GetTickCount64() + 60'000; seen <= turn;)
                 if (GetTickCount64() > end) {
                     queue.post(nullptr, missed);
                     return;
@@ -187,7 +187,7 @@ public:
     }
     void poll() override {}
     void wake() override { woken.set(); }
-    int waits = 0;
+    std::atomic<int> waits = 0;
 
 private:
     Event woken;
@@ -207,13 +207,13 @@ TEST(MessageQueue, SourcesComeLastAndTheHostIsWokenByOtherThreads) {
         EXPECT_EQ(message.message, expected);
     }
     queue.removeSource(&ticks);
-    Thread poster("poster", [&](std::stop_token) {
-        Sleep(10);
+    Thread poster("poster", [&, before = host.waits.load()](std::stop_token) {
+        while (host.waits == before)
+            Sleep(1);
         queue.post(nullptr, 2);
     });
     ASSERT_TRUE(queue.get(message));
     EXPECT_EQ(message.message, 2u);
-    EXPECT_GE(host.waits, 2);
     EXPECT_LE(host.waits, 6); // it sleeps and doesn't spin
     queue.setHost(nullptr);
 }

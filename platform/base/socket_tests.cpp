@@ -19,7 +19,7 @@ struct Pair {
 } // namespace
 
 TEST(Socket, CarriesMoreThanItHoldsAndTellsTheEnd) {
-    Pair pair(10'000); // the reader may have to wait for its turn
+    Pair pair(60'000); // the reader may have to wait for its turn
     EXPECT_EQ(pair.caller.peerAddress(), pair.listener.ownAddress());
     EXPECT_EQ(pair.called.peerAddress(), pair.caller.ownAddress());
     std::string sent(20'000'000, ' '), received;
@@ -32,7 +32,7 @@ TEST(Socket, CarriesMoreThanItHoldsAndTellsTheEnd) {
     });
     EXPECT_TRUE(pair.caller.send(sent));
     EXPECT_TRUE(pair.caller.finishSending());
-    EXPECT_TRUE(reader.hasEnded(10'000));
+    EXPECT_TRUE(reader.hasEnded(60'000));
     EXPECT_TRUE(received == sent);
 }
 
@@ -57,8 +57,8 @@ TEST(Socket, WaitsEnd) {
 }
 
 TEST(Socket, HostsThatDoNotAnswer) {
-    const uint16_t closed = Socket::listen({loopback, 0})->ownAddress().port; // free again at once
-    EXPECT_EQ(Socket::connect("127.0.0.1", closed).error().code, ECONNREFUSED);
+    const Pair pair; // nobody listens where the caller speaks from, and nobody else gets that port
+    EXPECT_EQ(Socket::connect("127.0.0.1", pair.caller.ownAddress().port).error().code, ECONNREFUSED);
     EXPECT_EQ(findHost("localhost", 21).valueOr({}), (SocketAddress{loopback, 21}));
     for (const std::string& name : {std::string(), std::string("a\0b", 3), std::string("no such name")})
         EXPECT_EQ(findHost(name, 21).error().code, EINVAL) << name;

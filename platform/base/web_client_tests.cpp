@@ -87,7 +87,9 @@ TEST(WebClient, TellsWhenAnAnswerIsNotWhole) {
         const Server server(each.answer);
         Received received(each.wanted);
         const auto result =
-            (*openWebClient())->get({.url = server.url(), .way = WebRequest::Direct, .patience = {200}}, received);
+            (*openWebClient())
+                ->get({.url = server.url(), .way = WebRequest::Direct, .patience = {*each.answer ? 60'000 : 200}},
+                      received);
         EXPECT_EQ(codeOf(result), each.code) << each.answer;
     }
 }

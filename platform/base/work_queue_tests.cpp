@@ -14,7 +14,7 @@ namespace {
 // Any message loop: of the program, a dialog or a menu.
 template <typename Condition>
 void loopUntil(Condition isOver) {
-    const uint64_t end = GetTickCount64() + 10'000;
+    const uint64_t end = GetTickCount64() + 60'000;
     while (!isOver() && GetTickCount64() < end)
         if (MSG message; !MessageQueue::current().peek(message)) MessageQueue::current().wait(20);
     ASSERT_TRUE(isOver());

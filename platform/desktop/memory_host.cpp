@@ -211,7 +211,7 @@ void MemoryHost::wait(int milliseconds) {
         clock += uint64_t(timer);
         return;
     }
-    constexpr auto patience = std::chrono::seconds(20);
+    constexpr auto patience = std::chrono::seconds(100);
     std::unique_lock guard(wakeLock);
     auto limit = milliseconds < 0 ? patience : std::chrono::milliseconds(milliseconds);
     if (!woken.wait_for(guard, limit, [&] { return wakeAsked; }) && milliseconds < 0) {

@@ -33,7 +33,7 @@ struct PlayerTest : testing::Test {
     }
     void TearDown() override { DestroyWindow(window); }
     bool until(const std::function<bool()>& done) {
-        for (int i = 0; i < 500 && !done(); ++i) {
+        for (int i = 0; i < 6000 && !done(); ++i) {
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
             desktop.pump();
         }
@@ -59,7 +59,7 @@ TEST_F(PlayerTest, showsAndSeeksAndTellsTheEnd) {
 
     EXPECT_TRUE(player->run());
     EXPECT_TRUE(until([&] { return ends == 1; }));
-    EXPECT_TRUE(isBlue());
+    EXPECT_TRUE(until([&] { return isBlue(); }));
     EXPECT_EQ(player->duration(), player->position());
     EXPECT_TRUE(player->seek(0)); // and once more
     EXPECT_TRUE(player->run());

@@ -37,7 +37,7 @@ protected:
     }
 
     std::string whatWasAsked() const {
-        for (int tries = 0; tries < 500 && !fileExists(folder.path + "/asked"); ++tries)
+        for (int tries = 0; tries < 6000 && !fileExists(folder.path + "/asked"); ++tries)
             Sleep(10);
         std::string text = readTextFile(folder.path + "/asked").valueOr({"nothing"});
         std::filesystem::remove(folder.path + "/asked");

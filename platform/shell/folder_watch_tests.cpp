@@ -11,7 +11,7 @@
 #include "platform/base/thread.h"
 
 namespace {
-constexpr int soon = 5000;
+constexpr int soon = 30'000;
 constexpr UINT names = FILE_NOTIFY_CHANGE_FILE_NAME, folders = FILE_NOTIFY_CHANGE_DIR_NAME,
                writes = FILE_NOTIFY_CHANGE_LAST_WRITE;
 
@@ -21,6 +21,21 @@ void write(const std::string& file, const char* mode) {
     fputs("text", stream);
     fclose(stream);
 }
+
+// All changes are told in their order: who has heard of this one has heard of those before it.
+class Mark {
+public:
+    void wait() {
+        watch.rearm();
+        write(folder.path + "/" + std::to_string(++number), "w");
+        EXPECT_TRUE(watch.changed().wait(soon));
+    }
+
+private:
+    const TestFolder folder;
+    FolderWatch watch = *FolderWatch::open(folder.path, names);
+    int number = 0;
+};
 } // namespace
 
 TEST(FolderWatch, HearsWhatItIsFor) {
@@ -44,6 +59,7 @@ TEST(FolderWatch, HearsWhatItIsFor) {
         {"deleting below", names, [&] { ASSERT_TRUE(deleteFile(inside + "/old.jpg")); }},
         {"deep down", 0, [&] { ASSERT_TRUE(createFolder(inside + "/third/fourth")); }},
     };
+    Mark mark;
     constexpr UINT kinds[] = {names, folders, writes, names | folders | writes};
     for (const auto& each : cases) {
         std::vector<FolderWatch> watches;
@@ -51,19 +67,19 @@ TEST(FolderWatch, HearsWhatItIsFor) {
             watches.push_back(*FolderWatch::open(top, kind));
         // Sub-folders are found in the background: wait until they are heard.
         auto isReady = [&](int watch) { return watches[size_t(watch)].changed().wait(0); };
-        for (int tries = 0; tries < 2000 && !(isReady(0) && isReady(1) && isReady(3)); ++tries) {
+        for (int tries = 0; tries < 30'000 && !(isReady(0) && isReady(1) && isReady(3)); ++tries) {
             std::filesystem::create_directory(inside + "/probe");
             std::filesystem::remove(inside + "/probe");
             write(inside + "/probe", "w");
             std::filesystem::remove(inside + "/probe");
             Sleep(2);
         }
-        Sleep(50);
+        mark.wait();
         for (FolderWatch& watch : watches)
             watch.rearm();
         each.change();
-        EXPECT_EQ(watches[3].changed().wait(each.heardBy ? soon : 50), each.heardBy != 0) << each.what;
-        Sleep(20);
+        EXPECT_TRUE(!each.heardBy || watches[3].changed().wait(soon)) << each.what; // some are told after a while
+        mark.wait();
         UINT heard = 0;
         for (int watch = 0; watch < 3; ++watch)
             heard |= watches[size_t(watch)].changed().wait(0) ? kinds[watch] : 0;

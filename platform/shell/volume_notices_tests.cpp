@@ -32,7 +32,7 @@ TEST(VolumeNotices, TellOfArrivalAndRemoval) {
         return 0;
     };
     auto waitFor = [&](size_t count) {
-        for (int tries = 0; tries < 500 && heard.size() < count; ++tries) {
+        for (int tries = 0; tries < 6000 && heard.size() < count; ++tries) {
             Sleep(10);
             memoryHost().pump();
         }

@@ -91,7 +91,7 @@ TEST(Painting, drawingAtAnyTime) {
 TEST(Painting, otherThreadsDuringChanges) {
     TestWindow frame("frame", {100, 100, 400, 300});
     std::atomic<bool> over = false;
-    int drawn = 0;
+    std::atomic<int> drawn = 0;
     {
         TestWindow child("child", {10, 10, 60, 60}, {WS_CHILD | WS_VISIBLE, 0, frame});
         std::thread other([&, handle = child.handle] {
@@ -101,7 +101,8 @@ TEST(Painting, otherThreadsDuringChanges) {
                 ReleaseDC(handle, dc);
             }
         });
-        for (int i = 0; i < 100; ++i) {
+        for (int turn = 0; turn < 100 || drawn == 0; ++turn) {
+            const int i = turn % 100;
             MoveWindow(frame, 100, 100, 300 + i * 9, 200 + i * 6, true);
             MoveWindow(child, i, 10, 50 + i, 50, true);
             ShowWindow(child, i % 2 ? SW_HIDE : SW_SHOW);
@@ -111,7 +112,6 @@ TEST(Painting, otherThreadsDuringChanges) {
         over = true;
         other.join();
     }
-    EXPECT_GT(drawn, 0);
     desktop.pump();
     EXPECT_EQ(desktop.pixel(frame, {5, 5}), frame.ground) << "nothing outside of the child";
 }

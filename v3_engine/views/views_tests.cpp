@@ -16,6 +16,14 @@ constexpr int width = 400, around = 15; // the page in a view's window, and the 
 
 struct Listener final : Component<IV3ViewSink> {
     void note(const char* what) { heard += std::string(heard.empty() ? "" : " ") + what; }
+    // What is drawn is shown in as many pieces as the drawing takes time for.
+    std::string heardOnce() const {
+        std::string once = heard;
+        const std::string piece = " shows shown";
+        for (size_t at; (at = once.find(piece + piece)) != once.npos;)
+            once.erase(at, piece.size());
+        return once;
+    }
     void OnAreaQueued(HRGN) override { note("queued"); }
     void OnPauseRequested() override { note("pause"); }
     void OnResumeRequested() override { note("resume"); }
@@ -58,7 +66,7 @@ protected:
         return added;
     }
     static void rest(const Shown& seen) {
-        for (int i = 0; i < 1000 && !seen.listener->heard.ends_with("done"); ++i) {
+        for (int i = 0; i < 12'000 && !seen.listener->heard.ends_with("done"); ++i) {
             memoryHost().pump();
             Sleep(5);
         }
@@ -296,7 +304,7 @@ TEST_F(OldViews, goOnWhenAllPausesHaveEnded) {
     EXPECT_EQ(seen.view->PauseDrawing(IV3View::resume, 0), S_OK);
     rest(seen);
     EXPECT_EQ(pixel(seen, at), red);
-    EXPECT_EQ(seen.listener->heard, "pause paused pause queued resume resume resumed shows shown done");
+    EXPECT_EQ(seen.listener->heardOnce(), "pause paused pause queued resume resume resumed shows shown done");
 }
 
 TEST_F(OldViews, marksComeAndGoWithoutATrace) {

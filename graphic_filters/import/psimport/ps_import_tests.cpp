@@ -195,7 +195,7 @@ TEST(Interpreter, EndsProgramsThatDont) {
         events += bytes;
         return true;
     };
-    EXPECT_TRUE(interpreter::run("%!PS\n[ {65535 string} loop", keep, waits, {.memory = 1 << 30}));
+    EXPECT_TRUE(interpreter::run("%!PS\n[ {65535 string} loop", keep, waits, {.memory = 256 << 20}));
     EXPECT_NE(events.find("! VMerror"), std::string::npos) << events;
 }
 

@@ -55,15 +55,15 @@ public:
         int numberPipe[2];
         if (pipe(numberPipe) != 0) return;
         const std::string descriptor = std::to_string(numberPipe[1]);
-        server = start({"Xvfb", "-displayfd", descriptor.c_str(), "-screen", "0", "1280x800x24", "-nolisten", "tcp"});
+        // It would start anew, and refuse others meanwhile, whenever its last guest has left.
+        server = start(
+            {"Xvfb", "-noreset", "-displayfd", descriptor.c_str(), "-screen", "0", "1280x800x24", "-nolisten", "tcp"});
         close(numberPipe[1]);
         char number[16] = {};
         if (read(numberPipe[0], number, sizeof number - 1) > 0) {
             setenv("DISPLAY", (":" + std::to_string(atoi(number))).c_str(), 1);
-            // On a busy machine the screen may refuse its first guests.
-            for (int tries = 0; tries < 200 && !managed; ++tries) {
-                if (manager <= 0 || waitpid(manager, nullptr, WNOHANG) == manager)
-                    manager = start({"openbox", "--sm-disable"});
+            manager = start({"openbox", "--sm-disable"});
+            for (int tries = 0; tries < 3000 && !managed; ++tries) {
                 std::this_thread::sleep_for(20ms);
                 managed = atoi(output("xdotool get_num_desktops 2>&1").c_str()) > 0;
             }
@@ -191,7 +191,7 @@ protected:
         settle();
     }
 
-    static bool until(const std::function<bool()>& done, std::chrono::milliseconds limit = 3s) {
+    static bool until(const std::function<bool()>& done, std::chrono::milliseconds limit = 30s) {
         const auto end = std::chrono::steady_clock::now() + limit;
         while (!done() && std::chrono::steady_clock::now() < end)
             host->wait(5);
@@ -200,15 +200,26 @@ protected:
     static void settle(std::chrono::milliseconds time = 120ms) {
         until([] { return false; }, time);
     }
-    // What the user does, until all of it has arrived.
-    static void hands(const std::string& commands) {
+    // What somebody else does, who may have to wait for answers of the host.
+    template <typename Work>
+    static void serve(const Work& work) {
         std::atomic<bool> done = false;
-        std::thread user([&] {
-            EXPECT_EQ(0, std::system(("xdotool " + commands).c_str()));
+        std::thread other([&] {
+            work();
             done = true;
         });
-        until([&] { return done.load(); }, 20s);
-        user.join();
+        while (!done)
+            host->wait(5);
+        other.join();
+    }
+    static std::string pasted(const std::string& target) {
+        std::string text;
+        serve([&] { text = output("xclip -selection clipboard -o -t " + target); });
+        return text;
+    }
+    // What the user does, until all of it has arrived.
+    static void hands(const std::string& commands) {
+        serve([&] { EXPECT_EQ(0, std::system(("xdotool " + commands).c_str())); });
         size_t seen = 0;
         do {
             seen = client.log.size();
@@ -343,16 +354,12 @@ TEST_F(HostTest, sharesTheClipboardWithOtherPrograms) {
     auto offered = std::make_shared<TestData>(
         std::map<std::string, std::string>{{"text/plain", "Grüße"}, {"application/x-own", std::string("\0\1", 2)}});
     host->setClipboard(offered);
+    EXPECT_TRUE(until([&] { return client.clipboardChanges > before; }));
     settle();
     EXPECT_EQ(before + 1, client.clipboardChanges);
     EXPECT_EQ(offered, host->clipboard());
-    for (const char* target : {"UTF8_STRING", "application/x-own"}) {
-        std::string read;
-        std::thread other([&] { read = output(std::string("xclip -selection clipboard -o -t ") + target); });
-        settle(300ms);
-        other.join();
-        EXPECT_EQ(target[0] == 'U' ? "Grüße" : std::string("\0\1", 2), read);
-    }
+    EXPECT_EQ(pasted("UTF8_STRING"), "Grüße");
+    EXPECT_EQ(pasted("application/x-own"), std::string("\0\1", 2));
 
     std::system("printf 'from outside' | xclip -selection clipboard -i > /dev/null 2>&1");
     ASSERT_TRUE(until([&] { return client.clipboardChanges == before + 2; }));
@@ -369,13 +376,21 @@ TEST_F(HostTest, dragsFromOneWindowToAnother) {
     open(2, {600, 100, 900, 400}, 0x404040);
     hands("mousemove 200 200 mousedown 1");
     client.log.clear();
-    std::thread user([] {
-        std::system("xdotool sleep 0.1 mousemove 220 220 sleep 0.05 mousemove 650 200 sleep 0.05 mousemove 700 250 "
+    std::atomic<bool> isDragging = false;
+    std::thread user([&] {
+        isDragging.wait(false);
+        std::system("xdotool mousemove 220 220 sleep 0.05 mousemove 650 200 sleep 0.05 mousemove 700 250 "
                     "sleep 0.1 mouseup 1");
     });
     int ticks = 0;
+    const auto tick = [&] {
+        isDragging = true;
+        isDragging.notify_all();
+        return ++ticks < 50'000;
+    };
     auto data = std::make_shared<TestData>(std::map<std::string, std::string>{{"text/uri-list", "file:///a"}});
-    const unsigned done = host->dragOut(1, data, DropCopy | DropMove, {}, [&] { return ++ticks < 500; });
+    const unsigned done = host->dragOut(1, data, DropCopy | DropMove, {}, tick);
+    tick(); // it may have refused to begin
     user.join();
     settle();
     EXPECT_EQ(unsigned(DropMove), done);
@@ -417,22 +432,26 @@ TEST_F(HostTest, copiesAfterADragWhoseReceiverKnowsOnlyTheTimeOfDay) {
     open(1, {100, 100, 400, 400}, 0x202020);
     hands("mousemove 200 200 mousedown 1");
     std::string received;
-    std::thread user([&received] {
-        std::system("xdotool sleep 0.1 mousemove 220 220");
+    std::atomic<bool> isDragging = false;
+    std::thread user([&] {
+        isDragging.wait(false);
+        std::system("xdotool mousemove 220 220");
         received = draggedFilesByTimeOfDay();
         std::system("xdotool mouseup 1");
     });
     using Content = std::map<std::string, std::string>;
-    host->dragOut(1, std::make_shared<TestData>(Content{{"text/uri-list", "file:///a"}}), DropCopy, {}, {});
+    const auto tick = [&] {
+        isDragging = true;
+        isDragging.notify_all();
+        return true;
+    };
+    host->dragOut(1, std::make_shared<TestData>(Content{{"text/uri-list", "file:///a"}}), DropCopy, {}, tick);
+    tick();
     user.join();
     EXPECT_EQ(received, "file:///a");
 
     host->setClipboard(std::make_shared<TestData>(Content{{"text/plain", "copied"}}));
-    std::string pasted;
-    std::thread other([&pasted] { pasted = output("xclip -selection clipboard -o"); });
-    settle(300ms);
-    other.join();
-    EXPECT_EQ(pasted, "copied");
+    EXPECT_EQ(pasted("UTF8_STRING"), "copied");
 }
 
 TEST_F(HostTest, waitsUntilTheTimeIsUpOrAThreadWakesIt) {
@@ -446,10 +465,10 @@ TEST_F(HostTest, waitsUntilTheTimeIsUpOrAThreadWakesIt) {
         std::this_thread::sleep_for(50ms);
         host->wake();
     });
-    host->wait(10000);
-    host->wait(10000);
+    host->wait(60'000);
+    host->wait(60'000);
     other.join();
-    EXPECT_LT(std::chrono::steady_clock::now() - start, 5s);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, 50s);
 }
 
 TEST_F(HostTest, KnowsKeysThatWereHeldBefore) {

@@ -25,8 +25,8 @@ public:
         if (server == 0) {
             const std::string descriptor = std::to_string(numberPipe[1]);
             if (!std::freopen("/dev/null", "w", stderr)) _exit(126);
-            execlp("Xvfb", "Xvfb", "-displayfd", descriptor.c_str(), "-screen", "0", "320x200x24", "-nolisten", "tcp",
-                   nullptr);
+            execlp("Xvfb", "Xvfb", "-noreset", "-displayfd", descriptor.c_str(), "-screen", "0", "320x200x24",
+                   "-nolisten", "tcp", nullptr);
             _exit(127);
         }
         close(numberPipe[1]);
@@ -89,7 +89,7 @@ struct Grabbing : testing::Test {
         const int before = count;
         EXPECT_EQ(std::system(("xdotool key " + key).c_str()), 0);
         std::unique_lock guard(lock);
-        came.wait_for(guard, std::chrono::seconds(5), [&] { return count > before; });
+        came.wait_for(guard, std::chrono::seconds(60), [&] { return count > before; });
         return std::exchange(last, {});
     }
 
@@ -110,7 +110,7 @@ TEST_F(Grabbing, TakesWhatOtherProgramsSeeAndGivesTheKeyBack) {
     const GrabbedScreen whole = press("Print");
     EXPECT_EQ(whole.width, 320);
     ASSERT_EQ(whole.pixels.size(), 320U * 200 * 4);
-    const std::string file = testing::TempDir() + "/screen.rgb";
+    const std::string file = testing::TempDir() + "/screen-" + std::to_string(getpid()) + ".rgb";
     ASSERT_EQ(std::system(("import -window root -depth 8 rgb:" + file).c_str()), 0);
     std::ifstream stream(file, std::ios::binary);
     const std::string other((std::istreambuf_iterator<char>(stream)), {});
