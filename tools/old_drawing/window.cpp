@@ -21,6 +21,7 @@
 #include "v3_engine/document/hit_test.h"
 #include "v3_engine/editing/editors.h"
 #include "v3_engine/editing/selection_commands.h"
+#include "v3_engine/editing/text_editor.h"
 #include "v3_engine/interfaces/application_interface.h"
 #include "v3_engine/interfaces/selection_data.h"
 #include "v3_engine/views/interfaces.h"
@@ -40,7 +41,8 @@ struct Command {
     WORD key = 0;
     const char* keyName = "";
     void (*run)(PageWindow&) = nullptr;
-    uint32_t flag = 0; // V3Draw::Flag that it switches
+    uint32_t flag = 0;                                // V3Draw::Flag that it switches
+    std::optional<V3TextCommand> text = std::nullopt; // for a text in which somebody writes
 };
 
 class PageWindow final : public CWnd {
@@ -118,6 +120,7 @@ public:
         const std::shared_ptr<V3Editor> editor = data.editor;
         if (!editor || !editor->Run(command)) otherwise(*this);
     }
+    V3TextEditor* textEditor() const { return dynamic_cast<V3TextEditor*>(data.editor.get()); }
     void openAnother() {
         auto other = std::make_unique<PageWindow>(name, static_cast<CV3Document&>(*document));
         int page = 0;
@@ -226,12 +229,27 @@ const Command commands[] = {
      [](PageWindow& w) {
          w.edit(V3EditCommand::selectAll, [](PageWindow& all) { all.data.selection.SelectAll(all.page()); });
      }},
+    {nullptr},
+    {"Bold", withControl, 'B', "Ctrl+B", nullptr, 0, V3TextCommand::bold},
+    {"Italic", withControl, 'I', "Ctrl+I", nullptr, 0, V3TextCommand::italic},
+    {"Underlined", withControl, 'U', "Ctrl+U", nullptr, 0, V3TextCommand::underlined},
+    {"Struck out", withControl, 'K', "Ctrl+K", nullptr, 0, V3TextCommand::struckOut},
+    {"To the left", withControl, 'L', "Ctrl+L", nullptr, 0, V3TextCommand::alignLeft},
+    {"Centred", withControl, 'E', "Ctrl+E", nullptr, 0, V3TextCommand::center},
+    {"To the right", withControl, 'R', "Ctrl+R", nullptr, 0, V3TextCommand::alignRight},
+    {"Justified", withControl, 'J', "Ctrl+J", nullptr, 0, V3TextCommand::justify},
+    {"Usual look", withControl, 'D', "Ctrl+D", nullptr, 0, V3TextCommand::defaultLook},
+    {nullptr},
     {"Save", withControl, 'S', "Ctrl+S", [](PageWindow& w) { w.save(); }},
     {"Undo", withControl, 'Z', "Ctrl+Z", [](PageWindow& w) { w.data.TakeBackStep(); }},
 };
 
 void PageWindow::run(const Command& command) {
     if (command.run) return command.run(*this);
+    if (command.text) {
+        if (V3TextEditor* const editor = textEditor()) editor->ExecuteCommand(*command.text);
+        return;
+    }
     uint32_t flags = 0;
     view->GetDrawFlags(&flags);
     view->SetDrawFlags(flags & command.flag ? flags & ~command.flag : flags | command.flag);
@@ -243,8 +261,9 @@ void PageWindow::OnRButtonUp(UINT, POINT at) {
     const CMenu menu = CreatePopupMenu();
     for (size_t i = 0; i < std::size(commands); ++i) {
         const Command& command = commands[i];
+        const UINT isPossible = command.text && !textEditor() ? MF_GRAYED : MF_ENABLED;
         if (command.name)
-            AppendMenu(menu, flags & command.flag ? MF_CHECKED : MF_UNCHECKED, i + 1,
+            AppendMenu(menu, (flags & command.flag ? MF_CHECKED : MF_UNCHECKED) | isPossible, i + 1,
                        fmt::format("{}\t{}", command.name, command.keyName));
         else
             AppendMenu(menu, MF_SEPARATOR, 0);

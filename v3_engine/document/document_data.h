@@ -68,6 +68,12 @@ struct CV3FileRest {
     bool isIncomplete = false; // pictures or text styles were damaged: the document must not replace its file
 };
 
+// What a clipboard tells of the text on it: which document it came from, by a number that this one drew, and when.
+struct CV3TextSource {
+    uint32_t document = 0, time = 0;
+    bool operator==(const CV3TextSource&) const = default;
+};
+
 class V3Editor;
 
 class CV3DocData final : public CV3Persistent {
@@ -104,6 +110,7 @@ public:
     const CV3TextStyle& GetDefaultTextStyle();
     float GetDefaultTextSize() const; // in points, also before there is a style
     void SetDefaultTextStyle(uint32_t handle) { defaultTextStyle = handle; }
+    CV3TextSource copiedText; // the last one from here
 
     // The first page carries the guides and objects of all others, and isn't counted.
     CV3List<CV3Page> pages;
@@ -179,6 +186,10 @@ public:
     void EndChange(const CV3PageNode* page, const CV3Bounds& area);
     void BeginUndoStep() { ++openSteps; }
     void EndUndoStep();
+    // What is done in the open step becomes a part of the one before it, as letters that are typed one after the other.
+    void ContinueLastStep() { continuesStep = true; }
+    // Another number whenever a step has been filed or taken back.
+    uint32_t GetUndoNumber() const { return undoNumber; }
     // Whoever changes something files the way back only while the document wants to know it.
     bool IsRecordingUndo() const { return openSteps > 0; }
     void AddUndoRecord(CV3UndoRecord record) { undoRecords.push_back(std::move(record)); }
@@ -213,6 +224,8 @@ private:
     std::vector<CV3DocumentListener*> listeners;
     bool isModified = false, isNew = false;
     int openChanges = 0, openSteps = 0;
+    bool continuesStep = false;
+    uint32_t undoNumber = 0;
     std::vector<CV3UndoRecord> undoRecords;           // of the open step
     std::deque<std::vector<CV3UndoRecord>> undoSteps; // from the oldest to the last
 

@@ -1,4 +1,6 @@
 // Changes, and the way back of them.
+#include <algorithm>
+#include <iterator>
 #include <ranges>
 
 #include "v3_engine/document/change.h"
@@ -14,7 +16,11 @@ void CV3DocData::EndChange(const CV3PageNode* page, const CV3Bounds& area) {
 void CV3DocData::EndUndoStep() {
     if (openSteps == 0) return;
     SetModified(true);
-    if (--openSteps > 0 || undoRecords.empty()) return;
+    if (--openSteps > 0) return;
+    const bool continues = std::exchange(continuesStep, false) && !undoSteps.empty();
+    if (undoRecords.empty()) return;
+    ++undoNumber;
+    if (continues) return void(std::ranges::move(TakeUndoRecords(), std::back_inserter(undoSteps.back())));
     undoSteps.push_back(TakeUndoRecords());
     if (undoSteps.size() > mostUndoSteps) undoSteps.pop_front();
 }
@@ -24,6 +30,7 @@ bool CV3DocData::TakeBackStep() {
     const CV3Change change(*this);
     const std::vector<CV3UndoRecord> step = std::move(undoSteps.back());
     undoSteps.pop_back();
+    ++undoNumber;
     for (const CV3UndoRecord& record : step | std::views::reverse)
         record.takeBack();
     selection.Refresh();

@@ -45,6 +45,10 @@ void CV3TextStyle::Exchange(CV3Archive& archive, uint32_t) {
     name = std::move(storedName);
     fontName = std::move(face);
     font = stored;
+    MakeSound();
+}
+
+void CV3TextStyle::MakeSound() {
     size = sound(size);
     lineSpacing = sound(lineSpacing);
     TakeFlagsOfFont();
@@ -78,6 +82,25 @@ UINT CV3TextStyle::GetCodePage() const {
 }
 
 std::string CV3TextStyle::ToLetters(std::string_view bytes) const { return toUtf8(bytes, GetCodePage()); }
+
+std::optional<std::string> CV3TextStyle::ToBytes(const std::string& letters) {
+    constexpr uint8_t charsets[] = {0, 238, 204, 161, 162, 186}; // western, central, Cyrillic, Greek, Turkish, Baltic
+    const auto encoded = [&](const CV3TextStyle& style) -> std::optional<std::string> {
+        std::string bytes = fromUtf8(letters, style.GetCodePage());
+        if (style.ToLetters(bytes) != letters) return std::nullopt;
+        return bytes;
+    };
+    if (auto bytes = encoded(*this)) return bytes;
+    CV3TextStyle other = *this;
+    for (const uint8_t charset : charsets) {
+        other.font.charset = charset;
+        auto bytes = encoded(other);
+        if (!bytes) continue;
+        font.charset = charset;
+        return bytes;
+    }
+    return std::nullopt;
+}
 
 void CV3TextStyleEntry::Exchange(CV3Archive& archive, uint32_t) {
     archive.Value(uses);

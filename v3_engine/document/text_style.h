@@ -3,6 +3,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <vector>
 
 #include "platform/graphics/text.h"
@@ -42,10 +43,13 @@ public:
 
     uint32_t GetAlignment() const { return flags & (left | right | justified | centered); }
     void TakeFlagsOfFont(); // files hold them twice, and the font's count
+    void MakeSound();       // what came from outside
     bool IsBold() const { return font.weight > 400; }
     // Letters of old texts are single bytes. Without a character set of its own a style has that of the user's texts.
     UINT GetCodePage() const;
     std::string ToLetters(std::string_view bytes) const; // in UTF-8
+    // The way back. The character set changes when it lacks some of them; nothing: no set has them all.
+    std::optional<std::string> ToBytes(const std::string& letters);
     LOGFONT GetFont(LONG height) const;
 };
 

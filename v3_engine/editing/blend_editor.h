@@ -10,5 +10,6 @@ public:
 private:
     const CV3Polyline* GetLine() const override;
     void Change(std::vector<PathNode> nodes, bool closed) override;
+    bool IsPathSeen() const override { return false; }
     bool JoinsLines() const override { return false; }
 };

@@ -3,6 +3,7 @@
 #include "v3_engine/editing/blend_editor.h"
 #include "v3_engine/editing/frame_editor.h"
 #include "v3_engine/editing/guide_drag.h"
+#include "v3_engine/editing/heading_editor.h"
 #include "v3_engine/editing/line_maker.h"
 #include "v3_engine/editing/picture_maker.h"
 #include "v3_engine/editing/pointing.h"
@@ -11,6 +12,7 @@
 #include "v3_engine/editing/selection_drag.h"
 #include "v3_engine/editing/selection_summary.h"
 #include "v3_engine/editing/shape_makers.h"
+#include "v3_engine/editing/text_editor.h"
 #include "v3_engine/editing/text_makers.h"
 #include "v3_engine/objects/bitmap.h"
 #include "v3_engine/objects/blend.h"
@@ -29,7 +31,6 @@ template <typename Editor>
 std::shared_ptr<V3Editor> make(CV3DocData& document, V3EditView& view) {
     return std::make_shared<Editor>(document, view);
 }
-
 template <typename Editor>
 std::shared_ptr<V3Editor> change(CV3DocData& document, V3EditView& view, const CV3Place& place) {
     return std::make_shared<Editor>(document, view, place);
@@ -37,19 +38,25 @@ std::shared_ptr<V3Editor> change(CV3DocData& document, V3EditView& view, const C
 
 // One row for each kind that can be drawn.
 constexpr std::pair<V3Making, MakeNew> makers[] = {
-    {V3Making::line, make<V3LineMaker>},       {V3Making::rectangle, make<V3RectangleMaker>},
-    {V3Making::ellipse, make<V3EllipseMaker>}, {V3Making::star, make<V3StarMaker>},
-    {V3Making::polygon, make<V3PolygonMaker>}, {V3Making::frameText, make<V3FrameTextMaker>},
-    {V3Making::table, make<V3TableMaker>},     {V3Making::picture, makePicture},
+    {V3Making::line, make<V3LineMaker>},
+    {V3Making::rectangle, make<V3RectangleMaker>},
+    {V3Making::ellipse, make<V3EllipseMaker>},
+    {V3Making::star, make<V3StarMaker>},
+    {V3Making::polygon, make<V3PolygonMaker>},
+    {V3Making::frameText, make<V3FrameTextMaker>},
+    {V3Making::artisticText, make<V3HeadingMaker>},
+    {V3Making::table, make<V3TableMaker>},
+    {V3Making::picture, makePicture},
 };
 
 // One row for each kind of object that has something inside to change, by its type code.
 constexpr std::pair<uint16_t, MakeFor> changers[] = {
     {CV3Polyline::typeCode, change<V3NodeEditor>},  {CV3Polygon::typeCode, change<V3PolygonEditor>},
-    {CV3Star::typeCode, change<V3PolygonEditor>},   {CV3ArtText::typeCode, change<V3NodeEditor>},
+    {CV3Star::typeCode, change<V3PolygonEditor>},   {CV3ArtText::typeCode, change<V3HeadingEditor>},
     {CV3Blend::typeCode, change<V3BlendEditor>},    {CV3Rectangle::typeCode, change<V3FrameEditor>},
     {CV3Ellipse::typeCode, change<V3FrameEditor>},  {CV3Bitmap::typeCode, change<V3FrameEditor>},
     {CV3Metafile::typeCode, change<V3FrameEditor>}, {CV3OleObject::typeCode, change<V3FrameEditor>},
+    {CV3ParaText::typeCode, change<V3TextEditor>},
 };
 } // namespace
 

@@ -10,6 +10,8 @@
 const CV3Polyline* V3NodeEditor::GetLine() const { return dynamic_cast<CV3Polyline*>(object->object.get()); }
 bool V3NodeEditor::IsOver() const { return V3Editor::IsOver() || !GetLine() || GetLine()->GetNodes().empty(); }
 
+bool V3NodeEditor::IsPathSeen() const { return GetLine()->GetPen().style != CV3Pen::noOutline; }
+
 void V3NodeEditor::Change(std::vector<PathNode> nodes, bool closed) {
     static_cast<CV3Polyline&>(*object->object).SetNodes(std::move(nodes), closed, &place);
 }
@@ -92,6 +94,7 @@ void V3NodeEditor::drawDragged(HDC dc, const CV3Mapper& mapper) const {
 void V3NodeEditor::drawNodes(HDC dc, const CV3Mapper& mapper) const {
     const std::vector<PathNode>& nodes = GetLine()->GetNodes();
     const V3DottedLines lines(dc);
+    if (!IsPathSeen()) Polyline(dc, mapper.DocToDevicePoints(GetLine()->GetPath()));
     const bool isOpen = !GetLine()->EndsMeet();
     const size_t last = nodes.size() - 1;
     // Others may have changed the line meanwhile, and where both ends meet they have one mark.

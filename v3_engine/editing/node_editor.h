@@ -16,6 +16,7 @@ public:
 protected:
     virtual const CV3Polyline* GetLine() const; // null: another object stands there
     virtual void Change(std::vector<PathNode> nodes, bool closed);
+    virtual bool IsPathSeen() const;                 // else it is shown while it is edited
     virtual bool JoinsLines() const { return true; } // an end that is dropped on another line's takes that in
 
 private:

@@ -128,7 +128,7 @@ HRESULT ObjectsPart::SetParagraphText(const V3ObjectRef* ref, const CV3Mapper* m
             if (*letter == '\n' && letter != text && letter[-1] == '\r') continue;
             letters += *letter == '\n' ? '\r' : *letter;
         }
-        const std::optional<std::string> bytes = toBytes(letters, style);
+        const std::optional<std::string> bytes = style.ToBytes(letters);
         if (!bytes) return E_FAIL;
         if (bytes->empty()) return S_OK;
         const CV3TextStyleUse use = addTextStyle(data.GetTextStyles(), style);
@@ -226,7 +226,7 @@ HRESULT ObjectsPart::SetArtText(const V3ObjectRef* ref, const CV3Mapper* mapper,
             if (*letter == '\n' && (letter == text || letter[-1] != '\r')) lines += '\r';
             lines += *letter;
         }
-        std::optional<std::string> bytes = toBytes(lines, style);
+        std::optional<std::string> bytes = style.ToBytes(lines);
         if (!bytes) return E_FAIL;
         object->SetTextStyle(style, nullptr);
         object->SetText(std::move(*bytes), nullptr);

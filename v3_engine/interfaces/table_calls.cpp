@@ -1,7 +1,6 @@
 // Tables, cell by cell.
 #include "platform/base/numbers.h"
 #include "v3_engine/interfaces/objects_part.h"
-#include "v3_engine/interfaces/text_tools.h"
 #include "v3_engine/tables/table.h"
 
 namespace {
@@ -121,7 +120,7 @@ HRESULT ObjectsPart::TableCellSet(const V3ObjectRef* ref, int32_t, int32_t code,
             if (!text) return E_INVALIDARG;
             CV3TextStyle style = old ? *old : CV3TextStyle();
             const uint8_t charset = style.font.charset;
-            const std::optional<std::string> bytes = toBytes(text, style);
+            const std::optional<std::string> bytes = style.ToBytes(text);
             if (!bytes) return E_FAIL;
             cell.text = *bytes;
             if (style.font.charset != charset) cell.style = table.ShareStyle(style);

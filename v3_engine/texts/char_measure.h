@@ -43,5 +43,19 @@ private:
     uint32_t handle = 0; // of its style
 };
 
+// As files and the clipboard hold it. Whoever reads one measures it anew.
+struct CV3StoredChar {
+    CV3StoredChar() = default;
+    CV3StoredChar(const CV3TextChar& character, CV3CharMeasures& measures)
+        : code(character.code)
+        , size(measures.For(character)(character.code))
+        , style(character.style.GetHandle()) {}
+
+    uint8_t code = 0, unused[3] = {};
+    CV3CharSize size;
+    uint32_t startsWord = 0, style = 0;
+};
+static_assert(sizeof(CV3StoredChar) == 32);
+
 // For what lost its style.
 const CV3TextStyle& plainTextStyle();

@@ -8,14 +8,6 @@
 namespace {
 const PersistentClass<CV3ParaText> texts("paragraph text");
 
-// As files hold them. Whoever reads one measures its characters anew.
-struct StoredChar {
-    uint8_t code = 0, unused[3] = {};
-    CV3CharSize size;
-    uint32_t startsWord = 0, style = 0;
-};
-static_assert(sizeof(StoredChar) == 32);
-
 std::shared_ptr<CV3TextStyles> stylesOf(const CV3Object& object) {
     return object.GetDocument() ? object.GetDocument()->GetTextStyles() : nullptr;
 }
@@ -36,13 +28,12 @@ void CV3ParaText::Exchange(CV3Archive& archive, uint32_t version) {
 
 void CV3ParaText::exchangeCharacters(CV3Archive& archive) {
     std::vector<CV3TextChar>& characters = content.characters;
-    characters.resize(archive.Count(characters.size(), sizeof(uint32_t) + sizeof(StoredChar)));
+    characters.resize(archive.Count(characters.size(), sizeof(uint32_t) + sizeof(CV3StoredChar)));
     const CV3Mapper mapper = mapperOf(*this);
     CV3CharMeasures measures(mapper);
     for (CV3TextChar& character : characters) {
-        StoredChar stored;
-        if (!archive.IsLoading())
-            stored = {character.code, {}, measures.For(character)(character.code), 0, character.style.GetHandle()};
+        CV3StoredChar stored;
+        if (!archive.IsLoading()) stored = CV3StoredChar(character, measures);
         if (!archive.Block(&stored, sizeof stored)) return archive.Fail(ArchiveCode::damaged);
         if (archive.IsLoading())
             character = {stored.code, CV3TextStyleUse::Read(archive, stylesOf(*this), stored.style)};
@@ -137,9 +128,17 @@ std::vector<CV3ParaText::Run> CV3ParaText::getRuns() const {
     return runs;
 }
 
-std::string CV3ParaText::GetText() const {
-    std::string text;
-    for (const Run& run : getRuns())
-        text += run.letters + (run.endsParagraph ? "\r" : "");
-    return text;
+std::string CV3ParaText::GetText() const { return toLetters(content.characters); }
+
+// What it gets back when a change is undone isn't meant for the letters.
+void CV3ParaText::colorLetters(const CV3Color& color, const CV3Place* undo) const {
+    if (writer && undo && GetDocument()->IsRecordingUndo()) writer->OnColor(color);
+}
+void CV3ParaText::SetPen(const CV3Pen& with, const CV3Place* undo) {
+    CV3UprightBox::SetPen(with, undo);
+    if (with.style != CV3Pen::noOutline) colorLetters(with.color, undo);
+}
+void CV3ParaText::SetFill(const CV3Fill& with, const CV3Place* undo) {
+    CV3UprightBox::SetFill(with, undo);
+    if (with.kind != CV3Fill::none) colorLetters(with.color, undo);
 }

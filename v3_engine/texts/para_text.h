@@ -10,6 +10,15 @@
 #include "v3_engine/objects/upright_box.h"
 #include "v3_engine/texts/text_layout.h"
 
+// Somebody who writes in a text. Outline and fill of its frame colour the letters that are selected there.
+class CV3TextWriter {
+public:
+    virtual void OnColor(const CV3Color& color) = 0;
+
+protected:
+    ~CV3TextWriter() = default;
+};
+
 class CV3ParaText final : public CV3UprightBox {
 public:
     static constexpr uint16_t typeCode = 19;
@@ -28,6 +37,11 @@ public:
     const CV3TextLayout& GetLayout() const;
     std::string GetText() const; // in UTF-8
 
+    // Null while nobody writes in it: then an empty text shows its frame. Set it within a CV3Change.
+    CV3TextWriter* writer = nullptr;
+    void SetPen(const CV3Pen& with, const CV3Place* undo) override;
+    void SetFill(const CV3Fill& with, const CV3Place* undo) override;
+
 protected:
     CV3Bounds CalcBounds() const override;
 
@@ -38,6 +52,7 @@ private:
         bool endsParagraph;
     };
     std::vector<Run> getRuns() const;
+    void colorLetters(const CV3Color& color, const CV3Place* undo) const;
     void replaceBack(size_t at, size_t count, const CV3TextContent& with, const CV3Place* undo);
     StyledText getStyledText(V3Conversion& to) const;
     int32_t sendParagraph(V3Conversion& to, size_t number) const;

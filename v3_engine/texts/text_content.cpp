@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "platform/base/text.h"
+
 void CV3TextContent::CompleteParagraphs() {
     const auto ends = size_t(std::ranges::count_if(characters, &CV3TextChar::EndsParagraph));
     paragraphs.resize(ends + 1, paragraphs.empty() ? CV3Paragraph() : CV3Paragraph(paragraphs.back()));
@@ -30,4 +32,22 @@ CV3TextContent CV3TextContent::Replace(size_t at, size_t count, CV3TextContent w
     for (size_t i = divided + 1 + starts.size(); i < paragraphs.size(); ++i)
         paragraphs[i].start += uint32_t(added - count);
     return before;
+}
+
+CV3TextContent CV3TextContent::GetPart(size_t from, size_t to) const {
+    const auto character = [&](size_t at) { return characters.begin() + ptrdiff_t(at); };
+    const auto paragraph = [&](size_t at) { return paragraphs.begin() + ptrdiff_t(GetParagraphAt(at)) + 1; };
+    return {{character(from), character(to)}, {paragraph(from), paragraph(to)}};
+}
+
+std::string toLetters(std::span<const CV3TextChar> characters) {
+    std::string letters;
+    for (size_t at = 0; at < characters.size();) {
+        const CV3TextChar& first = characters[at];
+        std::string bytes;
+        for (; at < characters.size() && characters[at].style.GetHandle() == first.style.GetHandle(); ++at)
+            if (characters[at].code != CV3TextChar::lineFeed) bytes += char(characters[at].code);
+        letters += first.GetStyle() ? first.GetStyle()->ToLetters(bytes) : toUtf8(bytes);
+    }
+    return letters;
 }

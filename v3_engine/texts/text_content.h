@@ -1,6 +1,8 @@
 // The characters of a text in a frame, and its paragraphs.
 #pragma once
 
+#include <span>
+#include <string>
 #include <vector>
 
 #include "v3_engine/document/text_style.h"
@@ -36,7 +38,11 @@ struct CV3TextContent {
     // them: put into the same place again, they undo the change. New paragraphs that aren't given look like the one
     // that they divide.
     CV3TextContent Replace(size_t at, size_t count, CV3TextContent with);
+    // Some characters, with the paragraphs that begin among them, as Replace() takes them.
+    CV3TextContent GetPart(size_t from, size_t to) const;
 };
+
+std::string toLetters(std::span<const CV3TextChar> characters); // in UTF-8; paragraphs end with "\r"
 
 // Exchanges a part of a row for other items, and gives it back.
 template <typename Item>

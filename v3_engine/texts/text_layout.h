@@ -63,7 +63,7 @@ public:
     Caret GetCaret(size_t place) const;                       // as high as the letter before it
     std::vector<RECT> GetAreas(size_t from, size_t to) const; // that characters cover, line by line
 
-    enum class Step { left, right, wordLeft, wordRight, lineStart, lineEnd, up, down };
+    enum class Step { left, right, wordLeft, wordRight, lineStart, lineEnd, up, down, textStart, textEnd };
     size_t GetPlaceAfter(Step step, size_t place) const;
 
 private:

@@ -92,7 +92,7 @@ private:
 
 bool CV3ParaText::Draw(CV3Painter& painter) const {
     const bool isOnScreen = painter.device.outputKind() == DrawDevice::onScreen;
-    if (painter.device.qualityLevel() <= DrawDevice::draft || (isOnScreen && content.characters.empty())) {
+    if (painter.device.qualityLevel() <= DrawDevice::draft || (isOnScreen && content.characters.empty() && !writer)) {
         drawPlaceholder(painter, GetCorners());
         return true;
     }

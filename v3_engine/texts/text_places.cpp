@@ -86,6 +86,8 @@ size_t CV3TextLayout::GetPlaceAfter(Step step, size_t place) const {
         return place;
     case Step::lineStart: return line.first;
     case Step::lineEnd: return line.End() - (&line != &lines.back());
+    case Step::textStart: return 0;
+    case Step::textEnd: return end;
     case Step::up:
     case Step::down: break;
     }
