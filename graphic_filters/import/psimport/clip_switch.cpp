@@ -28,7 +28,14 @@ void ClipSwitch::useRectangle(const Bounds& wanted, const Bounds& painted) {
 }
 
 void ClipSwitch::use(const std::vector<ClipArea>& areas, const Bounds& painted) {
-    Bounds inner = Bounds::everything();
+    use(areas, Bounds::everything(), painted);
+}
+void ClipSwitch::useBox(const std::vector<ClipArea>& areas, const Bounds& box) {
+    use(areas, box, Bounds::everything());
+}
+
+void ClipSwitch::use(const std::vector<ClipArea>& areas, const Bounds& box, const Bounds& painted) {
+    Bounds inner = box;
     std::vector<ClipArea> others;
     for (const ClipArea& area : areas) {
         if (area.path->isRectangle() && isLevel(area.matrix))

@@ -18,9 +18,12 @@ public:
     // Only what lies in all areas is seen. What is painted next lies within the bounds, so that rectangles around them
     // needn't be told.
     void use(const std::vector<ClipArea>& areas, const Bounds& painted);
+    // What is painted next ends at the box, however far it reaches.
+    void useBox(const std::vector<ClipArea>& areas, const Bounds& box);
     void startPage(); // without any clip
 
 private:
+    void use(const std::vector<ClipArea>& areas, const Bounds& box, const Bounds& painted);
     void useRectangle(const Bounds& wanted, const Bounds& painted);
 
     OperationDevice& device;

@@ -72,7 +72,7 @@ std::optional<std::vector<ClipArea>> PageDrawing::clipsOf(const Clip* clip, cons
 }
 
 // False: nothing of it is seen.
-bool PageDrawing::useClips(const Clip* clip, const Place& place, const Bounds& painted) {
+bool PageDrawing::useClips(const Clip* clip, const Place& place, const Bounds& painted, Reach reach) {
     const auto areas = clipsOf(clip, place);
     if (!areas) return false;
     Bounds visible = painted;
@@ -80,7 +80,10 @@ bool PageDrawing::useClips(const Clip* clip, const Place& place, const Bounds& p
         visible = visible.within(area.path->bounds().under(area.matrix));
     if (visible.left > visible.right || visible.bottom > visible.top) return false;
     seen.add(visible);
-    clips.use(*areas, painted);
+    if (reach == Reach::Within)
+        clips.use(*areas, painted);
+    else
+        clips.useBox(*areas, visible);
     return true;
 }
 
@@ -160,7 +163,7 @@ void PageDrawing::drawGradient(const GradientEvent& event, const Place& place) {
     Bounds area = box;
     for (const ClipArea& each : *areas)
         area = area.within(each.path->bounds().under(each.matrix));
-    if (area.isEmpty() || !useClips(event.clip, place, area)) return;
+    if (area.isEmpty() || !useClips(event.clip, place, area, Reach::Beyond)) return;
     drawShading(*event.shading, event.matrix.then(place.matrix), area);
 }
 
@@ -175,7 +178,7 @@ void PageDrawing::drawPattern(const Cell& cell, const Ink& ink, const Bounds& ar
     const Affine matrix = cell.matrix.then(place.matrix);
     if (matrix.area() == 0) return;
     if (cell.gradient) {
-        if (useClips(nullptr, place, area)) drawShading(*cell.gradient, matrix, area);
+        if (useClips(nullptr, place, area, Reach::Beyond)) drawShading(*cell.gradient, matrix, area);
         return;
     }
     Ink own = ink;

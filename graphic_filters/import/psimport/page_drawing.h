@@ -46,7 +46,8 @@ private:
 
     // Adds the clip to those of the place. Nothing is seen through an empty one.
     std::optional<std::vector<ClipArea>> clipsOf(const Clip* clip, const Place& place) const;
-    bool useClips(const Clip* clip, const Place& place, const Bounds& painted);
+    enum class Reach { Within, Beyond }; // the bounds; what lies beyond them isn't seen
+    bool useClips(const Clip* clip, const Place& place, const Bounds& painted, Reach reach = Reach::Within);
     void perform(Element element, Payload payload = {}) { device.perform({element, std::move(payload)}); }
 
     OperationDevice& device;

@@ -93,6 +93,11 @@ const Case cases[] = {
      "/Domain "
      "[0 1] /C0 [1 0 0] /C1 [1 0 0] /N 1 >> >> shfill",
      "oooooooo|oooooooo|oooooooo|oooooooo|oooooooo|oooooooo"},
+    {"slanting gradients within rectangles, as a clip and as a filled area",
+     "/G << /ShadingType 2 /ColorSpace /DeviceRGB /Coords [0 0 2 2] /Extend [true true] /Function << /FunctionType 2 "
+     "/Domain [0 1] /C0 [1 0 0] /C1 [1 0 0] /N 1 >> >> def gsave 1 1 2 2 rectclip G shfill grestore "
+     "<< /PatternType 2 /Shading G >> matrix makepattern setpattern 5 3 2 2 rectfill",
+     "........|.....oo.|.....oo.|.oo.....|.oo.....|........"},
     {"glyphs that are dots",
      "/F << /FontType 3 /FontMatrix [1 0 0 1 0 0] /FontBBox [0 0 2 2] /Encoding [256 {/a} repeat] /BuildGlyph {pop pop "
      "3 0 0 "
