@@ -36,12 +36,12 @@ protected:
     }
     void expectBox(const RECT& pixels) const {
         const RECT expected = page.at(pixels);
-        const auto [from, to] = page.selectedCorners();
+        const auto [first, opposite] = page.selectedCorners();
         constexpr int near = 2; // points snap to pixels
-        EXPECT_NEAR(from.x, expected.left, near);
-        EXPECT_NEAR(from.y, expected.top, near);
-        EXPECT_NEAR(to.x, expected.right, near);
-        EXPECT_NEAR(to.y, expected.bottom, near);
+        EXPECT_NEAR(std::min(first.x, opposite.x), expected.left, near);
+        EXPECT_NEAR(std::min(first.y, opposite.y), expected.top, near);
+        EXPECT_NEAR(std::max(first.x, opposite.x), expected.right, near);
+        EXPECT_NEAR(std::max(first.y, opposite.y), expected.bottom, near);
     }
     void drag(POINT from, POINT to, std::initializer_list<int> keys = {}) const { // pressed on the way
         memoryHost().moveTo(page.window, from);
@@ -110,6 +110,21 @@ TEST_F(Drawing, FollowsKeysAndCommands) {
     tagFPOINT inner;
     EXPECT_TRUE(readRecord(*RecordBlock(read).header(), body<StarBody>().points + sizeof inner, inner));
     EXPECT_NEAR(inner.y, 0.25, 0.001);
+}
+
+TEST_F(Drawing, MakesStarsThatStandUpright) {
+    startDrawing(page, star);
+    const POINT corners[] = {{20, 30}, {110, 90}};
+    for (const int from : {0, 1}) {
+        drag(corners[from], corners[1 - from]);
+        RecordBlock read = record();
+        ObjectFrame frame;
+        StarShape made;
+        ASSERT_TRUE(readFrame(*read.header(), frame) && made.read(*read.header()));
+        const POINT tip = made.outline(frame)->lines[0].points[0];
+        EXPECT_NEAR(tip.x, page.at({65, 0, 0, 0}).left, 2);
+        EXPECT_NEAR(tip.y, page.at({0, 30, 0, 0}).top, 2);
+    }
 }
 
 TEST_F(Drawing, AsksForTheSizeAfterAClick) {

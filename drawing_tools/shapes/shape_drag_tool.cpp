@@ -73,7 +73,15 @@ void CShapeDragTool::SetStartPoint(POINT& start) {
     box = {start, start, start, start};
 }
 
-void CShapeDragTool::span(POINT start, POINT to) {
+// A star's first arm points to the middle of the second side of its frame, and stars stand upright.
+ObjectFrame CShapeDragTool::frameIn(const RECT& area) const {
+    if (!isStar()) return frameAround(area);
+    const auto [left, right] = std::minmax(area.left, area.right);
+    const auto [top, bottom] = std::minmax(area.top, area.bottom);
+    return {{{left, bottom}, {left, top}, {right, top}, {right, bottom}}};
+}
+
+RECT CShapeDragTool::span(POINT start, POINT to) {
     int dx = to.x - start.x, dy = to.y - start.y;
     if (isRegular) {
         const int side = std::max(std::abs(dx), std::abs(dy));
@@ -81,7 +89,9 @@ void CShapeDragTool::span(POINT start, POINT to) {
         dy = dy < 0 ? -side : side;
     }
     const POINT from = mode == Mode::fromCenter ? POINT{start.x - dx, start.y - dy} : start;
-    box = frameAround({from.x, from.y, start.x + dx, start.y + dy});
+    const RECT area = {from.x, from.y, start.x + dx, start.y + dy};
+    box = frameIn(area);
+    return area;
 }
 
 void CShapeDragTool::turn(POINT middle, POINT corner) {
@@ -99,11 +109,11 @@ void CShapeDragTool::TrackPoint(POINT& current) {
         return;
     }
     current = snapped(dragMapper(), dragPage, current);
-    span(start, current);
+    const RECT area = span(start, current);
     ShowPositionReadout(current);
-    ShowSizeReadout({box[2].x - box[0].x, box[2].y - box[0].y});
-    SetRulerStartMarker(box[0]);
-    SetRulerEndMarker(box[2]);
+    ShowSizeReadout({area.width(), area.height()});
+    SetRulerStartMarker({area.left, area.top});
+    SetRulerEndMarker({area.right, area.bottom});
 }
 
 void CShapeDragTool::SetEndPoint(POINT& end) {
@@ -174,7 +184,7 @@ bool CShapeDragTool::askForSize(POINT start) {
     const auto take = [&](int width, int height) {
         const SIZE size = {dialog.number(width), dialog.number(height)};
         const POINT from = mode == Mode::fromCenter ? POINT{start.x - size.cx / 2, start.y - size.cy / 2} : start;
-        box = frameAround({from.x, from.y, from.x + size.cx, from.y + size.cy});
+        box = frameIn({from.x, from.y, from.x + size.cx, from.y + size.cy});
         return size.cx > 0 && size.cy > 0;
     };
     const auto run = [&](int item, int width, int height) {

@@ -26,7 +26,8 @@ private:
     HRESULT switchMode(uint32_t key);
     HRESULT setMode(Mode wanted);
     void readValues();
-    void span(POINT start, POINT to);
+    ObjectFrame frameIn(const RECT& area) const;
+    RECT span(POINT start, POINT to); // from the corner that stays to the one that is dragged
     void turn(POINT middle, POINT corner);
     bool askForSize(POINT start);
     OutlineHolder outline() const;

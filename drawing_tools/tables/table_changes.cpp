@@ -213,11 +213,22 @@ void CTableTool::applyFill() {
         changeTexts(ids::ChangeCells, [&](IVnxTextStyle& letters) { return letters.SetFill(fill); });
         return;
     }
+    // Through cells without a fill the table's own one is seen: it goes, and the cells that keep it get it as theirs.
+    constexpr int32_t none = IVnxStyleList::noStyle;
+    const int32_t behind = fill == none ? object->GetStyle(fillRole) : none;
+    const UndoStep both(document, uint32_t(ids::ChangeCells));
     change(ids::ChangeCells, [&](EditedTable& next) {
-        for (const CellPlace at : selectedCells())
-            next.at(at).styles[Cell::fill] = fill;
+        for (int row = 0; row < next.rows(); ++row)
+            for (int column = 0; column < next.columns(); ++column) {
+                int32_t& shown = next.at({row, column}).styles[Cell::fill];
+                if (selected.isSelected({row, column}))
+                    shown = fill;
+                else if (shown == none)
+                    shown = behind;
+            }
         return true;
     });
+    if (behind != none) changeObject(Redraw::selected, [&] { return object->SetStyle(fillRole, none); });
 }
 
 void CTableTool::applyPen() {

@@ -133,6 +133,21 @@ TEST_F(Tables, ChangeWhatIsSelected) {
     EXPECT_EQ(page.selectedCorners().second.y, page.at({0, 0, 0, 130}).bottom);
 }
 
+TEST_F(Tables, LoseTheirOwnFillWhereACellHasNone) {
+    Holder<IUnknown> object;
+    page.selection->GetObjectAt(page.selection->GetFirstPosition(), object.out());
+    const auto table = Holder<IVnxDrawObject>::query(object.get());
+    table->SetStyle(fillRole, blackFill);
+    memoryHost().click(page.window, {60, 50});
+    page.commands->invoke(ObjectCommands::applyFill, 0); // the host has chosen none
+    EXPECT_EQ(table->GetStyle(fillRole), IVnxStyleList::noStyle);
+    EXPECT_EQ(selectedTable(page).at({0, 0}).styles[EditedTable::Cell::fill], IVnxStyleList::noStyle);
+    EXPECT_EQ(selectedTable(page).at({3, 3}).styles[EditedTable::Cell::fill], blackFill);
+    page.undo->Undo();
+    EXPECT_EQ(table->GetStyle(fillRole), blackFill) << "all of it was one step";
+    EXPECT_EQ(selectedTable(page).at({3, 3}).styles[EditedTable::Cell::fill], IVnxStyleList::noStyle);
+}
+
 TEST_F(Tables, ExchangeCellsThroughTheClipboard) {
     memoryHost().drag(page.window, {60, 50}, {150, 80});
     page.viewCommands->invoke(ViewCommands::cut, 0);
