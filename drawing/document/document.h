@@ -122,6 +122,7 @@ private:
     HRESULT canRemovePage(int page) const;
     HRESULT insert(IVnxDrawObject* drawn, tagOBJECTDATA place, CStdNode* after, tagOBJECTDATA* out);
     HRESULT move(tagOBJECTDATA& object, CStdNode* layer, CStdNode* reference, int place);
+    RECT areaInViews(const tagOBJECTDATA* objects, uint32_t count) const; // empty where nobody sees them
 
     CDocUnknown& document;
     std::array<int, 3> snapPauses{}; // of each SnapFlags, from the lowest one

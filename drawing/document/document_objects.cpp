@@ -5,6 +5,7 @@
 #include "KVect5Res_documents_ids.h"
 #include "drawing/document/document.h"
 #include "drawing/document/draw_object.h"
+#include "drawing/document/undo_records.h"
 #include "platform/base/exported.h"
 
 namespace {
@@ -45,6 +46,16 @@ bool areComplete(const tagOBJECTDATA* objects, uint32_t count) {
 }
 } // namespace
 
+// Most documents that are read have no views, and the area of a text costs its layout.
+RECT XVnxDocument::areaInViews(const tagOBJECTDATA* objects, uint32_t count) const {
+    RECT area;
+    uint32_t position = 0;
+    if (!document.views()->next(position)) return area;
+    for (uint32_t i = 0; i < count; ++i)
+        addArea(area, objects[i]);
+    return area;
+}
+
 HRESULT XVnxDocument::insert(IVnxDrawObject* drawn, tagOBJECTDATA place, CStdNode* after, tagOBJECTDATA* out) {
     const auto object = Holder<CCustomObject>::take(new CCustomObject);
     object->SetParent(document.data());
@@ -60,6 +71,7 @@ HRESULT XVnxDocument::insert(IVnxDrawObject* drawn, tagOBJECTDATA place, CStdNod
     document.notify(CoreNotify::objectsPostAdd, CoreNotify::Objects(&place, 1));
     const UndoStep step(&document, KVect5Res_ids::InsertObjectStep);
     KmfUndoRecord_AddDelObject(&document, &place, 1, true);
+    if (const RECT area = areaInViews(&place, 1); area != RECT()) document.viewsPart().UpdatePage(-1, &area);
     if (out) *out = place;
     return S_OK;
 }
@@ -165,6 +177,7 @@ HRESULT XVnxDocument::move(tagOBJECTDATA& object, CStdNode* layer, CStdNode* ref
         }
         object = moved;
         document.markModified();
+        if (const RECT area = areaInViews(&object, 1); area != RECT()) document.viewsPart().UpdatePage(-1, &area);
     }
     document.notify(CoreNotify::objectsPostMove, CoreNotify::Objects(&object, 1));
     return stays ? S_FALSE : S_OK;
@@ -184,10 +197,17 @@ HRESULT XVnxDocument::DeleteObjects(const tagOBJECTDATA* objects, uint32_t count
 HRESULT XVnxDocument::deleteAnywhere(const tagOBJECTDATA* objects, uint32_t count) {
     document.notify(CoreNotify::objectsPreDelete, CoreNotify::Objects(objects, count));
     const UndoStep step(&document, KVect5Res_ids::DeleteObjectsStep);
-    if (KmfUndoIsTracking(&document)) return KmfUndoRecord_AddDelObject(&document, objects, count, false);
-    ObjectsRemoval* removal = nullptr;
-    const HRESULT result = RemoveObjects(objects, count, &removal);
-    return FAILED(result) ? result : FreeRemovedObjects(removal);
+    const RECT area = areaInViews(objects, count);
+    HRESULT result = S_OK;
+    if (KmfUndoIsTracking(&document)) {
+        result = KmfUndoRecord_AddDelObject(&document, objects, count, false);
+    } else {
+        ObjectsRemoval* removal = nullptr;
+        result = RemoveObjects(objects, count, &removal);
+        if (SUCCEEDED(result)) result = FreeRemovedObjects(removal);
+    }
+    if (area != RECT()) document.viewsPart().UpdatePage(-1, &area);
+    return result;
 }
 
 HRESULT XVnxDocument::RemoveObjects(const tagOBJECTDATA* objects, uint32_t count, ObjectsRemoval** removal) {

@@ -9,7 +9,7 @@ tagOBJECTDATA StoredObject::get() const {
 
 void addArea(RECT& refresh, const tagOBJECTDATA& object) {
     RECT bounds;
-    if (object.object->GetBounds(&bounds, CCustomObject::withPen) == S_OK) addRect(refresh, bounds);
+    if (object.object->GetBounds(&bounds, CCustomObject::withShadow) == S_OK) addRect(refresh, bounds);
 }
 
 void deselect(const tagOBJECTDATA& object, const UndoAccess& access) {

@@ -40,7 +40,7 @@ private:
     Holder<CStdNode> node;
 };
 
-void addArea(RECT& refresh, const tagOBJECTDATA& object); // what it covers with its pen
+void addArea(RECT& refresh, const tagOBJECTDATA& object); // what it covers with pen and shadow
 void deselect(const tagOBJECTDATA& object, const UndoAccess& access);
 void reselect(const tagOBJECTDATA& object, const UndoAccess& access); // of a member: its outermost group
 

@@ -12,7 +12,7 @@ static void countNode(tagSELECTIONINFO& info, const CStdNode* node, int layer) {
     ++info.ofKind[object.kind()];
     if (!object.container) {
         object.GetBounds(&info.bounds, CCustomObject::own | CCustomObject::unite);
-        object.GetBounds(&info.visualBounds, CCustomObject::withPen | CCustomObject::unite);
+        object.GetBounds(&info.visualBounds, CCustomObject::withShadow | CCustomObject::unite);
         info.groups += object.isContainer();
         return;
     }

@@ -342,17 +342,21 @@ HRESULT CDocRecordSink::applyToSelection(const Record& record) {
     document.data()->WalkPage(
         document.data()->GetPage(info->page), onlySelected,
         [&](const tagOBJECTDATA& object) { return selected.push_back(object), false; }, &last);
+    const int page = info->page;
+    RECT area = info->visualBounds;
     const DatabaseLock lock(*document.views());
     document.selection->Control(IVnxSelection::ignoreObjects);
     const ObjectChange::Quiet quiet;
     HRESULT result = S_OK;
     for (const tagOBJECTDATA& object : selected) {
         if (IVnxDrawObject* drawn = object.object->implementation()) result = drawn->WriteData(&record);
+        addArea(area, object);
     }
     document.selection->Control(IVnxSelection::followObjects);
     if (!selected.empty()) {
         document.markModified();
         document.notify(CoreNotify::objectsChange, CoreNotify::Objects(selected.data(), uint32_t(selected.size())));
+        document.viewsPart().UpdatePage(page, &area);
     }
     return result;
 }
@@ -371,7 +375,7 @@ HRESULT CDocRecordSink::applyAtPosition(Record& record, uint32_t flags, const Im
         reinterpret_cast<uint8_t*>(&record)[body] = isLine ? ApplyColorBody::pen : ApplyColorBody::fill;
     }
     RECT area;
-    hit.object->GetBounds(&area, CCustomObject::withPen);
+    hit.object->GetBounds(&area, CCustomObject::withShadow);
     HRESULT result = S_OK;
     {
         const UndoStep step(&document, KVect5Res_ids::ApplyStylesStep);
@@ -382,7 +386,7 @@ HRESULT CDocRecordSink::applyAtPosition(Record& record, uint32_t flags, const Im
     if (FAILED(result)) return result;
     document.markModified();
     document.notify(CoreNotify::objectsChange, CoreNotify::Objects(&hit, 1));
-    hit.object->GetBounds(&area, CCustomObject::withPen | CCustomObject::unite);
+    hit.object->GetBounds(&area, CCustomObject::withShadow | CCustomObject::unite);
     document.viewsPart().UpdatePage(import.page, &area);
     select(hit, flags & selectInserted, import);
     return result;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "common/drawing/layers.h"
 #include "drawing/document/document_mapper.h"
 #include "drawing/document/guidelines.h"
 #include "drawing/document/notifications.h"
@@ -353,6 +354,12 @@ HRESULT CPaint::ReleaseDrawContext(IVnxDrawContext* context) {
 
 // ---- messages -------------------------------------------------------------------------------------------------------
 
+// Each import counts the layers anew, which nobody sees.
+static bool isSeen(const CoreNotify::LayerChange* change) {
+    return !change || std::any_of(change->ids, change->ids + change->count,
+                                  [](int id) { return id != IVnxVirtualLayers::userValue; });
+}
+
 HRESULT CPaint::OnCoreNotify(uint32_t code, const void* record) {
     using namespace CoreNotify;
     switch (code) {
@@ -367,7 +374,7 @@ HRESULT CPaint::OnCoreNotify(uint32_t code, const void* record) {
             page = std::max(page - 1, std::min(document.GetPageCount(), 1));
         return DrawDocument(nullptr);
     }
-    case layerChange:
+    case layerChange: return isSeen(static_cast<const LayerChange*>(record)) ? DrawDocument(nullptr) : S_OK;
     case layerPostDelete:
     case layerPostMove:
     case guidelinePostAdd:

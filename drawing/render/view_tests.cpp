@@ -5,6 +5,7 @@
 #include "common/drawing/mapper.h"
 #include "drawing/document/guidelines.h"
 #include "drawing/document/notifications.h"
+#include "drawing/document/undo.h"
 #include "drawing/document/view_list.h"
 #include "drawing/render/test_sheet.h"
 #include "drawing/services/tool_events.h"
@@ -95,6 +96,22 @@ TEST_F(Viewing, FollowsChangesOfTheDocument) {
     view->GetCurrentPage(&page);
     EXPECT_EQ(page, 1) << "the page that it shows is the first one now";
     EXPECT_TRUE(becomes(50, 50, red));
+}
+
+TEST_F(Viewing, ShowsWhatComesAndGoesWithItsShadow) {
+    EXPECT_TRUE(becomes(50, 50, white));
+    tagVNXSHADOWSTYLEDATA cast;
+    cast.x.units = cast.y.units = 40'000;
+    cast.color.color = blue;
+    const int32_t shadow = sheet.add(makeStyle(CLSID_VnxShadowStyle, &cast, sizeof cast));
+    sheet.rectangle(at(20, 20, 80, 80), {sheet.solid(red), -1, shadow});
+    EXPECT_TRUE(becomes(50, 50, red));
+    EXPECT_TRUE(becomes(110, 110, blue));
+    Holder<IVnxUndoManager> undo;
+    sheet.document->GetUndoManager(undo.out());
+    EXPECT_EQ(undo->Undo(), S_OK);
+    EXPECT_TRUE(becomes(50, 50, white));
+    EXPECT_TRUE(becomes(110, 110, white));
 }
 
 TEST_F(Viewing, ShowsThePrintersMarksAroundThePage) {

@@ -90,7 +90,8 @@ private:
     void OnUpdateSnap(CCmdUI& ui);
     intptr_t layerSetting(int layer, int property, const intptr_t* wanted = nullptr) const;
 
-    void OnPage();
+    void OnPage() { showPage(pages.chosen()); }
+    void showPage(int number);
     void OnAddPage();
     void OnDeletePage();
     void OnUpdateDeletePage(CCmdUI& ui);

@@ -4,6 +4,8 @@
 
 #include <fmt/format.h>
 
+#include "common/drawing/document.h"
+#include "common/drawing/layers.h"
 #include "common/drawing/mapper.h"
 #include "drawing_tools/base/tool_commands.h"
 #include "platform/classes/device_contexts.h"
@@ -45,10 +47,23 @@ void Ruler::line(HDC dc, const RECT& client, int at, int length, COLORREF color)
     FillSolidRect(dc, along, color);
 }
 
+// The guidelines of all pages are hidden until somebody wants one.
+static void makeMasterGuidelinesVisible(IVnxView& view) {
+    using Layers = IVnxVirtualLayers;
+    constexpr int visible = Layers::visible;
+    Holder<IVnxDocument> document;
+    Holder<Layers> layers;
+    intptr_t isVisible = true;
+    if (SUCCEEDED(view.GetDocument(document.out())) && SUCCEEDED(document->GetVirtualLayers(layers.out())))
+        layers->AccessLayerProperties(true, Layers::masterGuidelines, &visible, &isVisible, 1);
+}
+
 void Ruler::OnLButtonDown(UINT, POINT) {
+    constexpr int masterPage = 0;
     Holder<IVnxUIManager> commands;
-    int state = -1;
+    int state = -1, page = 1;
     if (!view || FAILED(view->GetViewUIManager(commands.out(), true))) return;
+    if (SUCCEEDED(view->GetCurrentPage(&page)) && page == masterPage) makeMasterGuidelinesVisible(*view);
     if (SUCCEEDED(commands->FindState(&UIStates::view, &state)))
         commands->InvokeItem(state,
                              isUpright ? ViewCommands::newVerticalGuideline : ViewCommands::newHorizontalGuideline);

@@ -124,16 +124,22 @@ void DrawingWindow::OnEffects() {
 
 // ---- pages ----------------------------------------------------------------------------------------------------------
 
-void DrawingWindow::OnPage() { page.view->SetCurrentPage(pages.chosen()); }
+// What was selected or written on the page before is out of sight, and no command may reach it.
+void DrawingWindow::showPage(int number) {
+    Holder<IVnxSelection> selection;
+    drawing->RefreshTools();
+    if (SUCCEEDED(drawing->GetSelection(selection.out()))) selection->DeselectAll();
+    page.view->SetCurrentPage(number);
+}
 void DrawingWindow::OnAddPage() {
     int current = 1;
     page.view->GetCurrentPage(&current);
-    if (SUCCEEDED(drawing->AddPage(current))) page.view->SetCurrentPage(current + 1);
+    if (SUCCEEDED(drawing->AddPage(current))) showPage(current + 1);
 }
 void DrawingWindow::OnDeletePage() {
     int current = 1;
     page.view->GetCurrentPage(&current);
-    page.view->SetCurrentPage(current > 1 ? current - 1 : current + 1);
+    showPage(current > 1 ? current - 1 : current + 1);
     drawing->DeletePage(current);
 }
 void DrawingWindow::OnUpdateDeletePage(CCmdUI& ui) {
