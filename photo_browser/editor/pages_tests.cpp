@@ -144,6 +144,11 @@ TEST_F(PagesTest, PicturesAreTakenAwayAndComeBack) {
         EXPECT_FALSE(IsCommandEnabled(editor, ids::DuplicateObjects));
         desktop.click(*editor.GetView(), at(80, 100));
         EXPECT_TRUE(IsCommandEnabled(editor, ids::DuplicateObjects));
+        pages->AddPage(1);
+        editor.GetView()->SetCurrentPage(2);
+        EXPECT_FALSE(IsCommandEnabled(editor, ids::DuplicateObjects)) << "it is out of sight";
+        editor.GetView()->SetCurrentPage(1);
+        desktop.click(*editor.GetView(), at(80, 100));
         desktop.press('D', MK_CONTROL);
         EXPECT_EQ(objects(), all + 1);
         desktop.press('Z', MK_CONTROL);

@@ -4,7 +4,6 @@
 #include "common/drawing/colors.h"
 #include "common/drawing/document.h"
 #include "common/drawing/files.h"
-#include "common/drawing/objects.h"
 #include "common/drawing/views.h"
 #include "file_dialogs/file_dialogs.h"
 #include "interface/modal_state.h"
@@ -46,7 +45,7 @@ OwnedImage RenderPageToBitmap(HWND owner, IVnxView& view) {
     int page = 0;
     if (FAILED(view.GetDocument(document.out())) || FAILED(view.GetCurrentPage(&page))) return {};
     RECT shown;
-    if (document->GetPageBounds(page, onlyShown, nullptr, nullptr, &shown) != S_OK) document->GetPageRect(&shown);
+    if (const HRESULT result = document->GetPageRect(&shown); FAILED(result)) return {};
     constexpr double unitsPerInch = 25400;
     CRasterizeDialog dialog(owner, shown.width() / unitsPerInch, shown.height() / unitsPerInch);
     {

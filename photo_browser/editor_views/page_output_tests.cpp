@@ -130,6 +130,9 @@ TEST_F(PageOutput, APageBecomesAPicture) {
     const OwnedImage picture = RenderPageToBitmap(ground, *view);
     ASSERT_TRUE(picture);
     EXPECT_EQ(KBLWidth(picture.get()), 600);
+    RECT paper;
+    composer->GetDocument()->GetPageRect(&paper);
+    EXPECT_NEAR(KBLHeight(picture.get()), 600.0 * paper.height() / paper.width(), 1) << "with its margins";
     EXPECT_NE(colorAt(picture.get(), 0.3, 0.5), RGB(255, 255, 255)) << "the photograph";
     EXPECT_EQ(colorAt(picture.get(), 0.9, 0.5), RGB(255, 255, 255)) << "empty places";
 }

@@ -81,6 +81,11 @@ void View::undo(intptr_t) {
 
 void View::selectAll(intptr_t) { editing->OfView().invoke(ViewCommands::selectAll); }
 
+void View::deselect() {
+    FinishEdits();
+    if (const auto selection = selectionOf(document.get())) selection->DeselectAll();
+}
+
 // ---- the clipboard --------------------------------------------------------------------------------------------------
 
 // A tool that writes a text does it itself, and shows its own command meanwhile.
