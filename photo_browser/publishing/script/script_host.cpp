@@ -120,6 +120,7 @@ bool CScriptHost::Setup(const std::string& templateFolder) {
     world = std::make_unique<ScriptWorld>(ask, [this] {
         if (std::string reason = pulse(); !reason.empty()) throw ScriptStop{std::move(reason), true};
     });
+    world->mostHeldBytes = limits.pictureBytes;
     world->files.setHome(folder);
     world->files.allow(folder, FileUse::write);
     engine = openEngine({.classes = scriptClasses(*world),

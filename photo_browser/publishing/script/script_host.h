@@ -26,6 +26,7 @@ struct ScriptLimits {
     double scriptSeconds = 20;   // of the script's own work, without what it lets natives do
     double secondsForStart = 60; // all together: this, and more with each photograph that is loaded
     double secondsForEach = 20;
+    size_t pictureBytes = size_t(2) << 30; // of all that the script holds
 };
 
 class CScriptHost {

@@ -1,6 +1,7 @@
 #include <sys/resource.h>
 
 #include <csignal>
+#include <ctime>
 #include <set>
 
 #include "photo_browser/publishing/script/strings.h"
@@ -182,14 +183,16 @@ TEST_F(Scripts, CantHarmTheirHost) {
 }
 
 TEST_F(Scripts, EveryScriptComesToAnEnd) {
+    constexpr double few = 3, enough = 1000;
     const struct {
         const char *script, *error;
+        double seconds = enough; // for all together, where it isn't the script that takes them
     } cases[] = {
         {"while (true);", "The template didn't come to an end and was stopped."},
         {"while (true) try { while (true) IntToStr(1, 1); } catch (e) {} finally { while (true); }",
          "The template didn't come to an end and was stopped."},
         {"new CRect().Move({valueOf: function () { while (true); }}, 0);", "and was stopped."},
-        {"i = new CImage(); i.CreateNew(9000, 9000, 0, 255); while (true) i.OilifyRGB(20);", "and was stopped."},
+        {"i = new CImage(); i.CreateNew(4000, 4000, 0, 255); while (true) i.OilifyRGB(20);", "and was stopped.", few},
         {"/^(a+)+$/.test(Array(30).join('a') + 'b')", "Line 1: InternalError: too much recursion"},
         {"all = []; while (true) all.push({});", "and was stopped."}, // either is right
         {"all = []; while (true) all.push(new ArrayBuffer(1e7));",
@@ -197,14 +200,13 @@ TEST_F(Scripts, EveryScriptComesToAnEnd) {
         {"all = []; while (true) { a = Array(1e6).join('x') + all.length; a.indexOf('y'); all.push(a); }",
          "and was stopped."},
         {"(function again() { again(); })()", "Line 1: InternalError: too much recursion"},
-        {"all = []; while (true) { all.push(i = new CImage()); i.CreateNew(9000, 9000, 0, 255); }",
-         ""}, // there are too many at once, but a busy machine takes too long to fill them
+        {"all = []; while (true) { all.push(i = new CImage()); i.CreateNew(4000, 4000, 0, 255); }", "many"},
         {"while (true) MessageBox('again', '', 0);", "too many questions"},
         {"while (true) { s = new CStrings(); for (i = 0; i < 20; ++i) s.AddTail(Array(1e6).join('x')); }",
          "didn't come to an end"}, // each list is forgotten
         {"t = new CTemplate(); t.SetText(Array(8e6).join('a')); t.AddTailReplace(Array(4e6).join('a') + 'b', ''); "
          "while (true) t.Replace();",
-         "and was stopped."},
+         "and was stopped.", few},
         {"new CImage().CreateText('x '.repeat(3e7), 500, new CFont(), 0, 0, 0, 0);", "text of a sensible length"},
         {"new CImage().CreateText('x '.repeat(3e6), 500, new CFont(), 0, 0, 0, 0);", "too long for a picture"},
         {"t = new CTemplate(); t.SetText('a'); while (true) { t.AddTailReplace('a', 'aa'); t.Replace(); }",
@@ -212,12 +214,15 @@ TEST_F(Scripts, EveryScriptComesToAnEnd) {
     };
     for (const auto& each : cases) {
         const size_t before = memoryInUse();
-        const auto start = std::chrono::steady_clock::now();
-        ASSERT_TRUE(setUp(std::string("function GenerateAlbum() {\n") + each.script + "\n}\ntrue;"));
-        EXPECT_EQ(host.CallGenerateAlbum({}, "", output), "");
-        EXPECT_NE(host.GetError().text.find(each.error), std::string::npos) << each.script << host.GetError().text;
-        EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(20)) << each.script;
-        host.Shutdown();
+        const std::clock_t start = std::clock(); // of the processor: a busy machine takes longer
+        CScriptHost ending(dialogs, {.scriptSeconds = 0.4, .secondsForStart = each.seconds, .pictureBytes = 200 << 20});
+        ASSERT_TRUE(
+            SaveTextFile(home + "main.js", std::string("function GenerateAlbum() {\n") + each.script + "\n}\ntrue;"));
+        ASSERT_TRUE(ending.Setup(home));
+        EXPECT_EQ(ending.CallGenerateAlbum({}, "", output), "");
+        EXPECT_NE(ending.GetError().text.find(each.error), std::string::npos) << each.script << ending.GetError().text;
+        EXPECT_LT(std::clock() - start, 20 * CLOCKS_PER_SEC) << each.script;
+        ending.Shutdown();
         EXPECT_LT(memoryInUse(), before + (100 << 20)) << each.script;
     }
 }
@@ -243,9 +248,7 @@ TEST_F(Scripts, MayBeEndedInsteadOfAnswered) {
 
 // Copying them takes no time of the script's own.
 TEST_F(Scripts, TextsOfNativesCountLikeItsOwn) {
-    CScriptHost patient({[](const std::string&, const std::string&, UINT) { return 1; },
-                         [](const ScriptFileQuestion&) { return std::string(); }},
-                        {.scriptSeconds = 10, .secondsForStart = 10});
+    CScriptHost patient(dialogs, {.scriptSeconds = 10, .secondsForStart = 1000});
     ASSERT_TRUE(SaveTextFile(home + "main.js",
                              "function GenerateAlbum() {\n"
                              "  var all = [], first = new CFont();\n"

@@ -19,7 +19,6 @@
 namespace {
 constexpr int mostQuestions = 1000;
 constexpr size_t longestPath = 4096;
-constexpr size_t mostHeldBytes = size_t(2) << 30;
 } // namespace
 
 std::string ScriptWorld::file(const std::string& path, FileUse use) {

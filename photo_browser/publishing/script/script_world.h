@@ -37,7 +37,7 @@ struct ScriptWorld {
     ScriptEngine* engine = nullptr; // while there is one
     int questions = 0;              // in this run
     std::chrono::steady_clock::time_point checked;
-    size_t heldBytes = 0;
+    size_t heldBytes = 0, mostHeldBytes = SIZE_MAX;
 };
 
 std::vector<ScriptClass> scriptClasses(ScriptWorld& world); // that of the global object first

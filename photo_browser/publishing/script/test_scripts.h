@@ -15,12 +15,12 @@ struct ScriptTest : testing::Test {
     std::vector<std::string> questions;
     int answer = 1;
     std::string choice; // in file dialogs
-    CScriptHost host{{[this](const std::string& text, const std::string&, UINT type) {
-                          questions.push_back(text);
-                          return answer == endScript && !(type & offersEnd) ? 1 : answer;
-                      },
-                      [this](const ScriptFileQuestion&) { return choice; }},
-                     {.scriptSeconds = 0.4, .secondsForStart = 6}};
+    const ScriptDialogs dialogs{[this](const std::string& text, const std::string&, UINT type) {
+                                    questions.push_back(text);
+                                    return answer == endScript && !(type & offersEnd) ? 1 : answer;
+                                },
+                                [this](const ScriptFileQuestion&) { return choice; }};
+    CScriptHost host{dialogs, {.scriptSeconds = 0.4}};
 
     void SetUp() override {
         ASSERT_TRUE(CreatePath(home));

@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <condition_variable>
+#include <ctime>
 #include <limits>
 #include <malloc.h>
 #include <mutex>
@@ -45,6 +46,12 @@ bool startLibrary() {
     static const Library library;
     return library.ready;
 }
+std::chrono::nanoseconds timeOfThread() {
+    timespec used{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &used);
+    return std::chrono::seconds(used.tv_sec) + std::chrono::nanoseconds(used.tv_nsec);
+}
+
 thread_local bool threadHasEngine = false;
 thread_local size_t bytesOfNatives = 0; // of its texts
 
@@ -290,14 +297,14 @@ bool Engine::stop(std::string reason) {
 }
 
 Engine::Worker Engine::change(Worker next) {
-    const Clock::time_point now = Clock::now();
+    const std::chrono::nanoseconds now = timeOfThread();
     if (worker == Worker::script) inScripts += now - changed;
     changed = now;
     return std::exchange(worker, next);
 }
 
 double Engine::seconds() const {
-    const Clock::duration running = worker == Worker::script ? Clock::now() - changed : Clock::duration();
+    const auto running = worker == Worker::script ? timeOfThread() - changed : std::chrono::nanoseconds();
     return std::chrono::duration<double>(inScripts + running).count();
 }
 

@@ -92,7 +92,7 @@ private:
     bool heapIsFull = false;
     int depth = 0;
     Worker worker = Worker::native;
-    Clock::time_point changed, measured;
-    Clock::duration inScripts{}; // until then
-    size_t leastMemory = 0;      // of the process since it was measured
+    std::chrono::nanoseconds changed{}, inScripts{}; // until then; of this thread, which a busy machine lets wait
+    Clock::time_point measured;
+    size_t leastMemory = 0; // of the process since it was measured
 };
