@@ -211,11 +211,21 @@ TEST_F(FileDialogs, FilesAreReplacedOnlyWhenTheUserAgrees) {
 
 // A slow preview of an earlier choice comes while another file is chosen, or when the dialog has gone.
 TEST_F(FileDialogs, PreviewsAreThoseOfTheChosenFile) {
-    const auto wait = [] {
-        for (int i = 0; i < 20; ++i) {
-            std::this_thread::sleep_for(std::chrono::milliseconds(5));
-            KpxCheckForEvents(0);
-        }
+    const TestFolder others;
+    auto wait = [&, number = 0]() mutable { // previews come in their order: until one that was asked for last
+        const std::string last = others.path + "/" + std::to_string(++number) + ".png";
+        savePicture(last, 20, 20);
+        bool isHere = false;
+        const auto take = [](void* user, KpxContext, int32_t, uintptr_t, uintptr_t image) {
+            KBLDeleteImage(HIMAGE(image));
+            *static_cast<bool*>(user) = true;
+            return 0;
+        };
+        const KpxNotify notify = KpxNotifyCreateFromCallback(context, take, &isHere);
+        KpxGetFilePreviewAsync(context, last.c_str(), notify);
+        for (; !isHere; KpxCheckForEvents(0))
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        KpxNotifyClose(notify);
     };
     const auto shape = [] {
         RECT place;

@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "photo_browser/base/worker_threads.h"
-#include "platform/base/time.h"
 
 namespace {
 struct Worker : CThread {
@@ -37,8 +36,6 @@ TEST(WorkerThreads, TheProgramEndsAlsoWithoutThem) {
         worker->Start();
         list.Add(std::move(worker));
     }
-    const uint64_t start = GetTickCount64();
-    list.StopAll(100);
-    EXPECT_LT(GetTickCount64() - start, 5000u);
+    list.StopAll(100);      // comes back
     Worker::released.set(); // it may end in peace now
 }

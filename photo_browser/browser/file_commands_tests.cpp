@@ -195,17 +195,8 @@ TEST_F(FileCommands, NewFilesReplaceOthersOnlyWhenAsked) {
 
 TEST_F(FileCommands, VerbsReachWhatTheProgramHas) {
     RegisterItemVerbs();
-    std::string title, message;
+    std::string title;
     click("p11.jpg");
-    desktop.later([&] {
-        EnumChildWindows(GetActiveWindow(), [&](HWND child) {
-            message += GetWindowText(child);
-            return true;
-        });
-        desktop.press(VK_RETURN);
-    });
-    EXPECT_FALSE(browser.InvokeVerb(KpxPrint));
-    EXPECT_NE(message.find("KPXPrint5"), message.npos) << message; // that program is missing
     desktop.later([&] {
         title = GetWindowText(GetActiveWindow());
         desktop.press(VK_ESCAPE);

@@ -3,11 +3,14 @@
 #include <sstream>
 
 #include "KPX5Res_browser_ids.h"
+#include "browser_core/shell_commands.h"
+#include "photo_browser/browser/item_verbs.h"
 #include "photo_browser/browser/test_browser.h"
 #include "photo_browser/files/list_files.h"
 #include "platform/base/file.h"
 #include "platform/base/text.h"
 #include "platform/shell/associations.h"
+#include "platform/shell/context_menu.h"
 
 namespace ids = KPX5Res_ids;
 
@@ -39,10 +42,22 @@ private:
     const std::string path;
 };
 
+// The only test that prints: all that run at this time share the folder of the programs.
 TEST_F(HandOver, PrintingMarksWhatIsSelected) {
-    desktop.later([this] { desktop.press(VK_RETURN); }); // a word that the program is missing
-    browser.PrintFolder();
-    EXPECT_FALSE(desktop.stepsLeft());
+    RegisterItemVerbs();
+    std::string message;
+    click("p11.jpg");
+    desktop.later([&] {
+        EnumChildWindows(GetActiveWindow(), [&](HWND child) {
+            message += GetWindowText(child);
+            return true;
+        });
+        desktop.press(VK_RETURN);
+    });
+    EXPECT_FALSE(browser.InvokeVerb(KpxPrint));
+    EXPECT_NE(message.find("KPXPrint5"), message.npos) << message; // that program is missing
+    for (const char* verb : {"edit", "find", "print"})
+        setVerb(verb, {});
 
     const std::string taken = disk.path + "/taken";
     const StandIn printer(programFolder() + "/KPXPrint5",

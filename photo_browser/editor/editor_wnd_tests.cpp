@@ -331,7 +331,7 @@ TEST_F(EditorTest, OpensWhatIsDroppedAndPasted) {
         asked.clear();
         answer(IDCANCEL);
         EXPECT_FALSE(editor.Save());
-        EXPECT_THAT(asked, testing::HasSubstr("/tmp")) << "the user's pictures, until he has saved elsewhere";
+        EXPECT_THAT(asked, testing::HasSubstr(pictures.path)) << "the user's pictures, until he has saved elsewhere";
         EXPECT_FALSE(editor.CanGoTo(PictureStep::Next)) << "it lies in no folder";
     });
 }

@@ -46,9 +46,9 @@ struct Preview : testing::Test {
     // Makes a picture of one level.
     void useLevel(int level, PreviewFilter::Reach reach = PreviewFilter::Pixels) {
         filter = {reach, [this, level](HIMAGE part, float scale, const std::stop_token&) {
-                      ++runs;
                       lastWidth = KBLWidth(part);
                       lastScale = scale;
+                      ++runs;
                       return grey(KBLWidth(part), KBLHeight(part), level);
                   }};
     }
@@ -88,10 +88,17 @@ TEST_F(Preview, FiltersWhatIsSeenAsLargeAsItIsSeen) {
 
 TEST_F(Preview, TheNewestSettingsWinAndTheWholePictureFollows) {
     preview.SetImage(grey(2000, 1000));
+    Event allAreAskedFor(Event::manualReset);
+    filter = {PreviewFilter::Neighbours, [&](HIMAGE part, float, const std::stop_token&) {
+                  allAreAskedFor.wait();
+                  return grey(KBLWidth(part), KBLHeight(part));
+              }};
+    preview.SetResult(0);
     for (int level = 1; level <= 100; ++level) {
         useLevel(level, PreviewFilter::Neighbours);
         preview.SetResult(0);
     }
+    allAreAskedFor.set();
     EXPECT_EQ(shown(100), 100);
     EXPECT_LT(runs, 20) << "most settings were old before their turn";
     runs = 0;

@@ -2,6 +2,7 @@
 """desktop_tests.py PROGRAM: the program on a real display with a window manager. It fills the screen, is restored and
 moved by its own caption, ends when it is asked to, and comes back where it was. Its browser floats beside it, and shows
 slides on the whole screen."""
+import itertools
 import os
 import pathlib
 import re
@@ -14,7 +15,7 @@ import time
 TITLE = "Kavex Pictorium"
 
 
-def eventually(what, condition, seconds=20):
+def eventually(what, condition, seconds=120):
     end = time.monotonic() + seconds
     while time.monotonic() < end:
         result = condition()
@@ -37,12 +38,37 @@ def place(window):
 def start(program, *arguments):
     process = subprocess.Popen([program, *arguments])
     window = eventually("the main window", lambda: xdotool("search", "--onlyvisible", "--name", TITLE).split())[0]
+    eventually("it has the keyboard", lambda: in_front() == [window])
     return process, window
+
+
+def in_front():
+    return xdotool("getactivewindow").split()
+
+
+def drag(window, start, way):
+    """Moves the pressed mouse until the window manager has taken the window over, and then all the way. The window follows
+    from where that happened. Gives its new place."""
+    before = place(window)
+    parts = itertools.cycle((0.1, 0.2, 0.3))
+
+    def way_gone():
+        return max(abs(now - then) for now, then in zip(place(window), before))
+
+    def move(part):
+        xdotool("mousemove", *(int(at + part * far) for at, far in zip(start, way)))
+
+    xdotool("mousemove", *start, "mousedown", 1)
+    eventually("it follows the mouse", lambda: move(next(parts)) or way_gone())
+    move(1)
+    eventually("it comes along", lambda: way_gone() >= 0.7 * abs(way[0]))
+    xdotool("mouseup", 1)
+    return place(window)
 
 
 def finish(process, window):
     xdotool("windowactivate", "--sync", window, "key", "alt+F4")  # the window manager asks it to close
-    assert process.wait(20) == 0, f"ended with {process.returncode}"
+    assert process.wait(120) == 0, f"ended with {process.returncode}"
 
 
 def floating():
@@ -52,18 +78,11 @@ def floating():
 def check_floating(program):
     process, window = start(program)
     eventually("the window fills the screen", lambda: place(window) == (0, 0, 1280, 800))
-    time.sleep(0.3)
     xdotool("mousemove", 1232, 50, "click", 1)
     frame = eventually("the browser floats", floating)[0]
     eventually("it has its place", lambda: place(frame) == (100, 100, 500, 500))
-    xdotool("mousemove", 598, 598, "mousedown", 1)
-    for step in (10, 20, 40):
-        xdotool("mousemove", 598 + step, 598 - step)
-        time.sleep(0.1)
-    xdotool("mouseup", 1)
-    eventually("it follows its corner", lambda: place(frame)[2] > 500 > place(frame)[3])
-    time.sleep(0.3)
-    left = place(frame)
+    left = drag(frame, (598, 598), (40, -40))  # its corner
+    assert left[2] > 500 > left[3], left
     finish(process, window)
 
     process, window = start(program)
@@ -80,14 +99,8 @@ def check(program):
     xdotool("mousemove", 600, 18, "click", "--repeat", 2, "--delay", 50, 1)
     eventually("a double click restores it", lambda: place(window)[2:] == (1024, 640))
     x, y, width, height = place(window)
-    xdotool("mousemove", x + 500, y + 18, "mousedown", 1)
-    for step in (10, 20, 40):
-        xdotool("mousemove", x + 500 - step, y + 18 - step)
-        time.sleep(0.1)
-    xdotool("mouseup", 1)
-    moved = eventually("it follows its caption", lambda: place(window) != (x, y, width, height) and place(window))
-    time.sleep(0.3)
-    moved = place(window)
+    moved = drag(window, (x + 500, y + 18), (-40, -40))  # its caption
+    assert moved[2:] == (width, height), moved
     finish(process, window)
 
     process, window = start(program)
@@ -110,11 +123,7 @@ def check_slide_show(program, folder):
     def shows():
         return xdotool("search", "--onlyvisible", "--name", "^Slide show$").split()
 
-    def in_front():
-        return xdotool("getactivewindow").split()
-
     process, window = start(program, "--browse", str(pictures))
-    time.sleep(0.5)
     xdotool("key", "F3")
     setup = eventually("its set-up opens", shows)
     eventually("the set-up is in front", lambda: in_front() == setup)
@@ -136,12 +145,12 @@ def main(program):
         settings.write_text("[user\\Software\\KAVEX\\Kavex Pictorium 5\\Preferences\\Folders]\n"
                             f'"MyPicturesFolder"="{folder}"\n')
         reader, writer = os.pipe()
-        display = subprocess.Popen(["Xvfb", "-displayfd", str(writer), "-screen", "0", "1280x800x24", "-nolisten", "tcp"],
-                                   pass_fds=[writer], stderr=subprocess.DEVNULL)
+        display = subprocess.Popen(["Xvfb", "-noreset", "-displayfd", str(writer), "-screen", "0", "1280x800x24",
+                                    "-nolisten", "tcp"], pass_fds=[writer], stderr=subprocess.DEVNULL)
         os.close(writer)
         os.environ.update(DISPLAY=":" + os.read(reader, 16).decode().strip(), SUITE_DATA=folder)
         manager = subprocess.Popen(["openbox"], stdout=subprocess.DEVNULL, stderr=subprocess.DEVNULL)
-        time.sleep(0.3)
+        eventually("the window manager works", lambda: xdotool("get_num_desktops").strip() not in ("", "0"))
         try:
             check_floating(program)
             check(program)

@@ -166,7 +166,7 @@ TEST_F(Program, TheLastBrowserCanBeClosedAndComesBack) {
         desktop.click(frame, {130, -18});
         EXPECT_EQ(context.GetBrowserList().size(), 1u);
         closeBrowser();
-        const KpxFolder folder = KpxFolderOpenFromPath(GetApplicationState().cache, "/tmp");
+        const KpxFolder folder = KpxFolderOpenFromPath(GetApplicationState().cache, pictures.path.c_str());
         context.ShowFolderInBrowser(folder); // as the tree does
         KpxFolderClose(folder, false);
         EXPECT_EQ(context.GetBrowserList().size(), 1u);
@@ -247,11 +247,11 @@ TEST_F(Program, EditsAFileWithoutItsMainWindow) {
     });
     EXPECT_EQ(SettingsReadDword("GalleryRoot1", "Saved", 0), 0u);
     start([&](CMainFrame& frame) {
-        frame.BrowsePath("/tmp");
+        frame.BrowsePath(pictures.path);
         desktop.pump();
         EXPECT_TRUE(IsWindowVisible(frame));
         EXPECT_TRUE(IsWindowVisible(frame.GetContext().GetTree()->PaneWindow()));
-        EXPECT_EQ(frame.GetContext().GetActiveBrowser()->GetFolderPath(), "/tmp");
+        EXPECT_EQ(frame.GetContext().GetActiveBrowser()->GetFolderPath(), pictures.path);
         desktop.close(editorFrame(frame));
         EXPECT_TRUE(IsWindow(frame));
     });

@@ -1,7 +1,7 @@
 // The whole program on the desktop in memory:
 //
 //     TEST_F(Program, OpensFolders) {
-//         start([&](CMainFrame& frame) { frame.BrowsePath("/tmp"); }); // it ends when this returns
+//         start([&](CMainFrame& frame) { frame.BrowsePath(pictures.path); }); // it ends when this returns
 //     }
 #pragma once
 
@@ -9,6 +9,7 @@
 
 #include "photo_browser/base/settings.h"
 #include "photo_browser/shell/kpx_app.h"
+#include "platform/base/test_folder.h"
 #include "platform/desktop/memory_host.h"
 
 struct TestApp : CKpxApp {
@@ -32,8 +33,9 @@ struct TestApp : CKpxApp {
 
 struct Program : testing::Test {
     MemoryHost& desktop = memoryHost();
+    const TestFolder pictures;
     Program() {
-        SettingsWriteString("Preferences\\Folders", "MyPicturesFolder", "/tmp"); // nobody asks where they are
+        SettingsWriteString("Preferences\\Folders", "MyPicturesFolder", pictures.path); // nobody asks where they are
     }
     int start(const std::function<void(CMainFrame&)>& running = {}, int lastStep = 0) {
         TestApp app;

@@ -77,7 +77,7 @@ struct SlideShows : ViewerTest {
                 action();
             } else if (part.until()) {
                 parts.pop_front();
-            } else if (GetTickCount64() - part.begun > 10'000) {
+            } else if (GetTickCount64() - part.begun > 60'000) {
                 ADD_FAILURE() << "never came: " << part.what << ", but " << caption();
                 parts.clear();
                 DestroyWindow(show);

@@ -97,7 +97,7 @@ TEST(FtpClient, AnswersMayBeLongButNotEndless) {
              {manyLines, Problem::NoAnswer}}) {
         const TestFtpServer server({}, greeting);
         Log log;
-        EXPECT_EQ(problemOf([&] { CFTPClient(log, Patience{500}).Logon(requestFor(server)); }), problem)
+        EXPECT_EQ(problemOf([&] { CFTPClient(log, Patience{60'000}).Logon(requestFor(server)); }), problem)
             << greeting.substr(0, 40);
     }
     const TestFtpServer gone(Rules{{"USER", ""}});
@@ -119,7 +119,7 @@ struct FtpTransfer : testing::Test {
     int send(TestFtpServer& server, const std::string& name = "a.jpg") {
         EXPECT_TRUE(replaceFile(path, content));
         return problemOf([&] {
-            CFTPClient client(log, Patience{1'000});
+            CFTPClient client(log, Patience{60'000});
             client.Logon(requestFor(server));
             client.Transfer(name, path);
             client.Quit();

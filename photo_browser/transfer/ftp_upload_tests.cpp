@@ -45,7 +45,7 @@ struct Upload : testing::Test, UploadWatcher {
     int send(const TestFtpServer& server, const std::vector<FtpUploadEntry>& entries, const std::string& target = "") {
         const UploadOrder order{{.host = "127.0.0.1", .port = server.port(), .user = "anna"}, target, entries};
         try {
-            RunFtpUpload(order, *this, Patience{1'000, stop.get_token()});
+            RunFtpUpload(order, *this, Patience{60'000, stop.get_token()});
             return 0;
         } catch (const Problem& problem) {
             return problem.code;

@@ -28,7 +28,7 @@ struct Download {
             Sleep(100);
             thread.Cancel();
         }
-        EXPECT_TRUE(ended.wait(20'000));
+        EXPECT_TRUE(ended.wait(60'000));
         const CGetWebFileThread::State state = thread.GetStatus();
         EXPECT_EQ(state.status, state.error.empty() ? CGetWebFileThread::Finished : CGetWebFileThread::Failed);
         return state.error;

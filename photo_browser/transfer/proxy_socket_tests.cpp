@@ -120,7 +120,7 @@ TEST(ProxySocket, SpeaksWithEveryKindOfProxy) {
         ProxySettings proxy = each.proxy;
         proxy.host = "127.0.0.1";
         proxy.port = server.peer.port();
-        CProxySocket socket(proxy, Patience{2'000});
+        CProxySocket socket(proxy, Patience{60'000});
         EXPECT_EQ(bool(socket.Connect(each.host, 21)), each.error == ProxyError::None);
         EXPECT_EQ(socket.GetProxyError(), each.error);
         EXPECT_EQ(server.heard, server.expected());

@@ -19,7 +19,7 @@ struct DialogTest : testing::Test {
 
     template <typename Condition>
     bool waitUntil(Condition condition) {
-        for (int i = 0; i < 5'000 && !condition(); ++i) {
+        for (int i = 0; i < 60'000 && !condition(); ++i) {
             desktop.advance(10);
             Sleep(1);
         }

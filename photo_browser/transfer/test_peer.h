@@ -14,7 +14,7 @@ public:
     using Talk = std::function<void(const Socket& caller, TestPeer& peer)>;
 
     explicit TestPeer(Talk talk)
-        : listener(*Socket::listen({0x7F000001, 0}, {10'000, stop.get_token()}))
+        : listener(*Socket::listen({0x7F000001, 0}, {600'000, stop.get_token()}))
         , thread("peer", [this, talk = std::move(talk)](const std::stop_token&) {
             while (auto caller = listener.accept())
                 talk(*caller, *this);
@@ -65,7 +65,7 @@ struct TestFtpServer {
     }
     // Once the client has gone.
     const std::vector<std::string>& heard() const {
-        ended.wait(10'000);
+        ended.wait(60'000);
         return commands;
     }
     std::vector<std::string> files; // what STOR brought

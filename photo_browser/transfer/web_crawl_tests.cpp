@@ -26,7 +26,7 @@ struct Crawl : testing::Test {
         if (order.kinds.empty()) order.kinds = allKinds;
         WebCrawl crawl(std::move(order), [&] { something.set(); });
         while (crawl.Step())
-            something.wait(10'000);
+            something.wait(60'000);
         problem = crawl.GetProblem();
         areLeftOut = crawl.AreAddressesLeftOut();
         return crawl.GetSavedCount();

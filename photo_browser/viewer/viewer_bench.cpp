@@ -94,8 +94,8 @@ void showNextThatIsReady(benchmark::State& state) {
     for (auto _ : state) {
         state.PauseTiming();
         program.viewer.Prefetch(photographs().path(next));
-        for (int i = 0; i < 40; ++i)
-            Sleep(5), KpxCheckForEvents(0);
+        for (; program.viewer.IsLoading(); KpxCheckForEvents(0))
+            Sleep(1);
         state.ResumeTiming();
         program.viewer.ShowFile(photographs().path(next++));
         if (!program.viewer.GetShown()) state.SkipWithError("it wasn't ready");

@@ -15,8 +15,7 @@ struct ViewerFiles : ViewerTest {
         return viewer.GetShown() && shows(color);
     }
     void waitForLoader() {
-        for (int i = 0; i < 20; ++i)
-            Sleep(5), KpxCheckForEvents(0);
+        EXPECT_TRUE(pumpUntil([&] { return !viewer.IsLoading(); }));
     }
 };
 

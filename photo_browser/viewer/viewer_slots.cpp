@@ -1,5 +1,7 @@
 #include "photo_browser/viewer/viewer_slots.h"
 
+#include <algorithm>
+
 void ViewerSlots::Attach(KpxContext core, const std::function<void(CViewerLoadSlot&)>& ready) {
     for (CViewerLoadSlot& slot : slots)
         slot.Attach(core, ready);
@@ -20,6 +22,8 @@ CViewerLoadSlot& ViewerSlots::Choose(const CViewerLoadSlot* keep) {
     }
     return *oldest;
 }
+
+bool ViewerSlots::AreBusy() const { return std::ranges::any_of(slots, &CViewerLoadSlot::IsBusy); }
 
 void ViewerSlots::ReleaseAll() {
     ReleaseWhere([](const CViewerLoadSlot&) { return true; });

@@ -13,6 +13,8 @@ public:
     // For another file: a free one, else the one that was used longest ago. Never the kept one.
     CViewerLoadSlot& Choose(const CViewerLoadSlot* keep = nullptr);
 
+    bool AreBusy() const;
+
     void ReleaseAll();
     template <typename Condition>
     void ReleaseWhere(Condition condition) {

@@ -22,6 +22,7 @@ public:
     void Prefetch(const std::string& path) override;
     void ForgetFile(const std::string& path) override;
     void PauseLoading(bool pause) override;
+    bool IsLoading() const { return slots.AreBusy(); } // also what will be held ready
     void CloseItem();
     void ReleaseSlots() { slots.ReleaseAll(); } // after CloseItem()
 
