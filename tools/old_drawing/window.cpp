@@ -1,6 +1,7 @@
 #include "tools/old_drawing/window.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdlib>
 #include <functional>
 
@@ -9,6 +10,7 @@
 #include "platform/base/path.h"
 #include "platform/base/thread.h"
 #include "platform/classes/device_contexts.h"
+#include "platform/classes/font_dialog.h"
 #include "platform/classes/gdi_objects.h"
 #include "platform/classes/win_app.h"
 #include "platform/desktop/memory_host.h"
@@ -21,9 +23,10 @@
 #include "v3_engine/document/hit_test.h"
 #include "v3_engine/editing/editors.h"
 #include "v3_engine/editing/selection_commands.h"
-#include "v3_engine/editing/text_editor.h"
+#include "v3_engine/editing/writing.h"
 #include "v3_engine/interfaces/application_interface.h"
 #include "v3_engine/interfaces/selection_data.h"
+#include "v3_engine/texts/restyling.h"
 #include "v3_engine/views/interfaces.h"
 
 const char windowUsage[] = "old_drawing FILE window [options]; a right click shows what can be done there, a double\n"
@@ -120,7 +123,8 @@ public:
         const std::shared_ptr<V3Editor> editor = data.editor;
         if (!editor || !editor->Run(command)) otherwise(*this);
     }
-    V3TextEditor* textEditor() const { return dynamic_cast<V3TextEditor*>(data.editor.get()); }
+    V3Writing* writing() const { return dynamic_cast<V3Writing*>(data.editor.get()); }
+    void chooseFont();
     void openAnother() {
         auto other = std::make_unique<PageWindow>(name, static_cast<CV3Document&>(*document));
         int page = 0;
@@ -182,6 +186,28 @@ private:
     POINT grabbed; // by the middle button
 };
 
+// Only what somebody changes there, since selected letters may differ in the rest.
+void PageWindow::chooseFont() {
+    V3Writing* const text = writing();
+    if (!text) return;
+    constexpr int bold = 800, normal = 200, leastBold = 501, pointsOfInch = 72;
+    const double pixels = double(GetDeviceCaps(CClientDC(*this), LOGPIXELSY)) / pointsOfInch; // of a point
+    const CV3TextStyle now = text->GetStyle();
+    CV3TextStyle chosen = now;
+    CFontDialog dialog(now.GetFont(-int(std::lround(double(now.size) * pixels))), now.color.GetRGB(), *this);
+    const LOGFONT before = dialog.font, &font = dialog.font;
+    if (dialog.DoModal() != IDOK) return;
+    if (font.lfFaceName != before.lfFaceName) chosen.fontName = font.lfFaceName;
+    if (font.lfHeight != before.lfHeight) chosen.size = float(std::round(-font.lfHeight / pixels));
+    if ((font.lfWeight >= leastBold) != (before.lfWeight >= leastBold))
+        chosen.font.weight = font.lfWeight >= leastBold ? bold : normal;
+    chosen.font.italic = font.lfItalic;
+    chosen.font.underline = font.lfUnderline;
+    chosen.font.strikeOut = font.lfStrikeOut;
+    chosen.color = CV3Color(dialog.color);
+    text->ApplyStyle(chosen, differentParts(now, chosen));
+}
+
 constexpr BYTE plainKey = ACCEL::Virtual, withControl = ACCEL::Virtual | ACCEL::Control;
 const Command commands[] = {
     {"Next page", plainKey, VK_NEXT, "Page Down", [](PageWindow& w) { w.turn(1); }},
@@ -230,6 +256,7 @@ const Command commands[] = {
          w.edit(V3EditCommand::selectAll, [](PageWindow& all) { all.data.selection.SelectAll(all.page()); });
      }},
     {nullptr},
+    {"Font\u2026", withControl, 'F', "Ctrl+F", [](PageWindow& w) { w.chooseFont(); }},
     {"Bold", withControl, 'B', "Ctrl+B", nullptr, 0, V3TextCommand::bold},
     {"Italic", withControl, 'I', "Ctrl+I", nullptr, 0, V3TextCommand::italic},
     {"Underlined", withControl, 'U', "Ctrl+U", nullptr, 0, V3TextCommand::underlined},
@@ -247,7 +274,7 @@ const Command commands[] = {
 void PageWindow::run(const Command& command) {
     if (command.run) return command.run(*this);
     if (command.text) {
-        if (V3TextEditor* const editor = textEditor()) editor->ExecuteCommand(*command.text);
+        if (V3Writing* const text = writing()) text->ExecuteCommand(*command.text);
         return;
     }
     uint32_t flags = 0;
@@ -261,7 +288,8 @@ void PageWindow::OnRButtonUp(UINT, POINT at) {
     const CMenu menu = CreatePopupMenu();
     for (size_t i = 0; i < std::size(commands); ++i) {
         const Command& command = commands[i];
-        const UINT isPossible = command.text && !textEditor() ? MF_GRAYED : MF_ENABLED;
+        const UINT isPossible =
+            command.text && !(writing() && writing()->IsCommandEnabled(*command.text)) ? MF_GRAYED : MF_ENABLED;
         if (command.name)
             AppendMenu(menu, (flags & command.flag ? MF_CHECKED : MF_UNCHECKED) | isPossible, i + 1,
                        fmt::format("{}\t{}", command.name, command.keyName));

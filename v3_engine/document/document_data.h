@@ -109,7 +109,10 @@ public:
     // The style of new texts. A document without any gets one with the first call.
     const CV3TextStyle& GetDefaultTextStyle();
     float GetDefaultTextSize() const; // in points, also before there is a style
-    void SetDefaultTextStyle(uint32_t handle) { defaultTextStyle = handle; }
+    void SetDefaultTextStyle(uint32_t handle) { defaultTextStyle = handle, newTextStyle.reset(); }
+    // How a new text begins: as somebody last wrote, else by the default.
+    const CV3TextStyle& GetNewTextStyle() { return newTextStyle ? *newTextStyle : GetDefaultTextStyle(); }
+    void SetNewTextStyle(const CV3TextStyle& style) { newTextStyle = style; }
     CV3TextSource copiedText; // the last one from here
 
     // The first page carries the guides and objects of all others, and isn't counted.
@@ -219,6 +222,7 @@ private:
     std::shared_ptr<CV3Pictures> pictures = std::make_shared<CV3Pictures>();
     std::shared_ptr<CV3TextStyles> textStyles = std::make_shared<CV3TextStyles>();
     uint32_t defaultTextStyle = 0;
+    std::optional<CV3TextStyle> newTextStyle;
     std::vector<CV3TextStyleUse> ownTextStyles; // the document's uses
     std::string keptLists[3];                   // whole records that nobody here understands
     std::vector<CV3DocumentListener*> listeners;

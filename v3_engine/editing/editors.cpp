@@ -4,6 +4,7 @@
 #include "v3_engine/editing/frame_editor.h"
 #include "v3_engine/editing/guide_drag.h"
 #include "v3_engine/editing/heading_editor.h"
+#include "v3_engine/editing/heading_maker.h"
 #include "v3_engine/editing/line_maker.h"
 #include "v3_engine/editing/picture_maker.h"
 #include "v3_engine/editing/pointing.h"

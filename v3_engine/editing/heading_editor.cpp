@@ -1,186 +1,263 @@
 #include "v3_engine/editing/heading_editor.h"
 
+#include <algorithm>
 #include <cmath>
-#include <numbers>
 
+#include "platform/base/numbers.h"
 #include "platform/base/text.h"
 #include "v3_engine/document/change.h"
 #include "v3_engine/editing/marks.h"
 #include "v3_engine/editing/pointing.h"
-#include "v3_engine/texts/art_text.h"
+#include "v3_engine/editing/text_clipboard.h"
 #include "v3_engine/texts/path_letters.h"
+#include "v3_engine/texts/restyling.h"
 
 namespace {
-constexpr std::string_view lineEnd = "\r\n";
+using Way = CV3TextLayout::Step;
+constexpr char lineEnd = '\r';
 
-bool isText(char32_t letter) {
-    constexpr char32_t firstControl = 0x7F, lastControl = 0x9F;
-    return GetKeyState(VK_CONTROL) >= 0 &&
-           (letter == '\r' || (letter >= ' ' && (letter < firstControl || letter > lastControl)));
-}
+double distanceOf(POINT a, POINT b) { return std::hypot(double(a.x) - b.x, double(a.y) - b.y); }
 
-std::vector<PathNode> straight(POINT from, POINT to) {
-    NodePath path;
-    path.moveTo(from);
-    path.lineTo(to);
-    return path.nodes;
-}
+POINT leftOf(const CV3PathLetters::Cell& cell) { return midPoint(cell.front(), cell.back()); }
 
-// Upwards from the place where the next letter would stand.
-void drawCaret(HDC dc, const CV3Mapper& mapper, POINT at, double degrees, double height) {
-    const double up = (degrees + 90) * std::numbers::pi / 180;
-    const POINT foot = mapper.DocToDevicePoint(at);
-    const POINT head = mapper.DocToDevicePoint({at.x + cut(height * std::cos(up)), at.y - cut(height * std::sin(up))});
-    MoveToEx(dc, foot.x, foot.y);
-    LineTo(dc, head.x, head.y);
-}
-double heightOf(float size, const CV3Mapper& mapper) {
-    constexpr double ascent = 0.75;
-    return ascent * mapper.FromUnitsY(double(size), &CV3Unit::Of(CV3Unit::points));
+// Question marks stand for what the style's character set lacks.
+std::string knownLetters(const std::string& letters, const CV3TextStyle& style) {
+    return style.ToLetters(fromUtf8(letters, style.GetCodePage()));
 }
 } // namespace
 
+bool V3HeadingEditor::Nodes::IsPathSeen() const {
+    return V3NodeEditor::IsPathSeen() && !static_cast<const CV3ArtText&>(*object->object).GetPlacement().hidesPath;
+}
+
 void V3HeadingEditor::Start() {
-    V3NodeEditor::Start();
-    if (text().GetText().empty()) typed = document.GetUndoNumber(); // it has just been made
+    nodes.Start();
+    caret = anchor = GetEnd();
+    stepNumber = document.GetUndoNumber(); // the first letter belongs to the step that made it
+    ShowPlace();
 }
 
-const CV3Polyline* V3HeadingEditor::GetLine() const { return dynamic_cast<const CV3ArtText*>(object->object.get()); }
-CV3ArtText& V3HeadingEditor::text() const { return static_cast<CV3ArtText&>(*object->object); }
-
-bool V3HeadingEditor::IsPathSeen() const { return V3NodeEditor::IsPathSeen() && !text().GetPlacement().hidesPath; }
-
-void V3HeadingEditor::Letter(char32_t letter) {
-    if (!isText(letter) || IsOver()) return;
-    std::string letters = text().GetTextStyle() ? text().GetTextStyle()->ToLetters(text().GetText()) : "";
-    if (letter == '\r')
-        letters += lineEnd;
-    else
-        appendCodePoint(letters, letter);
-    write(letters);
-}
-
-bool V3HeadingEditor::Key(WPARAM key, bool, bool control) {
-    if (key != VK_BACK || control || IsOver()) return false;
-    const std::string& codes = text().GetText();
-    if (codes.empty() || !text().GetTextStyle()) return true;
-    const size_t last = codes.ends_with(lineEnd) ? lineEnd.size() : 1;
-    write(text().GetTextStyle()->ToLetters(std::string_view(codes).substr(0, codes.size() - last)));
-    return true;
-}
-
-// Letters that are typed one after the other are one step. They may need another character set, since each is one byte.
-void V3HeadingEditor::write(const std::string& letters) {
-    const CV3TextStyle before = text().GetTextStyle() ? *text().GetTextStyle() : document.GetDefaultTextStyle();
-    CV3TextStyle style = before;
-    const std::optional<std::string> codes = style.ToBytes(letters);
-    if (!codes) return MessageBeep();
-    changeObject(document, place, [&] {
-        if (typed == document.GetUndoNumber()) document.ContinueLastStep();
-        if (!text().GetTextStyle() || style.font.charset != before.font.charset) text().SetTextStyle(style, &place);
-        text().SetText(*codes, &place);
-        const POINT start = text().GetNodes().front().point;
-        const int length = CV3PathLetters(style).GetLongestLine(*codes);
-        if (path == Path::followsText && length > 0)
-            text().SetNodes(straight(start, {start.x + length, start.y}), false, &place);
-    });
-    typed = document.GetUndoNumber();
-    isCaretShown = true;
-    document.ShowMarks();
-}
-
-void V3HeadingEditor::Change(std::vector<PathNode> nodes, bool closed) {
-    path = Path::stays; // somebody wants it like this
-    V3NodeEditor::Change(std::move(nodes), closed);
+bool V3HeadingEditor::IsOver() const {
+    return nodes.IsOver() || !dynamic_cast<const CV3ArtText*>(object->object.get());
 }
 
 void V3HeadingEditor::Finish() {
-    if (!typed || !text().GetText().empty()) return;
+    V3Writing::Finish();
+    if (GetEnd() > 0) return;
     const CV3UndoStep step(document, place.page, text().GetBounds());
-    if (typed == document.GetUndoNumber()) document.ContinueLastStep();
+    if (stepNumber == document.GetUndoNumber()) document.ContinueLastStep();
     document.RemoveObject(place);
 }
 
-void V3HeadingEditor::Blink() {
-    isCaretShown = !isCaretShown;
-    document.ShowMarks();
+// ---- places ---------------------------------------------------------------------------------------------------------
+
+const CV3TextStyle& V3HeadingEditor::GetStyle() const {
+    return text().GetTextStyle() ? *text().GetTextStyle() : document.GetNewTextStyle();
+}
+
+std::string V3HeadingEditor::getCodes() const {
+    std::string codes;
+    for (const std::string_view line : linesOf(text().GetText()))
+        codes.append(line).push_back(lineEnd);
+    codes.pop_back();
+    return codes;
+}
+
+size_t V3HeadingEditor::GetLineNumber(size_t at) const {
+    return size_t(std::ranges::count(getCodes().substr(0, at), lineEnd));
+}
+
+size_t V3HeadingEditor::GetPlaceAfter(Way way, size_t from) const {
+    const std::string codes = getCodes();
+    const size_t end = codes.size();
+    const auto startOf = [&](size_t at) { return at == 0 ? 0 : codes.rfind(lineEnd, at - 1) + 1; };
+    const auto endOf = [&](size_t at) { return std::min(codes.find(lineEnd, at), end); };
+    const auto startsWord = [&](size_t at) {
+        return at == end || at == startOf(at) || codes[at] == lineEnd || (codes[at - 1] == ' ' && codes[at] != ' ');
+    };
+    switch (way) {
+    case Way::left: return from - (from > 0);
+    case Way::right: return from + (from < end);
+    case Way::wordLeft:
+        while (from > 0 && !startsWord(--from)) {
+        }
+        return from;
+    case Way::wordRight:
+        while (from < end && !startsWord(++from)) {
+        }
+        return from;
+    case Way::lineStart: return startOf(from);
+    case Way::lineEnd: return endOf(from);
+    case Way::textStart: return 0;
+    case Way::textEnd: return end;
+    case Way::up:
+    case Way::down: break;
+    }
+    const size_t start = startOf(from), next = endOf(from) + 1;
+    if (way == Way::up ? start == 0 : next > end) return from;
+    const std::vector<Cell> cells = getCells();
+    if (cells.empty()) return from;
+    const POINT here = leftOf(cells[from]);
+    return way == Way::up ? nearestPlace(here, startOf(start - 1), start - 1) : nearestPlace(here, next, endOf(next));
+}
+
+std::vector<V3HeadingEditor::Cell> V3HeadingEditor::getCells() const {
+    const CV3ArtText::Placement& placement = text().GetPlacement();
+    const int* const angle = placement.followsPath ? nullptr : &placement.fixedAngle;
+    const CV3PathLetters letters(GetStyle());
+    std::vector<Cell> cells;
+    for (const CV3PathLetters::Placed& each : letters.PlaceWithEnds(text().GetText(), text().GetPath(), angle))
+        cells.push_back(letters.GetCell(each));
+    return cells.size() == GetEnd() + 1 ? cells : std::vector<Cell>();
+}
+
+size_t V3HeadingEditor::nearestPlace(POINT to, size_t first, size_t last) const {
+    const std::vector<Cell> cells = getCells();
+    if (cells.empty()) return first;
+    const auto from = cells.begin() + ptrdiff_t(first), end = cells.begin() + ptrdiff_t(last) + 1;
+    const auto wayTo = [&](const Cell& cell) { return distanceOf(leftOf(cell), to); };
+    return size_t(std::ranges::min_element(from, end, {}, wayTo) - cells.begin());
+}
+
+bool V3HeadingEditor::IsOnText(const V3Mouse& mouse) const {
+    return std::ranges::any_of(getCells(), [&](const Cell& cell) { return isPointInPath(cell, mouse.point); });
+}
+
+size_t V3HeadingEditor::GetPlaceAt(POINT point, Aim aim) const {
+    const std::vector<Cell> cells = getCells();
+    const auto hit = std::ranges::find_if(cells, [&](const Cell& cell) { return isPointInPath(cell, point); });
+    if (aim == Aim::letter && hit != cells.end()) return size_t(hit - cells.begin());
+    return nearestPlace(point, 0, GetEnd());
+}
+
+RECT V3HeadingEditor::GetTextBox() const {
+    const CV3Bounds& box = text().GetBounds();
+    return {box.left, box.top, box.right, box.bottom};
+}
+
+RECT V3HeadingEditor::GetCaretBox() const {
+    const std::vector<Cell> cells = getCells();
+    if (cells.empty()) return GetTextBox();
+    const POINT head = cells[caret].front(), foot = cells[caret].back();
+    return {std::min(head.x, foot.x), std::min(head.y, foot.y), std::max(head.x, foot.x), std::max(head.y, foot.y)};
 }
 
 void V3HeadingEditor::DrawMarks(HDC dc, const CV3Mapper& mapper) const {
     if (IsOver()) return;
-    V3NodeEditor::DrawMarks(dc, mapper);
-    const CV3TextStyle* style = text().GetTextStyle();
-    if (!isCaretShown || !style) return;
-    const CV3ArtText::Placement& placement = text().GetPlacement();
-    const auto letters = CV3PathLetters(*style).Place(text().GetText() + ' ', text().GetPath(),
-                                                      placement.followsPath ? nullptr : &placement.fixedAngle);
-    if (letters.empty()) return;
-    const Selected black(dc, GetStockPen(StockPen::Black));
-    drawCaret(dc, mapper, letters.back().origin, letters.back().degrees, heightOf(style->size, mapper));
+    nodes.DrawMarks(dc, mapper);
+    const std::vector<Cell> cells = getCells();
+    if (cells.empty()) return;
+    const Part part = selected();
+    if (IsCaretShown()) drawCaret(dc, mapper, cells[caret].front(), cells[caret].back());
+    std::vector<POINT> corners;
+    for (size_t i = part.from; i < part.to; ++i)
+        std::ranges::move(mapper.DocToDevicePoints(cells[i]), std::back_inserter(corners));
+    invertCells(dc, corners);
 }
 
-bool V3HeadingMaker::Press(const V3Mouse& mouse) {
-    if (!canDraw(document, *view.GetPage())) return false;
-    const POINT start = aimedPoint(document, view, mouse);
-    line = {start, start};
-    pressed = mouse.pixel;
-    isDragging = true;
-    document.ShowMarks();
-    return true;
+// ---- the mouse: nodes first, then letters ---------------------------------------------------------------------------
+
+bool V3HeadingEditor::Press(const V3Mouse& mouse) { return nodes.Press(mouse) || V3Writing::Press(mouse); }
+bool V3HeadingEditor::DoublePress(const V3Mouse& mouse) { return nodes.Press(mouse) || V3Writing::DoublePress(mouse); }
+void V3HeadingEditor::Move(const V3Mouse& mouse) {
+    nodes.Move(mouse);
+    V3Writing::Move(mouse);
+}
+void V3HeadingEditor::Release(const V3Mouse& mouse) {
+    nodes.Release(mouse);
+    V3Writing::Release(mouse);
+}
+void V3HeadingEditor::Drop() {
+    nodes.Drop();
+    V3Writing::Drop();
+}
+StockCursor V3HeadingEditor::GetCursor(const V3Mouse& mouse) const {
+    const StockCursor cursor = nodes.GetCursor(mouse);
+    return cursor == StockCursor::Arrow ? V3Writing::GetCursor(mouse) : cursor;
 }
 
-void V3HeadingMaker::Move(const V3Mouse& mouse) {
-    if (!isDragging) return;
-    auto& [start, end] = *line;
-    end = isNearPixel(mouse.pixel, pressed) ? start : aimedPoint(document, view, mouse, start);
-    showPointing(document, view, end, start);
-    document.ShowMarks();
+// ---- changes --------------------------------------------------------------------------------------------------------
+
+std::vector<CV3TextChar> V3HeadingEditor::GetCharacters(Part part) const {
+    CV3TextStyle style = GetStyle();
+    if (const CV3Fill& fill = text().GetLetterLook()->fill; fill.kind != CV3Fill::none) style.color = fill.color;
+    const CV3TextStyleUse look = addTextStyle(document.GetTextStyles(), style);
+    std::vector<CV3TextChar> characters;
+    for (const char code : getCodes().substr(part.from, part.to - part.from))
+        characters.push_back({uint8_t(code), look});
+    return characters;
 }
 
-void V3HeadingMaker::Release(const V3Mouse& mouse) {
-    Move(mouse);
-    isDragging = false;
-    hidePointing(document);
+std::optional<CV3LooseText> V3HeadingEditor::Encode(const std::string& letter) const {
+    CV3TextStyle style = GetStyle();
+    if (!style.ToBytes(style.ToLetters(getCodes()) + letter)) return std::nullopt;
+    return V3Writing::Encode(letter);
 }
 
-void V3HeadingMaker::Drop() {
-    line.reset();
-    isDragging = false;
-    hidePointing(document);
-    document.ShowMarks();
+CV3Bounds V3HeadingEditor::Replace(Part part, std::span<const CV3LooseText> with) {
+    CV3Bounds area = seenBounds(text());
+    if (getCodes().empty() && stepNumber == document.GetUndoNumber()) document.ContinueLastStep();
+    CV3TextStyle style = GetStyle();
+    const std::string codes = getCodes();
+    const std::string before = style.ToLetters(codes.substr(0, part.from)),
+                      after = style.ToLetters(codes.substr(part.to));
+    std::string added;
+    for (const CV3LooseText& each : with)
+        added += each.style.ToLetters(each.codes);
+    std::ranges::replace(added, '\t', ' '); // nothing stands in columns here
+    std::optional<std::string> all = style.ToBytes(before + added + after);
+    if (!all) all = style.ToBytes(before + knownLetters(added, style) + after);
+    caret = all->size() - (codes.size() - part.to);
+    write(*all, style);
+    area.AddRect(seenBounds(text()));
+    return area;
 }
 
-void V3HeadingMaker::Letter(char32_t letter) {
-    if (!isText(letter) || letter == '\r') return;
-    const POINT start = line->first, end = line->second;
-    const bool isClick = start == end;
-    const auto made = std::make_shared<CV3ArtText>();
-    CV3Place place;
-    {
-        const CV3UndoStep step(document, view.GetPage(), CV3Bounds());
-        made->SetNodes(straight(start, isClick ? POINT{start.x + 1, start.y} : end), false, nullptr);
-        place = insertDrawn(document, view, made);
-        made->SetTextStyle(document.GetDefaultTextStyle(), nullptr);
-        CV3LetterLook black;
-        black.fill.kind = CV3Fill::solid;
-        made->SetLooks({{}, {}, {}, black}, nullptr);
-        document.selection.Select(place, CV3Selection::Others::leave);
-    }
-    using Path = V3HeadingEditor::Path;
-    const auto editor =
-        std::make_shared<V3HeadingEditor>(document, view, place, isClick ? Path::followsText : Path::stays);
-    startEditing(document, editor); // this one ends
-    editor->Letter(letter);
+void V3HeadingEditor::ApplyStyle(const CV3TextStyle& like, uint32_t parts) {
+    const std::string letters = GetStyle().ToLetters(getCodes());
+    CV3TextStyle style = restyled(GetStyle(), like, parts);
+    std::optional<std::string> codes = style.ToBytes(letters);
+    if (!codes) return MessageBeep();
+    changeObject(document, place, [&] {
+        keepSelection();
+        write(*codes, style);
+        if (!(parts & letterColor)) return;
+        CV3LetterLook look = *text().GetLetterLook();
+        look.fill.kind = CV3Fill::solid;
+        look.fill.color = like.color;
+        text().SetLetterLook(look, &place);
+    });
+    step = Step::other;
+    ShowPlace();
 }
 
-void V3HeadingMaker::DrawMarks(HDC dc, const CV3Mapper& mapper) const {
-    if (!line) return;
-    const V3DottedLines lines(dc);
-    const POINT from = mapper.DocToDevicePoint(line->first), to = mapper.DocToDevicePoint(line->second);
-    MoveToEx(dc, from.x, from.y);
-    LineTo(dc, to.x, to.y);
-    const Selected black(dc, GetStockPen(StockPen::Black));
-    if (!isDragging)
-        drawCaret(dc, mapper, line->first, pointAngle(line->first, line->second),
-                  heightOf(document.GetDefaultTextSize(), mapper));
+// Their letters are outlines, which have no lines beside them.
+bool V3HeadingEditor::IsCommandEnabled(V3TextCommand command) const {
+    return command != V3TextCommand::underlined && command != V3TextCommand::struckOut &&
+           V3Writing::IsCommandEnabled(command);
+}
+
+bool V3HeadingEditor::isFitted() const {
+    constexpr int rounding = 2;
+    const std::vector<PathNode>& path = text().GetNodes();
+    if (path.size() != 2 || path[0].out != NodeLink::straight || path[0].point == path[1].point) return false;
+    const int length = CV3PathLetters(GetStyle()).GetLongestLine(text().GetText());
+    return path == fitted || std::abs(distanceOf(path[0].point, path[1].point) - length) <= rounding;
+}
+
+void V3HeadingEditor::write(const std::string& codes, const CV3TextStyle& style) {
+    const bool grows = isFitted();
+    text().SetTextStyle(style, &place);
+    std::string lines;
+    for (const char code : codes)
+        lines.append(code == lineEnd ? "\r\n" : std::string(1, code));
+    text().SetText(std::move(lines), &place);
+    const int length = CV3PathLetters(style).GetLongestLine(text().GetText());
+    if (!grows || length == 0) return;
+    const POINT start = text().GetNodes().front().point, end = text().GetNodes().back().point;
+    const double growth = length / distanceOf(start, end);
+    fitted = text().GetNodes();
+    fitted.back().point = {roundHalfAway(start.x + (double(end.x) - start.x) * growth),
+                           roundHalfAway(start.y + (double(end.y) - start.y) * growth)};
+    text().SetNodes(fitted, false, &place);
 }

@@ -1,55 +1,60 @@
-// Changes texts that stand along a path: letters are typed and taken away at their end, and the nodes of the path are
-// dragged.
+// Writes in texts that stand along a path, and drags the nodes of that path. All letters look alike.
 #pragma once
 
 #include "v3_engine/editing/node_editor.h"
+#include "v3_engine/editing/writing.h"
+#include "v3_engine/texts/art_text.h"
 
-class CV3ArtText;
-
-class V3HeadingEditor : public V3NodeEditor {
+class V3HeadingEditor final : public V3Writing {
 public:
-    enum class Path { stays, followsText }; // a straight one that grows with its letters
-    V3HeadingEditor(CV3DocData& document, V3EditView& view, const CV3Place& place, Path path = Path::stays)
-        : V3NodeEditor(document, view, place)
-        , path(path) {}
+    V3HeadingEditor(CV3DocData& document, V3EditView& view, const CV3Place& place)
+        : V3Writing(document, view, place)
+        , nodes(document, view, place) {}
+
+    const CV3TextStyle& GetStyle() const override;
+    void ApplyStyle(const CV3TextStyle& like, uint32_t parts) override;
+    void ApplyToParagraphs(const CV3TextStyle& like, uint32_t parts) override { ApplyStyle(like, parts); }
+    bool IsCommandEnabled(V3TextCommand command) const override;
 
     void Start() override;
-    bool TakesLetters() const override { return true; }
-    void Letter(char32_t letter) override;
-    bool Key(WPARAM key, bool shift, bool control) override;
-    void Blink() override;
-    void DrawMarks(HDC dc, const CV3Mapper& mapper) const override;
-    void Finish() override; // a text without letters goes
-
-private:
-    const CV3Polyline* GetLine() const override;
-    bool IsPathSeen() const override;
-    void Change(std::vector<PathNode> nodes, bool closed) override;
-    CV3ArtText& text() const;
-    void write(const std::string& letters); // UTF-8
-
-    Path path;
-    bool isCaretShown = true;
-    std::optional<uint32_t> typed; // the undo step of the last letter
-};
-
-// Draws the line on which a new one stands, and makes it with its first letter. A click is enough.
-class V3HeadingMaker final : public V3Editor {
-public:
-    V3HeadingMaker(CV3DocData& document, V3EditView& view)
-        : V3Editor(document, view) {}
-
     bool Press(const V3Mouse& mouse) override;
+    bool DoublePress(const V3Mouse& mouse) override;
     void Move(const V3Mouse& mouse) override;
     void Release(const V3Mouse& mouse) override;
     void Drop() override;
-    bool TakesLetters() const override { return line && !isDragging; }
-    void Letter(char32_t letter) override;
+    StockCursor GetCursor(const V3Mouse& mouse) const override;
     void DrawMarks(HDC dc, const CV3Mapper& mapper) const override;
-    StockCursor GetCursor(const V3Mouse&) const override { return StockCursor::Cross; }
+    bool IsOver() const override;
+    void Finish() override; // a text without letters goes
 
 private:
-    std::optional<std::pair<POINT, POINT>> line;
-    POINT pressed = {}; // pixels
-    bool isDragging = false;
+    class Nodes final : public V3NodeEditor {
+    public:
+        using V3NodeEditor::V3NodeEditor;
+
+    private:
+        bool IsPathSeen() const override;
+    };
+    using Cell = CV3PathLetters::Cell; // a caret stands at its left side
+
+    size_t GetEnd() const override { return getCodes().size(); }
+    size_t GetPlaceAfter(CV3TextLayout::Step way, size_t from) const override;
+    size_t GetLineNumber(size_t at) const override;
+    bool IsOnText(const V3Mouse& mouse) const override;
+    size_t GetPlaceAt(POINT point, Aim aim) const override;
+    RECT GetCaretBox() const override;
+    RECT GetTextBox() const override;
+    std::vector<CV3TextChar> GetCharacters(Part part) const override;
+    std::optional<CV3LooseText> Encode(const std::string& letter) const override;
+    CV3Bounds Replace(Part part, std::span<const CV3LooseText> with) override;
+
+    CV3ArtText& text() const { return static_cast<CV3ArtText&>(*object->object); }
+    std::string getCodes() const;       // lines end with \r alone: each place has one code
+    std::vector<Cell> getCells() const; // for each place; none when the path is a mere point
+    size_t nearestPlace(POINT to, size_t first, size_t last) const;
+    bool isFitted() const;
+    void write(const std::string& codes, const CV3TextStyle& style);
+
+    Nodes nodes;
+    std::vector<PathNode> fitted; // a straight path that was made as long as the text, and grows with it
 };

@@ -1,55 +1,113 @@
 // Headings are typed on lines that somebody draws, or that grow with them.
+#include "platform/desktop/memory_host.h"
+#include "v3_engine/editing/heading_editor.h"
 #include "v3_engine/editing/test_hand.h"
-#include "v3_engine/texts/art_text.h"
 
 namespace {
+using Command = V3TextCommand;
+
 class Headings : public OldPage {
 protected:
-    void type(std::u32string_view letters) {
-        for (const char32_t letter : letters) {
-            if (letter == '\b') input.Process({window, WM_KEYDOWN, VK_BACK});
-            input.Process({window, WM_CHAR, letter});
-        }
-    }
+    Headings() { startEditing(document, editorFor(V3Making::artisticText, document, *this)); }
     const CV3ArtText* heading() const {
         const CV3ObjectNode* node = (*(*page)->layers.GetFirst())->objects.GetLast();
         return node ? dynamic_cast<const CV3ArtText*>(node->object.get()) : nullptr;
     }
-    std::string text() const { return heading() ? heading()->GetTextStyle()->ToLetters(heading()->GetText()) : "none"; }
+    std::string text() const {
+        std::string letters = heading() ? heading()->GetTextStyle()->ToLetters(heading()->GetText()) : "none";
+        for (size_t end = 0; (end = letters.find("\r\n")) != std::string::npos;)
+            letters.replace(end, 2, "/");
+        return letters;
+    }
+    void run(Command command) { dynamic_cast<V3Writing&>(*document.editor).ExecuteCommand(command); }
 };
 
 TEST_F(Headings, standOnTheLineThatWasDrawn) {
-    startEditing(document, editorFor(V3Making::artisticText, document, *this));
     drag("11", "92", MK_CONTROL);
     EXPECT_EQ(text(), "none");
-    type(U"Nad\rpis\b\b");
-    EXPECT_EQ(text(), "Nad\r\np");
+    write("Nad\rpis--");
+    EXPECT_EQ(text(), "Nad/p");
     EXPECT_EQ(textOf(heading()->GetNodes()), "11-91");
     drag("91", "95");
-    type(U"ů");
-    EXPECT_EQ(text(), "Nad\r\npů");
+    write("ů");
+    EXPECT_EQ(text(), "Nad/pů");
     EXPECT_EQ(textOf(heading()->GetNodes()), "11-95");
-    document.TakeBackStep();
-    document.TakeBackStep();
-    EXPECT_EQ(text(), "Nad\r\np");
-    EXPECT_EQ(textOf(heading()->GetNodes()), "11-91");
-    document.TakeBackStep();
-    EXPECT_EQ(text(), "none");
+    for (const char* before : {"Nad/p", "Nad/p", "Nad/pis", "Nad/", "none"}) {
+        document.TakeBackStep();
+        EXPECT_EQ(text(), before);
+    }
 }
 
 TEST_F(Headings, growFromAClickAndGoWithTheirLetters) {
-    startEditing(document, editorFor(V3Making::artisticText, document, *this));
     click("33");
-    type(U"W");
+    write("W");
     const auto length = [&] { return heading()->GetNodes().back().point.x - at("33").x; };
     const LONG one = length();
-    type(U"W");
+    write("W");
     EXPECT_GT(one, 0);
     EXPECT_NEAR(length(), 2 * one, 1);
-    type(U"\b\b");
+    write("--");
     EXPECT_EQ(text(), "");
+    write("WW");
+    EXPECT_NEAR(length(), 2 * one, 1);
+    write("--");
     stopEditing(document);
     EXPECT_EQ(text(), "none");
-    EXPECT_EQ(document.GetUndoStepCount(), 1);
+}
+
+TEST_F(Headings, followKeys) {
+    drag("11", "91");
+    write("x");
+    const struct {
+        const char *keys, *text;
+    } cases[] = {
+        {"abc<<x", "axbc"},     {"ab\rcd^x", "abx/cd"}, {"ab\rcd[-", "abcd"},      {"ab\rcd^+", "abcd"},
+        {"ab\rc^[_x", "ab/xc"}, {"abcd{{x", "abx"},     {"ab\r\rc^^]x", "abx//c"}, {"a\tb\x1B", "a b"},
+    };
+    for (const auto& [keys, expected] : cases) {
+        run(Command::selectAll);
+        write(keys);
+        EXPECT_EQ(text(), expected) << keys;
+    }
+}
+
+// All letters have one character set.
+TEST_F(Headings, takeOnlyLettersOfOneSet) {
+    drag("11", "91");
+    write("aя");
+    const int beeps = memoryHost().beeps;
+    write("ž");
+    EXPECT_EQ(text(), "aя");
+    EXPECT_EQ(memoryHost().beeps, beeps + 1);
+    write("-ž");
+    EXPECT_EQ(text(), "až");
+}
+
+// On a line that leads down the page, as on any other.
+TEST_F(Headings, areSelectedByMouseCopiedAndRestyled) {
+    drag("51", "59");
+    write("one two");
+    const CV3PathLetters letters(*heading()->GetTextStyle());
+    const auto places = letters.PlaceWithEnds(heading()->GetText(), heading()->GetPath(), nullptr);
+    const auto send = [&](UINT message, size_t letter) {
+        const auto cell = letters.GetCell(places[letter]);
+        const POINT pixel = mapper.DocToDevicePoint(midPoint(cell[0], cell[2]));
+        input.Process({window, message, MK_LBUTTON, LPARAM(pixel.y << 16 | pixel.x)});
+    };
+    send(WM_LBUTTONDBLCLK, 1);
+    send(WM_LBUTTONUP, 1);
+    run(Command::cut);
+    EXPECT_EQ(text(), "two");
+    write("]");
+    run(Command::paste);
+    EXPECT_EQ(text(), "twoone ");
+    run(Command::bold);
+    run(Command::center);
+    EXPECT_TRUE(heading()->GetTextStyle()->IsBold());
+    EXPECT_EQ(heading()->GetTextStyle()->GetAlignment(), CV3TextStyle::centered);
+    document.TakeBackStep();
+    document.TakeBackStep();
+    EXPECT_FALSE(heading()->GetTextStyle()->IsBold());
+    EXPECT_EQ(text(), "twoone ");
 }
 } // namespace

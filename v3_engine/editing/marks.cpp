@@ -87,3 +87,24 @@ void drawHatchedFrame(HDC dc, const RECT& inner, int width) {
     SetTextColor(dc, ink);
     SetBkColor(dc, paper);
 }
+
+void drawCaret(HDC dc, const CV3Mapper& mapper, POINT head, POINT foot) {
+    constexpr int width = 2;
+    const CPen pen = CreatePen(PS_SOLID, width, 0);
+    const Selected selected(dc, pen);
+    const int mode = SetROP2(dc, R2_NOT);
+    const POINT from = mapper.DocToDevicePoint(head), to = mapper.DocToDevicePoint(foot);
+    MoveToEx(dc, from.x, from.y);
+    LineTo(dc, to.x, to.y);
+    SetROP2(dc, mode);
+}
+
+void invertCells(HDC dc, std::span<const POINT> corners) {
+    constexpr size_t cornersEach = 4;
+    const Selected pen(dc, GetStockPen(StockPen::Null));
+    const Selected brush(dc, GetStockBrush(StockBrush::Black));
+    const int mode = SetROP2(dc, R2_NOT), fillMode = SetPolyFillMode(dc, WINDING);
+    PolyPolygon(dc, corners, std::vector<int>(corners.size() / cornersEach, cornersEach));
+    SetPolyFillMode(dc, fillMode);
+    SetROP2(dc, mode);
+}

@@ -1,7 +1,10 @@
 // Marks on a page that help to edit it, in pixels. What is drawn with an inverting pen vanishes when it is drawn again.
 #pragma once
 
+#include <span>
+
 #include "platform/classes/gdi_objects.h"
+#include "v3_engine/geometry/mapper.h"
 #include "v3_engine/geometry/node_path.h"
 
 enum class V3Mark {
@@ -43,3 +46,7 @@ void drawShape(HDC dc, const NodePath& shape);
 // All of these invert.
 void drawSelectionHandles(HDC dc, const RECT& box);          // at its corners and the middles of its sides
 void drawHatchedFrame(HDC dc, const RECT& inner, int width); // around it
+// Between two places on the page.
+void drawCaret(HDC dc, const CV3Mapper& mapper, POINT head, POINT foot);
+// Of four corners each, clockwise. Where they overlap too.
+void invertCells(HDC dc, std::span<const POINT> corners);

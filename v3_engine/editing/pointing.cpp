@@ -32,15 +32,12 @@ void hidePointing(const CV3DocData& document) {
     document.ShowStatus(V3StatusPane::angle, angleText(std::nullopt));
 }
 
-namespace {
-// Members of combined groups and of blends are seen as parts of them.
 CV3Bounds seenBounds(const CV3Object& object) {
     CV3Bounds bounds = object.GetBounds();
     for (auto group = object.GetOwner(); group; group = (*group)->GetOwner())
         bounds.AddRect((*group)->GetBounds());
     return bounds;
 }
-} // namespace
 
 void changeObject(CV3DocData& document, const CV3Place& place, const std::function<void()>& change) {
     CV3UndoStep step(document, place.page, seenBounds(*place.object->object));

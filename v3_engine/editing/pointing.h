@@ -17,6 +17,8 @@ bool isNearPixel(const CV3Mapper& mapper, POINT a, POINT b, int reach); // of do
 void showPointing(const CV3DocData& document, const V3EditView& view, POINT at, POINT from);
 void hidePointing(const CV3DocData& document); // the distance and the angle
 
+CV3Bounds seenBounds(const CV3Object& object); // with those of the groups and blends of which it is a part
+
 // An undo step that changes one object, by hand.
 void changeObject(CV3DocData& document, const CV3Place& place, const std::function<void()>& change);
 

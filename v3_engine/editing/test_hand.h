@@ -4,6 +4,7 @@
 
 #include <cctype>
 
+#include "platform/base/text.h"
 #include "platform/windows/test_window.h"
 #include "v3_engine/document/change.h"
 #include "v3_engine/editing/edit_input.h"
@@ -88,6 +89,21 @@ protected:
         press(from, keys);
         move(to, keys);
         release(to, keys);
+    }
+    // Letters, and keys as signs: < and > are arrows, { and } those with Shift, ^ and _ up and down, [ and ] Home and
+    // End,
+    // - Backspace and + Delete.
+    void write(std::string_view keys) {
+        constexpr std::string_view signs = "<>{}^_[]-+";
+        constexpr WPARAM codes[] = {VK_LEFT, VK_RIGHT, VK_LEFT, VK_RIGHT, VK_UP,
+                                    VK_DOWN, VK_HOME,  VK_END,  VK_BACK,  VK_DELETE};
+        for (size_t at = 0; at < keys.size();) {
+            const size_t sign = signs.find(keys[at]);
+            if (sign == std::string_view::npos)
+                input.Process({window, WM_CHAR, nextCodePoint(keys, at)});
+            else
+                document.editor->Key(codes[sign], keys[at] == '{' || keys[at] == '}', false), ++at;
+        }
     }
     void key(WPARAM code) { input.Process({window, WM_KEYDOWN, code}); }
     void loseMouse() { input.Process({window, WM_CAPTURECHANGED}); }

@@ -33,20 +33,6 @@ protected:
     void start() { startEditing(document, editorFor(place, document, *this)); }
     V3TextEditor& editor() const { return dynamic_cast<V3TextEditor&>(*document.editor); }
 
-    // Keys as signs: < and > are arrows, { and } those with Shift, ^ and _ up and down, - Backspace and + Delete.
-    void write(std::string_view keys) {
-        constexpr std::pair<char, std::pair<WPARAM, bool>> signs[] = {
-            {'<', {VK_LEFT, false}}, {'>', {VK_RIGHT, false}}, {'{', {VK_LEFT, true}},  {'}', {VK_RIGHT, true}},
-            {'^', {VK_UP, false}},   {'_', {VK_DOWN, false}},  {'-', {VK_BACK, false}}, {'+', {VK_DELETE, false}},
-            {'[', {VK_HOME, false}}, {']', {VK_END, false}}};
-        for (size_t at = 0; at < keys.size();) {
-            const auto sign = std::ranges::find(signs, keys[at], &std::pair<char, std::pair<WPARAM, bool>>::first);
-            if (sign == std::end(signs))
-                input.Process({window, WM_CHAR, nextCodePoint(keys, at)});
-            else
-                editor().Key(sign->second.first, sign->second.second, false), ++at;
-        }
-    }
     std::string written() const {
         std::string letters = text->GetText();
         std::ranges::replace(letters, '\r', '/');
@@ -134,7 +120,7 @@ TEST_F(WrittenText, goesBackInSteps) {
     write("abc\rd--");
     write("<x");
     EXPECT_EQ(written(), "abxc");
-    for (const char* before : {"abc", "abc/d", ""}) {
+    for (const char* before : {"abc", "abc/d", "abc/", ""}) {
         EXPECT_TRUE(document.TakeBackStep());
         EXPECT_EQ(written(), before);
     }

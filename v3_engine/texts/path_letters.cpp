@@ -108,26 +108,66 @@ POINT CV3PathLetters::GetLineOffset(std::span<const POINT> path, size_t lines) c
     return {cut(pitch * y / length), cut(-pitch * x / length)};
 }
 
+std::vector<int> CV3PathLetters::getWidths(std::string_view line) const {
+    std::vector<int> widths;
+    std::ranges::transform(line, std::back_inserter(widths), [this](char letter) { return GetWidth(letter); });
+    return widths;
+}
+
+std::vector<CV3PathLetters::Placed> CV3PathLetters::placeLine(std::string_view line, std::span<const int> widths,
+                                                              size_t number, std::span<const POINT> path,
+                                                              const int* fixedAngle) const {
+    std::vector<Placed> letters;
+    const POINT offset = GetLineOffset(path);
+    const auto places = placeGlyphsOnPath(path, widths, PathAlignment(style.GetAlignment()));
+    for (size_t i = 0; i < places.size(); ++i) {
+        const double direction = radians(places[i].angle), half = widths[i] / 2.0;
+        const double x = double(places[i].point.x) + cut(-half * std::cos(direction)) + double(number) * offset.x;
+        const double y =
+            double(places[i].point.y) + (fixedAngle ? 0 : cut(half * std::sin(direction))) + double(number) * offset.y;
+        letters.push_back({line[i], {cut(x), cut(y)}, fixedAngle ? *fixedAngle : places[i].angle});
+    }
+    return letters;
+}
+
 std::vector<CV3PathLetters::Placed> CV3PathLetters::Place(std::string_view text, std::span<const POINT> path,
                                                           const int* fixedAngle) const {
     std::vector<Placed> letters;
     if (path.size() < 2) return letters;
-    const POINT offset = GetLineOffset(path);
-    double number = 0;
+    size_t number = 0;
+    for (const std::string_view line : linesOf(text))
+        std::ranges::move(placeLine(line, getWidths(line), number++, path, fixedAngle), std::back_inserter(letters));
+    return letters;
+}
+
+std::vector<CV3PathLetters::Placed> CV3PathLetters::PlaceWithEnds(std::string_view text, std::span<const POINT> path,
+                                                                  const int* fixedAngle) const {
+    constexpr int noWidth = 0;
+    std::vector<Placed> places;
+    if (path.size() < 2) return places;
+    size_t number = 0;
     for (const std::string_view line : linesOf(text)) {
-        std::vector<int> widths;
-        std::ranges::transform(line, std::back_inserter(widths), [this](char letter) { return GetWidth(letter); });
-        const auto places = placeGlyphsOnPath(path, widths, PathAlignment(style.GetAlignment()));
-        for (size_t i = 0; i < places.size(); ++i) {
-            const double direction = radians(places[i].angle), half = widths[i] / 2.0;
-            const double x = double(places[i].point.x) + cut(-half * std::cos(direction)) + number * offset.x;
-            const double y =
-                double(places[i].point.y) + (fixedAngle ? 0 : cut(half * std::sin(direction))) + number * offset.y;
-            letters.push_back({line[i], {cut(x), cut(y)}, fixedAngle ? *fixedAngle : places[i].angle});
+        std::vector<Placed> letters = placeLine(line, getWidths(line), number, path, fixedAngle);
+        if (letters.empty()) {
+            std::ranges::move(placeLine("\r", {&noWidth, 1}, number, path, fixedAngle), std::back_inserter(places));
+        } else {
+            Placed end = letters.back();
+            end.origin = Placing(end, 1)(GetWidth(end.letter), 0);
+            end.letter = '\r';
+            letters.push_back(end);
+            std::ranges::move(letters, std::back_inserter(places));
         }
         ++number;
     }
-    return letters;
+    return places;
+}
+
+CV3PathLetters::Cell CV3PathLetters::GetCell(const Placed& letter) const {
+    const double scale = unitsOfPoint * double(style.size) * cellOfEm;
+    const double bottom = -metrics->descent * scale, top = bottom + metrics->height * scale;
+    const double width = GetWidth(letter.letter == '\r' ? ' ' : letter.letter);
+    const Placing place(letter, 1);
+    return {place(0, top), place(width, top), place(width, bottom), place(0, bottom)};
 }
 
 std::vector<std::vector<NodePath>> CV3PathLetters::GetOutlines(std::span<const Placed> letters) const {

@@ -1,6 +1,7 @@
 // Letters along a path: where each stands, how it is turned, and its outline.
 #pragma once
 
+#include <array>
 #include <span>
 #include <vector>
 
@@ -27,6 +28,11 @@ public:
     };
     // Letters turn with the path, or all stand at one angle.
     std::vector<Placed> Place(std::string_view text, std::span<const POINT> path, const int* fixedAngle) const;
+    // For a caret: each letter, and behind the last one of each line its end, which has the code \r.
+    std::vector<Placed> PlaceWithEnds(std::string_view text, std::span<const POINT> path, const int* fixedAngle) const;
+    // The box around a letter, turned with it, clockwise from its upper left corner. The end of a line is a blank.
+    using Cell = std::array<POINT, 4>;
+    Cell GetCell(const Placed& letter) const;
     // Closed contours. Blanks have none.
     std::vector<std::vector<NodePath>> GetOutlines(std::span<const Placed> letters) const;
 
@@ -34,6 +40,10 @@ public:
     std::string Wrap(std::string_view text, double length) const;
 
 private:
+    std::vector<Placed> placeLine(std::string_view line, std::span<const int> widths, size_t number,
+                                  std::span<const POINT> path, const int* fixedAngle) const;
+    std::vector<int> getWidths(std::string_view line) const;
+
     CV3TextStyle style;
     std::shared_ptr<const CV3FontMetrics> metrics;
 };

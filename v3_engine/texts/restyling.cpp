@@ -4,6 +4,23 @@
 
 #include "v3_engine/texts/char_measure.h"
 
+uint32_t differentParts(const CV3TextStyle& one, const CV3TextStyle& other) {
+    const CV3TextStyle::Font &a = one.font, &b = other.font;
+    const std::pair<V3LookPart, bool> parts[] = {
+        {fontFace, one.fontName != other.fontName},
+        {fontSize, one.size != other.size},
+        {fontWeight, a.weight != b.weight},
+        {italicSlant, a.italic != b.italic},
+        {underlining, a.underline != b.underline},
+        {strikingOut, a.strikeOut != b.strikeOut},
+        {letterColor, one.color.GetRGB() != other.color.GetRGB()},
+    };
+    uint32_t different = 0;
+    for (const auto& [part, differs] : parts)
+        if (differs) different |= part;
+    return different;
+}
+
 CV3TextStyle restyled(CV3TextStyle style, const CV3TextStyle& like, uint32_t parts) {
     constexpr uint32_t alignments =
         CV3TextStyle::left | CV3TextStyle::right | CV3TextStyle::justified | CV3TextStyle::centered;

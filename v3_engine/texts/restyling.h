@@ -19,6 +19,7 @@ enum V3LookPart : uint32_t {
     wholeLetters = 127,
 };
 
+uint32_t differentParts(const CV3TextStyle& one, const CV3TextStyle& other); // but for the alignment
 CV3TextStyle restyled(CV3TextStyle style, const CV3TextStyle& like, uint32_t parts);
 // They stay the same letters, also where another font has another character set.
 void restyle(std::span<CV3TextChar> characters, const std::shared_ptr<CV3TextStyles>& styles, const CV3TextStyle& like,
