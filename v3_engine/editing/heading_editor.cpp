@@ -51,8 +51,11 @@ void V3HeadingEditor::Finish() {
 
 // ---- places ---------------------------------------------------------------------------------------------------------
 
-const CV3TextStyle& V3HeadingEditor::GetStyle() const {
-    return text().GetTextStyle() ? *text().GetTextStyle() : document.GetNewTextStyle();
+// The colour is that of the letters, which are filled outlines.
+CV3TextStyle V3HeadingEditor::GetStyle() const {
+    CV3TextStyle style = text().GetTextStyle() ? *text().GetTextStyle() : document.GetNewTextStyle();
+    if (const CV3Fill& fill = text().GetLetterLook()->fill; fill.kind != CV3Fill::none) style.color = fill.color;
+    return style;
 }
 
 std::string V3HeadingEditor::getCodes() const {
@@ -105,9 +108,17 @@ std::vector<V3HeadingEditor::Cell> V3HeadingEditor::getCells() const {
     const CV3ArtText::Placement& placement = text().GetPlacement();
     const int* const angle = placement.followsPath ? nullptr : &placement.fixedAngle;
     const CV3PathLetters letters(GetStyle());
+    const auto places = letters.PlaceWithEnds(text().GetText(), text().GetPath(), angle);
     std::vector<Cell> cells;
-    for (const CV3PathLetters::Placed& each : letters.PlaceWithEnds(text().GetText(), text().GetPath(), angle))
+    for (const CV3PathLetters::Placed& each : places)
         cells.push_back(letters.GetCell(each));
+    // Letters that are turned against each other meet in the middle.
+    for (size_t i = 1; i < cells.size(); ++i) {
+        if (places[i - 1].letter == lineEnd) continue;
+        auto& [upperLeft, upperRight, lowerRight, lowerLeft] = cells[i - 1];
+        upperRight = cells[i][0] = midPoint(upperRight, cells[i][0]);
+        lowerRight = cells[i][3] = midPoint(lowerRight, cells[i][3]);
+    }
     return cells.size() == GetEnd() + 1 ? cells : std::vector<Cell>();
 }
 
@@ -179,9 +190,7 @@ StockCursor V3HeadingEditor::GetCursor(const V3Mouse& mouse) const {
 // ---- changes --------------------------------------------------------------------------------------------------------
 
 std::vector<CV3TextChar> V3HeadingEditor::GetCharacters(Part part) const {
-    CV3TextStyle style = GetStyle();
-    if (const CV3Fill& fill = text().GetLetterLook()->fill; fill.kind != CV3Fill::none) style.color = fill.color;
-    const CV3TextStyleUse look = addTextStyle(document.GetTextStyles(), style);
+    const CV3TextStyleUse look = addTextStyle(document.GetTextStyles(), GetStyle());
     std::vector<CV3TextChar> characters;
     for (const char code : getCodes().substr(part.from, part.to - part.from))
         characters.push_back({uint8_t(code), look});

@@ -11,7 +11,7 @@ public:
         : V3Writing(document, view, place)
         , nodes(document, view, place) {}
 
-    const CV3TextStyle& GetStyle() const override;
+    CV3TextStyle GetStyle() const override;
     void ApplyStyle(const CV3TextStyle& like, uint32_t parts) override;
     void ApplyToParagraphs(const CV3TextStyle& like, uint32_t parts) override { ApplyStyle(like, parts); }
     bool IsCommandEnabled(V3TextCommand command) const override;

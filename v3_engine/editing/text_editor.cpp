@@ -40,7 +40,7 @@ void V3TextEditor::Start() {
 
 bool V3TextEditor::IsOver() const { return V3Editor::IsOver() || object->object != text; }
 
-const CV3TextStyle& V3TextEditor::GetStyle() const {
+CV3TextStyle V3TextEditor::GetStyle() const {
     const std::vector<CV3TextChar>& characters = text->GetContent().characters;
     if (nextStyle) return *nextStyle;
     if (characters.empty()) return document.GetNewTextStyle();
@@ -60,8 +60,15 @@ size_t V3TextEditor::GetLineNumber(size_t at) const {
 }
 
 void V3TextEditor::ShowPlace() {
-    document.SetNewTextStyle(CV3TextStyle(GetStyle()));
+    document.SetNewTextStyle(GetStyle());
     V3Writing::ShowPlace();
+}
+
+RECT V3TextEditor::GetTextBox() const {
+    RECT box = text->GetFrame();
+    const int64_t bottom = text->GetLayout().GetLines().back().Bottom();
+    box.bottom = std::max(box.bottom, cut(double(box.top) + double(bottom)));
+    return box;
 }
 
 RECT V3TextEditor::GetCaretBox() const {
@@ -80,19 +87,19 @@ void V3TextEditor::DrawMarks(HDC dc, const CV3Mapper& mapper) const {
         const RECT box = mapper.DocToDeviceRect(GetCaretBox());
         InvertRect(dc, {box.left, box.top, box.left + caretWidth, box.bottom});
     }
-    const RECT frame = text->GetFrame();
+    const RECT box = GetTextBox();
     const Part part = selected();
     if (part.isEmpty()) return;
     for (const RECT& area : text->GetLayout().GetAreas(part.from, part.to)) {
-        const RECT seen = commonPart(movedBy(area, {frame.left, frame.top}), frame);
+        const RECT seen = commonPart(movedBy(area, {box.left, box.top}), box);
         if (!seen.empty()) InvertRect(dc, mapper.DocToDeviceRect(seen));
     }
 }
 
 bool V3TextEditor::IsOnText(const V3Mouse& mouse) const {
-    const RECT frame = text->GetFrame();
+    const RECT box = GetTextBox();
     const POINT at = mouse.point;
-    return at.x >= frame.left && at.x <= frame.right && at.y >= frame.top && at.y <= frame.bottom;
+    return at.x >= box.left && at.x <= box.right && at.y >= box.top && at.y <= box.bottom;
 }
 
 size_t V3TextEditor::GetPlaceAt(POINT point, Aim aim) const {

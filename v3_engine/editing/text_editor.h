@@ -9,7 +9,7 @@ public:
     V3TextEditor(CV3DocData& document, V3EditView& view, const CV3Place& place);
     ~V3TextEditor() override;
 
-    const CV3TextStyle& GetStyle() const override;
+    CV3TextStyle GetStyle() const override;
     void ApplyStyle(const CV3TextStyle& like, uint32_t parts) override;
     void ApplyToParagraphs(const CV3TextStyle& like, uint32_t parts) override;
 
@@ -25,7 +25,7 @@ private:
     bool IsOnText(const V3Mouse& mouse) const override;
     size_t GetPlaceAt(POINT point, Aim aim) const override;
     RECT GetCaretBox() const override;
-    RECT GetTextBox() const override { return text->GetFrame(); }
+    RECT GetTextBox() const override; // the frame, and lines that have no room there
     std::vector<CV3TextChar> GetCharacters(Part part) const override;
     CV3Bounds Replace(Part part, std::span<const CV3LooseText> with) override;
     void ShowPlace() override;

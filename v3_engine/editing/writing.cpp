@@ -147,7 +147,7 @@ bool V3Writing::IsText(char32_t letter) {
     constexpr char32_t firstControl = 0x7F, lastControl = 0x9F;
     const bool isSeen =
         letter == '\r' || letter == '\t' || (letter >= ' ' && (letter < firstControl || letter > lastControl));
-    return isSeen && GetKeyState(VK_CONTROL) >= 0;
+    return letter == CV3TextChar::hardSpace || (isSeen && GetKeyState(VK_CONTROL) >= 0);
 }
 
 void V3Writing::Letter(char32_t letter) {

@@ -36,7 +36,7 @@ public:
     virtual bool IsCommandEnabled(V3TextCommand command) const;
 
     // Of the selection's first letter; without one, of what is typed next.
-    virtual const CV3TextStyle& GetStyle() const = 0;
+    virtual CV3TextStyle GetStyle() const = 0;
     // Of V3LookPart, for what is selected, or for what is typed next.
     virtual void ApplyStyle(const CV3TextStyle& like, uint32_t parts) = 0;
     virtual void ApplyToParagraphs(const CV3TextStyle& like, uint32_t parts) = 0;

@@ -97,8 +97,8 @@ bool CV3ParaText::Draw(CV3Painter& painter) const {
         return true;
     }
     const RECT frame = GetFrame();
-    std::optional<ClippedToFrame> clip; // paper shows all of the text
-    if (isOnScreen) clip.emplace(painter, frame);
+    std::optional<ClippedToFrame> clip; // who writes sees all of the text, and so does who prints it
+    if (isOnScreen && !writer) clip.emplace(painter, frame);
     LetterPainter letters(painter, *this);
     for (const CV3TextLine& line : GetLayout().GetLines()) {
         const int64_t top = frame.top + line.top, reach = line.height; // letters may stand out of their line
