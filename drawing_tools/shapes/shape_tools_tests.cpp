@@ -51,6 +51,7 @@ const MarkedTool arm("StarArm",
                          commands->values[ObjectCommands::starMode] = 1;
                          page.selection->DeselectAll();
                          addStar(page);
+                         page.settle(); // nothing is painted over marks that stay
                          page.start<CStarTool>();
                      },
                      {110, 75}, {130, 50});

@@ -72,7 +72,8 @@ const ServedClass served(toolServer(), CLSID_StarTool, makeTool<CStarTool>);
 
 HRESULT CStarTool::OnAttach(HWND mainFrame) {
     const HRESULT result = CFrameTool::OnAttach(mainFrame);
-    if (result == S_OK) editNodes(commandData(commands.get(), UIStates::document, ObjectCommands::starMode) != 0);
+    if (result == S_OK)
+        editNodes(commandData(commands.get(), UIStates::document, ObjectCommands::starMode) != 0, Marks::notShown);
     return result;
 }
 void CStarTool::OnDetach() { // its marks are gone
@@ -99,19 +100,20 @@ void CStarTool::OnPaint(IVnxView& view, IVnxMapper& mapper, HDC dc) {
 
 // ---- the nodes ------------------------------------------------------------------------------------------------------
 
-void CStarTool::editNodes(bool wanted) {
+void CStarTool::editNodes(bool wanted, Marks marks) {
     if (wanted == bool(nodes)) return;
+    const auto change = [&](const std::function<void()>& work) { marks == Marks::shown ? changeMarks(work) : work(); };
     if (!wanted) {
         host->RemoveToolByPointer(nodes.get());
-        changeMarks([this] { nodes.reset(); });
+        change([this] { nodes.reset(); });
         OnEvent(nullptr, ToolMessage::resume, nullptr);
         return;
     }
     ToolPosition own = nullptr;
     host->FindTool(this, &own);
-    changeMarks([this] { nodes = Holder<IVnxTool>::take(new CArmTool(*this)); });
+    change([this] { nodes = Holder<IVnxTool>::take(new CArmTool(*this)); });
     OnEvent(nullptr, ToolMessage::suspend, nullptr); // the mouse is the other tool's
-    if (host->StartTool(nodes.get(), category, nullptr, {own, false}, nullptr) != S_OK) editNodes(false);
+    if (host->StartTool(nodes.get(), category, nullptr, {own, false}, nullptr) != S_OK) editNodes(false, marks);
 }
 
 // ---- commands -------------------------------------------------------------------------------------------------------

@@ -21,7 +21,8 @@ private:
     void OnPaint(IVnxView& view, IVnxMapper& mapper, HDC dc) override;
     HRESULT OnCommand(const InvokedItem& command) override;
 
-    void editNodes(bool wanted);
+    enum class Marks { shown, notShown }; // while the tool starts
+    void editNodes(bool wanted, Marks marks = Marks::shown);
     HRESULT change(const StarShape& wanted);
 
     StarShape star;
