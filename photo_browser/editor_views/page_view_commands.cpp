@@ -74,9 +74,14 @@ bool View::canUndo() const {
     return editing && SUCCEEDED(document->GetUndoManager(steps.out())) && steps->GetUndoName(&name) == S_OK;
 }
 
+// What has changed is selected, and may lie on another page.
 void View::undo(intptr_t) {
     Holder<IVnxUndoManager> steps;
     if (SUCCEEDED(document->GetUndoManager(steps.out()))) steps->Undo();
+    const auto selection = selectionOf(document.get());
+    const tagSELECTIONINFO* info = nullptr;
+    if (selection && selection->GetInfo(&info) == S_OK) view->SetCurrentPage(info->page);
+    showPageNumber();
 }
 
 void View::selectAll(intptr_t) { editing->OfView().invoke(ViewCommands::selectAll); }

@@ -53,10 +53,12 @@ private:
     // ---- file_commands.cpp ----
     void OnOpen();
     void OnSave() { save(); }
-    void OnSaveAs();
+    void OnSaveAs() { saveAs(); }
     void OnPrint();
     Answer OnClose();
-    bool save();                            // false: it isn't
+    bool save();                            // false: it isn't, as with the next two
+    bool saveAs();                          // where the user wants it
+    bool saveTo(const std::string& path);   // false too for another program's format
     void exportTo(const std::string& path); // in another program's format
     bool mayClose();                        // asks where changes would be lost
     void showTitle();

@@ -43,10 +43,16 @@ void DrawingWindow::OnOpen() {
     if (!path.empty() && !open(path)) tellFailure(ids::NotOpened, path);
 }
 
-bool DrawingWindow::save() {
-    const std::string path =
-        file.empty() ? askForPath(CFileDialog::Purpose::Save, *this, ids::SavedFiles, "kmf") : file;
-    if (path.empty()) return false;
+// What came from another program's file doesn't replace it unasked.
+bool DrawingWindow::save() { return path::hasExtension(file, ".kmf") ? saveTo(file) : saveAs(); }
+
+bool DrawingWindow::saveAs() {
+    const std::string proposed = file.empty() ? "" : path::withExtension(file, ".kmf");
+    const std::string path = askForPath(CFileDialog::Purpose::Save, *this, ids::SavedFiles, "kmf", proposed);
+    return !path.empty() && saveTo(path);
+}
+
+bool DrawingWindow::saveTo(const std::string& path) {
     if (!path::hasExtension(path, ".kmf")) {
         exportTo(path);
         return false; // the drawing itself isn't saved
@@ -75,11 +81,6 @@ void DrawingWindow::exportTo(const std::string& path) {
     Holder<IVnxDocumentFile>::query(drawing.get())
         ->ExportPages(path.c_str(), {.owner = *this, .page = shown, .progress = progress.get()});
     progress->Show(false);
-}
-
-void DrawingWindow::OnSaveAs() {
-    const std::string before = std::exchange(file, {});
-    if (!save()) file = before;
 }
 
 bool DrawingWindow::mayClose() {

@@ -17,7 +17,14 @@ namespace ids = KVect5_ids;
 
 // ---- undo -----------------------------------------------------------------------------------------------------------
 
-void DrawingWindow::step(HRESULT (IVnxUndoManager::*move)()) { (undo.get()->*move)(); }
+// What has changed is selected, and may lie on another page.
+void DrawingWindow::step(HRESULT (IVnxUndoManager::*move)()) {
+    Holder<IVnxSelection> selection;
+    const tagSELECTIONINFO* info = nullptr;
+    (undo.get()->*move)();
+    if (SUCCEEDED(drawing->GetSelection(selection.out())) && selection->GetInfo(&info) == S_OK)
+        page.view->SetCurrentPage(info->page);
+}
 void DrawingWindow::OnUpdateUndo(CCmdUI& ui) {
     const char* name = nullptr;
     ui.Enable(undo && undo->GetUndoName(&name) == S_OK);

@@ -45,8 +45,14 @@ void PalettePage::showValue(int item) {
 }
 
 Answer PalettePage::OnCommand(UINT id, int code, HWND control) {
-    const bool isOwn = HandleCommand({.id = id, .purpose = CommandRequest::Ask});
-    if (code == 0 && !isOwn) return SendMessage(GetTopLevel(*this), WM_COMMAND, id);
+    if (code == BN_CLICKED) {
+        const HWND window = GetTopLevel(*this);
+        const bool isOwn = HandleCommand({.id = id, .purpose = CommandRequest::Ask});
+        const Answer answer =
+            isOwn ? CDialog::OnCommand(id, code, control) : Answer(SendMessage(window, WM_COMMAND, id));
+        SetFocus(window); // the keys are for the page again
+        return answer;
+    }
     for (const auto& value : values) {
         if (!commands || control != *value || code != EN_CHANGE || !value->isChosen()) continue;
         commands->put(value->look.item, value->data());
