@@ -22,6 +22,7 @@ struct DrawState {
     std::shared_ptr<const Region> clip; // device pixels; none: everything
     POINT position;                     // logical units
     POINT brushOrigin;                  // device pixels
+    int patternScale = 1;
     int rop2 = R2_COPYPEN;
     int backgroundMode = OPAQUE, fillMode = ALTERNATE, stretchMode = COLORONCOLOR;
     UINT textAlign = 0;

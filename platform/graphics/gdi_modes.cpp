@@ -1,6 +1,7 @@
 #include <utility>
 
 #include "platform/graphics/context.h"
+#include "platform/graphics/pattern_scale.h"
 
 namespace {
 
@@ -62,5 +63,13 @@ bool SetBrushOrgEx(HDC dc, int x, int y, POINT* old) {
     if (old) *old = context->state.brushOrigin;
     context->state.brushOrigin = {x, y};
     context->record(DrawCall::SetBrushOrg, {x, y});
+    return true;
+}
+
+bool SetPatternScale(HDC dc, int scale) {
+    constexpr int most = 64;
+    auto context = contexts().find(dc);
+    if (!context || scale < 1 || scale > most) return false;
+    context->state.patternScale = scale;
     return true;
 }

@@ -65,7 +65,9 @@ Ink::Ink(const Bitmap& target, COLORREF color, BinaryTable table) {
     fillTile(narrow.data() + tileBytes, target.depth, flipWord);
 }
 
-Ink::Ink(const Bitmap& target, const Brush& brush, POINT origin, const PatternColors& colors, BinaryTable table) {
+Ink::Ink(const Bitmap& target, const Brush& brush, POINT origin, const PatternColors& colors, BinaryTable table,
+         int scale)
+    : scale(scale) {
     if (brush.kind == Brush::Solid) {
         *this = Ink(target, brush.color, table);
         return;
@@ -108,22 +110,24 @@ Ink::Ink(const Bitmap& target, const Brush& brush, POINT origin, const PatternCo
 
 void Ink::usePattern(const Bitmap& target, int width, int height, const std::vector<Masks>& masks, POINT origin) {
     // A period has whole pixels, whole bytes and whole patterns; short ones are repeated, so that long runs go fast.
-    int bits = width * target.depth;
+    const int across = width * scale;
+    int bits = across * target.depth;
     period = bits / std::gcd(bits, 8);
     period *= (tileBytes + period - 1) / period;
     int pixels = period * 8 / target.depth;
     rows = height;
+    top = origin.y % (height * scale);
     wide.assign(size_t(rows) * 2 * size_t(period), 0);
     Bitmap tile{nullptr, 0, {}, target.depth};
     auto wrap = [](int value, int size) { return ((value % size) + size) % size; };
     for (int y = 0; y < rows; ++y) {
-        const Masks* from = masks.data() + size_t(wrap(y - origin.y, height)) * size_t(width);
+        const Masks* from = masks.data() + size_t(y) * size_t(width);
         uint8_t* to = wide.data() + size_t(y) * 2 * size_t(period);
-        for (int x = 0, at = wrap(-origin.x, width); x < pixels; ++x, at = at + 1 == width ? 0 : at + 1) {
+        for (int x = 0, at = wrap(-origin.x, across); x < pixels; ++x, at = at + 1 == across ? 0 : at + 1) {
             tile.origin = to;
-            tile.setPixel(x, 0, from[at].keep);
+            tile.setPixel(x, 0, from[at / scale].keep);
             tile.origin = to + period;
-            tile.setPixel(x, 0, from[at].flip);
+            tile.setPixel(x, 0, from[at / scale].flip);
         }
     }
 }

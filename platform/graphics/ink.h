@@ -25,14 +25,17 @@ public:
     static constexpr int tileBytes = 96;
 
     Ink(const Bitmap& target, COLORREF color, BinaryTable table);
-    Ink(const Bitmap& target, const Brush& brush, POINT origin, const PatternColors& colors, BinaryTable table);
+    // The scale is how many pixels each of a pattern's takes in both directions.
+    Ink(const Bitmap& target, const Brush& brush, POINT origin, const PatternColors& colors, BinaryTable table,
+        int scale = 1);
 
     struct Row {
         const uint8_t *keep, *flip;
         int period; // bytes
     };
     Row row(int y) const {
-        int index = rows == 1 ? 0 : ((y % rows) + rows) % rows;
+        const int height = rows * scale;
+        int index = rows == 1 ? 0 : (((y - top) % height) + height) % height / scale;
         const uint8_t* keep = wide.empty() ? narrow.data() : wide.data() + size_t(index) * 2 * size_t(period);
         return {keep, keep + period, period};
     }
@@ -49,7 +52,7 @@ private:
     };
     void usePattern(const Bitmap& target, int width, int height, const std::vector<Masks>& masks, POINT origin);
 
-    int period = tileBytes, rows = 1;
+    int period = tileBytes, rows = 1, scale = 1, top = 0;
     bool plain = false, covers = false;
     uint32_t keepWord = 0, flipWord = 0;
     std::array<uint8_t, 2 * tileBytes> narrow;

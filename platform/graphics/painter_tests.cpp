@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 #include <random>
 
+#include "platform/graphics/pattern_scale.h"
 #include "platform/graphics/test_canvas.h"
 
 namespace {
@@ -116,6 +117,12 @@ TEST(Painting, PatternsRepeatFromTheBrushOrigin) {
                         << depth << " bits, " << x << ", " << y;
             EXPECT_EQ(canvas.at(1, 5), '.');
             EXPECT_EQ(canvas.at(39, 5), '.');
+            SetPatternScale(canvas.dc, 3);
+            FillRect(canvas.dc, {0, 0, 40, 12}, brush);
+            for (int y = 0; y < 12; ++y)
+                for (int x = 0; x < 40; ++x)
+                    ASSERT_EQ(canvas.at(x, y), pattern.at((x - 5 + 6 * width) / 3 % width, (y + 5) / 3 % 2))
+                        << depth << " bits, " << x << ", " << y;
             DeleteObject(brush);
         }
 }

@@ -69,7 +69,8 @@ bool RasterSink::paint(const DrawState& state, ShapeRuns runs) {
     BinaryTable table = tableOf(state.rop2);
     if (readsOld(table)) runs.separate();
     if (!runs.inside.empty())
-        painter.paint(runs.inside, Ink(view, *state.brush.object, state.brushOrigin, state.patternColors(), table));
+        painter.paint(runs.inside, Ink(view, *state.brush.object, state.brushOrigin, state.patternColors(), table,
+                                       state.patternScale));
     if (!runs.gaps.empty()) painter.paint(runs.gaps, Ink(view, state.backgroundColor, table));
     if (!runs.outline.empty()) painter.paint(runs.outline, Ink(view, state.pen->color, table));
     return true;
@@ -83,7 +84,7 @@ bool RasterSink::fill(const DrawState& state, std::span<const RECT> rects, const
         touched = boxAround(touched, rect);
     Drawing drawing(*this, touched);
     Painter painter(view, visible);
-    Ink ink(view, brush, state.brushOrigin, state.patternColors(), table);
+    Ink ink(view, brush, state.brushOrigin, state.patternColors(), table, state.patternScale);
     for (const RECT& rect : rects)
         painter.paint(rect, ink);
     return true;
@@ -116,7 +117,8 @@ bool RasterSink::copy(const DrawState& state, const BlockCopy& copy) {
     if (!monochrome || copy.source.depth == 1) ready.ones.reset();
     std::optional<Ink> pattern;
     if (readsPattern(copy.table))
-        pattern.emplace(view, *state.brush.object, state.brushOrigin, state.patternColors(), tableOf(R2_COPYPEN));
+        pattern.emplace(view, *state.brush.object, state.brushOrigin, state.patternColors(), tableOf(R2_COPYPEN),
+                        state.patternScale);
     copyBlock(view, visible, ready, pattern ? &*pattern : nullptr);
     return true;
 }

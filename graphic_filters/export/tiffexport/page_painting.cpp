@@ -3,13 +3,17 @@
 #include <algorithm>
 #include <cstring>
 
+#include "platform/graphics/pattern_scale.h"
+
 namespace {
 constexpr int64_t bandPixels = 1 << 22;
-}
+constexpr int screen = 96; // dots per inch
+} // namespace
 
-PagePainting::PagePainting(SIZE size, Edges edges, Draw draw)
+PagePainting::PagePainting(SIZE size, int dotsPerInch, Edges edges, Draw draw)
     : whole(size)
     , edges(edges)
+    , patternScale(std::clamp((dotsPerInch * edges + screen / 2) / screen, 1, 64))
     , draw(std::move(draw))
     , bandRows(int(std::clamp<int64_t>(bandPixels / size.cx / (edges * edges), 1, size.cy)))
     , pixels(createPixels({size.cx * edges, bandRows * edges, 32, true}))
@@ -21,6 +25,8 @@ void PagePainting::drawBand() {
     SelectObject(dc, HBITMAP(bitmap));
     FillSolidRect(dc, {0, 0, pixels->width, pixels->height}, RGB(255, 255, 255));
     SetViewportOrgEx(dc, 0, -bandTop * edges);
+    SetBrushOrgEx(dc, 0, -bandTop * edges); // patterns go on from band to band
+    SetPatternScale(dc, patternScale);
     draw(dc, {whole.cx * edges, whole.cy * edges});
     DeleteDC(dc);
 }

@@ -12,7 +12,7 @@ public:
     // Draws the whole page from the context's origin on, as large as it is told, for each band once more.
     using Draw = std::function<void(HDC dc, SIZE size)>;
     enum Edges { Sharp = 1, Smooth = 2 }; // smooth ones are drawn twice as large, and reduced
-    PagePainting(SIZE size, Edges edges, Draw draw);
+    PagePainting(SIZE size, int dotsPerInch, Edges edges, Draw draw);
     bool isOpen() const { return pixels != nullptr; } // else memory is short
 
     SIZE size() const override { return whole; }
@@ -25,6 +25,7 @@ private:
 
     const SIZE whole;
     const Edges edges;
+    const int patternScale;
     const Draw draw;
     const int bandRows; // of the result
     int bandTop = -1;   // none yet

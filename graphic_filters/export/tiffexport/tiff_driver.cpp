@@ -145,7 +145,8 @@ int TiffDriver::paint(const SourceSize& source, const PagePainting::Draw& draw) 
     // Steps are seen where pixels are large. With few colours, thin lines would become dots.
     constexpr int fine = 200;
     const bool isSmooth = layoutOf(settings.pixels).bits == 8 && size.dotsPerInchX < fine;
-    PagePainting painting({size.width, size.height}, isSmooth ? PagePainting::Smooth : PagePainting::Sharp, draw);
+    PagePainting painting({size.width, size.height}, int(size.dotsPerInchX),
+                          isSmooth ? PagePainting::Smooth : PagePainting::Sharp, draw);
     return painting.isOpen() ? write(painting, size) : int(driverMemory);
 }
 

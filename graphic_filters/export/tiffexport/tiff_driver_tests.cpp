@@ -221,6 +221,28 @@ TEST(TiffDriver, drawsPagesOfAnyKind) {
     EXPECT_EQ(*readFile(file), *before);
 }
 
+TEST(TiffDriver, drawsHatchesAsWideAsOnScreens) {
+    const TestFolder folder;
+    const std::string file = folder.path + "/hatch.tif";
+    const HDC dc = CreateEnhMetaFile(nullptr, nullptr);
+    FillRect(dc, {0, 0, 96, 96}, CBrush(CreateHatchBrush(HS_HORIZONTAL, RGB(0, 0, 0))));
+    const GraphicPage page{CloseEnhMetaFile(dc), {0, 0, 96, 96}, 96, {}};
+    constexpr int fine = 288;
+    const TiffSettings settings{.pixels = PixelFormat::TrueColor,
+                                .resolution = ResolutionMode::Own,
+                                .dotsPerInchX = fine,
+                                .dotsPerInchY = fine};
+    TiffDriver driver;
+    ASSERT_EQ(exportPages({.fileName = file}, {&page, 1}, driver, profileOf(settings)), 0);
+    ASSERT_EQ(std::system(("convert " + file + " -depth 8 " + folder.path + "/hatch.rgb").c_str()), 0);
+    const auto pixels = pixelsOf(folder.path + "/hatch.rgb");
+    ASSERT_EQ(pixels.size(), size_t(fine * fine * 3));
+    int lines = 0;
+    for (int y = 1; y < fine; ++y)
+        lines += pixels[size_t(y * fine * 3)] < pixels[size_t((y - 1) * fine * 3)];
+    EXPECT_EQ(lines, 96 / 8);
+}
+
 TEST(TiffDriver, refusesWhatNoFileCanHold) {
     const TestFolder folder;
     TiffSettings settings{.pixels = PixelFormat::TrueColor, .resolution = ResolutionMode::Own};
