@@ -1,9 +1,12 @@
 // Colours of operations as pixels have them, and the ways in which files may change them.
 #pragma once
 
+#include <array>
 #include <span>
 
 #include "graphic_filters/driver_support/operation.h"
+
+using Palette = std::array<COLORREF, 256>;
 
 // Indices count modulo the table's 256 places; those that it lacks are black.
 COLORREF rgbOf(const ColorValue& color, std::span<const ColorValue> table);

@@ -92,27 +92,8 @@ void PdfDriver::endMetafile(const Operation&) {
 }
 
 void PdfDriver::beginPicture(const Operation&) {
-    const int colorMode = attributes.colorMode;
-    attributes = {};
-    attributes.colorMode = colorMode;
-    hasIndexed = hasBackground = false;
+    forgetLooks();
     mode = PictureHeader;
-}
-
-void PdfDriver::takeExtent(const Operation& operation) {
-    if (const auto* points = std::get_if<Points>(&operation.payload); points && points->size() == 2)
-        extent = {points->front(), points->back()};
-}
-
-void PdfDriver::takeUnit(const Operation& operation) {
-    if (const auto* wanted = std::get_if<ViewportUnit>(&operation.payload)) unit = *wanted;
-}
-
-void PdfDriver::takeBackground(const Operation& operation) {
-    const auto* color = std::get_if<ColorValue>(&operation.payload);
-    if (!color) return;
-    indexed[0] = translated(rgbOf(*color, {}), settings.colors);
-    hasBackground = true;
 }
 
 // Pages are at most 45 inches long, else at least one inch short.
@@ -207,18 +188,6 @@ void PdfDriver::endPicture(const Operation&) {
     if (file->error()) fail(file->error());
 }
 
-// The first table of a page is for its shapes, and all are for pictures.
-void PdfDriver::takeColors(const Operation& operation) {
-    const auto* table = std::get_if<Colors>(&operation.payload);
-    if (!table || table->first < 0) return;
-    for (size_t i = 0; i < table->colors.size() && size_t(table->first) + i < palette.size(); ++i) {
-        const COLORREF color = translated(rgbOf(table->colors[i], {}), settings.colors);
-        palette[size_t(table->first) + i] = color;
-        if (!hasIndexed) indexed[size_t(table->first) + i] = color;
-    }
-    hasIndexed = true;
-}
-
 void PdfDriver::escape(const Operation& operation) {
     const auto* numbers = std::get_if<Numbers>(&operation.payload);
     if (!numbers || numbers->empty()) return;
@@ -226,7 +195,7 @@ void PdfDriver::escape(const Operation& operation) {
     constexpr size_t backgroundStyle = 15;
     switch (number(0)) {
     case AskSupport: return tellSupport(number(1), number(2));
-    case FillRule: isWinding = number(1) != 0; return;
+    case FillRule: fillsWinding = number(1) != 0; return;
     case BackgroundStyle: hasBackground |= number(backgroundStyle) == 6; return;
     case EscapeBeginRegion: return beginRegion({Element::BeginProtectionRegion, number(1)});
     case EscapeEndRegion: return endRegion({Element::EndProtectionRegion});

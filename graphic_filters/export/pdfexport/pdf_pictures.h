@@ -4,8 +4,6 @@
 #include "graphic_filters/export/pdfexport/pdf_file.h"
 #include "graphic_filters/framework/export_settings.h"
 
-using Palette = std::array<COLORREF, 256>;
-
 class PdfPictures {
 public:
     PdfPictures(PdfFile& file, const PdfSettings& settings)

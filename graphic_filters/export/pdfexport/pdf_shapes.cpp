@@ -20,7 +20,6 @@ struct DashPattern {
     int on, off;
 };
 constexpr DashPattern dashes[] = {{}, {}, {5, 3}, {2, 1}, {4, 1}, {4, 1}}; // by the line type, in the file's units
-constexpr int switchOff = 1;
 } // namespace
 
 void PdfDriver::setColor(const ColorValue& color, bool isStroke) {
@@ -50,21 +49,6 @@ void PdfDriver::setStroke(const LineAttributes& line) {
     constexpr const char* joins[] = {"0 j", "1 j", "2 j"};
     content.line(caps[line.startCap.style]);
     content.line(joins[line.join]);
-}
-
-LineAttributes PdfDriver::edgeAsLine() const {
-    const EdgeAttributes& edge = attributes.edge;
-    return {.type = edge.type,
-            .width = edge.width,
-            .color = edge.color,
-            .join = edge.join,
-            .startCap = attributes.line.startCap};
-}
-
-ColorValue PdfDriver::fillColor() const {
-    const FillAttributes& fill = attributes.fill;
-    const bool isBlended = fill.interior == Interior::Interpolated || fill.interior == Interior::Gradient;
-    return isBlended && !fill.gradient.stops.colors.empty() ? fill.gradient.stops.colors[0] : fill.color;
 }
 
 void PdfDriver::layLine(const Points& points) {
@@ -97,19 +81,13 @@ void PdfDriver::layPath(const Outline& outline) {
 }
 
 void PdfDriver::paint(std::string_view winding, std::string_view evenOdd) {
-    content.line(isWinding ? winding : evenOdd);
+    content.line(fillsWinding ? winding : evenOdd);
 }
 
 void PdfDriver::stroke(const Points& points, const LineAttributes& line) {
     setStroke(line);
     layLine(points);
     content.line("S");
-}
-
-bool PdfDriver::gathers(const Operation& operation) {
-    if (mode == PictureBody) return false;
-    gathered.add(operation);
-    return true;
 }
 
 void PdfDriver::line(const Operation& operation) {
@@ -240,41 +218,6 @@ void PdfDriver::markers(const Operation& operation) {
     attributes = before;
 }
 
-void PdfDriver::beginFigure(const Operation&) {
-    gathered.clear();
-    mode = InFigure;
-}
-
-void PdfDriver::endFigure(const Operation&) {
-    mode = PictureBody;
-    gathered.closeContour();
-    if (!gathered.isEmpty()) paintArea(gathered);
-}
-
-void PdfDriver::beginRegion(const Operation& operation) {
-    const int* index = std::get_if<int>(&operation.payload);
-    if (!index || mode != PictureBody) return;
-    unclip(*index);
-    region = *index;
-    gathered.clear();
-    mode = InRegion;
-}
-
-void PdfDriver::endRegion(const Operation&) {
-    if (mode != InRegion) return;
-    mode = PictureBody;
-    gathered.closeContour();
-    regions[region] = {std::move(gathered), isWinding};
-    gathered.clear();
-}
-
-void PdfDriver::switchRegion(const Operation& operation) {
-    const auto* wanted = std::get_if<RegionSwitch>(&operation.payload);
-    if (!wanted || mode != PictureBody || !regions.contains(wanted->index)) return;
-    unclip(wanted->index);
-    if (wanted->indicator != switchOff) clipTo(wanted->index);
-}
-
 void PdfDriver::clipTo(int index) {
     const ClipRegion& clip = regions[index];
     content.save();
@@ -283,19 +226,15 @@ void PdfDriver::clipTo(int index) {
     else
         layPath(clip.outline);
     content.line(clip.isWinding ? "W n" : "W* n");
-    clips.push_back(index);
 }
 
-// Those that came later lie inside of it.
 void PdfDriver::unclip(int index) {
     const auto found = std::ranges::find(clips, index);
     if (found == clips.end()) return;
-    const std::vector<int> inner(found + 1, clips.end());
-    for (size_t i = 0; i <= inner.size(); ++i)
+    for (auto each = found; each != clips.end(); ++each)
         content.restore();
-    clips.erase(found, clips.end());
-    for (int each : inner)
-        clipTo(each);
+    for (auto inner = clips.erase(found); inner != clips.end(); ++inner)
+        clipTo(*inner);
 }
 
 void PdfDriver::pictureCells(const Operation& operation) {

@@ -58,10 +58,8 @@ std::string PsDriver::colorLine(const ColorValue& color, ColorUse use) const {
 }
 
 ColorValue PsDriver::fillColor() const {
-    const FillAttributes& fill = attributes.fill;
-    const bool isBlended = fill.interior == Interior::Interpolated || fill.interior == Interior::Gradient;
-    if (isBlended && !fill.gradient.stops.colors.empty()) return fill.gradient.stops.colors[0];
-    return fill.interior == Interior::Pattern ? ColorValue{ColorValue::Index, {uint8_t(patternColor)}} : fill.color;
+    if (attributes.fill.interior == Interior::Pattern) return {ColorValue::Index, {uint8_t(patternColor)}};
+    return PageDriver::fillColor();
 }
 
 bool PsDriver::hatch() {
@@ -119,14 +117,4 @@ void PsDriver::setCap(int cap) {
     if (written.cap == cap) return;
     body.line(fmt::format("{} J", cap));
     written.cap = cap;
-}
-
-LineAttributes PsDriver::edgeAsLine() const {
-    const EdgeAttributes& edge = attributes.edge;
-    return {.type = edge.type,
-            .width = edge.width,
-            .color = edge.color,
-            .join = edge.join,
-            .startCap = attributes.line.startCap,
-            .endCap = attributes.line.startCap};
 }

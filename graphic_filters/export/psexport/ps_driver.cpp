@@ -122,32 +122,12 @@ void PsDriver::beginPicture(const Operation&) {
         fail(onePageOnly);
         return;
     }
-    const int colorMode = attributes.colorMode;
-    attributes = {};
-    attributes.colorMode = colorMode;
+    forgetLooks();
     indexed.fill(RGB(255, 255, 255));
-    hasIndexed = hasBackground = false;
     isTransparent = true;
     auxiliary.reset();
     written = {};
     mode = PictureHeader;
-}
-
-void PsDriver::takeExtent(const Operation& operation) {
-    if (const auto* points = std::get_if<Points>(&operation.payload); points && points->size() == 2)
-        extent = {points->front(), points->back()};
-}
-
-void PsDriver::takeUnit(const Operation& operation) {
-    const auto* wanted = std::get_if<ViewportUnit>(&operation.payload);
-    if (wanted && wanted->mode >= 0 && wanted->mode <= 2) unit = *wanted;
-}
-
-void PsDriver::takeBackground(const Operation& operation) {
-    const auto* color = std::get_if<ColorValue>(&operation.payload);
-    if (!color) return;
-    indexed[0] = translated(rgbOf(*color, {}), settings.colors);
-    hasBackground = true;
 }
 
 // Without a length of its own, and when it is beyond all paper, the picture gets five inches on its longer side.
@@ -200,18 +180,6 @@ void PsDriver::endPicture(const Operation&) {
     body.add(pageEnd());
     mode = AfterPicture;
     if (body.error()) fail(body.error());
-}
-
-// The first table of a page is for its shapes, and all are for pictures.
-void PsDriver::takeColors(const Operation& operation) {
-    const auto* table = std::get_if<Colors>(&operation.payload);
-    if (!table || table->first < 0) return;
-    for (size_t i = 0; i < table->colors.size() && size_t(table->first) + i < palette.size(); ++i) {
-        const COLORREF color = translated(rgbOf(table->colors[i], {}), settings.colors);
-        palette[size_t(table->first) + i] = color;
-        if (!hasIndexed) indexed[size_t(table->first) + i] = color;
-    }
-    hasIndexed = true;
 }
 
 // The PostScript that the picture was made from takes the place of everything else.

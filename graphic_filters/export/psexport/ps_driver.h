@@ -6,7 +6,6 @@
 #include <optional>
 
 #include "graphic_filters/driver_support/letter_widths.h"
-#include "graphic_filters/driver_support/vector_driver.h"
 #include "graphic_filters/export/psexport/body_file.h"
 #include "graphic_filters/export/psexport/document_frame.h"
 #include "graphic_filters/export/psexport/hatches.h"
@@ -14,9 +13,9 @@
 #include "graphic_filters/export/psexport/ps_pictures.h"
 #include "graphic_filters/framework/export_run.h"
 #include "graphic_filters/framework/export_settings.h"
-#include "graphic_filters/geometry/transform.h"
+#include "graphic_filters/framework/page_driver.h"
 
-class PsDriver : public VectorDriver {
+class PsDriver : public PageDriver {
 public:
     DeviceAbilities abilities() const override;
     int open(const OpenRecord& record) override;
@@ -25,17 +24,15 @@ public:
 
 private:
     std::span<const Row> rows() const override;
+    ColorTranslation colors() const override { return settings.colors; }
+    bool isWinding() const override { return attributes.fill.mode == 1; }
 
     // The document and its pages.
     void beginMetafile(const Operation&) { mode = InMetafile; }
     void endMetafile(const Operation&);
     void beginPicture(const Operation&);
-    void takeExtent(const Operation& operation);
-    void takeUnit(const Operation& operation);
-    void takeBackground(const Operation& operation);
     void beginBody(const Operation&);
     void endPicture(const Operation&);
-    void takeColors(const Operation& operation);
     void beginSource(const Operation& operation);
     void takeSource(const Operation& operation);
     void findPage();
@@ -53,9 +50,8 @@ private:
     void setFillRule(bool isWinding);
     void setStroke(const LineAttributes& line);
     void setCap(int cap);
-    LineAttributes edgeAsLine() const;
     bool hatch();
-    ColorValue fillColor() const;
+    ColorValue fillColor() const override;
 
     // Shapes.
     void line(const Operation& operation);
@@ -65,10 +61,7 @@ private:
     void arc(const Operation& operation);
     void primitive(const Operation& operation);
     void markers(const Operation& operation);
-    void beginFigure(const Operation&);
-    void endFigure(const Operation&);
-    void newRegion(const Operation&) { gathered.closeContour(); }
-    bool gathers(const Operation& operation);
+    void paintFigure(const Outline& outline) override { paintArea(outline, true); }
     void paintArea(const Outline& outline, bool isCompound);
     void paintPieces(const Outline& outline, bool isCompound, const std::string& paint);
     std::string areaPaint(const Outline& outline);
@@ -79,11 +72,8 @@ private:
     void layLine(const Points& points);
 
     // Clips and layers.
-    void beginRegion(const Operation& operation);
-    void endRegion(const Operation&);
-    void switchRegion(const Operation& operation);
-    void clipTo(int index);
-    void unclip(int index);
+    void clipTo(int index) override;
+    void unclip(int index) override;
     void forget();
     void leaveClips();
     void returnToClips();
@@ -128,12 +118,8 @@ private:
     int pages = 0;
     bool isComplete = false, isSource = false;
 
-    Corners extent{{0, 0}, {32767, 32767}};
-    ViewportUnit unit{2, 0};
     Transform transform;
     Box page;
-    Palette indexed{}, palette{}; // for shapes, and for pictures
-    bool hasIndexed = false, hasBackground = false;
     std::optional<ColorValue> auxiliary;
     bool isTransparent = true;
     int patternColor = 0;
@@ -153,14 +139,6 @@ private:
     std::vector<GradientDefinition> gradients;
     std::map<int, PsFont> textFonts;
 
-    Outline gathered; // of the figure or region
-    int region = 0;
-    struct ClipRegion {
-        Outline outline;
-        bool isWinding = false;
-    };
-    std::map<int, ClipRegion> regions;
-    std::vector<int> clips; // those that are used, the innermost last
     struct WrittenLayer {
         int id = 0;
         uint64_t visible = 0, unlocked = 0; // where its digits stand

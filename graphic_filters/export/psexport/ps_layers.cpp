@@ -4,36 +4,6 @@
 #include "graphic_filters/export/psexport/ps_driver.h"
 #include "platform/base/text.h"
 
-namespace {
-constexpr int switchOff = 1;
-}
-
-void PsDriver::beginRegion(const Operation& operation) {
-    const int* index = std::get_if<int>(&operation.payload);
-    if (!index || mode != PictureBody) return;
-    unclip(*index);
-    region = *index;
-    gathered.clear();
-    mode = InRegion;
-}
-
-void PsDriver::endRegion(const Operation&) {
-    if (mode != InRegion) return;
-    mode = PictureBody;
-    gathered.closeContour();
-    regions[region] = {std::move(gathered), attributes.fill.mode == 1};
-    gathered.clear();
-}
-
-void PsDriver::switchRegion(const Operation& operation) {
-    const auto* wanted = std::get_if<RegionSwitch>(&operation.payload);
-    if (!wanted || mode != PictureBody || !regions.contains(wanted->index)) return;
-    unclip(wanted->index);
-    if (wanted->indicator == switchOff) return;
-    clips.push_back(wanted->index);
-    clipTo(wanted->index);
-}
-
 void PsDriver::clipTo(int index) {
     const ClipRegion& clip = regions[index];
     body.line("q");
@@ -43,7 +13,6 @@ void PsDriver::clipTo(int index) {
     paintPieces(clip.outline.isEmpty() ? nothing : onPage(clip.outline), true, "h W\r\nn");
 }
 
-// Those that came later lie inside of it.
 void PsDriver::unclip(int index) {
     const auto found = std::ranges::find(clips, index);
     if (found == clips.end()) return;

@@ -6,8 +6,6 @@
 #include "graphic_filters/export/psexport/body_file.h"
 #include "graphic_filters/framework/export_settings.h"
 
-using Palette = std::array<COLORREF, 256>;
-
 class PsPictures {
 public:
     PsPictures(BodyFile& body, const PsSettings& settings, std::string documentName)

@@ -44,12 +44,6 @@ Outline PsDriver::onPage(Outline outline) const {
     return outline;
 }
 
-bool PsDriver::gathers(const Operation& operation) {
-    if (mode == PictureBody) return false;
-    gathered.add(operation);
-    return true;
-}
-
 // Caps and heads that PostScript doesn't have. They may shorten the line.
 void PsDriver::drawEnds(Points& points) {
     const LineAttributes& line = attributes.line;
@@ -196,15 +190,4 @@ void PsDriver::markers(const Operation& operation) {
             strokeLines(sign.outline);
     }
     attributes = before;
-}
-
-void PsDriver::beginFigure(const Operation&) {
-    gathered.clear();
-    mode = InFigure;
-}
-
-void PsDriver::endFigure(const Operation&) {
-    mode = PictureBody;
-    gathered.closeContour();
-    if (!gathered.isEmpty()) paintArea(gathered, true);
 }
