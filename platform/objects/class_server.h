@@ -12,9 +12,10 @@
 
 class ClassServer {
 public:
+    virtual ~ClassServer() = default;
     using Make = IUnknown* (*)(); // with one reference, or null
     void add(const CLSID& id, Make make) { rows.push_back({id, make}); }
-    Holder<IUnknown> make(const CLSID& id) const; // empty for a class that it doesn't know
+    virtual Holder<IUnknown> make(const CLSID& id) const; // empty for a class that it doesn't know
 
     // Every identifier gets a factory; that of an unknown class makes nothing.
     HRESULT getClassObject(const CLSID* id, const IID* interfaceId, void** out);
