@@ -8,6 +8,7 @@ set(SANITIZED
   platform/objects/
   platform/shell/item_id_list
   platform/windows/resource
+  common/components/metafile_pages
   common/packing/
   common/xml/
   imaging/core/

@@ -3,10 +3,13 @@
 #include <algorithm>
 #include <utility>
 
+#include "common/components/metafile_pages.h"
+
 namespace {
 thread_local FilePages* held = nullptr;
 
 Result<GraphicFile> readPages(const std::string& path, const FilterProgress& progress) {
+    if (isMetafile(path)) return readMetafile(path);
     const auto filters = graphicFilters();
     if (!filters) return filters.error();
     return (*filters)->read(path, {.progress = progress});
@@ -31,6 +34,7 @@ Result<GraphicFile> FilePages::take(const std::string& path, const FilterProgres
 }
 
 bool FilePages::canRead(const DrawingFileFormat& format) {
+    if (format.id == wmfDrawing || format.id == emfDrawing) return true;
     static const std::vector<GraphicFormat> known = [] {
         const auto filters = graphicFilters();
         return filters ? (*filters)->formats() : std::vector<GraphicFormat>();

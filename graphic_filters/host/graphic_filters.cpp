@@ -3,8 +3,9 @@
 #include <algorithm>
 
 #include "FltGdi32Res_messages_ids.h"
+#include "common/components/metafile_pages.h"
+#include "graphic_filters/framework/filter_results.h"
 #include "graphic_filters/host/filter_library.h"
-#include "graphic_filters/host/metafile_pages.h"
 #include "graphic_filters/host/texts.h"
 #include "graphic_filters/settings/texts.h"
 #include "platform/base/exported.h"
@@ -73,10 +74,9 @@ public:
 
     Result<GraphicFile> read(const std::string& path, const ReadOptions& options) override {
         const std::string extension = extensionOf(path);
-        if (extension == ".emf") return fileOf(readEnhancedMetafile(path));
-        if (extension == ".wmf") return fileOf(readOldMetafile(path));
+        if (isMetafile(path)) return toldHere(readMetafile(path));
         FilterLibrary* filter = find(extension, FilterKind::Import);
-        if (!filter) return Error{cannotOpen, filterText(ids::NoFormat)};
+        if (!filter) return Error{cannotOpen, whyNoFilter()};
         Session session(options.progress);
         GraphicFile file;
         const FilterRequest request{
@@ -90,7 +90,7 @@ public:
     Result<void> write(const std::string& path, std::span<const GraphicPage> pages,
                        const WriteOptions& options) override {
         FilterLibrary* filter = find(extensionOf(path), FilterKind::Export);
-        if (!filter) return Error{driverFile, filterText(ids::NoFormat)};
+        if (!filter) return Error{driverFile, whyNoFilter()};
         Session session(options.progress);
         const int result =
             filter->exportPages({.fileName = path, .profile = options.profile, .session = &session}, pages);
@@ -101,18 +101,21 @@ public:
     Result<bool> editSettings(const std::string& extension, HWND parent) override {
         const std::string file = "page" + extension;
         FilterLibrary* filter = find(extensionOf(file), FilterKind::Export);
-        if (!filter) return Error{driverFile, filterText(ids::NoFormat)};
+        if (!filter) return Error{driverFile, whyNoFilter()};
         const int result = filter->editSettings(file, parent);
         if (result && result != refused) return Error{result, textOfResult(result)};
         return result != refused;
     }
 
 private:
-    static Result<GraphicFile> fileOf(Result<GraphicPage> page) {
-        if (!page) return page.error();
-        GraphicFile file;
-        file.pages.push_back(std::move(*page));
+    static Result<GraphicFile> toldHere(Result<GraphicFile> file) { // in the words of all filters
+        if (!file && file.error().code == damagedMetafile) return Error{missingData, textOfResult(missingData)};
         return file;
+    }
+
+    std::string whyNoFilter() const {
+        const bool areAllThere = libraries.size() == std::size(filterNames);
+        return filterText(areAllThere ? ids::NoFormat : ids::NotInstalled);
     }
 
     FilterLibrary* find(std::string_view extension, FilterKind kind) {

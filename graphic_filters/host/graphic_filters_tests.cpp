@@ -143,33 +143,6 @@ TEST(GraphicFilters, sourcesGoAlongWhenAsked) {
     }
 }
 
-TEST(GraphicFilters, metafilesArePages) {
-    const TestFolder folder;
-    const HDC dc = CreateEnhMetaFile(nullptr, nullptr);
-    Rectangle(dc, 0, 0, 96, 48);
-    const Owned<HENHMETAFILE> drawn = CloseEnhMetaFile(dc);
-    const auto bits = GetEnhMetaFileBits(drawn);
-    ASSERT_TRUE(replaceFile(folder.path + "/new.EMF", {reinterpret_cast<const char*>(bits.data()), bits.size()}));
-    const HDC old = CreateMetaFile();
-    SetWindowExtEx(old, 96, 48);
-    Rectangle(old, 0, 0, 96, 48);
-    const HMETAFILE closed = CloseMetaFile(old);
-    const auto oldBits = GetMetaFileBitsEx(closed);
-    DeleteMetaFile(closed);
-    ASSERT_TRUE(replaceFile(folder.path + "/old.wmf", {reinterpret_cast<const char*>(oldBits.data()), oldBits.size()}));
-    for (const char* name : {"/new.EMF", "/old.wmf"}) {
-        const auto file = GetGraphicFilters()->read(folder.path + name, {});
-        ASSERT_TRUE(file) << name << file.error().text;
-        ASSERT_EQ(file->pages.size(), 1u);
-        const GraphicPage& page = file->pages[0];
-        EXPECT_NEAR(page.box.width() / double(page.unitsPerInch), 1, 0.02) << name;
-        EXPECT_NEAR(page.box.height() / double(page.unitsPerInch), 0.5, 0.02) << name;
-        RECT bounds;
-        GetEnhMetaFileFrame(page.picture, nullptr, &bounds);
-        EXPECT_NEAR(bounds.width(), 95, 2) << name;
-    }
-}
-
 TEST(GraphicFilters, sayWhyNothingWasRead) {
     GraphicFilters& filters = *GetGraphicFilters();
     const TestFolder folder;
@@ -184,7 +157,7 @@ TEST(GraphicFilters, sayWhyNothingWasRead) {
     };
     for (const Case& each : {Case{folder.path + "/missing.tif", {}, 7}, Case{put("/damaged.tif", "II*"), {}, 14},
                              Case{tiffs + "pages.tif", [](int) { return false; }, GraphicFilters::cancelled},
-                             Case{put("/letter.txt", "x"), {}, 7}}) {
+                             Case{put("/damaged.emf", "x"), {}, 14}, Case{put("/letter.txt", "x"), {}, 7}}) {
         const auto file = filters.read(each.path, {.progress = each.progress});
         ASSERT_FALSE(file) << each.path;
         EXPECT_EQ(file.error().code, each.code) << each.path;

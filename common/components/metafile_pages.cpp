@@ -1,9 +1,7 @@
-#include "graphic_filters/host/metafile_pages.h"
+#include "common/components/metafile_pages.h"
 
 #include <cmath>
 
-#include "graphic_filters/framework/filter_results.h"
-#include "graphic_filters/host/texts.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/base/reader.h"
@@ -11,7 +9,7 @@
 namespace {
 constexpr int frameUnitsPerInch = 2540;
 
-Error errorOf(int code) { return {code, textOfResult(code)}; }
+Error damaged() { return {damagedMetafile, "The metafile is damaged or not complete."}; }
 
 GraphicPage pageOf(Owned<HENHMETAFILE> metafile, const std::string& path) {
     RECT frame;
@@ -54,13 +52,12 @@ struct OldMetafile {
     HMETAFILE handle;
     ~OldMetafile() { DeleteMetaFile(handle); }
 };
-} // namespace
 
 Result<GraphicPage> readEnhancedMetafile(const std::string& path) {
     auto bytes = readFile(path);
     if (!bytes) return bytes.error();
     Owned<HENHMETAFILE> metafile = SetEnhMetaFileBits(std::move(*bytes));
-    if (!metafile) return errorOf(missingData);
+    if (!metafile) return damaged();
     return pageOf(std::move(metafile), path);
 }
 
@@ -68,7 +65,7 @@ Result<GraphicPage> readOldMetafile(const std::string& path) {
     const auto bytes = readFile(path);
     if (!bytes) return bytes.error();
     const OldMetafile metafile{SetMetaFileBitsEx(*bytes)};
-    if (!metafile.handle) return errorOf(missingData);
+    if (!metafile.handle) return damaged();
     const HDC screen = CreateInformationDC();
     Placement place = storedPlacement(*bytes);
     if (!place) place = windowPlacement(screen, metafile.handle);
@@ -83,6 +80,19 @@ Result<GraphicPage> readOldMetafile(const std::string& path) {
     if (place) SetViewportExtEx(dc, size.cx, size.cy);
     PlayMetaFile(dc, metafile.handle);
     Owned<HENHMETAFILE> made = CloseEnhMetaFile(dc);
-    if (!made) return errorOf(noMemory);
+    if (!made) return damaged();
     return pageOf(std::move(made), path);
+}
+} // namespace
+
+bool isMetafile(const std::string& path) {
+    return path::hasExtension(path, ".emf") || path::hasExtension(path, ".wmf");
+}
+
+Result<GraphicFile> readMetafile(const std::string& path) {
+    auto page = path::hasExtension(path, ".emf") ? readEnhancedMetafile(path) : readOldMetafile(path);
+    if (!page) return page.error();
+    GraphicFile file;
+    file.pages.push_back(std::move(*page));
+    return file;
 }
