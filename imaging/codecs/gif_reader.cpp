@@ -73,6 +73,7 @@ public:
                 header.description.assign(signature, sizeof signature);
                 header.description.append(" ").append(
                     resourceText(gif.frame().interlaced ? GifInterlaced : GifNotInterlaced));
+                if (gif.frame().transparent) header.description.append(", ").append(resourceText(HeldTransparent));
             }
         header.fileSize = from.size();
     }
@@ -179,6 +180,7 @@ bool GifReader::findFrame() {
         current.height = reader.u16();
         const int flags = reader.u8();
         current.interlaced = flags & 0x40;
+        current.transparent = transparentIndex >= 0;
         current.colorBits = flags & 0x80 ? (flags & 7) + 1 : globalBits;
         colors = flags & 0x80 ? readColors(current.colorBits) : globalColors;
         return true;

@@ -22,7 +22,7 @@ public:
     struct Frame {
         int left = 0, top = 0, width = 0, height = 0;
         int colorBits = 0;
-        bool interlaced = false;
+        bool interlaced = false, transparent = false; // transparent: one of its colours is
     };
     const Frame& frame() const { return current; } // the last one
 

@@ -70,6 +70,12 @@ TEST(Gif, ReadsBlocksAsTheyAreMeant) {
     EXPECT_EQ(first->transparency[0].blue, 1);
     EXPECT_EQ(second->transparencyCount, 0) << "a control block holds for one picture";
     EXPECT_EQ(second->animInfo->delay, 0);
+
+    KblCodecHeader told;
+    const std::vector<uint8_t> bytes = gifOf({control, onePixel, trailer});
+    MemoryStream file(bytes);
+    findCodec(gifFormat)->rows->readInfo(file, told);
+    EXPECT_EQ(told.description, "GIF87a Not interlaced, transparent");
 }
 
 // Codes of 2 and of 10 to 12 bits at the start are against the rules, but every other program reads them.
