@@ -21,17 +21,6 @@
 
 using View = CKpxEditorViewBmp;
 
-namespace {
-template <auto question>
-bool asks(const CKpxEditorView& view) {
-    return (static_cast<const View&>(view).*question)();
-}
-template <auto action>
-void does(CKpxEditorView& view, intptr_t argument) {
-    (static_cast<View&>(view).*action)(argument);
-}
-} // namespace
-
 std::span<const CKpxEditorView::Command> View::commandTable() {
     using enum ViewCommand;
     static constexpr Command table[] = {

@@ -130,6 +130,16 @@ public:
     EditorHost* GetHost() const { return host; }
 
 protected:
+    // For rows of a view's table: {Crop, asks<&View::hasSelection>, does<&View::crop>}
+    template <auto question>
+    static bool asks(const CKpxEditorView& view) {
+        return ask(question, view);
+    }
+    template <auto action>
+    static void does(CKpxEditorView& view, intptr_t argument) {
+        run(action, view, argument);
+    }
+
     EditorHost* host = nullptr;
     CEditorTool* tool = nullptr; // the active one; belongs to the derived view
     bool keyConsumed = false;
@@ -137,6 +147,15 @@ protected:
     bool PreCreateWindow(CREATESTRUCT& create) override;
 
 private:
+    template <typename View>
+    static bool ask(bool (View::*question)() const, const CKpxEditorView& view) {
+        return (static_cast<const View&>(view).*question)();
+    }
+    template <typename View>
+    static void run(void (View::*action)(intptr_t), CKpxEditorView& view, intptr_t argument) {
+        (static_cast<View&>(view).*action)(argument);
+    }
+
     template <MouseButton button>
     void OnButtonDown(UINT keys, POINT point);
     template <MouseButton button>

@@ -24,15 +24,6 @@ using View = CKpxEditorViewVect;
 namespace ids = KPX5Res_ids;
 
 namespace {
-template <auto question>
-bool asks(const CKpxEditorView& view) {
-    return (static_cast<const View&>(view).*question)();
-}
-template <auto action>
-void does(CKpxEditorView& view, intptr_t argument) {
-    (static_cast<View&>(view).*action)(argument);
-}
-
 Holder<IVnxSelection> selectionOf(IVnxDocument* document) {
     Holder<IVnxSelection> selection;
     if (document) document->GetSelection(selection.out());
