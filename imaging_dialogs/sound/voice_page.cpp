@@ -219,8 +219,9 @@ void CExifPPA::OnBrowse() {
 
 bool CExifPPA::loadChosen(const std::string& file) {
     auto clip = std::make_unique<CSoundClip>();
-    if (!loadSound(*clip, file)) {
-        tell(ids::NoteFileNotLoaded, file, MB_ICONERROR);
+    if (const Result<void> loaded = loadSound(*clip, file); !loaded) {
+        const bool isRead = loaded.error().code < 0; // the system's reasons have numbers
+        tell(isRead ? ids::NoteFileNotLoaded : ids::NoteFileNotRead, file, MB_ICONERROR);
         return false;
     }
     note.SetClip(std::move(clip));

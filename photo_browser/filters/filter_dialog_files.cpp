@@ -54,7 +54,11 @@ bool CFilterDlg::workOnThis() {
         const CWaitCursor wait;
         isSaved = saving.run(changed.get());
     }
-    if (!isSaved) AppMessageBox(*this, WhyNotSaved(path), MB_ICONERROR);
+    const bool isOnlyMoved = NamesOf(*page) && !FormatOf(*page);
+    if (!isSaved)
+        AppMessageBox(*this,
+                      isOnlyMoved ? formatText(GetAppText(FileNotMoved), {path, saving.target}) : WhyNotSaved(path),
+                      MB_ICONERROR);
     page->SaveSettings(); // names count on
     return isSaved;
 }

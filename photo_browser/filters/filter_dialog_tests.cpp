@@ -1,3 +1,5 @@
+#include "KPX5Res_conversion_steps_ids.h"
+#include "Platform_pictures_ids.h"
 #include "imaging/effects/pixel_effects.h"
 #include "imaging/metadata/test_commands.h"
 #include "photo_browser/filters/test_filter_dialog.h"
@@ -39,6 +41,21 @@ TEST_F(FilterDialog, HasNothingToDoWithAFileThatCantBeRead) {
     ASSERT_TRUE(replaceFile(files[0], "no picture"));
     EXPECT_EQ(run({clicks(ApplyFilter), clicks(IDCANCEL)}), IDCANCEL);
     EXPECT_EQ(readTextFile(files[0]).valueOr({}), "no picture");
+}
+
+TEST_F(FilterDialog, TellsWhatCouldNotBeMoved) {
+    const std::string rename = "Dialogs\\Convert\\Rename";
+    SettingsWriteInt(rename, "PPRename", 1);
+    SettingsWriteString(rename, "PPName", "other");
+    add("a.png");
+    const auto isTold = does([&] {
+        EXPECT_EQ(GetDlgItemText(GetActiveWindow(), Platform_ids::WarningSign),
+                  files[0] + " couldn't be moved to " + folder.path + "/other.png.");
+    });
+    EXPECT_EQ(FilterDialogTest::run(RenamePage, {does([&] { ASSERT_TRUE(deleteFile(files[0])); }), clicks(ApplyFilter),
+                                                 isTold, clicks(IDOK), clicks(IDCANCEL)}),
+              IDCANCEL);
+    SettingsDeleteKeyTree(rename);
 }
 
 TEST_F(FilterDialog, TakesOneFileAfterTheOther) {
