@@ -10,6 +10,12 @@ DialogElement* FindElement(std::vector<DialogElement>& elements, int id) {
     return nullptr;
 }
 
+void RemoveElement(std::vector<DialogElement>& elements, int id) {
+    std::erase_if(elements, [id](const DialogElement& element) { return element.id == id; });
+    for (DialogElement& element : elements)
+        RemoveElement(element.children, id);
+}
+
 void MakeRoomForStrip(DialogTemplate& description) {
     constexpr int roomWidth = 82, widening = 89; // the strip reaches the dialog's edges
     DialogElement room{.style = WS_CHILD, .flags = DialogElement::Grow, .width = roomWidth, .windowClass = "Static"};

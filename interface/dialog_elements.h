@@ -5,5 +5,7 @@
 
 DialogElement* FindElement(std::vector<DialogElement>& elements, int id); // also inside of others; null: there is none
 
+void RemoveElement(std::vector<DialogElement>& elements, int id);
+
 // At the left edge, for a CFileStripPanel.
 void MakeRoomForStrip(DialogTemplate& description);

@@ -9,9 +9,8 @@
 #include "interface/own_messages.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/main_frame_services.h"
+#include "photo_browser/base/missing_parts.h"
 #include "photo_browser/base/reduced_photograph.h"
-#include "platform/base/file.h"
-#include "platform/base/places.h"
 #include "platform/graphics/scale.h"
 #include "platform/objects/clipboard.h"
 #include "platform/windows/window.h"
@@ -245,7 +244,7 @@ void CAppContext::PauseBackground(bool pause) {
     KpxThreadPause(pause);
 }
 
-void CAppContext::CheckFilterSupport() { filterSupportMissing = !fileExists(libraryFolder() + "/libFltGdi32.so"); }
+void CAppContext::CheckFilterSupport() { filterSupportMissing = !IsInstalled("FltGdi32"); }
 
 UINT GetKpxClipboardFormat() {
     static const UINT format = RegisterClipboardFormat("{1C964572-77D5-4db3-8122-2681B7CDA356}");

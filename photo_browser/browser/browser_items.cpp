@@ -4,13 +4,16 @@
 #include "browser_core/shell_commands.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/editor_formats.h"
+#include "photo_browser/base/missing_parts.h"
 #include "photo_browser/browser/browser_wnd.h"
 #include "photo_browser/browser/desktop_dialogs.h"
 #include "photo_browser/browser/renaming.h"
 #include "photo_browser/docking/gallery.h"
 #include "photo_browser/files/drag_files.h"
 #include "photo_browser/files/file_actions.h"
+#include "photo_browser/shell/missing_component_dialog.h"
 #include "platform/base/path.h"
+#include "platform/shell/associations.h"
 
 // ---- opening --------------------------------------------------------------------------------------------------------
 
@@ -32,6 +35,11 @@ bool CBrowserWnd::OpenItem(KpxItem item, const OpenWay& way) {
     if (isEditable()) return context->OpenItemInEditor(folder, item, way.inPlace, way.imageMode);
     const bool isShowable = KpxFolderGetImageType(folder, item) != KpxNoImage;
     if (isShowable && item == GetFocusedItem() && ShowFullScreen()) return true;
+    const std::string file = info.targetPath;
+    if (!MissingPartFor(file).empty() && applicationsFor(file).empty()) {
+        if (HasFilterSupport(*this, *context)) TellNotOpened(*this, file);
+        return false;
+    }
     return SUCCEEDED(KpxFolderInvokeVerb(folder, &item, 1, KpxOpen));
 }
 

@@ -5,6 +5,7 @@
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/browser/picture_files.h"
 #include "photo_browser/files/list_files.h"
+#include "photo_browser/shell/missing_component_dialog.h"
 #include "platform/base/work_queue.h"
 #include "platform/classes/wait_cursor.h"
 #include "platform/shell/mail.h"
@@ -33,6 +34,7 @@ void watchMail(HWND owner, Process process) {
 }
 
 void sendByMail(CBrowserWnd& browser) {
+    if (!HasFilterSupport(browser, browser.GetContext())) return;
     const CWaitCursor busy;
     auto process = composeMail(PictureFiles(browser, PicturesOf::Selection, isFile));
     if (process)

@@ -108,6 +108,7 @@ TEST_F(HandOver, ListsFilesWithAnyName) {
 }
 
 TEST_F(HandOver, MailsTheSelectedFiles) {
+    context.CheckFilterSupport();
     const std::string programs = disk.path + "/programs", taken = disk.path + "/taken";
     std::filesystem::create_directory(programs);
     const std::string before = getenv("PATH");
@@ -122,6 +123,26 @@ TEST_F(HandOver, MailsTheSelectedFiles) {
     SendMessage(browser, WM_COMMAND, ids::SendByMail);
     EXPECT_TRUE(pumpUntil([&] { return !desktop.stepsLeft(); }));
     EXPECT_EQ(*readTextFile(taken), "--attach " + place + "/p11.jpg --attach " + place + "/p13.jpg\n");
+    setenv("PATH", before.c_str(), 1);
+}
+
+TEST_F(HandOver, TellsThatAPartIsMissing) {
+    const std::string before = getenv("PATH");
+    const StandIn composer(disk.path + "/xdg-email", "touch " + disk.path + "/mailed");
+    setenv("PATH", disk.path.c_str(), 1);
+    click("p11.jpg");
+    EXPECT_TRUE(context.IsFilterSupportMissing()) << "nobody has looked yet";
+    for (const UINT command : {ids::SendByMail, ids::MakeWebGallery, ids::UploadFiles, ids::DownloadPictures}) {
+        std::string shown;
+        desktop.later([&] {
+            shown = GetWindowText(GetForegroundWindow());
+            desktop.press(VK_ESCAPE);
+        });
+        SendMessage(browser, WM_COMMAND, command);
+        EXPECT_EQ(shown, "Not installed") << command;
+        EXPECT_EQ(GetForegroundWindow(), frame) << command;
+    }
+    EXPECT_FALSE(fileExists(disk.path + "/mailed"));
     setenv("PATH", before.c_str(), 1);
 }
 } // namespace

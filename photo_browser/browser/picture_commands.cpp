@@ -13,11 +13,11 @@
 #include "photo_browser/base/file_helpers.h"
 #include "photo_browser/base/folders.h"
 #include "photo_browser/base/message_boxes.h"
+#include "photo_browser/base/missing_parts.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/browser/browser_wnd.h"
 #include "photo_browser/browser/picture_files.h"
 #include "photo_browser/files/picture_work.h"
-#include "platform/base/file.h"
 
 namespace ids = KPX5Res_ids;
 
@@ -53,7 +53,7 @@ void turnByCamera(CBrowserWnd& browser) {
 // ---- texts ----------------------------------------------------------------------------------------------------------
 
 bool hasDialogs() {
-    static const bool found = fileExists(libraryFolder() + "/libKXLDlgs.so");
+    static const bool found = IsInstalled("KXLDlgs");
     return found;
 }
 

@@ -9,6 +9,7 @@
 #include "interface/modal_state.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/message_boxes.h"
+#include "photo_browser/base/missing_parts.h"
 #include "photo_browser/editor/editor_wnd.h"
 #include "photo_browser/editor_views/animation_view.h"
 #include "photo_browser/editor_views/bitmap_view.h"
@@ -66,7 +67,7 @@ bool CEditorWnd::loadFile(const std::string& file) {
     const CWaitCursor wait;
     std::unique_ptr<CKpxEditorView> next = viewFor(file);
     if (!next) {
-        AppMessageBox(*this, formatText(GetAppText(ids::PictureNotOpened), {path::fileName(file)}), MB_ICONERROR);
+        TellNotOpened(*this, file);
         return false;
     }
     CKpxEditorView& made = *next;

@@ -4,7 +4,6 @@
 #include <mutex>
 #include <utility>
 
-#include "KPX5Res_editor_ids.h"
 #include "KPX5Res_editor_views_ids.h"
 #include "browser_core/events.h"
 #include "imaging/core/image_sources.h"
@@ -19,9 +18,8 @@
 #include "interface/transparent_pictures.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/late_release.h"
-#include "photo_browser/base/message_boxes.h"
+#include "photo_browser/base/missing_parts.h"
 #include "photo_browser/editor_views/bitmap_view_tools.h"
-#include "platform/base/path.h"
 #include "platform/classes/wait_cursor.h"
 #include "platform/windows/resources.h"
 
@@ -38,10 +36,6 @@ OwnedImage halved(HIMAGE image) {
     OwnedImage half(KBLCreateImageFast(width, height, 24, 0));
     if (!IPLResize(image, half.get(), width, height, meanOfArea)) half.reset();
     return half;
-}
-
-void tellNotOpened(HWND owner, const std::string& path) {
-    AppMessageBox(owner, FormatString(GetResourceModule(), ids::PictureNotOpened, path::fileName(path)), MB_ICONERROR);
 }
 } // namespace
 
@@ -86,7 +80,7 @@ bool CKpxEditorViewBmp::OpenFile(const std::string& path) {
     if (showReduced(path)) return true;
     const CWaitCursor wait;
     if (openDocument(OwnedImage(KblLoadUprightImage(*this, path.c_str())))) return true;
-    tellNotOpened(*this, path);
+    TellNotOpened(*this, path);
     return false;
 }
 
@@ -153,7 +147,7 @@ void CKpxEditorViewBmp::finishLoading() {
         if (document) reduced = small;
     });
     ShowPlace({});
-    if (!document) tellNotOpened(*this, loaded->path);
+    if (!document) TellNotOpened(*this, loaded->path);
 }
 
 void CKpxEditorViewBmp::CloseDocument() {

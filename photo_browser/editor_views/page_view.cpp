@@ -2,8 +2,8 @@
 
 #include <algorithm>
 #include <optional>
+#include <utility>
 
-#include "KPX5Res_editor_ids.h"
 #include "KPX5Res_editor_views_ids.h"
 #include "KPX5Res_viewer_ids.h"
 #include "browser_core/previews.h"
@@ -14,8 +14,7 @@
 #include "interface/own_messages.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/message_boxes.h"
-#include "platform/base/path.h"
-#include "platform/base/text.h"
+#include "photo_browser/base/missing_parts.h"
 #include "platform/classes/device_contexts.h"
 #include "platform/classes/wait_cursor.h"
 #include "platform/windows/format_text.h"
@@ -33,12 +32,11 @@ constexpr PageTool pageTools[] = {
     {PicturePlaceTool, ObjectCommands::placePicture},
     {TextPlaceTool, ObjectCommands::drawText},
 };
-bool isPageTool(int number) { return std::ranges::find(pageTools, number, &PageTool::number) != std::end(pageTools); }
-
-void tellNotOpened(HWND owner, const std::string& path) {
-    AppMessageBox(owner, formatText(GetAppText(ids::PictureNotOpened), {displayText(path::fileName(path))}),
-                  MB_ICONERROR);
+bool hasPageTools() {
+    static const bool found = IsInstalled("KTools5");
+    return found;
 }
+bool isPageTool(int number) { return std::ranges::find(pageTools, number, &PageTool::number) != std::end(pageTools); }
 } // namespace
 
 CKpxEditorViewVect::CKpxEditorViewVect()
@@ -57,7 +55,7 @@ bool CKpxEditorViewVect::OpenFile(const std::string& path) {
     KpxLoadedImage loaded;
     const bool isShown = KpxGetFileImage(GetApplicationState().cache, path.c_str(), &loaded) && attach(loaded.object);
     KpxFreeLoadedImage(&loaded);
-    if (!isShown) tellNotOpened(*this, path);
+    if (!isShown) TellNotOpened(*this, path);
     if (isShown && CanReplace(path)) EnableEditing();
     return isShown;
 }
@@ -108,6 +106,8 @@ void CKpxEditorViewVect::EnableEditing() {
         },
         intptr_t(this));
     editing->Activate(GetForegroundWindow() == GetTopLevel(*this));
+    static bool isTold = hasPageTools();
+    if (!std::exchange(isTold, true)) AppMessageBoxId(*this, ids::PageToolsMissing);
 }
 
 void CKpxEditorViewVect::CloseDocument() {
@@ -147,7 +147,7 @@ void CKpxEditorViewVect::showPageNumber() const {
 bool CKpxEditorViewVect::IsInteractive() const { return editing && tool == &pageTool; }
 
 bool CKpxEditorViewVect::IsToolAvailable(int number) const {
-    return number == ZoomTool || number == HandTool || (editing && isPageTool(number));
+    return number == ZoomTool || number == HandTool || (editing && isPageTool(number) && hasPageTools());
 }
 
 CEditorTool* CKpxEditorViewVect::GetTool(int number) {

@@ -14,6 +14,7 @@
 #include "photo_browser/editor_views/bitmap_view.h"
 #include "photo_browser/editor_views/page_output.h"
 #include "photo_browser/editor_views/page_view.h"
+#include "photo_browser/shell/missing_component_dialog.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
 #include "platform/classes/wait_cursor.h"
@@ -167,7 +168,8 @@ void View::print(intptr_t) {
 }
 
 void View::exportPdf(intptr_t) {
-    if (host) PublishExportPdf(host->HostWindow(), *document, view.get());
+    if (host && HasFilterSupport(host->HostWindow(), host->GetAppContext()))
+        PublishExportPdf(host->HostWindow(), *document, view.get());
 }
 
 OwnedImage View::DrawCurrentPage() {

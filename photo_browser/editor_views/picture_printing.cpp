@@ -3,6 +3,7 @@
 #include "interface/modal_state.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/message_boxes.h"
+#include "photo_browser/base/missing_parts.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/editor_views/picture_tasks.h"
 #include "photo_browser/previews/print_placement_dialog.h"
@@ -113,7 +114,7 @@ bool printOnce(const EditorHost& host, HWND owner, HIMAGE picture) {
         return false;
     };
     const CPrinterDC printer(info.printer);
-    if (!printer) return fail(GetAppText(ids::NoSuchPrinter));
+    if (!printer) return fail(GetAppText(IsInstalled("PrintService") ? ids::NoSuchPrinter : ids::PrintingMissing));
     const PaperSize paper = paperOf(printer);
     Placement placement;
     CPrintPlacementDialog dialog(owner, picture, paper, placement.options);

@@ -5,6 +5,7 @@
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/editor_views/page_output.h"
 #include "photo_browser/layouts/publish_sheet.h"
+#include "photo_browser/shell/missing_component_dialog.h"
 
 namespace ids = KPX5Res_ids;
 
@@ -26,7 +27,9 @@ private:
         isKept |= PublishPrint(*this, GetAppText(ids::PageJobTitle), *wizard.composer.GetDocument(), nullptr);
     }
     void OnSave() { isKept |= PublishSave(*this, *wizard.composer.GetDocument()); }
-    void OnExport() { isKept |= PublishExportPdf(*this, *wizard.composer.GetDocument()); }
+    void OnExport() {
+        if (HasFilterSupport(*this, wizard.context)) isKept |= PublishExportPdf(*this, *wizard.composer.GetDocument());
+    }
     void OnEdit();
 
     bool isKept = false; // the pages as they are now are somewhere else as well

@@ -5,6 +5,7 @@
 #include "photo_browser/base/command_family.h"
 #include "photo_browser/browser/picture_files.h"
 #include "photo_browser/publishing/html_publish_dlg.h"
+#include "photo_browser/shell/missing_component_dialog.h"
 
 namespace {
 bool isBitmap(KpxFolder folder, KpxItem item, const KpxItemInfo&) {
@@ -12,6 +13,7 @@ bool isBitmap(KpxFolder folder, KpxItem item, const KpxItemInfo&) {
 }
 
 void makeWebGallery(CBrowserWnd& browser) {
+    if (!HasFilterSupport(browser, browser.GetContext())) return;
     const ModalScope modal(browser);
     CHtmlPublishDlg(browser, PictureFiles(browser, PicturesOf::SelectionOrAll, isBitmap), GetApplicationState().cache)
         .DoModal();

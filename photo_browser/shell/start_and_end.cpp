@@ -18,14 +18,15 @@
 #include "photo_browser/base/file_associations.h"
 #include "photo_browser/base/folders.h"
 #include "photo_browser/base/message_boxes.h"
+#include "photo_browser/base/missing_parts.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/base/unsaved_work.h"
 #include "photo_browser/shell/favorites.h"
 #include "photo_browser/shell/keywords.h"
 #include "photo_browser/shell/kpx_app.h"
 #include "photo_browser/shell/update_reminder.h"
-#include "platform/base/file.h"
 #include "platform/base/path.h"
+#include "platform/base/places.h"
 #include "platform/base/settings_store.h"
 #include "platform/base/time.h"
 #include "platform/windows/format_text.h"
@@ -193,9 +194,8 @@ bool CKpxApp::askForFolders() {
 bool CKpxApp::findCompanions() {
     CAppContext& context = frame->GetContext();
     context.CheckFilterSupport();
-    const auto isThere = [](const char* library) { return fileExists(path::join(libraryFolder(), library)); };
-    context.hasTransferClientFL = isThere("libXferClient5FL.so");
-    context.hasTransferClientFS = isThere("libXferClient5FS.so");
+    context.hasTransferClientFL = IsInstalled("XferClient5FL");
+    context.hasTransferClientFS = IsInstalled("XferClient5FS");
     return true;
 }
 

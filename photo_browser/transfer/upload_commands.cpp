@@ -2,6 +2,7 @@
 #include "KPX5Res_browser_ids.h"
 #include "photo_browser/base/command_family.h"
 #include "photo_browser/browser/picture_files.h"
+#include "photo_browser/shell/missing_component_dialog.h"
 #include "photo_browser/transfer/upload.h"
 
 namespace {
@@ -13,9 +14,14 @@ std::vector<std::string> chosenPaths(const CBrowserWnd& browser) {
     });
 }
 
+void uploadChosen(CBrowserWnd& browser) {
+    if (HasFilterSupport(browser, browser.GetContext()))
+        UploadFiles(browser, chosenPaths(browser), browser.GetFolderPath());
+}
+
 const CommandFamily<CBrowserWnd> uploadCommands{
     {.id = KPX5Res_ids::UploadFiles,
-     .run = [](CBrowserWnd& browser) { UploadFiles(browser, chosenPaths(browser), browser.GetFolderPath()); },
+     .run = uploadChosen,
      .canRun = [](CBrowserWnd& browser) { return !chosenPaths(browser).empty(); }},
 };
 } // namespace

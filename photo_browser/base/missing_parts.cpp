@@ -1,0 +1,38 @@
+#include "photo_browser/base/missing_parts.h"
+
+#include "KPX5Res_editor_ids.h"
+#include "KPX5Res_program_ids.h"
+#include "common/components/file_pages.h"
+#include "imaging/core/media_formats.h"
+#include "photo_browser/base/application.h"
+#include "photo_browser/base/message_boxes.h"
+#include "platform/base/file.h"
+#include "platform/base/path.h"
+#include "platform/base/places.h"
+#include "platform/base/text.h"
+#include "platform/objects/storage.h"
+#include "platform/windows/dialogs/dialog.h"
+#include "platform/windows/format_text.h"
+
+bool IsInstalled(const std::string& library) {
+    return fileExists(path::join(libraryFolder(), "lib" + library + ".so"));
+}
+
+// Drawings of the earlier version are compound files, and have an engine of their own.
+static bool isReaderMissing(const std::string& path) {
+    if (KMLGetFormatFile(path.c_str())) return !IsInstalled("MediaBackend"); // sound and film
+    const DrawingFileFormat* format = drawingFormatOf(path);
+    if (!format || format->reader == DrawingFileFormat::notRead) return false;
+    if (format->reader == DrawingFileFormat::byFilters) return !FilePages::canRead(*format);
+    return StgIsStorageFile(path) == S_OK && !IsInstalled("Ie5kmf3x");
+}
+
+std::string MissingPartFor(const std::string& path) {
+    return isReaderMissing(path) ? GetAppText(KPX5Res_ids::ReaderMissing) : "";
+}
+
+void TellNotOpened(HWND owner, const std::string& path) {
+    std::string text = formatText(GetAppText(KPX5Res_ids::PictureNotOpened), {displayText(path::fileName(path))});
+    if (const std::string why = MissingPartFor(path); !why.empty()) text += " " + why + ".";
+    AppMessageBox(owner, text, MB_ICONERROR);
+}
