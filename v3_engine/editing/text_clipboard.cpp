@@ -4,11 +4,14 @@
 #include <cstring>
 #include <random>
 
+#include "Ie5kmf3xRes_engine_ids.h"
 #include "platform/base/memory_block.h"
 #include "platform/base/text.h"
 #include "platform/base/time.h"
+#include "platform/classes/wait_cursor.h"
 #include "platform/objects/clipboard.h"
 #include "v3_engine/base/engine.h"
+#include "v3_engine/base/progress.h"
 #include "v3_engine/geometry/mapper.h"
 #include "v3_engine/texts/rich_text.h"
 
@@ -79,6 +82,8 @@ bool copyText(HWND owner, CV3DocData& document, std::span<const CV3TextChar> cha
     if (characters.empty()) return false;
     const OpenedClipboard clipboard(owner);
     if (!clipboard) return false;
+    const CWaitCursor wait;
+    V3ProgressPass progress(engineText(Ie5kmf3xRes_ids::CopyingText), 3 * characters.size());
     EmptyClipboard();
     std::string plain = toLetters(characters);
     std::ranges::replace(plain, '\r', '\n');
@@ -87,7 +92,9 @@ bool copyText(HWND owner, CV3DocData& document, std::span<const CV3TextChar> cha
     const CV3Mapper mapper(document.GetMeasure(), CV3Unit::Of(CV3Unit::points));
     const std::vector<uint8_t> block = writeTextBlock(characters, mapper, document.copiedText);
     const bool isThere = put(CF_TEXT, plain, 1);
+    progress.SetDone(1.0 / 3);
     const bool isWhole = put(RegisterClipboardFormat(V3Formats::text), block);
+    progress.SetDone(2.0 / 3);
     put(RegisterClipboardFormat(richText), toRichText(characters));
     return isThere || isWhole;
 }

@@ -4,9 +4,11 @@
 
 #include "Ie5kmf3xRes_engine_ids.h"
 #include "platform/base/text.h"
+#include "platform/classes/wait_cursor.h"
 #include "platform/windows/format_text.h"
 #include "platform/windows/messages.h"
 #include "v3_engine/base/engine.h"
+#include "v3_engine/base/progress.h"
 #include "v3_engine/document/change.h"
 #include "v3_engine/editing/status_texts.h"
 #include "v3_engine/editing/text_clipboard.h"
@@ -194,6 +196,8 @@ bool V3Writing::copy() const { return copyText(view.GetWindow(), document, GetCh
 void V3Writing::paste() {
     const std::vector<CV3LooseText> texts = getTextToPaste(view.GetWindow(), document, GetStyle());
     if (texts.empty()) return MessageBeep();
+    const CWaitCursor wait;
+    const V3ProgressPass progress(engineText(Ie5kmf3xRes_ids::InsertingText), texts.size());
     replace(selected(), texts, Step::other);
 }
 

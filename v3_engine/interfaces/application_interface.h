@@ -4,8 +4,8 @@
 
 #include "platform/base/events.h"
 #include "platform/objects/data_object.h"
+#include "v3_engine/base/progress.h"
 #include "v3_engine/interfaces/mapping.h"
-#include "v3_engine/interfaces/progress.h"
 
 class IV3View;
 

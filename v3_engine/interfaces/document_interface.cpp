@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cstring>
 
+#include "v3_engine/base/progress.h"
 #include "v3_engine/interfaces/call_part.h"
-#include "v3_engine/interfaces/progress.h"
 #include "v3_engine/painting/page_painter.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "v3_engine/interfaces/progress.h"
+#include "v3_engine/base/progress.h"
 
 #include <algorithm>
 #include <mutex>
