@@ -81,6 +81,7 @@ const MessageMap& DrawingWindow::GetMessageMap() const {
         command(ids::DeletePage, &DrawingWindow::OnDeletePage, &DrawingWindow::OnUpdateDeletePage),
         command(ids::EditSettings, &DrawingWindow::OnSettings),
         command(ids::EffectsMenu, &DrawingWindow::OnEffects),
+        commands(ids::AlignLefts, ids::SpreadDown, &DrawingWindow::OnArrange, &DrawingWindow::OnUpdateArrange),
         command(ids::ShowGrid, &DrawingWindow::OnGrid, &DrawingWindow::OnUpdateGrid),
         command(ids::ShowRulers, &DrawingWindow::OnRulers, &DrawingWindow::OnUpdateRulers),
         command(ids::SnapPoints, &DrawingWindow::OnSnap, &DrawingWindow::OnUpdateSnap),

@@ -79,7 +79,7 @@ private:
     void updateClipboard(CCmdUI& ui, int item, bool isPossible) const;
     void lookAtClipboard();
     bool leavesToTool(int item) const;
-    bool isAnySelected() const;
+    int countSelected() const; // a group counts once
 
     void OnZoomIn() { page.view->Zoom(IVnxView::zoomIn, nullptr); }
     void OnZoomOut() { page.view->Zoom(IVnxView::zoomOut, nullptr); }
@@ -100,6 +100,8 @@ private:
 
     void OnSettings();
     void OnEffects();
+    void OnArrange(UINT id);
+    void OnUpdateArrange(CCmdUI& ui);
     void OnItem(UINT id);
     void OnUpdateItem(CCmdUI& ui);
     const HostState* stateOf(const ItemCommand& command) const;

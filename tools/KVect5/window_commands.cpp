@@ -1,4 +1,6 @@
 // What the bar, the keys and the palette do.
+#include <algorithm>
+
 #include "KVect5_options_ids.h"
 #include "KVect5_style_ids.h"
 #include "KVect5_window_ids.h"
@@ -64,13 +66,15 @@ void DrawingWindow::updateClipboard(CCmdUI& ui, int item, bool isPossible) const
     const int value = viewCommands ? viewCommands->value(item) : 0;
     ui.Enable(value & IVnxUIManager::shown ? value & IVnxUIManager::enabled : isPossible);
 }
-bool DrawingWindow::isAnySelected() const {
+int DrawingWindow::countSelected() const {
     Holder<IVnxSelection> selection;
     const tagSELECTIONINFO* info = nullptr;
-    return drawing && SUCCEEDED(drawing->GetSelection(selection.out())) && selection->GetInfo(&info) == S_OK;
+    const bool isAny =
+        drawing && SUCCEEDED(drawing->GetSelection(selection.out())) && selection->GetInfo(&info) == S_OK;
+    return isAny ? int(info->objects) : 0;
 }
 void DrawingWindow::OnUpdateCopy(CCmdUI& ui) {
-    updateClipboard(ui, ui.id == ids::CutObjects ? ViewCommands::cut : ViewCommands::copy, isAnySelected());
+    updateClipboard(ui, ui.id == ids::CutObjects ? ViewCommands::cut : ViewCommands::copy, countSelected() > 0);
 }
 void DrawingWindow::OnUpdatePaste(CCmdUI& ui) { updateClipboard(ui, ViewCommands::paste, hasClipboard); }
 void DrawingWindow::lookAtClipboard() {
@@ -155,6 +159,40 @@ void DrawingWindow::OnUpdateDeletePage(CCmdUI& ui) {
     ui.Enable(current > 0 && drawing->GetPageCount() > 1);
 }
 
+// ---- places ---------------------------------------------------------------------------------------------------------
+
+namespace {
+struct Arrangement {
+    UINT id;
+    IVnxSelection::ArrangeOperation operation;
+    uint32_t flags;
+    int least = 1; // objects
+};
+using Selection = IVnxSelection;
+constexpr Arrangement arrangements[] = {
+    {ids::AlignLefts, Selection::align, Selection::lowX},
+    {ids::AlignCenters, Selection::align, Selection::centerX},
+    {ids::AlignRights, Selection::align, Selection::highX},
+    {ids::SpreadAcross, Selection::distributeSorted, Selection::equalGapsX, 3},
+    {ids::AlignTops, Selection::align, Selection::lowY},
+    {ids::AlignMiddles, Selection::align, Selection::centerY},
+    {ids::AlignBottoms, Selection::align, Selection::highY},
+    {ids::SpreadDown, Selection::distributeSorted, Selection::equalGapsY, 3},
+};
+} // namespace
+
+// A single object has only the page to be aligned with.
+void DrawingWindow::OnArrange(UINT id) {
+    const Arrangement& wanted = *std::ranges::find(arrangements, id, &Arrangement::id);
+    Holder<IVnxSelection> selection;
+    if (SUCCEEDED(drawing->GetSelection(selection.out())))
+        selection->Arrange(wanted.operation, wanted.flags,
+                           countSelected() > 1 ? Selection::toSelection : Selection::toPage);
+}
+void DrawingWindow::OnUpdateArrange(CCmdUI& ui) {
+    ui.Enable(countSelected() >= std::ranges::find(arrangements, ui.id, &Arrangement::id)->least);
+}
+
 // ---- items of the drawing's managers --------------------------------------------------------------------------------
 
 const HostState* DrawingWindow::stateOf(const ItemCommand& command) const {
@@ -181,7 +219,7 @@ void DrawingWindow::OnUpdateItem(CCmdUI& ui) {
     const bool isOn =
         command.data == ItemCommand::none ? isTool || value & 1 : state->number(command.valueItem()) == command.data;
     const bool isForSelection = ui.id == ids::ApplyFill || ui.id == ids::ApplyPen; // tools leave these two enabled
-    ui.Enable(value & IVnxUIManager::enabled && (!isForSelection || isAnySelected()));
+    ui.Enable(value & IVnxUIManager::enabled && (!isForSelection || countSelected() > 0));
     const bool isZoomTool = command.manager == ItemCommand::ofDocument && command.item == ObjectCommands::zoomByFrame;
     ui.SetCheck(isZoomTool ? isZooming : isCurrent && isOn);
 }

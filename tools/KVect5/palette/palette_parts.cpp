@@ -57,6 +57,8 @@ constexpr CommandRowLook tools[] = {
 constexpr CommandRowLook selection[] = {
     {ids::TurnRow, ids::TurnCommands, ids::TurnPictures},
     {ids::OrderRow, ids::OrderCommands, ids::OrderPictures},
+    {ids::AlignRow, ids::AlignCommands, ids::AlignPictures},
+    {ids::LevelRow, ids::LevelCommands, ids::LevelPictures},
     {ids::GroupRow, ids::GroupCommands, ids::GroupPictures},
     {ids::MergeRow, ids::MergeCommands, ids::MergePictures},
     {ids::OutlineRow, ids::OutlineCommands, ids::OutlinePictures},
