@@ -1,5 +1,7 @@
 #include "tools/KVect5/drawing_window.h"
 
+#include <algorithm>
+
 #include "KVect5_options_ids.h"
 #include "KVect5_window_ids.h"
 #include "common/components/component_calls.h"
@@ -79,6 +81,11 @@ const MessageMap& DrawingWindow::GetMessageMap() const {
         notice(CBN_SELCHANGE, ids::PageList, &DrawingWindow::OnPage),
         command(ids::AddPage, &DrawingWindow::OnAddPage),
         command(ids::DeletePage, &DrawingWindow::OnDeletePage, &DrawingWindow::OnUpdateDeletePage),
+        notice(CBN_SELCHANGE, ids::LayerList, &DrawingWindow::OnLayer),
+        command(ids::AddLayer, &DrawingWindow::OnAddLayer),
+        command(ids::DeleteLayer, &DrawingWindow::OnDeleteLayer, &DrawingWindow::OnUpdateDeleteLayer),
+        command(ids::ShowLayer, &DrawingWindow::OnLayerSetting, &DrawingWindow::OnUpdateLayerSetting),
+        command(ids::LockLayer, &DrawingWindow::OnLayerSetting, &DrawingWindow::OnUpdateLayerSetting),
         command(ids::EditSettings, &DrawingWindow::OnSettings),
         command(ids::EffectsMenu, &DrawingWindow::OnEffects),
         commands(ids::AlignLefts, ids::SpreadDown, &DrawingWindow::OnArrange, &DrawingWindow::OnUpdateArrange),
@@ -92,7 +99,8 @@ const MessageMap& DrawingWindow::GetMessageMap() const {
 int DrawingWindow::OnCreate() {
     bar.Create(*this, *this, ids::WindowBar);
     bar.AddImage(ids::WindowPictures);
-    pages.place(bar);
+    pages.place(bar, ids::PageList);
+    layers.place(bar, ids::LayerList);
     status.Create(*this, 2);
     status.connect();
     settings = Holder<ToolSettings>::take(new ToolSettings(*this));
@@ -217,6 +225,7 @@ void DrawingWindow::show(Holder<IVnxDocument> shown) {
     page.view->Zoom(IVnxView::wholePage, nullptr);
     lookAtClipboard();
     pages.show(drawing.get(), page.view.get());
+    layers.show(drawing.get());
     drawing->Activate();
     Holder<IVnxToolHost>::query(drawing.get())->LoadProviderTools();
     showUnit();
@@ -239,6 +248,9 @@ void DrawingWindow::hear(void* context, IUnknown*, uint32_t code, void* data) {
             InvalidateRect(*ruler);
     if (code == CoreNotify::viewPageChange || code == CoreNotify::pagePostAdd || code == CoreNotify::pagePostDelete)
         self->pages.show(self->drawing.get(), self->page.view.get());
+    constexpr uint32_t ofLayers[] = {CoreNotify::activeLayerChange, CoreNotify::layerPostAdd,
+                                     CoreNotify::layerPostDelete, CoreNotify::layerPostMove};
+    if (std::ranges::find(ofLayers, code) != std::end(ofLayers)) self->layers.show(self->drawing.get());
     if (code == CoreNotify::unitChange && self->drawing) self->showUnit();
     if (code == ToolEvent::clipboardChanged) self->lookAtClipboard();
     if (code != ToolMessage::defaultStyle || !data) return;

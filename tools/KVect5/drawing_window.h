@@ -8,8 +8,8 @@
 #include "drawing/services/tool_events.h"
 #include "interface/image_list_toolbar.h"
 #include "platform/classes/frame_wnd.h"
+#include "tools/KVect5/bar_lists.h"
 #include "tools/KVect5/item_commands.h"
-#include "tools/KVect5/page_list.h"
 #include "tools/KVect5/palette/palette.h"
 #include "tools/KVect5/ruler.h"
 #include "tools/KVect5/settings/tool_settings.h"
@@ -90,13 +90,21 @@ private:
     void OnUpdateGrid(CCmdUI& ui);
     void OnUpdateRulers(CCmdUI& ui);
     void OnUpdateSnap(CCmdUI& ui);
-    intptr_t layerSetting(int layer, int property, const intptr_t* wanted = nullptr) const;
 
     void OnPage() { showPage(pages.chosen()); }
     void showPage(int number);
     void OnAddPage();
     void OnDeletePage();
     void OnUpdateDeletePage(CCmdUI& ui);
+
+    // ---- layer_commands.cpp ----
+    void OnLayer();
+    void OnAddLayer();
+    void OnDeleteLayer();
+    void OnUpdateDeleteLayer(CCmdUI& ui);
+    void OnLayerSetting(UINT id);
+    void OnUpdateLayerSetting(CCmdUI& ui);
+    intptr_t layerSetting(int layer, int property, const intptr_t* wanted = nullptr) const;
 
     void OnSettings();
     void OnEffects();
@@ -119,6 +127,7 @@ private:
     bool hasClipboard = false; // something to paste
     CImageListToolBar bar;
     PageList pages;
+    LayerList layers;
     StatusRow status;
     Holder<ToolSettings> settings;
     Palette palette;

@@ -80,6 +80,7 @@ constexpr ItemCommand commands[] = {
     {ids::UngroupObjects, ofView, ViewCommands::ungroup},
     {ids::LockObjects, ofView, ViewCommands::lock},
     {ids::UnlockAll, ofView, ViewCommands::unlockAll},
+    {ids::MoveToLayer, ofView, ViewCommands::moveToLayer},
     {ids::Duplicate, ofView, ViewCommands::duplicate},
     {ids::DeleteObjects, ofView, ViewCommands::deleteObjects},
     {ids::SelectAll, ofView, ViewCommands::selectAll},

@@ -87,13 +87,6 @@ void DrawingWindow::lookAtClipboard() {
 
 // ---- what the page shows --------------------------------------------------------------------------------------------
 
-intptr_t DrawingWindow::layerSetting(int layer, int property, const intptr_t* wanted) const {
-    Holder<IVnxVirtualLayers> layers;
-    intptr_t value = wanted ? *wanted : 0;
-    if (drawing && SUCCEEDED(drawing->GetVirtualLayers(layers.out())))
-        layers->AccessLayerProperties(wanted != nullptr, layer, &property, &value, 1);
-    return value;
-}
 void DrawingWindow::OnGrid() {
     const intptr_t isWanted = !layerSetting(IVnxVirtualLayers::grid, IVnxVirtualLayers::visible);
     layerSetting(IVnxVirtualLayers::grid, IVnxVirtualLayers::visible, &isWanted);
