@@ -20,6 +20,7 @@
 #include "platform/windows/dialogs/dialog.h"
 #include "platform/windows/messages.h"
 #include "platform/windows/window.h"
+#include "tools/old_drawing/status_row.h"
 #include "v3_engine/document/hit_test.h"
 #include "v3_engine/editing/editors.h"
 #include "v3_engine/editing/selection_commands.h"
@@ -69,10 +70,12 @@ public:
         if (!Create(wanted)) return false;
         const auto views = Holder<IV3Views>::query(document.get());
         if (!views || FAILED(views->CreateView(view.out(), *this))) return false;
-        if (look == Look::plain)
+        if (look == Look::plain) {
             view->SetDrawFlags(0);
-        else
+        } else {
+            view->SetMargins({0, 0, 0, status.open(*this)}, true);
             view->SetScrollBars(*this, SB_HORZ, *this, SB_VERT);
+        }
         return show(page);
     }
     bool show(int page) {
@@ -156,6 +159,7 @@ private:
         return map;
     }
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
+        if (message == WM_SIZE && status) SendMessage(status, message); // it moves by itself
         const MSG heard{*this, message, wParam, lParam};
         if (const Holder<IV3View> shown = view; shown && shown->ProcessMessage(&heard) == S_OK) return 0;
         return CWnd::WindowProc(message, wParam, lParam);
@@ -184,6 +188,7 @@ private:
     void OnDestroy() { view.reset(); }
     void run(const Command& command);
     POINT grabbed; // by the middle button
+    StatusRow status;
 };
 
 // Only what somebody changes there, since selected letters may differ in the rest.

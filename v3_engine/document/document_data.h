@@ -75,6 +75,14 @@ struct CV3TextSource {
 };
 
 class V3Editor;
+class CV3DocData;
+
+// The host's status line. The folders that know him and all kinds of objects fill it in.
+struct V3StatusLine {
+    void (*show)(int pane, const std::string& text) = nullptr;   // null while he has none
+    void (*showSelection)(const CV3DocData& document) = nullptr; // when it may have changed
+};
+inline V3StatusLine statusLine;
 
 class CV3DocData final : public CV3Persistent {
 public:
@@ -177,10 +185,8 @@ public:
     }
     std::function<void(bool modified)> onModified; // may be empty
 
-    // A text for a pane of the caller's status line.
-    std::function<void(int pane, const std::string& text)> onStatus; // may be empty
-    void ShowStatus(int pane, const std::string& text) const {
-        if (onStatus) onStatus(pane, text);
+    void ShowStatus(int pane, const std::string& text) const { // numbers: v3_engine/editing/status_texts.h
+        if (statusLine.show) statusLine.show(pane, text);
     }
     void ShowMarks() { tell(Notify::listeners, &CV3DocumentListener::OnMarksChanged); }
 

@@ -31,7 +31,7 @@ void V3HandleEditor::Drop() {
     if (!pressed) return;
     pressed.reset();
     hasMoved = false;
-    hidePointing(document);
+    hidePointing(document, view);
     document.ShowMarks();
 }
 

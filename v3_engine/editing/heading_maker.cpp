@@ -27,13 +27,13 @@ void V3HeadingMaker::Move(const V3Mouse& mouse) {
 void V3HeadingMaker::Release(const V3Mouse& mouse) {
     Move(mouse);
     isDragging = false;
-    hidePointing(document);
+    hidePointing(document, view);
 }
 
 void V3HeadingMaker::Drop() {
     line.reset();
     isDragging = false;
-    hidePointing(document);
+    hidePointing(document, view);
     document.ShowMarks();
 }
 

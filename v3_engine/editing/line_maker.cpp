@@ -33,7 +33,7 @@ void V3LineMaker::Release(const V3Mouse& mouse) {
 
 void V3LineMaker::Drop() {
     isDragging = false;
-    hidePointing(document);
+    hidePointing(document, view);
     document.ShowMarks();
 }
 

@@ -1,4 +1,7 @@
 // Lines grow by clicks and drags.
+#include <map>
+
+#include "v3_engine/editing/status_texts.h"
 #include "v3_engine/editing/test_hand.h"
 
 namespace {
@@ -50,6 +53,26 @@ TEST_F(DrawnLines, keepToStepsOfFifteenDegreesWithControl) {
     drag("11", "92", MK_CONTROL);
     click("89", MK_CONTROL);
     EXPECT_EQ(lines(), "11-91-99");
+}
+
+TEST_F(DrawnLines, areToldInTheStatusLine) {
+    static std::map<int, std::string> panes;
+    statusLine.show = [](int pane, const std::string& text) { panes[pane] = text; };
+    const auto shown = [] {
+        std::string all;
+        for (const auto& [pane, text] : panes)
+            all += text + '|';
+        return all;
+    };
+    start();
+    press("11");
+    move("33");
+    EXPECT_EQ(shown(), "x: 6.00 mm y: 6.00 mm|dx: 4.00 mm dy: 4.00 mm|Angle: 315.0°|");
+    release("33");
+    EXPECT_EQ(shown(), "x: ---.-- mm y: ---.-- mm|dx: ---.-- mm dy: ---.-- mm|Angle: ---.-- |---|");
+    key(VK_ESCAPE);
+    EXPECT_EQ(panes[V3StatusPane::selection], "Line on Main");
+    statusLine.show = nullptr;
 }
 
 TEST_F(DrawnLines, areForLayersThatCanBeChanged) {

@@ -27,8 +27,9 @@ void showPointing(const CV3DocData& document, const V3EditView& view, POINT at, 
     document.ShowStatus(V3StatusPane::distance, distanceText(POINT{at.x - from.x, at.y - from.y}, &mapper));
     document.ShowStatus(V3StatusPane::angle, angleText(float(pointAngle(from, at))));
 }
-void hidePointing(const CV3DocData& document) {
-    document.ShowStatus(V3StatusPane::distance, distanceText(std::nullopt, nullptr));
+void hidePointing(const CV3DocData& document, const V3EditView& view) {
+    document.ShowStatus(V3StatusPane::position, positionText(std::nullopt, &view.GetMapper()));
+    document.ShowStatus(V3StatusPane::distance, distanceText(std::nullopt, &view.GetMapper()));
     document.ShowStatus(V3StatusPane::angle, angleText(std::nullopt));
 }
 

@@ -15,7 +15,7 @@ bool isNearPixel(const CV3Mapper& mapper, POINT a, POINT b, int reach); // of do
 
 // The status line tells of a point, and how it lies from another.
 void showPointing(const CV3DocData& document, const V3EditView& view, POINT at, POINT from);
-void hidePointing(const CV3DocData& document); // the distance and the angle
+void hidePointing(const CV3DocData& document, const V3EditView& view);
 
 CV3Bounds seenBounds(const CV3Object& object); // with those of the groups and blends of which it is a part
 

@@ -46,7 +46,7 @@ void V3PolygonMaker::Release(const V3Mouse& mouse) {
 
 void V3PolygonMaker::Drop() {
     shape.reset();
-    hidePointing(document);
+    hidePointing(document, view);
     document.ShowMarks();
 }
 

@@ -129,7 +129,7 @@ void V3SelectionDrag::Drop() {
     drag = Drag::nothing;
     isOver = true;
     document.selection.draggedFrame.reset();
-    hidePointing(document);
+    hidePointing(document, view);
     document.ShowMarks();
 }
 

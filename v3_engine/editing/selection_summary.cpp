@@ -4,6 +4,7 @@
 
 #include "Ie5kmf3xRes_engine_ids.h"
 #include "v3_engine/base/engine.h"
+#include "v3_engine/editing/status_texts.h"
 #include "v3_engine/objects/blend.h"
 
 namespace ids = Ie5kmf3xRes_ids;
@@ -48,6 +49,10 @@ uint32_t kindOf(const V3SelectionSummary::Groups& groups) {
 }
 
 std::string counted(size_t count, uint32_t kind) { return fmt::format("{}× {}", count, engineText(kind)); }
+
+[[maybe_unused]] const bool isSet = (statusLine.showSelection = [](const CV3DocData& document) {
+    document.ShowStatus(V3StatusPane::selection, describeSelection(document.selection));
+});
 } // namespace
 
 V3SelectionSummary::V3SelectionSummary(const CV3Selection& selection) {

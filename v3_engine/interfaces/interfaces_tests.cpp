@@ -121,6 +121,32 @@ TEST(Interfaces, objectsAreTakenOutAndPutElsewhere) {
     EXPECT_EQ(S_FALSE, objects.GetFirstObject(&ref, &other));
 }
 
+TEST(Interfaces, hostsAreToldWhatIsSelected) {
+    struct StatusLine final : Component<IV3Notify> {
+        HRESULT Notify(intptr_t, intptr_t) override { return S_OK; }
+        HRESULT ShowStatusText(int32_t pane, const char* text) override {
+            shown = std::to_string(pane) + ' ' + text;
+            return S_OK;
+        }
+        std::string shown;
+    };
+    const auto line = Holder<StatusLine>::take(new StatusLine);
+    Calls calls;
+    calls.start();
+    draw(calls);
+    EXPECT_EQ(S_OK, calls.objects->DeselectAll());
+    EXPECT_EQ(S_OK, calls.application->SetNotifySink(line.get()));
+    V3ObjectRef ref;
+    EXPECT_EQ(S_OK, calls.objects->GetFirstObject(&ref, &calls.layer));
+    EXPECT_EQ(S_OK, calls.objects->SelectObject(&ref));
+    EXPECT_EQ("5 Rectangle on Main", line->shown);
+    EXPECT_EQ(S_OK, calls.objects->DeselectAll());
+    EXPECT_EQ("5 ---", line->shown);
+    EXPECT_EQ(S_OK, calls.application->ClearNotifySink());
+    EXPECT_EQ(S_OK, calls.objects->SelectAll(1));
+    EXPECT_EQ("5 ---", line->shown);
+}
+
 TEST(Interfaces, partsAreFittedIntoTheMiddle) {
     const Calls calls;
     const auto mapping = Holder<IV3Mapping>::query(calls.document.get());
