@@ -7,6 +7,16 @@ constexpr uintptr_t blinkTimer = 0x3E01;
 constexpr UINT blinkTime = 500; // milliseconds
 
 bool isDown(int key) { return GetKeyState(key) < 0; }
+
+struct Busy {
+    explicit Busy(bool& flag)
+        : flag(flag)
+        , before(std::exchange(flag, true)) {}
+    ~Busy() { flag = before; }
+    Busy(const Busy&) = delete;
+    bool& flag;
+    const bool before;
+};
 } // namespace
 
 void startEditing(CV3DocData& document, std::shared_ptr<V3Editor> editor) {
@@ -46,6 +56,19 @@ void V3EditInput::letGo(V3Editor& editor, bool isDropped) {
 }
 
 bool V3EditInput::Process(const MSG& message) {
+    const Busy busy(isBusy);
+    return process(message);
+}
+
+void V3EditInput::OnViewMoved() {
+    const std::shared_ptr<V3Editor> editor = document.editor;
+    if (!isPressed || isBusy || !editor || &editor->view != &view) return;
+    mouse.point = view.GetMapper().DeviceToDocPoint(mouse.pixel);
+    const Busy busy(isBusy);
+    editor->Move(mouse);
+}
+
+bool V3EditInput::process(const MSG& message) {
     const std::shared_ptr<V3Editor> editor = document.editor; // it may end meanwhile
     if (!editor) return isPressed = false;
     if (&editor->view != &view) {

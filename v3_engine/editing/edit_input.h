@@ -11,8 +11,10 @@ public:
         , view(view) {}
 
     bool Process(const MSG& message); // false: the window does what it always does
+    void OnViewMoved();               // what is dragged stays under the pointer
 
 private:
+    bool process(const MSG& message);
     bool press(V3Editor& editor, bool isDouble);
     void letGo(V3Editor& editor, bool isDropped);
 
@@ -20,4 +22,5 @@ private:
     V3EditView& view;
     V3Mouse mouse; // as it was last seen
     bool isPressed = false;
+    bool isBusy = false; // editors may scroll the view themselves
 };

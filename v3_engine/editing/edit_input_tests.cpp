@@ -75,6 +75,17 @@ TEST_F(OldEditing, hearsMouseAndKeysUntilAPressElsewhere) {
     EXPECT_FALSE(data->editor);
 }
 
+TEST_F(OldEditing, keepsWhatIsDraggedUnderThePointer) {
+    start();
+    view->Zoom(IV3View::zoomIn, nullptr);
+    EXPECT_EQ(heard, "") << "nothing is dragged";
+    send(WM_LBUTTONDOWN, 0, 10);
+    const SIZE way = {20, 20};
+    view->ScrollBy(&way, false);
+    view->Zoom(IV3View::zoomOut, nullptr);
+    EXPECT_EQ(heard, "press 10 move 10 move 10 ");
+}
+
 TEST_F(OldEditing, endsWithItsObjectItsPageAndItsView) {
     const CV3Place place = data->FindPlace(*(*(*data->pages.GetAt(1))->layers.GetFirst())->objects.GetFirst());
     start(place.object);

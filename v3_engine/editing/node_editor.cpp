@@ -95,6 +95,7 @@ void V3NodeEditor::drawNodes(HDC dc, const CV3Mapper& mapper) const {
     const std::vector<PathNode>& nodes = GetLine()->GetNodes();
     const V3DottedLines lines(dc);
     if (!IsPathSeen()) Polyline(dc, mapper.DocToDevicePoints(GetLine()->GetPath()));
+    const Selected black(dc, GetStockPen(StockPen::Black)); // squares of dots are hard to see
     const bool isOpen = !GetLine()->EndsMeet();
     const size_t last = nodes.size() - 1;
     // Others may have changed the line meanwhile, and where both ends meet they have one mark.

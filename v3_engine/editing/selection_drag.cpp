@@ -102,9 +102,12 @@ void V3SelectionDrag::Move(const V3Mouse& mouse) {
         corner.point = {start.x + mouse.point.x - pressed.point.x, start.y + mouse.point.y - pressed.point.y};
         const POINT at = aimedPoint(document, view, corner, start);
         to = {at.x, at.y, at.x + from.width(), at.y + from.height()};
+        if (!picture || !picture->IsFor(view.GetMapper())) picture.emplace(document, view.GetMapper());
     }
     if (drag != Drag::emptyPage) document.selection.draggedFrame = frameOf(to);
-    showPointing(document, view, {to.left, to.top}, {from.left, from.top});
+    constexpr int corner = 1, opposite = 5;
+    const int told = drag == Drag::handle ? handle : drag == Drag::emptyPage ? opposite : corner;
+    showPointing(document, view, handlePoint(frameOf(to), told), handlePoint(frameOf(from), told));
     document.ShowMarks();
 }
 
@@ -139,9 +142,9 @@ void V3SelectionDrag::DrawMarks(HDC dc, const CV3Mapper& mapper) const {
         const V3DottedLines lines(dc);
         drawShape(dc, rectanglePath(frameOf(mapper.DocToDeviceRect(to))));
     }
-    constexpr size_t tooMany = 50;
+    if (drag != Drag::selection || picture->Draw(dc, mapper, way())) return;
     const std::vector<CV3Place>& objects = document.selection.GetObjects();
-    if (drag != Drag::selection || objects.size() >= tooMany) return;
+    if (objects.size() >= tooManyToShow) return;
     const CPen plain = CreatePen(PS_SOLID, 0, GetSysColor(COLOR_HIGHLIGHT)); // the frame inverts, and may lie there too
     const Selected pen(dc, plain);
     for (const CV3Place& place : objects)

@@ -2,6 +2,7 @@
 // nobody else wants; it is over with the release.
 #pragma once
 
+#include "v3_engine/editing/drag_picture.h"
 #include "v3_engine/editing/editor.h"
 
 class V3SelectionDrag final : public V3Editor {
@@ -34,7 +35,8 @@ private:
     enum class Drag { nothing, selection, handle, emptyPage } drag = Drag::nothing;
     int handle = 0;
     V3Mouse pressed = {};
-    RECT from, to; // the selection's box, or what is pulled open on the page
+    std::optional<V3DragPicture> picture; // of what is moved
+    RECT from, to;                        // the selection's box, or what is pulled open on the page
     bool isMoved = false, isOver = false;
     bool deselects = false; // when it isn't moved
 };

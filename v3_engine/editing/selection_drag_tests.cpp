@@ -1,4 +1,5 @@
 // What a host does with the selection.
+#include "drawing/painting/canvas.h"
 #include "v3_engine/editing/test_hand.h"
 #include "v3_engine/objects/rectangle.h"
 
@@ -74,6 +75,21 @@ TEST_F(DraggedSelection, movesAndIsScaledAsOne) {
         document.TakeBackStep();
         EXPECT_EQ(boxes(), "[1133] [4153]");
     }
+}
+
+TEST_F(DraggedSelection, isSeenWhereItWouldGo) {
+    begin("22", 0); // it is black
+    move("25");
+    const Canvas seen(300, 300);
+    FillSolidRect(seen.dc(), {0, 0, 300, 300}, RGB(255, 255, 255));
+    document.editor->DrawMarks(seen.dc(), mapper);
+    const auto greyAt = [&](std::string_view digits) {
+        const POINT pixel = mapper.DocToDevicePoint(at(digits));
+        return GetRValue(GetPixel(seen.dc(), pixel.x, pixel.y));
+    };
+    EXPECT_LT(greyAt("25"), 128);
+    EXPECT_GT(greyAt("25"), 0) << "what lies there shines through";
+    EXPECT_EQ(greyAt("22"), 255);
 }
 
 TEST_F(DraggedSelection, leavesGuidesAndEndsOfLinesToOthers) {
