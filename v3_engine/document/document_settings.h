@@ -76,7 +76,12 @@ struct CV3DocumentSettings {
     CV3Color paper{0xFFFFFF};
     CV3Measure measure;
     CV3PageSetup page;
-    // Of one page, in place of its own.
+    // Of one page, in place of its own: where somebody looked at it last.
+    void StorePageZoom(uint32_t number, const CV3PageArea& shown) {
+        hasArea = true;
+        areaPage = number;
+        area = shown;
+    }
     bool hasArea = false;
     uint32_t areaPage = 0;
     CV3PageArea area;

@@ -41,7 +41,11 @@ void CV3View::moveTo(const Move& move, Before before) {
     move();
     place = placeOf(mapper);
     followPlace();
-    if (before == Before::keep) saved = state;
+    if (before == Before::keep) {
+        saved = state;
+        if (const auto [view, fitted] = mapper.GetViewState(); page)
+            data.settings.StorePageZoom(uint32_t(data.pages.IndexOf(*page)), {view, fitted});
+    }
     latest.drop();
     exported([&] { makePicture(&former, formerArea); });
     news.clear();
@@ -49,6 +53,7 @@ void CV3View::moveTo(const Move& move, Before before) {
     request();
     updateScrollBars();
     Update(nullptr, nullptr);
+    input.OnViewMoved();
 }
 
 void CV3View::followPlace() {
@@ -192,7 +197,7 @@ HRESULT CV3View::ScrollBy(const SIZE* way, bool inDocumentUnits) {
     const auto pixels = [&](LONG length, bool isScrolled, LONG low, LONG high, LONG most) {
         if (!isScrolled) return 0;
         const double units = inDocumentUnits ? length : length / place.zoom;
-        return cutHalf(std::max(std::min(units, double(most) - high), -double(low)) * place.zoom);
+        return roundHalfAway(std::max(std::min(units, double(most) - high), -double(low)) * place.zoom);
     };
     const SIZE seen = {
         pixels(way->cx, !bars[0].window || scroll.scrollsHorizontally, shown.left, shown.right, measure.width),
@@ -234,6 +239,7 @@ void CV3View::scrollPixels(const SIZE& way) {
     news.clear();
     Update(nullptr, nullptr);
     request();
+    input.OnViewMoved();
 }
 
 HRESULT CV3View::ScrollEnd() {

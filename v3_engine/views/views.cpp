@@ -12,6 +12,7 @@ public:
     using V3DocumentPart::V3DocumentPart;
 
     HRESULT GetNextView(IV3View* current, IV3View** next, bool forward) override {
+        if (!document.GetData()) return E_UNEXPECTED;
         if (!next) return E_INVALIDARG;
         *next = nullptr;
         const auto found = std::ranges::find(views, current);
@@ -23,10 +24,10 @@ public:
         return S_OK;
     }
     HRESULT CreateView(IV3View** view, HWND window) override {
+        if (!document.GetData()) return E_UNEXPECTED;
         if (!view) return E_INVALIDARG;
         *view = nullptr;
         if (!window) return E_INVALIDARG;
-        if (!document.GetData()) return E_UNEXPECTED;
         *view = exported([&] { return new CV3View(document, views, window); });
         return *view ? S_OK : E_OUTOFMEMORY;
     }
@@ -38,7 +39,8 @@ public:
         if (!onlyCurrentPage)
             return forEach([&](IV3View& view) { return view.InvalidateWindow(nullptr, nullptr, how); });
         const CV3DocData* data = document.GetData();
-        if (!data || data->selection.IsEmpty()) return S_FALSE;
+        if (!data) return E_UNEXPECTED;
+        if (data->selection.IsEmpty()) return S_FALSE;
         const CV3Mapper mapper(data->GetMeasure(), CV3Unit::Of(CV3Unit::millimetres));
         const RECT& sheet = data->GetMeasure().page;
         const RulerRect rect = {mapper.ToRulerX(sheet.left), mapper.ToRulerX(sheet.right), mapper.ToRulerY(sheet.top),
@@ -55,13 +57,15 @@ public:
         });
     }
     HRESULT NotifyOthers(IV3View* sender, int kind) override {
-        return forEach([&](IV3View& view) { return &view == sender ? S_OK : view.PauseDrawing(kind, 0); });
+        return tellEach([&](IV3View& view) {
+            if (&view != sender) view.PauseDrawing(kind, 0);
+        });
     }
     HRESULT SetDrawFlagsAll(uint32_t flags) override {
-        return forEach([&](IV3View& view) { return view.SetDrawFlags(flagsOf(view) | flags); });
+        return tellEach([&](IV3View& view) { view.SetDrawFlags(flagsOf(view) | flags); });
     }
     HRESULT ClearDrawFlagsAll(uint32_t flags) override {
-        return forEach([&](IV3View& view) { return view.SetDrawFlags(flagsOf(view) & ~flags); });
+        return tellEach([&](IV3View& view) { view.SetDrawFlags(flagsOf(view) & ~flags); });
     }
 
 private:
@@ -73,11 +77,17 @@ private:
     // The last answer, or the first failure; S_FALSE without a view. Whoever hears of it may close views.
     template <typename Action>
     HRESULT forEach(const Action& action) const {
+        if (!document.GetData()) return E_UNEXPECTED;
         HRESULT result = S_FALSE;
         const std::vector<Holder<IV3View>> held(views.begin(), views.end());
         for (const Holder<IV3View>& view : held)
             if (result = action(*view); FAILED(result)) break;
         return result;
+    }
+    template <typename Action>
+    HRESULT tellEach(const Action& action) const { // also when there is none
+        const HRESULT result = forEach([&](IV3View& view) { return action(view), S_OK; });
+        return FAILED(result) ? result : S_OK;
     }
 
     std::vector<CV3View*> views; // from the oldest to the newest

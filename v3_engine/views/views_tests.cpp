@@ -194,6 +194,11 @@ TEST_F(OldViews, areFoundThroughTheDocument) {
     EXPECT_EQ(views->GetNextView(first, found.out(), true), S_OK) << "somebody has it still";
     found.reset();
     Holder<IV3View>(gone).reset();
+
+    const auto empty = Holder<CV3Document>::take(new CV3Document);
+    const auto none = Holder<IV3Views>::query(empty.get());
+    EXPECT_EQ(none->GetNextView(nullptr, found.out(), true), E_UNEXPECTED);
+    EXPECT_EQ(none->SetDrawFlagsAll(V3Draw::gridLines), E_UNEXPECTED);
 }
 
 TEST_F(OldViews, zoom) {
@@ -225,6 +230,9 @@ TEST_F(OldViews, zoom) {
     }
     EXPECT_EQ(seen.view->ZoomCommand(IV3View::zoomRect, nullptr), E_INVALIDARG);
     EXPECT_EQ(differsFromPage(seen, 1), "");
+    const CV3DocumentSettings& saved = document->GetData()->settings;
+    EXPECT_TRUE(saved.hasArea && saved.areaPage == 1 && saved.area.flag);
+    EXPECT_EQ(saved.area.rect, measure.page);
 
     // The place under the pointer comes to the middle.
     double there[2], middle[2];
@@ -262,6 +270,8 @@ TEST_F(OldViews, scrollWithoutSeams) {
         memoryHost().pump();
     }
     EXPECT_EQ(pixel(seen, {200, 150}), color) << "there and back";
+    seen.view->GetScrollData(&after);
+    EXPECT_EQ(after.position, before.position);
     const auto send = [&](UINT message, int request) {
         const MSG sent = {seen.window, message, WPARAM(request)};
         return seen.view->ProcessMessage(&sent);
