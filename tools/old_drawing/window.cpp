@@ -291,8 +291,13 @@ void PageWindow::OnRButtonUp(UINT, POINT at) {
     uint32_t flags = 0;
     view->GetDrawFlags(&flags);
     const CMenu menu = CreatePopupMenu();
+    int section = 0;
+    constexpr int shown = 2, drawing = 3, looksOfText = 5;
+    const auto isWanted = [&] { return writing() ? section != shown && section != drawing : section != looksOfText; };
     for (size_t i = 0; i < std::size(commands); ++i) {
         const Command& command = commands[i];
+        section += !command.name;
+        if (!isWanted()) continue;
         const UINT isPossible =
             command.text && !(writing() && writing()->IsCommandEnabled(*command.text)) ? MF_GRAYED : MF_ENABLED;
         if (command.name)

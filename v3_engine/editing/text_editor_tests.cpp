@@ -228,6 +228,7 @@ TEST_F(WrittenText, takesPlainText) {
     expectSoundLayout();
 }
 
+// Each step leads back to what was there, with all looks.
 TEST_F(WrittenText, staysSoundWhateverIsDone) {
     std::mt19937 random(5);
     const auto upTo = [&](int most) { return int(random() % unsigned(most + 1)); };
@@ -235,16 +236,28 @@ TEST_F(WrittenText, staysSoundWhateverIsDone) {
                                 "}", "^",  "_",  "[",      "]", "ž", "я", "{{{{", "-----"};
     constexpr Command commands[] = {Command::bold,  Command::center, Command::defaultLook, Command::copy,
                                     Command::paste, Command::cut,    Command::justify,     Command::italic};
+    const auto state = [&] {
+        std::vector<uint32_t> all;
+        for (const CV3TextChar& character : text->GetContent().characters)
+            all.insert(all.end(), {character.code, character.style.GetHandle()});
+        for (const CV3Paragraph& paragraph : text->GetContent().paragraphs)
+            all.insert(all.end(), {paragraph.start, paragraph.style.GetHandle()});
+        return all;
+    };
+    std::vector<std::vector<uint32_t>> before; // each step
     for (int i = 0; i < 1500; ++i) {
-        if (upTo(5) > 0)
-            write(keys[upTo(int(std::size(keys)) - 1)]);
-        else if (upTo(3) > 0)
-            editor().ExecuteCommand(commands[upTo(int(std::size(commands)) - 1)]);
-        else
-            document.TakeBackStep();
-        if (text->GetContent().characters.size() > 400) {
-            editor().ExecuteCommand(Command::selectAll);
-            write("+");
+        const std::vector<uint32_t> now = state();
+        const int kind = upTo(30);
+        if (kind == 0 || before.size() > CV3DocData::mostUndoSteps - 4) {
+            for (int steps = upTo(int(before.size())); steps > 0; --steps) {
+                ASSERT_TRUE(document.TakeBackStep());
+                ASSERT_EQ(state(), before.back()) << i;
+                before.pop_back();
+            }
+        } else {
+            kind > 5 ? write(keys[upTo(int(std::size(keys)) - 1)])
+                     : editor().ExecuteCommand(commands[upTo(int(std::size(commands)) - 1)]);
+            before.resize(document.GetUndoStepCount(), now);
         }
         ASSERT_NO_FATAL_FAILURE(expectSoundLayout()) << i;
     }
