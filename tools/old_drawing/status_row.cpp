@@ -3,8 +3,8 @@
 #include "platform/graphics/scale.h"
 #include "platform/objects/component.h"
 #include "platform/windows/window.h"
+#include "v3_engine/base/progress.h"
 #include "v3_engine/editing/status_texts.h"
-#include "v3_engine/interfaces/progress.h"
 
 namespace {
 std::vector<StatusRow*>& rows() {
