@@ -1,4 +1,7 @@
 // Headings are typed on lines that somebody draws, or that grow with them.
+#include <random>
+
+#include "platform/classes/device_contexts.h"
 #include "platform/desktop/memory_host.h"
 #include "v3_engine/editing/heading_editor.h"
 #include "v3_engine/editing/test_hand.h"
@@ -109,5 +112,30 @@ TEST_F(Headings, areSelectedByMouseCopiedAndRestyled) {
     document.TakeBackStep();
     EXPECT_FALSE(heading()->GetTextStyle()->IsBold());
     EXPECT_EQ(text(), "twoone ");
+}
+
+TEST_F(Headings, staySoundWhateverIsDone) {
+    std::mt19937 random(7);
+    const auto any = [&](const auto& from) { return from[random() % std::size(from)]; };
+    constexpr const char* keys[] = {"a", "bc ", "\r", "-", "+", "<", ">", "{", "}", "^", "_", "[", "]", "ž", "-----"};
+    constexpr const char* places[] = {"11", "22", "91", "52", "33", "95"};
+    constexpr Command commands[] = {Command::bold,  Command::center, Command::defaultLook, Command::copy,
+                                    Command::paste, Command::cut,    Command::justify,     Command::selectAll};
+    const CClientDC dc(window);
+    for (int i = 0; i < 1000; ++i) {
+        if (!dynamic_cast<V3Writing*>(document.editor.get())) {
+            startEditing(document, editorFor(V3Making::artisticText, document, *this));
+            drag("11", any(places));
+            write("x");
+        }
+        switch (random() % 10) {
+        case 0: drag(any(places), any(places)); break;
+        case 1: document.TakeBackStep(); break;
+        case 2:
+        case 3: run(any(commands)); break;
+        default: write(any(keys));
+        }
+        if (document.editor) document.editor->DrawMarks(dc, mapper);
+    }
 }
 } // namespace

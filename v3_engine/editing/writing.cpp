@@ -123,7 +123,9 @@ bool V3Writing::DoublePress(const V3Mouse& mouse) {
 
 // ---- keys -----------------------------------------------------------------------------------------------------------
 
+// A step that was taken back may have removed the text, and its editor hears of that with the next message.
 bool V3Writing::Key(WPARAM key, bool shift, bool control) {
+    if (IsOver()) return false;
     for (const MovingKey& each : movingKeys) {
         if (each.key != key) continue;
         size_t next = GetPlaceAfter(control ? each.withControl : each.way, caret);
@@ -153,7 +155,7 @@ bool V3Writing::IsText(char32_t letter) {
 }
 
 void V3Writing::Letter(char32_t letter) {
-    if (IsText(letter)) typeLetter(letter);
+    if (IsText(letter) && !IsOver()) typeLetter(letter);
 }
 
 // The look may need another character set, since a letter is one byte.
@@ -207,6 +209,7 @@ bool V3Writing::IsCommandEnabled(V3TextCommand command) const {
 }
 
 void V3Writing::ExecuteCommand(V3TextCommand command) {
+    if (IsOver()) return;
     constexpr int32_t bold = 800, normal = 200, mostNormal = 500, firstDefaultLook = 40, lastDefaultLook = 49;
     CV3TextStyle style = GetStyle();
     CV3TextStyle::Font& font = style.font;
