@@ -1,6 +1,11 @@
 // How the window opens, keeps and prints a drawing.
+#include <set>
+
+#include <fmt/format.h>
+
 #include "KVect5_window_ids.h"
 #include "common/drawing/files.h"
+#include "common/drawing/formats.h"
 #include "common/drawing/printing.h"
 #include "interface/drawing_progress.h"
 #include "interface/modal_state.h"
@@ -17,13 +22,20 @@ namespace ids = KVect5_ids;
 namespace {
 std::string text(UINT id) { return LoadString(GetResourceModule(), id); }
 
-std::string askForPath(CFileDialog::Purpose purpose, HWND owner, UINT filter, const char* extension,
+std::string askForPath(CFileDialog::Purpose purpose, HWND owner, const std::string& filter, const char* extension,
                        const std::string& before = {}) {
     CFileDialog dialog(purpose, owner);
-    dialog.filter = text(filter);
+    dialog.filter = filter;
     dialog.defaultExtension = extension;
     dialog.path = before;
     return dialog.DoModal() == IDOK ? dialog.path : "";
+}
+
+std::string readableMasks() {
+    std::set<std::string> masks;
+    for (const DrawingFileFormat& format : drawingFileFormats)
+        if (format.reader != DrawingFileFormat::notRead) masks.insert("*" + std::string(format.extension));
+    return fmt::format("{}", fmt::join(masks, ";"));
 }
 } // namespace
 
@@ -39,7 +51,8 @@ void DrawingWindow::showTitle() {
 
 void DrawingWindow::OnOpen() {
     if (!mayClose()) return;
-    const std::string path = askForPath(CFileDialog::Purpose::Open, *this, ids::DrawingFiles, "");
+    const std::string types = FormatString(GetResourceModule(), ids::DrawingFiles, readableMasks());
+    const std::string path = askForPath(CFileDialog::Purpose::Open, *this, types, "");
     if (!path.empty() && !open(path)) tellFailure(ids::NotOpened, path);
 }
 
@@ -48,7 +61,7 @@ bool DrawingWindow::save() { return path::hasExtension(file, ".kmf") ? saveTo(fi
 
 bool DrawingWindow::saveAs() {
     const std::string proposed = file.empty() ? "" : path::withExtension(file, ".kmf");
-    const std::string path = askForPath(CFileDialog::Purpose::Save, *this, ids::SavedFiles, "kmf", proposed);
+    const std::string path = askForPath(CFileDialog::Purpose::Save, *this, text(ids::SavedFiles), "kmf", proposed);
     return !path.empty() && saveTo(path);
 }
 
@@ -101,7 +114,8 @@ void DrawingWindow::OnPrint() {
     CPrintInfo info;
     info.maxPage = info.lastPage = drawing->GetPageCount();
     if (!PreparePrinting(info, *this)) return;
-    if (info.toFile) info.printer.outputFile = askForPath(CFileDialog::Purpose::Save, *this, ids::PrintedFiles, "pdf");
+    if (info.toFile)
+        info.printer.outputFile = askForPath(CFileDialog::Purpose::Save, *this, text(ids::PrintedFiles), "pdf");
     if (info.toFile && info.printer.outputFile.empty()) return;
     const CPrinterDC printer(info.printer);
     PrintRequest request;
