@@ -118,6 +118,7 @@ constexpr PaletteLook parts[] = {
      [](const HostState& c) { return drawsRectangle(c) || edits(c, EditMode::rectangle); }},
     {ids::ArcPage, arc, arcValues, [](const HostState& c) { return drawsEllipse(c) || edits(c, EditMode::ellipse); }},
     {ids::TipsPage, {}, tipValues, [](const HostState& c) { return drawsStar(c) || edits(c, EditMode::star); }},
+    {ids::TablePage, table, {}, [](const HostState& c) { return edits(c, EditMode::table); }, true},
     {ids::TextHeadingPage, {}, {}, writes, true},
     {ids::TextModePage, textModes, {}, editsText},
     {ids::TextPage, letters, letterValues, writesLetters},
@@ -126,7 +127,6 @@ constexpr PaletteLook parts[] = {
      textFrame,
      {},
      [](const HostState& c) { return editsText(c) && c.number(TextCommands::mode) == int(TextMode::frame); }},
-    {ids::TablePage, table, {}, [](const HostState& c) { return edits(c, EditMode::table); }},
 };
 } // namespace
 
