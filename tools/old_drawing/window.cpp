@@ -360,6 +360,7 @@ void PageWindow::OnLButtonDblClk(UINT, POINT at) {
     const V3Pointer pointer{mapper.DeviceToDocPoint(at), double(mapper.DeviceToDocLengthX(1))};
     const CV3Place place = findObject(page(), pointer).place;
     if (place.object) startEditing(data, editorFor(place, data, editView()));
+    if (V3Writing* const text = writing()) text->PlaceCaret(pointer.point);
 }
 
 class Drawn final : public Component<IV3ViewSink> {

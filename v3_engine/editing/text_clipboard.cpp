@@ -57,25 +57,6 @@ std::string asParagraphs(std::string_view text) {
     }
     return letters;
 }
-
-std::vector<CV3LooseText> withLook(const std::string& letters, const CV3TextStyle& like) {
-    std::vector<CV3LooseText> texts = {{{}, like}};
-    if (std::optional<std::string> codes = texts[0].style.ToBytes(letters)) { // mostly one set has them all
-        texts[0].codes = std::move(*codes);
-        return texts;
-    }
-    texts[0].style = like;
-    for (size_t at = 0; at < letters.size();) {
-        const size_t start = at;
-        nextCodePoint(letters, at);
-        CV3TextStyle style = texts.back().style;
-        const uint8_t charset = style.font.charset;
-        const std::string codes = style.ToBytes(letters.substr(start, at - start)).value_or("?");
-        if (style.font.charset != charset) texts.push_back({{}, style});
-        texts.back().codes += codes;
-    }
-    return texts;
-}
 } // namespace
 
 bool copyText(HWND owner, CV3DocData& document, std::span<const CV3TextChar> characters) {
@@ -115,5 +96,5 @@ std::vector<CV3LooseText> getTextToPaste(HWND owner, const CV3DocData& document,
         }
     const std::vector<uint8_t> plain = get(CF_TEXT);
     const std::string letters = asParagraphs({reinterpret_cast<const char*>(plain.data()), plain.size()});
-    return letters.empty() ? std::vector<CV3LooseText>() : withLook(letters, like);
+    return letters.empty() ? std::vector<CV3LooseText>() : encodeLetters(letters, like);
 }

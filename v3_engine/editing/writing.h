@@ -32,6 +32,7 @@ public:
         : V3Editor(document, view, place.object)
         , place(place) {}
 
+    void PlaceCaret(POINT near) { moveTo(GetPlaceAt(near, Aim::caret), false); }
     void ExecuteCommand(V3TextCommand command);
     virtual bool IsCommandEnabled(V3TextCommand command) const;
 

@@ -135,3 +135,22 @@ CV3TextBlock readTextBlock(std::span<const uint8_t> bytes) {
     }
     return block;
 }
+
+std::vector<CV3LooseText> encodeLetters(const std::string& letters, const CV3TextStyle& like) {
+    std::vector<CV3LooseText> texts = {{{}, like}};
+    if (std::optional<std::string> codes = texts[0].style.ToBytes(letters)) { // mostly one set has them all
+        texts[0].codes = std::move(*codes);
+        return texts;
+    }
+    texts[0].style = like;
+    for (size_t at = 0; at < letters.size();) {
+        const size_t start = at;
+        nextCodePoint(letters, at);
+        CV3TextStyle style = texts.back().style;
+        const uint8_t charset = style.font.charset;
+        const std::string codes = style.ToBytes(letters.substr(start, at - start)).value_or("?");
+        if (style.font.charset != charset) texts.push_back({{}, style});
+        texts.back().codes += codes;
+    }
+    return texts;
+}

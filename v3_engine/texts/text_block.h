@@ -16,6 +16,10 @@ struct CV3LooseText {
     uint32_t handle = 0; // of the style, in the document that it came from
 };
 
+// From UTF-8. They look as asked for, but have other character sets where one set hasn't all of them. What none has
+// becomes a question mark.
+std::vector<CV3LooseText> encodeLetters(const std::string& letters, const CV3TextStyle& like);
+
 std::vector<uint8_t> writeTextBlock(std::span<const CV3TextChar> characters, const CV3Mapper& mapper,
                                     CV3TextSource source);
 
