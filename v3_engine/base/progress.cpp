@@ -6,7 +6,6 @@
 #include "platform/base/events.h"
 #include "platform/base/numbers.h"
 #include "platform/objects/component.h"
-#include "v3_engine/document/document_data.h"
 
 namespace {
 template <typename Sink>
@@ -49,10 +48,6 @@ public:
 private:
     static constexpr HRESULT nobody = 1;
 };
-
-void showStatusText(int pane, const std::string& text) {
-    if (const auto sink = notifyPlace().get()) sink->ShowStatusText(pane, text.c_str());
-}
 
 class ProgressRange final : public Component<IV3ProgressRange> {
 public:
@@ -101,10 +96,8 @@ private:
 
 Holder<IV3Progress> getProgressSink() { return progressPlace().get(); }
 Holder<IV3Progress> setProgressSink(Holder<IV3Progress> sink) { return progressPlace().exchange(std::move(sink)); }
-void setNotifySink(Holder<IV3Notify> sink) {
-    statusLine.show = sink ? showStatusText : nullptr; // nobody makes texts for nobody
-    notifyPlace().exchange(std::move(sink));
-}
+void setNotifySink(Holder<IV3Notify> sink) { notifyPlace().exchange(std::move(sink)); }
+Holder<IV3Notify> getNotifySink() { return notifyPlace().get(); }
 Holder<IV3Notify> createNotifyForwarder() { return Holder<IV3Notify>::take(new NotifyForwarder); }
 Holder<IV3ProgressRange> createProgressRange() { return Holder<IV3ProgressRange>::take(new ProgressRange); }
 

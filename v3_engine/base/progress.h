@@ -36,6 +36,7 @@ public:
 Holder<IV3Progress> getProgressSink();
 Holder<IV3Progress> setProgressSink(Holder<IV3Progress> sink); // gives the one before
 void setNotifySink(Holder<IV3Notify> sink);
+Holder<IV3Notify> getNotifySink();         // null: nobody has a status line
 Holder<IV3Notify> createNotifyForwarder(); // to whoever is the receiver by then; 1 without one
 Holder<IV3ProgressRange> createProgressRange();
 

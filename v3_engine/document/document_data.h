@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "v3_engine/base/palette.h"
+#include "v3_engine/base/progress.h"
 #include "v3_engine/document/document_settings.h"
 #include "v3_engine/document/embedded_storages.h"
 #include "v3_engine/document/selection.h"
@@ -76,13 +77,7 @@ struct CV3TextSource {
 
 class V3Editor;
 class CV3DocData;
-
-// The host's status line. The folders that know him and all kinds of objects fill it in.
-struct V3StatusLine {
-    void (*show)(int pane, const std::string& text) = nullptr;   // null while he has none
-    void (*showSelection)(const CV3DocData& document) = nullptr; // when it may have changed
-};
-inline V3StatusLine statusLine;
+inline void (*showSelectionText)(const CV3DocData& document) = nullptr; // set by those who know all kinds of objects
 
 class CV3DocData final : public CV3Persistent {
 public:
@@ -186,7 +181,7 @@ public:
     std::function<void(bool modified)> onModified; // may be empty
 
     void ShowStatus(int pane, const std::string& text) const { // numbers: v3_engine/editing/status_texts.h
-        if (statusLine.show) statusLine.show(pane, text);
+        if (const auto host = getNotifySink()) host->ShowStatusText(pane, text.c_str());
     }
     void ShowMarks() { tell(Notify::listeners, &CV3DocumentListener::OnMarksChanged); }
 

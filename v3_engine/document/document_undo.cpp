@@ -12,7 +12,7 @@ void CV3DocData::BeginChange() {
 void CV3DocData::EndChange(const CV3PageNode* page, const CV3Bounds& area) {
     if (--openChanges > 0) return;
     tell(Notify::listeners, &CV3DocumentListener::OnChanged, page, area);
-    if (statusLine.show && statusLine.showSelection) statusLine.showSelection(*this);
+    if (showSelectionText && getNotifySink()) showSelectionText(*this);
 }
 
 void CV3DocData::EndUndoStep() {

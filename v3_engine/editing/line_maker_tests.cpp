@@ -1,6 +1,8 @@
 // Lines grow by clicks and drags.
 #include <map>
 
+#include "platform/objects/component.h"
+#include "v3_engine/base/progress.h"
 #include "v3_engine/editing/status_texts.h"
 #include "v3_engine/editing/test_hand.h"
 
@@ -56,11 +58,16 @@ TEST_F(DrawnLines, keepToStepsOfFifteenDegreesWithControl) {
 }
 
 TEST_F(DrawnLines, areToldInTheStatusLine) {
-    static std::map<int, std::string> panes;
-    statusLine.show = [](int pane, const std::string& text) { panes[pane] = text; };
-    const auto shown = [] {
+    struct StatusLine final : Component<IV3Notify> {
+        HRESULT Notify(intptr_t, intptr_t) override { return S_OK; }
+        HRESULT ShowStatusText(int32_t pane, const char* text) override { return panes[pane] = text, S_OK; }
+        std::map<int32_t, std::string> panes;
+    };
+    const auto line = Holder<StatusLine>::take(new StatusLine);
+    setNotifySink(line.get());
+    const auto shown = [&] {
         std::string all;
-        for (const auto& [pane, text] : panes)
+        for (const auto& [pane, text] : line->panes)
             all += text + '|';
         return all;
     };
@@ -71,8 +78,8 @@ TEST_F(DrawnLines, areToldInTheStatusLine) {
     release("33");
     EXPECT_EQ(shown(), "x: ---.-- mm y: ---.-- mm|dx: ---.-- mm dy: ---.-- mm|Angle: ---.-- |---|");
     key(VK_ESCAPE);
-    EXPECT_EQ(panes[V3StatusPane::selection], "Line on Main");
-    statusLine.show = nullptr;
+    EXPECT_EQ(line->panes[V3StatusPane::selection], "Line on Main");
+    setNotifySink({});
 }
 
 TEST_F(DrawnLines, areForLayersThatCanBeChanged) {
