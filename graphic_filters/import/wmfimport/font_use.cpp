@@ -9,13 +9,21 @@ constexpr size_t mostFonts = 32;
 constexpr int measuringEm = 1000;
 constexpr BYTE symbolCharset = 2;
 
+// Programs often change a font's name alone: then a Courier says that it is one with serifs.
+bool contradicts(const std::string& face, size_t family) {
+    constexpr size_t roman = 1, swiss = 2;
+    const int named = classifyFont(face).family;
+    return (family == roman && (named == FontClass::Swiss || named == FontClass::Modern)) ||
+           (family == swiss && (named == FontClass::Roman || named == FontClass::Modern));
+}
 } // namespace
 
 std::string FontUse::nameOf(const LOGFONT& font) {
     constexpr const char* families[] = {"", "Roman:", "Swiss:", "Modern:", "Script:", "Ornamental:"};
     size_t family = size_t(font.lfPitchAndFamily >> 4);
     if (family == 0) family = familyOf(font.lfFaceName);
-    std::string name = family < std::size(families) ? families[family] : "";
+    const bool isTold = family < std::size(families) && !contradicts(font.lfFaceName, family);
+    std::string name = isTold ? families[family] : "";
     name += font.lfFaceName.empty() ? "Helvetica" : font.lfFaceName;
     constexpr int bold = 600;
     if (font.lfWeight >= bold) name += " Bold";

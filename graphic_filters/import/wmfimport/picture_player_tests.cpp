@@ -5,6 +5,7 @@
 #include "common/picture_marks.h"
 #include "graphic_filters/framework/export_run.h"
 #include "graphic_filters/framework/picture_recorder.h"
+#include "graphic_filters/import/wmfimport/font_use.h"
 #include "platform/graphics/test_canvas.h"
 
 namespace {
@@ -216,6 +217,16 @@ TEST(PicturePlayer, targetsHearGradientsOrBands) {
         ASSERT_NE(layer, device.heard.end());
         EXPECT_EQ(std::get<Layer>(layer->payload).name, "Sky");
     }
+}
+
+TEST(FontUse, namesTellWhatLettersLookLike) {
+    constexpr BYTE roman = 0x12, swiss = 0x22, modern = 0x31;
+    FontUse fonts;
+    fonts.add({.lfPitchAndFamily = roman, .lfFaceName = "Georgia"});
+    fonts.add({.lfWeight = 700, .lfItalic = 1, .lfPitchAndFamily = roman, .lfFaceName = "Arial"}); // left over
+    fonts.add({.lfPitchAndFamily = swiss, .lfFaceName = "Courier New"});
+    fonts.add({.lfPitchAndFamily = modern, .lfFaceName = "DejaVu Sans Mono"});
+    EXPECT_EQ(fonts.names(), (Names{"Roman:Georgia", "Arial Bold Italic", "Courier New", "Modern:DejaVu Sans Mono"}));
 }
 
 TEST(PicturePlayer, endsWithTheFirstError) {
