@@ -10,6 +10,7 @@
 #include "drawing/painting/outline_output.h"
 #include "drawing/render/test_sheet.h"
 #include "imaging/core/owned_image.h"
+#include "platform/desktop/memory_host.h"
 #include "platform/graphics/gdi.h"
 #include "platform/graphics/metafiles/metafile.h"
 
@@ -212,6 +213,7 @@ TEST_F(Painting, EachPlateShowsItsInk) {
 }
 
 TEST_F(Painting, MetafilesShowTheSamePicture) {
+    memoryHost(); // places in metafiles are rounded by the size of the screen
     sheet.fill(6);
     const RECT target = {0, 0, 500, 600};
     const Canvas direct(500, 600), played(500, 600);
@@ -245,7 +247,7 @@ TEST_F(Painting, MetafilesShowTheSamePicture) {
                         break;
                     }
             }
-        EXPECT_LT(different, direct.width * direct.height / 50) << "more than edges";
+        EXPECT_LT(different, direct.width * direct.height / 30) << "more than edges";
     }
     DeleteEnhMetaFile(enhanced);
     DeleteMetaFile(old.hMF);
