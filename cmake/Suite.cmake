@@ -65,6 +65,9 @@ target_link_libraries(test_headers PRIVATE fmt::fmt Threads::Threads GTest::gmoc
 target_precompile_headers(test_headers PRIVATE <algorithm> <array> <functional> <map> <memory> <optional> <span> <string>
   <vector> <gmock/gmock.h> <gtest/gtest.h>)
 
+# The same for all fuzz targets.
+add_library(fuzz_driver OBJECT EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/tools/fuzz_driver.cpp)
+
 # suite_library(Name FOLDERS folder... [LINK library...] [PRIVATE_LINK library...])
 # Builds lib<Name>.so from all sources in the folders, and for each folder its tests, benchmarks and fuzz targets.
 # Tests link the library's objects, so that they reach what the library hides; they never load lib<Name>.so as well.
@@ -161,7 +164,7 @@ function(suite_tests name folder)
   file(GLOB fuzzers CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/${folder}/*_fuzz.cpp)
   foreach(fuzzer IN LISTS fuzzers)
     get_filename_component(base ${fuzzer} NAME_WE)
-    add_executable(${base} ${fuzzer} ${CMAKE_SOURCE_DIR}/tools/fuzz_driver.cpp)
+    add_executable(${base} ${fuzzer} $<TARGET_OBJECTS:fuzz_driver>)
     target_link_libraries(${base} PRIVATE ${name}_objects)
     set_target_properties(${base} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/fuzz)
     # Seeds: files in fixtures/<base>/ beside the target. Every input that once broke the reader stays there.
