@@ -148,6 +148,12 @@ TEST_F(PagesTest, PicturesAreTakenAwayAndComeBack) {
         editor.GetView()->SetCurrentPage(2);
         EXPECT_FALSE(IsCommandEnabled(editor, ids::DuplicateObjects)) << "it is out of sight";
         editor.GetView()->SetCurrentPage(1);
+        SendMessage(editor, WM_COMMAND, ids::EditTextTool);
+        desktop.click(*editor.GetView(), at(60, 20));
+        EXPECT_EQ(editor.GetSelectedTool(), EditTextsTool);
+        editor.GetView()->SetCurrentPage(2);
+        EXPECT_EQ(editor.GetSelectedTool(), SelectionTool) << "nobody writes where he sees nothing";
+        editor.GetView()->SetCurrentPage(1);
         desktop.click(*editor.GetView(), at(80, 100));
         desktop.press('D', MK_CONTROL);
         EXPECT_EQ(objects(), all + 1);

@@ -131,7 +131,7 @@ int CKpxEditorViewVect::GetCurrentPage() const {
 
 void CKpxEditorViewVect::SetCurrentPage(int page) {
     if (!view) return;
-    if (editing && page != GetCurrentPage()) deselect(); // no command may reach what is out of sight
+    if (editing && page != GetCurrentPage()) deselect(); // neither command nor key may reach what is out of sight
     view->SetCurrentPage(page);
     showPageNumber();
 }

@@ -70,7 +70,7 @@ private:
     void exportPdf(intptr_t);
     void undo(intptr_t);
     void selectAll(intptr_t);
-    void deselect(); // what is being written is kept
+    void deselect(); // and keeps what is being written
     void copy(intptr_t);
     void paste(intptr_t);
     bool isToolCommand(int item) const; // of ViewCommands

@@ -79,7 +79,10 @@ void View::undo(intptr_t) {
 void View::selectAll(intptr_t) { editing->OfView().invoke(ViewCommands::selectAll); }
 
 void View::deselect() {
+    const HostState& tools = editing->OfDocument();
     FinishEdits();
+    if (tools.number(ObjectCommands::currentTool) == ObjectCommands::editObject)
+        tools.invoke(ObjectCommands::defaultTool);
     if (const auto selection = selectionOf(document.get())) selection->DeselectAll();
 }
 

@@ -128,10 +128,12 @@ void DrawingWindow::OnEffects() {
 
 // ---- pages ----------------------------------------------------------------------------------------------------------
 
-// What was selected or written on the page before is out of sight, and no command may reach it.
+// What was selected or edited on the page before is out of sight, and neither command nor key may reach it.
 void DrawingWindow::showPage(int number) {
     Holder<IVnxSelection> selection;
     drawing->RefreshTools();
+    if (objectCommands->number(ObjectCommands::currentTool) == ObjectCommands::editObject)
+        objectCommands->invoke(ObjectCommands::defaultTool);
     if (SUCCEEDED(drawing->GetSelection(selection.out()))) selection->DeselectAll();
     page.view->SetCurrentPage(number);
 }
