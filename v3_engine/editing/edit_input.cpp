@@ -29,6 +29,8 @@ void startEditing(CV3DocData& document, std::shared_ptr<V3Editor> editor) {
 }
 
 void stopEditing(CV3DocData& document) {
+    // What is being dragged is dropped, and its release is for nobody.
+    if (document.editor && GetCapture() == document.editor->view.GetWindow()) ReleaseCapture();
     const std::shared_ptr<V3Editor> ending = std::exchange(document.editor, nullptr);
     if (!ending) return;
     KillTimer(ending->view.GetWindow(), blinkTimer);

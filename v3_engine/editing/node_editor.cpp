@@ -96,18 +96,18 @@ void V3NodeEditor::drawNodes(HDC dc, const CV3Mapper& mapper) const {
     const V3DottedLines lines(dc);
     if (!IsPathSeen()) Polyline(dc, mapper.DocToDevicePoints(GetLine()->GetPath()));
     const Selected black(dc, GetStockPen(StockPen::Black)); // squares of dots are hard to see
-    const bool isOpen = !GetLine()->EndsMeet();
+    const bool isOpen = !GetLine()->IsClosedShape(), endsMeet = GetLine()->EndsMeet();
     const size_t last = nodes.size() - 1;
     // Others may have changed the line meanwhile, and where both ends meet they have one mark.
     const size_t chosen =
-        current > last || anchorOf(nodes, current) != current || (current == last && !isOpen) ? 0 : current;
+        current > last || anchorOf(nodes, current) != current || (current == last && endsMeet) ? 0 : current;
     for (size_t i = 0; i < nodes.size(); ++i) {
         const POINT at = mapper.DocToDevicePoint(nodes[i].point);
         if (const size_t node = anchorOf(nodes, i); node != i) {
             drawHandleLine(dc, mapper.DocToDevicePoint(nodes[node].point), at, lines.pen, V3HandleStart::plain);
             continue;
         }
-        if (i == last && !isOpen) continue;
+        if (i == last && endsMeet) continue;
         const bool isEnd = isOpen && (i == 0 || i == last);
         if (isEnd)
             drawNodeMark(dc, at, i == chosen ? V3NodeMark::filledEnd : V3NodeMark::end);
