@@ -60,7 +60,7 @@ void DrawingWindow::OnOpen() {
 bool DrawingWindow::save() { return path::hasExtension(file, ".kmf") ? saveTo(file) : saveAs(); }
 
 bool DrawingWindow::saveAs() {
-    const std::string proposed = file.empty() ? "" : path::withExtension(file, ".kmf");
+    const std::string proposed = path::withExtension(file, ""); // the chosen format brings its own
     const std::string path = askForPath(CFileDialog::Purpose::Save, *this, text(ids::SavedFiles), "kmf", proposed);
     return !path.empty() && saveTo(path);
 }
