@@ -148,8 +148,9 @@ function(suite_tests name folder)
     target_link_libraries(${target} PRIVATE ${name}_objects GTest::gmock GTest::gtest GTest::gtest_main)
     target_precompile_headers(${target} REUSE_FROM test_headers)
     set_target_properties(${target} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/tests)
-    gtest_discover_tests(${target} DISCOVERY_MODE PRE_TEST TEST_PREFIX "${place}." WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
-      PROPERTIES TIMEOUT 600 ENVIRONMENT "SUITE_TEST=1") # against endless ones; a busy machine takes its time
+    # Time limits are against endless ones: a busy machine takes its time, also to list the tests.
+    gtest_discover_tests(${target} DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 120 TEST_PREFIX "${place}."
+      WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} PROPERTIES TIMEOUT 600 ENVIRONMENT "SUITE_TEST=1")
     suite_test_needs(${place} ${target})
     set_property(TARGET ${name}_objects APPEND PROPERTY TEST_PROGRAMS ${target})
   endif()
