@@ -1,4 +1,5 @@
 // How the window opens, keeps and prints a drawing.
+#include <algorithm>
 #include <set>
 
 #include <fmt/format.h>
@@ -10,6 +11,7 @@
 #include "interface/drawing_progress.h"
 #include "interface/modal_state.h"
 #include "platform/base/path.h"
+#include "platform/base/text.h"
 #include "platform/classes/file_dialog.h"
 #include "platform/classes/print_dialog.h"
 #include "platform/classes/win_app.h"
@@ -22,9 +24,23 @@ namespace ids = KVect5_ids;
 namespace {
 std::string text(UINT id) { return LoadString(GetResourceModule(), id); }
 
+// A name such as "poster.v2" has no ending of a format yet.
+class TypedFileDialog : public CFileDialog {
+public:
+    using CFileDialog::CFileDialog;
+
+private:
+    bool HasExtension(const std::string& name) const override {
+        const std::string extension = path::extension(name);
+        std::string masks = filter;
+        std::ranges::replace(masks, ';', '|');
+        return !extension.empty() && masks.find("|*" + lowerText(extension) + "|") != std::string::npos;
+    }
+};
+
 std::string askForPath(CFileDialog::Purpose purpose, HWND owner, const std::string& filter, const char* extension,
                        const std::string& before = {}) {
-    CFileDialog dialog(purpose, owner);
+    TypedFileDialog dialog(purpose, owner);
     dialog.filter = filter;
     dialog.defaultExtension = extension;
     dialog.path = before;
