@@ -67,26 +67,29 @@ void drawPlaceholder(CV3Painter& painter, const Frame& f) {
     painter.DrawShape(diagonals, {}, thinPen(0));
 }
 
-class ClippedToFrame {
+// What of a text lies on the screen, or on the part of it that is painted.
+class ScreenPart {
 public:
-    ClippedToFrame(CV3Painter& painter, const RECT& frame)
-        : dc(deviceOf(painter))
-        , old(dc) {
-        Holder<IVnxMapper> mapper;
+    explicit ScreenPart(CV3Painter& painter) {
+        painter.context.GetDC(&dc);
         painter.context.GetMapper(mapper.out());
-        RECT box;
-        mapper->TransformRects(&frame, &box, 1, {IVnxMapper::boundingBox});
+    }
+    void ClipTo(const RECT& frame) {
+        const RECT box = boxOf(frame);
+        old.emplace(dc);
         IntersectClipRect(dc, box.left, box.top, box.right + 1, box.bottom + 1);
     }
+    bool Shows(const RECT& area) const { return RectVisible(dc, boxOf(area)); }
 
 private:
-    static HDC deviceOf(CV3Painter& painter) {
-        HDC dc = nullptr;
-        painter.context.GetDC(&dc);
-        return dc;
+    RECT boxOf(const RECT& area) const {
+        RECT box;
+        mapper->TransformRects(&area, &box, 1, {IVnxMapper::boundingBox});
+        return box;
     }
-    const HDC dc;
-    const KeptClip old;
+    HDC dc = nullptr;
+    Holder<IVnxMapper> mapper;
+    std::optional<KeptClip> old;
 };
 } // namespace
 
@@ -97,14 +100,17 @@ bool CV3ParaText::Draw(CV3Painter& painter) const {
         return true;
     }
     const RECT frame = GetFrame();
-    std::optional<ClippedToFrame> clip; // who writes sees all of the text, and so does who prints it
-    if (isOnScreen && !writer) clip.emplace(painter, frame);
+    std::optional<ScreenPart> screen;
+    if (isOnScreen) screen.emplace(painter);
+    if (isOnScreen && !writer) screen->ClipTo(frame); // who writes sees all of the text, and so does who prints it
     LetterPainter letters(painter, *this);
     for (const CV3TextLine& line : GetLayout().GetLines()) {
         const int64_t top = frame.top + line.top, reach = line.height; // letters may stand out of their line
-        if (top - reach < painter.area.bottom && top + 2 * reach > painter.area.top) letters.Draw(line);
+        const RECT around = {cut(double(frame.left) - line.height), cut(double(top - reach)),
+                             cut(double(frame.right) + line.height), cut(double(top + 2 * reach))};
+        if (!screen || screen->Shows(around)) letters.Draw(line);
     }
-    clip.reset();
+    screen.reset();
     if (!isOnScreen || !GetLayout().IsTooLong()) return true;
     const POINT bottom[] = {GetCorners()[3], GetCorners()[2]};
     const std::span<const POINT> mark = bottom;
