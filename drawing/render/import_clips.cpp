@@ -6,6 +6,7 @@
 
 #include "drawing/geometry/boolean.h"
 #include "drawing/geometry/bounds.h"
+#include "drawing/geometry/conversions.h"
 #include "drawing/geometry/path.h"
 #include "platform/base/numbers.h"
 
@@ -95,6 +96,20 @@ OutlineHolder joined(const std::vector<Path>& paths) {
         shapes.push_back(parts.emplace_back(toOutline(path)).get());
     return OutlineHolder(MEGAPPLINE_Operator().CreateOutput(shapes.data(), int(shapes.size()), nullptr, 0, opUnite));
 }
+
+// By so little that nobody sees it, but by more than curves lose when they are made of straight pieces.
+OutlineHolder widened(const tagMEGAPPLINE& outline) {
+    constexpr double least = 10, part = 1.0 / 1000; // micrometres, and of the size
+    OutlineHolder wider(CopyMegaPPLine(&outline));
+    const RECT box = boxOf(outline);
+    const double x = (double(box.left) + box.right) / 2, y = (double(box.top) + box.bottom) / 2;
+    const auto factor = [](LONG size) { return 1 + part + 2 * least / std::max<LONG>(size, 1); };
+    const double acrossFactor = factor(box.width()), downFactor = factor(box.height());
+    for (tagMEGAPLINE& line : *wider)
+        for (POINT& point : std::span(line.points, size_t(line.count)))
+            point = {cutHalf(x + (point.x - x) * acrossFactor), cutHalf(y + (point.y - y) * downFactor)};
+    return wider;
+}
 } // namespace
 
 RECT boxOf(const tagMEGAPPLINE& outline) {
@@ -151,16 +166,20 @@ OutlineHolder ImportClips::outlineOf(const DrawnOutline& drawn, bool winding) co
     return toOutline(paths);
 }
 
-const tagMEGAPPLINE* ImportClips::shapeOf(const std::shared_ptr<const DrawnClip>& clip) {
-    OutlineHolder& shape = shapes[clip];
-    if (!shape) shape = outlineOf(clip->outline, clip->winding);
+const tagMEGAPPLINE* ImportClips::shapeOf(const Clip& clip, Kind kind) {
+    OutlineHolder& shape = shapes[{clip, kind}];
+    if (shape) return shape.get();
+    if (kind == Area)
+        shape = outlineOf(clip->outline, clip->winding);
+    else if (const tagMEGAPPLINE* exact = shapeOf(clip, Area))
+        shape = widened(*exact);
     return shape.get();
 }
 
-OutlineHolder ImportClips::cut(OutlineHolder outline, const DrawnClips& clips) {
+OutlineHolder ImportClips::cut(OutlineHolder outline, const DrawnClips& clips, Kind kind) {
     for (const auto& clip : clips) {
         if (!outline) return outline;
-        const tagMEGAPPLINE* shape = shapeOf(clip);
+        const tagMEGAPPLINE* shape = shapeOf(clip, kind);
         if (!shape) return {};
         const RECT around = boxOf(*shape), own = boxOf(*outline);
         if (clip->box && contains(around, own)) continue;
@@ -171,7 +190,7 @@ OutlineHolder ImportClips::cut(OutlineHolder outline, const DrawnClips& clips) {
 
 bool ImportClips::showAll(const RECT& box, const DrawnClips& clips) {
     for (const auto& clip : clips) {
-        const tagMEGAPPLINE* shape = shapeOf(clip);
+        const tagMEGAPPLINE* shape = shapeOf(clip, Area);
         if (!shape || !contains(boxOf(*shape), box)) return false;
         if (clip->box) continue;
         const OutlineHolder rest(MegaPPLineBoolean(::outlineOf(box).get(), shape, opSubtract));

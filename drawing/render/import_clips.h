@@ -18,15 +18,17 @@ public:
     // Where the winding counts, closed lines of one direction that overlap are joined, also parts of one that crosses
     // itself: outlines in drawings have holes there.
     OutlineHolder outlineOf(const DrawnOutline& drawn, bool winding) const;
-    OutlineHolder cut(OutlineHolder outline, const DrawnClips& clips); // null: nothing is left
+    enum Kind { Area, Line }; // where lines run along a clip's edge, they stay
+    OutlineHolder cut(OutlineHolder outline, const DrawnClips& clips, Kind kind); // null: nothing is left
     bool showAll(const RECT& box, const DrawnClips& clips);
 
 private:
-    const tagMEGAPPLINE* shapeOf(const std::shared_ptr<const DrawnClip>& clip);
+    using Clip = std::shared_ptr<const DrawnClip>;
+    const tagMEGAPPLINE* shapeOf(const Clip& clip, Kind kind);
 
     const RECT target;
     const double scale; // document units for a pixel
-    std::map<std::shared_ptr<const DrawnClip>, OutlineHolder> shapes;
+    std::map<std::pair<Clip, Kind>, OutlineHolder> shapes;
 };
 
 RECT boxOf(const tagMEGAPPLINE& outline);

@@ -132,10 +132,11 @@ void Importer::shape(DrawnShape&& shape) {
         line.reset(CopyMegaPPLine(outline.get()));
         for (tagMEGAPLINE& each : *line)
             each.closed = 0;
-        line = clips.cut(std::move(line), shape.clips);
+        line = clips.cut(std::move(line), shape.clips, ImportClips::Line);
     }
     if (shape.inside)
-        if (OutlineHolder area = clips.cut(std::move(outline), shape.clips)) fill(std::move(area), *shape.inside);
+        if (OutlineHolder area = clips.cut(std::move(outline), shape.clips, ImportClips::Area))
+            fill(std::move(area), *shape.inside);
     if (line && line->count > 0) out.putCurve(*line, -1, penOf(*shape.line));
 }
 

@@ -162,6 +162,20 @@ TEST_P(ImportedPictures, FollowModesHatchesAndClips) {
     EXPECT_GT(gaps, 50);
 }
 
+TEST_P(ImportedPictures, KeepLinesThatRunAlongTheirClip) {
+    if (!GetParam()) return; // old ones know no paths
+    importDrawn([](HDC dc) {
+        SelectObject(dc, CreatePen(PS_SOLID, 6, red));
+        SelectObject(dc, GetStockBrush(StockBrush::Null));
+        BeginPath(dc);
+        Ellipse(dc, 20, 20, 180, 180);
+        EndPath(dc);
+        SelectClipPath(dc, RGN_AND);
+        Ellipse(dc, 20, 20, 180, 180);
+    });
+    expect({{157, 43, red}, {43, 43, red}, {43, 157, red}, {157, 157, red}, {100, 100, white}, {5, 5, white}});
+}
+
 TEST(MetafileImport, RefusesRecordsWithoutAPictureOrAPlace) {
     const TestSheet sheet;
     EXPECT_EQ(send(sheet, nullptr, true, {0, 0, 10, 10}, {}), E_INVALIDARG);
