@@ -4,7 +4,6 @@
 #include <fmt/format.h>
 #include <gtest/gtest.h>
 
-#include "v3_engine/base/archive.h"
 #include "v3_engine/conversion/test_conversion.h"
 #include "v3_engine/document/change.h"
 #include "v3_engine/document/hit_test.h"
@@ -12,6 +11,7 @@
 #include "v3_engine/editing/selection_summary.h"
 #include "v3_engine/editing/snapping.h"
 #include "v3_engine/editing/status_texts.h"
+#include "v3_engine/editing/test_hand.h"
 #include "v3_engine/objects/blend.h"
 #include "v3_engine/objects/ellipse.h"
 #include "v3_engine/objects/rectangle.h"
@@ -20,14 +20,6 @@ namespace {
 using Node = std::shared_ptr<CV3ObjectNode>;
 using Others = CV3Selection::Others;
 using Again = CV3Selection::Again;
-
-std::vector<uint8_t> written(CV3DocData& document) {
-    CV3Archive writer;
-    writer.Record(document);
-    document.GetTextStyles()->Exchange(writer); // with the numbers of their uses
-    document.GetPictures()->Exchange(writer);
-    return writer.TakeBytes();
-}
 
 class Editing : public testing::Test {
 protected:

@@ -6,10 +6,19 @@
 
 #include "platform/base/text.h"
 #include "platform/windows/test_window.h"
+#include "v3_engine/base/archive.h"
 #include "v3_engine/document/change.h"
 #include "v3_engine/editing/edit_input.h"
 #include "v3_engine/editing/editors.h"
 #include "v3_engine/objects/polyline.h"
+
+inline std::vector<uint8_t> written(CV3DocData& document) {
+    CV3Archive writer;
+    writer.Record(document);
+    document.GetTextStyles()->Exchange(writer); // with the numbers of their uses
+    document.GetPictures()->Exchange(writer);
+    return writer.TakeBytes();
+}
 
 class OldPage : public testing::Test, protected V3EditView {
 protected:
