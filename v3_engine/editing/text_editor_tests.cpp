@@ -154,6 +154,19 @@ TEST_F(WrittenText, letterAndParagraphLooks) {
     EXPECT_EQ(looks(), "abcd/ef/ghx");
 }
 
+TEST_F(WrittenText, theNextTextBeginsWithItsLook) {
+    write("a");
+    editor().ExecuteCommand(Command::bold);
+    write("b");
+    const auto next = std::make_shared<CV3ParaText>();
+    next->SetCorners(text->GetCorners(), nullptr);
+    startEditing(document, editorFor(insert(next), document, *this));
+    write("c");
+    EXPECT_TRUE(next->GetContent().characters[0].GetStyle()->IsBold());
+    editor().ExecuteCommand(Command::defaultLook);
+    EXPECT_FALSE(next->GetContent().characters[0].GetStyle()->IsBold());
+}
+
 // As a colour that is dropped on the text.
 TEST_F(WrittenText, fillColoursTheSelection) {
     write("abc{");

@@ -51,6 +51,7 @@ void V3Writing::select(size_t from, size_t to) {
     nextStyle.reset();
     step = Step::other;
     ShowPlace();
+    scrollToCaret();
 }
 
 void V3Writing::ShowPlace() {
@@ -58,7 +59,6 @@ void V3Writing::ShowPlace() {
     document.ShowStatus(V3StatusPane::distance, formatText(engineText(Ie5kmf3xRes_ids::LineAndColumn),
                                                            {int(GetLineNumber(caret) + 1), int(column + 1)}));
     isCaretShown = true;
-    scrollToCaret();
     document.ShowMarks();
 }
 
@@ -189,6 +189,7 @@ void V3Writing::replace(Part part, std::span<const CV3LooseText> with, Step next
     step = next;
     stepNumber = document.GetUndoNumber();
     ShowPlace();
+    scrollToCaret();
 }
 
 // ---- commands -------------------------------------------------------------------------------------------------------
