@@ -112,6 +112,18 @@ void CObjectTool::OnViewRemoved(IVnxView& view) {
 
 // ---- what it does ---------------------------------------------------------------------------------------------------
 
+HRESULT CObjectTool::OnLButtonDown(IVnxView& over, POINT at) {
+    return isOnPage(over) ? CDragTool::OnLButtonDown(over, at) : S_FALSE;
+}
+
+HRESULT CObjectTool::OnMouseMove(IVnxView& over, POINT at) {
+    if (!isOnPage(over)) return S_FALSE;
+    const HRESULT result = CDragTool::OnMouseMove(over, at);
+    Holder<IVnxMapper> mapper;
+    if (!isDragging() && SUCCEEDED(over.GetDefaultMapper(mapper.out()))) OnHover(*mapper, at);
+    return result;
+}
+
 // Whoever hosts tools for several objects may choose another one then.
 HRESULT CObjectTool::OnDragEnded(IVnxView& view, POINT inWindow, HRESULT result) {
     PointerEvent unused{.view = &view, .at = inWindow};

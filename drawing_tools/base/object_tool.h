@@ -22,11 +22,14 @@ protected:
     // Writes a record into the object or, where it is selected, into all that is. Its own notices don't reload it.
     HRESULT ApplyObjectData(tagVNXTRANSPORTHEADER* record, bool redrawsSelection);
     HRESULT changeObject(Redraw redraw, const std::function<HRESULT()>& change); // the same in other ways
+    virtual void OnHover(IVnxMapper& /*mapper*/, POINT /*inWindow*/) {} // on its page, while nothing is dragged
     bool isOnPage(IVnxView& view) const; // others show another page, and none of the marks
 
     HRESULT OnAttach(HWND mainFrame) override; // derived tools call it first, and then their ReloadObject
     void OnDetach() override;
     HRESULT OnSetCursor(IVnxView& view) override;
+    HRESULT OnLButtonDown(IVnxView& view, POINT at) override;
+    HRESULT OnMouseMove(IVnxView& view, POINT at) override;
     void OnViewAdded(IVnxView& view) override;
     void OnViewRemoved(IVnxView& view) override;
     void OnSelectionChanged(bool hasObjects) override;

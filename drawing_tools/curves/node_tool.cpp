@@ -75,17 +75,8 @@ void CNodeTool::hover(CurvePart part) {
 
 // ---- the mouse ------------------------------------------------------------------------------------------------------
 
-HRESULT CNodeTool::OnLButtonDown(IVnxView& over, POINT at) {
-    return isOnPage(over) ? CObjectTool::OnLButtonDown(over, at) : S_FALSE;
-}
-
-HRESULT CNodeTool::OnMouseMove(IVnxView& over, POINT at) {
-    if (!isOnPage(over)) return S_FALSE;
-    const HRESULT result = CObjectTool::OnMouseMove(over, at);
-    Holder<IVnxMapper> mapper;
-    if (!isDragging() && SUCCEEDED(over.GetDefaultMapper(mapper.out())))
-        hover(hitCurve(nodes, toDocument(*mapper, at), unitsPerPixel(*mapper)).part);
-    return result;
+void CNodeTool::OnHover(IVnxMapper& mapper, POINT inWindow) {
+    hover(hitCurve(nodes, toDocument(mapper, inWindow), unitsPerPixel(mapper)).part);
 }
 
 HRESULT CNodeTool::OnPress(POINT inWindow, IVnxMapper& mapper) {

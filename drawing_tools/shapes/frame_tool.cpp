@@ -123,17 +123,7 @@ void CFrameTool::DrawFeedback(HDC dc, IVnxMapper& mapper, POINT, POINT) {
 
 // ---- the drag -------------------------------------------------------------------------------------------------------
 
-HRESULT CFrameTool::OnLButtonDown(IVnxView& over, POINT at) {
-    return isOnPage(over) ? CObjectTool::OnLButtonDown(over, at) : S_FALSE;
-}
-
-HRESULT CFrameTool::OnMouseMove(IVnxView& over, POINT at) {
-    if (!isOnPage(over)) return S_FALSE;
-    const HRESULT result = CObjectTool::OnMouseMove(over, at);
-    Holder<IVnxMapper> mapper;
-    if (!isDragging() && SUCCEEDED(over.GetDefaultMapper(mapper.out()))) overHandle = cursorFor(hitAt(*mapper, at));
-    return result;
-}
+void CFrameTool::OnHover(IVnxMapper& mapper, POINT inWindow) { overHandle = cursorFor(hitAt(mapper, inWindow)); }
 
 HRESULT CFrameTool::OnPress(POINT inWindow, IVnxMapper& mapper) {
     pressed = inWindow;

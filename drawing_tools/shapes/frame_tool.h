@@ -24,8 +24,7 @@ protected:
     HRESULT OnAttach(HWND mainFrame) override;
     HRESULT ReloadObject(bool redraw) override;
     void OnPaint(IVnxView& view, IVnxMapper& mapper, HDC dc) override;
-    HRESULT OnLButtonDown(IVnxView& view, POINT at) override;
-    HRESULT OnMouseMove(IVnxView& view, POINT at) override;
+    void OnHover(IVnxMapper& mapper, POINT inWindow) override;
     HRESULT OnPress(POINT inWindow, IVnxMapper& mapper) override;
     HRESULT BeginFeedback() override;
     void SetStartPoint(POINT& start) override;

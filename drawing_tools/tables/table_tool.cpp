@@ -268,22 +268,13 @@ void CTableTool::enablePasting() const { // other programs are asked for what th
 
 // ---- the mouse ------------------------------------------------------------------------------------------------------
 
-HRESULT CTableTool::OnMouseMove(IVnxView& over, POINT at) {
-    Holder<IVnxMapper> mapper;
-    if (!isOnPage(over)) return S_FALSE;
-    if (!isDragging() && SUCCEEDED(over.GetDefaultMapper(mapper.out()))) {
-        switch (TableGrid(*table, *mapper).hitTest(at).area) {
-        case Area::none: overHandle = nullptr; break;
-        case Area::rowEdge: overHandle = rowCursor; break;
-        case Area::columnEdge: overHandle = columnCursor; break;
-        default: overHandle = cellCursor; break;
-        }
+void CTableTool::OnHover(IVnxMapper& mapper, POINT inWindow) {
+    switch (TableGrid(*table, mapper).hitTest(inWindow).area) {
+    case Area::none: overHandle = nullptr; break;
+    case Area::rowEdge: overHandle = rowCursor; break;
+    case Area::columnEdge: overHandle = columnCursor; break;
+    default: overHandle = cellCursor; break;
     }
-    return CObjectTool::OnMouseMove(over, at);
-}
-
-HRESULT CTableTool::OnLButtonDown(IVnxView& over, POINT at) {
-    return isOnPage(over) ? CObjectTool::OnLButtonDown(over, at) : S_FALSE;
 }
 
 HRESULT CTableTool::OnPress(POINT inWindow, IVnxMapper& mapper) {

@@ -32,8 +32,7 @@ private:
     void showAgain() const; // after anything but the selection changed
 
     // ---- selecting ----
-    HRESULT OnMouseMove(IVnxView& view, POINT at) override;
-    HRESULT OnLButtonDown(IVnxView& view, POINT at) override;
+    void OnHover(IVnxMapper& mapper, POINT inWindow) override;
     HRESULT OnRButtonDown(IVnxView& view, POINT at) override;
     HRESULT OnLButtonDblClk(IVnxView& view, POINT at) override;
     HRESULT OnPress(POINT inWindow, IVnxMapper& mapper) override;

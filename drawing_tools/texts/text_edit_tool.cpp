@@ -348,7 +348,7 @@ void CTextEditTool::placeCaret() {
 }
 
 HRESULT CTextEditTool::OnLButtonDown(IVnxView& over, POINT at) {
-    return edit && &over == view.get() && isOnPage(over) ? CTextToolBase::OnLButtonDown(over, at) : S_FALSE;
+    return edit && &over == view.get() ? CTextToolBase::OnLButtonDown(over, at) : S_FALSE;
 }
 
 HRESULT CTextEditTool::OnPress(POINT inWindow, IVnxMapper& mapper) {

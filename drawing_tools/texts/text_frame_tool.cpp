@@ -181,20 +181,11 @@ void CTextFrameHandlesTool::DrawFeedback(HDC dc, IVnxMapper& mapper, POINT, POIN
 
 // ---- the drag -------------------------------------------------------------------------------------------------------
 
-HRESULT CTextFrameHandlesTool::OnLButtonDown(IVnxView& over, POINT at) {
-    return isOnPage(over) ? CTextToolBase::OnLButtonDown(over, at) : S_FALSE;
-}
-
-HRESULT CTextFrameHandlesTool::OnMouseMove(IVnxView& over, POINT at) {
-    if (!isOnPage(over)) return S_FALSE;
-    const HRESULT result = CTextToolBase::OnMouseMove(over, at);
-    Holder<IVnxMapper> mapper;
-    if (isDragging() || FAILED(over.GetDefaultMapper(mapper.out()))) return result;
-    const Handle handle = handleAt(*mapper, at);
+void CTextFrameHandlesTool::OnHover(IVnxMapper& mapper, POINT inWindow) {
+    const Handle handle = handleAt(mapper, inWindow);
     overHandle = handle == none
                      ? nullptr
                      : LoadCursor(KmfGetResourceInstExt(), handle == middle ? ids::CenterCursor : ids::CornerCursor);
-    return result;
 }
 
 HRESULT CTextFrameHandlesTool::OnPress(POINT inWindow, IVnxMapper& mapper) {

@@ -8,8 +8,7 @@ class CTextFrameHandlesTool final : public CTextToolBase {
     HRESULT OnAttach(HWND mainFrame) override;
     HRESULT ReloadObject(bool redraw) override;
     void OnPaint(IVnxView& view, IVnxMapper& mapper, HDC dc) override;
-    HRESULT OnLButtonDown(IVnxView& view, POINT at) override;
-    HRESULT OnMouseMove(IVnxView& view, POINT at) override;
+    void OnHover(IVnxMapper& mapper, POINT inWindow) override;
     HRESULT OnPress(POINT inWindow, IVnxMapper& mapper) override;
     void SetStartPoint(POINT& start) override;
     void TrackPoint(POINT& current) override;
