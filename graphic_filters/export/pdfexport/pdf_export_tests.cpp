@@ -2,40 +2,17 @@
 
 #include "graphic_filters/driver_support/cell_picture.h"
 #include "graphic_filters/export/pdfexport/pdf_driver.h"
+#include "graphic_filters/framework/test_pages.h"
 #include "platform/base/file.h"
 #include "platform/base/test_folder.h"
 
 using namespace std::string_literals;
 
 namespace {
-// What the driver writes for these pages, each of 1000 x 1000 units.
-struct Written {
-    int result = 0;
-    std::string text;
-};
-
 Written written(const std::vector<std::vector<Operation>>& pages, const std::string& settings = {}) {
     auto output = *OutputFile::create({});
     PdfDriver driver;
-    driver.open({"", output, Profile(IniText("[p]\n" + settings), "p")});
-    const auto perform = [&](const Operation& operation) { EXPECT_EQ(driver.perform(operation), 0); };
-    const Points page{{0, 0}, {1000, 1000}};
-    perform({Element::BeginMetafile});
-    perform({Element::FontList, Names{"Swiss:Helvetica"}});
-    for (const auto& operations : pages) {
-        perform({Element::BeginPicture, "Page"});
-        perform({Element::ColorSelectionMode, 1});
-        perform({Element::VdcExtent, page});
-        perform({Element::ViewportMode, ViewportUnit{0, 0}});
-        perform({Element::DeviceViewport, page});
-        perform({Element::BeginPictureBody});
-        for (const Operation& operation : operations)
-            perform(operation);
-        perform({Element::EndPicture});
-    }
-    perform({Element::EndMetafile});
-    const int result = driver.close();
-    return {result, {output.memory().begin(), output.memory().end()}};
+    return writePages(driver, {"", output, Profile(IniText("[p]\n" + settings), "p")}, pages, {});
 }
 // The page's own content between the outer "q" and "Q", its lines joined by a bar.
 std::string contentOf(const std::string& file) {
@@ -46,16 +23,6 @@ std::string contentOf(const std::string& file) {
         lines.replace(at, 2, "|");
     return lines;
 }
-
-size_t countOf(const std::string& text, std::string_view part) {
-    size_t count = 0;
-    for (size_t at = text.find(part); at != text.npos; at = text.find(part, at + 1))
-        ++count;
-    return count;
-}
-
-Operation polygon(const Points& points) { return {Element::Polygon, points}; }
-const Points triangle{{0, 0}, {100, 0}, {0, 100}};
 } // namespace
 
 TEST(PdfFile, isExactForAnEmptyPage) {
@@ -93,7 +60,6 @@ TEST(PdfDriver, writesShapes) {
     const std::string edge = "0.000 0.000 0.000 RG|0.000 w|[ ] 0 d|0 J|0 j|";
     const std::string corners = "0.000 0.000 m|72.000 0.000 l|0.000 72.000 l|";
     const ColorValue red = ColorValue::rgb(RGB(255, 0, 0));
-    const Operation solid{Element::InteriorStyle, Interior::Solid}, visible{Element::EdgeVisibility, 1};
     struct Case {
         const char* name;
         std::vector<Operation> operations;
@@ -150,7 +116,6 @@ TEST(PdfDriver, writesLargeAreasWhole) {
     Points points;
     for (int i = 0; i < 7000; ++i)
         points.push_back({double(i % 1000), double(i)});
-    const Operation solid{Element::InteriorStyle, Interior::Solid};
     EXPECT_EQ(countOf(written({{solid, polygon(points)}}).text, " l\r\n"), 6999u);
 }
 

@@ -6,6 +6,7 @@
 
 #include "graphic_filters/export/psexport/line_ends.h"
 #include "graphic_filters/export/psexport/previewed_driver.h"
+#include "graphic_filters/framework/test_pages.h"
 #include "platform/base/reader.h"
 #include "platform/base/replace_file.h"
 #include "platform/base/test_folder.h"
@@ -18,35 +19,12 @@ struct Target {
     std::string driver = "psexport.1";
 };
 
-struct Written {
-    int result = 0;
-    std::string text;
-};
-
 Written written(const std::vector<Operation>& operations, const Target& target = {}) {
     auto output = *OutputFile::create({});
     PsDriver driver;
     const std::string settings = "[p]\nDriver=" + target.driver + "\nBackground Rect=0\n" + target.settings;
-    int result = driver.open({target.name, output, Profile(IniText(settings), "p")});
-    const auto perform = [&](const Operation& operation) {
-        if (!result) result = driver.perform(operation);
-    };
-    const Points extent{{0, 0}, {1000, 1000}};
-    perform({Element::BeginMetafile});
-    perform({Element::FontList, Names{"Swiss:Helvetica"}});
-    for (int page = 0; page < target.pages; ++page) {
-        for (const Operation& operation :
-             {Operation{Element::BeginPicture, "Page"}, Operation{Element::ColorSelectionMode, 1},
-              Operation{Element::VdcExtent, extent}, Operation{Element::ViewportMode, ViewportUnit{1, 25.4 / 720}},
-              Operation{Element::DeviceViewport, extent}, Operation{Element::BeginPictureBody}})
-            perform(operation);
-        for (const Operation& operation : operations)
-            perform(operation);
-        perform({Element::EndPicture});
-    }
-    perform({Element::EndMetafile});
-    if (!result) result = driver.close();
-    return {result, {output.memory().begin(), output.memory().end()}};
+    return writePages(driver, {target.name, output, Profile(IniText(settings), "p")},
+                      std::vector(size_t(target.pages), operations), {1, 25.4 / 720});
 }
 
 // What the page paints, its lines joined by a bar and without the blanks in front of them.
@@ -62,16 +40,6 @@ std::string bodyOf(const std::string& file) {
     return lines;
 }
 
-size_t countOf(const std::string& text, std::string_view part) {
-    size_t count = 0;
-    for (size_t at = text.find(part); at != text.npos; at = text.find(part, at + 1))
-        ++count;
-    return count;
-}
-
-Operation polygon(const Points& points) { return {Element::Polygon, points}; }
-const Points triangle{{0, 0}, {100, 0}, {0, 100}};
-const Operation solid{Element::InteriorStyle, Interior::Solid}, visible{Element::EdgeVisibility, 1};
 const ColorValue red = ColorValue::rgb(RGB(255, 0, 0)), blue = ColorValue::rgb(RGB(0, 0, 255));
 
 // Ghostscript's picture of the page: three bytes for each point.
