@@ -9,14 +9,11 @@
 #include "imaging/effects/picture_tools.h"
 #include "imaging/effects/processing.h"
 #include "interface/transparent_pictures.h"
+#include "platform/base/plane.h"
 #include "platform/classes/device_contexts.h"
 
 namespace {
 constexpr int64_t mostConverted = 8 << 20; // bytes of 24-bit pixels; more of a palette image take too long
-
-RECT intersection(const RECT& a, const RECT& b) {
-    return {std::max(a.left, b.left), std::max(a.top, b.top), std::min(a.right, b.right), std::min(a.bottom, b.bottom)};
-}
 
 struct Span {
     int from, to; // behind the last one

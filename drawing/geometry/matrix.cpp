@@ -8,6 +8,7 @@
 #include "drawing/geometry/hit_testing.h"
 #include "drawing/geometry/path.h"
 #include "platform/base/exported.h"
+#include "platform/base/plane.h"
 
 namespace {
 using Matrix = tagTRANSFORMMATRIX2D;
@@ -34,8 +35,6 @@ Matrix stretchAlong(POINT center, double angle, double factor, double newAngle) 
     return combine(combine(rotation(center.x, center.y, -angle), scaling(center.x, center.y, factor, 1)),
                    rotation(center.x, center.y, newAngle));
 }
-
-double distance(const POINT& a, const POINT& b) { return std::hypot(double(b.x) - a.x, double(b.y) - a.y); }
 
 template <typename To, typename From>
 To map(const Matrix& m, From point) {

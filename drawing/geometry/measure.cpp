@@ -9,9 +9,9 @@
 #include "drawing/geometry/path.h"
 #include "platform/base/exported.h"
 #include "platform/base/numbers.h"
+#include "platform/base/plane.h"
 
 namespace {
-double distance(POINT a, POINT b) { return std::hypot(double(b.x) - a.x, double(b.y) - a.y); }
 
 POINT shifted(POINT from, POINT a, POINT b, double part) {
     return {cut(double(from.x) + cutHalf((double(b.x) - a.x) * part)),

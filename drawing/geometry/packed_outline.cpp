@@ -8,6 +8,7 @@
 
 #include "platform/base/exported.h"
 #include "platform/base/numbers.h"
+#include "platform/base/plane.h"
 
 namespace {
 constexpr uint64_t pointSize = 8, flagSize = 4;
@@ -86,8 +87,6 @@ POINT third(POINT near, POINT control) {
     return {LONG((int64_t(near.x) + 2 * int64_t(control.x)) / 3), LONG((int64_t(near.y) + 2 * int64_t(control.y)) / 3)};
 }
 
-POINT middle(POINT a, POINT b) { return {LONG((int64_t(a.x) + b.x) / 2), LONG((int64_t(a.y) + b.y) / 2)}; }
-
 // Writes the polyline with cubic curves in place of quadratic ones; with null outputs it only counts.
 int reconvertLine(const tagMEGAPLINE& line, POINT* points, int32_t* flags) {
     int written = 0;
@@ -110,7 +109,7 @@ int reconvertLine(const tagMEGAPLINE& line, POINT* points, int32_t* flags) {
             continue;
         }
         const bool chained = isControl(i + 1); // the curve passes halfway between the two
-        const POINT end = chained ? middle(point, line.points[i + 1]) : line.points[i + 1];
+        const POINT end = chained ? halfway(point, line.points[i + 1]) : line.points[i + 1];
         const POINT start = last;
         add(third(start, point), nodeControl1);
         add(third(end, point), nodeControl2);

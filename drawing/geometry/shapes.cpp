@@ -8,13 +8,12 @@
 #include "drawing/geometry/path.h"
 #include "platform/base/exported.h"
 #include "platform/base/numbers.h"
+#include "platform/base/plane.h"
 
 namespace {
 // How far the control points of a quarter ellipse reach towards its corner.
 constexpr double quarterReach = 0.5547219f;
 
-POINT middle(POINT a, POINT b) { return {LONG((int64_t(a.x) + b.x) / 2), LONG((int64_t(a.y) + b.y) / 2)}; }
-double distance(POINT a, POINT b) { return std::hypot(double(b.x) - a.x, double(b.y) - a.y); }
 POINT add(POINT a, POINT b) { return {cut(double(a.x) + b.x), cut(double(a.y) + b.y)}; }
 POINT subtract(POINT a, POINT b) { return {cut(double(a.x) - b.x), cut(double(a.y) - b.y)}; }
 
@@ -130,7 +129,8 @@ Path rectangle(const Frame& c, unsigned kind, float ratio) {
 }
 
 Path ellipse(const Frame& c, int from, int to, bool open) {
-    const POINT m12 = middle(c[0], c[1]), m23 = middle(c[1], c[2]), m34 = middle(c[2], c[3]), m41 = middle(c[3], c[0]);
+    const POINT m12 = halfway(c[0], c[1]), m23 = halfway(c[1], c[2]), m34 = halfway(c[2], c[3]),
+                m41 = halfway(c[3], c[0]);
     const std::array<Curve, 4> quarters = {quarter(m23, c[1], m12), quarter(m12, c[0], m41), quarter(m41, c[3], m34),
                                            quarter(m34, c[2], m23)};
     const POINT center = frameCenter(c.data());
@@ -156,7 +156,8 @@ Path ellipse(const Frame& c, int from, int to, bool open) {
 } // namespace
 
 POINT frameCenter(const POINT* c) {
-    const POINT m12 = middle(c[0], c[1]), m23 = middle(c[1], c[2]), m34 = middle(c[2], c[3]), m41 = middle(c[3], c[0]);
+    const POINT m12 = halfway(c[0], c[1]), m23 = halfway(c[1], c[2]), m34 = halfway(c[2], c[3]),
+                m41 = halfway(c[3], c[0]);
     POINT center;
     IntersectLines(&m23, &m41, &m12, &m34, &center);
     return center;
@@ -187,7 +188,7 @@ void mrCountRectFromCenterAndAngle(const POINT* center, const POINT* point, POIN
 void SampleFrameEllipse(const POINT* c, POINT* out) {
     for (int side = 0; side < 4; ++side) {
         const POINT corner = c[(side + 1) % 4];
-        const Curve curve = quarter(middle(c[side], corner), corner, middle(corner, c[(side + 2) % 4]));
+        const Curve curve = quarter(halfway(c[side], corner), corner, halfway(corner, c[(side + 2) % 4]));
         const DCurve exact = {toPoint<DPOINT>(curve[0]), toPoint<DPOINT>(curve[1]), toPoint<DPOINT>(curve[2]),
                               toPoint<DPOINT>(curve[3])};
         for (int i = 0; i <= 30; ++i)

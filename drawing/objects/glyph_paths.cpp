@@ -1,5 +1,7 @@
 #include "drawing/objects/glyph_paths.h"
 
+#include "platform/base/plane.h"
+
 #include <span>
 
 namespace {
@@ -25,9 +27,6 @@ RECT around(std::span<const Path> paths) {
             box = {std::min(box.left, point.x), std::min(box.top, point.y), std::max(box.right, point.x),
                    std::max(box.bottom, point.y)};
     return box;
-}
-bool meet(const RECT& a, const RECT& b) {
-    return a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom;
 }
 } // namespace
 

@@ -7,9 +7,9 @@
 #include "common/drawing/mapper.h"
 #include "drawing/geometry/hit_testing.h"
 #include "platform/base/numbers.h"
+#include "platform/base/plane.h"
 
 namespace {
-double distance(POINT a, POINT b) { return std::hypot(double(b.x) - a.x, double(b.y) - a.y); }
 
 // The point that is moved by so much of the way from one point to another.
 POINT moved(POINT point, POINT from, POINT to, double part) {

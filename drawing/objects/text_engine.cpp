@@ -15,10 +15,10 @@
 #include "drawing/objects/outline_pack.h"
 #include "drawing/objects/pen_pack.h"
 #include "drawing/objects/text_carets.h"
-#include "drawing/painting/dirty_areas.h"
 #include "drawing/painting/draw_context.h"
 #include "drawing/services/stock_objects.h"
 #include "platform/base/exported.h"
+#include "platform/base/plane.h"
 #include "platform/base/text.h"
 #include "platform/graphics/gdi.h"
 #include "platform/objects/component.h"
@@ -53,7 +53,7 @@ std::optional<RECT> differenceOf(const TextLayout& old, const TextLayout& now) {
         for (const ShapePiece& piece : changed) {
             if (piece.pen != IVnxStyleList::noStyle) return {};
             for (const tagMEGAPLINE& line : *piece.outline)
-                all = boxAroundBoth(all, boxOf(line));
+                all = boxAround(all, boxOf(line));
         }
     return all;
 }
@@ -170,7 +170,7 @@ public:
                         return pack.get()->fill && pack.get()->fill->kind == tagVNXFILLSTYLEDATA::solid;
                     }))
                     return S_FALSE;
-                *area = boxAroundBoth(*different, boxAroundBoth(marked, markedArea()));
+                *area = boxAround(*different, boxAround(marked, markedArea()));
                 return S_OK;
             },
             E_OUTOFMEMORY);
@@ -405,7 +405,7 @@ private:
         for (const ShapePiece& piece : drawn->pieces) {
             near.clear();
             for (const tagMEGAPLINE& line : *piece.outline)
-                if (!part || !commonPart(boxOf(line), *part).empty()) near.push_back(line);
+                if (!part || !intersection(boxOf(line), *part).empty()) near.push_back(line);
             draw(piece, {near.data(), int32_t(near.size())});
         }
     }
@@ -421,7 +421,7 @@ private:
         return carets([&](const TextCarets& all) {
             RECT area = caretBox();
             for (const std::array<POINT, 4>& box : all.boxes(editor->start(), editor->end()))
-                area = boxAroundBoth(area, boxOf(box));
+                area = boxAround(area, boxOf(box));
             return area;
         });
     }

@@ -14,6 +14,7 @@
 #include "drawing/services/class_ids.h"
 #include "drawing/services/class_table.h"
 #include "platform/base/numbers.h"
+#include "platform/base/plane.h"
 #include "platform/base/text.h"
 
 namespace {
@@ -21,7 +22,6 @@ constexpr uint32_t rolesOfTexts[] = {textRole, transparencyRole, shadowRole};
 const ShapeClass textClass = {CLSID_VnxTextObject, classIds::object(0x1BE7FFE1), ObjectKind::text,
                               recordParagraphText, recordArtisticText,           rolesOfTexts};
 
-double distance(POINT a, POINT b) { return std::hypot(double(b.x) - a.x, double(b.y) - a.y); }
 int32_t sizeOf(double length) { return std::max(cutHalf(length), 1); }
 bool isOfLetters(uint32_t role) { return role == fillRole || role == penRole; }
 

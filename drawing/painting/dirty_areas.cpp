@@ -1,15 +1,8 @@
 #include "drawing/painting/dirty_areas.h"
 
-#include <algorithm>
+#include "platform/base/plane.h"
 
-RECT commonPart(const RECT& a, const RECT& b) {
-    return {std::max(a.left, b.left), std::max(a.top, b.top), std::min(a.right, b.right), std::min(a.bottom, b.bottom)};
-}
-RECT boxAroundBoth(const RECT& a, const RECT& b) {
-    if (a.empty()) return b;
-    if (b.empty()) return a;
-    return {std::min(a.left, b.left), std::min(a.top, b.top), std::max(a.right, b.right), std::max(a.bottom, b.bottom)};
-}
+#include <algorithm>
 
 static int64_t sizeOf(const RECT& rect) { return int64_t(rect.width()) * rect.height(); }
 
@@ -17,7 +10,7 @@ void DirtyAreas::add(const RECT& area) {
     constexpr size_t most = 16;
     if (area.empty()) return;
     for (RECT& old : areas) {
-        const RECT both = boxAroundBoth(old, area);
+        const RECT both = boxAround(old, area);
         if (sizeOf(both) > sizeOf(old) + sizeOf(area) && areas.size() < most) continue;
         old = both;
         return;

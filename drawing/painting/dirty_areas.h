@@ -19,7 +19,4 @@ private:
     std::vector<RECT> areas;
 };
 
-RECT commonPart(const RECT& a, const RECT& b); // empty when they have none
-RECT boxAroundBoth(const RECT& a, const RECT& b);
-
 #pragma GCC visibility pop

@@ -6,12 +6,12 @@
 #include <span>
 
 #include "drawing/painting/canvas.h"
-#include "drawing/painting/dirty_areas.h"
 #include "drawing/painting/make_draw_context.h"
 #include "drawing/painting/mapper.h"
 #include "drawing/services/color_transform.h"
 #include "platform/base/numbers.h"
 #include "platform/base/parallel.h"
+#include "platform/base/plane.h"
 
 PagePlace PagePlace::fit(const RECT& source, const RECT& target) {
     const double width = std::abs(double(source.right) - source.left);
@@ -100,7 +100,7 @@ private:
     void paintMixed(HDC dc, const Item& item, Mixing mixing) const {
         const double finest = pass.resolution / 25400.0; // pixels for a document unit
         constexpr COLORREF black = RGB(0, 0, 0), white = RGB(255, 255, 255);
-        const RECT part = commonPart(boxOf(item), area);
+        const RECT part = intersection(boxOf(item), area);
         if (part.empty()) return;
         const double scale = std::min(1.0, finest / place.zoom);
         const SIZE size = {std::max(cutHalf(part.width() * scale), 1), std::max(cutHalf(part.height() * scale), 1)};

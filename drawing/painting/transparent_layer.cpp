@@ -4,11 +4,11 @@
 
 #include "drawing/geometry/conversions.h"
 #include "drawing/services/color_transform.h"
+#include "platform/base/plane.h"
 
 namespace {
 RECT common(const RECT& a, const RECT& b) {
-    const RECT part = {std::max(a.left, b.left), std::max(a.top, b.top), std::min(a.right, b.right),
-                       std::min(a.bottom, b.bottom)};
+    const RECT part = intersection(a, b);
     return part.empty() ? RECT{0, 0, 1, 1} : part;
 }
 

@@ -9,17 +9,10 @@
 #include "drawing/geometry/conversions.h"
 #include "drawing/geometry/path.h"
 #include "platform/base/numbers.h"
+#include "platform/base/plane.h"
 
 namespace {
 constexpr int farthest = 1 << 27; // sums and areas still fit
-
-bool contains(const RECT& outer, const RECT& inner) {
-    return inner.left >= outer.left && inner.top >= outer.top && inner.right <= outer.right &&
-           inner.bottom <= outer.bottom;
-}
-bool meet(const RECT& a, const RECT& b) {
-    return a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom;
-}
 
 // Its sign tells the direction.
 double areaOf(const Path& path) {
@@ -182,7 +175,7 @@ OutlineHolder ImportClips::cut(OutlineHolder outline, const DrawnClips& clips, K
         const tagMEGAPPLINE* shape = shapeOf(clip, kind);
         if (!shape) return {};
         const RECT around = boxOf(*shape), own = boxOf(*outline);
-        if (clip->box && contains(around, own)) continue;
+        if (clip->box && holds(around, own)) continue;
         outline.reset(MegaPPLineBoolean(outline.get(), shape, opIntersect));
     }
     return outline;
@@ -191,7 +184,7 @@ OutlineHolder ImportClips::cut(OutlineHolder outline, const DrawnClips& clips, K
 bool ImportClips::showAll(const RECT& box, const DrawnClips& clips) {
     for (const auto& clip : clips) {
         const tagMEGAPPLINE* shape = shapeOf(clip, Area);
-        if (!shape || !contains(boxOf(*shape), box)) return false;
+        if (!shape || !holds(boxOf(*shape), box)) return false;
         if (clip->box) continue;
         const OutlineHolder rest(MegaPPLineBoolean(::outlineOf(box).get(), shape, opSubtract));
         if (rest && rest->count > 0) return false;

@@ -17,6 +17,7 @@
 #include "drawing/services/ui_manager.h"
 #include "platform/base/exported.h"
 #include "platform/base/numbers.h"
+#include "platform/base/plane.h"
 #include "platform/windows/window.h"
 
 namespace {
@@ -205,7 +206,7 @@ HRESULT CPaint::DrawDocument(const RECT* area) {
 
 void CPaint::drawAgain(const RECT* part) {
     if (!part) dirty.clear();
-    dirty.add(part ? commonPart(*part, view.client()) : view.client());
+    dirty.add(part ? intersection(*part, view.client()) : view.client());
     request();
 }
 
@@ -291,7 +292,7 @@ void CPaint::showNews() {
 // Marks of tools come onto a copy, so that none is seen without the others.
 void CPaint::show(HDC dc, const RECT& part) {
     const RECT& area = view.client();
-    const RECT seen = commonPart(part, area);
+    const RECT seen = intersection(part, area);
     if (seen.empty()) return;
     if (!picture) {
         const Canvas empty(seen.width(), seen.height());

@@ -7,6 +7,7 @@
 #include "drawing/render/view_scene.h"
 #include "drawing/services/tool_events.h"
 #include "platform/base/exported.h"
+#include "platform/base/plane.h"
 #include "platform/windows/window.h"
 
 void CPaint::mapPlace() {
@@ -101,7 +102,7 @@ HRESULT CPaint::ScrollBy(const SIZE* pixels, uint32_t) {
                                   RECT{area.right - way.cx, area.top, area.right, area.bottom},
                                   RECT{area.left, area.top, area.right, area.top - way.cy},
                                   RECT{area.left, area.bottom - way.cy, area.right, area.bottom}})
-            dirty.add(commonPart(strip, area));
+            dirty.add(intersection(strip, area));
     } else {
         dirty.clear();
         dirty.add(area);

@@ -5,13 +5,12 @@
 #include "common/drawing/document.h"
 #include "drawing/geometry/bezier.h"
 #include "platform/base/numbers.h"
+#include "platform/base/plane.h"
 #include "platform/windows/window.h"
 
 namespace {
 constexpr int step = 15;
 constexpr double toRadians = M_PI / 180;
-
-double length(POINT a, POINT b) { return std::hypot(double(b.x) - a.x, double(b.y) - a.y); }
 
 // Toward zero; what only misses a whole number by its last bits counts as that.
 LONG whole(double value) { return cut(value + std::copysign(1e-6, value)); }
@@ -31,7 +30,7 @@ int RoundAngle15(double degrees) {
 }
 
 int ConstrainAngle15(POINT anchor, POINT& point) {
-    const double radius = length(anchor, point);
+    const double radius = distance(anchor, point);
     const double turn = -std::atan2(double(anchor.x) - point.x, double(anchor.y) - point.y) / toRadians - 90 + 360;
     const int angle = (360 - RoundAngle15(whole(turn))) % 360;
     point = {anchor.x + whole(radius * std::cos(angle * toRadians)),
@@ -70,7 +69,7 @@ NodeKind ClassifyNodeSmoothness(POINT before, POINT node, POINT behind) {
     const double x2 = double(behind.x) - node.x, y2 = double(behind.y) - node.y;
     const double along = x1 * x2 + y1 * y2, aside = x1 * y2 - y1 * x2;
     if (along <= 0 || std::abs(aside) >= sameDirection * along) return NodeKind::cusp;
-    const double difference = std::abs(length(before, node) - length(node, behind));
+    const double difference = std::abs(distance(before, node) - distance(node, behind));
     return difference >= sameLength ? NodeKind::smooth : NodeKind::symmetric;
 }
 
@@ -78,7 +77,7 @@ void MakeNodeSmooth(NodeKind kind, POINT node, POINT& before, POINT& behind) {
     if (before == node) before = {2 * node.x - behind.x, 2 * node.y - behind.y};
     if (behind == node) behind = {2 * node.x - before.x, 2 * node.y - before.y};
     if (kind == NodeKind::cusp || before == behind) return;
-    double lengths[] = {length(node, before), length(node, behind)};
+    double lengths[] = {distance(node, before), distance(node, behind)};
     if (kind == NodeKind::symmetric) lengths[0] = lengths[1] = (lengths[0] + lengths[1]) / 2;
     const double x = double(behind.x) - before.x, y = double(behind.y) - before.y, whole = std::hypot(x, y);
     const auto along = [&](double distance) {
@@ -91,8 +90,8 @@ void MakeNodeSmooth(NodeKind kind, POINT node, POINT& before, POINT& behind) {
 POINT MirrorControlPoint(NodeKind kind, POINT control, POINT node, POINT other) {
     if (kind == NodeKind::cusp) return control;
     if (kind == NodeKind::symmetric) return {2 * node.x - other.x, 2 * node.y - other.y};
-    const double reach = length(node, other);
-    return reach == 0 ? control : DilateLine(node, other, -length(control, node) / reach);
+    const double reach = distance(node, other);
+    return reach == 0 ? control : DilateLine(node, other, -distance(control, node) / reach);
 }
 
 void RefreshCursorAtPointer() {

@@ -41,9 +41,6 @@ bool isInBox(POINT p, POINT a, POINT b, int margin = 0) {
     return isBetween(p.x, a.x, b.x) && isBetween(p.y, a.y, b.y);
 }
 
-double distance(POINT a, POINT b) { return std::hypot(double(a.x) - b.x, double(a.y) - b.y); }
-POINT middle(POINT a, POINT b) { return {LONG((int64_t(a.x) + b.x) / 2), LONG((int64_t(a.y) + b.y) / 2)}; }
-
 bool hasEqualCorners(const Quadrilateral& frame) {
     for (int i = 0; i < 4; ++i)
         for (int k = 0; k < i; ++k)
@@ -57,7 +54,7 @@ void acceptConvex(Quadrilateral& frame, const Quadrilateral& changed) {
 
 void dragSide(Quadrilateral& frame, int side, POINT target, bool isFree) {
     const int first = side, second = (side + 1) % 4;
-    const Point64 way = Point64(target) - middle(frame[first], frame[second]);
+    const Point64 way = Point64(target) - halfway(frame[first], frame[second]);
     const Point64 a = way + frame[first], b = way + frame[second];
     Quadrilateral changed = frame;
     if (isFree) {
@@ -103,13 +100,13 @@ POINT GetHandlePoint(const Quadrilateral& frame, int handle) {
     if (handle < firstCorner || handle > center) return {};
     if (handle == center) {
         POINT meeting;
-        SegmentIntersection(middle(frame[0], frame[1]), middle(frame[2], frame[3]), middle(frame[1], frame[2]),
-                            middle(frame[3], frame[0]), meeting);
+        SegmentIntersection(halfway(frame[0], frame[1]), halfway(frame[2], frame[3]), halfway(frame[1], frame[2]),
+                            halfway(frame[3], frame[0]), meeting);
         // Frames without a height or width have a centre too.
-        return meeting.x == nowhere ? middle(middle(frame[0], frame[2]), middle(frame[1], frame[3])) : meeting;
+        return meeting.x == nowhere ? halfway(halfway(frame[0], frame[2]), halfway(frame[1], frame[3])) : meeting;
     }
     const int corner = (handle - 1) / 2;
-    return isSide(handle) ? middle(frame[corner], frame[(corner + 1) % 4]) : frame[corner];
+    return isSide(handle) ? halfway(frame[corner], frame[(corner + 1) % 4]) : frame[corner];
 }
 
 bool SegmentIntersection(POINT a0, POINT a1, POINT b0, POINT b1, POINT& out) {

@@ -3,8 +3,8 @@
 #pragma once
 
 #include "drawing_tools/base/handles.h"
+#include "platform/base/plane.h"
 
-constexpr POINT halfway(POINT a, POINT b) { return {LONG((int64_t(a.x) + b.x) / 2), LONG((int64_t(a.y) + b.y) / 2)}; }
 constexpr POINT mirrored(POINT point, POINT at) { return {2 * at.x - point.x, 2 * at.y - point.y}; }
 
 // The point of a handle; the centre is where the lines between opposite sides meet.

@@ -16,13 +16,12 @@
 #include "drawing_tools/shapes/rectangle_tool.h"
 #include "drawing_tools/shapes/size_dialogs.h"
 #include "platform/base/numbers.h"
+#include "platform/base/plane.h"
 #include "platform/classes/gdi_objects.h"
 #include "platform/windows/resources.h"
 
 namespace {
 constexpr uint32_t fewestArms = 2, mostArms = 100;
-
-double distance(POINT a, POINT b) { return std::hypot(double(b.x) - a.x, double(b.y) - a.y); }
 
 constexpr float degrees = float(180 / M_PI);
 

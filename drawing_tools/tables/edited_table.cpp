@@ -6,9 +6,9 @@
 
 #include "drawing/objects/text_layout.h"
 #include "platform/base/numbers.h"
+#include "platform/base/plane.h"
 
 namespace {
-double distance(POINT a, POINT b) { return std::hypot(double(b.x) - a.x, double(b.y) - a.y); }
 
 POINT stretched(POINT from, POINT to, double factor) {
     return {from.x + roundHalfAway((double(to.x) - from.x) * factor),

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "platform/base/plane.h"
 #include "platform/classes/gdi_objects.h"
 #include "platform/graphics/saved_state.h"
 #include "platform/graphics/text.h"
@@ -12,7 +13,6 @@
 using Axis = EditedTable::Axis;
 
 namespace {
-double distance(POINT a, POINT b) { return std::hypot(double(b.x) - a.x, double(b.y) - a.y); }
 
 POINT towards(POINT from, POINT to, double pixels) {
     const double part = std::min(pixels / std::max(distance(from, to), 1.0), .5);

@@ -8,12 +8,12 @@
 #include "drawing/objects/object_cells.h"
 #include "drawing/objects/style_data.h"
 #include "drawing/objects/text_layout.h"
-#include "drawing/painting/dirty_areas.h"
 #include "drawing/painting/draw_context.h"
 #include "drawing/plugins/tool_input.h"
 #include "drawing/services/host.h"
 #include "drawing_tools/texts/last_caret.h"
 #include "drawing_tools/texts/text_commands.h"
+#include "platform/base/plane.h"
 #include "platform/base/time.h"
 #include "platform/graphics/saved_state.h"
 #include "platform/windows/resources.h"
@@ -44,7 +44,7 @@ constexpr uint32_t alignments[] = {tagVNXPARAGRAPHSTYLEDATA::left, tagVNXPARAGRA
 
 LastCaret lastCaret;
 
-bool isInside(const RECT& part, const RECT& whole) { return part.empty() || commonPart(part, whole) == part; }
+bool isInside(const RECT& part, const RECT& whole) { return part.empty() || intersection(part, whole) == part; }
 RECT larger(const RECT& area, int by) { return {area.left - by, area.top - by, area.right + by, area.bottom + by}; }
 } // namespace
 
@@ -121,7 +121,7 @@ HRESULT CTextEditTool::store() {
     const UndoStep step(document, ids::EditText);
     const HRESULT result = changeObject(Redraw::none, [&] { return object->SetStyle(textRole, text); });
     object->GetBounds(&after, IVnxDrawObject::withShadow);
-    const RECT both = boxAroundBoth(before, after);
+    const RECT both = boxAround(before, after);
     Holder<IVnxDocumentViews>::query(document)->UpdatePage(page, &both);
     styles()->ReleaseStyleRef(text);
     hasChanged = FAILED(result); // the next time, then
@@ -207,7 +207,7 @@ void CTextEditTool::showFromStart() {
     RECT client;
     hide();
     if (!view || !edit || !isOnPage(*view) || FAILED(view->GetClient(&client))) return;
-    const RECT area = commonPart(larger(neededArea(), room), client);
+    const RECT area = intersection(larger(neededArea(), room), client);
     if (area.empty()) return;
     auto next = std::make_unique<TextPicture>(*view, area, paper());
     if (*next && SUCCEEDED(engine->BindDrawContext(next->letters()))) {
@@ -303,7 +303,7 @@ void CTextEditTool::showChange() {
     hasChanged = true;
     readStatus();
     if (view) view->GetClient(&client);
-    if (!picture || !isInside(commonPart(neededArea(), client), picture->area)) return showFromStart();
+    if (!picture || !isInside(intersection(neededArea(), client), picture->area)) return showFromStart();
     const bool isFrameSame = isTooLong == wasTooLong && isTooHigh == wasTooHigh;
     const RECT part = isFrameSame ? changedPart() : picture->area;
     draw(part);
@@ -315,7 +315,7 @@ RECT CTextEditTool::changedPart() const {
     RECT part;
     if (engine->GetChange(&part) != S_OK) return picture->area;
     picture->mapper().TransformRects(&part, &part, 1, {IVnxMapper::boundingBox});
-    part = commonPart(larger(part, edge), picture->area);
+    part = intersection(larger(part, edge), picture->area);
     return {picture->area.left, part.top, picture->area.right, part.bottom}; // whole rows are drawn anew
 }
 

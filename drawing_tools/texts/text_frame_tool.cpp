@@ -14,13 +14,13 @@
 #include "drawing_tools/texts/text_commands.h"
 #include "drawing_tools/texts/text_record.h"
 #include "platform/base/numbers.h"
+#include "platform/base/plane.h"
 #include "platform/windows/resources.h"
 #include "platform/windows/window.h"
 
 namespace ids = KVect5Res_ids;
 
 namespace {
-double length(POINT a, POINT b) { return std::hypot(double(b.x) - a.x, double(b.y) - a.y); }
 int32_t scaled(int32_t size, double now, double before) {
     return std::max(cutHalf(before > 0 ? size * now / before : now), 1);
 }
@@ -99,7 +99,7 @@ void CTextFrameHandlesTool::turnSide(Place& next, size_t moving, size_t fixed, P
         const POINT &a = next.frame[fixed], &b = next.frame[moving];
         return mtGetAngleRad(a.x, a.y, b.x, b.y);
     };
-    const double before = length(next.frame[0], next.frame[3]), from = angle();
+    const double before = distance(next.frame[0], next.frame[3]), from = angle();
     const POINT baseWay = moving == 0 ? way : POINT();
     next.frame[moving] = moved(next.frame[moving], way);
     next.frame[1] = moved(next.frame[1], baseWay);
@@ -111,7 +111,7 @@ void CTextFrameHandlesTool::turnSide(Place& next, size_t moving, size_t fixed, P
     mtTransformMegalineInplace(next.path.get(), &turn);
     next.frame[2] = {next.frame[3].x + next.frame[1].x - next.frame[0].x,
                      next.frame[3].y + next.frame[1].y - next.frame[0].y};
-    next.own.cy = scaled(next.own.cy, length(next.frame[0], next.frame[3]), before);
+    next.own.cy = scaled(next.own.cy, distance(next.frame[0], next.frame[3]), before);
 }
 
 // The path gets longer or shorter in its own direction, and a frame with it.
@@ -126,7 +126,7 @@ void CTextFrameHandlesTool::stretch(Place& next, Handle end, POINT to) const {
     const POINT down = {place.down.x - place.origin.x, place.down.y - place.origin.y};
     next.frame = {{line.points[0], line.points[line.count - 1], moved(line.points[line.count - 1], down),
                    moved(line.points[0], down)}};
-    next.own.cx = scaled(next.own.cx, length(next.frame[0], next.frame[1]), length(start, last));
+    next.own.cx = scaled(next.own.cx, distance(next.frame[0], next.frame[1]), distance(start, last));
 }
 
 CTextFrameHandlesTool::Place CTextFrameHandlesTool::dragged(Handle handle, POINT to) const {

@@ -5,14 +5,9 @@
 #include <algorithm>
 #include <span>
 
+#include "platform/base/plane.h"
 #include "platform/base/types.h"
 #include "platform/graphics/pixels.h"
-
-constexpr RECT intersection(const RECT& a, const RECT& b) {
-    RECT both{std::max(a.left, b.left), std::max(a.top, b.top), std::min(a.right, b.right),
-              std::min(a.bottom, b.bottom)};
-    return both.empty() ? RECT{} : both;
-}
 
 struct Bitmap {
     uint8_t* origin = nullptr; // the byte of pixel 0, 0, which may lie outside of the bounds

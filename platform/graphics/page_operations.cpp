@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "platform/base/plane.h"
 #include "platform/graphics/pen_line.h"
 #include "platform/graphics/turned_copy.h"
 
@@ -12,18 +13,12 @@ struct Overloaded : Cases... {
     using Cases::operator()...;
 };
 
-RECT joined(const RECT& a, const RECT& b) {
-    if (a.empty()) return b;
-    if (b.empty()) return a;
-    return {std::min(a.left, b.left), std::min(a.top, b.top), std::max(a.right, b.right), std::max(a.bottom, b.bottom)};
-}
-
 RECT reachOf(const DrawState& state, const Figure& figure) {
     RECT box;
     for (const Contour& contour : figure.contours)
         for (const FixedPoint& point : contour.points) {
             const int x = pixelOf(point.x), y = pixelOf(point.y);
-            box = joined(box, {x, y, x + 1, y + 1});
+            box = boxAround(box, {x, y, x + 1, y + 1});
         }
     const double pen = penWidth(state) * std::max(1.0, double(state.miterLimit)) / 2;
     const int around = int(std::min(pen, 1e6)) + 1;
@@ -66,7 +61,7 @@ RECT PageOperation::reach() const {
                    [](const PageFill& fill) {
                        RECT box;
                        for (const RECT& rect : fill.rects)
-                           box = joined(box, rect);
+                           box = boxAround(box, rect);
                        return box;
                    },
                    [](const PageCopy& copy) { return copy.to; }, [](const PageLine&) { return RECT(); },

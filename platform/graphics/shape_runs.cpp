@@ -3,6 +3,7 @@
 #include <numeric>
 
 #include "platform/base/numbers.h"
+#include "platform/base/plane.h"
 #include "platform/graphics/ellipse.h"
 #include "platform/graphics/line.h"
 #include "platform/graphics/pen_line.h"
@@ -46,12 +47,6 @@ Runs wideOutline(const Contours& lines, const RECT& visible, const std::vector<d
 }
 
 } // namespace
-
-RECT boxAround(const RECT& a, const RECT& b) {
-    if (a.empty()) return b;
-    if (b.empty()) return a;
-    return {std::min(a.left, b.left), std::min(a.top, b.top), std::max(a.right, b.right), std::max(a.bottom, b.bottom)};
-}
 
 RECT ShapeRuns::box() const { return boxAround(boxOf(inside), boxAround(boxOf(outline), boxOf(gaps))); }
 

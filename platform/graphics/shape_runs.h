@@ -15,5 +15,3 @@ struct ShapeRuns {
 // Only what may lie in the visible box.
 ShapeRuns runsOf(const DrawState& state, const Figure& figure, Paint parts, const RECT& visible);
 ShapeRuns runsOf(const DrawState& state, const RoundBox& shape, Paint parts, const RECT& visible);
-
-RECT boxAround(const RECT& a, const RECT& b); // empty ones don't count

@@ -5,21 +5,13 @@
 #include <utility>
 #include <vector>
 
+#include "platform/base/plane.h"
 #include "platform/graphics/bitmap.h"
 
 namespace {
 
 constexpr int step = 256;
 int inSteps(int length) { return std::max(1, (length + step - 1) / step * step); } // tips have no size at first
-
-bool holds(const RECT& outer, const RECT& inner) {
-    return inner.left >= outer.left && inner.top >= outer.top && inner.right <= outer.right &&
-           inner.bottom <= outer.bottom;
-}
-
-RECT around(const RECT& a, const RECT& b) {
-    return {std::min(a.left, b.left), std::min(a.top, b.top), std::max(a.right, b.right), std::max(a.bottom, b.bottom)};
-}
 
 } // namespace
 
@@ -66,8 +58,8 @@ void Surface::touch(const RECT& drawn) {
     }
     if (changeCount == changes.size()) {
         for (size_t i = 1; i < changeCount; ++i)
-            changes[0] = around(changes[0], changes[i]);
-        changes[0] = around(changes[0], part);
+            changes[0] = boxAround(changes[0], changes[i]);
+        changes[0] = boxAround(changes[0], part);
         changeCount = 1;
         return;
     }

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "drawing/painting/dirty_areas.h"
 #include "platform/base/numbers.h"
+#include "platform/base/plane.h"
 #include "v3_engine/document/change.h"
 #include "v3_engine/texts/restyling.h"
 
@@ -91,7 +91,7 @@ void V3TextEditor::DrawMarks(HDC dc, const CV3Mapper& mapper) const {
     const Part part = selected();
     if (part.isEmpty()) return;
     for (const RECT& area : text->GetLayout().GetAreas(part.from, part.to)) {
-        const RECT seen = commonPart(movedBy(area, {box.left, box.top}), box);
+        const RECT seen = intersection(movedBy(area, {box.left, box.top}), box);
         if (!seen.empty()) InvertRect(dc, mapper.DocToDeviceRect(seen));
     }
 }

@@ -8,13 +8,13 @@
 
 #include "drawing/geometry/bezier.h"
 #include "platform/base/numbers.h"
+#include "platform/base/plane.h"
 
 namespace {
 constexpr int steps = 30;                // of a curve
 constexpr double arcReach = 0.5547219;   // how far the control points of a quarter ellipse reach towards its corner
 constexpr uint32_t mostCorners = 100000; // a file can name any number
 
-double distance(POINT a, POINT b) { return std::hypot(double(b.x) - a.x, double(b.y) - a.y); }
 POINT operator+(POINT a, POINT b) { return {cut(double(a.x) + b.x), cut(double(a.y) + b.y)}; }
 POINT operator-(POINT a, POINT b) { return {cut(double(a.x) - b.x), cut(double(a.y) - b.y)}; }
 

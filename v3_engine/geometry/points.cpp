@@ -5,11 +5,11 @@
 #include <numbers>
 
 #include "platform/base/numbers.h"
+#include "platform/base/plane.h"
 
 namespace {
 constexpr double degree = std::numbers::pi / 180;
 
-double distance(POINT a, POINT b) { return std::hypot(double(b.x) - a.x, double(b.y) - a.y); }
 POINT add(POINT a, double x, double y) { return {cut(double(a.x) + cut(x)), cut(double(a.y) + cut(y))}; }
 POINT difference(POINT a, POINT b) { return {cut(double(a.x) - b.x), cut(double(a.y) - b.y)}; }
 POINT along(POINT a, POINT b, double part) { return add(a, part * (double(b.x) - a.x), part * (double(b.y) - a.y)); }

@@ -5,9 +5,9 @@
 #include <numeric>
 
 #include "platform/base/numbers.h"
+#include "platform/base/plane.h"
 
 namespace {
-double distance(POINT a, POINT b) { return std::hypot(double(b.x) - a.x, double(b.y) - a.y); }
 
 POINT along(POINT a, POINT b, double part) {
     return {cut(double(a.x) + cut((double(b.x) - a.x) * part)), cut(double(a.y) + cut((double(b.y) - a.y) * part))};

@@ -5,13 +5,13 @@
 
 #include "imaging/core/image_sources.h"
 #include "imaging/effects/transparency.h"
+#include "platform/base/plane.h"
 #include "platform/graphics/metafiles/outline_recorder.h"
 #include "v3_engine/objects/bitmap.h"
 #include "v3_engine/objects/polyline.h"
 #include "v3_engine/objects/rectangle.h"
 
 namespace {
-double lengthOf(POINT a, POINT b) { return std::hypot(double(b.x) - a.x, double(b.y) - a.y); }
 
 OwnedImage imageOf(const DrawnPicture& picture) {
     OwnedImage image(KBLCreateImageAttach(bitmapFromPixels(picture.pixels)));
@@ -82,7 +82,7 @@ private:
     CV3Pen penOf(const DrawnLine& line) const {
         CV3Pen pen;
         pen.style = 0;
-        pen.width = roundHalfAway(line.width * lengthOf(frame[0], frame[1]) / pixels.cx);
+        pen.width = roundHalfAway(line.width * distance(frame[0], frame[1]) / pixels.cx);
         pen.color = CV3Color(line.color);
         return pen;
     }
@@ -146,8 +146,8 @@ private:
 std::vector<std::shared_ptr<CV3Object>> shapesOf(HMETAFILE metafile, const RECT& extent, const Frame& frame,
                                                  CV3DocData* document) {
     constexpr int finest = 1 << 16; // pixels of a side
-    const SIZE pixels = {std::clamp(cut(lengthOf(frame[0], frame[1])), 1, finest),
-                         std::clamp(cut(lengthOf(frame[0], frame[3])), 1, finest)};
+    const SIZE pixels = {std::clamp(cut(distance(frame[0], frame[1])), 1, finest),
+                         std::clamp(cut(distance(frame[0], frame[3])), 1, finest)};
     ShapeMaker shapes(frame, pixels, document);
     const HDC dc = CreateRecordingDC(shapes, pixels);
     SetMapMode(dc, MM_ANISOTROPIC);

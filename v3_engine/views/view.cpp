@@ -4,6 +4,7 @@
 
 #include "platform/base/exported.h"
 #include "platform/base/numbers.h"
+#include "platform/base/plane.h"
 #include "platform/base/time.h"
 #include "platform/classes/gdi_objects.h"
 #include "platform/windows/window.h"
@@ -226,12 +227,12 @@ RECT CV3View::toPixels(const RECT& area) const {
 }
 
 void CV3View::drawAgain(const RECT& part) {
-    const RECT seen = commonPart(part, mapper.GetDeviceRect());
+    const RECT seen = intersection(part, mapper.GetDeviceRect());
     if (seen.empty()) return;
     if (seen == mapper.GetDeviceRect()) dirty.clear();
     if (pass.empty()) lastShown = GetTickCount();
-    pass = boxAroundBoth(pass, seen);
-    const bool isUnderway = latest.isWaiting() && !commonPart(underway, seen).empty();
+    pass = boxAround(pass, seen);
+    const bool isUnderway = latest.isWaiting() && !intersection(underway, seen).empty();
     dirty.add(seen);
     tell(isUnderway ? &IV3ViewSink::OnAreaRequeued : &IV3ViewSink::OnAreaQueued, seen);
 }
@@ -300,7 +301,7 @@ void CV3View::showNews() {
 // Marks come onto a copy, so that none is seen without the others.
 void CV3View::show(const RECT& part, HRGN region) const {
     const RECT& area = mapper.GetDeviceRect();
-    const RECT seen = commonPart(part, area);
+    const RECT seen = intersection(part, area);
     if (seen.empty() || !picture) return;
     const Canvas marked(seen.width(), seen.height());
     if (!marked) return;
@@ -337,7 +338,7 @@ HRESULT CV3View::Redraw(const CV3Mapper* unit, const RulerRect* rect, HRGN regio
     const Holder<IV3View> self(this);
     RECT part = rect ? toPixels(unit->FromRulerRect(*rect)) : mapper.GetDeviceRect();
     RECT box;
-    if (region && GetRgnBox(region, &box)) part = commonPart(part, box);
+    if (region && GetRgnBox(region, &box)) part = intersection(part, box);
     drawAgain(part);
     request();
     return S_OK;

@@ -3,6 +3,7 @@
 
 #include "platform/base/exported.h"
 #include "platform/base/numbers.h"
+#include "platform/base/plane.h"
 #include "platform/windows/messages.h"
 #include "platform/windows/window.h"
 #include "v3_engine/views/view.h"
@@ -230,7 +231,7 @@ void CV3View::scrollPixels(const SIZE& way) {
     }
     int64_t size = 0;
     for (RECT& part : bared) {
-        part = commonPart(part, area);
+        part = intersection(part, area);
         if (!part.empty()) size += int64_t(part.width()) * part.height();
     }
     if (size > int64_t(area.width()) * area.height()) bared = {area}; // they overlap
