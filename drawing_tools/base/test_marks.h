@@ -21,13 +21,6 @@ public:
         , to(to) {}
 
 private:
-    // What the window shows is what it shows when it is painted from the start.
-    void expectNoTrace(const char* when) {
-        page.settle();
-        const auto shown = page.pixels();
-        page.view->Update(nullptr, nullptr);
-        EXPECT_TRUE(shown == page.pixels()) << when;
-    }
     std::vector<uint32_t> withoutMarks() {
         uint32_t state = 0;
         page.settle();
@@ -58,7 +51,7 @@ inline void ToolMarksTest::TestBody() {
     page.selection->DeselectAll();
     start(page);
     const auto empty = withoutMarks();
-    expectNoTrace("it stands still");
+    page.expectWhole("it stands still");
 
     move(from.x, from.y);
     memoryHost().buttonDown();
@@ -66,28 +59,28 @@ inline void ToolMarksTest::TestBody() {
     move((from.x + to.x) / 2, from.y);
     move(to.x, to.y);
     EXPECT_FALSE(pressed == page.pixels()) << "a drag is seen";
-    expectNoTrace("something is dragged");
+    page.expectWhole("something is dragged");
     const SIZE way = {17, -9}, back = {-17, 9};
     page.view->ScrollBy(&way, 0);
-    expectNoTrace("the page scrolls");
+    page.expectWhole("the page scrolls");
     move(to.x + 5, to.y);
-    expectNoTrace("the drag goes on");
+    page.expectWhole("the drag goes on");
     page.view->Zoom(IVnxView::zoomIn, nullptr);
     move(to.x, to.y + 7);
-    expectNoTrace("the page grows");
+    page.expectWhole("the page grows");
     page.view->Zoom(IVnxView::previousZoom, nullptr);
     const RECT upperHalf = {0, 0, TestPage::side, TestPage::side / 2};
     InvalidateRect(page.window, &upperHalf);
     move(to.x, to.y);
-    expectNoTrace("a part was painted");
+    page.expectWhole("a part was painted");
     memoryHost().press(VK_ESCAPE);
-    expectNoTrace("it was cancelled");
+    page.expectWhole("it was cancelled");
     memoryHost().buttonUp();
 
     page.view->ScrollBy(&back, 0);
     page.tools->SendEvent(nullptr, ToolMessage::leave, nullptr);
     page.selection->DeselectAll();
-    expectNoTrace("it has left");
+    page.expectWhole("it has left");
     page.view->DrawDocument(nullptr); // dots of guidelines have scrolled
     page.settle();
     EXPECT_TRUE(empty == page.pixels()) << "it has changed nothing";

@@ -7,6 +7,7 @@
 #include "common/drawing/document.h"
 #include "common/drawing/selection.h"
 #include "common/drawing/views.h"
+#include "drawing/document/object_record.h"
 #include "drawing/document/object_records.h"
 #include "drawing/document/undo.h"
 #include "drawing/objects/built_in_styles.h"
@@ -83,12 +84,29 @@ public:
             sum += uint32_t(count);
         return sum;
     }
-    using Corners = std::pair<POINT, POINT>;
-    Corners selectedCorners() const { // the first object's first and third
+    // What the window shows is what it shows when it is painted from the start.
+    void expectWhole(const char* when) const {
+        settle();
+        const auto shown = pixels();
+        view->Update(nullptr, nullptr);
+        EXPECT_TRUE(shown == pixels()) << when;
+    }
+
+    // The first one that is selected; empty: none is.
+    Holder<IVnxDrawObject> selectedObject() const {
         Holder<IUnknown> object;
-        ObjectFrame frame;
         if (CStdNode* first = selection->GetFirstPosition()) selection->GetObjectAt(first, object.out());
-        const auto shape = Holder<IVnxDrawObject>::query(object.get());
+        return Holder<IVnxDrawObject>::query(object.get());
+    }
+    RecordBlock selectedRecord(uint32_t kind = 0, uint32_t flags = 0) const {
+        std::optional<RecordBlock> record;
+        EXPECT_EQ(readObject(*selectedObject(), kind, flags, record), S_OK);
+        return *record;
+    }
+    using Corners = std::pair<POINT, POINT>;
+    Corners selectedCorners() const { // the first and the third
+        ObjectFrame frame;
+        const auto shape = selectedObject();
         if (!shape || shape->GetFrame(frame.data()) != S_OK) return {};
         return {frame[0], frame[2]};
     }

@@ -19,10 +19,8 @@ inline void addCurve(const TestPage& page, const std::vector<POINT>& pixels, con
 
 // The selected object, as in an SVG path; "" without one.
 inline std::string selectedOutline(const TestPage& page) {
-    Holder<IUnknown> first;
     std::optional<RecordBlock> record;
-    if (CStdNode* position = page.selection->GetFirstPosition()) page.selection->GetObjectAt(position, first.out());
-    const auto object = Holder<IVnxDrawObject>::query(first.get());
+    const auto object = page.selectedObject();
     if (!object || FAILED(readObject(*object, recordCurve, IVnxDrawObject::withoutStyles, record))) return "";
     const auto pixel = [&](POINT point) {
         const auto along = [](LONG value, LONG origin) {

@@ -67,11 +67,8 @@ protected:
         if (key) memoryHost().releaseKey(key);
     }
     std::string record() const {
-        Holder<IUnknown> object;
-        std::optional<RecordBlock> read;
-        page.selection->GetObjectAt(page.selection->GetFirstPosition(), object.out());
-        EXPECT_EQ(readObject(*Holder<IVnxDrawObject>::query(object.get()), 0, 0, read), S_OK);
-        return {reinterpret_cast<const char*>(read->data()), read->header()->size};
+        RecordBlock read = page.selectedRecord();
+        return {reinterpret_cast<const char*>(read.data()), read.header()->size};
     }
     uint32_t selected() const {
         const tagSELECTIONINFO* info = nullptr;

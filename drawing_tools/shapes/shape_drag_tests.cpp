@@ -21,17 +21,10 @@ const MarkedTool drawn("Shape", [](TestPage& page) { startDrawing(page, star); }
 class Drawing : public testing::Test {
 protected:
     Drawing() { page.document->GetUIManager(manager.out()); }
-    RecordBlock record() const {
-        Holder<IUnknown> object;
-        std::optional<RecordBlock> read;
-        page.selection->GetObjectAt(page.selection->GetFirstPosition(), object.out());
-        EXPECT_EQ(readObject(*Holder<IVnxDrawObject>::query(object.get()), 0, 0, read), S_OK);
-        return *read;
-    }
     template <typename Body>
     Body body() const {
         Body read;
-        EXPECT_TRUE(readRecord(*record().header(), sizeof(ObjectRecordHead), read));
+        EXPECT_TRUE(readRecord(*page.selectedRecord().header(), sizeof(ObjectRecordHead), read));
         return read;
     }
     void expectBox(const RECT& pixels) const {
@@ -64,7 +57,7 @@ TEST_F(Drawing, MakesEachShapeAsAStepOfItsOwn) {
         SCOPED_TRACE(shape);
         const auto tool = startDrawing(page, shape);
         drag({20, 30}, {110, 90});
-        EXPECT_EQ(record().header()->type & recordCodeMask, codes[shape]);
+        EXPECT_EQ(page.selectedRecord().header()->type & recordCodeMask, codes[shape]);
         if (shape == square || shape == circle)
             expectBox({20, 30, 110, 120});
         else
@@ -105,7 +98,7 @@ TEST_F(Drawing, FollowsKeysAndCommands) {
     memoryHost().moveTo(page.window, {140, 130});
     memoryHost().wheel(page.window, {140, 130}, 120);
     memoryHost().buttonUp();
-    const RecordBlock read = record();
+    const RecordBlock read = page.selectedRecord();
     EXPECT_EQ(body<StarBody>().arms, 8u);
     tagFPOINT inner;
     EXPECT_TRUE(readRecord(*RecordBlock(read).header(), body<StarBody>().points + sizeof inner, inner));
@@ -117,7 +110,7 @@ TEST_F(Drawing, MakesStarsThatStandUpright) {
     const POINT corners[] = {{20, 30}, {110, 90}};
     for (const int from : {0, 1}) {
         drag(corners[from], corners[1 - from]);
-        RecordBlock read = record();
+        RecordBlock read = page.selectedRecord();
         ObjectFrame frame;
         StarShape made;
         ASSERT_TRUE(readFrame(*read.header(), frame) && made.read(*read.header()));

@@ -73,10 +73,10 @@ protected:
         EXPECT_EQ(ShapeImport(*page.document).add(1, record.header()), S_OK);
         page.start<CRectangleTool>();
     }
-    ObjectFrame frame() const { return frameIn(*record().header()); }
+    ObjectFrame frame() const { return frameIn(*page.selectedRecord().header()); }
     RectangleBody corners() const {
         RectangleBody body;
-        auto read = record();
+        auto read = page.selectedRecord();
         EXPECT_TRUE(readRecord(*read.header(), sizeof(ObjectRecordHead), body));
         return body;
     }
@@ -100,13 +100,6 @@ private:
         ObjectFrame frame;
         EXPECT_TRUE(readFrame(record, frame));
         return frame;
-    }
-    RecordBlock record() const {
-        Holder<IUnknown> object;
-        std::optional<RecordBlock> read;
-        page.selection->GetObjectAt(page.selection->GetFirstPosition(), object.out());
-        EXPECT_EQ(readObject(*Holder<IVnxDrawObject>::query(object.get()), 0, 0, read), S_OK);
-        return *read;
     }
 };
 
@@ -141,12 +134,8 @@ TEST_F(Rectangles, KeepTheSizeOfTheirCorners) {
 TEST(Ellipses, OpenWhereTheirEndsAreDragged) {
     TestPage page;
     const auto body = [&] {
-        Holder<IUnknown> object;
-        std::optional<RecordBlock> record;
         EllipseBody read;
-        page.selection->GetObjectAt(page.selection->GetFirstPosition(), object.out());
-        readObject(*Holder<IVnxDrawObject>::query(object.get()), 0, 0, record);
-        EXPECT_TRUE(readRecord(*record->header(), sizeof(ObjectRecordHead), read));
+        EXPECT_TRUE(readRecord(*page.selectedRecord().header(), sizeof(ObjectRecordHead), read));
         return read;
     };
     const ShapeStyles styles = {.pen = thinPen};
@@ -174,12 +163,9 @@ protected:
         page.start<CStarTool>();
     }
     std::pair<StarShape, ObjectFrame> star() const {
-        Holder<IUnknown> object;
-        std::optional<RecordBlock> record;
         std::pair<StarShape, ObjectFrame> read;
-        page.selection->GetObjectAt(page.selection->GetFirstPosition(), object.out());
-        EXPECT_EQ(readObject(*Holder<IVnxDrawObject>::query(object.get()), 0, 0, record), S_OK);
-        EXPECT_TRUE(read.first.read(*record->header()) && readFrame(*record->header(), read.second));
+        RecordBlock record = page.selectedRecord();
+        EXPECT_TRUE(read.first.read(*record.header()) && readFrame(*record.header(), read.second));
         return read;
     }
     POINT pixelOfNode(int node) const { // of the first arm

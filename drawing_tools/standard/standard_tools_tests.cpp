@@ -106,9 +106,7 @@ TEST(StandardTools, EditATextOnAndOff) {
     }
     memoryHost().type("more ");
     page.commands.invoke(editText);
-    Holder<IUnknown> object;
-    page.selection->GetObjectAt(page.selection->GetFirstPosition(), object.out());
-    const int32_t style = Holder<IVnxDrawObject>::query(object.get())->GetStyle(textRole);
+    const int32_t style = page.selectedObject()->GetStyle(textRole);
     char* const written = textExtractPlainTextFromHSTYLE(page.document.get(), style);
     EXPECT_NE(std::string(written).find("more"), std::string::npos) << written;
     KmfFreeLoadedString(written);

@@ -30,12 +30,9 @@ TEST(NewTables, HaveTheCellsThatTheHostAskedFor) {
     EXPECT_NEAR(page.selectedCorners().first.x, frame.left, 3);
     EXPECT_NEAR(page.selectedCorners().second.y, frame.bottom, 3);
 
-    Holder<IUnknown> object;
-    std::optional<RecordBlock> record;
-    page.selection->GetObjectAt(page.selection->GetFirstPosition(), object.out());
-    ASSERT_EQ(readObject(*Holder<IVnxDrawObject>::query(object.get()), recordTable, 0, record), S_OK);
+    RecordBlock record = page.selectedRecord(recordTable);
     tagTABLEDATA* const table =
-        tableValidatePtr(bodyOf(*record->header()), record->header()->size - sizeof(ObjectRecordHead));
+        tableValidatePtr(bodyOf(*record.header()), record.header()->size - sizeof(ObjectRecordHead));
     ASSERT_TRUE(table);
     EXPECT_EQ(table->rows, 4u);
     EXPECT_EQ(table->columns, 2u);

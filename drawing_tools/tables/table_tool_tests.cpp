@@ -36,12 +36,6 @@ protected:
         page.document->RefreshTools();
         return textIn(page, selectedTable(page), at);
     }
-    void expectWhole(const char* when) const {
-        page.settle();
-        const auto shown = page.pixels();
-        page.view->Update(nullptr, nullptr);
-        EXPECT_TRUE(shown == page.pixels()) << when;
-    }
     TextPage page;
     Holder<CTableTool> tool;
 };
@@ -50,7 +44,7 @@ TEST_F(Tables, AreWrittenInto) {
     memoryHost().doubleClick(page.window, {60, 55});
     memoryHost().press(VK_HOME);
     memoryHost().type("My ");
-    expectWhole("somebody writes");
+    page.expectWhole("somebody writes");
     EXPECT_EQ(textAt({0, 0}), "My Lake");
     memoryHost().press(VK_DOWN);
     memoryHost().type("Old ");
@@ -60,7 +54,7 @@ TEST_F(Tables, AreWrittenInto) {
     memoryHost().type("70");
     memoryHost().press(VK_ESCAPE);
     EXPECT_EQ(textAt({1, 1}), "70") << "in place of what was there";
-    expectWhole("it is stored");
+    page.expectWhole("it is stored");
 }
 
 std::string changedPens(const EditedTable& before, const EditedTable& now) {

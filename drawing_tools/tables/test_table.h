@@ -30,13 +30,7 @@ inline void addTable(const TestPage& page, int rows, int columns, const std::vec
 }
 
 inline EditedTable selectedTable(const TestPage& page) {
-    Holder<IUnknown> object;
-    std::optional<RecordBlock> record;
-    page.selection->GetObjectAt(page.selection->GetFirstPosition(), object.out());
-    EXPECT_EQ(
-        readObject(*Holder<IVnxDrawObject>::query(object.get()), recordTable, IVnxDrawObject::withoutStyles, record),
-        S_OK);
-    return EditedTable::read(*record->header()).value();
+    return EditedTable::read(*page.selectedRecord(recordTable, IVnxDrawObject::withoutStyles).header()).value();
 }
 
 inline std::string textIn(const TestPage& page, const EditedTable& table, CellPlace at) {

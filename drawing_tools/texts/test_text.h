@@ -33,13 +33,8 @@ struct TextPage : TestPage {
         commands = Holder<TestValues>::take(new TestValues(*ofDocument, UIStates::document));
         viewCommands = Holder<TestValues>::take(new TestValues(*ofView, UIStates::view));
     }
-    Holder<IVnxDrawObject> text() const {
-        Holder<IUnknown> object;
-        if (CStdNode* first = selection->GetFirstPosition()) selection->GetObjectAt(first, object.out());
-        return Holder<IVnxDrawObject>::query(object.get());
-    }
     std::string characters() const {
-        char* const read = textExtractPlainTextFromHSTYLE(document.get(), text()->GetStyle(textRole));
+        char* const read = textExtractPlainTextFromHSTYLE(document.get(), selectedObject()->GetStyle(textRole));
         const std::string copy = read ? read : "none";
         KmfFreeLoadedString(read);
         return copy;
@@ -51,7 +46,7 @@ struct TextPage : TestPage {
 
 // Valid as long as the record.
 inline tagTEXTPLACEMENT place(const TextPage& page, std::optional<RecordBlock>& record) {
-    EXPECT_EQ(readObject(*page.text(), recordParagraphText, IVnxDrawObject::withoutStyles, record), S_OK);
+    EXPECT_EQ(readObject(*page.selectedObject(), recordParagraphText, IVnxDrawObject::withoutStyles, record), S_OK);
     tagTEXTPLACEMENT read;
     EXPECT_EQ(textPreparePlacement(&read, record->header()), S_OK);
     return read;

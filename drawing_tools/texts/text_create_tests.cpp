@@ -32,7 +32,7 @@ TEST_F(NewTexts, StandInTheFrameThatIsDragged) {
     EXPECT_EQ(page.characters(), "");
 
     CLSID id;
-    ASSERT_EQ(page.text()->GetToolCLSID(&id), S_OK);
+    ASSERT_EQ(page.selectedObject()->GetToolCLSID(&id), S_OK);
     activateView(page);
     ASSERT_EQ(page.tools->StartTool(createTool(id).get(), {}, nullptr, {}, nullptr), S_OK);
     memoryHost().type("Here");

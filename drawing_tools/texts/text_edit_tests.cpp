@@ -28,15 +28,8 @@ protected:
         addText(page, "One two three");
         activateView(page);
         tool = page.start<CTextEditTool>();
-        expectWhole("it begins");
+        page.expectWhole("it begins");
         memoryHost().click(page.window, {42, 60});
-    }
-    // What the window shows is what it shows when it is painted from the start.
-    void expectWhole(const char* when) {
-        page.settle();
-        const auto shown = page.pixels();
-        page.view->Update(nullptr, nullptr);
-        EXPECT_TRUE(shown == page.pixels()) << when;
     }
     std::string stored() {
         page.document->RefreshTools();
@@ -50,7 +43,7 @@ TEST_F(Writing, TakesKeysAsEveryEditorDoes) {
     memoryHost().type("My ");
     memoryHost().press(VK_END);
     memoryHost().press(VK_LEFT, MK_CONTROL | MK_SHIFT);
-    expectWhole("a word is selected");
+    page.expectWhole("a word is selected");
     memoryHost().type("drei");
     memoryHost().press(VK_RETURN);
     memoryHost().type("v\u010d");
@@ -63,7 +56,7 @@ TEST_F(Writing, TakesKeysAsEveryEditorDoes) {
     memoryHost().type(" word");
     memoryHost().press(VK_BACK, MK_CONTROL);
     memoryHost().press(VK_BACK);
-    expectWhole("letters came and went");
+    page.expectWhole("letters came and went");
     EXPECT_EQ(stored(), "\u00a0y One two drei\nv");
 }
 
@@ -103,7 +96,7 @@ TEST_F(Writing, SelectsWithTheMouse) {
     setClipboardText("\r\n*");
     page.viewCommands->invoke(ViewCommands::paste, 0);
     EXPECT_EQ(stored(), " 2 three\n*");
-    expectWhole("lines were pasted");
+    page.expectWhole("lines were pasted");
     EXPECT_EQ(page.window.handle, GetFocus());
 }
 
@@ -115,7 +108,7 @@ TEST_F(Writing, IsTakenBackInTheMiddleOfAWord) {
     memoryHost().type("Un");
     EXPECT_EQ(page.undo->GetUndoName(&name), S_OK) << "there is something to take back";
     EXPECT_EQ(page.undo->Undo(), S_OK);
-    expectWhole("it was taken back");
+    page.expectWhole("it was taken back");
     EXPECT_EQ(page.characters(), "One two three");
     EXPECT_EQ(page.undo->Redo(), S_OK);
     EXPECT_EQ(page.characters(), "UnOne two three");
@@ -136,16 +129,16 @@ TEST_F(Writing, FollowsItsViewAndItsFrame) {
     memoryHost().type("Far ");
     const SIZE way = {20, 15};
     page.view->ScrollBy(&way, 0);
-    expectWhole("the page scrolled");
+    page.expectWhole("the page scrolled");
     memoryHost().type("a");
-    expectWhole("and somebody typed");
+    page.expectWhole("and somebody typed");
     page.view->Zoom(IVnxView::zoomIn, nullptr);
     memoryHost().type("b");
-    expectWhole("the page grew");
+    page.expectWhole("the page grew");
     page.view->Zoom(IVnxView::previousZoom, nullptr);
     MoveWindow(page.window, 0, 0, 150, 120, true);
     memoryHost().type("c");
-    expectWhole("the window became smaller");
+    page.expectWhole("the window became smaller");
     const SIZE away = {400, 300};
     page.view->ScrollBy(&away, 0);
     page.settle();
@@ -154,15 +147,15 @@ TEST_F(Writing, FollowsItsViewAndItsFrame) {
     memoryHost().press(VK_HOME);
     page.settle();
     EXPECT_FALSE(empty == page.pixels()) << "the page comes back to the caret";
-    expectWhole("it came back");
+    page.expectWhole("it came back");
     const ObjectFrame moved = frameAround(page.at({10, 20, 170, 170}));
     {
         const UndoStep step(page.document.get(), "Move");
-        page.text()->SetFrame(moved.data());
+        page.selectedObject()->SetFrame(moved.data());
     }
     page.view->DrawDocument(nullptr);
     memoryHost().type("d");
-    expectWhole("the frame moved");
+    page.expectWhole("the frame moved");
     EXPECT_EQ(stored(), "dFar abcOne two three");
     EXPECT_EQ(page.selectedCorners().first, moved[0]);
 }
@@ -180,7 +173,7 @@ TEST_F(Writing, LooksAsTheCommandsSay) {
     EXPECT_EQ(std::bit_cast<float>(shown.at(ObjectCell::fontSize)), 20) << "as the letters at the caret";
     memoryHost().press(VK_HOME, MK_CONTROL);
     EXPECT_EQ(std::bit_cast<float>(shown.at(ObjectCell::fontSize)), 30);
-    expectWhole("letters look differently");
+    page.expectWhole("letters look differently");
 }
 
 TEST(LastCarets, StandBehindAChange) {
