@@ -1,14 +1,11 @@
 #include "common/components/metafile_pages.h"
 
 #include "common/components/file_pages.h"
+#include "platform/base/bytes.h"
 #include "platform/base/replace_file.h"
 #include "platform/base/test_folder.h"
 
 namespace {
-std::string_view textOf(const std::vector<uint8_t>& bytes) {
-    return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
-}
-
 std::vector<uint8_t> drawnNow() {
     const HDC dc = CreateEnhMetaFile(nullptr, nullptr);
     Rectangle(dc, 0, 0, 96, 48);
@@ -32,7 +29,7 @@ TEST(MetafilePages, ComeFromBothKindsOfMetafiles) {
     } files[] = {{"/new.EMF", drawnNow()}, {"/old.wmf", drawnLongAgo()}};
     for (const auto& [name, bits] : files) {
         const std::string path = folder.path + name;
-        ASSERT_TRUE(replaceFile(path, textOf(bits)));
+        ASSERT_TRUE(replaceFile(path, asText(bits)));
         EXPECT_TRUE(FilePages::canRead(*drawingFormatOf(path)));
         const auto file = readMetafile(path);
         ASSERT_TRUE(file) << name << file.error().text;
@@ -44,7 +41,7 @@ TEST(MetafilePages, ComeFromBothKindsOfMetafiles) {
         GetEnhMetaFileFrame(page.picture, nullptr, &bounds);
         EXPECT_NEAR(bounds.width(), 95, 2) << name;
 
-        ASSERT_TRUE(replaceFile(path, textOf(bits).substr(0, 12)));
+        ASSERT_TRUE(replaceFile(path, asText(bits).substr(0, 12)));
         const auto damaged = readMetafile(path);
         ASSERT_FALSE(damaged) << name;
         EXPECT_EQ(damaged.error().code, damagedMetafile);

@@ -3,6 +3,7 @@
 #include <cstring>
 
 #include "common/packing/zip_archive.h"
+#include "platform/base/bytes.h"
 #include "platform/base/exported.h"
 #include "platform/base/numbers.h"
 #include "platform/base/path.h"
@@ -47,7 +48,7 @@ std::optional<BitmapParts> measure(ByteReader reader) {
 } // namespace
 
 HGLOBAL packedBitmap(std::string_view bitmapFile) {
-    ByteReader reader({reinterpret_cast<const uint8_t*>(bitmapFile.data()), bitmapFile.size()});
+    ByteReader reader(asBytes(bitmapFile));
     if (reader.text(2) != "BM") return nullptr;
     reader.skip(8);
     uint32_t rowsAt = reader.u32();

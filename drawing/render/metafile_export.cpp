@@ -3,6 +3,7 @@
 
 #include "drawing/plugins/file_dialog_calls.h"
 #include "drawing/render/page_export.h"
+#include "platform/base/bytes.h"
 #include "platform/base/numbers.h"
 #include "platform/base/path.h"
 #include "platform/base/replace_file.h"
@@ -10,10 +11,6 @@
 #include "platform/windows/dialogs/dialog.h"
 
 namespace {
-std::string textOf(std::span<const uint8_t> bytes) {
-    return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
-}
-
 // In front of the records: how large the picture is. Other programs need it to place the picture.
 std::string placeableHeader(SIZE hundredths) { // of a millimetre
     constexpr double hundredthsPerInch = 2540;
@@ -37,7 +34,7 @@ std::string placeableHeader(SIZE hundredths) { // of a millimetre
 Result<std::string> oldMetafile(const PageExport& wanted, const DrawRequest& request, bool isPlaceable) {
     METAFILEPICT made;
     if (const HRESULT result = wanted.document.GetPageMetafile(&made, request); result != S_OK) return errorOf(result);
-    const std::string records = textOf(GetMetaFileBitsEx(made.hMF));
+    const std::string records(asText(GetMetaFileBitsEx(made.hMF)));
     DeleteMetaFile(made.hMF);
     return isPlaceable ? placeableHeader({made.xExt, made.yExt}) + records : records;
 }
@@ -46,7 +43,7 @@ Result<std::string> newMetafile(const PageExport& wanted, const DrawRequest& req
     HENHMETAFILE made = nullptr;
     if (const HRESULT result = wanted.document.GetPageEnhMetafile(&made, request); result != S_OK)
         return errorOf(result);
-    return textOf(TakeEnhMetaFileBits(made));
+    return std::string(asText(TakeEnhMetaFileBits(made)));
 }
 } // namespace
 

@@ -6,6 +6,7 @@
 #include "common/components/file_pages.h"
 #include "common/drawing/files.h"
 #include "drawing/document/test_document.h"
+#include "platform/base/bytes.h"
 #include "platform/base/replace_file.h"
 #include "platform/base/test_folder.h"
 #include "platform/graphics/gdi.h"
@@ -69,7 +70,7 @@ TEST_F(PageFilter, OpensMetafiles) {
     Rectangle(dc, 0, 0, 96, 48);
     const Owned<HENHMETAFILE> drawn = CloseEnhMetaFile(dc);
     const auto bits = GetEnhMetaFileBits(drawn);
-    const auto document = open(put("a.EMF", {reinterpret_cast<const char*>(bits.data()), bits.size()}));
+    const auto document = open(put("a.EMF", asText(bits)));
     ASSERT_TRUE(document);
     expectSize(contents(*document, 1), 72, 36);
 }

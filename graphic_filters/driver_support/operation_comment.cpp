@@ -1,6 +1,7 @@
 #include "graphic_filters/driver_support/operation_comment.h"
 
 #include "common/picture_marks.h"
+#include "platform/base/bytes.h"
 #include "platform/base/reader.h"
 
 namespace {
@@ -41,8 +42,7 @@ Bytes commentOf(const Operation& operation) {
         if (layer->isLocked) flags |= PictureMark::Locked;
         mark << uint32_t(layer->id) << flags << layer->name;
     }
-    if (const auto* data = std::get_if<Bytes>(&operation.payload))
-        mark << std::string_view(reinterpret_cast<const char*>(data->data()), data->size());
+    if (const auto* data = std::get_if<Bytes>(&operation.payload)) mark << asText(*data);
     return mark.data();
 }
 

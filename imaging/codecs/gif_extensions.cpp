@@ -3,15 +3,12 @@
 #include <algorithm>
 #include <cstring>
 
+#include "platform/base/bytes.h"
 #include "platform/base/reader.h"
 #include "platform/base/text.h"
 
 namespace {
 constexpr size_t identifierSize = 11, longestBlock = 255;
-
-std::string_view textOf(std::span<const uint8_t> bytes) {
-    return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
-}
 
 // The rest of the data in one piece.
 std::vector<uint8_t> joined(GifBlocks& blocks) {
@@ -49,7 +46,7 @@ FrameTextRecord readText(GifBlocks& blocks) {
     const auto numbers = readNumbers<148>(blocks); // the last four bytes have no meaning in a file
     FrameTextRecord record;
     std::copy_n(numbers.begin(), record.values.size(), record.values.begin());
-    record.text = utf8(textOf(joined(blocks)));
+    record.text = utf8(asText(joined(blocks)));
     return record;
 }
 
@@ -69,7 +66,7 @@ FrameTextRecord readOldText(GifBlocks& blocks) {
         std::copy_n(&numbers[move.from], move.size, out);
         if (move.isSigned && out[1] & 0x80) out[2] = out[3] = 0xFF;
     }
-    record.text = utf8(textOf(joined(blocks)));
+    record.text = utf8(asText(joined(blocks)));
     return record;
 }
 
@@ -79,7 +76,7 @@ FrameControlRecord readControl(GifBlocks& blocks) {
     std::memcpy(record.values.data(), numbers.data(), sizeof record.values);
     // An empty text is a block with a zero byte.
     const auto text = [](std::span<const uint8_t> bytes) {
-        return utf8(textOf(bytes.size() == 1 && bytes[0] == 0 ? std::span<const uint8_t>() : bytes));
+        return utf8(asText(bytes.size() == 1 && bytes[0] == 0 ? std::span<const uint8_t>() : bytes));
     };
     record.first = text(blocks.block());
     record.second = text(joined(blocks));
@@ -122,7 +119,7 @@ void startBlock(ByteStream& to, std::string_view identifier) {
     to.write(padded, sizeof padded);
 }
 
-void writeNumbers(ByteStream& to, std::span<const uint8_t> numbers) { writeGifBlocks(to, textOf(numbers)); }
+void writeNumbers(ByteStream& to, std::span<const uint8_t> numbers) { writeGifBlocks(to, asText(numbers)); }
 
 void writeControl(ByteStream& to, const FrameControlRecord& record) {
     std::array<uint8_t, 104> numbers{};
@@ -188,7 +185,7 @@ void GifApplicationData::read(GifBlocks& blocks, std::string_view identifier) {
     }
 }
 
-std::string readGifText(GifBlocks& blocks) { return utf8(textOf(joined(blocks))); }
+std::string readGifText(GifBlocks& blocks) { return utf8(asText(joined(blocks))); }
 
 void writeGifBlocks(ByteStream& to, std::string_view bytes) {
     for (; !bytes.empty(); bytes.remove_prefix(std::min(bytes.size(), longestBlock))) {

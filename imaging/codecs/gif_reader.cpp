@@ -10,6 +10,7 @@
 #include "imaging/core/index_rows.h"
 #include "imaging/core/masks.h"
 #include "imaging/core/texts.h"
+#include "platform/base/bytes.h"
 #include "platform/base/reader.h"
 
 using namespace KXL5Res_ids;
@@ -211,7 +212,7 @@ void GifReader::readExtension() {
         extra.comment += extra.comment.empty() ? text : "\r\n\r\n" + text;
     } else if (label == gifApplication) {
         const auto identifier = blocks.block();
-        const std::string_view name(reinterpret_cast<const char*>(identifier.data()), identifier.size());
+        const std::string_view name = asText(identifier);
         if (withRecords || name == "NETSCAPE2.0") data.read(blocks, name);
     }
     blocks.skip();

@@ -15,6 +15,7 @@
 #include "imaging/core/loading.h"
 #include "imaging/core/saving.h"
 #include "imaging/effects/previews.h"
+#include "platform/base/bytes.h"
 #include "platform/base/test_folder.h"
 
 namespace {
@@ -41,8 +42,8 @@ struct Photograph {
         const OwnedImage small(KBLLoadImagePreviewOffset(nullptr, path.c_str(), 0, 160, 120, nullptr));
         KBLSaveImage(small.get(), copy.c_str(), jpegFormat, 0, 80, nullptr);
         const Bytes exif = exifWith(*readFile(copy));
-        const Bytes file = withSegments(*readFile(path), {segment(0xE1, textOf(exif))});
-        if (!File::open(withThumbnail, FileMode::create)->write(textOf(file))) std::abort();
+        const Bytes file = withSegments(*readFile(path), {segment(0xE1, asText(exif))});
+        if (!File::open(withThumbnail, FileMode::create)->write(asText(file))) std::abort();
         writePlainly(withRestarts, 1);
     }
 

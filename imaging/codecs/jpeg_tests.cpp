@@ -8,6 +8,7 @@
 #include "imaging/codecs/test_segments.h"
 #include "imaging/core/exif_data.h"
 #include "imaging/core/special_data.h"
+#include "platform/base/bytes.h"
 
 namespace {
 // The codes of all segments up to the tables, with the first letters of their data.
@@ -82,7 +83,7 @@ TEST(Jpeg, KeepsMarkersInOrder) {
     const Bytes exif = exifWith({});
     const Bytes file =
         withSegments(written(jpegFormat, image.get()),
-                     {segment(0xE1, "http://ns.adobe.com/xap"), segment(0xE1, textOf(exif)), segment(0xE2, profile),
+                     {segment(0xE1, "http://ns.adobe.com/xap"), segment(0xE1, asText(exif)), segment(0xE2, profile),
                       segment(0xEE, "Adobe\0d\0\0\0\0\1"), segment(0xFE, "note")});
     KblLoadRequest read = readBack(jpegFormat, file);
     ASSERT_TRUE(read.exif);
@@ -93,8 +94,7 @@ TEST(Jpeg, KeepsMarkersInOrder) {
         << "the pixels are saved as they are shown";
 
     WriteLock(read.image.get())->specialData = std::make_unique<SpecialDataSection>(90);
-    WriteLock(read.image.get())
-        ->specialData->add(0xE2, {reinterpret_cast<const uint8_t*>(forInks.data()), forInks.size()});
+    WriteLock(read.image.get())->specialData->add(0xE2, asBytes(forInks));
     EXPECT_EQ(segmentsOf(written(jpegFormat, read.image.get())), (std::vector<std::string>{"Exif", "JFIF"}));
 }
 
@@ -164,7 +164,7 @@ TEST(Jpeg, TakesPreviewsFromTheThumbnail) {
         for (int y = bars ? 7 : 0; y < (bars ? 113 : 120); ++y)
             std::fill_n(WriteLock(small.get()).pixels().row(y), 480, 200);
         const Bytes exif = exifWith(written(jpegFormat, small.get()));
-        const Bytes file = withSegments(written(jpegFormat, image.get()), {segment(0xE1, textOf(exif))});
+        const Bytes file = withSegments(written(jpegFormat, image.get()), {segment(0xE1, asText(exif))});
         return readBack(jpegFormat, file, requestPreview | requestImage | more, 92, 69);
     };
     const KblLoadRequest cut = preview(true, 0);

@@ -3,6 +3,7 @@
 
 #include "imaging/codecs/color_profile.h"
 #include "imaging/core/true_color.h"
+#include "platform/base/bytes.h"
 #include "platform/base/file.h"
 
 namespace {
@@ -129,7 +130,7 @@ TEST(Png, KeepsProfilesWithMistakes) {
     const OwnedImage image = createImage(gradient(5, 3));
     keepProfile(*WriteLock(image.get()), 100, profile);
     const auto file = written(pngFormat, image.get());
-    const std::string_view text(reinterpret_cast<const char*>(file.data()), file.size());
+    const std::string_view text = asText(file);
     EXPECT_LT(text.find("iCCPICC profile"), text.find("IDAT"));
     EXPECT_TRUE(readBack(pngFormat, file).image);
 }

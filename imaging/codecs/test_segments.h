@@ -8,10 +8,6 @@
 
 using Bytes = std::vector<uint8_t>;
 
-inline std::string_view textOf(const Bytes& bytes) {
-    return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
-}
-
 inline Bytes segment(int code, std::string_view data) {
     MemoryStream bytes;
     for (size_t byte : {size_t(0xFF), size_t(code), (data.size() + 2) >> 8, data.size() + 2})

@@ -9,6 +9,7 @@
 #include "imaging/core/saving.h"
 #include "imaging/metadata/jpeg_exif.h"
 #include "imaging/metadata/tiff_exif.h"
+#include "platform/base/bytes.h"
 #include "platform/base/path.h"
 #include "platform/base/replace_file.h"
 
@@ -97,8 +98,7 @@ int KxlExifWriteExternFile(const char* path, const CImageExifData* exif) {
         if (!path || !exif) throw KxlError::badArgument;
         const std::vector<uint8_t> block = buildExifBlock(*exif, 0, 0, 0);
         if (block.empty()) throw KxlError::failed;
-        if (!isDone(replaceFile(path, {reinterpret_cast<const char*>(block.data()), block.size()})))
-            throw KxlError::write;
+        if (!isDone(replaceFile(path, asText(block)))) throw KxlError::write;
         return 1;
     });
 }

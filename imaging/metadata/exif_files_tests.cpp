@@ -15,6 +15,7 @@
 #include "imaging/metadata/test_commands.h"
 #include "imaging/metadata/test_photograph.h"
 #include "imaging/metadata/transforms.h"
+#include "platform/base/bytes.h"
 
 namespace {
 // Everything that changes a photograph in its place.
@@ -113,7 +114,7 @@ TEST(ExifFiles, GiveTakeAndLoseTheirData) {
     EXPECT_EQ(KBLWidth(OwnedImage(KblJPGReadExifPreview(path)).get()), 160) << "it is still there";
     ASSERT_EQ(KxlExifJPGMarkerPositionFix(path), 1);
     EXPECT_EQ(photo.bytes()[3], 0xE1);
-    EXPECT_EQ(textOf(photo.bytes()).substr(6, 4), "Exif");
+    EXPECT_EQ(asText(photo.bytes()).substr(6, 4), "Exif");
     ASSERT_EQ(KblJPGUpdateExifPreview(path), 1);
     EXPECT_EQ(KBLHeight(OwnedImage(KblJPGReadExifPreview(path)).get()), 120);
     EXPECT_EQ(outputOf(question + path).substr(0, 13), "A lake\n6\n400\n");
@@ -123,8 +124,8 @@ TEST(ExifFiles, GiveTakeAndLoseTheirData) {
     photo.put(withSegments(before, {segment(0xE2, profile)}));
     ASSERT_EQ(KxlExifRemove(path), 1);
     EXPECT_EQ(outputOf(question + path), "6\n");
-    EXPECT_NE(textOf(photo.bytes()).find(profile), std::string::npos);
-    EXPECT_EQ(textOf(photo.bytes()).find("A lake"), std::string::npos);
+    EXPECT_NE(asText(photo.bytes()).find(profile), std::string::npos);
+    EXPECT_EQ(asText(photo.bytes()).find("A lake"), std::string::npos);
     const OwnedImage old = std::move(readBack(jpegFormat, before).image),
                      now = std::move(readBack(jpegFormat, photo.bytes()).image);
     EXPECT_GT(psnr(ReadLock(old.get()).pixels(), ReadLock(now.get()).pixels()), 100) << "the picture is the same";

@@ -9,6 +9,7 @@
 #include "imaging/metadata/test_photograph.h"
 #include "imaging/metadata/tiff_file.h"
 #include "imaging/metadata/transforms.h"
+#include "platform/base/bytes.h"
 
 namespace {
 using Entry = ExifTagEntry;
@@ -26,7 +27,7 @@ Bytes cameraBlock(bool bigEndian, size_t hidden = 0) {
         tiff.write(bytes.data(), bytes.size());
     };
     put(noteAt, note);
-    const Entry makerNote = Entry::bytes(37500, textOf(note).substr(0, note.size() - hidden));
+    const Entry makerNote = Entry::bytes(37500, asText(note).substr(0, note.size() - hidden));
     Bytes camera =
         directoryBytes({Entry::number(34855, ExifType::shortNumber, 400), makerNote}, cameraAt, 0, bigEndian);
     TiffWriter address(bigEndian);
@@ -84,7 +85,7 @@ TEST(ExifRewriting, ChangesNothingElse) {
         const Photograph photo(640, 472);
         const char* path = photo.path.c_str();
         photo.put(
-            withSegments(written(jpegFormat, photo.picture.get()), {segment(0xE1, textOf(cameraBlock(bigEndian)))}));
+            withSegments(written(jpegFormat, photo.picture.get()), {segment(0xE1, asText(cameraBlock(bigEndian)))}));
         outputOf(
             "exiftool -q -overwrite_original -n -XPTitle='A lake' -XPKeywords=water -IFD0:Rating=4 -HostComputer=desk "
             "-InteropIndex=R98 " +
@@ -103,7 +104,7 @@ TEST(ExifRewriting, KeepsWhatNotesPointToBehindThemselves) {
     KblExifSetKeepMakerNote(1);
     const Photograph photo(640, 472);
     const char* path = photo.path.c_str();
-    photo.put(withSegments(written(jpegFormat, photo.picture.get()), {segment(0xE1, textOf(cameraBlock(false, 18)))}));
+    photo.put(withSegments(written(jpegFormat, photo.picture.get()), {segment(0xE1, asText(cameraBlock(false, 18)))}));
     for (int times = 0; times < 2; ++times) {
         EXPECT_EQ(save(path, path), 1);
         EXPECT_EQ(outputOf("exiftool -s3 -Canon:OwnerName -Warning " + photo.path), "Its proud owner\n");

@@ -7,6 +7,7 @@
 #include "imaging/metadata/exif_values.h"
 #include "imaging/metadata/test_commands.h"
 #include "imaging/metadata/tiff_file.h"
+#include "platform/base/bytes.h"
 #include "platform/base/locale.h"
 #include "platform/base/replace_file.h"
 #include "platform/base/test_folder.h"
@@ -130,8 +131,8 @@ std::string readByOthers(const std::vector<uint8_t>& block) {
     const TestFolder folder;
     const std::string path = folder.path + "/a.jpg";
     const OwnedImage image = createImage(gradient(8, 8));
-    const Bytes file = withSegments(written(jpegFormat, image.get()), {segment(0xE1, textOf(block))});
-    EXPECT_TRUE(replaceFile(path, textOf(file)));
+    const Bytes file = withSegments(written(jpegFormat, image.get()), {segment(0xE1, asText(block))});
+    EXPECT_TRUE(replaceFile(path, asText(file)));
     return outputOf("exiv2 -u -g Photo -PEyv " + path);
 }
 
@@ -169,7 +170,7 @@ TEST(Exif, WritesWhatOthersRead) {
     const TestFolder folder;
     const std::string path = folder.path + "/a.jpg";
     const auto file = written(jpegFormat, image.get());
-    ASSERT_TRUE(replaceFile(path, textOf(file)));
+    ASSERT_TRUE(replaceFile(path, asText(file)));
     EXPECT_EQ(outputOf("exiftool -s3 -n -ImageDescription -Copyright -Orientation -XResolution -ExposureTime -ISO "
                        "-UserComment -ExifImageWidth -ThumbnailLength -Warning " +
                        path)

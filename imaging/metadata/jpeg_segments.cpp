@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "imaging/core/formats.h"
+#include "platform/base/bytes.h"
 #include "platform/base/path.h"
 
 namespace {
@@ -17,7 +18,7 @@ uint64_t pictureEnd(ByteStream& jpeg, uint64_t begin) {
         jpeg.seek(at);
         const std::vector<uint8_t> part = jpeg.readBlock(64 << 10);
         if (part.size() < 2) return jpeg.size();
-        const std::string_view bytes(reinterpret_cast<const char*>(part.data()), part.size());
+        const std::string_view bytes = asText(part);
         if (const size_t mark = bytes.find("\xFF\xD9"); mark != bytes.npos) return at + mark + 2;
         at += part.size() - 1;
     }
@@ -38,7 +39,7 @@ int detectExifContainer(ByteStream& stream) {
     stream.seek(0);
     const std::vector<uint8_t> head = stream.readBlock(4);
     stream.seek(0);
-    const std::string_view start(reinterpret_cast<const char*>(head.data()), head.size());
+    const std::string_view start = asText(head);
     const bool tiff = start == std::string_view("II\x2A\0", 4) || start == std::string_view("MM\0\x2A", 4);
     return start.starts_with("\xFF\xD8\xFF") ? jpegFormat : tiff ? tiffFormat : 0;
 }

@@ -8,6 +8,7 @@
 #include "imaging/metadata/test_commands.h"
 #include "imaging/metadata/test_photograph.h"
 #include "imaging/metadata/transforms.h"
+#include "platform/base/bytes.h"
 
 namespace {
 constexpr const char* turns[] = {"-copy all",   "-flip vertical", "-flip horizontal", "-rotate 90",
@@ -70,8 +71,8 @@ TEST(JpegTurn, KeepsTheFilmBehindAPhotograph) {
         photo.put(file);
         const auto isKept = [&] {
             const Bytes now = photo.bytes();
-            return textOf(now).ends_with("\xFF\xD9" + std::string(textOf(film))) &&
-                   textOf(now).find(textOf(map).substr(2)) == std::string::npos;
+            return asText(now).ends_with("\xFF\xD9" + std::string(asText(film))) &&
+                   asText(now).find(asText(map).substr(2)) == std::string::npos;
         };
         ASSERT_EQ(KblTransformByFlag(photo.path.c_str(), photo.path.c_str()), 1);
         EXPECT_TRUE(isKept());

@@ -3,6 +3,7 @@
 #include <string_view>
 
 #include "imaging/core/exif_data.h"
+#include "platform/base/bytes.h"
 #include "platform/base/reader.h"
 
 namespace {
@@ -16,7 +17,7 @@ constexpr struct {
 };
 
 size_t directoryAt(std::span<const uint8_t> note) {
-    const std::string_view text(reinterpret_cast<const char*>(note.data()), note.size());
+    const std::string_view text = asText(note);
     for (const auto& kind : kinds)
         if (text.starts_with(kind.name)) return kind.directoryAt;
     return 0; // as Canon and others do it

@@ -6,6 +6,7 @@
 #include "imaging/metadata/test_commands.h"
 #include "imaging/metadata/test_photograph.h"
 #include "imaging/metadata/transforms.h"
+#include "platform/base/bytes.h"
 
 namespace {
 std::string segmentsOf(Bytes file) {
@@ -30,7 +31,7 @@ TEST_F(MarkerBackup, BringsBackWhatAnotherProgramDropped) {
     photo.put(withSegments(photo.bytes(), {segment(0xE2, profile), segment(0xED, longest), segment(0xFE, "note")}));
     const Bytes before = photo.bytes();
     ASSERT_EQ(KxlJPGMarkerBackup(path, backup.c_str()), 1);
-    EXPECT_EQ(textOf(*readFile(backup)).substr(readFile(backup)->size() - 4), "\xFF\xFF\xFF\xFF");
+    EXPECT_EQ(asText(*readFile(backup)).substr(readFile(backup)->size() - 4), "\xFF\xFF\xFF\xFF");
     EXPECT_EQ(restore(), 1);
     EXPECT_EQ(photo.bytes(), before) << "nothing was missing";
 
@@ -38,14 +39,14 @@ TEST_F(MarkerBackup, BringsBackWhatAnotherProgramDropped) {
     ASSERT_EQ(restore(), 1);
     EXPECT_EQ(segmentsOf(photo.bytes()), "Exif JFIF http ICC_ xxxx note ");
     const Bytes restored = photo.bytes();
-    EXPECT_EQ(textOf(restored).substr(restored.size() - 5000), textOf(plain).substr(plain.size() - 5000));
+    EXPECT_EQ(asText(restored).substr(restored.size() - 5000), asText(plain).substr(plain.size() - 5000));
 
     CImageExifData other;
     other.SetExifTag(ExifTagEntry::number(34855, ExifType::shortNumber, 50));
-    photo.put(withSegments(plain, {segment(0xE1, textOf(buildExifBlock(other, 0, 0, 0))), segment(0xE2, newProfile)}));
+    photo.put(withSegments(plain, {segment(0xE1, asText(buildExifBlock(other, 0, 0, 0))), segment(0xE2, newProfile)}));
     ASSERT_EQ(restore(), 1);
     EXPECT_EQ(segmentsOf(photo.bytes()), "Exif JFIF http ICC_ xxxx note ");
-    EXPECT_NE(textOf(photo.bytes()).find("new"), std::string::npos) << "the pixels are of the new profile";
+    EXPECT_NE(asText(photo.bytes()).find("new"), std::string::npos) << "the pixels are of the new profile";
     const std::unique_ptr<CImageExifData> exif(KxlExifJPGGetData(path, nullptr));
     EXPECT_EQ(exif->FindExifTag(34855)->word(), 400u);
 }
@@ -93,7 +94,7 @@ TEST_F(MarkerBackup, LeavesThePagesOfTiffFilesAsTheyAre) {
         ASSERT_EQ(KxlJPGMarkerBackup(tiff.c_str(), backup.c_str()), 1);
         ASSERT_EQ(KxlExifRemove(tiff.c_str()), 1);
         EXPECT_EQ(outputOf(read), "6\n");
-        EXPECT_EQ(textOf(*readFile(tiff)).find("Anna"), std::string::npos);
+        EXPECT_EQ(asText(*readFile(tiff)).find("Anna"), std::string::npos);
         EXPECT_EQ(KxlExifPresent(tiff.c_str()), 0);
         EXPECT_EQ(outputOf(pages), before);
         ASSERT_EQ(KxlJPGMarkerRestore(tiff.c_str(), backup.c_str(), 1), 1);

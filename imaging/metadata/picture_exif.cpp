@@ -12,6 +12,7 @@
 #include "imaging/metadata/file_rewrite.h"
 #include "imaging/metadata/jpeg_exif.h"
 #include "imaging/metadata/tag_changes.h"
+#include "platform/base/bytes.h"
 #include "platform/base/replace_file.h"
 
 namespace {
@@ -27,9 +28,7 @@ std::vector<uint8_t> sideBlock(const std::string& path) {
     if (!fileExists(sideFileOf(path))) return {};
     FileStream file(sideFileOf(path));
     std::vector<uint8_t> block = file.readBlock(1 << 24);
-    if (!std::string_view(reinterpret_cast<const char*>(block.data()), block.size())
-             .starts_with(std::string_view("Exif\0", 5)))
-        throw KxlError::damaged;
+    if (!asText(block).starts_with(std::string_view("Exif\0", 5))) throw KxlError::damaged;
     return block;
 }
 
@@ -179,8 +178,7 @@ Result<void> KblPictureExif::Write(HIMAGE picture) {
         } else {
             const std::vector<uint8_t> block = changedBlock(sideBlock(path), changes);
             const FileAccess access(FileAccess::write);
-            if (!isDone(replaceFile(sideFileOf(path), {reinterpret_cast<const char*>(block.data()), block.size()})))
-                throw KxlError::write;
+            if (!isDone(replaceFile(sideFileOf(path), asText(block)))) throw KxlError::write;
         }
     });
     if (error == KxlError::none) changes.clear();

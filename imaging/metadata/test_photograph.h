@@ -5,6 +5,7 @@
 #include "imaging/core/exif_data.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/test_images.h"
+#include "platform/base/bytes.h"
 #include "platform/base/replace_file.h"
 #include "platform/base/test_folder.h"
 
@@ -20,9 +21,9 @@ struct Photograph {
         data.SetImageTag(ExifTagEntry::text(271, "Maker"));
         data.SetExifTag(ExifTagEntry::number(34855, ExifType::shortNumber, 400));
         data.SetExifTag(ExifTagEntry::number(40962, ExifType::shortNumber, 640));
-        return segment(0xE1, textOf(buildExifBlock(data, 0, 0, picture.get())));
+        return segment(0xE1, asText(buildExifBlock(data, 0, 0, picture.get())));
     }
-    void put(const Bytes& file) const { EXPECT_TRUE(replaceFile(path, textOf(file))); }
+    void put(const Bytes& file) const { EXPECT_TRUE(replaceFile(path, asText(file))); }
     Bytes bytes() const { return readFile(path).valueOr({}); }
 
     const TestFolder folder;

@@ -15,6 +15,7 @@
 #include "imaging/metadata/test_commands.h"
 #include "imaging/metadata/test_photograph.h"
 #include "imaging/metadata/turned_image.h"
+#include "platform/base/bytes.h"
 
 namespace {
 // Where the pixel comes from that each code puts at a place of a picture of this size.
@@ -214,7 +215,7 @@ TEST(Transforms, LeaveFilesThatWouldLoseSomething) {
             tiff.write(flat.data(), flat.size());
             tiff.seek(0);
             addExifToTiff(tiff, {}, {{37724, ExifType::undefined, Bytes(40)}});
-            ASSERT_TRUE(replaceFile(path, textOf(tiff.take())));
+            ASSERT_TRUE(replaceFile(path, asText(tiff.take())));
         }
         const Bytes before = readFile(path).valueOr({});
         ASSERT_FALSE(before.empty()) << file;
@@ -245,7 +246,7 @@ TEST(Transforms, LeaveDamagedFilesToRescuers) {
         for (size_t i = 0; i < 40 && name != "/cut.jpg"; ++i)
             file[file.size() / 3 + i] = uint8_t(i * 37 + 255);
         if (name == "/cut.jpg") file.resize(file.size() / 2);
-        ASSERT_TRUE(replaceFile(path, textOf(file)));
+        ASSERT_TRUE(replaceFile(path, asText(file)));
         EXPECT_TRUE(OwnedImage(KBLLoadImage(nullptr, path.c_str(), nullptr))) << "it can still be looked at";
         EXPECT_EQ(KblTransformBitmap(path.c_str(), path.c_str(), 3, 1), 0) << name;
         EXPECT_EQ(*readFile(path), file);
@@ -264,7 +265,7 @@ TEST(Transforms, LeaveRawPhotographs) {
     tiff.seek(0);
     addExifToTiff(tiff, turned, {ExifTagEntry::number(330, ExifType::longNumber, 8)});
     const Bytes raw = tiff.take();
-    ASSERT_TRUE(replaceFile(path, textOf(raw)));
+    ASSERT_TRUE(replaceFile(path, asText(raw)));
     EXPECT_EQ(KblTransformByFlag(path.c_str(), path.c_str()), 0);
     EXPECT_EQ(*readFile(path), raw);
 }

@@ -2,6 +2,7 @@
 
 #include "imaging/core/file_sync.h"
 #include "imaging_dialogs/sound/pcm.h"
+#include "platform/base/bytes.h"
 #include "platform/base/replace_file.h"
 
 Result<void> loadSound(CSoundClip& clip, const std::string& path) {
@@ -16,7 +17,7 @@ Result<void> writeSound(const CSoundClip& clip, const std::string& path) {
     const Result<std::vector<uint8_t>> file = clip.GetFile();
     if (!file) return file.error();
     const FileAccess access(FileAccess::write);
-    return replaceFile(path, {reinterpret_cast<const char*>(file->data()), file->size()});
+    return replaceFile(path, asText(*file));
 }
 
 Result<std::string> writeTemporarySound(const CSoundClip& clip) {

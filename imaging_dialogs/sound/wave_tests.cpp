@@ -8,6 +8,7 @@
 #include "imaging/metadata/test_commands.h"
 #include "imaging_dialogs/sound/ima_adpcm.h"
 #include "imaging_dialogs/sound/pcm.h"
+#include "platform/base/bytes.h"
 #include "platform/base/reader.h"
 #include "platform/base/replace_file.h"
 #include "platform/base/test_folder.h"
@@ -96,7 +97,7 @@ TEST(Wave, RefusesWhatIsDamaged) {
 
 struct WaveFiles : testing::Test {
     std::string write(const Bytes& file) const {
-        EXPECT_TRUE(replaceFile(path, {reinterpret_cast<const char*>(file.data()), file.size()}));
+        EXPECT_TRUE(replaceFile(path, asText(file)));
         return path;
     }
     const TestFolder folder;

@@ -4,6 +4,7 @@
 #include <charconv>
 #include <fmt/format.h>
 
+#include "platform/base/bytes.h"
 #include "platform/base/settings_store.h"
 
 namespace {
@@ -52,7 +53,7 @@ std::string SettingsReadString(std::string_view section, std::string_view name, 
 std::optional<ItemIdList> SettingsReadPidl(std::string_view section, std::string_view name) {
     const auto bytes = store().binary(user, keyOf(section), name);
     if (!bytes || bytes->empty()) return {};
-    return ItemIdList::fromBytes({reinterpret_cast<const uint8_t*>(bytes->data()), bytes->size()});
+    return ItemIdList::fromBytes(asBytes(*bytes));
 }
 
 void SettingsWriteInt(std::string_view section, std::string_view name, int value) {

@@ -10,6 +10,7 @@
 #include "photo_browser/base/settings.h"
 #include "photo_browser/editor_views/test_editor.h"
 #include "photo_browser/filters/save_back.h"
+#include "platform/base/bytes.h"
 #include "platform/base/file.h"
 #include "platform/base/replace_file.h"
 #include "platform/windows/dialogs/dialog.h"
@@ -98,7 +99,7 @@ TEST_F(PictureTasks, DamagedFilesAreReplacedOnlyWhenTheUserSaysSo) {
         const auto half = damaged.begin() + ptrdiff_t(damaged.size() / 2);
         std::string_view(name).ends_with("tif") ? std::fill_n(half, 5000, 0xFF),
             void()                              : damaged.resize(damaged.size() / 2);
-        ASSERT_TRUE(replaceFile(path, {reinterpret_cast<const char*>(damaged.data()), damaged.size()}));
+        ASSERT_TRUE(replaceFile(path, asText(damaged)));
 
         const OwnedImage image(KblLoadUprightImage(nullptr, path.c_str()));
         const auto saves = [&](SaveRequest request, const std::vector<int>& buttons) {

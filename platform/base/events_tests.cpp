@@ -1,3 +1,4 @@
+#include "platform/base/bytes.h"
 #include "platform/base/events.h"
 
 #include <gtest/gtest.h>
@@ -89,10 +90,6 @@ TEST(Process, PassesArgumentsAsTheyAre) {
         EXPECT_FALSE(Process::start(program, {})) << program;
 }
 
-std::span<const uint8_t> bytesOf(std::string_view text) {
-    return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
-}
-
 TEST(Process, TalksWithMoreThanAPipeHolds) {
     const std::string text(3'000'000, 'x');
     size_t given = 0;
@@ -102,7 +99,7 @@ TEST(Process, TalksWithMoreThanAPipeHolds) {
     ASSERT_TRUE(filter);
     const auto talked = filter->talk({.input =
                                           [&] {
-                                              const auto left = bytesOf(text).subspan(given);
+                                              const auto left = asBytes(text).subspan(given);
                                               const auto next = left.first(std::min<size_t>(left.size(), 1'000'000));
                                               given += next.size();
                                               return next;
@@ -131,7 +128,7 @@ TEST(Process, StopsTalkingInTime) {
         const std::string much(1000, 'x');
         int asked = 0;
         const auto talked =
-            program->talk({.input = [&] { return bytesOf(much); }, .goesOn = [&] { return patient || ++asked < 5; }});
+            program->talk({.input = [&] { return asBytes(much); }, .goesOn = [&] { return patient || ++asked < 5; }});
         EXPECT_EQ(bool(talked), patient) << script;
         EXPECT_TRUE(program->wait(60'000)) << script;
         EXPECT_EQ(program->exitCode(), patient ? 0 : -1) << script;

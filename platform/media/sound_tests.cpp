@@ -1,3 +1,4 @@
+#include "platform/base/bytes.h"
 #include "platform/media/sound.h"
 
 #include <chrono>
@@ -50,7 +51,7 @@ TEST_F(SoundTest, FilesAreDecodedWithinTheirLimit) {
     const std::string file = std::string("RIFF\x34\0\0\0WAVEfmt \x10\0\0\0\3\0\1\0\x40\x1F\0\0\0\x7D\0\0\4\0\x20\0"
                                          "data\x10\0\0\0\0\0\0\0\0\0\0\x3F\0\0\0\xBF\0\0\x80\x3E",
                                          60);
-    const std::span bytes(reinterpret_cast<const uint8_t*>(file.data()), file.size());
+    const std::span bytes = asBytes(file);
     const Result<DecodedSound> sound = decodeSound(bytes, 8);
     ASSERT_TRUE(sound);
     EXPECT_EQ(sound->format.samplesPerSecond, 8000);

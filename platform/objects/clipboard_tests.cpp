@@ -1,3 +1,4 @@
+#include "platform/base/bytes.h"
 #include "platform/objects/clipboard.h"
 
 #include <gmock/gmock.h>
@@ -94,7 +95,7 @@ TEST_F(ClipboardTest, carriesPicturesBothWays) {
         desktop.setClipboard(std::make_shared<OtherProgram>(std::map<std::string, std::string>{{type, bytes}}));
         ASSERT_TRUE(OpenClipboard(nullptr));
         const std::string dib = textIn(GetClipboardData(CF_DIB));
-        const Pixels back = pixelsFromDib({reinterpret_cast<const uint8_t*>(dib.data()), dib.size()});
+        const Pixels back = pixelsFromDib(asBytes(dib));
         ASSERT_TRUE(back) << type;
         EXPECT_EQ(255, back->row(0)[3]);
         EXPECT_EQ(255, back->row(1)[5]);

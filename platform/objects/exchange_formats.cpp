@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstring>
 
+#include "platform/base/bytes.h"
 #include "platform/base/memory_block.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
@@ -24,8 +25,6 @@ const char cutSelection[] = "application/x-kde-cutselection"; // "1" beside an a
 const char ownPrefix[] = "application/x-photo-suite.";        // formats that only the suite knows, by their name
 
 Bytes toBytes(std::string_view text) { return {text.begin(), text.end()}; }
-std::string_view textOf(const Bytes& bytes) { return {reinterpret_cast<const char*>(bytes.data()), bytes.size()}; }
-
 Bytes fetch(IDataObject& data, UINT format) {
     const FORMATETC wanted = formatFor(format);
     STGMEDIUM medium;
@@ -186,7 +185,7 @@ bool receiveText(const Bytes& bytes, STGMEDIUM& medium) {
     return true;
 }
 bool receiveWideText(const Bytes& bytes, STGMEDIUM& medium) {
-    const std::u16string text = toUtf16(textOf(bytes));
+    const std::u16string text = toUtf16(asText(bytes));
     medium.hGlobal = blockOf({reinterpret_cast<const uint8_t*>(text.data()), text.size() * 2}, 2);
     return true;
 }
@@ -205,12 +204,12 @@ bool receiveBitmap(const Bytes& bytes, STGMEDIUM& medium) {
     return picture != nullptr;
 }
 bool receiveFiles(const Bytes& bytes, STGMEDIUM& medium) {
-    const auto paths = pathsInUriList(textOf(bytes));
+    const auto paths = pathsInUriList(asText(bytes));
     if (!paths.empty()) medium.hGlobal = CreateDropFiles(paths);
     return !paths.empty();
 }
 bool receiveEffect(const Bytes& bytes, STGMEDIUM& medium) {
-    const bool cut = textOf(bytes).starts_with("cut") || textOf(bytes).starts_with("1");
+    const bool cut = asText(bytes).starts_with("cut") || asText(bytes).starts_with("1");
     const DWORD effect = cut ? moveEffect : 1 | 4; // else copy or link
     medium.hGlobal = blockOf({reinterpret_cast<const uint8_t*>(&effect), sizeof effect});
     return true;

@@ -1,5 +1,6 @@
 #include "platform/shell/item_id_list.h"
 
+#include "platform/base/bytes.h"
 #include "platform/base/path.h"
 
 namespace {
@@ -37,7 +38,7 @@ ItemIdList::ItemIdList(ItemId element) {
 }
 
 std::optional<ItemIdList> ItemIdList::fromBytes(std::span<const uint8_t> bytes) {
-    std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+    std::string_view text = asText(bytes);
     size_t at = 0;
     while (at + endSize <= text.size()) {
         size_t size = sizeAt(text, at);
@@ -53,9 +54,7 @@ std::optional<ItemIdList> ItemIdList::fromBytes(std::span<const uint8_t> bytes) 
     return std::nullopt;
 }
 
-std::span<const uint8_t> ItemIdList::bytes() const {
-    return {reinterpret_cast<const uint8_t*>(content.data()), content.size()};
-}
+std::span<const uint8_t> ItemIdList::bytes() const { return asBytes(content); }
 
 std::vector<ItemId> ItemIdList::elements() const {
     std::vector<ItemId> result;

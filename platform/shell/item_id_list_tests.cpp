@@ -1,3 +1,4 @@
+#include "platform/base/bytes.h"
 #include "platform/shell/item_id_list.h"
 
 #include <gtest/gtest.h>
@@ -5,9 +6,7 @@
 namespace {
 ItemIdList name(std::string_view text) { return ItemIdList({ItemKind::Name, text}); }
 
-std::optional<ItemIdList> fromBytes(std::string_view bytes) {
-    return ItemIdList::fromBytes({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()});
-}
+std::optional<ItemIdList> fromBytes(std::string_view bytes) { return ItemIdList::fromBytes(asBytes(bytes)); }
 } // namespace
 
 TEST(ItemIdList, JoinsAndTakesApart) {

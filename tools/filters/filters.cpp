@@ -16,6 +16,7 @@
 #include "graphic_filters/framework/export_run.h"
 #include "graphic_filters/framework/picture_recorder.h"
 #include "operation_text.h"
+#include "platform/base/bytes.h"
 #include "platform/base/path.h"
 #include "platform/base/replace_file.h"
 #include "platform/objects/png.h"
@@ -33,7 +34,7 @@ void listFormats(GraphicFilters& filters) {
 }
 
 Result<void> save(const std::string& path, const std::vector<uint8_t>& bytes) {
-    return replaceFile(path, {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+    return replaceFile(path, asText(bytes));
 }
 
 Result<void> savePicture(const GraphicPage& page, const std::string& path, int dotsPerInch) {

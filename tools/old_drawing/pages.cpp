@@ -7,6 +7,7 @@
 
 #include "common/components/drawing_library.h"
 #include "common/drawing/document.h"
+#include "platform/base/bytes.h"
 #include "platform/base/replace_file.h"
 #include "platform/classes/gdi_objects.h"
 #include "platform/objects/png.h"
@@ -28,7 +29,7 @@ constexpr int unitsPerMillimetre = 1000;
 
 template <typename Bytes>
 bool write(const std::string& path, const Bytes& bytes) {
-    return bool(replaceFile(path, {reinterpret_cast<const char*>(bytes.data()), bytes.size()}));
+    return bool(replaceFile(path, asText(bytes)));
 }
 
 class PageBitmap {

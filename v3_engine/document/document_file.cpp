@@ -2,6 +2,7 @@
 
 #include <cstring>
 
+#include "platform/base/bytes.h"
 #include "platform/base/text.h"
 #include "v3_engine/base/engine.h"
 #include "v3_engine/document/streams.h"
@@ -136,7 +137,7 @@ HRESULT readDocument(IStorage& from, const ArchiveContext& context, CV3DocData& 
     if (SUCCEEDED(result)) result = readRecords(from, context, document);
     Bytes comment;
     readStream(from, commentName, comment);
-    document.description = toUtf8({reinterpret_cast<const char*>(comment.data()), comment.size()});
+    document.description = toUtf8(asText(comment));
     readStream(from, previewName, document.file.preview);
     return result;
 }

@@ -5,6 +5,7 @@
 #include "graphic_filters/export/encoders/jpeg_encoder.h"
 #include "graphic_filters/export/encoders/lzw_encoder.h"
 #include "graphic_filters/export/encoders/run_length_encoder.h"
+#include "platform/base/bytes.h"
 #include "platform/base/file.h"
 #include "platform/base/replace_file.h"
 #include "platform/base/test_folder.h"
@@ -127,7 +128,7 @@ TEST(JpegEncoder, isReadByOthers) {
             for (int x = 0; x < width; ++x)
                 rows.insert(rows.end(), {uint8_t(x * 6), uint8_t(y * 12), uint8_t(255 - x * 3)});
         const Bytes file = packed(JpegEncoder(width, height, 100), rows);
-        ASSERT_TRUE(replaceFile(folder.path + "/a.jpg", {reinterpret_cast<const char*>(file.data()), file.size()}));
+        ASSERT_TRUE(replaceFile(folder.path + "/a.jpg", asText(file)));
         ASSERT_EQ(std::system(("djpeg -ppm " + folder.path + "/a.jpg > " + folder.path + "/a.ppm").c_str()), 0);
         const auto read = readFile(folder.path + "/a.ppm");
         ASSERT_TRUE(read && read->size() > rows.size());

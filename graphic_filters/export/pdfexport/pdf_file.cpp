@@ -1,5 +1,7 @@
 #include "graphic_filters/export/pdfexport/pdf_file.h"
 
+#include "platform/base/bytes.h"
+
 #include <fmt/format.h>
 
 using namespace std::string_view_literals;
@@ -32,7 +34,7 @@ void PdfFile::write(std::string_view bytes) {
         output.write(bytes);
         return;
     }
-    encoder->add({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()}, packed);
+    encoder->add(asBytes(bytes), packed);
     output.write(packed.data(), packed.size());
     packed.clear();
 }

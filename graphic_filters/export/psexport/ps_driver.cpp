@@ -6,6 +6,7 @@
 #include <fmt/format.h>
 
 #include "graphic_filters/export/psexport/gradients.h"
+#include "platform/base/bytes.h"
 #include "platform/base/path.h"
 
 namespace {
@@ -194,7 +195,7 @@ void PsDriver::beginSource(const Operation& operation) {
 void PsDriver::takeSource(const Operation& operation) {
     const auto* data = std::get_if<Bytes>(&operation.payload);
     if (!isSource || !data) return;
-    body.add({reinterpret_cast<const char*>(data->data()), data->size()});
+    body.add(asText(*data));
     if (body.error()) fail(body.error());
 }
 

@@ -3,6 +3,7 @@
 #include <charconv>
 #include <vector>
 
+#include "platform/base/bytes.h"
 #include "platform/base/reader.h"
 #include "platform/base/text.h"
 
@@ -104,7 +105,7 @@ std::string_view programOf(std::span<const uint8_t> file) {
         const uint32_t start = reader.u32(), length = reader.u32();
         if (reader.seek(start)) file = file.subspan(start, std::min<size_t>(length, reader.left()));
     }
-    return {reinterpret_cast<const char*>(file.data()), file.size()};
+    return asText(file);
 }
 
 bool isPdf(std::span<const uint8_t> file) {

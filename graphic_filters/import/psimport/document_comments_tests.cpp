@@ -1,4 +1,5 @@
 #include "graphic_filters/import/psimport/document_comments.h"
+#include "platform/base/bytes.h"
 
 #include <gtest/gtest.h>
 
@@ -28,9 +29,7 @@ TEST(DocumentComments, KnowWhereTheProgramLies) {
     std::string file("\xC5\xD0\xD3\xC6\x20\0\0\0\x04\0\0\0", 12);
     file.resize(0x20, ' ');
     file += "%!PS and a preview";
-    const auto bytes = [](std::string_view text) {
-        return std::span(reinterpret_cast<const uint8_t*>(text.data()), text.size());
-    };
+    const auto bytes = [](std::string_view text) { return asBytes(text); };
     EXPECT_EQ(programOf(bytes(file)), "%!PS");
     EXPECT_EQ(programOf(bytes(std::string_view(file).substr(0, 0x22))), "%!");
     EXPECT_EQ(programOf(bytes("%!PS")), "%!PS");

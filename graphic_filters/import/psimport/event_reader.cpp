@@ -4,6 +4,7 @@
 
 #include "graphic_filters/import/psimport/bitmap_outline.h"
 #include "graphic_filters/import/psimport/color_space.h"
+#include "platform/base/bytes.h"
 
 namespace {
 constexpr size_t longestLine = 64 << 20;
@@ -29,7 +30,7 @@ std::optional<Path> outlineOf(const Cell& cell) {
 } // namespace
 
 bool EventReader::take(std::span<const uint8_t> bytes) {
-    std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+    std::string_view text = asText(bytes);
     for (size_t end; (end = text.find('\n')) != text.npos; text.remove_prefix(end + 1)) {
         if (begun.empty()) {
             line(text.substr(0, end));

@@ -1,5 +1,6 @@
 #include "graphic_filters/import/psimport/interpreter.h"
 
+#include "platform/base/bytes.h"
 #include "platform/base/path.h"
 #include "platform/base/places.h"
 #include "platform/base/process.h"
@@ -8,10 +9,6 @@ namespace interpreter {
 namespace {
 std::string ghostscript() { return findProgram("gs"); }
 std::string converter() { return findProgram("pdftops"); }
-
-std::span<const uint8_t> bytesOf(std::string_view text) {
-    return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
-}
 
 // Through the program and back. It is part of the progress how much of the input it has taken.
 Result<void> filter(const std::string& program, const std::vector<std::string>& arguments, std::string_view input,
@@ -27,19 +24,17 @@ Result<void> filter(const std::string& program, const std::vector<std::string>& 
     constexpr size_t piece = 1 << 18;
     size_t given = 0;
     uint64_t taken = 0;
-    const auto talked = process->talk(
-        {.input =
-             [&] {
-                 const std::string_view next = input.substr(given, piece);
-                 given += next.size();
-                 return bytesOf(next);
-             },
-         .output =
-             [&](std::span<const uint8_t> bytes) {
-                 taken += bytes.size();
-                 return taken <= limits.output && output({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
-             },
-         .goesOn = [&] { return progress(int(given * 100 / std::max<size_t>(input.size(), 1))); }});
+    const auto give = [&] {
+        const std::string_view next = input.substr(given, piece);
+        given += next.size();
+        return asBytes(next);
+    };
+    const auto take = [&](std::span<const uint8_t> bytes) {
+        taken += bytes.size();
+        return taken <= limits.output && output(asText(bytes));
+    };
+    const auto goesOn = [&] { return progress(int(given * 100 / std::max<size_t>(input.size(), 1))); };
+    const auto talked = process->talk({.input = give, .output = take, .goesOn = goesOn});
     if (!talked) return talked.error();
     if (process->exitCode() < 0) return Error{-1, path::baseName(program) + " didn't come to an end"};
     return {};

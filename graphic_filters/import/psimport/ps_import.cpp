@@ -7,6 +7,7 @@
 #include "graphic_filters/import/psimport/interpreter.h"
 #include "graphic_filters/import/psimport/page_recorder.h"
 #include "graphic_filters/import/psimport/ps_page_list.h"
+#include "platform/base/bytes.h"
 #include "platform/base/exported.h"
 #include "platform/base/text.h"
 
@@ -30,10 +31,7 @@ int runProgram(ImportRun& run, std::string_view program) {
     const bool mayKeepSource = lowerText(run.profile().text("PS_Preference")) == "gdsf_foreign_data";
     if (run.keepsSource() && mayKeepSource && comments.pages == 1) pages.keepSource(program);
     const auto done = interpreter::run(
-        program,
-        [&](std::string_view bytes) {
-            return reader.take({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()});
-        },
+        program, [&](std::string_view bytes) { return reader.take(asBytes(bytes)); },
         [&](int percent) { return run.progress(percent) == 0; });
     if (run.pollCancel()) return cancelledByUser;
     reader.finish();

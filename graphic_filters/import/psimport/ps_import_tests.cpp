@@ -3,6 +3,7 @@
 #include "graphic_filters/framework/filter_interface.h"
 #include "graphic_filters/import/psimport/interpreter.h"
 #include "graphic_filters/import/psimport/ps_page_list.h"
+#include "platform/base/bytes.h"
 #include "platform/base/file.h"
 #include "platform/base/test_folder.h"
 #include "platform/graphics/test_canvas.h"
@@ -32,9 +33,7 @@ struct Imported {
 Imported import(std::string_view program, std::vector<int> pages = {}, int patience = 1 << 30) {
     Session session;
     session.patience = patience;
-    const FilterRequest request{.memory = {reinterpret_cast<const uint8_t*>(program.data()), program.size()},
-                                .pages = std::move(pages),
-                                .session = &session};
+    const FilterRequest request{.memory = asBytes(program), .pages = std::move(pages), .session = &session};
     Imported imported;
     imported.result = ImportGR(request, imported.pages);
     imported.codes = session.codes;
@@ -150,8 +149,7 @@ TEST(PostScriptImport, KeepsTextsThatTheSystemCanSet) {
         const Imported imported = import(program);
         const std::vector<uint8_t> bits = GetEnhMetaFileBits(imported.pages.at(0).picture);
         const std::string letters("a\0b\0c\0", 6);
-        return std::string_view(reinterpret_cast<const char*>(bits.data()), bits.size()).find(letters) !=
-               std::string::npos;
+        return asText(bits).find(letters) != std::string::npos;
     };
     EXPECT_TRUE(textsIn("/Helvetica 12 selectfont 10 10 moveto (abc) show"));
     EXPECT_FALSE(textsIn("/Symbol 12 selectfont 10 10 moveto (abc) show"));
@@ -161,15 +159,14 @@ TEST(PostScriptImport, KeepsTextsThatTheSystemCanSet) {
 TEST(PostScriptImport, ListsPagesWithoutRunningTheProgram) {
     const std::string program = "%!PS\n%%Pages: 2\n{} loop";
     std::vector<std::string> list;
-    EXPECT_EQ(GetPageList({.memory = {reinterpret_cast<const uint8_t*>(program.data()), program.size()}}, list), 2);
+    EXPECT_EQ(GetPageList({.memory = asBytes(program)}, list), 2);
     EXPECT_EQ(list, (std::vector<std::string>{"PostScript File", "Page 1", "Page 2"}));
 }
 
 TEST(PostScriptImport, TakesItsProgramAlongWhenAsked) {
     const std::string program = std::string(small) + "0 0 9 9 rectfill";
     const auto has = [&](bool isAsked, const std::string& whole) {
-        const FilterRequest request{.memory = {reinterpret_cast<const uint8_t*>(whole.data()), whole.size()},
-                                    .keepsSource = isAsked};
+        const FilterRequest request{.memory = asBytes(whole), .keepsSource = isAsked};
         GR pages;
         EXPECT_EQ(ImportGR(request, pages), 0);
         const std::vector<uint8_t> bits = GetEnhMetaFileBits(pages.at(0).picture);

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "platform/base/bytes.h"
 #include "platform/base/numbers.h"
 #include "platform/base/text.h"
 #include "platform/graphics/metafiles/emf_play.h"
@@ -18,7 +19,7 @@ std::u16string fromBytes(std::span<const uint8_t> bytes) {
 
 // Code page 0: 16-bit characters.
 std::string lettersOf(EmfPlay& p, std::span<const uint8_t> bytes, UINT codePage) {
-    const std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+    const std::string_view text = asText(bytes);
     if (p.state.now.font.lfCharSet == symbolCharset) {
         p.state.useFont(); // which is asked for its signs
         return codePage ? symbolText(p.dc, p.state.now.font, text)

@@ -4,6 +4,7 @@
 #include <functional>
 #include <gtest/gtest.h>
 
+#include "platform/base/bytes.h"
 #include "platform/base/memory_use.h"
 #include "platform/base/replace_file.h"
 #include "platform/base/test_folder.h"
@@ -153,7 +154,7 @@ TEST(Metafiles, OtherProgramsFindTheSameShapes) {
     const HMETAFILE metafile = CloseMetaFile(dc);
     const auto bits = GetMetaFileBitsEx(metafile);
     DeleteMetaFile(metafile);
-    ASSERT_TRUE(replaceFile(folder.path + "/a.wmf", {reinterpret_cast<const char*>(bits.data()), bits.size()}));
+    ASSERT_TRUE(replaceFile(folder.path + "/a.wmf", asText(bits)));
     const std::string command = "cd '" + folder.path + "' && wmf2svg a.wmf > a.svg 2> errors";
     if (std::system(command.c_str()) != 0) GTEST_SKIP() << "nothing to compare with";
     const std::string svg = readTextFile(folder.path + "/a.svg").valueOr("");
@@ -237,7 +238,7 @@ TEST(Metafiles, ForeignOnesAreShownAsTheyAreMeant) {
     for (const auto& [file, color, share] : cases) {
         const std::string path = std::string("platform/graphics/metafiles/fixtures/") + file;
         const std::string bytes = readTextFile(path).valueOr("");
-        const std::span<const uint8_t> bits(reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size());
+        const std::span<const uint8_t> bits = asBytes(bytes);
         const Picture picture = draw([&](HDC dc) {
             IntersectClipRect(dc, 0, 0, 100, 100);
             if (const HENHMETAFILE enhanced = SetEnhMetaFileBits(bits)) {

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <gtest/gtest.h>
 
+#include "platform/base/bytes.h"
 #include "platform/base/replace_file.h"
 #include "platform/base/test_folder.h"
 #include "platform/graphics/metafiles/test_shapes.h"
@@ -127,7 +128,7 @@ TEST(Recorder, SignsAndAsianTextsAreLetters) {
     for (const auto& [file, text] : {std::pair("wmf_fuzz/symbol.wmf", "Δαβπ"), std::pair("emf_fuzz/symbol.emf", "χΔ"),
                                      std::pair("wmf_fuzz/japanese.wmf", "日本")}) {
         const std::string bytes = readTextFile(std::string("platform/graphics/metafiles/fixtures/") + file).valueOr("");
-        const std::span<const uint8_t> bits(reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size());
+        const std::span<const uint8_t> bits = asBytes(bytes);
         HeardShapes heard;
         if (const HENHMETAFILE enhanced = SetEnhMetaFileBits(bits)) {
             RecordEnhMetaFile(heard, enhanced, {1000, 1000});

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/base/bytes.h"
 #include "platform/base/text.h"
 #include "platform/graphics/curve.h"
 #include "platform/graphics/font.h"
@@ -145,7 +146,7 @@ int WmfRecorder::fontPlace(const LOGFONT& font) {
         record.u8(value);
     std::string face = fromUtf8(font.lfFaceName).substr(0, 31);
     face.resize(face.size() + 1 + (face.size() + 1) % 2);
-    record.add({reinterpret_cast<const uint8_t*>(face.data()), face.size()});
+    record.add(asBytes(face));
     return placeOf(Wmf::CreateFontIndirect, record);
 }
 
@@ -416,7 +417,7 @@ void WmfRecorder::writeText(const RecordedText& recorded, std::string_view bytes
     if (options)
         for (int value : {recorded.rect->left, recorded.rect->top, recorded.rect->right, recorded.rect->bottom})
             record.u16(word(value));
-    record.add({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()});
+    record.add(asBytes(bytes));
     record.fillTo(2);
     const int* advance = recorded.advances;
     for (size_t at = 0; advance && at < recorded.text.size(); ++advance) {

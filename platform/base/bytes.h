@@ -1,0 +1,13 @@
+// Bytes seen as text, and text as bytes. Nothing is copied.
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string_view>
+
+inline std::string_view asText(std::span<const uint8_t> bytes) {
+    return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
+}
+inline std::span<const uint8_t> asBytes(std::string_view text) {
+    return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
+}
