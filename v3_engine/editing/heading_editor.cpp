@@ -199,7 +199,8 @@ std::vector<CV3TextChar> V3HeadingEditor::GetCharacters(Part part) const {
 
 std::optional<CV3LooseText> V3HeadingEditor::Encode(const std::string& letter) const {
     CV3TextStyle style = GetStyle();
-    if (!style.ToBytes(style.ToLetters(getCodes()) + letter)) return std::nullopt;
+    const std::string others = getCodes().erase(selected().from, selected().to - selected().from);
+    if (!style.ToBytes(style.ToLetters(others) + letter)) return std::nullopt;
     return V3Writing::Encode(letter);
 }
 

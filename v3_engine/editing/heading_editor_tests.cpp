@@ -82,7 +82,7 @@ TEST_F(Headings, takeOnlyLettersOfOneSet) {
     write("ž");
     EXPECT_EQ(text(), "aя");
     EXPECT_EQ(memoryHost().beeps, beeps + 1);
-    write("-ž");
+    write("{ž");
     EXPECT_EQ(text(), "až");
 }
 
