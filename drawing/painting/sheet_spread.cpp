@@ -25,6 +25,18 @@ SheetSpread::SheetSpread(HDC printer, SIZE pageUnits)
     inner = {first, first, last(GetDeviceCaps(printer, HORZRES)), last(GetDeviceCaps(printer, VERTRES))};
     page = {cutHalf(pageUnits.cx / unitsPerPixel), cutHalf(pageUnits.cy / unitsPerPixel)};
     sheets = {sheetsFor(page.cx, inner.width()), sheetsFor(page.cy, inner.height())};
+    if (sheets.cx * sheets.cy == 1 || !fitsPaper(printer)) return;
+    isWhole = true;
+    sheets = {1, 1};
+    const POINT corner = {-GetDeviceCaps(printer, PHYSICALOFFSETX), -GetDeviceCaps(printer, PHYSICALOFFSETY)};
+    inner = {corner.x, corner.y, corner.x + page.cx, corner.y + page.cy};
+}
+
+// Paper sizes are rounded.
+bool SheetSpread::fitsPaper(HDC printer) const {
+    const int hardly = length(0.5);
+    return page.cx <= GetDeviceCaps(printer, PHYSICALWIDTH) + hardly &&
+           page.cy <= GetDeviceCaps(printer, PHYSICALHEIGHT) + hardly;
 }
 
 int SheetSpread::length(double millimetres) const { return cut(millimetres * unitsPerMillimetre / unitsPerPixel); }
@@ -38,6 +50,7 @@ POINT SheetSpread::origin(SheetPlace place) const {
 }
 
 void SheetSpread::drawMarks(HDC dc, SheetPlace place, PrintRequest::CutMarks kind, int32_t plate) const {
+    if (isWhole) return;
     const POINT corner = origin(place);
     const RECT part = {inner.left, inner.top, std::min(inner.right, corner.x + page.cx),
                        std::min(inner.bottom, corner.y + page.cy)};

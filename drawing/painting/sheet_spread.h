@@ -21,9 +21,11 @@ public:
 
 private:
     int length(double millimetres) const; // in pixels
-    SIZE page, sheets;                    // in pixels
+    bool fitsPaper(HDC printer) const;
+    SIZE page, sheets; // in pixels
     RECT inner;
     double unitsPerPixel;
+    bool isWhole = false; // the page has the paper's size: nothing is cut, so it needs no room for marks
 };
 
 #pragma GCC visibility pop

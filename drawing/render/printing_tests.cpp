@@ -137,6 +137,13 @@ TEST_F(Printing, SheetsLaidTogetherAreThePage) {
     EXPECT_EQ(chosen[1].bytes, sheets[3].bytes);
 }
 
+TEST_F(Printing, PagesOfThePapersSizeAreNotSpread) {
+    sheet.fill();
+    const std::vector<Shown> whole = print({}), spread = print({.spread = true});
+    ASSERT_EQ(spread.size(), 1u);
+    EXPECT_EQ(spread[0].bytes, whole[0].bytes);
+}
+
 TEST_F(Printing, PlatesLaidOverEachOtherAreThePage) {
     sheet.fill();
     const Shown whole = print({})[0];

@@ -93,7 +93,7 @@ TEST_F(PageOutput, PaperIsAFileWherePrintersAreMissing) {
     EXPECT_EQ(sheetCount(), 1) << "the only one with selected objects";
 }
 
-// The page takes two by two.
+// On paper of half its size the page takes two by two.
 TEST_F(PageOutput, SheetsArePrintedAsTheyAreChosen) {
     const auto clickSheet = [](int column, int row) {
         return [=] {
@@ -102,10 +102,27 @@ TEST_F(PageOutput, SheetsArePrintedAsTheyAreChosen) {
             memoryHost().click(grid, {area.right * (1 + 2 * column) / 4, area.bottom * (1 + 2 * row) / 4});
         };
     };
-    ASSERT_TRUE(print({nextTab, nextTab, clicks(SpreadPage), shows(SheetCount, "4"), clicks(ChooseSheets),
-                       clickSheet(0, 0), shows(ChosenSheets, "3"), clicks(NoSheets), shows(ChosenSheets, "0"),
-                       clicks(IDOK), shows(SheetCount, "0"), clicks(IDOK), presses(VK_RETURN), // it is told
-                       clicks(ChooseSheets), clickSheet(1, 0), presses(VK_DOWN), presses(VK_SPACE), clicks(IDOK),
+    ASSERT_TRUE(print({clicks(PrinterSetup),
+                       presses(VK_DOWN),
+                       presses(VK_RETURN),
+                       nextTab,
+                       nextTab,
+                       clicks(SpreadPage),
+                       shows(SheetCount, "4"),
+                       clicks(ChooseSheets),
+                       clickSheet(0, 0),
+                       shows(ChosenSheets, "3"),
+                       clicks(NoSheets),
+                       shows(ChosenSheets, "0"),
+                       clicks(IDOK),
+                       shows(SheetCount, "0"),
+                       clicks(IDOK),
+                       presses(VK_RETURN), // it is told
+                       clicks(ChooseSheets),
+                       clickSheet(1, 0),
+                       presses(VK_DOWN),
+                       presses(VK_SPACE),
+                       clicks(IDOK),
                        shows(SheetCount, "2")}));
     EXPECT_EQ(sheetCount(), 4) << "of two pages";
     const std::string texts = factsOf("pdftotext -layout") + outputOf("pdftotext " + pdf + " -");
