@@ -31,12 +31,20 @@ RECT placeOver(HWND owner, SIZE size) {
     const LONG y = start(middle.top, middle.bottom, size.cy, screen.top, screen.bottom);
     return {x, y, x + size.cx, y + size.cy};
 }
+
+// Before the window vanishes: else another one than its owner would get the keys that follow.
+void release(HWND& disabledOwner) {
+    if (IsWindow(disabledOwner)) EnableWindow(std::exchange(disabledOwner, nullptr), true);
+}
 } // namespace
 
 CProgressWnd::CProgressWnd(const Looks& looks)
     : looks(looks) {}
 
-CProgressWnd::~CProgressWnd() { DestroyWindow(*this); }
+CProgressWnd::~CProgressWnd() {
+    release(disabledOwner);
+    DestroyWindow(*this);
+}
 
 const MessageMap& CProgressWnd::GetMessageMap() const {
     static const MessageMap map{
@@ -100,9 +108,8 @@ int CProgressWnd::OnCreate() {
     return 0;
 }
 
-// The owner can be used again before this one vanishes: else another program's window would come to the front.
 void CProgressWnd::OnDestroy() {
-    if (IsWindow(disabledOwner)) EnableWindow(std::exchange(disabledOwner, nullptr), true);
+    release(disabledOwner);
     modal.reset();
     Default();
 }

@@ -45,6 +45,18 @@ TEST_F(Progress, NothingElseStartsMeanwhile) {
     EXPECT_TRUE(IsWindowEnabled(ground));
 }
 
+TEST_F(Progress, ItsOwnerIsInFrontAfterwards) {
+    const ControlGround other{300, 200};
+    SetForegroundWindow(other);
+    SetForegroundWindow(ground);
+    {
+        CProgressWnd each{{"TestProgress", cancelId, barId, "Cancel"}};
+        ASSERT_TRUE(each.Create(ground, "Convert", 3));
+        EXPECT_EQ(GetActiveWindow(), HWND(each));
+    }
+    EXPECT_EQ(GetActiveWindow(), HWND(ground));
+}
+
 TEST_F(Progress, TheButtonHoldsItsText) {
     CProgressWnd wide{{"TestProgress", cancelId, barId, "Stop here and keep what has been converted"}};
     ASSERT_TRUE(wide.Create(ground, "Convert", 3));
