@@ -1,5 +1,6 @@
 #include "drawing/services/ui_manager.h"
 
+#include <atomic>
 #include <memory>
 #include <vector>
 
@@ -45,7 +46,7 @@ private:
         Holder<IVnxUIListener> listener; // held: it may be replaced while it is called
     };
     Item find(int index, int item) const;
-    // Listeners belong to the thread that made the manager.
+    // Listeners belong to the thread that has set them: it may not be the one that read the document.
     bool onOwnThread() const { return GetCurrentThreadId() == owner; }
     HRESULT change(int index, int number, int value, int told, bool notify);
 
@@ -55,7 +56,7 @@ private:
     IVnxToolHost* toolHost = nullptr; // borrowed, as the view
     IVnxView* view = nullptr;
     intptr_t context = 0;
-    const ThreadId owner = GetCurrentThreadId();
+    std::atomic<ThreadId> owner = GetCurrentThreadId();
 };
 
 CUIManager::Item CUIManager::find(int index, int item) const {
@@ -107,6 +108,7 @@ HRESULT CUIManager::GetStateValues(int index, int** values) {
 HRESULT CUIManager::SetListener(int index, uint32_t item, IUnknown* listener) {
     const Item found = find(index, int(std::min<uint32_t>(item, INT32_MAX)));
     if (FAILED(found.result)) return found.result;
+    owner = GetCurrentThreadId();
     states[index].listeners[item] = Holder<IVnxUIListener>::query(listener);
     return S_OK;
 }

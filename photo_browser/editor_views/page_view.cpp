@@ -6,7 +6,6 @@
 
 #include "KPX5Res_editor_views_ids.h"
 #include "KPX5Res_viewer_ids.h"
-#include "browser_core/previews.h"
 #include "common/drawing/mapper.h"
 #include "drawing/services/tool_events.h"
 #include "drawing_tools/base/tool_commands.h"
@@ -15,6 +14,7 @@
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/base/missing_parts.h"
+#include "photo_browser/editor_views/drawing_opening.h"
 #include "platform/classes/device_contexts.h"
 #include "platform/classes/wait_cursor.h"
 #include "platform/windows/format_text.h"
@@ -52,10 +52,9 @@ CKpxEditorViewVect::~CKpxEditorViewVect() {
 bool CKpxEditorViewVect::OpenFile(const std::string& path) {
     if (!CKpxEditorView::OpenFile(path)) return false;
     const CWaitCursor wait;
-    KpxLoadedImage loaded;
-    const bool isShown = KpxGetFileImage(GetApplicationState().cache, path.c_str(), &loaded) && attach(loaded.object);
-    KpxFreeLoadedImage(&loaded);
-    if (!isShown) TellNotOpened(*this, path);
+    const OpenedDrawing opened = OpenDrawing(*this, path);
+    const bool isShown = opened.document && attach(opened.document.get());
+    if (!isShown && !opened.isGivenUp) TellNotOpened(*this, path);
     if (isShown && CanReplace(path)) EnableEditing();
     return isShown;
 }
