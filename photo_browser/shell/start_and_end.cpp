@@ -25,6 +25,7 @@
 #include "photo_browser/shell/keywords.h"
 #include "photo_browser/shell/kpx_app.h"
 #include "photo_browser/shell/update_reminder.h"
+#include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/base/places.h"
 #include "platform/base/settings_store.h"
@@ -188,6 +189,9 @@ bool CKpxApp::joinFrameAndCore() {
 bool CKpxApp::askForFolders() {
     frame->RegisterShellExtensionOnce();
     if (!frame->IsLayoutDeferred()) frame->ChooseStartFolder(false);
+    // File dialogs that remember nothing yet begin there, wherever the program was started.
+    const std::string pictures = frame->GetContext().GetMyPicturesFolder(false);
+    path::setCurrentFolder(folderExists(pictures) ? pictures : homeFolder());
     return true;
 }
 

@@ -318,7 +318,7 @@ bool CFileDialog::accept(const std::string& file) {
     path = chosen;
     if (!OnFileNameOK()) return false;
     if (purpose == Purpose::Save && asksBeforeReplacing && !MayReplaceFile(*this, chosen)) return false;
-    path::setCurrentFolder(place);
+    if (purpose != Purpose::Folder) path::setCurrentFolder(place); // nobody wants to save files on a card by chance
     return true;
 }
 
