@@ -13,6 +13,7 @@
 #include "drawing/services/host.h"
 #include "drawing_tools/base/tool_commands.h"
 #include "drawing_tools/texts/text_commands.h"
+#include "photo_browser/base/application.h"
 #include "photo_browser/editor/editor_commands.h"
 #include "photo_browser/editor_views/page_view.h"
 #include "platform/classes/gdi_objects.h"
@@ -129,6 +130,12 @@ void CEditorWnd::OnInitMenuPopup(HMENU menu) {
 // ---- the bar for texts ----------------------------------------------------------------------------------------------
 
 void CEditorWnd::OnPageValue(int item) {
+    if (item == ObjectCommands::currentTool && GetPages()) {
+        const int tool = GetPages()->GetCurrentTool();
+        SetStatusText(2, tool == PicturePlaceTool ? GetAppText(ids::DragPictureFrame)
+                         : tool == TextPlaceTool  ? GetAppText(ids::DragTextFrame)
+                                                  : "");
+    }
     for (const int shown :
          {int(ObjectCell::fontFace), int(ObjectCell::charSet), int(ObjectCell::fontSize), int(ObjectCell::lineSpacing)})
         if (item == shown) return ShowTextLook();

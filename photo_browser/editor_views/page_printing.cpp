@@ -13,6 +13,7 @@
 #include "photo_browser/editor_views/page_output.h"
 #include "photo_browser/editor_views/page_progress.h"
 #include "photo_browser/page_dialogs/print_wizard_dialog.h"
+#include "platform/base/path.h"
 
 namespace ids = KPX5Res_ids;
 
@@ -75,5 +76,8 @@ bool PublishPrint(HWND owner, const std::string& title, IVnxDocument& document, 
             return printer ? document.PrintPages(printer, *request) : E_FAIL;
         });
     if (result == S_FALSE) AppMessageBoxId(owner, ids::NothingToPrint);
-    return TellPageFailure(owner, result, ids::PagesNotPrinted, title) && result == S_OK;
+    const std::string& file = info.printer.outputFile;
+    const bool isDone = file.empty() ? TellPageFailure(owner, result, ids::PagesNotPrinted, title)
+                                     : TellPageFailure(owner, result, ids::PdfNotWritten, path::fileName(file));
+    return isDone && result == S_OK;
 }
