@@ -14,9 +14,6 @@
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
-#include "platform/classes/device_contexts.h"
-#include "platform/graphics/scale.h"
-#include "platform/graphics/text.h"
 #include "platform/windows/format_text.h"
 
 namespace ids = KPX5Res_ids;
@@ -95,30 +92,15 @@ void CDeviceImportDlg::showFolder(const std::string& path) {
     if (path != wanted) readFolder(path, From::Folder);
 }
 
-// Many cameras write names in capitals, which need more room than the usual cell has.
-void CDeviceImportDlg::fitCells() {
-    constexpr int usualWidth = 90, greatestWidth = 140, height = 85, aroundName = 12;
-    const CClientDC dc(pictures);
-    const SavedState saved(dc);
-    SelectObject(dc, GetInterfaceFont());
-    SIZE size;
-    int widest = 0;
-    for (const std::string& each : card.pictures) {
-        GetTextExtentPoint(dc, displayText(path::fileName(each)), &size);
-        widest = std::max<int>(widest, size.cx);
-    }
-    pictures.SetIconSpacing(std::clamp(widest * 100 / px(100) + aroundName, usualWidth, greatestWidth), height);
-}
-
 void CDeviceImportDlg::showPictures(CardFolder found) {
     card = std::move(found);
     wanted = card.path;
-    fitCells();
     SendMessage(pictures, WM_SETREDRAW, false);
     pictures.DeleteAllItems();
     SetWindowText(pictures, GetAppText(ids::NoPicturesThere)); // seen where the list stays empty
     for (const std::string& each : card.pictures)
         pictures.AddFile(displayText(path::fileName(each)), each, 1);
+    pictures.FitNames(140);
     SendMessage(pictures, WM_SETREDRAW, true);
     for (const std::string& other : card.others)
         sources.AddEntry(other, true);

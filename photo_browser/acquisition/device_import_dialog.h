@@ -36,7 +36,6 @@ private:
     void readFolder(const std::string& path, From kind);
     void showFolder(const std::string& path);
     void showPictures(CardFolder found);
-    void fitCells();
     void showState();
     bool canTransfer() const;
     void markAll(int mark);

@@ -11,6 +11,7 @@
 #include "interface/own_messages.h"
 #include "photo_browser/base/application.h"
 #include "platform/classes/device_contexts.h"
+#include "platform/classes/gdi_objects.h"
 #include "platform/graphics/scale.h"
 #include "platform/graphics/text.h"
 #include "platform/windows/image_list.h"
@@ -46,6 +47,20 @@ void CPreviewList::Setup(const Layout& next, KpxContext context) {
 }
 
 void CPreviewList::SetIconSpacing(int width, int height) { CListCtrl::SetIconSpacing(px(width), px(height)); }
+
+// Many cameras write names in capitals, which need more room than the usual cell has.
+void CPreviewList::FitNames(int mostWidth) {
+    constexpr int usualWidth = 90, height = 85, aroundName = 12;
+    const CClientDC dc(*this);
+    const Selected font(dc, GetInterfaceFont());
+    int widest = 0;
+    for (int i = 0; i < GetItemCount(); ++i) {
+        SIZE size;
+        GetTextExtentPoint(dc, GetItemText(i, 0), &size);
+        widest = std::max<int>(widest, size.cx);
+    }
+    SetIconSpacing(std::clamp(widest * 100 / px(100) + aroundName, usualWidth, mostWidth), height);
+}
 
 // ---- items ----------------------------------------------------------------------------------------------------------
 
@@ -153,7 +168,9 @@ bool CPreviewList::PreTranslateMessage(MSG& message) {
             SetItemState(-1, LVIS_SELECTED, LVIS_SELECTED);
             return true;
         }
-        if (message.wParam == VK_ESCAPE && GetSelectedCount() > 0) {
+        // Where one item is chosen, the key closes the dialog as everywhere.
+        const bool isSingle = GetWindowLong(*this, GWL_STYLE) & LVS_SINGLESEL;
+        if (message.wParam == VK_ESCAPE && !isSingle && GetSelectedCount() > 0) {
             SetItemState(-1, 0, LVIS_SELECTED);
             return true;
         }

@@ -34,6 +34,7 @@ public:
     // With a context, previews come in the background after StartLoading(); without, AddFile() loads at once.
     void Setup(const Layout& layout, KpxContext context = nullptr);
     void SetIconSpacing(int width, int height); // of the cells, at 96 dpi
+    void FitNames(int mostWidth);               // the same, as wide as the longest name of a file needs it
 
     int InsertRecord(Record record); // gives its index; -1: neither image nor path
     int InsertItem(const std::string& text, HIMAGE image, const std::string& path = {}, bool borrowed = false,

@@ -82,6 +82,7 @@ void CHtmlPublishOptionsPage::fillImages() {
     images.DeleteAllItems();
     for (const std::string& file : wizard.selected)
         images.AddFile(path::fileName(file), file, images.GetItemCount() < marked);
+    images.FitNames(98);
     images.StartLoading();
     OnMarkChanged();
 }
