@@ -4,6 +4,7 @@
 
 #include "photo_browser/base/folders.h"
 #include "photo_browser/base/message_boxes.h"
+#include "platform/base/path.h"
 
 namespace {
 // Until the visitor has had enough, which answers true.
@@ -44,6 +45,16 @@ std::vector<std::string> OwnPaths(const CBrowserWnd& browser, PicturesOf which, 
         return false;
     });
     return paths;
+}
+
+std::vector<std::string> OtherSelectedFiles(const CBrowserWnd& browser, const PictureTest& test) {
+    std::vector<std::string> names;
+    visit(browser, PicturesOf::Selection, [&](KpxItem item, const KpxItemInfo& info) {
+        if (info.kind == KpxItemInfo::file && !test(browser.GetFolder(), item, info))
+            names.emplace_back(path::fileName(info.targetPath));
+        return false;
+    });
+    return names;
 }
 
 bool HasPictureFile(const CBrowserWnd& browser, PicturesOf which, const PictureTest& test) {

@@ -13,7 +13,8 @@ enum class PicturesOf { Selection, SelectionOrAll }; // or all: when nothing is 
 using PictureTest = std::function<bool(KpxFolder folder, KpxItem item, const KpxItemInfo& info)>;
 std::vector<std::string> PictureFiles(const CBrowserWnd& browser, PicturesOf which, const PictureTest& test);
 std::vector<std::string> OwnPaths(const CBrowserWnd& browser, PicturesOf which,
-                                  const PictureTest& test); // of links too
+                                  const PictureTest& test);                                       // of links too
+std::vector<std::string> OtherSelectedFiles(const CBrowserWnd& browser, const PictureTest& test); // names, no folders
 bool HasPictureFile(const CBrowserWnd& browser, PicturesOf which, const PictureTest& test);
 
 std::vector<std::string> SelectedBitmaps(const CBrowserWnd& browser);

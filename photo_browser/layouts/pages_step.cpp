@@ -1,6 +1,5 @@
 // The last step: the pages are printed, saved, exported, or edited further.
 #include "KPX5Res_page_wizard_ids.h"
-#include "interface/modal_state.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/editor_views/page_output.h"
@@ -15,7 +14,7 @@ public:
     explicit CPublishFinish(CPublishSheet& wizard)
         : CPublishPage({ids::PageFinishPage, ids::PageFinishStep, ids::PageFinishStepText}, wizard) {}
 
-    bool OnWizardNext() override;
+    bool OnWizardNext() override { return isKept || wizard.MayLeave(); }
 
 private:
     const MessageMap& GetMessageMap() const override;
@@ -24,11 +23,15 @@ private:
         return CPublishPage::OnSetActive();
     }
     void OnPrint() {
-        isKept |= PublishPrint(*this, GetAppText(ids::PageJobTitle), *wizard.composer.GetDocument(), nullptr);
+        keep(PublishPrint(*this, GetAppText(ids::PageJobTitle), *wizard.composer.GetDocument(), nullptr));
     }
-    void OnSave() { isKept |= PublishSave(*this, *wizard.composer.GetDocument()); }
+    void OnSave() { keep(wizard.Save()); }
     void OnExport() {
-        if (HasFilterSupport(*this, wizard.context)) isKept |= PublishExportPdf(*this, *wizard.composer.GetDocument());
+        if (HasFilterSupport(*this, wizard.context)) keep(PublishExportPdf(*this, *wizard.composer.GetDocument()));
+    }
+    void keep(bool isDone) {
+        isKept |= isDone;
+        wizard.hasHandwork &= !isDone;
     }
     void OnEdit();
 
@@ -52,19 +55,6 @@ void CPublishFinish::OnEdit() {
     AppMessageBoxId(*this, ids::EditorRefusedPages);
 }
 
-bool CPublishFinish::OnWizardNext() {
-    if (isKept) return true;
-    const int answer = [&] {
-        const ModalScope modal(*this);
-        return ShowMessage(*this, GetAppText(ids::PagesNotKept), GetWindowText(wizard), MessageSign::Question,
-                           {{IDYES, GetAppText(ids::SavePagesButton)},
-                            {IDNO, GetAppText(ids::DropPagesButton)},
-                            {IDCANCEL, GetAppText(ids::StayAtPagesButton)}},
-                           IDYES, IDCANCEL);
-    }();
-    if (answer == IDYES) OnSave();
-    return answer == IDNO || isKept;
-}
 } // namespace
 
 std::unique_ptr<CWizardPage> MakePagesStep(CPublishSheet& wizard) { return std::make_unique<CPublishFinish>(wizard); }

@@ -119,6 +119,7 @@ bool CPublishImagePlace::OnSetActive() {
     list.DeleteAllItems();
     for (const std::string& file : wizard.chosen)
         list.AddFile(path::fileName(file), file);
+    list.FitNames(98); // two beside each other
     list.StartLoading();
     list.SetItemState(0, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
     view.Open();
@@ -161,10 +162,10 @@ void CPublishImagePlace::place(int where, int item) {
     if (item < 0 || size_t(item) >= wizard.chosen.size()) return;
     const CWaitCursor busy;
     const std::string& path = wizard.chosen[size_t(item)];
-    PictureFit fit = next;
-    if (fit.turn == PictureFit::upright && wizard.placeMethod == CPublishSheet::turnedToFit)
-        fit.turn = wizard.composer.TurnToFit(where, path);
-    const auto placed = wizard.composer.PlaceImage(where, path, fit);
+    const bool turns = next.turn == PictureFit::upright && wizard.placeMethod == CPublishSheet::turnedToFit;
+    const auto placed =
+        turns ? wizard.composer.PlaceTurned(where, path, next.size) : wizard.composer.PlaceImage(where, path, next);
+    wizard.hasHandwork |= bool(placed);
     view.Choose(where);
     showFit();
     showState();
@@ -191,7 +192,7 @@ void CPublishImagePlace::OnPlace() {
 
 void CPublishImagePlace::OnEmpty() {
     const CWaitCursor busy;
-    wizard.composer.ClearPlaceholder(wizard.composer.current);
+    wizard.hasHandwork |= wizard.composer.ClearPlaceholder(wizard.composer.current);
     view.Choose(wizard.composer.current);
     showState();
 }
@@ -203,6 +204,7 @@ void CPublishImagePlace::OnFitChanged() {
     if (!slot || slot->fit == next) return;
     const CWaitCursor busy;
     const auto placed = wizard.composer.PlaceImage(where, std::string(slot->path), next);
+    wizard.hasHandwork = true;
     if (!placed) AppMessageBox(*this, placed.error().text);
 }
 
@@ -234,6 +236,7 @@ void CPublishImagePlace::OnDeletePage() {
     }
     const CWaitCursor busy;
     if (!wizard.composer.DeletePage(page)) return;
+    wizard.hasHandwork = true;
     wizard.composer.UpdatePageTexts();
     turnTo(view.GetPage(), firstPlaceOf(view.GetPage()));
 }

@@ -6,6 +6,8 @@
 #include "common/components/component_calls.h"
 #include "drawing/document/object_data.h"
 #include "drawing/document/object_records.h"
+#include "drawing/document/style.h"
+#include "drawing/painting/picture.h"
 #include "drawing/services/class_ids.h"
 #include "imaging/core/formats.h"
 #include "imaging/metadata/photograph.h"
@@ -107,7 +109,28 @@ Result<void> CPublishComposer::PlaceAutomatically(int place, const std::string& 
                                                   bool turns) {
     if (document && place == GetPlaceCount() && !InsertPageAfter(GetPageCount()))
         return Error{E_OUTOFMEMORY, GetAppText(ids::PageNotMade)};
-    return PlaceImage(place, path, {size, turns ? TurnToFit(place, path) : PictureFit::upright});
+    return turns ? PlaceTurned(place, path, size) : PlaceImage(place, path, {size});
+}
+
+Result<void> CPublishComposer::PlaceTurned(int place, const std::string& path, PictureFit::Size size) {
+    const SIZE shown = hasPlace(place) ? shownSize(path) : SIZE();
+    auto placed = PlaceImage(place, path, {size, shown.cx > 0 ? turnFor(place, shown) : PictureFit::upright});
+    if (!placed || shown.cx > 0) return placed;
+    // Of a drawing nobody knows before.
+    const PictureFit::Turn turn = turnFor(place, sizeIn(place));
+    return turn == PictureFit::upright ? placed : PlaceImage(place, path, {size, turn});
+}
+
+SIZE CPublishComposer::sizeIn(int place) const {
+    constexpr SIZE forProportions = {200, 200};
+    Holder<IVnxStyleList> styles;
+    if (FAILED(document->GetStyleTable(styles.out()))) return {};
+    const int32_t id = placed[size_t(place)].object.object->implementation()->GetStyle(bitmapRole);
+    const Holder<IVnxStyle> style = styleOf(styles.get(), id);
+    const void* picture = nullptr;
+    if (!style || FAILED(style->GetValue(&picture))) return {};
+    const auto pixels = static_cast<const Picture*>(picture)->pixels(forProportions);
+    return pixels->colors ? SIZE{pixels->colors->width, pixels->colors->height} : SIZE();
 }
 
 bool CPublishComposer::ClearPlaceholder(int place) {
@@ -123,10 +146,9 @@ const CPublishComposer::Placed* CPublishComposer::GetSlot(int place) const {
     return hasPlace(place) && placed[size_t(place)].object.complete() ? &placed[size_t(place)] : nullptr;
 }
 
-PictureFit::Turn CPublishComposer::TurnToFit(int place, const std::string& path) const {
-    const SIZE shown = hasPlace(place) ? shownSize(path) : SIZE();
-    if (shown.cx < 1) return PictureFit::upright;
+PictureFit::Turn CPublishComposer::turnFor(int place, SIZE picture) const {
+    if (picture.cx < 1) return PictureFit::upright;
     const PlaceCorners& corners = cornersOf(place);
     const bool isWide = distance(corners[0], corners[1]) >= distance(corners[0], corners[3]);
-    return (shown.cx >= shown.cy) == isWide ? PictureFit::upright : PictureFit::turnedLeft;
+    return (picture.cx >= picture.cy) == isWide ? PictureFit::upright : PictureFit::turnedLeft;
 }

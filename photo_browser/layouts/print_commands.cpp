@@ -15,9 +15,10 @@ const CommandFamily<CBrowserWnd> printCommands{
     {.id = KPX5Res_ids::PrintPictures,
      .run =
          [](CBrowserWnd& browser) {
-             CPublishSheet(browser, PictureFiles(browser, PicturesOf::SelectionOrAll, canBePlaced),
-                           browser.GetContext(), GetApplicationState().cache)
-                 .Run();
+             CPublishSheet wizard(browser, PictureFiles(browser, PicturesOf::SelectionOrAll, canBePlaced),
+                                  browser.GetContext(), GetApplicationState().cache);
+             wizard.leftOut = OtherSelectedFiles(browser, canBePlaced);
+             wizard.Run();
          },
      .canRun = [](CBrowserWnd& browser) { return HasPictureFile(browser, PicturesOf::SelectionOrAll, canBePlaced); }},
 };

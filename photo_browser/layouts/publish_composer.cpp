@@ -191,6 +191,11 @@ void CPublishComposer::writePictureTexts(int place) {
     if (layout.hasDescriptions) write(LayoutLayer::descriptions, written[1]);
 }
 
+void CPublishComposer::UpdatePictureTexts() {
+    for (int place = 0; place < GetPlaceCount(); ++place)
+        if (GetSlot(place)) writePictureTexts(place);
+}
+
 void CPublishComposer::renumberPictures(int first) {
     if (upperText(texts.title + texts.description).find("{IMGNR}") == std::string::npos) return;
     for (int place = first; place < GetPlaceCount(); ++place)

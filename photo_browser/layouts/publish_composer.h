@@ -48,6 +48,7 @@ public:
     bool InsertPageAfter(int page);
     bool DeletePage(int page); // not the only one
     void UpdatePageTexts();    // after pages have come or gone
+    void UpdatePictureTexts(); // after SetTexts()
     void HoldPage(int page);   // its pictures stay ready to be shown, until it is released as often
     void ReleasePage(int page);
 
@@ -58,13 +59,13 @@ public:
     void ExpectPictures(const std::vector<std::string>& paths); // they are read ahead, since they are placed next
     // A new page comes when all are full; pictures that lie the other way than their place are turned if wished.
     Result<void> PlaceAutomatically(int place, const std::string& path, PictureFit::Size size, bool turns);
+    Result<void> PlaceTurned(int place, const std::string& path, PictureFit::Size size); // so that it lies as its place
     bool ClearPlaceholder(int place);
     struct Placed {
         std::string path;
         PictureFit fit;
     };
-    const Placed* GetSlot(int place) const;                               // null: it is empty
-    PictureFit::Turn TurnToFit(int place, const std::string& path) const; // upright when the picture lies as its place
+    const Placed* GetSlot(int place) const; // null: it is empty
 
     OwnedImage DrawTemplate(const std::string& path) const { return ::DrawTemplate(*services, path); }
 
@@ -89,6 +90,8 @@ private:
     bool hasPlace(int place) const { return document && place >= 0 && place < GetPlaceCount(); }
     bool preparePage(int page);
 
+    SIZE sizeIn(int place) const; // of the picture there
+    PictureFit::Turn turnFor(int place, SIZE picture) const;
     int32_t pictureStyle(const Holder<IVnxStyleList>& styles, const std::string& path);
     std::optional<tagOBJECTDATA> insertPicture(int place, const std::string& path, PictureFit fit);
     void writePictureTexts(int place);

@@ -7,6 +7,7 @@
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/base/settings.h"
+#include "photo_browser/editor_views/page_output.h"
 #include "photo_browser/publishing/picture_choice_page.h"
 #include "platform/base/path.h"
 #include "platform/base/places.h"
@@ -57,15 +58,38 @@ bool CPublishSheet::OnInitDialog() {
                                                        ids::ChooseNoPageImages,
                                                        ids::SkipPageImages};
     AddStep(std::make_unique<CPictureChoicePage>(
-        *this, pictures, CPictureChoicePage::Choice{candidates, previews, skipsImages, [this](auto files) {
-                                                        chosen = std::move(files);
-                                                    }}));
+        *this, pictures,
+        CPictureChoicePage::Choice{candidates, previews, skipsImages, [this](auto files) { chosen = std::move(files); },
+                                   leftOut}));
     for (const auto make : {MakeTemplateStep, MakePlaceStep, MakePagesStep})
         AddStep(make(*this));
     restoreSize();
     CreateSteps();
     if (skipsImages && !candidates.empty()) OnNext();
     return false;
+}
+
+// What a template does takes a moment, what the user has done himself an evening.
+void CPublishSheet::OnCancel() {
+    if (!hasHandwork || MayLeave()) CWizardDlg::OnCancel();
+}
+
+bool CPublishSheet::Save() {
+    const bool isSaved = PublishSave(*this, *composer.GetDocument());
+    hasHandwork &= !isSaved;
+    return isSaved;
+}
+
+bool CPublishSheet::MayLeave() {
+    const int answer = [&] {
+        const ModalScope modal(*this);
+        return ShowMessage(*this, GetAppText(ids::PagesNotKept), GetWindowText(*this), MessageSign::Question,
+                           {{IDYES, GetAppText(ids::SavePagesButton)},
+                            {IDNO, GetAppText(ids::DropPagesButton)},
+                            {IDCANCEL, GetAppText(ids::StayAtPagesButton)}},
+                           IDYES, IDCANCEL);
+    }();
+    return answer == IDNO || (answer == IDYES && Save());
 }
 
 // Never larger than the screen, which may have been another one, and in its middle.

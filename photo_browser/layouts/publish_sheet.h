@@ -15,7 +15,8 @@ public:
                   std::string templateFolder = GetTemplateFolder());
     ~CPublishSheet() override;
 
-    void Run(); // doesn't open when no pages can be made, and tells why
+    void Run();                       // doesn't open when no pages can be made, and tells why
+    std::vector<std::string> leftOut; // names of files that the user has chosen, and that can't come onto pages
 
     // ---- for the steps ----
     const std::vector<std::string> candidates;
@@ -29,12 +30,16 @@ public:
     enum PlaceMethod : int { inOrder, turnedToFit, byHand };
     int placeMethod;
     bool isFirstPageHeld = false; // until a view shows it
+    bool hasHandwork = false;     // the user has changed pages since they were made or kept
+    bool Save();                  // false: the pages are nowhere else yet
+    bool MayLeave();              // asks whether pages that weren't kept are to be saved
 
 protected:
     const MessageMap& GetMessageMap() const override;
 
 private:
     bool OnInitDialog() override;
+    void OnCancel() override;
     void OnDestroy();
     void restoreSize();
 

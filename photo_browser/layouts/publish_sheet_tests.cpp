@@ -31,6 +31,7 @@ struct PageWizard : testing::Test, WizardSteps, TestPages {
     int run(std::deque<Step> script) {
         sheet = std::make_unique<CPublishSheet>(ground, files, context, core.cache);
         EXPECT_TRUE(sheet->composer.Initialize());
+        sheet->leftOut = {"film.avi"};
         const int result = play(std::move(script), [this] { return sheet->DoModal(); });
         sheet.reset();
         return result;
@@ -72,6 +73,7 @@ TEST_F(PageWizard, LeadsFromPicturesToAFile) {
     std::ofstream(files.emplace_back(folder.path + "/broken.jpg")) << "\xFF\xD8 and no more";
     const std::string saved = folder.path + "/pages.kmp";
     const int result = run({
+        [] { EXPECT_NE(GetWindowText(control(PageStepDescription)).find("film.avi"), std::string::npos); },
         next,
         chooses("10 x 15 cm"),
         [] { EXPECT_FALSE(control(HeaderText)) << "this one has no texts"; },
@@ -137,10 +139,21 @@ TEST_F(PageWizard, PlacesByHand) {
         clicks(DeletePlacePage),
         agree,
         shows("- - "),
-        back,
-        next, // begins anew
-        shows("- - "),
+        clicks(PlacePicture),
+        shows("c1 - "),
         clicks(IDCANCEL),
+        [] { EXPECT_NE(message().find("neither printed, saved nor exported"), std::string::npos) << message(); },
+        refuse, // Escape in the question
+        back,
+        next,
+        [] { EXPECT_NE(message().find("placed pictures by hand"), std::string::npos) << message(); },
+        agree,
+        shows("c1 - "),
+        back,
+        next,
+        clicks(IDNO), // begins anew
+        shows("- - "),
+        clicks(IDCANCEL), // there is nothing to keep
     });
 }
 } // namespace

@@ -4,8 +4,10 @@
 
 #include "KPX5Res_conversion_steps_ids.h"
 #include "KPX5Res_page_wizard_ids.h"
+#include "KPX5Res_progress_ids.h"
 #include "interface/hyper_link.h"
 #include "interface/image_button.h"
+#include "interface/modal_state.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/base/publish_progress_wnd.h"
@@ -70,6 +72,7 @@ private:
     void showCategory();
     void showTemplate();
     void showDetails(const IniText& details);
+    int askForHandwork(); // IDYES: the pages stay, IDNO: they are made anew
     bool placePictures();
 
     CTemplateList templates;
@@ -192,14 +195,33 @@ void CPublishTemplateSelect::OnNames(UINT button) {
     SetFocus(edit);
 }
 
+// Who comes back to write another title doesn't want to place all pictures again.
+int CPublishTemplateSelect::askForHandwork() {
+    if (!wizard.hasHandwork) return IDNO;
+    const ModalScope modal(*this);
+    return ShowMessage(*this, GetAppText(ids::PagesChangedByHand), GetWindowText(wizard), MessageSign::Question,
+                       {{IDYES, GetAppText(ids::KeepPagesButton)},
+                        {IDNO, GetAppText(ids::NewPagesButton)},
+                        {IDCANCEL, GetAppText(ids::CancelWork)}},
+                       IDYES, IDCANCEL);
+}
+
 bool CPublishTemplateSelect::OnWizardNext() {
-    wizard.placeMethod = method.GetCurSel();
-    wizard.usualFit = fits[fit.GetCurSel()].fit;
-    wizard.isFirstPageHeld = false;
+    const int answer = askForHandwork();
+    if (answer == IDCANCEL) return false;
     CPublishComposer::Texts texts;
     for (const TextField& field : fields)
         texts.*field.text = GetDlgItemText(*this, int(field.edit));
     wizard.composer.SetTexts(std::move(texts));
+    if (answer == IDYES) {
+        const CWaitCursor busy;
+        wizard.composer.UpdatePageTexts();
+        wizard.composer.UpdatePictureTexts();
+        return true;
+    }
+    wizard.placeMethod = method.GetCurSel();
+    wizard.usualFit = fits[fit.GetCurSel()].fit;
+    wizard.isFirstPageHeld = wizard.hasHandwork = false;
     if (const auto opened = wizard.composer.OpenTemplate(document); !opened) {
         AppMessageBox(*this, opened.error().text);
         return false;

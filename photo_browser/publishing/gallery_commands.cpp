@@ -15,8 +15,10 @@ bool isBitmap(KpxFolder folder, KpxItem item, const KpxItemInfo&) {
 void makeWebGallery(CBrowserWnd& browser) {
     if (!HasFilterSupport(browser, browser.GetContext())) return;
     const ModalScope modal(browser);
-    CHtmlPublishDlg(browser, PictureFiles(browser, PicturesOf::SelectionOrAll, isBitmap), GetApplicationState().cache)
-        .DoModal();
+    CHtmlPublishDlg wizard(browser, PictureFiles(browser, PicturesOf::SelectionOrAll, isBitmap),
+                           GetApplicationState().cache);
+    wizard.leftOut = OtherSelectedFiles(browser, isBitmap);
+    wizard.DoModal();
 }
 
 const CommandFamily<CBrowserWnd> galleryCommands{

@@ -50,9 +50,9 @@ bool CHtmlPublishDlg::OnInitDialog() {
                                                        ids::MarkNoImages,
                                                        ids::SkipImagePage};
     AddStep(std::make_unique<CPictureChoicePage>(
-        *this, pictures, CPictureChoicePage::Choice{candidates, previews, skipsImages, [this](auto chosen) {
-                                                        take(std::move(chosen));
-                                                    }}));
+        *this, pictures,
+        CPictureChoicePage::Choice{candidates, previews, skipsImages, [this](auto chosen) { take(std::move(chosen)); },
+                                   leftOut}));
     for (const auto make : {MakeTemplatePage, MakeOptionsPage, MakeFinishPage})
         AddStep(make(*this));
     restorePlace();

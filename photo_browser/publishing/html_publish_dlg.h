@@ -21,6 +21,8 @@ public:
                     std::string templateFolder = GetTemplateFolder());
     ~CHtmlPublishDlg() override;
 
+    std::vector<std::string> leftOut; // names of files that the user has chosen, and that galleries can't show
+
     // ---- for the pages ----
 
     // Makes a gallery with the options as they are, below a bar that counts. False: the user knows why.

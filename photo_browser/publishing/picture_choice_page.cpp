@@ -1,14 +1,18 @@
 #include "photo_browser/publishing/picture_choice_page.h"
 
+#include <algorithm>
+
 #include "KPX5Res_gallery_wizard_ids.h"
 #include "photo_browser/base/application.h"
 #include "platform/base/path.h"
+#include "platform/base/text.h"
 #include "platform/windows/format_text.h"
 
 bool CPictureChoicePage::OnInitDialog() {
     dialog.SetUpPictures(images, GetDlgItem(*this, controls.pictures), choice.previews, true);
     for (const std::string& file : choice.candidates)
         images.AddFile(path::fileName(file), file, 1);
+    images.FitNames(140);
     images.StartLoading();
     showCount();
     return CWizardPage::OnInitDialog();
@@ -24,6 +28,16 @@ void CPictureChoicePage::showCount() {
     SetDlgItemText(*this, controls.count,
                    formatText(GetAppText(KPX5Res_ids::ImagesMarked), {images.CountMarked(), images.GetItemCount()}));
     dialog.ShowButtons();
+}
+
+std::string CPictureChoicePage::GetDescription() const {
+    constexpr size_t mostNames = 4;
+    std::string names;
+    for (size_t i = 0; i < std::min(choice.leftOut.size(), mostNames); ++i)
+        names += (i ? ", " : "") + displayText(choice.leftOut[i]);
+    if (names.empty()) return CWizardPage::GetDescription();
+    if (choice.leftOut.size() > mostNames) names += ", ...";
+    return CWizardPage::GetDescription() + " " + formatText(GetAppText(KPX5Res_ids::FilesLeftOut), {names});
 }
 
 bool CPictureChoicePage::OnWizardNext() {

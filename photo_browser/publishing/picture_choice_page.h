@@ -19,6 +19,7 @@ public:
         KpxContext previews;
         bool& skipsNextTime;
         std::function<void(std::vector<std::string> chosen)> take; // in their order
+        const std::vector<std::string>& leftOut; // names of what the user has chosen and the wizard can't use
     };
     CPictureChoicePage(CWizardDlg& dialog, const Controls& controls, Choice choice)
         : CWizardPage(controls.step, dialog)
@@ -31,6 +32,7 @@ public:
 
     bool CanGoOn() const override { return images.CountMarked() > 0; }
     bool OnWizardNext() override;
+    std::string GetDescription() const override;
 
 private:
     const MessageMap& GetMessageMap() const override { return map; }

@@ -16,6 +16,8 @@ bool CWizardPage::OnSetActive() {
     return CSizeablePropertyPage::OnSetActive();
 }
 
+std::string CWizardPage::GetDescription() const { return GetAppText(step.description); }
+
 CWizardDlg::~CWizardDlg() = default;
 
 const MessageMap& CWizardDlg::GetMessageMap() const {
@@ -62,7 +64,7 @@ void CWizardDlg::ShowButtons() {
     const int index = sheet.GetPageIndex(*page);
     const bool isLast = index + 1 == sheet.GetPageCount();
     SetDlgItemText(*this, controls.title, GetAppText(page->GetStep().title));
-    SetDlgItemText(*this, controls.description, GetAppText(page->GetStep().description));
+    SetDlgItemText(*this, controls.description, page->GetDescription());
     EnableWindow(GetDlgItem(*this, controls.back), index > 0);
     SetDlgItemText(*this, controls.next, GetAppText(isLast ? ids::FinishWizard : ids::NextStep));
     EnableWindow(GetDlgItem(*this, controls.next), page->CanGoOn());

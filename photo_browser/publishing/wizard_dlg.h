@@ -28,6 +28,7 @@ public:
     } // gets the focus when the page comes; null: the first there is
     bool OnSetActive() override;
     const Step& GetStep() const { return step; }
+    virtual std::string GetDescription() const; // stands under the step's title
 
 private:
     const Step step;
