@@ -147,8 +147,9 @@ void CGallery::OnLButtonUp(UINT, POINT point) { caption.Release(inWindow(point, 
 
 bool CGallery::PreTranslateMessage(MSG& message) {
     caption.RelayToTooltip(message);
-    const bool isMenuKey = message.message == WM_SYSKEYDOWN && message.wParam == VK_F10 && GetKeyState(VK_MENU) >= 0;
-    return isMenuKey && !IsFullScreen() && caption.OpenMenus();
+    if (message.message != WM_SYSKEYDOWN || IsFullScreen()) return false;
+    const int key = int(message.wParam);
+    return GetKeyState(VK_MENU) < 0 ? caption.OpenMenu(key) : key == VK_F10 && caption.OpenMenus();
 }
 
 // ---- commands -------------------------------------------------------------------------------------------------------

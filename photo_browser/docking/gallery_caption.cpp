@@ -69,6 +69,13 @@ bool GalleryCaption::OpenMenus() {
     return true;
 }
 
+bool GalleryCaption::OpenMenu(int letter) {
+    for (size_t i = 0; i < menuCount; ++i)
+        if (buttons[i].IsVisible() && buttons[i].HasMenu() && buttons[i].GetLetter() == letter)
+            return buttons[i].OpenMenu(CWindowDC(owner)), true;
+    return false;
+}
+
 void GalleryCaption::SetText(const std::string& newText) { text = newText; }
 
 // ---- places ---------------------------------------------------------------------------------------------------------

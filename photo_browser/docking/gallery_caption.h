@@ -25,6 +25,7 @@ public:
 
     void Update(const State& state);
     bool OpenMenus();            // false: there are none
+    bool OpenMenu(int letter);   // the one that this letter opens; false: there is none
     int GetMinimumWidth() const; // for all menus; below it one button has them all
 
     void DrawText(HDC dc, bool active) const;

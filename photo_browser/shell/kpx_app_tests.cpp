@@ -128,6 +128,9 @@ TEST_F(Program, TheCaptionHoldsTheMenus) {
         desktop.later([&] { desktop.press(VK_ESCAPE); });
         desktop.press(VK_F10);
         EXPECT_FALSE(desktop.stepsLeft());
+        desktop.later([&] { desktop.press(VK_ESCAPE); });
+        desktop.press('E', MK_ALT);
+        EXPECT_FALSE(desktop.stepsLeft());
 
         desktop.doubleClick(frame, {500, -18});
         EXPECT_TRUE(IsZoomed(frame));
@@ -233,7 +236,8 @@ TEST_F(Program, TheOrganiserChangesFavourites) {
 
 TEST_F(Program, EditsAFileWithoutItsMainWindow) {
     RegisterPane(PaneKind::Editor, [](HWND parent, CAppContext&) { return std::make_unique<TestEditor>(parent); });
-    arguments = {"KPX5", "/e", "photo_browser/viewer/fixtures/shot.jpg"};
+    const std::string picture = path::normalized("photo_browser/viewer/fixtures/shot.jpg");
+    arguments = {"KPX5", "/e", picture.c_str()};
     SettingsDeleteKeyTree("GalleryRoot1");
     const auto editorFrame = [](CMainFrame& frame) {
         return GetTopLevel(frame.GetContext().GetLastEditor()->PaneWindow());

@@ -1,6 +1,7 @@
 #include "photo_browser/widgets/caption_button.h"
 
 #include <algorithm>
+#include <cctype>
 
 #include "KPX5Res_browser_ids.h"
 #include "KPX5Res_editor_ids.h"
@@ -53,7 +54,13 @@ std::string plainLabel(std::string text) {
 
 std::string labelInMenu(UINT menu, int position) {
     const CMenu all = LoadMenu(GetResourceModule(), menu);
-    return plainLabel(GetMenuString(GetSubMenu(all, 0), UINT(position), MF_BYPOSITION));
+    return GetMenuString(GetSubMenu(all, 0), UINT(position), MF_BYPOSITION);
+}
+
+// As keys tell it.
+int underlinedLetter(const std::string& label) {
+    const size_t sign = label.find('&');
+    return sign != std::string::npos && sign + 1 < label.size() ? std::toupper(uint8_t(label[sign + 1])) : 0;
 }
 
 CSkin& skin() {
@@ -75,17 +82,22 @@ void CCaptionButton::SetType(int newType) {
 }
 
 void CCaptionButton::buildCaption() {
+    const auto nameMenu = [this](UINT menu, int position) {
+        const std::string label = labelInMenu(menu, position);
+        caption = plainLabel(label);
+        letter = underlinedLetter(label);
+        if (position == 0) submenu = 0;
+    };
+    letter = 0;
     if (type >= 0 && type < int(std::size(kinds))) {
         title = GetAppText(kinds[type].title);
     } else if (type == BrowserMenuButton || type == EditorMenuButton) {
         caption = GetAppText(kinds[MainMenuButton].title);
         submenu = -1;
     } else if (type >= BrowserMenu0 && type <= BrowserMenu3) {
-        caption = labelInMenu(KPX5Res_ids::BrowserMenu, type - BrowserMenu0);
-        if (type == BrowserMenu0) submenu = 0;
+        nameMenu(KPX5Res_ids::BrowserMenu, type - BrowserMenu0);
     } else if (type >= EditorMenu0 && type <= EditorMenu2) {
-        caption = labelInMenu(KPX5Res_ids::EditorMenu, type - EditorMenu0);
-        if (type == EditorMenu0) submenu = 0;
+        nameMenu(KPX5Res_ids::EditorMenu, type - EditorMenu0);
     } else if (type == TreeModeButton || type == ViewerModeButton) {
         loadItems(type == TreeModeButton ? KPX5Res_ids::FolderModeMenu : KPX5Res_ids::ViewerPageMenu);
     }
@@ -161,6 +173,11 @@ bool CCaptionButton::OnClick(HDC dc, POINT point) {
     Draw(dc, SkinPressed);
     if (OpensMenu()) runMenu(dc, submenu);
     return true;
+}
+
+void CCaptionButton::OpenMenu(HDC dc) {
+    Draw(dc, SkinPressed);
+    runMenu(dc, submenu);
 }
 
 void CCaptionButton::OpenAllMenus(HDC dc) {

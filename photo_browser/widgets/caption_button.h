@@ -72,6 +72,7 @@ public:
 
     const std::string& GetCaption() const { return title; } // for its tooltip; "" where the button shows its text
     const std::string& GetShownText() const { return caption; }
+    int GetLetter() const { return letter; } // of its menu's name, which opens it together with Alt; 0: it has none
     SIZE GetImageSize() const;
 
     void DrawImage(HDC dc) const;             // as it rests
@@ -83,7 +84,9 @@ public:
     // when the mouse is released over a button that opens none.
     bool OnClick(HDC dc, POINT point);
     void PostCommand() const;
-    void OpenAllMenus(HDC dc); // of its menu's popup, which the buttons beside it share: for the keyboard
+    // For the keyboard: its own menu, or the whole popup that the buttons beside it share.
+    void OpenMenu(HDC dc);
+    void OpenAllMenus(HDC dc);
     // Asks whether its command can be used now. True: that has changed, and it looks different.
     bool UpdateEnabled();
     // The text of the item that is checked now. False: none is.
@@ -104,7 +107,7 @@ private:
 
     HWND owner = nullptr, commandWindow = nullptr;
     int type = NoCaptionButton;
-    int menuId = -1, submenu = -1;
+    int menuId = -1, submenu = -1, letter = 0;
     bool visible = true, enabled = true, rightAligned = false;
     RECT rect;
     std::string caption, title;

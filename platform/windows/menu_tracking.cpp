@@ -55,7 +55,8 @@ private:
     POINT openedAt;
     bool used = false; // the pointer has been moved or pressed: a release chooses from then on
     bool closed = false;
-    bool byKeys = false; // letters are underlined from the first key on
+    // Letters are underlined from the first key on, which may be the one that opens the menu.
+    bool byKeys = GetKeyState(VK_F10) < 0 || GetKeyState(VK_MENU) < 0 || GetKeyState(VK_APPS) < 0;
     MenuItem chosen;
 };
 
