@@ -100,6 +100,7 @@ const CommandFamily<CEditorWnd> pageCommands{
      .run = [](CEditorWnd& editor) { editingIn(editor)->OfView().invoke(ViewCommands::duplicate); },
      .canRun =
          [](CEditorWnd& editor) { return isEdited(editor) && editor.IsCommandEnabled(ViewCommand::HasSelection); }},
+    {.id = ids::ChangeDrawing, .run = &CEditorWnd::EditPages, .canRun = &CEditorWnd::GetPages},
     {.id = ids::PageAsPicture,
      .run =
          [](CEditorWnd& editor) {
@@ -124,6 +125,7 @@ void CEditorWnd::OnInitMenuPopup(HMENU menu) {
         for (const UINT id : {ids::ExportPagesPdf, ids::DuplicateObjects, ids::PlacePictureTool, ids::TextFrameTool,
                               ids::PageAsPicture})
             DeleteMenu(menu, id, MF_BYCOMMAND);
+    if (!GetPages() || isEdited(*this)) DeleteMenu(menu, ids::ChangeDrawing, MF_BYCOMMAND);
     Default();
 }
 
