@@ -24,7 +24,8 @@ namespace {
 // A page's layers, told apart by their place. The last one shows what stands only in the template.
 enum Layer : int { below, places, between, titles, descriptions, header, footer, above, onlyHere, layerCount };
 
-constexpr uint32_t placeColor = 0xE2E2E2, signColor = 0xB4B4B4, quietText = 0x606060;
+constexpr uint32_t placeColor = 0xE2E2E2, signColor = 0xB4B4B4, quietText = 0x606060, paperColor = 0xFFFFFF;
+constexpr int iconSide = 140; // twice as large as lists show it
 
 class Page {
 public:
@@ -151,6 +152,11 @@ Page makeTemplate(const PagePlan& plan) {
 
 Page makeExample(const PagePlan& plan, const std::vector<std::string>& pictures, size_t first) {
     Page page(plan.size);
+    // Lists are as white as paper in the light skin.
+    const int edge = int(std::max(plan.size.cx, plan.size.cy) * 2 / iconSide);
+    page.shape(CLSID_VnxRectangle, {0, 0, plan.size.cx, plan.size.cy}, page.fill(signColor), below);
+    page.shape(CLSID_VnxRectangle, {edge, edge, plan.size.cx - edge, plan.size.cy - edge}, page.fill(paperColor),
+               below);
     for (const RECT& place : plan.pictures)
         page.picture(pictures[first++ % pictures.size()], place);
     return page;
@@ -165,7 +171,6 @@ Result<void> write(const std::string& path, const std::string& text) {
 
 bool make(const std::string& source, const std::vector<std::string>& pictures, size_t firstPicture,
           const std::string& target) {
-    constexpr int iconSide = 140; // twice as large as lists show it
     const std::string text = readTextFile(source).valueOr("");
     const std::string folder = path::join(target, path::baseName(source) + ".KPT");
     const PagePlan plan{IniText(text)};
