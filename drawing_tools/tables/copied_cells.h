@@ -2,7 +2,6 @@
 #pragma once
 
 #include <string>
-#include <string_view>
 
 #include "drawing/document/style.h"
 #include "drawing_tools/tables/edited_table.h"
@@ -36,9 +35,3 @@ struct CopiedCells {
     StyleUses uses; // of all that the cells name
     std::string text;
 };
-
-// Rows of cells as spreadsheets exchange them: parted by tabs and line ends, and in quotation marks where a cell's text
-// has any of these.
-using CellTexts = std::vector<std::vector<std::string>>;
-std::string toTabbedText(const CellTexts& rows);
-CellTexts fromTabbedText(std::string_view text);

@@ -3,7 +3,7 @@
 
 #include <cmath>
 
-#include "drawing_tools/tables/copied_cells.h"
+#include "drawing_tools/tables/edited_table.h"
 #include "drawing_tools/tables/table_bars.h"
 
 namespace {
@@ -98,27 +98,6 @@ TEST(EditedTables, GrowAndShrinkWithTheirLines) {
         }
         RecordBlock record = table.record();
         EXPECT_TRUE(EditedTable::read(*record.header()) == table) << "as it is stored";
-    }
-}
-
-TEST(CellTexts, GoToSpreadsheetsAndComeBack) {
-    const struct {
-        const char* text;
-        CellTexts cells;
-        bool isOurs; // as we would write it
-    } cases[] = {
-        {"a\t\tb\r\nc\td\t\r\n", {{"a", "", "b"}, {"c", "d", ""}}, true},
-        {"\"two\nlines\"\t\"a \"\"b\"\"\"\r\n\"\"\"\"\r\n", {{"two\nlines", "a \"b\""}, {"\""}}, true},
-        {"\r\n", {{""}}, true},
-        {"x\t\ty", {{"x", "", "y"}}, false},
-        {"1\n\n2\r3", {{"1"}, {""}, {"2"}, {"3"}}, false},
-        {"\"Lake\" Aur\t\"open\n5\" x 7\"", {{"\"Lake\" Aur", "\"open"}, {"5\" x 7\""}}, false},
-        {"a\t", {{"a", ""}}, false},
-        {"", {}, true},
-    };
-    for (const auto& [text, cells, isOurs] : cases) {
-        EXPECT_EQ(fromTabbedText(text), cells) << text;
-        EXPECT_EQ(toTabbedText(cells) == text, isOurs) << text;
     }
 }
 

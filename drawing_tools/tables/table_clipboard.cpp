@@ -5,6 +5,7 @@
 #include "drawing/services/host.h"
 #include "drawing_tools/base/shape_import.h"
 #include "drawing_tools/tables/table_tool.h"
+#include "platform/base/cell_texts.h"
 #include "platform/windows/controls/text_clipboard.h"
 
 namespace ids = KVect5Res_ids;
@@ -27,7 +28,7 @@ bool CTableTool::copy() {
             KmfFreeLoadedString(read);
         }
     }
-    next.text = toTabbedText(texts);
+    next.text = joinCells(texts, '\t');
     copied = std::move(next);
     setClipboardText(copied.text);
     return true;
@@ -57,7 +58,7 @@ void CTableTool::paste() {
     int32_t font = -1, paragraph = -1;
     styleTransportFontFromUI(&font, import.file(), import.target(), 0);
     styleTransportParagrapFromUI(&paragraph, import.file(), import.target(), 0, font);
-    const CellTexts rows = fromTabbedText(text);
+    const CellTexts rows = splitCells(text, '\t');
     change(ids::PasteCells, [&](EditedTable& next) {
         for (size_t i = 0; i < rows.size(); ++i)
             for (size_t j = 0; j < rows[i].size(); ++j) {
