@@ -24,8 +24,10 @@
 #include "v3_engine/document/hit_test.h"
 #include "v3_engine/editing/editors.h"
 #include "v3_engine/editing/selection_commands.h"
+#include "v3_engine/editing/table_editor.h"
 #include "v3_engine/editing/writing.h"
 #include "v3_engine/interfaces/application_interface.h"
+#include "v3_engine/interfaces/objects_interface.h"
 #include "v3_engine/interfaces/selection_data.h"
 #include "v3_engine/texts/restyling.h"
 #include "v3_engine/views/interfaces.h"
@@ -128,6 +130,18 @@ public:
     }
     V3Writing* writing() const { return dynamic_cast<V3Writing*>(data.editor.get()); }
     void chooseFont();
+    V3TableEditor* cells() const { return dynamic_cast<V3TableEditor*>(data.editor.get()); }
+    // Before the current cell, or the row or column in which it lies.
+    void changeTable(V3TableCode code) {
+        V3TableEditor* const editor = cells();
+        if (!editor || !editor->GetCurrent()) return;
+        editor->OnSaving();
+        const V3CellPlace at = *editor->GetCurrent();
+        const bool isRow = code == insertRow || code == deleteRow;
+        const V3ObjectRef table{data.selection.GetObjects().front(), nullptr};
+        Holder<IV3Objects>::query(document.get())
+            ->TableCommand(&table, 0, code, 0, int32_t(isRow ? at.row : at.column) + 1, nullptr, 0);
+    }
     void openAnother() {
         auto other = std::make_unique<PageWindow>(name, static_cast<CV3Document&>(*document));
         int page = 0;
@@ -244,6 +258,11 @@ const Command commands[] = {
     {"Write a heading", plainKey, '8', "8", [](PageWindow& w) { w.draw(V3Making::artisticText); }},
     {"Draw a table", plainKey, '9', "9", [](PageWindow& w) { w.draw(V3Making::table); }},
     {nullptr},
+    {"Insert a row", withControl, '1', "Ctrl+1", [](PageWindow& w) { w.changeTable(insertRow); }},
+    {"Insert a column", withControl, '2', "Ctrl+2", [](PageWindow& w) { w.changeTable(insertColumn); }},
+    {"Delete the row", withControl, '3', "Ctrl+3", [](PageWindow& w) { w.changeTable(deleteRow); }},
+    {"Delete the column", withControl, '4', "Ctrl+4", [](PageWindow& w) { w.changeTable(deleteColumn); }},
+    {nullptr},
     {"Delete", plainKey, VK_DELETE, "Delete",
      [](PageWindow& w) { w.edit(V3EditCommand::remove, [](PageWindow& all) { deleteSelection(all.data); }); }},
     {"Cut", withControl, 'X', "Ctrl+X",
@@ -292,8 +311,14 @@ void PageWindow::OnRButtonUp(UINT, POINT at) {
     view->GetDrawFlags(&flags);
     const CMenu menu = CreatePopupMenu();
     int section = 0;
-    constexpr int shown = 2, drawing = 3, looksOfText = 5;
-    const auto isWanted = [&] { return writing() ? section != shown && section != drawing : section != looksOfText; };
+    constexpr int shown = 2, drawing = 3, ofTable = 4, looksOfText = 6;
+    const auto isWanted = [&] {
+        const bool isDrawn = !writing() && !cells();
+        return section == shown || section == drawing ? isDrawn
+               : section == ofTable                   ? cells() != nullptr
+               : section == looksOfText               ? writing() != nullptr
+                                                      : true;
+    };
     for (size_t i = 0; i < std::size(commands); ++i) {
         const Command& command = commands[i];
         section += !command.name;
@@ -316,6 +341,8 @@ bool PageWindow::PreTranslateMessage(MSG& message) {
     if (key == VK_OEM_PLUS) key = VK_ADD;
     if (key == VK_OEM_MINUS) key = VK_SUBTRACT;
     const bool hasControl = GetKeyState(VK_CONTROL) < 0;
+    const bool isInField = message.hwnd != *this; // which has its own keys, but can't save
+    if (isInField && !(hasControl && key == 'S')) return false;
     if (data.editor) {
         if (data.editor->TakesLetters() && !hasControl) return false;
         if (view->ProcessMessage(&message) == S_OK) return true;
@@ -361,6 +388,7 @@ void PageWindow::OnLButtonDblClk(UINT, POINT at) {
     const CV3Place place = findObject(page(), pointer).place;
     if (place.object) startEditing(data, editorFor(place, data, editView()));
     if (V3Writing* const text = writing()) text->PlaceCaret(pointer.point);
+    if (V3TableEditor* const table = cells()) table->PressForMenu({at, pointer.point}); // selects the cell
 }
 
 class Drawn final : public Component<IV3ViewSink> {

@@ -64,7 +64,9 @@ bool V3EditInput::Process(const MSG& message) {
 
 void V3EditInput::OnViewMoved() {
     const std::shared_ptr<V3Editor> editor = document.editor;
-    if (!isPressed || isBusy || !editor || &editor->view != &view) return;
+    if (!editor || &editor->view != &view) return;
+    editor->OnViewMoved();
+    if (!isPressed || isBusy) return;
     mouse.point = view.GetMapper().DeviceToDocPoint(mouse.pixel);
     const Busy busy(isBusy);
     editor->Move(mouse);
@@ -77,7 +79,7 @@ bool V3EditInput::process(const MSG& message) {
         if (message.message == WM_LBUTTONDOWN) stopEditing(document);
         return false;
     }
-    if (message.message >= WM_MOUSEMOVE && message.message <= WM_LBUTTONDBLCLK)
+    if (message.message >= WM_MOUSEMOVE && message.message <= WM_RBUTTONDOWN)
         mouse = {{GET_X_LPARAM(message.lParam), GET_Y_LPARAM(message.lParam)},
                  {},
                  bool(message.wParam & MK_SHIFT),
@@ -96,6 +98,10 @@ bool V3EditInput::process(const MSG& message) {
     case WM_LBUTTONUP:
         isUsed = isPressed;
         letGo(*editor, false);
+        break;
+    case WM_RBUTTONDOWN:
+        if (!isPressed) editor->PressForMenu(mouse);
+        isUsed = false;
         break;
     case WM_CAPTURECHANGED: letGo(*editor, true); break;
     case WM_SETCURSOR:

@@ -50,7 +50,8 @@ public:
     virtual bool DoublePress(const V3Mouse& mouse) { return Press(mouse); } // follows a press and its release
     virtual void Move(const V3Mouse&) {} // pressed or not; also when Shift or Ctrl alone has changed
     virtual void Release(const V3Mouse&) {}
-    virtual void Drop() {} // what was being dragged stays as it was
+    virtual void Drop() {}                       // what was being dragged stays as it was
+    virtual void PressForMenu(const V3Mouse&) {} // the right button: a menu will be about what lies there
 
     // False: the key is for others. Where letters are taken, keys without Ctrl are for nobody else.
     virtual bool Key(WPARAM /*key*/, bool /*shift*/, bool /*control*/) { return false; }
@@ -62,6 +63,8 @@ public:
     // In a view's own pixels; the page shown is that of its own view. Call document.ShowMarks() when they change.
     virtual void DrawMarks(HDC dc, const CV3Mapper& mapper) const = 0;
     virtual StockCursor GetCursor(const V3Mouse&) const { return StockCursor::Arrow; }
+    virtual void OnViewMoved() {} // scrolled, zoomed, or of another size
+    virtual void OnSaving() {}    // what is being typed belongs to the document already
 
     virtual bool IsOver() const { return object && !object->GetList(); }
     virtual void Finish() {} // what was typed or drawn so far counts

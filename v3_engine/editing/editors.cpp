@@ -13,6 +13,7 @@
 #include "v3_engine/editing/selection_drag.h"
 #include "v3_engine/editing/selection_summary.h"
 #include "v3_engine/editing/shape_makers.h"
+#include "v3_engine/editing/table_editor.h"
 #include "v3_engine/editing/text_editor.h"
 #include "v3_engine/editing/text_makers.h"
 #include "v3_engine/objects/bitmap.h"
@@ -57,7 +58,7 @@ constexpr std::pair<uint16_t, MakeFor> changers[] = {
     {CV3Blend::typeCode, change<V3BlendEditor>},    {CV3Rectangle::typeCode, change<V3FrameEditor>},
     {CV3Ellipse::typeCode, change<V3FrameEditor>},  {CV3Bitmap::typeCode, change<V3FrameEditor>},
     {CV3Metafile::typeCode, change<V3FrameEditor>}, {CV3OleObject::typeCode, change<V3FrameEditor>},
-    {CV3ParaText::typeCode, change<V3TextEditor>},
+    {CV3ParaText::typeCode, change<V3TextEditor>},  {CV3Table::typeCode, change<V3TableEditor>},
 };
 } // namespace
 

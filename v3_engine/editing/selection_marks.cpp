@@ -3,6 +3,7 @@
 #include "platform/classes/gdi_objects.h"
 #include "v3_engine/editing/marks.h"
 #include "v3_engine/editing/selection_summary.h"
+#include "v3_engine/editing/table_places.h"
 
 namespace {
 constexpr int hatchWidth = 5;
@@ -49,9 +50,8 @@ void drawSelection(HDC dc, const CV3Mapper& mapper, const CV3DocData& document, 
         box = {box.left - 1, box.top - 1, box.right + 1, box.bottom + 1};
         drawEditFrame(dc, box, box.top);
     } else if (selection.edited == CV3Selection::Edited::cells) {
-        constexpr int rowHeads = 45, columnHeads = 25; // pixels, which its editor needs
-        box.left -= rowHeads;
-        box.top -= columnHeads;
+        box.left -= V3TablePlaces::GetHeadSize().cx;
+        box.top -= V3TablePlaces::GetHeadSize().cy;
         drawEditFrame(dc, box, box.top - 1);
     } else if (summary.line) {
         const Selected grey(dc, GetStockBrush(StockBrush::LightGray));

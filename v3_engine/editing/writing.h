@@ -101,5 +101,4 @@ private:
     void scrollToCaret() const;
 
     bool isCaretShown = true, isDragging = false;
-    POINT pointer = {}; // pixels
 };

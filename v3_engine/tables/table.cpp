@@ -38,7 +38,7 @@ CV3TextStyleUse CV3Table::ShareStyle(const CV3TextStyle& style) const {
 void CV3Table::BuildGrid(size_t columns, size_t rows, const CV3Place* undo) {
     const RECT frame = GetFrame();
     CV3TableGrid built(columns, rows, {frame.right - frame.left, frame.bottom - frame.top});
-    built.style = ShareStyle(GetDocument()->GetDefaultTextStyle());
+    built.style = ShareStyle(GetDocument()->GetNewTextStyle());
     setState({frame, std::move(built)}, undo);
 }
 

@@ -1,0 +1,121 @@
+// How a table's editor copies cells and gets them back.
+#include <cstring>
+
+#include "platform/base/memory_block.h"
+#include "platform/classes/wait_cursor.h"
+#include "platform/objects/clipboard.h"
+#include "v3_engine/base/engine.h"
+#include "v3_engine/editing/table_editor.h"
+
+namespace {
+class OpenedClipboard {
+public:
+    explicit OpenedClipboard(HWND owner)
+        : isOpen(OpenClipboard(owner)) {}
+    ~OpenedClipboard() {
+        if (isOpen) CloseClipboard();
+    }
+    OpenedClipboard(const OpenedClipboard&) = delete;
+    explicit operator bool() const { return isOpen; }
+
+    static bool put(UINT format, std::span<const uint8_t> bytes) {
+        const HGLOBAL block = GlobalAlloc(GMEM_MOVEABLE, bytes.size());
+        if (!block) return false;
+        std::memcpy(BlockLock(block).get(), bytes.data(), bytes.size());
+        if (SetClipboardData(format, block)) return true;
+        GlobalFree(block);
+        return false;
+    }
+    static std::optional<std::vector<uint8_t>> get(UINT format) {
+        const auto found = static_cast<HGLOBAL>(GetClipboardData(format));
+        const BlockLock block(found);
+        if (!found || !block) return std::nullopt;
+        return std::vector<uint8_t>(block.get(), block.get() + block.size());
+    }
+
+private:
+    const bool isOpen;
+};
+
+std::string textOf(const std::vector<uint8_t>& bytes) {
+    const std::string text(bytes.begin(), bytes.end());
+    return text.substr(0, text.find('\0'));
+}
+} // namespace
+
+bool V3TableEditor::Copy() {
+    V3TableBlock block;
+    const CV3Table* table = findTable();
+    if (!table || !current) return false;
+    if (isWriting) {
+        block.part = field->GetSelectedText();
+        if (block.part.empty()) return false;
+    }
+    const std::vector<Place> cells = isWriting ? std::vector<Place>() : selection.GetCells();
+    for (const Place at : cells)
+        block.cells.push_back(
+            {int32_t(at.column) - int32_t(current->column), int32_t(at.row) - int32_t(current->row), textIn(at)});
+    if (!isWriting && cells.empty()) return false;
+    const CWaitCursor wait;
+    const OpenedClipboard clipboard(view.GetWindow());
+    if (!clipboard || !EmptyClipboard()) return false;
+    // What was chosen within a text is text for everybody.
+    if (isWriting)
+        clipboard.put(CF_TEXT, {reinterpret_cast<const uint8_t*>(block.part.c_str()), block.part.size() + 1});
+    return clipboard.put(RegisterClipboardFormat(V3Formats::table), writeTableBlock(block));
+}
+
+bool V3TableEditor::Cut() {
+    if (!Copy()) return false;
+    isWriting ? field->RemoveSelected() : clearTexts();
+    return true;
+}
+
+void V3TableEditor::pasteCells(const std::vector<V3CopiedCell>& cells) {
+    const Place start = current.value_or(Place());
+    if (!current) goTo(start);
+    change([&](CV3TableGrid& grid) {
+        for (const V3CopiedCell& cell : cells) {
+            const int64_t column = int64_t(start.column) + cell.column, row = int64_t(start.row) + cell.row;
+            const Place at{size_t(column), size_t(row)};
+            if (column < 0 || row < 0 || !has(at)) continue;
+            if (!cell.text.empty()) setText(grid, at, cell.text);
+            selection.Keep(at);
+        }
+    });
+}
+
+void V3TableEditor::pasteIntoText(const std::string& text) {
+    canKeep(field->GetText() + text) ? field->Append(text) : MessageBeep();
+}
+
+// Cells of a table come first, then those of spreadsheets, then texts.
+bool V3TableEditor::Paste() {
+    if (!findTable() || !selection.HasCells()) return false;
+    const CWaitCursor wait;
+    std::optional<std::vector<uint8_t>> copied, separated, plain;
+    {
+        const OpenedClipboard clipboard(view.GetWindow());
+        if (!clipboard) return false;
+        copied = OpenedClipboard::get(RegisterClipboardFormat(V3Formats::table));
+        separated = OpenedClipboard::get(RegisterClipboardFormat(V3Formats::csv));
+        plain = OpenedClipboard::get(CF_TEXT);
+    }
+    if (copied) {
+        const std::optional<V3TableBlock> block = readTableBlock(*copied);
+        if (!block) return false;
+        std::string text = block->part;
+        for (const V3CopiedCell& cell : block->cells)
+            text += (text.empty() ? "" : " ") + cell.text;
+        if (isWriting) return pasteIntoText(text), true;
+        if (!block->cells.empty()) return pasteCells(block->cells), true;
+    }
+    if (separated) {
+        store();
+        return pasteCells(readCsv(textOf(*separated))), true;
+    }
+    if (!plain) return false;
+    const std::string text = textOf(*plain);
+    isWriting ? pasteIntoText(text) : pasteCells({{0, 0, text}});
+    return true;
+}
