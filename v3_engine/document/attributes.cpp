@@ -24,6 +24,13 @@ CV3Pen CV3Pen::WithColor(const CV3Color* to) const {
     return changed;
 }
 
+POINT CV3Shadow::GetOffset(const CV3Bounds& shape) const {
+    const auto part = [](int32_t percent, LONG length) { return cut(double(percent) * length / 100); };
+    if (GetType() == off) return {};
+    if (kind == percent) return {part(offsetX, shape.Width()), part(offsetY, shape.Height())};
+    return kind == units ? POINT{offsetX, offsetY} : POINT();
+}
+
 void CV3Shadow::Exchange(CV3Archive& archive, uint32_t) {
     archive.Values(kind, type, offsetX, offsetY, strength);
     archive.Record(color);

@@ -3,6 +3,7 @@
 
 #include <vector>
 
+#include "v3_engine/base/bounds.h"
 #include "v3_engine/base/color_ramp.h"
 #include "v3_engine/document/pictures.h"
 
@@ -63,4 +64,7 @@ public:
     int32_t offsetX = 0, offsetY = 0;
     int32_t strength = 0; // percent, of a tinted one
     CV3Color color;
+
+    Type GetType() const { return Type(type & 0xF); }
+    POINT GetOffset(const CV3Bounds& shape) const; // of which it is the shadow
 };

@@ -25,10 +25,11 @@ public:
     HRESULT SaveCompleted(IStorage* now) override;
     HRESULT HandsOffStorage() override;
 
-    CV3DocData* GetData() const { return data.get(); } // null until it is new or loaded
-    ArchiveContext context;                            // for Load() and Save()
-    std::string fileName;                              // the user's; empty: it has none yet
-    std::shared_ptr<void> library;                     // the drawing library, kept started for callers from outside
+    CV3DocData* GetData() const { return data.get(); }      // null until it is new or loaded
+    Holder<IStorage> GetStorage() const { return storage; } // on which it stands; may be null
+    ArchiveContext context;                                 // for Load() and Save()
+    std::string fileName;                                   // the user's; empty: it has none yet
+    std::shared_ptr<void> library; // the drawing library, kept started for callers from outside
 
 private:
     bool IsShown() const { return data && data->HasListeners(); } // they know the data with which they began

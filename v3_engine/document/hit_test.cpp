@@ -24,11 +24,25 @@ bool isAround(const CV3Bounds& box, const V3Pointer& pointer) {
            p.y <= box.bottom + reach;
 }
 
+namespace {
+V3Hit hitWithShadow(const CV3Object& object, V3Pointer pointer) {
+    const V3Hit hit = object.HitTest(pointer);
+    if (hit != V3Hit::nothing || !pointer.findsShadows) return hit;
+    const CV3LetterLook* letters = object.GetLetterLook();
+    const CV3Shadow& shadow = letters ? letters->shadow : object.GetShadow();
+    if (shadow.GetType() == CV3Shadow::off) return hit;
+    const POINT offset = shadow.GetOffset(object.GetShapeBounds());
+    pointer.point = {cut(double(pointer.point.x) - offset.x), cut(double(pointer.point.y) - offset.y)};
+    pointer.findsEmpty = false;
+    return object.HitTest(pointer) != V3Hit::nothing ? V3Hit::shadow : hit;
+}
+} // namespace
+
 V3Found findObject(const std::shared_ptr<CV3PageNode>& page, const V3Pointer& pointer) {
     for (const auto& layer : (*page)->layers | std::views::reverse) {
         if (!(*layer)->settings.IsOpen()) continue;
         for (const auto& object : (*layer)->objects | std::views::reverse)
-            if (const V3Hit hit = (*object)->HitTest(pointer); hit != V3Hit::nothing)
+            if (const V3Hit hit = hitWithShadow(*object->object, pointer); hit != V3Hit::nothing)
                 return {{page, layer, object}, hit};
     }
     return {};

@@ -12,6 +12,7 @@ struct V3Pointer {
     POINT point;             // document units
     double pixel = 0;        // how large one is there: nobody points more exactly. 0: to the unit
     bool findsEmpty = false; // also finds shapes without a fill from their inside
+    bool findsShadows = false;
 
     double Reach() const { return 3 * pixel; }
 };
@@ -20,6 +21,7 @@ struct V3Pointer {
 enum class V3Hit : int32_t {
     nothing = 0,
     inside = 1, // of a fill, a picture, a frame with text, or a letter
+    shadow = 2,
     letterOutline = 8,
     outline = 72,
     emptyInside = 129,

@@ -5,6 +5,7 @@
 #include "platform/base/path.h"
 #include "platform/base/text.h"
 #include "v3_engine/base/engine.h"
+#include "v3_engine/editing/editor.h"
 #include "v3_engine/interfaces/call_part.h"
 #include "v3_engine/interfaces/document_storage.h"
 #include "v3_engine/interfaces/paste.h"
@@ -93,10 +94,12 @@ public:
             constexpr std::string_view backupEnd = "~km";
             if (isBackup && target.size() < backupEnd.size()) return E_INVALIDARG;
             if (isBackup) target.replace(target.size() - backupEnd.size(), backupEnd.size(), backupEnd);
+            if (data.editor) data.editor->OnSaving();
             const HRESULT result = write(data, target, flags & saveSelection);
-            if (FAILED(result) || isBackup || flags & saveSelection) return result;
-            document.fileName = target;
-            return finishSaving(data, target, outStorage);
+            if (FAILED(result)) return result;
+            if (!isBackup && !(flags & saveSelection)) finishSaving(data, target);
+            if (outStorage) *outStorage = document.GetStorage().release();
+            return S_OK;
         });
     }
 
@@ -140,13 +143,16 @@ public:
                 Holder<IStorage> copy;
                 HRESULT result = makeMemoryStorage(copy);
                 if (SUCCEEDED(result)) result = storage->CopyTo(copy.get());
-                return SUCCEEDED(result) ? load(*copy) : result;
+                if (SUCCEEDED(result)) result = load(*copy);
+                if (SUCCEEDED(result)) document.fileName.clear();
+                return result;
             },
             E_OUTOFMEMORY);
     }
     HRESULT SaveToStorage(IStorage* storage) override {
         if (!storage) return E_INVALIDARG;
         return with([&](CV3DocData& data) {
+            if (data.editor) data.editor->OnSaving();
             data.ClearUndo();
             Holder<IStorage> made, old;
             HRESULT result = makeMemoryStorage(made);
@@ -210,12 +216,11 @@ private:
         return SUCCEEDED(result) ? file->Commit(0) : result;
     }
     // The document stands on its new file from here on. When that can't be opened again, it still has all in memory.
-    HRESULT finishSaving(CV3DocData& data, const std::string& target, IStorage** outStorage) {
+    void finishSaving(CV3DocData& data, const std::string& target) {
+        document.fileName = target;
         Holder<IStorage> file;
         if (SUCCEEDED(StgOpenStorage(target, readMode, file.out()))) document.SaveCompleted(file.get());
         data.SetModified(false);
-        if (outStorage) *outStorage = file.release();
-        return S_OK;
     }
 };
 const CallPartClass<IV3Application, Application> applications;

@@ -5,6 +5,7 @@
 
 #include "v3_engine/base/progress.h"
 #include "v3_engine/interfaces/call_part.h"
+#include "v3_engine/interfaces/objects_interface.h"
 #include "v3_engine/painting/page_painter.h"
 
 namespace {
@@ -156,12 +157,7 @@ public:
     }
     HRESULT GetSelectionBounds(const CV3Mapper* mapper, RulerRect* rect, uint32_t page) override {
         if (!mapper || !rect) return E_INVALIDARG;
-        return withPage(page, [&](CV3DocData& data, CV3PageNode& found) -> HRESULT {
-            const CV3Bounds bounds = data.GetContentBounds(found, {.ownOnly = true, .selectedOnly = true});
-            if (!bounds.valid) return S_FALSE;
-            *rect = onRulers(*mapper, {bounds.left, bounds.top, bounds.right, bounds.bottom});
-            return S_OK;
-        });
+        return Holder<IV3Objects>::query(this)->GetSelectionBounds(mapper, page, rect);
     }
 
     HRESULT GetPageSetup(CV3DocumentValues* record) override {

@@ -3,7 +3,18 @@
 #include "platform/base/test_folder.h"
 #include "platform/graphics/printing.h"
 #include "platform/objects/component.h"
+#include "platform/windows/test_window.h"
+#include "v3_engine/document/document.h"
+#include "v3_engine/editing/editors.h"
 #include "v3_engine/interfaces/test_calls.h"
+#include "v3_engine/tables/table.h"
+#include "v3_engine/views/interfaces.h"
+
+namespace {
+CV3DocData& dataOf(const Calls& calls) {
+    return *static_cast<CV3Document&>(*Holder<IPersistStorage>::query(calls.document.get())).GetData();
+}
+} // namespace
 
 TEST(Interfaces, drawingsAreBuiltSavedAndOpened) {
     const TestFolder folder;
@@ -191,4 +202,79 @@ TEST(Interfaces, pagesArePrintedUntilSomebodyStopsThem) {
     count->most = 30;
     EXPECT_EQ(E_ABORT, print());
     calls.application->DetachProgressSink(nullptr);
+}
+
+TEST(Interfaces, looksAndTextsCanBeTakenBack) {
+    Calls calls;
+    calls.start();
+    draw(calls);
+    IV3Objects& objects = *calls.objects;
+    CV3DocData& data = dataOf(calls);
+    const std::vector<uint8_t> drawn = paint(calls);
+    const std::function<void(const V3ObjectRef&)> changes[] = {
+        [&](const V3ObjectRef& ref) { objects.SetFillColor(&ref, RGB(0, 200, 0)); },
+        [&](const V3ObjectRef& ref) {
+            objects.SetPenStyle(&ref, 0);
+            objects.SetPenWidth(&ref, 3, calls.mapper);
+        },
+        [&](const V3ObjectRef& ref) {
+            objects.SetShadowParam1(&ref, CV3Shadow::colored);
+            objects.SetShadowParam2(&ref, calls.mapper, 9);
+        },
+        [&](const V3ObjectRef& ref) { objects.SetParagraphText(&ref, calls.mapper, "more ", nullptr, 3); },
+        [&](const V3ObjectRef& ref) { objects.SetArtText(&ref, calls.mapper, "else", nullptr, false); },
+        [&](const V3ObjectRef& ref) { objects.TableCellCommand(&ref, clearCell, 1, 1); },
+    };
+    for (const auto& change : changes) {
+        V3ObjectRef ref;
+        bool isSeen = false;
+        for (HRESULT found = objects.GetFirstObject(&ref, &calls.layer); found == S_OK;
+             found = objects.GetNextObject(&ref, &calls.layer)) {
+            data.ClearUndo();
+            change(ref);
+            isSeen |= paint(calls) != drawn;
+            while (data.TakeBackStep()) {
+            }
+            EXPECT_EQ(drawn, paint(calls)) << &change - changes << " of " << ref.Get()->GetTypeCode();
+        }
+        EXPECT_TRUE(isSeen) << &change - changes;
+    }
+}
+
+TEST(Interfaces, commandsReachTheSelectedCells) {
+    Calls calls;
+    calls.start();
+    draw(calls);
+    IV3Objects& objects = *calls.objects;
+    CV3DocData& data = dataOf(calls);
+    V3ObjectRef table;
+    ASSERT_EQ(S_OK, objects.GetFirstObject(&table, &calls.layer));
+    while (table.Get()->GetTypeCode() != CV3Table::typeCode)
+        ASSERT_EQ(S_OK, objects.GetNextObject(&table, &calls.layer));
+    const auto grid = [&]() -> const CV3TableGrid& { return dynamic_cast<const CV3Table&>(*table.Get()).GetGrid(); };
+    const int32_t size = 30;
+    const auto run = [&](int32_t code) { return objects.TableCommand(&table, 0, code, 0, 1, &size, 0); };
+    for (const int32_t code : {textSize, copyCells, cutCells, pasteCells})
+        EXPECT_EQ(E_FAIL, run(code)) << code;
+
+    const TestWindow window("view", {0, 0, 400, 500}, {.style = WS_VISIBLE | WS_POPUP});
+    Holder<IV3View> view;
+    Holder<IV3Views>::query(calls.document.get())->CreateView(view.out(), window);
+    view->SetCurrentPage(1);
+    startEditing(data, editorFor(table, data, dynamic_cast<V3EditView&>(*view)));
+    EXPECT_EQ(E_FAIL, run(textSize)) << "nothing is selected";
+    data.editor->Run(V3EditCommand::selectAll);
+    EXPECT_EQ(S_OK, run(textSize));
+    EXPECT_EQ(size, grid().GetTextStyle(grid().GetCell(2, 1))->size);
+    EXPECT_EQ(S_OK, run(cutCells));
+    EXPECT_EQ("", grid().GetCell(0, 0).text);
+    EXPECT_EQ(S_OK, run(pasteCells));
+    EXPECT_EQ("Cell", grid().GetCell(0, 0).text);
+    data.editor->Letter('x');
+    EXPECT_EQ(S_OK, run(deleteRow)) << "the text that is being written";
+    EXPECT_EQ(2u, grid().rows.size());
+    stopEditing(data);
+    EXPECT_EQ("", grid().GetCell(0, 0).text);
+    EXPECT_EQ(S_OK, run(deleteRow));
+    EXPECT_EQ(1u, grid().rows.size());
 }

@@ -10,20 +10,19 @@ using Ref = const V3ObjectRef*;
 const CV3Pen& lookOf(const CV3Object& object, const CV3Pen*) { return object.GetPen(); }
 const CV3Fill& lookOf(const CV3Object& object, const CV3Fill*) { return object.GetFill(); }
 const CV3Shadow& lookOf(const CV3Object& object, const CV3Shadow*) { return object.GetShadow(); }
-void setLook(CV3Object& object, const CV3Pen& to) { object.CV3Object::SetPen(to, nullptr); }
-void setLook(CV3Object& object, const CV3Fill& to) { object.CV3Object::SetFill(to, nullptr); }
-void setLook(CV3Object& object, const CV3Shadow& to) { object.CV3Object::SetShadow(to, nullptr); }
+void setLook(CV3Object& object, const CV3Pen& to, const CV3Place* undo) { object.CV3Object::SetPen(to, undo); }
+void setLook(CV3Object& object, const CV3Fill& to, const CV3Place* undo) { object.CV3Object::SetFill(to, undo); }
+void setLook(CV3Object& object, const CV3Shadow& to, const CV3Place* undo) { object.CV3Object::SetShadow(to, undo); }
 
 template <typename Look, typename Change>
 void change(CV3DocData* data, Ref ref, const Change& apply) {
     const std::shared_ptr<CV3Object> object = data && ref ? ref->Get() : nullptr;
     if (!object) return;
     exported([&] {
-        const CV3Change change(*data);
+        const V3ObjectStep step(*data, *ref);
         Look changed = lookOf(*object, static_cast<const Look*>(nullptr));
         apply(changed);
-        setLook(*object, changed);
-        if (ref->IsAttached()) data->SetModified(true);
+        setLook(*object, changed, step.place);
     });
 }
 template <typename Look, typename Field>
@@ -72,10 +71,9 @@ void ObjectsPart::SetFillColor(Ref ref, COLORREF color) {
     auto* text = data && ref ? dynamic_cast<CV3ParaText*>(ref->Get().get()) : nullptr;
     if (!text) return set(data, ref, &CV3Fill::color, CV3Color(color));
     exported([&] {
-        const CV3Change change(*data);
-        setTextColor(*text, color);
+        const V3ObjectStep step(*data, *ref);
+        setTextColor(*text, color, step.place);
     });
-    if (ref->IsAttached()) data->SetModified(true);
 }
 int32_t ObjectsPart::GetFillKind(Ref ref) { return get(document.GetData(), ref, &CV3Fill::kind); }
 int32_t ObjectsPart::GetFillParam1(Ref ref) { return get(document.GetData(), ref, &CV3Fill::centerX); }

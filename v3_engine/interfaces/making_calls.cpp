@@ -66,12 +66,11 @@ HRESULT ObjectsPart::AddPolylineNode(const V3ObjectRef* ref, const CV3Mapper* ma
     const auto isLink = [](int32_t link) { return link >= 0 && link <= int32_t(NodeLink::lastLeg); };
     if (!line || !mapper || !isLink(in) || !isLink(out)) return E_INVALIDARG;
     return with([&](CV3DocData& data) {
-        const CV3Change change(data);
+        const V3ObjectStep step(data, *ref);
         std::vector<PathNode> nodes = line->GetNodes();
         if (!nodes.empty()) nodes.back().out = NodeLink(in); // neighbours name the same link
         nodes.push_back({toPoint(*mapper, x, y), nodes.empty() ? NodeLink::none : NodeLink(in), NodeLink(out)});
-        line->SetNodes(std::move(nodes), true, nullptr);
-        if (ref->IsAttached()) data.SetModified(true);
+        line->SetNodes(std::move(nodes), true, step.place);
         return S_OK;
     });
 }
@@ -131,17 +130,17 @@ HRESULT ObjectsPart::SetParagraphText(const V3ObjectRef* ref, const CV3Mapper* m
         const std::optional<std::string> bytes = style.ToBytes(letters);
         if (!bytes) return E_FAIL;
         if (bytes->empty()) return S_OK;
+        const V3ObjectStep step(data, *ref);
         const CV3TextStyleUse use = addTextStyle(data.GetTextStyles(), style);
         CV3TextContent added;
         for (const char code : *bytes)
             added.characters.push_back({uint8_t(code), use});
         if (content.characters.empty()) {
             added.paragraphs = {{use, use, 0}};
-            object->SetContent(std::move(added), nullptr);
+            object->SetContent(std::move(added), step.place);
         } else {
-            object->Replace(at, 0, std::move(added), nullptr);
+            object->Replace(at, 0, std::move(added), step.place);
         }
-        if (ref->IsAttached()) data.SetModified(true);
         return S_OK;
     });
 }
@@ -228,9 +227,9 @@ HRESULT ObjectsPart::SetArtText(const V3ObjectRef* ref, const CV3Mapper* mapper,
         }
         std::optional<std::string> bytes = style.ToBytes(lines);
         if (!bytes) return E_FAIL;
-        object->SetTextStyle(style, nullptr);
-        object->SetText(std::move(*bytes), nullptr);
-        if (ref->IsAttached()) data.SetModified(true);
+        const V3ObjectStep step(data, *ref);
+        object->SetTextStyle(style, step.place);
+        object->SetText(std::move(*bytes), step.place);
         return update && !ref->IsAttached() ? S_FALSE : S_OK;
     });
 }
@@ -238,12 +237,11 @@ HRESULT ObjectsPart::SetArtText(const V3ObjectRef* ref, const CV3Mapper* mapper,
 HRESULT ObjectsPart::ApplyAttributeSlots(const V3ObjectRef* ref) {
     if (!ref || !ref->Get()) return E_INVALIDARG;
     return with([&](CV3DocData& data) {
-        const CV3Change change(data);
         CV3Object& object = *ref->Get();
         const CV3LetterLook* letters = object.GetLetterLook();
         if (!letters) return S_OK;
-        object.SetLetterLook({object.GetFill(), object.GetPen(), letters->shadow}, nullptr);
-        if (ref->IsAttached()) data.SetModified(true);
+        const V3ObjectStep step(data, *ref);
+        object.SetLetterLook({object.GetFill(), object.GetPen(), letters->shadow}, step.place);
         return S_OK;
     });
 }

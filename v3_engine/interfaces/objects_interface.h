@@ -1,7 +1,7 @@
 // The drawn objects of a document as callers from outside know them: found, made, inserted, selected and changed.
 //
 // Places are on a mapper's rulers, lengths in its unit, and colours RGB. Calls that set a look give no result and do
-// nothing without an object; such changes can't be taken back.
+// nothing without an object. What is changed on a page can be taken back, call by call; only new images can't.
 #pragma once
 
 #include <array>
@@ -31,8 +31,8 @@ enum V3TableCode : int32_t {
     resetTextColor = 3,
     clearText = 4,
     resetTextStyle = 6,
-    removeBorder = 7, // the left one; then the top, right and bottom one, as with all borders
-    backgroundColor = 11,
+    removeBorder = 7,     // the left one; then the top, right and bottom one, as with all borders
+    backgroundColor = 11, // of selected cells: that of their texts
     textColor = 12,
     cellText = 13,
     textFormat = 15,
@@ -173,7 +173,9 @@ public:
     virtual HRESULT TableCellSet(const V3ObjectRef* ref, int32_t reserved, int32_t code, int32_t column, int32_t row,
                                  const LOGFONT* format, COLORREF color, double value, const char* text,
                                  int32_t value2) = 0;
-    // The selected cells are those of an editor: without one there are none, and what concerns them fails.
+    // The selected cells are those of the table's editor: without one there are none, and what concerns them fails.
+    // Their colour (COLORREF), font (LOGFONT) and size in points (int32_t) are records. While somebody writes into a
+    // cell, what is deleted is that text.
     virtual HRESULT TableCommand(const V3ObjectRef* ref, int32_t argument, int32_t code, int32_t delta, int32_t index,
                                  const void* record, int32_t value) = 0;
 
@@ -184,8 +186,11 @@ public:
     virtual HRESULT SetBitmapImage(const V3ObjectRef* ref, HGLOBAL image, HGLOBAL mask, uint32_t transparentCount,
                                    const KblTransparencyEntry* transparent) = 0;
 
-    // The topmost object under a point of a view, which tells how exactly one can point there. With mode 1 the group
-    // around it is found. The flags are a V3Hit.
+    // The topmost object under a point of a view, which tells how exactly one can point there. The flags are a V3Hit.
+    enum HitMode : uint32_t {
+        findGroups = 1, // in place of their members; and shapes without a fill from their inside
+        findEmpty = 4,  // only the latter
+    };
     virtual HRESULT HitTest(IV3View* view, const V3Point* point, const CV3Mapper* mapper, uint32_t page, uint32_t mode,
                             V3ObjectRef* out, uint32_t* hitFlags) = 0;
     // Keeps the object and its document alive.

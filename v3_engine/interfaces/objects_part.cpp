@@ -35,6 +35,7 @@ HRESULT ObjectsPart::DeleteObject(V3ObjectRef* ref) {
     return with([&](CV3DocData& data) {
         const CV3UndoStep step(data);
         std::shared_ptr<CV3Object> taken = ref->Get();
+        data.selection.Clear();
         data.RemoveObject(*ref);
         data.SetModified(true);
         *ref = {{}, std::move(taken)};

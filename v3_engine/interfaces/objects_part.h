@@ -3,8 +3,24 @@
 // and selection_calls.cpp does what concerns several.
 #pragma once
 
+#include <optional>
+
 #include "v3_engine/interfaces/call_part.h"
 #include "v3_engine/interfaces/objects_interface.h"
+
+// Around a change of one object's look or content. Where it stands on a page, that is a step of its own.
+class V3ObjectStep : public CV3Change {
+public:
+    V3ObjectStep(CV3DocData& data, const V3ObjectRef& ref)
+        : CV3Change(data)
+        , place(ref.IsAttached() ? &ref : nullptr) {
+        if (place) step.emplace(data);
+    }
+    const CV3Place* const place; // for the way back; null: there is none
+
+private:
+    std::optional<CV3UndoStep> step;
+};
 
 class ObjectsPart final : public CallPart<IV3Objects> {
 public:
@@ -130,6 +146,7 @@ private:
     // Runs with a copy of the table's grid, which the table gets when that succeeds.
     template <typename Change>
     HRESULT changeTable(const V3ObjectRef* ref, const Change& change);
+    std::optional<HRESULT> runInEditor(const V3ObjectRef& ref, int32_t code, const void* record);
     template <typename Work>
     HRESULT select(uint32_t page, const Work& work);
     template <typename Work>

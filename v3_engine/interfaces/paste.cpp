@@ -195,27 +195,30 @@ HRESULT pasteColor(CV3DocData& data, const V3PasteRequest& request, const STGMED
     const auto page = uint32_t(data.pages.IndexOf(*request.layer.page));
     V3ObjectRef ref;
     uint32_t hit = 0;
-    if (request.objects->HitTest(request.view, &at, &request.mapper, page, 0, &ref, &hit) != S_OK) return E_FAIL;
+    if (request.objects->HitTest(request.view, &at, &request.mapper, page, IV3Objects::findEmpty, &ref, &hit) != S_OK)
+        return E_FAIL;
     const CV3Color color(CV3ColorValue{.model = block.model, .value = block.value});
     const CV3Color* given = takesAway ? nullptr : &color;
     CV3Object& object = *ref.Get();
     const CV3LetterLook* letters = object.GetLetterLook();
     CV3LetterLook look = letters ? *letters : CV3LetterLook{object.GetFill(), object.GetPen(), object.GetShadow()};
     const bool hitsFill = hit & uint32_t(V3Hit::emptyInside), hitsPen = hit & uint32_t(V3Hit::letterOutline);
-    const bool hitsPath = hit & uint32_t(V3Hit::textPath);
-    if (takesAway &&
-        ((hitsFill && look.pen.style == CV3Pen::noOutline) || (hitsPen && look.fill.kind == CV3Fill::none)))
+    const bool hitsPath = hit & uint32_t(V3Hit::textPath), hitsShadow = hit & uint32_t(V3Hit::shadow);
+    if (takesAway && (hitsShadow || (hitsFill && look.pen.style == CV3Pen::noOutline) ||
+                      (hitsPen && look.fill.kind == CV3Fill::none)))
         return E_FAIL;
     if (hitsFill) {
         look.fill.SetKind(takesAway ? CV3Fill::none : CV3Fill::solid);
         if (given) look.fill.color = color;
     }
     if (hitsPen) look.pen = look.pen.WithColor(given);
+    if (hitsShadow) look.shadow.color = color;
     const CV3UndoStep step(data);
     if (hitsPath) object.CV3Object::SetPen(object.GetPen().WithColor(given), &ref);
-    if (letters && (hitsFill || hitsPen)) object.SetLetterLook(look, &ref);
+    if (letters && (hitsFill || hitsPen || hitsShadow)) object.SetLetterLook(look, &ref);
     if (!letters && hitsFill) object.SetFill(look.fill, &ref);
     if (!letters && hitsPen) object.SetPen(look.pen, &ref);
+    if (!letters && hitsShadow) object.SetShadow(look.shadow, &ref);
     return S_OK;
 }
 

@@ -126,6 +126,9 @@ TEST(Paste, coloursLandWhereTheyAreDropped) {
     calls.objects->SetPenStyle(&ref, 0);
     calls.objects->SetPenWidth(&ref, 2, calls.mapper);
     calls.objects->SetFillKind(&ref, CV3Fill::solid);
+    calls.objects->SetShadowParam1(&ref, CV3Shadow::colored);
+    calls.objects->SetShadowParam2(&ref, calls.mapper, 10);
+    calls.objects->SetShadowParam3(&ref, calls.mapper, 10);
     calls.insert(ref);
     const TestWindow window("view", {0, 0, 210, 297}, {.style = WS_VISIBLE | WS_POPUP});
     Holder<IV3View> view;
@@ -135,13 +138,16 @@ TEST(Paste, coloursLandWhereTheyAreDropped) {
         put(*data, RegisterClipboardFormat(V3Formats::color), {reinterpret_cast<const uint8_t*>(color.data()), 8});
         return calls.application->PasteEx(data.get(), 1, nullptr, calls.mapper, &whole, &at, nullptr, view.get());
     };
-    constexpr V3Point inside{100, 100}, edge{50, 100}, beside{20, 20};
+    constexpr V3Point inside{100, 100}, edge{50, 100}, beside{20, 20}, shadow{156, 156};
     constexpr uint32_t none = 99;
     EXPECT_EQ(S_OK, drop(inside, {0, 0x123456}));
     EXPECT_EQ(0x123456, calls.objects->GetFillColor(&ref));
     EXPECT_EQ(0, calls.objects->GetPenColor(&ref));
     EXPECT_EQ(S_OK, drop(edge, {0, 0x654321}));
     EXPECT_EQ(0x654321, calls.objects->GetPenColor(&ref));
+    EXPECT_EQ(S_OK, drop(shadow, {0, 0x222222}));
+    EXPECT_EQ(0x222222, calls.objects->GetShadowColor(&ref));
+    EXPECT_EQ(0x123456, calls.objects->GetFillColor(&ref));
     EXPECT_EQ(E_FAIL, drop(beside, {0, 0x111111}));
     EXPECT_EQ(E_FAIL, drop(inside, {50, 0x111111})); // no colour model
     EXPECT_EQ(S_OK, drop(inside, {none, 0}));

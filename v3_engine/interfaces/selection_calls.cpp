@@ -1,4 +1,7 @@
 // The selected objects, all together.
+#include "Ie5kmf3xRes_engine_ids.h"
+#include "v3_engine/base/engine.h"
+#include "v3_engine/base/progress.h"
 #include "v3_engine/document/document_file.h"
 #include "v3_engine/document/hit_test.h"
 #include "v3_engine/editing/selection_commands.h"
@@ -141,7 +144,9 @@ HRESULT ObjectsPart::CopySelectionArray(const CV3Mapper* mapper, int32_t columns
     constexpr int32_t most = 10000;
     if (!mapper || columns < 1 || rows < 1 || columns > most || rows > most) return E_INVALIDARG;
     return transform([&](CV3DocData& data, const RECT&) {
-        repeatSelection(data, {columns, rows}, {mapper->FromUnitsX(dx), mapper->FromUnitsY(dy)});
+        V3ProgressPass progress(engineText(Ie5kmf3xRes_ids::Copying), size_t(columns) * size_t(rows));
+        repeatSelection(data, {columns, rows}, {mapper->FromUnitsX(dx), mapper->FromUnitsY(dy)},
+                        [&](double done) { progress.SetDone(done); });
     });
 }
 
@@ -164,13 +169,15 @@ HRESULT ObjectsPart::HitTest(IV3View* view, const V3Point* point, const CV3Mappe
         SIZE pixels{many, many};
         double size[2] = {};
         view->MapUnitPoint(&pixels, &size, mapper, true);
-        const V3Pointer pointer{toPoint(*mapper, *point), double(mapper->FromUnitsX(size[0])) / many, true};
+        const V3Pointer pointer{.point = toPoint(*mapper, *point),
+                                .pixel = double(mapper->FromUnitsX(size[0])) / many,
+                                .findsEmpty = (mode & (findGroups | findEmpty)) != 0,
+                                .findsShadows = true};
         const V3Found hit = findObject(data.pages.GetAt(page)->shared_from_this(), pointer);
         if (!hit.place.object) return S_FALSE;
         *hitFlags = uint32_t(hit.hit);
         *out = {hit.place, nullptr};
-        constexpr uint32_t findsGroups = 1;
-        const auto group = mode & findsGroups ? (*hit.place.object)->GetOwner() : nullptr;
+        const auto group = mode & findGroups ? (*hit.place.object)->GetOwner() : nullptr;
         if (group) *out = {data.FindPlace(*group), nullptr};
         return S_OK;
     });

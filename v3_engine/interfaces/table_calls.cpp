@@ -1,5 +1,6 @@
 // Tables, cell by cell.
 #include "platform/base/numbers.h"
+#include "v3_engine/editing/table_editor.h"
 #include "v3_engine/interfaces/objects_part.h"
 #include "v3_engine/tables/table.h"
 
@@ -18,6 +19,7 @@ void setAlignment(CV3TableCell::Alignment& alignment, int32_t value, int32_t cen
     alignment = value == center ? Alignment::center : value == end ? Alignment::end : Alignment::start;
 }
 
+float sizeOf(int32_t points) { return float(std::max(points, 1)); }
 std::shared_ptr<const CV3Color> makeColor(COLORREF color) { return std::make_shared<const CV3Color>(color); }
 } // namespace
 
@@ -46,8 +48,8 @@ HRESULT ObjectsPart::changeTable(const V3ObjectRef* ref, const Change& change) {
         CV3TableGrid grid = table->GetGrid();
         const HRESULT result = change(*table, grid);
         if (FAILED(result)) return result;
-        table->SetGrid(std::move(grid), nullptr);
-        data.SetModified(true);
+        const CV3UndoStep step(data);
+        table->SetGrid(std::move(grid), ref);
         return result;
     });
 }
@@ -130,7 +132,7 @@ HRESULT ObjectsPart::TableCellSet(const V3ObjectRef* ref, int32_t, int32_t code,
         case textFormat:
             if (!format) return E_INVALIDARG;
             return restyle([&](CV3TextStyle& style) { setFont(style, *format); });
-        case textSize: return restyle([&](CV3TextStyle& style) { style.size = float(std::max(value2, 1)); });
+        case textSize: return restyle([&](CV3TextStyle& style) { style.size = sizeOf(value2); });
         case horizontalAlignment: setAlignment(cell.horizontal, value2, 6, 2); return S_OK;
         case verticalAlignment: setAlignment(cell.vertical, value2, 6, 8); return S_OK;
         case allBorders:
@@ -144,8 +146,35 @@ HRESULT ObjectsPart::TableCellSet(const V3ObjectRef* ref, int32_t, int32_t code,
     });
 }
 
+// Nothing: the command isn't for what is selected in the table's editor.
+std::optional<HRESULT> ObjectsPart::runInEditor(const V3ObjectRef& ref, int32_t code, const void* record) {
+    const CV3DocData* data = document.GetData();
+    auto* const editor = data ? dynamic_cast<V3TableEditor*>(data->editor.get()) : nullptr;
+    const bool isEdited = editor && ref.object && editor->IsFor(*ref.object);
+    const auto restyle = [&](const auto& change) {
+        if (!record) return E_INVALIDARG;
+        return isEdited && editor->Restyle(change) ? S_OK : E_FAIL;
+    };
+    switch (code) {
+    case backgroundColor:
+        return restyle([&](CV3TextStyle& style) { style.color = CV3Color(*static_cast<const COLORREF*>(record)); });
+    case textFormat: return restyle([&](CV3TextStyle& style) { setFont(style, *static_cast<const LOGFONT*>(record)); });
+    case textSize:
+        return restyle([&](CV3TextStyle& style) { style.size = sizeOf(*static_cast<const int32_t*>(record)); });
+    case copyCells: return isEdited && editor->Copy() ? S_OK : E_FAIL;
+    case cutCells: return isEdited && editor->Cut() ? S_OK : E_FAIL;
+    case pasteCells: return isEdited && editor->Paste() ? S_OK : E_FAIL;
+    case deleteRow:
+    case deleteColumn: return isEdited && editor->EmptyField() ? std::optional(S_OK) : std::nullopt;
+    default: return std::nullopt;
+    }
+}
+
 HRESULT ObjectsPart::TableCommand(const V3ObjectRef* ref, int32_t, int32_t code, int32_t delta, int32_t index,
-                                  const void*, int32_t value) {
+                                  const void* record, int32_t value) {
+    if (!ref || !ref->IsAttached() || !std::dynamic_pointer_cast<CV3Table>(ref->Get())) return E_INVALIDARG;
+    if (const auto result = exported([&] { return runInEditor(*ref, code, record); }, std::optional(E_OUTOFMEMORY)))
+        return *result;
     return changeTable(ref, [&](CV3Table&, CV3TableGrid& grid) {
         const bool ofColumn = code == columnWidth || code == insertColumn || code == deleteColumn;
         const bool ofRow = code == rowHeight || code == insertRow || code == deleteRow;
@@ -162,14 +191,8 @@ HRESULT ObjectsPart::TableCommand(const V3ObjectRef* ref, int32_t, int32_t code,
         case insertColumn: grid.InsertColumn(at, newColumn); return S_OK;
         case deleteRow: return grid.RemoveRow(at) ? S_OK : E_FAIL;
         case deleteColumn: return grid.RemoveColumn(at) ? S_OK : E_FAIL;
-        case backgroundColor: // these concern selected cells, and 19 and 30 nothing at all
-        case textFormat:
-        case textSize:
-        case 19:
-        case 30:
-        case copyCells:
-        case cutCells:
-        case pasteCells: return E_FAIL;
+        case 19: // these two never do anything
+        case 30: return E_FAIL;
         default: return E_NOTIMPL;
         }
     });

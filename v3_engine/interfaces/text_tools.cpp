@@ -4,7 +4,7 @@
 
 #include "v3_engine/document/document_data.h"
 
-void setTextColor(CV3ParaText& text, COLORREF color) {
+void setTextColor(CV3ParaText& text, COLORREF color, const CV3Place* undo) {
     CV3TextContent content = text.GetContent();
     std::map<uint32_t, CV3TextStyleUse> colored; // by the old handles
     for (CV3TextChar& character : content.characters) {
@@ -18,5 +18,5 @@ void setTextColor(CV3ParaText& text, COLORREF color) {
         }
         character.style = use;
     }
-    text.SetContent(std::move(content), nullptr);
+    text.SetContent(std::move(content), undo);
 }

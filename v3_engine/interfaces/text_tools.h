@@ -3,4 +3,4 @@
 
 #include "v3_engine/texts/para_text.h"
 
-void setTextColor(CV3ParaText& text, COLORREF color); // of all letters
+void setTextColor(CV3ParaText& text, COLORREF color, const CV3Place* undo); // of all letters

@@ -75,7 +75,6 @@ RECT boxAround(CV3Painter::Lines lines) {
             box.AddPoint(point);
     return {box.left, box.top, box.right, box.bottom};
 }
-int32_t typeOf(const CV3Shadow& shadow) { return shadow.type & 0xF; }
 } // namespace
 
 CV3Painter::CV3Painter(IVnxDrawContext& context, const RECT& area, Look look)
@@ -157,7 +156,7 @@ void CV3Painter::DrawShape(Lines lines, const CV3Fill& fill, const CV3Pen& pen, 
 void CV3Painter::DrawWithShadow(const CV3Shadow& shadow, const CV3Bounds& box, const CV3Fill& fill, const CV3Pen& pen,
                                 const DrawLook& draw) {
     DrawShadow(shadow, box, [&](POINT offset) {
-        if (typeOf(shadow) == CV3Shadow::colored || fill.kind == CV3Fill::bitmap) return draw(fill, pen, offset);
+        if (shadow.GetType() == CV3Shadow::colored || fill.kind == CV3Fill::bitmap) return draw(fill, pen, offset);
         CV3Fill tinted; // without the picture, whose uses belong to the document
         tinted.kind = fill.kind;
         tinted.centerX = fill.centerX;
@@ -177,21 +176,16 @@ void CV3Painter::DrawWithShadow(const CV3Shadow& shadow, const CV3Bounds& box, c
 
 void CV3Painter::DrawShadow(const CV3Shadow& shadow, const CV3Bounds& box,
                             const std::function<void(POINT offset)>& draw) {
-    if (typeOf(shadow) == CV3Shadow::off) return;
-    const auto part = [](int32_t percent, LONG length) { return cut(double(percent) * length / 100); };
-    POINT offset;
-    if (shadow.kind == CV3Shadow::units) offset = {shadow.offsetX, shadow.offsetY};
-    if (shadow.kind == CV3Shadow::percent)
-        offset = {part(shadow.offsetX, box.Width()), part(shadow.offsetY, box.Height())};
+    if (shadow.GetType() == CV3Shadow::off) return;
     IVnxColorTransform& colors = colorsOf(context);
     colors.PushPopState(true);
-    if (typeOf(shadow) == CV3Shadow::tinted) {
+    if (shadow.GetType() == CV3Shadow::tinted) {
         colors.AddBrightness(float(shadow.strength) / 100);
     } else if (!isMask) {
         const tagCOLORDATALITE color = toColorData(shadow.color, device.plate);
         colors.SetReplaceColor(true, &color);
     }
-    draw(offset);
+    draw(shadow.GetOffset(box));
     colors.PushPopState(false);
 }
 
