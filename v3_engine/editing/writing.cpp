@@ -63,6 +63,8 @@ void V3Writing::ShowPlace() {
 }
 
 void V3Writing::Blink() {
+    // Held outside of the view the pointer selects more and more.
+    if (isDragging) return V3Writing::Move({pointer, view.GetMapper().DeviceToDocPoint(pointer)});
     isCaretShown = !isCaretShown;
     if (selected().isEmpty()) document.ShowMarks();
 }
@@ -104,11 +106,13 @@ StockCursor V3Writing::GetCursor(const V3Mouse& mouse) const {
 bool V3Writing::Press(const V3Mouse& mouse) {
     if (!IsOnText(mouse)) return false;
     isDragging = true;
+    pointer = mouse.pixel;
     moveTo(GetPlaceAt(mouse.point, Aim::caret), mouse.shift);
     return true;
 }
 
 void V3Writing::Move(const V3Mouse& mouse) {
+    pointer = mouse.pixel;
     if (isDragging) moveTo(GetPlaceAt(mouse.point, Aim::end), true);
 }
 

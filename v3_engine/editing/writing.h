@@ -101,4 +101,5 @@ private:
     void scrollToCaret() const;
 
     bool isCaretShown = true, isDragging = false;
+    POINT pointer = {}; // pixels
 };
