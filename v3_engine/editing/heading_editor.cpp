@@ -31,6 +31,8 @@ bool V3HeadingEditor::Nodes::IsPathSeen() const {
 }
 
 void V3HeadingEditor::Start() {
+    const CV3Change change(document, place.page, CV3Bounds());
+    document.GetDefaultTextStyle(); // made with the first call, which nobody else may read meanwhile
     nodes.Start();
     caret = anchor = GetEnd();
     stepNumber = document.GetUndoNumber(); // the first letter belongs to the step that made it

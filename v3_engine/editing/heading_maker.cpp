@@ -6,6 +6,11 @@
 #include "v3_engine/editing/pointing.h"
 #include "v3_engine/editing/text_clipboard.h"
 
+void V3HeadingMaker::Start() {
+    const CV3Change change(document, view.GetPage(), CV3Bounds());
+    document.GetDefaultTextStyle(); // made with the first call, which nobody else may read meanwhile
+}
+
 bool V3HeadingMaker::Press(const V3Mouse& mouse) {
     if (!canDraw(document, *view.GetPage())) return false;
     const POINT start = aimedPoint(document, view, mouse);

@@ -10,6 +10,7 @@ public:
     V3HeadingMaker(CV3DocData& document, V3EditView& view)
         : V3Editor(document, view) {}
 
+    void Start() override;
     bool Press(const V3Mouse& mouse) override;
     void Move(const V3Mouse& mouse) override;
     void Release(const V3Mouse& mouse) override;

@@ -198,7 +198,11 @@ void V3Writing::replace(Part part, std::span<const CV3LooseText> with, Step next
 
 // ---- commands -------------------------------------------------------------------------------------------------------
 
-bool V3Writing::copy() const { return copyText(view.GetWindow(), document, GetCharacters(selected())); }
+// Characters count as users of their looks, which nobody else may read meanwhile.
+bool V3Writing::copy() const {
+    const CV3Change change(document, place.page, CV3Bounds());
+    return copyText(view.GetWindow(), document, GetCharacters(selected()));
+}
 
 void V3Writing::paste() {
     const std::vector<CV3LooseText> texts = getTextToPaste(view.GetWindow(), document, GetStyle());
