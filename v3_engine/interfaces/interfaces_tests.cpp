@@ -221,7 +221,7 @@ TEST(Interfaces, looksAndTextsCanBeTakenBack) {
             objects.SetShadowParam1(&ref, CV3Shadow::colored);
             objects.SetShadowParam2(&ref, calls.mapper, 9);
         },
-        [&](const V3ObjectRef& ref) { objects.SetParagraphText(&ref, calls.mapper, "more ", nullptr, 3); },
+        [&](const V3ObjectRef& ref) { objects.SetParagraphText(&ref, calls.mapper, "more ž я ", nullptr, 3); },
         [&](const V3ObjectRef& ref) { objects.SetArtText(&ref, calls.mapper, "else", nullptr, false); },
         [&](const V3ObjectRef& ref) { objects.TableCellCommand(&ref, clearCell, 1, 1); },
     };

@@ -10,6 +10,7 @@
 #include "v3_engine/objects/polygon_shape.h"
 #include "v3_engine/objects/rectangle.h"
 #include "v3_engine/texts/art_text.h"
+#include "v3_engine/texts/text_block.h"
 
 namespace {
 POINT toPoint(const CV3Mapper& mapper, double x, double y) { return {mapper.FromRulerX(x), mapper.FromRulerY(y)}; }
@@ -121,22 +122,30 @@ HRESULT ObjectsPart::SetParagraphText(const V3ObjectRef* ref, const CV3Mapper* m
         const CV3TextContent& content = object->GetContent();
         const size_t at = std::min(size_t(std::max(position, 0)), content.characters.size());
         const CV3TextStyle* before = at > 0 ? content.characters[at - 1].GetStyle() : nullptr;
-        CV3TextStyle style = attributes ? styleOf(*attributes, *mapper) : before ? *before : data.GetDefaultTextStyle();
+        const CV3TextStyle style = attributes ? styleOf(*attributes, *mapper)
+                                   : before   ? *before
+                                              : data.GetDefaultTextStyle();
         std::string letters;
         for (const char* letter = text; *letter; ++letter) { // each end of a line ends a paragraph
             if (*letter == '\n' && letter != text && letter[-1] == '\r') continue;
             letters += *letter == '\n' ? '\r' : *letter;
         }
-        const std::optional<std::string> bytes = style.ToBytes(letters);
-        if (!bytes) return E_FAIL;
-        if (bytes->empty()) return S_OK;
+        if (letters.empty()) return S_OK;
+        const std::vector<CV3LooseText> parts = encodeLetters(letters, style);
+        std::string known;
+        for (const CV3LooseText& part : parts)
+            known += part.style.ToLetters(part.codes);
+        if (known != letters) return E_FAIL;
         const V3ObjectStep step(data, *ref);
-        const CV3TextStyleUse use = addTextStyle(data.GetTextStyles(), style);
         CV3TextContent added;
-        for (const char code : *bytes)
-            added.characters.push_back({uint8_t(code), use});
+        for (const CV3LooseText& part : parts) {
+            const CV3TextStyleUse use = addTextStyle(data.GetTextStyles(), part.style);
+            for (const char code : part.codes)
+                added.characters.push_back({uint8_t(code), use});
+        }
         if (content.characters.empty()) {
-            added.paragraphs = {{use, use, 0}};
+            const CV3TextStyleUse first = added.characters[0].style;
+            added.paragraphs = {{first, first, 0}};
             object->SetContent(std::move(added), step.place);
         } else {
             object->Replace(at, 0, std::move(added), step.place);
