@@ -3,7 +3,6 @@
 #include "browser_core/formats.h"
 #include "imaging/core/images.h"
 #include "photo_browser/base/application.h"
-#include "photo_browser/base/missing_parts.h"
 #include "photo_browser/viewer/viewer_parts.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
@@ -83,8 +82,7 @@ void CViewerWnd::showNow(CViewerLoadSlot& slot) {
     const std::string path = slot.GetPath();
     if (!item) {
         isUnshowable = path.empty() || fileExists(path);
-        failure = MissingPartFor(path);
-        if (failure.empty()) failure = slot.GetFailure();
+        failure = slot.GetFailure();
         if (kind != KpxNoImage) CloseItem();
     }
     if (item) item->SetVisible(isImagePage);
