@@ -36,3 +36,10 @@ void TellNotOpened(HWND owner, const std::string& path) {
     if (const std::string why = MissingPartFor(path); !why.empty()) text += " " + why + ".";
     AppMessageBox(owner, text, MB_ICONERROR);
 }
+
+bool CanPrint(HWND owner, const std::string& title) {
+    if (IsInstalled("PrintService")) return true;
+    AppMessageBox(owner, formatText(GetAppText(KPX5Res_ids::PictureNotPrinted),
+                                    {displayText(title), GetAppText(KPX5Res_ids::PrintingMissing)}));
+    return false;
+}

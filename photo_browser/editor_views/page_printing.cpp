@@ -10,6 +10,7 @@
 #include "interface/modal_state.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/message_boxes.h"
+#include "photo_browser/base/missing_parts.h"
 #include "photo_browser/editor_views/page_output.h"
 #include "photo_browser/editor_views/page_progress.h"
 #include "photo_browser/page_dialogs/print_wizard_dialog.h"
@@ -61,6 +62,7 @@ std::optional<PrintRequest> ask(HWND owner, IVnxDocument& document, CPrintInfo& 
 } // namespace
 
 bool PublishPrint(HWND owner, const std::string& title, IVnxDocument& document, IVnxView* view) {
+    if (!CanPrint(owner, title)) return false;
     CPrintInfo info;
     info.maxPage = document.GetPageCount();
     info.printer = usualPrinter();

@@ -114,7 +114,7 @@ bool printOnce(const EditorHost& host, HWND owner, HIMAGE picture) {
         return false;
     };
     const CPrinterDC printer(info.printer);
-    if (!printer) return fail(GetAppText(IsInstalled("PrintService") ? ids::NoSuchPrinter : ids::PrintingMissing));
+    if (!printer) return fail(GetAppText(ids::NoSuchPrinter));
     const PaperSize paper = paperOf(printer);
     Placement placement;
     CPrintPlacementDialog dialog(owner, picture, paper, placement.options);
@@ -139,6 +139,7 @@ bool printOnce(const EditorHost& host, HWND owner, HIMAGE picture) {
 
 void PrintPicture(EditorHost& host, HWND owner, HIMAGE picture) {
     const ModalScope modal(owner);
-    while (picture && printOnce(host, owner, picture)) {
+    if (!picture || !CanPrint(owner, host.GetTitle())) return;
+    while (printOnce(host, owner, picture)) {
     }
 }
