@@ -20,8 +20,8 @@ protected:
     }
 
     void chooseEditor(POINT at) {
-        constexpr V3Making tools[] = {V3Making::line, V3Making::rectangle, V3Making::ellipse, V3Making::star,
-                                      V3Making::polygon};
+        constexpr V3Making tools[] = {V3Making::line, V3Making::rectangle, V3Making::ellipse,
+                                      V3Making::star, V3Making::polygon,   V3Making::table};
         const V3Mouse mouse{at, mapper.DeviceToDocPoint(at)};
         if (const int tool = below(12); tool < int(std::size(tools)))
             return startEditing(document, editorFor(tools[tool], document, *this));
@@ -47,6 +47,11 @@ protected:
         default: chooseEditor(from); drag(from);
         }
     }
+    // Who edits what has gone lets it go with the next message.
+    std::vector<uint8_t> file() {
+        send(WM_MOUSEMOVE, {}, 0);
+        return written(document);
+    }
     void insertBlend() {
         const CV3Place start = insertLine("11-31-33-11", true), end = insertLine("61-81-83-61", true);
         const auto blend = std::make_shared<CV3Blend>();
@@ -61,14 +66,16 @@ protected:
 
 TEST_F(RandomDrawing, isTakenBackStepByStep) {
     insertBlend();
+    // Files keep the place of a text style that nobody uses any more, so that of tables is there from the start.
+    const CV3TextStyleUse ofTables = addTextStyle(document.GetTextStyles(), document.GetNewTextStyle());
     for (int step = 0; step < 1500; ++step) {
         document.ClearUndo();
-        const std::vector<uint8_t> before = written(document);
+        const std::vector<uint8_t> before = file();
         change();
         if (document.CountObjects() < 20 && below(2) == 0) continue;
         while (document.TakeBackStep()) {
         }
-        ASSERT_EQ(written(document), before) << "step " << step;
+        ASSERT_EQ(file(), before) << "step " << step;
     }
 }
 } // namespace

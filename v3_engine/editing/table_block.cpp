@@ -46,7 +46,7 @@ private:
 std::string lettersOf(std::string_view codes, uint8_t charset) {
     CV3TextStyle style;
     style.font.charset = charset;
-    return style.ToLetters(codes);
+    return style.ToLetters(codes.substr(0, codes.find('\0')));
 }
 } // namespace
 

@@ -1,5 +1,6 @@
 // Tables are edited with mouse and keys, as somebody does it in a window.
 #include <cstring>
+#include <random>
 
 #include "platform/base/memory_block.h"
 #include "platform/base/text.h"
@@ -9,6 +10,7 @@
 #include "v3_engine/base/engine.h"
 #include "v3_engine/base/progress.h"
 #include "v3_engine/conversion/test_conversion.h"
+#include "v3_engine/document/change.h"
 #include "v3_engine/editing/editors.h"
 #include "v3_engine/editing/table_block.h"
 #include "v3_engine/editing/table_places.h"
@@ -255,6 +257,43 @@ TEST_F(TableEditing, copiesCellsAndTakesThoseOfOthers) {
     point("A1");
     run(V3EditCommand::paste);
     EXPECT_EQ(texts(), "1;5!1;5say \"hi\"/d 3/");
+}
+
+// Others change the table meanwhile, and steps are taken back in the middle of everything.
+TEST_F(TableEditing, standsWhateverSomebodyDoes) {
+    std::mt19937 random{22};
+    const auto one = [&](const auto& choices) { return choices[random() % std::size(choices)]; };
+    constexpr const char* places[] = {"A1", "B1", "A2", "A1-B2", "B1 +A2", "^A2", "A", "^1", "*"};
+    constexpr const char* keys[] = {"x",      "ž",    "<Enter>", "<Left>",   "<Right>", "<Up>",
+                                    "<Down>", "<F2>", "<F2>",    "<Delete>", "<Escape>"};
+    constexpr V3EditCommand commands[] = {V3EditCommand::cut, V3EditCommand::copy, V3EditCommand::paste,
+                                          V3EditCommand::selectAll};
+    const auto changeGrid = [&] {
+        const CV3UndoStep step(*data);
+        CV3TableGrid grid = table->GetGrid();
+        const size_t last = grid.rows.size() - 1;
+        random() % 2 ? grid.InsertColumn(0, 9000) : last > 1 ? void(grid.RemoveRow(last)) : grid.InsertRow(1, 9000);
+        table->SetGrid(std::move(grid), &place);
+    };
+    for (int round = 0; round < 12; ++round) {
+        for (int step = 0; step < 12; ++step) {
+            if (!data->editor) startEditing(*data, editorFor(place, *data, editView()));
+            switch (random() % 8) {
+            case 0:
+            case 1: point(one(places)); break;
+            case 2: data->editor->Run(one(commands)); break;
+            case 3: data->TakeBackStep(); break;
+            case 4:
+                if (random() % 4 == 0) changeGrid();
+                break;
+            default: type(one(keys)); break;
+            }
+        }
+        stopEditing(*data);
+        while (data->TakeBackStep()) {
+        }
+        ASSERT_EQ(texts(), "abc/def/") << round;
+    }
 }
 
 TEST_F(TableEditing, damagedBlocksPasteNothing) {
