@@ -38,7 +38,7 @@ public:
     }
     HRESULT GetImage(HIMAGE* image) override {
         if (!image) return E_INVALIDARG;
-        *image = picture ? KblLoadStoredPicture(picture->file()) : HIMAGE(0);
+        *image = picture ? KblLoadStoredPicture(*picture->file()) : HIMAGE(0);
         return *image ? S_OK : E_FAIL;
     }
     HRESULT GetFlag(uint32_t* flag) override {
@@ -66,7 +66,7 @@ public:
                 case PictureSource::path: read = ofFile(*record); break;
                 case PictureSource::record: read = std::make_unique<Picture>(bytesIn(*record)); break;
                 }
-                if (!read || read->file().empty() || read->file().size() > largestFile || !canBeShown(*read))
+                if (!read || read->fileSize() == 0 || read->fileSize() > largestFile || !canBeShown(*read))
                     return E_INVALIDARG;
                 picture = std::move(read);
                 return S_OK;
@@ -76,14 +76,16 @@ public:
     HRESULT GetDataSize(uint32_t* size) override {
         if (!size) return E_INVALIDARG;
         if (!picture) return E_UNEXPECTED;
-        *size = pictureRecordSize(picture->file());
+        *size = pictureRecordSize(picture->fileSize());
         return S_OK;
     }
     HRESULT ReadData(uint32_t size, void* record) override {
         uint32_t needed = 0;
         if (const HRESULT result = GetDataSize(&needed); FAILED(result)) return result;
         if (!record || size < needed) return E_INVALIDARG;
-        writePictureRecord(record, picture->file());
+        const auto file = picture->file();
+        if (file->size() != picture->fileSize()) return E_FAIL; // the disk has lost it
+        writePictureRecord(record, *file);
         return S_OK;
     }
 
@@ -116,10 +118,10 @@ private:
 const LibraryClasses classes{{CLSID_VnxBitmapStyle, makeComponent<CBitmapStyle>}};
 } // namespace
 
-uint32_t pictureRecordSize(std::span<const uint8_t> file) { return bytesStart + (uint32_t(file.size()) + 3) / 4 * 4; }
+uint32_t pictureRecordSize(size_t bytes) { return bytesStart + (uint32_t(bytes) + 3) / 4 * 4; }
 
 void writePictureRecord(void* record, std::span<const uint8_t> file) {
-    RecordWriter writer(record, recordBitmapStyle, pictureRecordSize(file));
+    RecordWriter writer(record, recordBitmapStyle, pictureRecordSize(file.size()));
     writer.header()->reserved = uint32_t(PictureSource::record);
     writer.put(head, uint32_t(file.size()));
     writer.putBytes(bytesStart, file.data(), file.size());

@@ -64,7 +64,7 @@ public:
     }
 
 private:
-    static constexpr size_t most = 256 << 20;
+    static constexpr size_t most = 96 << 20; // a page of photographs on a large screen
     std::mutex lock;
     std::list<Entry> entries; // the last one shown first
     size_t bytes = 0;
@@ -92,22 +92,23 @@ Pixels halved(const Pixels& source) {
 } // namespace
 
 Picture::Picture(std::vector<uint8_t> file)
-    : bytes(std::make_shared<const std::vector<uint8_t>>(std::move(file))) {}
+    : stored(std::move(file)) {}
 
 Picture::~Picture() { shown().forget(this); }
 
-const StoredPhotograph* Picture::photograph() const {
+std::optional<StoredPhotograph> Picture::photograph() const {
     const std::lock_guard guard(decoding);
-    if (!std::exchange(isExamined, true))
-        if (const auto form = KblFindPhotograph(*bytes)) packed = {bytes, *form};
-    return packed ? &*packed : nullptr;
+    if (isExamined && !form) return {};
+    const auto bytes = stored.get();
+    if (!std::exchange(isExamined, true)) form = KblFindPhotograph(*bytes);
+    return form ? std::optional(StoredPhotograph{bytes, *form}) : std::nullopt;
 }
 
 std::shared_ptr<const KblStoredPicture> Picture::pixels(SIZE atLeast) const {
     const std::lock_guard guard(decoding);
     const auto known = shown().find(this, atLeast);
     if (known && isNeededSize(*known->picture, atLeast)) return known->picture;
-    KblStoredPicture picture = known ? *known->picture : KblReadStoredPicture(*bytes, atLeast);
+    KblStoredPicture picture = known ? *known->picture : KblReadStoredPicture(*stored.get(), atLeast);
     const bool isWhole = !isLargeEnough(picture, atLeast); // there is no larger form
     // Whoever asks next may want it somewhat larger.
     constexpr size_t small = 4 << 20;
@@ -154,7 +155,9 @@ HRESULT DrawStoredPicture(IVnxDrawContext& context, const Picture& picture, std:
     DrawDevice device;
     context.GetDeviceType(&device);
     LaidPicture drawn;
-    drawn.photograph = device.outputKind() == DrawDevice::onPrinter ? picture.photograph() : nullptr;
+    const auto photograph =
+        device.outputKind() == DrawDevice::onPrinter ? picture.photograph() : std::optional<StoredPhotograph>();
+    drawn.photograph = photograph ? &*photograph : nullptr;
     if (drawn.photograph && // needn't be unpacked there
         drawLaid(context, drawn, drawn.photograph->uprightSize(), corners, offset, fit) == S_OK)
         return S_OK;

@@ -10,6 +10,7 @@
 
 #include "drawing/painting/draw_context.h"
 #include "drawing/painting/printed_picture.h"
+#include "drawing/painting/set_aside.h"
 #include "imaging/core/owned_image.h"
 
 #pragma GCC visibility push(default)
@@ -20,14 +21,15 @@ public:
     ~Picture();
     Picture(const Picture&) = delete;
 
-    std::span<const uint8_t> file() const { return *bytes; }
-    const StoredPhotograph* photograph() const; // null: it is something else
+    SetAside::Bytes file() const { return stored.get(); }
+    size_t fileSize() const { return stored.size(); }
+    std::optional<StoredPhotograph> photograph() const; // none: it is something else
     // Not much larger than needed. Without colours when the file is damaged. From any thread.
     std::shared_ptr<const KblStoredPicture> pixels(SIZE atLeast) const;
 
 private:
-    const std::shared_ptr<const std::vector<uint8_t>> bytes;
-    mutable std::optional<StoredPhotograph> packed;
+    const SetAside stored;
+    mutable std::optional<KblStoredPhotograph> form;
     mutable bool isExamined = false;
     mutable std::mutex decoding; // once for all threads that wait for it
 };

@@ -85,7 +85,7 @@ int32_t ImportRecords::gradient(COLORREF from, COLORREF to, bool downwards) {
 
 int32_t ImportRecords::bitmap(const PixelMemory& pixels, bool hasAlpha) {
     const std::vector<uint8_t> file = writePng(pixels, hasAlpha);
-    RecordBlock block(pictureRecordSize(file));
+    RecordBlock block(pictureRecordSize(file.size()));
     writePictureRecord(block.data(), file);
     put(block.header());
     return FAILED(result) ? IVnxStyleList::noStyle : block.header()->ownStyle;

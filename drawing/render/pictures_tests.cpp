@@ -80,7 +80,7 @@ TEST(Pictures, TravelAsTheFileThatTheyCameFrom) {
         }
     }
     const auto kept = styleOf(ofPath(path));
-    EXPECT_TRUE(std::ranges::equal(dataOf<Picture>(kept)->file(), *file)) << "not coded anew";
+    EXPECT_TRUE(std::ranges::equal(*dataOf<Picture>(kept)->file(), *file)) << "not coded anew";
     EXPECT_FALSE(styleOf(ofPath(folder.path + "/missing.jpg")));
     EXPECT_FALSE(styleOf(ofImage(0)));
 }

@@ -115,8 +115,12 @@ HRESULT writePictures(IStorage& to, const CV3Pictures& pictures, const Bytes& li
     if (SUCCEEDED(result)) result = writeStream(*bitmaps, bitmapListName, list);
     size_t handle = 0;
     for (const auto& entry : pictures.GetList())
-        if (++handle; SUCCEEDED(result) && (*entry)->value)
-            result = writeStream(*bitmaps, bitmapName(handle), (*entry)->value.GetStored()->file());
+        if (++handle; SUCCEEDED(result) && (*entry)->value) {
+            const Picture& picture = *(*entry)->value.GetStored();
+            const auto file = picture.file();
+            const bool isLost = file->size() != picture.fileSize();
+            result = isLost ? E_FAIL : writeStream(*bitmaps, bitmapName(handle), *file);
+        }
     return SUCCEEDED(result) ? bitmaps->Commit(0) : result;
 }
 } // namespace

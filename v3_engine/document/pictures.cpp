@@ -31,8 +31,10 @@ CV3Image::CV3Image(OwnedImage from) {
 HIMAGE CV3Image::GetImage() const {
     static std::mutex decoding;
     const std::lock_guard lock(decoding);
+    if (image || !stored) return image.get();
+    const auto file = stored->file();
     Holder<IStream> stream;
-    if (!image && stored && SUCCEEDED(CreateStreamOnMemory(stored->file(), stream.out())))
+    if (SUCCEEDED(CreateStreamOnMemory(*file, stream.out())))
         image = OwnedImage(KBLLoadImageOleStream(nullptr, stream.get(), nullptr));
     return image.get();
 }
