@@ -123,7 +123,7 @@ void PaintPicture(const PaintDevice& device, const LaidPicture& picture, const t
     const double along = distance(corners[0], corners[1]), down = distance(corners[0], corners[3]);
     const double enough = std::max((picture.part.right - picture.part.left) / std::max(along, 1.0),
                                    (picture.part.bottom - picture.part.top) / std::max(down, 1.0));
-    const double scale = isScreen ? 1 : std::min(enough, 1.0);
+    const double scale = isScreen ? 1 : std::min(enough, recordedScale(device.state, device.mapper));
     const Canvas canvas(std::max(cut(std::ceil(box.width() * scale)), 1),
                         std::max(cut(std::ceil(box.height() * scale)), 1));
     if (!canvas) return;

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstring>
 
+#include "common/drawing/mapper.h"
 #include "drawing/geometry/conversions.h"
 #include "drawing/painting/device_tools.h"
 #include "drawing/painting/outline_output.h"
@@ -39,6 +40,15 @@ struct Place {
 double most(const DrawDevice& state, HDC dc) {
     const int limit = state.pictureResolution, printer = GetDeviceCaps(dc, LOGPIXELSX);
     return limit > 0 && printer > 0 ? double(limit) / printer : HUGE_VAL;
+}
+
+// Metafiles count in units of their own.
+double mostInMetafile(const DrawDevice& state, IVnxMapper* mapper) {
+    constexpr int32_t inch = 25400;
+    float units = 0;
+    if (state.pictureResolution <= 0 || !mapper) return HUGE_VAL;
+    mapper->ScaleCoordinatesToFloat(&inch, &units, 1, IVnxMapper::vectors);
+    return state.pictureResolution / std::max(std::abs(double(units)), 1.0);
 }
 
 // What the frame leaves out isn't seen.
@@ -104,7 +114,16 @@ double printedScale(IVnxDrawContext& context) {
     HDC dc = nullptr;
     context.GetDeviceType(&device);
     context.GetDC(&dc);
-    return device.outputKind() == DrawDevice::onPrinter ? std::min(most(device, dc), 1.0) : 1;
+    if (device.outputKind() == DrawDevice::onPrinter) return std::min(most(device, dc), 1.0);
+    Holder<IVnxMapper> mapper;
+    context.GetMapper(mapper.out());
+    return recordedScale(device, mapper.get());
+}
+
+double recordedScale(const DrawDevice& state, IVnxMapper* mapper) {
+    const int kind = state.outputKind();
+    const bool isMetafile = kind == DrawDevice::inMetafile || kind == DrawDevice::inEnhMetafile;
+    return isMetafile ? std::min(mostInMetafile(state, mapper), 1.0) : 1;
 }
 
 bool PrintPhotograph(const PaintDevice& device, const LaidPicture& picture, const tagFPOINT (&corners)[4]) {

@@ -1,4 +1,5 @@
-// Pictures on paper: they keep the pixels that they have, up to a limit, and photographs their files.
+// Pictures on paper: they keep the pixels that they have, up to a limit, and photographs their files. In metafiles the
+// limit holds as well.
 #pragma once
 
 #include <memory>
@@ -20,4 +21,6 @@ struct StoredPhotograph {
 bool PrintPhotograph(const PaintDevice& device, const LaidPicture& picture, const tagFPOINT (&corners)[4]);
 bool PrintPixels(const PaintDevice& device, const LaidPicture& picture, const tagFPOINT (&corners)[4]);
 
-double printedScale(IVnxDrawContext& context); // pixels that pictures get for each one of the device, up to 1
+// Pixels that pictures get for each one of the device, up to 1.
+double printedScale(IVnxDrawContext& context);
+double recordedScale(const DrawDevice& state, IVnxMapper* mapper); // the same for metafiles; 1 for everything else

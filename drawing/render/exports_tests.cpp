@@ -11,8 +11,10 @@
 #include "drawing/painting/complex_fill.h"
 #include "drawing/render/test_sheet.h"
 #include "drawing/services/registry_settings.h"
+#include "imaging/core/formats.h"
 #include "imaging/core/loading.h"
 #include "imaging/core/owned_image.h"
+#include "imaging/core/saving.h"
 #include "platform/base/file.h"
 #include "platform/base/test_folder.h"
 #include "platform/objects/component.h"
@@ -64,6 +66,22 @@ TEST(Exports, WriteEveryFormatOrLeaveTheOldFile) {
         EXPECT_NE(read("a.AI").find(part), std::string::npos) << part;
     EXPECT_EQ(write(at + "a.unknown"), E_UNEXPECTED);
     EXPECT_EQ(write(at + "missing/a.eps"), S_FALSE);
+}
+
+TEST(Exports, HoldPhotographsAsFineAsPaperShowsThem) {
+    const TestFolder folder;
+    const std::string photograph = folder.path + "/photograph.bmp";
+    const OwnedImage image(KBLCreateImage(1600, 1200, 24));
+    ASSERT_TRUE(KBLSaveImage(image.get(), photograph.c_str(), bmpFormat, 0, 0, nullptr));
+    const TestSheet sheet;
+    const RECT& page = *sheet.data().GetPageRect();
+    sheet.picture(photograph, {page.left, page.top, page.left + 50'800, page.top + 38'100}); // two inches wide
+    const auto file = Holder<IVnxDocumentFile>::query(sheet.document.get());
+    constexpr size_t bytes = 600 * 450 * 4;
+    for (const char* name : {"/a.emf", "/a.wmf", "/a.eps"}) {
+        ASSERT_EQ(file->ExportFile((folder.path + name).c_str(), 1, false, false), S_OK);
+        EXPECT_LT(readTextFile(folder.path + name).valueOr("").size(), 3 * bytes) << name;
+    }
 }
 
 TEST(Exports, KeepWordsUnlessTheyAreToBeCurves) {

@@ -22,7 +22,9 @@ bool goesOn(const PageExport& wanted, float done) {
 Result<GraphicPage> recordPage(const PageExport& wanted, int number) {
     GraphicPage page{.name = path::baseName(wanted.path)};
     HENHMETAFILE made = nullptr;
-    if (const HRESULT result = wanted.document.GetPageEnhMetafile(&made, wanted.drawing(number)); result != S_OK)
+    // How fine a TIFF file becomes is its profile's matter.
+    const DrawRequest drawing = holdsOnePage(wanted.path) ? wanted.drawing(number) : wanted.drawing(number, 0);
+    if (const HRESULT result = wanted.document.GetPageEnhMetafile(&made, drawing); result != S_OK)
         return errorOf(result);
     page.picture = made;
     GetEnhMetaFileFrame(made, &page.box, nullptr);

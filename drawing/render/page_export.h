@@ -15,9 +15,13 @@ struct PageExport {
     RECT source;     // of each page
     bool wholePages; // and all of them, where the format holds several
 
-    DrawRequest drawing(int page) const {
-        return {
-            .page = page, .source = source, .onlySelected = request.onlySelected, .showProgress = !request.progress};
+    static constexpr int enoughForPaper = 300; // dots per inch: photographs from cameras have many more on a page
+    DrawRequest drawing(int page, int pictureResolution = enoughForPaper) const {
+        return {.page = page,
+                .source = source,
+                .device = {.pictureResolution = pictureResolution},
+                .onlySelected = request.onlySelected,
+                .showProgress = !request.progress};
     }
 };
 
