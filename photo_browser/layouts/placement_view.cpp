@@ -1,5 +1,7 @@
 #include "photo_browser/layouts/placement_view.h"
 
+#include <algorithm>
+
 #include "KPX5Res_page_wizard_ids.h"
 #include "platform/classes/gdi_objects.h"
 #include "platform/classes/win_app.h"
@@ -14,6 +16,9 @@ const MessageMap& CPublishPlacementView::GetMessageMap() const {
         on<WM_MOUSEMOVE>(&CPublishPlacementView::OnMouseMove),
         on<WM_LBUTTONUP>(&CPublishPlacementView::OnLButtonUp),
         on<WM_CAPTURECHANGED>(&CPublishPlacementView::OnCaptureChanged),
+        on<WM_SETFOCUS>(&CPublishPlacementView::OnSetFocus),
+        on<WM_KEYDOWN>(&CPublishPlacementView::OnKeyDown),
+        on<WM_GETDLGCODE>(&CPublishPlacementView::OnGetDlgCode),
         on<WM_DESTROY>(&CPublishPlacementView::OnDestroy),
     };
     return map;
@@ -77,8 +82,26 @@ int CPublishPlacementView::placeAt(POINT point) const {
 
 void CPublishPlacementView::OnLButtonDown(UINT, POINT point) {
     SetFocus(*this);
-    Choose(placeAt(point));
+    chooseByUser(placeAt(point));
+}
+
+void CPublishPlacementView::chooseByUser(int place) {
+    Choose(place);
     if (onChosen) onChosen();
+}
+
+// Who comes by keys sees where he is.
+void CPublishPlacementView::OnSetFocus() {
+    Default();
+    if (view && composer.current < 0) chooseByUser(composer.GetPageRange(*view).first);
+}
+
+Answer CPublishPlacementView::OnKeyDown(int key) {
+    const int step = key == VK_RIGHT || key == VK_DOWN ? 1 : key == VK_LEFT || key == VK_UP ? -1 : 0;
+    if (!step || !view) return {};
+    const auto range = composer.GetPageRange(*view);
+    chooseByUser(std::clamp(composer.current + step, range.first, range.last));
+    return 0;
 }
 
 void CPublishPlacementView::BeginDrag() {

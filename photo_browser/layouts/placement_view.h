@@ -5,6 +5,7 @@
 
 #include "photo_browser/layouts/publish_composer.h"
 #include "platform/classes/wnd.h"
+#include "platform/windows/controls/control_styles.h"
 
 class CPublishPlacementView : public CWnd {
 public:
@@ -32,6 +33,10 @@ private:
     void OnMouseMove(UINT keys, POINT point);
     void OnLButtonUp(UINT keys, POINT point);
     void OnCaptureChanged() { isDragging = false; }
+    void OnSetFocus();
+    Answer OnKeyDown(int key);
+    UINT OnGetDlgCode() { return DLGC_WANTARROWS; }
+    void chooseByUser(int place);
     void OnDestroy();
     int placeAt(POINT point) const; // -1: none
 

@@ -141,6 +141,14 @@ TEST_F(PageWizard, PlacesByHand) {
         shows("- - "),
         clicks(PlacePicture),
         shows("c1 - "),
+        [] {
+            SetFocus(control(PlacementView));
+            memoryHost().press(VK_LEFT);
+        },
+        clicks(EmptyPlace),
+        shows("- - "),
+        clicks(PlacePicture),
+        shows("c1 - "),
         clicks(IDCANCEL),
         [] { EXPECT_NE(message().find("neither printed, saved nor exported"), std::string::npos) << message(); },
         refuse, // Escape in the question
