@@ -134,7 +134,10 @@ void CImagePropertiesDlg::load(const std::string& newPath) {
     release();
     path = newPath;
     if (path.empty()) return;
-    if (hasStrip()) SetWindowText(*this, formatText(ownText(ids::PropertiesOf), {displayText(path::fileName(path))}));
+    if (hasStrip()) {
+        SetWindowText(*this, formatText(ownText(ids::PropertiesOf), {displayText(path::fileName(path))}));
+        SetDlgItemText(*this, IDOK, ownText(strip.list.GetCount() > 1 ? ids::SaveAndNext : ids::SaveAndClose));
+    }
     showFacts();
     showPicture();
     Result<KblPictureExif> opened = KblPictureExif::Open(path);
