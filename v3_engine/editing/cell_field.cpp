@@ -19,7 +19,7 @@ V3CellField::V3CellField(HWND view, TakeKey takeKey, CanKeep canKeep, PasteOther
     , takeKey(std::move(takeKey))
     , canKeep(std::move(canKeep))
     , pasteOther(std::move(pasteOther)) {
-    Create(view, 0, {}, WS_CHILD | WS_CLIPCHILDREN);
+    Create(view, 0, {}, WS_CHILD | WS_CLIPCHILDREN | WS_CLIPSIBLINGS);
     field.Create(*this, fieldId, {}, WS_CHILD | WS_VISIBLE | ES_AUTOHSCROLL);
 }
 V3CellField::~V3CellField() {
@@ -44,7 +44,8 @@ void V3CellField::Show(const Look& to, const std::string& text) {
     SetLook(to);
     SetWindowText(field, text);
     field.SetSel(int(text.size()), int(text.size()));
-    SetWindowPos(*this, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_SHOWWINDOW);
+    // Below bars that the view's window may have.
+    SetWindowPos(*this, HWND_BOTTOM, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_SHOWWINDOW);
     SetFocus(field);
 }
 

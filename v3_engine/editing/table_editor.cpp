@@ -113,8 +113,21 @@ void V3TableEditor::goTo(Place place) {
     selection.Clear();
     selection.SelectRange(place, place);
     current = place;
+    scrollTo(place);
     showStatus();
     document.ShowMarks();
+}
+
+void V3TableEditor::scrollTo(Place place) const {
+    const CV3Mapper& mapper = view.GetMapper();
+    const RECT cell = V3TablePlaces(*findTable(), mapper).GetCell(place), &seen = mapper.GetDeviceRect();
+    // Of a cell that is too large its beginning is seen.
+    const auto wayTo = [](LONG start, LONG end, LONG from, LONG to) {
+        return start < from || end - start > to - from ? start - from : std::max<LONG>(end - to, 0);
+    };
+    const SIZE way{wayTo(cell.left, cell.right, seen.left, seen.right),
+                   wayTo(cell.top, cell.bottom, seen.top, seen.bottom)};
+    if (way.cx != 0 || way.cy != 0) view.ScrollPixels(way);
 }
 
 void V3TableEditor::Move(const V3Mouse& mouse) {

@@ -65,6 +65,7 @@ private:
     void select(const V3TablePlaces::Hit& hit, const V3Mouse& mouse);
     void selectTo(const V3TablePlaces::Hit& end);
     void goTo(Place place); // and select it alone
+    void scrollTo(Place place) const;
     void resize(const Drag& drag);
     void showStatus() const;
     void drawLines(HDC dc, const V3TablePlaces& places) const;

@@ -198,6 +198,15 @@ TEST_F(TableEditing, keysMoveUnlessATextIsBeingChanged) {
     memoryHost().click(window, {590, 790});
     EXPECT_FALSE(data->editor);
     EXPECT_EQ(texts(), "xbc/de!f/");
+
+    startEditing(*data, editorFor(place, *data, editView()));
+    point("A1");
+    for (int i = 0; i < 3; ++i)
+        view->Zoom(IV3View::zoomIn, nullptr);
+    for (const char* const cell : {"A1", "B1", "C1"}) {
+        type(cell == std::string_view("A1") ? "<Left><F2><Enter><Up>" : "<Right>");
+        EXPECT_TRUE(editView().GetMapper().GetDeviceRect().contains(pixelAt(cell))) << cell << " can't be seen";
+    }
 }
 
 TEST_F(TableEditing, edgesOfHeadsChangeSizes) {
