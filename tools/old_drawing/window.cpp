@@ -298,7 +298,8 @@ const Command commands[] = {
 void PageWindow::run(const Command& command) {
     if (command.run) return command.run(*this);
     if (command.text) {
-        if (V3Writing* const text = writing()) text->ExecuteCommand(*command.text);
+        V3Writing* const text = writing();
+        if (text && text->IsCommandEnabled(*command.text)) text->ExecuteCommand(*command.text);
         return;
     }
     uint32_t flags = 0;
