@@ -297,6 +297,11 @@ TEST_F(HostTest, tellsPointerAndKeys) {
                             "down 70 alt 'f'", "up 18 alt", "up 70 alt"));
 
     client.log.clear();
+    hands("key ctrl+minus ctrl+9");
+    EXPECT_THAT(client.log, ElementsAre("down 17 control", "down 189 control", "up 17 control", "up 189 control",
+                                        "down 17 control", "down 57 control", "up 17 control", "up 57 control"));
+
+    client.log.clear();
     hands("key dead_acute e");
     EXPECT_THAT(client.log, Contains("text é"));
 }

@@ -132,6 +132,8 @@ std::optional<HostKey> Keyboard::translate(const QKeyEvent& event) {
     key.control = event.modifiers().testFlag(Qt::ControlModifier) || key.virtualKey == VK_CONTROL;
     key.alt = event.modifiers().testFlag(Qt::AltModifier) || key.virtualKey == VK_MENU;
     if (key.virtualKey != VK_DELETE) key.text = event.text().toStdString();
+    // Qt has a text for some commands, too, and a field would write it: Ctrl+Minus is no part of a name.
+    if (key.control && !key.alt && key.text >= " ") key.text.clear();
     held[keyCode] = key;
     if (key.virtualKey) seenKeyCodes[key.virtualKey] = keyCode;
     return key;
