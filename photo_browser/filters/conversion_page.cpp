@@ -54,8 +54,10 @@ bool CConversionPage::OnInitDialog() {
 
 bool CConversionPage::TurnPages(const MSG& key) {
     const int step = PageStepOf(key), count = sheet.GetPageCount();
-    if (step) sheet.SetActivePage((sheet.GetActiveIndex() + step + count) % count);
-    return step;
+    if (!step) return false;
+    sheet.SetActivePage((sheet.GetActiveIndex() + step + count) % count);
+    SetFocus(sheet.GetTabControl()); // the space bar switches the step on there; it shall press no button
+    return true;
 }
 
 void CConversionPage::OnDestroy() {

@@ -2,6 +2,7 @@
 #include "Platform_pictures_ids.h"
 #include "imaging/effects/pixel_effects.h"
 #include "imaging/metadata/test_commands.h"
+#include "photo_browser/filters/filter_pages.h"
 #include "photo_browser/filters/test_filter_dialog.h"
 #include "platform/base/file.h"
 #include "platform/base/replace_file.h"
@@ -56,6 +57,18 @@ TEST_F(FilterDialog, TellsWhatCouldNotBeMoved) {
                                                  isTold, clicks(IDOK), clicks(IDCANCEL)}),
               IDCANCEL);
     SettingsDeleteKeyTree(rename);
+}
+
+TEST_F(FilterDialog, SpaceSwitchesAStepOnAndPressesNoButton) {
+    add("a.png");
+    const std::string before = readTextFile(files[0]).valueOr("");
+    const auto turnsAndSwitches = does([] {
+        memoryHost().press(VK_TAB, MK_CONTROL);
+        memoryHost().press(VK_SPACE);
+    });
+    EXPECT_EQ(FilterDialogTest::run(conversionPage, {turnsAndSwitches, clicks(IDCANCEL)}), IDCANCEL);
+    EXPECT_EQ(readTextFile(files[0]).valueOr(""), before);
+    SettingsDeleteKeyTree("Dialogs\\Convert");
 }
 
 TEST_F(FilterDialog, TakesOneFileAfterTheOther) {
