@@ -1,8 +1,11 @@
 #include "browser_core/thumbnails/drawings.h"
 
+#include <algorithm>
 #include <cstring>
+#include <functional>
 
 #include "browser_core/load_failures.h"
+#include "browser_core/load_progress.h"
 #include "common/components/drawing_library.h"
 #include "common/components/file_pages.h"
 #include "common/drawing/document.h"
@@ -12,13 +15,47 @@
 #include "platform/base/exported.h"
 #include "platform/objects/component.h"
 
+// How far one load is, as long as it lasts.
+class Drawings::Advance {
+public:
+    Advance(Drawings& all, const std::string& path)
+        : all(all) {
+        const std::lock_guard guard(all.lock);
+        mine = all.advances.emplace(path, 0);
+    }
+    ~Advance() {
+        const std::lock_guard guard(all.lock);
+        all.advances.erase(mine);
+    }
+    Advance(const Advance&) = delete;
+    Advance& operator=(const Advance&) = delete;
+
+    // The filters take most of the time.
+    void readPages(int percent) const { reach(percent * pagesShare / 100); }
+    void madeDrawing(float part) const { reach(pagesShare + int(part * float(100 - pagesShare))); }
+
+private:
+    static constexpr int pagesShare = 85;
+    void reach(int percent) const {
+        const std::lock_guard guard(all.lock);
+        mine->second = std::clamp(percent, mine->second, 100);
+    }
+
+    Drawings& all;
+    std::multimap<std::string, int>::iterator mine;
+};
+
 namespace {
 // Shows nothing: who wants the drawing asks for it in the background.
 class UntilStopped final : public Component<IVnxProgress> {
 public:
-    explicit UntilStopped(std::stop_token stop)
-        : stop(std::move(stop)) {}
-    HRESULT SetPos(const float*, const char*) override { return stop.stop_requested() ? cancelled : S_OK; }
+    UntilStopped(std::stop_token stop, std::function<void(float)> reached)
+        : stop(std::move(stop))
+        , reached(std::move(reached)) {}
+    HRESULT SetPos(const float* part, const char*) override {
+        if (part) reached(*part);
+        return stop.stop_requested() ? cancelled : S_OK;
+    }
     HRESULT SetPos(const float*, uint32_t) override { return SetPos(nullptr, nullptr); }
     HRESULT Show(bool) override { return S_OK; }
     HRESULT SetPhases(uint32_t, const float*, bool) override { return S_OK; }
@@ -27,6 +64,7 @@ public:
 
 private:
     const std::stop_token stop;
+    const std::function<void(float)> reached;
 };
 
 Holder<IUnknown> importInto(IUnknown* document, const std::string& path) {
@@ -56,16 +94,21 @@ void Drawings::unbind() {
 }
 
 Holder<IUnknown> Drawings::load(const std::string& path, std::stop_token stop) {
-    const FilePages pages(path, [&](int) { return !stop.stop_requested(); });
+    const Advance advance(*this, path);
+    const FilePages pages(path, [&](int percent) {
+        advance.readPages(percent);
+        return !stop.stop_requested();
+    });
     keepFailure(path, pages.failure());
-    return pages.failure() ? Holder<IUnknown>() : open(path, stop);
+    return pages.failure() ? Holder<IUnknown>() : open(path, stop, advance);
 }
 
-Holder<IUnknown> Drawings::open(const std::string& path, const std::stop_token& stop) {
+Holder<IUnknown> Drawings::open(const std::string& path, const std::stop_token& stop, const Advance& advance) {
     const DrawingLibrary::Call library;
     Holder<IUnknown> document;
     if (!library) return {};
-    const auto progress = Holder<IVnxProgress>::take(new UntilStopped(stop));
+    const auto progress =
+        Holder<IVnxProgress>::take(new UntilStopped(stop, [&](float part) { advance.madeDrawing(part); }));
     if (SUCCEEDED(library->OpenDocument(path.c_str(), document.out(), {.progress = progress.get()}))) return document;
     if (stop.stop_requested()) return {};
     if (FAILED(library->CreateDocument(document.out(), nullptr, nullptr))) return {};
@@ -84,6 +127,17 @@ std::string Drawings::failureOf(const std::string& path) const {
     const std::lock_guard guard(lock);
     const auto known = failures.find(path);
     return known == failures.end() ? "" : known->second;
+}
+
+int Drawings::progressOf(const std::string& path) const {
+    const std::lock_guard guard(lock);
+    const auto [first, last] = advances.equal_range(path);
+    const auto least = std::min_element(first, last, [](auto& a, auto& b) { return a.second < b.second; });
+    return least == last ? -1 : least->second;
+}
+
+int KpxGetLoadProgress(const std::string& path) {
+    return exported([&] { return Drawings::shared().progressOf(path); }, -1);
 }
 
 std::string KpxGetLoadFailure(const std::string& path) {

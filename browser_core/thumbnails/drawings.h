@@ -17,16 +17,19 @@ public:
 
     // "*.kmp;*.wmf;" or however the library writes it. Doesn't change while the library is bound.
     const std::string& extensions() const { return extensionList; }
-    // These two from any thread. Empty when it can't be opened, or was stopped; then a reason may be known.
+    // These from any thread. Empty when it can't be opened, or was stopped; then a reason may be known.
     Holder<IUnknown> load(const std::string& path, std::stop_token stop = {});
     std::string failureOf(const std::string& path) const;
+    int progressOf(const std::string& path) const; // in percent; -1: it isn't being loaded
     bool copyToClipboard(IUnknown* drawing);
 
 private:
-    Holder<IUnknown> open(const std::string& path, const std::stop_token& stop);
+    class Advance;
+    Holder<IUnknown> open(const std::string& path, const std::stop_token& stop, const Advance& advance);
     void keepFailure(const std::string& path, const Error* failure);
 
     std::string extensionList;
     mutable std::mutex lock;
     std::map<std::string, std::string> failures; // of files that were opened last in vain
+    std::multimap<std::string, int> advances;    // of all loads that run; two may want the same file
 };

@@ -124,8 +124,7 @@ void CEditorWnd::OnPaint() {
     FillSolidRect(dc, dc.paint.rcPaint, ground);
     SelectObject(dc, GetInterfaceFont());
     SetBkMode(dc, TRANSPARENT);
-    const int light = GetRValue(ground) + GetGValue(ground) + GetBValue(ground);
-    SetTextColor(dc, light < 3 * 128 ? RGB(225, 225, 225) : RGB(30, 30, 30)); // the user chooses the ground
+    SetTextColor(dc, NoticeColor(ground));
     RECT all = GetClientRect(*this);
     DrawText(dc, GetAppText(ids::NothingOpened), &all, DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
 }

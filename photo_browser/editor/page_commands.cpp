@@ -106,7 +106,7 @@ const CommandFamily<CEditorWnd> pageCommands{
          [](CEditorWnd& editor) {
              if (OwnedImage page = editor.GetPages()->DrawCurrentPage()) editor.OpenImage(page.release());
          },
-     .canRun = &CEditorWnd::GetPages},
+     .canRun = [](CEditorWnd& editor) { return editor.GetPages() && editor.IsCommandEnabled(ViewCommand::Copy); }},
 };
 } // namespace
 

@@ -1,8 +1,10 @@
 // Pages of drawings in an editor.
 #include <bit>
+#include <fstream>
 #include <gmock/gmock.h>
 
 #include "KPX5Res_editor_ids.h"
+#include "browser_core/load_progress.h"
 #include "common/components/component_calls.h"
 #include "common/drawing/files.h"
 #include "common/drawing/mapper.h"
@@ -217,6 +219,48 @@ TEST_F(PagesTest, OtherDrawingsAreOnlyShown) {
         EXPECT_EQ(name(editor), "d.jpg") << "past the damaged one";
         expect(ofPictures, true);
         EXPECT_EQ(editor.GetSelectedTool(), ZoomTool);
+    });
+}
+
+TEST_F(PagesTest, TheWindowAnswersWhileAnInterpreterRuns) {
+    const auto program = [&](const std::string& name, const std::string& text) {
+        const std::string path = disk.path + "/" + name;
+        std::ofstream(path) << "%!PS-Adobe-3.0\n%%BoundingBox: 0 0 90 90\n%%EndComments\n" << text << "\n";
+        return path;
+    };
+    const std::string endless = program("a.ps", "{} loop"), damaged = program("b.ps", "nonsense"),
+                      sound = program("c.ps", "0 0 9 9 rectfill showpage 9 9 9 9 rectfill showpage");
+    const auto isRunning = [&] { return KpxGetLoadProgress(endless) >= 0; };
+    edit(endless, [&](CEditorWnd& editor) {
+        ASSERT_TRUE(editor.GetPages() && editor.GetPages()->IsReading());
+        ASSERT_TRUE(pumpUntil(isRunning));
+        desktop.advance(1000);
+        EXPECT_THAT(GetWindowText(*editor.GetView()), testing::HasSubstr("%"));
+        EXPECT_EQ(GetWindowText(GetParent(editor)), "a.ps - Editor");
+        for (const UINT id : {ids::EditorPrint, ids::EditorCopy, ids::PageAsPicture, ids::NextPage, ids::EditorSave})
+            EXPECT_FALSE(IsCommandEnabled(editor, id)) << id;
+        SetFocus(editor);
+        desktop.press(VK_F12, MK_CONTROL | MK_SHIFT | MK_ALT); // there is nothing to edit yet
+        desktop.press(VK_ESCAPE);
+        EXPECT_EQ(editor.GetView(), nullptr);
+        EXPECT_TRUE(pumpUntil([&] { return !isRunning(); })) << "nobody wants it any more";
+
+        ASSERT_TRUE(editor.OpenFile(endless, nullptr));
+        ASSERT_TRUE(pumpUntil(isRunning));
+        ASSERT_TRUE(editor.OpenFile(damaged, nullptr)) << "no need to wait for the other";
+        ASSERT_TRUE(pumpUntil([&] { return !editor.GetPages()->IsReading(); }));
+        EXPECT_THAT(GetWindowText(*editor.GetView()), testing::MatchesRegex("b.ps couldn't be opened. .+"));
+        EXPECT_FALSE(IsCommandEnabled(editor, ids::EditorPrint));
+
+        ASSERT_TRUE(editor.OpenFile(sound, nullptr));
+        ASSERT_TRUE(pumpUntil([&] { return !editor.GetPages()->IsReading(); }));
+        EXPECT_EQ(editor.GetView()->GetPageCount(), 2);
+        EXPECT_TRUE(IsCommandEnabled(editor, ids::EditorPrint));
+
+        ASSERT_TRUE(editor.OpenFile(endless, nullptr));
+        ASSERT_TRUE(pumpUntil(isRunning));
+        SendMessage(GetParent(editor), WM_CLOSE);
+        EXPECT_TRUE(pumpUntil([&] { return !isRunning(); })) << "nobody sees it any more";
     });
 }
 } // namespace

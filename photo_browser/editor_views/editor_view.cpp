@@ -8,6 +8,11 @@
 
 using enum MouseButton;
 
+COLORREF NoticeColor(COLORREF ground) {
+    const int light = GetRValue(ground) + GetGValue(ground) + GetBValue(ground);
+    return light < 3 * 128 ? RGB(225, 225, 225) : RGB(30, 30, 30);
+}
+
 CKpxEditorView::~CKpxEditorView() = default;
 
 const MessageMap& CKpxEditorView::GetMessageMap() const {

@@ -76,6 +76,8 @@ struct SaveRequest {
     bool selectionOnly = false; // all of it when nothing is selected
 };
 
+COLORREF NoticeColor(COLORREF ground); // of a text where nothing is shown: the user chooses the ground
+
 class CKpxEditorView : public CWnd {
 public:
     struct Command {

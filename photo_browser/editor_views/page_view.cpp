@@ -4,8 +4,12 @@
 #include <optional>
 #include <utility>
 
+#include "KPX5Res_editor_ids.h"
 #include "KPX5Res_editor_views_ids.h"
 #include "KPX5Res_viewer_ids.h"
+#include "browser_core/load_progress.h"
+#include "common/components/metafile_pages.h"
+#include "common/drawing/formats.h"
 #include "common/drawing/mapper.h"
 #include "drawing/services/tool_events.h"
 #include "drawing_tools/base/tool_commands.h"
@@ -15,6 +19,9 @@
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/base/missing_parts.h"
 #include "photo_browser/editor_views/drawing_opening.h"
+#include "photo_browser/viewer/picture_painting.h"
+#include "platform/base/file.h"
+#include "platform/base/text.h"
 #include "platform/classes/device_contexts.h"
 #include "platform/classes/wait_cursor.h"
 #include "platform/windows/format_text.h"
@@ -37,10 +44,22 @@ bool hasPageTools() {
     return found;
 }
 bool isPageTool(int number) { return std::ranges::find(pageTools, number, &PageTool::number) != std::end(pageTools); }
+
+constexpr uintptr_t readingTimer = 1;
+constexpr UINT readingStep = 100; // also before anything is told, so that quick files don't flicker
+
+// Long documents keep their interpreter busy for many seconds.
+bool takesLong(const std::string& path) {
+    const DrawingFileFormat* const format = drawingFormatOf(path);
+    return format && format->reader == DrawingFileFormat::byFilters && !isMetafile(path) && fileExists(path) &&
+           MissingPartFor(path).empty();
+}
 } // namespace
 
 CKpxEditorViewVect::CKpxEditorViewVect()
-    : CKpxEditorView(commandTable()) {}
+    : CKpxEditorView(commandTable()) {
+    reading.Attach(GetApplicationState().cache, [this](CViewerLoadSlot&) { onRead(); });
+}
 
 CKpxEditorViewVect::~CKpxEditorViewVect() {
     CloseDocument();
@@ -51,12 +70,40 @@ CKpxEditorViewVect::~CKpxEditorViewVect() {
 
 bool CKpxEditorViewVect::OpenFile(const std::string& path) {
     if (!CKpxEditorView::OpenFile(path)) return false;
+    if (takesLong(path)) {
+        CloseDocument();
+        for (const int bar : {SB_HORZ, SB_VERT})
+            ShowScrollBar(*this, bar, false); // until there is something to scroll
+        SetTimer(*this, readingTimer, readingStep);
+        if (reading.Load(path, {})) return true;
+    }
     const CWaitCursor wait;
     const OpenedDrawing opened = OpenDrawing(*this, path);
     const bool isShown = opened.document && attach(opened.document.get());
     if (!isShown && !opened.isGivenUp) TellNotOpened(*this, path);
     if (isShown && CanReplace(path)) EnableEditing();
     return isShown;
+}
+
+void CKpxEditorViewVect::onRead() {
+    const Holder<IUnknown> pages(reading.GetLoaded().object);
+    if (!pages || !attach(pages.get())) {
+        KillTimer(*this, readingTimer);
+        const std::string name = host ? displayText(host->GetTitle()) : "", why = reading.GetFailure();
+        return say(formatText(GetAppText(ids::PictureNotOpened), {name}) + (why.empty() ? "" : " " + why));
+    }
+    if (host && GetFocus() == host->HostWindow()) OnEditorSetFocus();
+}
+
+void CKpxEditorViewVect::OnTimer(uintptr_t id) {
+    if (id == readingTimer && IsReading())
+        say(formatText(GetAppText(ids::LoadingPages), {std::max(KpxGetLoadProgress(reading.GetPath()), 0)}));
+}
+
+void CKpxEditorViewVect::say(const std::string& text) {
+    if (GetWindowText(*this) == text) return;
+    SetWindowText(*this, text);
+    InvalidateRect(*this, nullptr, false);
 }
 
 bool CKpxEditorViewVect::OpenDocument(IUnknown* pages) {
@@ -110,6 +157,11 @@ void CKpxEditorViewVect::EnableEditing() {
 }
 
 void CKpxEditorViewVect::CloseDocument() {
+    reading.Release();
+    if (*this) {
+        KillTimer(*this, readingTimer);
+        say({});
+    }
     if (!document) return;
     if (GetCapture() == HWND(*this)) ReleaseCapture();
     document->UpdateDocument(nullptr, 0);
@@ -236,6 +288,7 @@ const MessageMap& CKpxEditorViewVect::GetMessageMap() const {
     static const MessageMap map{
         CKpxEditorView::GetMessageMap(),
         on<WM_PAINT>(&CKpxEditorViewVect::OnPaint),
+        on<WM_TIMER>(&CKpxEditorViewVect::OnTimer),
         on<MSG_FRAME_ACTIVE>(&CKpxEditorViewVect::OnFrameActive),
     };
     return map;
@@ -279,7 +332,10 @@ LRESULT CKpxEditorViewVect::WindowProc(UINT message, WPARAM wParam, LPARAM lPara
 void CKpxEditorViewVect::OnPaint() {
     if (!view) {
         const CPaintDC dc(*this);
-        if (host) FillSolidRect(dc, dc.paint.rcPaint, host->GetAppContext().GetEditorBkColor());
+        if (!host) return;
+        const COLORREF ground = host->GetAppContext().GetEditorBkColor();
+        FillSolidRect(dc, dc.paint.rcPaint, ground);
+        DrawMessage(dc, GetClientRect(*this), GetWindowText(*this), NoticeColor(ground));
         return;
     }
     const MSG whole{*this, WM_PAINT, 0, 0};

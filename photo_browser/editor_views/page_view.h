@@ -1,6 +1,6 @@
 // The pages of a drawing in an editor. The program's own page documents can be edited: then the tools of the drawing
 // library get the mouse and the keys while one of them is chosen. Any other drawing is shown, until somebody wants
-// more.
+// more. Files that other programs' filters read come in the background, and the view tells meanwhile how far they are.
 #pragma once
 
 #include "imaging/core/owned_image.h"
@@ -9,6 +9,7 @@
 #include "photo_browser/editor_views/hand_tool.h"
 #include "photo_browser/editor_views/page_editing.h"
 #include "photo_browser/editor_views/zoom_tool.h"
+#include "photo_browser/viewer/viewer_load_slot.h"
 
 class CKpxEditorViewVect : public CKpxEditorView {
 public:
@@ -17,7 +18,8 @@ public:
 
     static bool CanOpenType(int imageType) { return imageType == KpxDrawing; }
     bool OpenFile(const std::string& path) override;
-    bool OpenDocument(IUnknown* document); // new pages, to be edited
+    bool IsReading() const { return reading.IsBusy(); } // no pages yet; CloseDocument() stops it
+    bool OpenDocument(IUnknown* document);              // new pages, to be edited
     void EnableEditing();
     const PageEditing* GetEditing() const { return editing.get(); } // null: the pages are only shown
     bool IsInteractive() const;                                     // a tool of the drawing library is chosen
@@ -58,9 +60,13 @@ private:
     bool hasOpenWork() const; // of a tool
     void OnPaint();
     void OnFrameActive(WPARAM isActive);
+    void OnTimer(uintptr_t id);
+    void onRead();
+    void say(const std::string& text); // in place of pages
 
     // ---- commands ----
     static std::span<const Command> commandTable();
+    bool hasPages() const { return document.get(); }
     bool isEdited() const { return editing != nullptr; }
     bool hasSelection() const;
     bool canUndo() const;
@@ -84,6 +90,7 @@ private:
     CHandTool handTool{*this};
     CEditorTool pageTool; // leaves everything to the drawing library
 
+    CViewerLoadSlot reading;
     Holder<IVnxDocument> document;
     Holder<IVnxView> view;
     std::unique_ptr<PageEditing> editing;

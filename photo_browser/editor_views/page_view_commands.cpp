@@ -35,13 +35,13 @@ Holder<IVnxSelection> selectionOf(IVnxDocument* document) {
 std::span<const CKpxEditorView::Command> View::commandTable() {
     using enum ViewCommand;
     static constexpr Command table[] = {
-        {ViewCommand::ZoomIn},
-        {ViewCommand::ZoomOut},
+        {ViewCommand::ZoomIn, asks<&View::hasPages>},
+        {ViewCommand::ZoomOut, asks<&View::hasPages>},
         {Listed},
-        {FitToWindow},
+        {FitToWindow, asks<&View::hasPages>},
         {Save, asks<&View::isEdited>},
-        {Copy},
-        {Print, nullptr, does<&View::print>},
+        {Copy, asks<&View::hasPages>},
+        {Print, asks<&View::hasPages>, does<&View::print>},
         {Undo, asks<&View::canUndo>, does<&View::undo>},
         {HasSelection, asks<&View::hasSelection>},
         {PageCommand, asks<&View::isEdited>, does<&View::exportPdf>},
