@@ -86,6 +86,7 @@ WindowCommand<CEditorWnd> alignment(UINT id, int item, int value) {
 }
 
 bool isEdited(CEditorWnd& editor) { return editingIn(editor); }
+bool showsPages(CEditorWnd& editor) { return editor.GetPages() && editor.GetPages()->HasPages(); }
 
 const CommandFamily<CEditorWnd> pageCommands{
     textCommand(ids::TextBold, TextCommands::bold),
@@ -100,13 +101,13 @@ const CommandFamily<CEditorWnd> pageCommands{
      .run = [](CEditorWnd& editor) { editingIn(editor)->OfView().invoke(ViewCommands::duplicate); },
      .canRun =
          [](CEditorWnd& editor) { return isEdited(editor) && editor.IsCommandEnabled(ViewCommand::HasSelection); }},
-    {.id = ids::ChangeDrawing, .run = &CEditorWnd::EditPages, .canRun = &CEditorWnd::GetPages},
+    {.id = ids::ChangeDrawing, .run = &CEditorWnd::EditPages, .canRun = showsPages},
     {.id = ids::PageAsPicture,
      .run =
          [](CEditorWnd& editor) {
              if (OwnedImage page = editor.GetPages()->DrawCurrentPage()) editor.OpenImage(page.release());
          },
-     .canRun = [](CEditorWnd& editor) { return editor.GetPages() && editor.IsCommandEnabled(ViewCommand::Copy); }},
+     .canRun = showsPages},
 };
 } // namespace
 

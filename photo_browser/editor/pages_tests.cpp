@@ -237,7 +237,7 @@ TEST_F(PagesTest, TheWindowAnswersWhileAnInterpreterRuns) {
         desktop.advance(1000);
         EXPECT_THAT(GetWindowText(*editor.GetView()), testing::HasSubstr("%"));
         EXPECT_EQ(GetWindowText(GetParent(editor)), "a.ps - Editor");
-        for (const UINT id : {ids::EditorPrint, ids::EditorCopy, ids::PageAsPicture, ids::NextPage, ids::EditorSave})
+        for (const UINT id : {ids::EditorPrint, ids::EditorCopy, ids::PageAsPicture, ids::ChangeDrawing, ids::NextPage})
             EXPECT_FALSE(IsCommandEnabled(editor, id)) << id;
         SetFocus(editor);
         desktop.press(VK_F12, MK_CONTROL | MK_SHIFT | MK_ALT); // there is nothing to edit yet
@@ -256,6 +256,8 @@ TEST_F(PagesTest, TheWindowAnswersWhileAnInterpreterRuns) {
         ASSERT_TRUE(pumpUntil([&] { return !editor.GetPages()->IsReading(); }));
         EXPECT_EQ(editor.GetView()->GetPageCount(), 2);
         EXPECT_TRUE(IsCommandEnabled(editor, ids::EditorPrint));
+        SendMessage(editor, WM_COMMAND, ids::ChangeDrawing);
+        EXPECT_EQ(editor.GetSelectedTool(), SelectionTool);
 
         ASSERT_TRUE(editor.OpenFile(endless, nullptr));
         ASSERT_TRUE(pumpUntil(isRunning));

@@ -51,8 +51,7 @@ constexpr UINT readingStep = 100; // also before anything is told, so that quick
 // Long documents keep their interpreter busy for many seconds.
 bool takesLong(const std::string& path) {
     const DrawingFileFormat* const format = drawingFormatOf(path);
-    return format && format->reader == DrawingFileFormat::byFilters && !isMetafile(path) && fileExists(path) &&
-           MissingPartFor(path).empty();
+    return format && format->reader == DrawingFileFormat::byFilters && !isMetafile(path) && fileExists(path);
 }
 } // namespace
 

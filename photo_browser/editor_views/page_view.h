@@ -18,7 +18,8 @@ public:
 
     static bool CanOpenType(int imageType) { return imageType == KpxDrawing; }
     bool OpenFile(const std::string& path) override;
-    bool IsReading() const { return reading.IsBusy(); } // no pages yet; CloseDocument() stops it
+    bool IsReading() const { return reading.IsBusy(); } // CloseDocument() stops it
+    bool HasPages() const { return document.get(); }    // false: not yet, or they couldn't be read
     bool OpenDocument(IUnknown* document);              // new pages, to be edited
     void EnableEditing();
     const PageEditing* GetEditing() const { return editing.get(); } // null: the pages are only shown
@@ -66,7 +67,6 @@ private:
 
     // ---- commands ----
     static std::span<const Command> commandTable();
-    bool hasPages() const { return document.get(); }
     bool isEdited() const { return editing != nullptr; }
     bool hasSelection() const;
     bool canUndo() const;

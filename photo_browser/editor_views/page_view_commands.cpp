@@ -35,13 +35,13 @@ Holder<IVnxSelection> selectionOf(IVnxDocument* document) {
 std::span<const CKpxEditorView::Command> View::commandTable() {
     using enum ViewCommand;
     static constexpr Command table[] = {
-        {ViewCommand::ZoomIn, asks<&View::hasPages>},
-        {ViewCommand::ZoomOut, asks<&View::hasPages>},
+        {ViewCommand::ZoomIn, asks<&View::HasPages>},
+        {ViewCommand::ZoomOut, asks<&View::HasPages>},
         {Listed},
-        {FitToWindow, asks<&View::hasPages>},
+        {FitToWindow, asks<&View::HasPages>},
         {Save, asks<&View::isEdited>},
-        {Copy, asks<&View::hasPages>},
-        {Print, asks<&View::hasPages>, does<&View::print>},
+        {Copy, asks<&View::HasPages>},
+        {Print, asks<&View::HasPages>, does<&View::print>},
         {Undo, asks<&View::canUndo>, does<&View::undo>},
         {HasSelection, asks<&View::hasSelection>},
         {PageCommand, asks<&View::isEdited>, does<&View::exportPdf>},
