@@ -135,7 +135,6 @@ public:
     void changeTable(V3TableCode code) {
         V3TableEditor* const editor = cells();
         if (!editor || !editor->GetCurrent()) return;
-        editor->OnSaving();
         const V3CellPlace at = *editor->GetCurrent();
         const bool isRow = code == insertRow || code == deleteRow;
         const V3ObjectRef table{data.selection.GetObjects().front(), nullptr};

@@ -47,11 +47,13 @@ void V3TableEditor::OnChanged(const CV3PageNode*, const CV3Bounds&) {
     const CV3Table* table = findTable();
     if (!table || !object->GetList()) return hideField();
     const Place size{table->GetGrid().columns.size(), table->GetGrid().rows.size()};
-    if (size != selection.GetSize()) selection = V3TableSelection(size);
+    const bool isResized = size != selection.GetSize();
+    if (isResized) selection = V3TableSelection(size);
     if (current && !has(*current)) {
         hideField();
         current.reset();
     }
+    if (isResized && current) selection.SelectRange(*current, *current);
     if (isWriting) field->SetLook(lookOf(*table, *current));
 }
 

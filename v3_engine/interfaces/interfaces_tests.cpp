@@ -272,9 +272,12 @@ TEST(Interfaces, commandsReachTheSelectedCells) {
     EXPECT_EQ("Cell", grid().GetCell(0, 0).text);
     data.editor->Letter('x');
     EXPECT_EQ(S_OK, run(deleteRow)) << "the text that is being written";
-    EXPECT_EQ(2u, grid().rows.size());
+    SendMessage(GetFocus(), WM_CHAR, 'y');
+    EXPECT_EQ(S_OK, run(insertRow));
+    EXPECT_EQ("y", grid().GetCell(0, 1).text) << "what was being written moves with its cell";
+    EXPECT_EQ(3u, grid().rows.size());
     stopEditing(data);
     EXPECT_EQ("", grid().GetCell(0, 0).text);
     EXPECT_EQ(S_OK, run(deleteRow));
-    EXPECT_EQ(1u, grid().rows.size());
+    EXPECT_EQ(2u, grid().rows.size());
 }

@@ -44,6 +44,7 @@ HRESULT ObjectsPart::changeTable(const V3ObjectRef* ref, const Change& change) {
     const auto table = ref && ref->IsAttached() ? std::dynamic_pointer_cast<CV3Table>(ref->Get()) : nullptr;
     if (!table || table->GetGrid().IsEmpty()) return E_INVALIDARG;
     return with([&](CV3DocData& data) {
+        if (data.editor) data.editor->OnSaving(); // before its cell lies elsewhere
         const CV3Change around(data);
         CV3TableGrid grid = table->GetGrid();
         const HRESULT result = change(*table, grid);
