@@ -116,6 +116,21 @@ TEST(Contexts, SelectGivesBackWhatWasThereAndSurvivesDeletedHandles) {
 }
 
 // A window's part of a larger buffer, of which another window covers a piece.
+TEST(Contexts, KeepNoRowsOfAClipThatLieFarAway) {
+    Canvas canvas(6, 4);
+    BeginPath(canvas.dc);
+    Polyline(canvas.dc, std::vector<POINT>{{1, 0}, {4, 0}, {10'000'000, 10'000'000}});
+    EndPath(canvas.dc);
+    EXPECT_TRUE(SelectClipPath(canvas.dc, RGN_COPY));
+    HRGN clip = CreateRectRgn(0, 0, 0, 0);
+    EXPECT_EQ(GetClipRgn(canvas.dc, clip), 1);
+    EXPECT_LT(GetRgnRects(clip).size(), 100'000u);
+    DeleteObject(clip);
+    FillRect(canvas.dc, {0, 0, 9, 9}, CurrentBrush(canvas.dc));
+    SelectClipRgn(canvas.dc, nullptr);
+    EXPECT_EQ(canvas.picture(), ".ooo..|..ooo.|...ooo|....oo");
+}
+
 TEST(Targets, DrawOnTheirPartOnlyAndTellWhatTheyTouched) {
     Canvas buffer(12, 8, 32, true);
     std::vector<RECT> touched;

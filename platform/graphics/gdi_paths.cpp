@@ -32,6 +32,12 @@ std::optional<Region> takeRegion(Context& context) {
         for (FixedPoint point : contour.points)
             box = {std::min(box.left, point.x >> 6), std::min(box.top, point.y >> 6),
                    std::max(box.right, (point.x >> 6) + 1), std::max(box.bottom, (point.y >> 6) + 1)};
+    // A damaged drawing clips with millions of rows that no surface has, and each would be kept. What lies near stays:
+    // the clip may be moved.
+    constexpr int near = 1 << 15;
+    const RECT seen = context.sink().visibleArea().box();
+    box = {std::max(box.left, seen.left - near), std::max(box.top, seen.top - near),
+           std::min(box.right, seen.right + near), std::min(box.bottom, seen.bottom + near)};
     FillRule rule = context.state.fillMode == WINDING ? FillRule::Winding : FillRule::EvenOdd;
     Region region(scanContours(*contours, rule, box));
     if (context.sink().keepsCurves()) region.setShape(std::move(*contours), rule == FillRule::Winding);
