@@ -67,6 +67,7 @@ set(SANITIZED
 # Only these sources are compiled again. Tests and the rest of their library are the objects of the release tree: blocks
 # of memory are guarded whoever owns them, but only what these sources read and write is checked.
 set(SANITIZERS -fsanitize=address,undefined -fno-sanitize-recover=undefined)
+set(SANITIZED_OPTIONS -O1 -fno-omit-frame-pointer ${SANITIZERS})
 set(SANITIZED_FOLDER ${CMAKE_BINARY_DIR}/sanitized)
 file(WRITE ${SANITIZED_FOLDER}/CTestTestfile.cmake "")
 add_custom_target(sanitized)
@@ -88,7 +89,8 @@ function(suite_sanitized name)
   endif()
   add_library(${name}_sanitized OBJECT EXCLUDE_FROM_ALL ${sources})
   target_link_libraries(${name}_sanitized PRIVATE ${ARG_LINK})
-  target_compile_options(${name}_sanitized PRIVATE -O1 -fno-omit-frame-pointer ${SANITIZERS})
+  target_compile_options(${name}_sanitized PRIVATE ${SANITIZED_OPTIONS})
+  target_precompile_headers(${name}_sanitized REUSE_FROM sanitized_headers)
   add_dependencies(${name}_sanitized generated_headers)
 
   foreach(program IN LISTS programs)

@@ -34,9 +34,9 @@ if(MOLD)
 endif()
 
 # Results must not depend on the processor's fused operations; aliasing through byte views is normal here.
-# With precompiled headers g++ 12 sees joined strings write past their ends, which they don't.
+# With precompiled headers g++ 12 sees strings read and write past their ends, which they don't.
 add_compile_options(-Wall -Wextra -Werror -Wno-missing-field-initializers -Wno-array-bounds -Wno-stringop-overflow
-  -ffp-contract=off -fno-strict-aliasing)
+  -Wno-stringop-overread -ffp-contract=off -fno-strict-aliasing)
 
 # SANITIZE is a whole build tree: "address" (with undefined behaviour) or "thread".
 set(SANITIZE "" CACHE STRING "address, thread or nothing")
@@ -58,12 +58,23 @@ enable_testing()
 include(cmake/Sanitized.cmake)
 include(GoogleTest)
 
-# Tests read GoogleTest's headers once, with what they nearly all include. For other sources a precompiled header takes
-# longer than what it saves: its templates are made again in each of them.
-add_executable(test_headers EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/cmake/test_headers.cpp)
+# Headers that nearly all sources include are read once for each way to compile: for libraries, for code under
+# sanitizers, and for tests, which are optimized less since most of them run only a moment (g++ 12 then takes empty
+# optionals for uninitialized values). Headers of the suite stay out: a change in one would build everything again.
+set(common_headers <algorithm> <array> <cstdint> <functional> <memory> <optional> <span> <string> <string_view>
+  <unordered_map> <vector>)
+set(TEST_OPTIONS -O1 -Wno-maybe-uninitialized)
+add_library(library_headers OBJECT EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/cmake/precompiled.cpp)
+target_link_libraries(library_headers PRIVATE Threads::Threads)
+target_precompile_headers(library_headers PRIVATE ${common_headers})
+add_library(sanitized_headers OBJECT EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/cmake/precompiled.cpp)
+target_link_libraries(sanitized_headers PRIVATE Threads::Threads)
+target_compile_options(sanitized_headers PRIVATE ${SANITIZED_OPTIONS})
+target_precompile_headers(sanitized_headers PRIVATE ${common_headers})
+add_executable(test_headers EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/cmake/precompiled.cpp)
 target_link_libraries(test_headers PRIVATE fmt::fmt Threads::Threads GTest::gmock GTest::gtest)
-target_precompile_headers(test_headers PRIVATE <algorithm> <array> <functional> <map> <memory> <optional> <span> <string>
-  <vector> <gmock/gmock.h> <gtest/gtest.h>)
+target_compile_options(test_headers PRIVATE ${TEST_OPTIONS})
+target_precompile_headers(test_headers PRIVATE ${common_headers} <map> <gmock/gmock.h> <gtest/gtest.h>)
 
 # The same for all fuzz targets.
 add_library(fuzz_driver OBJECT EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/tools/fuzz_driver.cpp)
@@ -106,6 +117,7 @@ function(suite_objects name folders)
     list(APPEND sources ${found})
   endforeach()
   add_library(${name}_objects OBJECT ${sources})
+  target_precompile_headers(${name}_objects REUSE_FROM library_headers)
   target_link_libraries(${name}_objects PUBLIC ${ARGN} fmt::fmt Threads::Threads)
   add_dependencies(${name}_objects generated_headers)
   foreach(folder IN LISTS folders)
@@ -146,6 +158,7 @@ function(suite_tests name folder)
     set(target ${name}_${flat}_tests)
     add_executable(${target} ${tests})
     target_link_libraries(${target} PRIVATE ${name}_objects GTest::gmock GTest::gtest GTest::gtest_main)
+    target_compile_options(${target} PRIVATE ${TEST_OPTIONS})
     target_precompile_headers(${target} REUSE_FROM test_headers)
     set_target_properties(${target} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/tests)
     # Time limits are against endless ones: a busy machine takes its time, also to list the tests.

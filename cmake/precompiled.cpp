@@ -1,0 +1,2 @@
+// Targets that precompile headers for others need a source.
+int main() {}

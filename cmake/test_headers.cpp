@@ -1,2 +1,0 @@
-// The target that precompiles headers for all tests needs a source.
-int main() {}
