@@ -122,7 +122,7 @@ TEST_F(OldPrinting, sizesAndPlaces) {
 
 TEST_F(OldPrinting, postersLaidTogetherAreThePage) {
     const Paper whole = print({})[0];
-    constexpr SIZE small = {105, 148};
+    constexpr SIZE small = {90, 148};
     V3PrintJob job;
     job.request.spread = true;
     const HDC dc = printer(pdf, small);
@@ -183,7 +183,7 @@ TEST_F(OldPrinting, isMeasuredBefore) {
         {Settings::onlyMeasure | Settings::countSheets, 2, 1},
         {Settings::onlyMeasure, 7, 7},
     };
-    const HDC dc = printer(pdf, {105, 148});
+    const HDC dc = printer(pdf, {90, 148}); // narrower than the page
     for (const auto& one : cases) {
         Settings settings{.flags = one.flags, .copies = 3, .column = 7, .row = 7};
         EXPECT_EQ(V3PrintDocument(*document->GetData(), dc, {}, settings, ""), S_OK);
