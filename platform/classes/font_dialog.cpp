@@ -99,7 +99,9 @@ void CFontDialog::OnColor() {
 }
 
 void CFontDialog::drawSample(HDC dc, const RECT& area) const {
-    FillSolidRect(dc, area, themeColor(Color::Window));
+    // Letters are mostly for paper; light ones are seen on black.
+    const bool isLight = 3 * GetRValue(color) + 6 * GetGValue(color) + GetBValue(color) > 7 * 255;
+    FillSolidRect(dc, area, isLight ? RGB(0, 0, 0) : RGB(255, 255, 255));
     CFont shown = CreateFontIndirect(font);
     Selected selected(dc, shown);
     SetBkMode(dc, TRANSPARENT);

@@ -1,6 +1,7 @@
 // Drawings that other programs build, change, save and open by calls alone.
 #include "platform/base/file.h"
 #include "platform/base/test_folder.h"
+#include "platform/desktop/memory_host.h"
 #include "platform/graphics/printing.h"
 #include "platform/objects/component.h"
 #include "platform/windows/test_window.h"
@@ -280,4 +281,16 @@ TEST(Interfaces, commandsReachTheSelectedCells) {
     EXPECT_EQ("", grid().GetCell(0, 0).text);
     EXPECT_EQ(S_OK, run(deleteRow));
     EXPECT_EQ(2u, grid().rows.size());
+
+    CV3TableGrid wide = grid();
+    while (wide.columns.size() < 1201)
+        wide.InsertColumn(0, 1000);
+    dynamic_cast<CV3Table&>(*table.Get()).SetGrid(wide, nullptr);
+    int warnings = 0;
+    memoryHost().later([&] {
+        ++warnings;
+        memoryHost().press(VK_RETURN);
+    });
+    EXPECT_EQ(S_OK, run(insertColumn)) << "more than have letters are said to be too many";
+    EXPECT_EQ(1, warnings);
 }

@@ -1,5 +1,8 @@
 // Tables, cell by cell.
+#include "Ie5kmf3xRes_engine_ids.h"
 #include "platform/base/numbers.h"
+#include "platform/windows/dialogs/dialog.h"
+#include "v3_engine/base/engine.h"
 #include "v3_engine/editing/table_editor.h"
 #include "v3_engine/interfaces/objects_part.h"
 #include "v3_engine/tables/table.h"
@@ -21,6 +24,13 @@ void setAlignment(CV3TableCell::Alignment& alignment, int32_t value, int32_t cen
 
 float sizeOf(int32_t points) { return float(std::max(points, 1)); }
 std::shared_ptr<const CV3Color> makeColor(COLORREF color) { return std::make_shared<const CV3Color>(color); }
+
+void warnOfManyColumns(const CV3Table& table) {
+    constexpr size_t labelled = 1201;
+    if (table.GetGrid().columns.size() <= labelled) return;
+    using namespace Ie5kmf3xRes_ids;
+    MessageBox(nullptr, engineText(TableTooBig), engineText(ProductName), MB_ICONWARNING);
+}
 } // namespace
 
 HRESULT ObjectsPart::CreateTable(V3ObjectRef* out, int32_t, int32_t, int32_t columns, int32_t rows) {
@@ -173,10 +183,11 @@ std::optional<HRESULT> ObjectsPart::runInEditor(const V3ObjectRef& ref, int32_t 
 
 HRESULT ObjectsPart::TableCommand(const V3ObjectRef* ref, int32_t, int32_t code, int32_t delta, int32_t index,
                                   const void* record, int32_t value) {
-    if (!ref || !ref->IsAttached() || !std::dynamic_pointer_cast<CV3Table>(ref->Get())) return E_INVALIDARG;
+    const auto table = ref && ref->IsAttached() ? std::dynamic_pointer_cast<CV3Table>(ref->Get()) : nullptr;
+    if (!table) return E_INVALIDARG;
     if (const auto result = exported([&] { return runInEditor(*ref, code, record); }, std::optional(E_OUTOFMEMORY)))
         return *result;
-    return changeTable(ref, [&](CV3Table&, CV3TableGrid& grid) {
+    const HRESULT done = changeTable(ref, [&](CV3Table&, CV3TableGrid& grid) {
         const bool ofColumn = code == columnWidth || code == insertColumn || code == deleteColumn;
         const bool ofRow = code == rowHeight || code == insertRow || code == deleteRow;
         const size_t count = ofColumn ? grid.columns.size() : grid.rows.size(), at = size_t(index) - 1;
@@ -197,4 +208,6 @@ HRESULT ObjectsPart::TableCommand(const V3ObjectRef* ref, int32_t, int32_t code,
         default: return E_NOTIMPL;
         }
     });
+    if (code == insertColumn && done == S_OK) exported([&] { warnOfManyColumns(*table); });
+    return done;
 }
