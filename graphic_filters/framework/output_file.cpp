@@ -3,7 +3,7 @@
 #include <algorithm>
 
 namespace {
-constexpr size_t bufferSize = 1 << 16;
+constexpr size_t bufferSize = 1 << 17;
 }
 
 Result<OutputFile> OutputFile::create(const std::string& name) {

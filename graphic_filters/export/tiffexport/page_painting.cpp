@@ -3,11 +3,20 @@
 #include <algorithm>
 #include <cstring>
 
+#include "platform/base/vector_loops.h"
 #include "platform/graphics/pattern_scale.h"
 
 namespace {
 constexpr int64_t bandPixels = 1 << 22;
 constexpr int screen = 96; // dots per inch
+
+VECTOR_LOOP void takeColors(const uint8_t* from, uint8_t* to, int count) {
+    for (int x = 0; x < count; ++x) {
+        to[3 * x] = from[4 * x + 2]; // red comes first
+        to[3 * x + 1] = from[4 * x + 1];
+        to[3 * x + 2] = from[4 * x];
+    }
+}
 } // namespace
 
 PagePainting::PagePainting(SIZE size, int dotsPerInch, Edges edges, Draw draw)
@@ -41,14 +50,7 @@ const uint8_t* PagePainting::row(int y) {
         reduce(y - bandTop);
         return colors.data();
     }
-    const uint8_t* from = pixels->row(y - bandTop);
-    uint8_t* to = colors.data();
-    for (int x = 0; x < whole.cx; ++x, to += 3, from += 4) {
-        uint32_t pixel;
-        std::memcpy(&pixel, from, sizeof pixel);
-        pixel = __builtin_bswap32(pixel) >> 8; // red comes first; the last byte is written over by the next pixel
-        std::memcpy(to, &pixel, sizeof pixel);
-    }
+    takeColors(pixels->row(y - bandTop), colors.data(), whole.cx);
     return colors.data();
 }
 

@@ -67,6 +67,9 @@ void write(benchmark::State& state, const std::string& file) {
                                                    .dotsPerInchX = dotsPerInch,
                                                    .dotsPerInchY = dotsPerInch});
     for (auto _ : state) {
+        state.PauseTiming();
+        std::remove(file.c_str()); // nobody waits for an old file to go
+        state.ResumeTiming();
         TiffDriver driver;
         if (exportPages({.fileName = file}, pages, driver, profile)) state.SkipWithError("no file was written");
     }
