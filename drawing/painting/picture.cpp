@@ -64,7 +64,8 @@ public:
     }
 
 private:
-    static constexpr size_t most = 96 << 20; // a page of photographs on a large screen
+    static constexpr size_t most =
+        160 << 20; // a contact sheet whose photographs are read ahead, or a large screen of them
     std::mutex lock;
     std::list<Entry> entries; // the last one shown first
     size_t bytes = 0;
