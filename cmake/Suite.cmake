@@ -24,7 +24,7 @@ find_program(CCACHE ccache)
 if(CCACHE)
   # Paths count from the checkout, so that one cache serves all of them.
   set(launcher env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
-    CCACHE_SLOPPINESS=pch_defines,time_macros ${CCACHE})
+    CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_PCH_EXTSUM=1 ${CCACHE})
   set(CMAKE_C_COMPILER_LAUNCHER ${launcher})
   set(CMAKE_CXX_COMPILER_LAUNCHER ${launcher})
 endif()
@@ -78,6 +78,13 @@ target_precompile_headers(test_headers PRIVATE ${common_headers} <map> <gmock/gm
 
 # The same for all fuzz targets.
 add_library(fuzz_driver OBJECT EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/tools/fuzz_driver.cpp)
+
+# No two precompiled headers have the same bytes. These files tell the cache which of them mean the same.
+foreach(target library_headers sanitized_headers test_headers)
+  get_target_property(headers ${target} PRECOMPILE_HEADERS)
+  file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/CMakeFiles/${target}.dir/cmake_pch.hxx.gch.sum
+    CONTENT "${target} ${CMAKE_CXX_COMPILER_ID} ${CMAKE_CXX_COMPILER_VERSION} ${GTest_VERSION} ${headers}\n")
+endforeach()
 
 # suite_library(Name FOLDERS folder... [LINK library...] [PRIVATE_LINK library...])
 # Builds lib<Name>.so from all sources in the folders, and for each folder its tests, benchmarks and fuzz targets.
