@@ -1,42 +1,11 @@
 // How a table's editor copies cells and gets them back.
-#include <cstring>
-
-#include "platform/base/memory_block.h"
+#include "imaging/core/opened_clipboard.h"
 #include "platform/classes/wait_cursor.h"
-#include "platform/objects/clipboard.h"
 #include "v3_engine/base/engine.h"
+#include "v3_engine/editing/clipboard_blocks.h"
 #include "v3_engine/editing/table_editor.h"
 
 namespace {
-class OpenedClipboard {
-public:
-    explicit OpenedClipboard(HWND owner)
-        : isOpen(OpenClipboard(owner)) {}
-    ~OpenedClipboard() {
-        if (isOpen) CloseClipboard();
-    }
-    OpenedClipboard(const OpenedClipboard&) = delete;
-    explicit operator bool() const { return isOpen; }
-
-    static bool put(UINT format, std::span<const uint8_t> bytes) {
-        const HGLOBAL block = GlobalAlloc(GMEM_MOVEABLE, bytes.size());
-        if (!block) return false;
-        std::memcpy(BlockLock(block).get(), bytes.data(), bytes.size());
-        if (SetClipboardData(format, block)) return true;
-        GlobalFree(block);
-        return false;
-    }
-    static std::optional<std::vector<uint8_t>> get(UINT format) {
-        const auto found = static_cast<HGLOBAL>(GetClipboardData(format));
-        const BlockLock block(found);
-        if (!found || !block) return std::nullopt;
-        return std::vector<uint8_t>(block.get(), block.get() + block.size());
-    }
-
-private:
-    const bool isOpen;
-};
-
 std::string textOf(const std::vector<uint8_t>& bytes) {
     const std::string text(bytes.begin(), bytes.end());
     return text.substr(0, text.find('\0'));
@@ -60,9 +29,8 @@ bool V3TableEditor::Copy() {
     const OpenedClipboard clipboard(view.GetWindow());
     if (!clipboard || !EmptyClipboard()) return false;
     // What was chosen within a text is text for everybody.
-    if (isWriting)
-        clipboard.put(CF_TEXT, {reinterpret_cast<const uint8_t*>(block.part.c_str()), block.part.size() + 1});
-    return clipboard.put(RegisterClipboardFormat(V3Formats::table), writeTableBlock(block));
+    if (isWriting) putBlock(CF_TEXT, {reinterpret_cast<const uint8_t*>(block.part.c_str()), block.part.size() + 1});
+    return putBlock(RegisterClipboardFormat(V3Formats::table), writeTableBlock(block));
 }
 
 bool V3TableEditor::Cut() {
@@ -97,9 +65,9 @@ bool V3TableEditor::Paste() {
     {
         const OpenedClipboard clipboard(view.GetWindow());
         if (!clipboard) return false;
-        copied = OpenedClipboard::get(RegisterClipboardFormat(V3Formats::table));
-        separated = OpenedClipboard::get(RegisterClipboardFormat(V3Formats::csv));
-        plain = OpenedClipboard::get(CF_TEXT);
+        copied = getBlock(RegisterClipboardFormat(V3Formats::table));
+        separated = getBlock(RegisterClipboardFormat(V3Formats::csv));
+        plain = getBlock(CF_TEXT);
     }
     if (copied) {
         const std::optional<V3TableBlock> block = readTableBlock(*copied);
