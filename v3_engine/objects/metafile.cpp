@@ -49,21 +49,31 @@ bool CV3Metafile::ConvertToTransport(V3Conversion& to) const {
     return isTaken;
 }
 
-bool CV3Metafile::Draw(CV3Painter& painter) const {
+// An enhanced one can be played into any rectangle. What an old one does to the viewport means pixels, which other
+// metafiles that record it don't have.
+Owned<HENHMETAFILE> CV3Metafile::getEnhanced() const {
     const Owned<HMETAFILE> metafile = GetMetafile();
-    if (!metafile) {
+    if (!metafile) return nullptr;
+    constexpr int frameUnitsPerMillimetre = 100;
+    const HDC screen = CreateInformationDC(); // its pixels fill such a frame to the edge
+    const RECT frame = {0, 0, GetDeviceCaps(screen, HORZSIZE) * frameUnitsPerMillimetre,
+                        GetDeviceCaps(screen, VERTSIZE) * frameUnitsPerMillimetre};
+    const SIZE pixels = {GetDeviceCaps(screen, HORZRES), GetDeviceCaps(screen, VERTRES)};
+    DeleteDC(screen);
+    const HDC dc = CreateEnhMetaFile(nullptr, &frame);
+    SetMapMode(dc, MM_ANISOTROPIC);
+    SetWindowOrgEx(dc, extent.left, extent.top);
+    SetWindowExtEx(dc, std::max(std::abs(extent.width()), 1), std::max(std::abs(extent.height()), 1));
+    SetViewportExtEx(dc, pixels.cx, pixels.cy);
+    PlayMetaFile(dc, metafile);
+    return CloseEnhMetaFile(dc);
+}
+
+bool CV3Metafile::Draw(CV3Painter& painter) const {
+    const Owned<HENHMETAFILE> shown = getEnhanced();
+    if (shown)
+        painter.DrawPlayed(GetCorners(), [&](HDC dc, const RECT& pixels) { PlayEnhMetaFile(dc, shown, pixels); });
+    else
         painter.DrawCross(GetCorners());
-        return true;
-    }
-    painter.DrawPlayed(GetCorners(), [&](HDC dc, const RECT& pixels) {
-        POINT origin;
-        GetViewportOrgEx(dc, &origin);
-        SetMapMode(dc, MM_ANISOTROPIC);
-        SetWindowOrgEx(dc, extent.left, extent.top);
-        SetWindowExtEx(dc, std::max(std::abs(extent.width()), 1), std::max(std::abs(extent.height()), 1));
-        SetViewportOrgEx(dc, origin.x + pixels.left, origin.y + pixels.top);
-        SetViewportExtEx(dc, pixels.width(), pixels.height());
-        PlayMetaFile(dc, metafile);
-    });
     return true;
 }

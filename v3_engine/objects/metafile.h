@@ -21,6 +21,8 @@ public:
     bool Draw(CV3Painter& painter) const override;
 
 private:
+    Owned<HENHMETAFILE> getEnhanced() const;
+
     RECT extent = {0, 0, 1000, 1000};
     std::vector<uint8_t> bits;
 };

@@ -1,20 +1,23 @@
 // Pages beside what another program painted from the same page in SVG.
 #include "imaging/metadata/stored_picture.h"
 #include "platform/base/file.h"
+#include "platform/classes/gdi_objects.h"
+#include "platform/graphics/metafiles/metafile.h"
 #include "v3_engine/conversion/test_conversion.h"
 #include "v3_engine/document/hit_test.h"
 #include "v3_engine/document/streams.h"
 #include "v3_engine/objects/rectangle.h"
+#include "v3_engine/painting/page_painter.h"
 #include "v3_engine/painting/test_painting.h"
 
 namespace {
 // Drawn finer, so that edges are as soft as the other program's.
-Pixels painted(const CV3DocData& drawing, SIZE size) {
+Pixels painted(SIZE size, const std::function<void(HDC dc, const RECT& all)>& paint) {
     constexpr int factor = 4;
     const Canvas fine(size.cx * factor, size.cy * factor), reduced(size.cx, size.cy);
-    FillSolidRect(fine.dc(), {0, 0, fine.width, fine.height}, RGB(255, 255, 255));
-    paintObjects(drawing, fine.dc(), double(fine.width) / drawing.GetMeasure().page.width(),
-                 {.output = DrawDevice::inBitmap, .finer = factor});
+    const RECT all = {0, 0, fine.width, fine.height};
+    FillSolidRect(fine.dc(), all, RGB(255, 255, 255));
+    paint(fine.dc(), all);
     reduce(fine, reduced, factor);
     Pixels pixels = createPixels({size.cx, size.cy, 32, true});
     for (int y = 0; y < size.cy; ++y)
@@ -22,20 +25,48 @@ Pixels painted(const CV3DocData& drawing, SIZE size) {
     return pixels;
 }
 
+void paintItself(const CV3DocData& drawing, HDC dc, const RECT& all) {
+    paintObjects(drawing, dc, double(all.width()) / drawing.GetMeasure().page.width(),
+                 {.output = DrawDevice::inBitmap, .finer = 4});
+}
+void playEnhanced(const CV3DocData& drawing, HDC dc, const RECT& all) {
+    HENHMETAFILE made = nullptr;
+    ASSERT_EQ(drawPage({drawing, *drawing.pages.GetAt(1)}, drawing.GetMeasure().page, &made), S_OK);
+    PlayEnhMetaFile(dc, Owned<HENHMETAFILE>(made), all);
+}
+void playOld(const CV3DocData& drawing, HDC dc, const RECT& all) {
+    HMETAFILE made = nullptr;
+    SIZE drawn;
+    ASSERT_EQ(drawPage({drawing, *drawing.pages.GetAt(1)}, drawing.GetMeasure().page, &made, &drawn), S_OK);
+    SetMapMode(dc, MM_ANISOTROPIC);
+    SetViewportExtEx(dc, all.right, all.bottom);
+    PlayMetaFile(dc, Owned<HMETAFILE>(made));
+}
+
 TEST(OldPainting, pagesLookLikeTheirPictures) {
+    struct Way {
+        const char* name;
+        void (*paint)(const CV3DocData& drawing, HDC dc, const RECT& all);
+    };
     struct Page {
         const char* name;
-        double tolerance;
+        double tolerance, inMetafiles; // whose players don't mix the colours of a bitmap's large pixels
     };
     // Old texts run a little wider than the same letters do today.
-    for (const auto& [name, tolerance] : {Page{"shapes", 0.004}, Page{"groups", 0.004}, Page{"embedded", 0.004},
-                                          Page{"texts", 0.02}, Page{"table", 0.015}}) {
+    for (const auto& [name, tolerance, inMetafiles] :
+         {Page{"shapes", 0.004, 0.007}, Page{"groups", 0.004, 0.007}, Page{"embedded", 0.004, 0.11},
+          Page{"texts", 0.02, 0.02}, Page{"table", 0.015, 0.015}}) {
         const auto old = loadOldDrawing(name);
         const auto file = readFile("v3_engine/objects/fixtures/" + std::string(name) + ".png");
         ASSERT_TRUE(file);
         const Pixels wanted = readPng(*file);
-        const Pixels shown = painted(*old->GetData(), {wanted->width, wanted->height});
-        EXPECT_LT(differentPart(*shown, *wanted), tolerance) << name;
+        for (const Way& way :
+             {Way{"itself", paintItself}, {"enhanced metafile", playEnhanced}, {"metafile", playOld}}) {
+            const Pixels shown = painted({wanted->width, wanted->height},
+                                         [&](HDC dc, const RECT& all) { way.paint(*old->GetData(), dc, all); });
+            EXPECT_LT(differentPart(*shown, *wanted), way.paint == paintItself ? tolerance : inMetafiles)
+                << name << ", " << way.name;
+        }
     }
 }
 
