@@ -98,8 +98,15 @@ void lay(const Canvas& canvas, const LaidPicture& picture, const PixelMemory& co
 }
 } // namespace
 
-void PaintPicture(const PaintDevice& device, const LaidPicture& picture, const tagFPOINT (&corners)[4],
+void PaintPicture(const PaintDevice& device, const LaidPicture& picture, const tagFPOINT (&wanted)[4],
                   const RECT& visible) {
+    const bool isScreen = isReadable(device.dc), isUpright = ::isUpright(wanted);
+    const bool isPrinter = device.state.outputKind() == DrawDevice::onPrinter;
+    // Between the units of a metafile an upright picture would have to be drawn anew, and be less sharp.
+    tagFPOINT corners[4];
+    std::ranges::transform(wanted, corners, [&](tagFPOINT corner) {
+        return isScreen || isPrinter || !isUpright ? corner : tagFPOINT{std::round(corner.x), std::round(corner.y)};
+    });
     const FOutlineHolder frame = frameOf(corners);
     if (device.state.qualityLevel() <= DrawDevice::draft) {
         tagVNXFILLSTYLEDATA placeholder;
@@ -116,16 +123,18 @@ void PaintPicture(const PaintDevice& device, const LaidPicture& picture, const t
     const Pixels shown = transformed(*picture.colors, device.colors);
     LaidPicture drawn = picture;
     if (shown) drawn.colors = shown.get();
-    if (device.state.outputKind() == DrawDevice::onPrinter && PrintPixels(device, drawn, corners)) return;
+    if (isPrinter && PrintPixels(device, drawn, corners)) return;
 
     // Metafiles have many more pixels than the picture.
-    const bool isScreen = isReadable(device.dc);
-    const double along = distance(corners[0], corners[1]), down = distance(corners[0], corners[3]);
-    const double enough = std::max((picture.part.right - picture.part.left) / std::max(along, 1.0),
-                                   (picture.part.bottom - picture.part.top) / std::max(down, 1.0));
-    const double scale = isScreen ? 1 : std::min(enough, recordedScale(device.state, device.mapper));
-    const Canvas canvas(std::max(cut(std::ceil(box.width() * scale)), 1),
-                        std::max(cut(std::ceil(box.height() * scale)), 1));
+    double across = (picture.part.right - picture.part.left) / std::max(distance(corners[0], corners[1]), 1.0);
+    double down = (picture.part.bottom - picture.part.top) / std::max(distance(corners[0], corners[3]), 1.0);
+    if (!isUpright) across = down = std::max(across, down);
+    const double most = isScreen ? 1 : recordedScale(device.state, device.mapper);
+    const auto pixels = [&](LONG units, double enough) {
+        constexpr double rounding = 1e-3;
+        return isScreen ? int(units) : std::max(cut(std::ceil(units * std::min(enough, most) - rounding)), 1);
+    };
+    const Canvas canvas(pixels(box.width(), across), pixels(box.height(), down));
     if (!canvas) return;
     if (isScreen)
         BitBlt(canvas.dc(), 0, 0, canvas.width, canvas.height, device.dc, box.left, box.top, SRCCOPY);
@@ -142,7 +151,7 @@ void PaintPicture(const PaintDevice& device, const LaidPicture& picture, const t
         StretchBlt(device.dc, box.left, box.top, box.width(), box.height(), canvas.dc(), 0, 0, canvas.width,
                    canvas.height, rop);
     };
-    if (isScreen || isUpright(corners)) return copy(SRCCOPY);
+    if (isScreen || isUpright) return copy(SRCCOPY);
     if (device.state.outputKind() == DrawDevice::inMetafile) { // which knows no paths to clip with
         copy(SRCINVERT); // twice, so that it vanishes where nothing black was painted in between
         {

@@ -15,6 +15,7 @@
 #include "imaging/core/loading.h"
 #include "imaging/core/owned_image.h"
 #include "imaging/core/saving.h"
+#include "platform/base/bytes.h"
 #include "platform/base/file.h"
 #include "platform/base/test_folder.h"
 #include "platform/objects/component.h"
@@ -82,6 +83,70 @@ TEST(Exports, HoldPhotographsAsFineAsPaperShowsThem) {
         ASSERT_EQ(file->ExportFile((folder.path + name).c_str(), 1, false, false), S_OK);
         EXPECT_LT(readTextFile(folder.path + name).valueOr("").size(), 3 * bytes) << name;
     }
+}
+
+TEST(Exports, PutPicturesIntoMetafilesPixelByPixel) {
+    const TestFolder folder;
+    const std::string path = folder.path + "/small.bmp";
+    constexpr int width = 14, height = 10, rowBytes = 3 * width;
+    const OwnedImage image(KBLCreateImage(width, height, 24));
+    const auto row = [&](int y) {
+        return std::span(KBLGetBits(image.get()) + ptrdiff_t(y) * KBLGetScanBytes(image.get()), rowBytes);
+    };
+    for (int y = 0; y < height; ++y)
+        for (int at = 0; at < rowBytes; ++at)
+            row(y)[size_t(at)] = uint8_t(at * 31 + y * 77);
+    ASSERT_TRUE(KBLSaveImage(image.get(), path.c_str(), bmpFormat, 0, 0, nullptr));
+
+    const TestSheet sheet;
+    const RECT& page = *sheet.data().GetPageRect();
+    sheet.picture(path, {page.left + 1237, page.top + 3571, page.left + 74'414, page.top + 55'843});
+    sheet.rectangle({page.left, page.top, page.left + 131'071, page.top + 99'991}, {-1, thinPen});
+    const auto file = Holder<IVnxDocumentFile>::query(sheet.document.get());
+    for (const char* name : {"/a.emf", "/a.wmf"}) {
+        ASSERT_EQ(file->ExportFile((folder.path + name).c_str(), 1, false, false), S_OK);
+        const std::string written = readTextFile(folder.path + name).valueOr("");
+        for (int y = 0; y < height; ++y)
+            EXPECT_NE(written.find(asText(row(y))), std::string::npos) << name << ", row " << y;
+    }
+}
+
+TEST(Exports, GivePlottersAndDrawingProgramsOutlines) {
+    const TestSheet sheet;
+    const POINT at = {sheet.data().GetPageRect()->left, sheet.data().GetPageRect()->top};
+    sheet.rectangle({at.x, at.y, at.x + 50'000, at.y + 25'000}, {-1, thinPen});
+    sheet.curve(TestSheet::line({{at.x, at.y}, {at.x + 10'000, at.y + 10'000}, {at.x + 10'010, at.y + 10'010}}),
+                {-1, thinPen});
+    const auto file = Holder<IVnxDocumentFile>::query(sheet.document.get());
+    const TestFolder folder;
+    const auto written = [&](const std::string& name) {
+        EXPECT_EQ(file->ExportFile((folder.path + name).c_str(), 1, false, false), S_OK);
+        return readTextFile(folder.path + name).valueOr("");
+    };
+    // Forty steps to the millimetre, each but once. A tenth of one goes to the line around the shapes.
+    EXPECT_EQ(written("/a.plt"), "IN;SP1;\n"
+                                 "PU4,1004;PD2004,1004;PD2004,4;PD4,4;PD4,1004;PU;\n"
+                                 "PU4,1004;PD404,604;PU;\n"
+                                 "SP0;\n");
+    const std::string exchange = written("/a.dxf");
+    const auto vertices = [](std::initializer_list<std::pair<const char*, const char*>> points) {
+        std::string text;
+        for (const auto& [x, y] : points)
+            text += std::string("0\nVERTEX\n8\n0\n10\n") + x + "\n20\n" + y + "\n";
+        return text + "0\nSEQEND\n";
+    };
+    constexpr const char* start = "0\nPOLYLINE\n8\n0\n66\n1\n70\n";
+    EXPECT_NE(
+        exchange.find(
+            start +
+            ("1\n" +
+             vertices({{"0.1000", "25.1000"}, {"50.1000", "25.1000"}, {"50.1000", "0.1000"}, {"0.1000", "0.1000"}}))),
+        std::string::npos)
+        << exchange;
+    EXPECT_NE(exchange.find(
+                  start + ("0\n" + vertices({{"0.1000", "25.1000"}, {"10.1000", "15.1000"}, {"10.1100", "15.0900"}}))),
+              std::string::npos)
+        << exchange;
 }
 
 TEST(Exports, KeepWordsUnlessTheyAreToBeCurves) {

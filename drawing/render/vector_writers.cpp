@@ -30,33 +30,49 @@ void listen(VectorPage& page, ShapeListener listener) {
 
 double pixels(int32_t fixed) { return double(fixed) / fixedOne; }
 
+struct VectorLine {
+    std::vector<DPOINT> points; // of closed ones the first isn't repeated
+    bool isClosed;
+};
+
 // Calls with the lines of all shapes, in document units from the lower left corner.
 template <typename Write>
 void eachLine(VectorPage& page, Write write) {
     page.pass.state = DrawDevice();
     page.pass.state.quality = DrawDevice::onlyOutlines;
     const double height = std::abs(double(page.source.bottom) - page.source.top);
-    listen(page, {.shape = [&](HeardShape&& shape) {
-               for (const Contour& contour : shape.outline) {
-                   std::vector<DPOINT> line;
-                   for (const FixedPoint point : contour.points)
-                       line.push_back({pixels(point.x) * unitsPerPixel, height - pixels(point.y) * unitsPerPixel});
-                   if (contour.closed && !line.empty()) line.push_back(line.front());
-                   if (line.size() > 1) write(line);
-               }
-           }});
+    listen(
+        page, {.shape = [&](HeardShape&& shape) {
+            for (const Contour& contour : shape.outline) {
+                VectorLine line{{}, contour.closed};
+                for (const FixedPoint point : contour.points)
+                    line.points.push_back({pixels(point.x) * unitsPerPixel, height - pixels(point.y) * unitsPerPixel});
+                if (contour.points.size() > 3 && contour.points.front() == contour.points.back()) {
+                    line.isClosed = true;
+                    line.points.pop_back();
+                }
+                if (line.points.size() > 1) write(line);
+            }
+        }});
 }
 } // namespace
 
 std::string toPlotter(VectorPage page) {
     constexpr double unitsPerStep = unitsPerInch / 1016;
     std::string out = "IN;SP1;\n";
-    eachLine(page, [&](const std::vector<DPOINT>& line) {
+    eachLine(page, [&](const VectorLine& line) {
+        std::vector<POINT> steps;
+        for (const DPOINT point : line.points)
+            steps.push_back({cutHalf(point.x / unitsPerStep), cutHalf(point.y / unitsPerStep)});
+        if (line.isClosed) steps.push_back(steps.front());
+        // Curves have points that are less than a step apart: the pen would stand still there.
+        steps.erase(std::ranges::unique(steps).begin(), steps.end());
         const char* command = "PU";
-        for (const DPOINT point : line) {
-            out += fmt::format("{}{},{};", command, cutHalf(point.x / unitsPerStep), cutHalf(point.y / unitsPerStep));
+        for (const POINT step : steps) {
+            out += fmt::format("{}{},{};", command, step.x, step.y);
             command = "PD";
         }
+        if (steps.size() == 1) out += "PD;"; // a dot
         out += "PU;\n";
     });
     return out + "SP0;\n";
@@ -65,9 +81,9 @@ std::string toPlotter(VectorPage page) {
 std::string toExchange(VectorPage page) {
     constexpr double unitsPerMillimetre = unitsPerInch / 25.4;
     std::string out = "0\nSECTION\n2\nENTITIES\n";
-    eachLine(page, [&](const std::vector<DPOINT>& line) {
-        out += "0\nPOLYLINE\n8\n0\n66\n1\n70\n0\n";
-        for (const DPOINT point : line)
+    eachLine(page, [&](const VectorLine& line) {
+        out += fmt::format("0\nPOLYLINE\n8\n0\n66\n1\n70\n{}\n", int(line.isClosed));
+        for (const DPOINT point : line.points)
             out += fmt::format("0\nVERTEX\n8\n0\n10\n{:.4f}\n20\n{:.4f}\n", point.x / unitsPerMillimetre,
                                point.y / unitsPerMillimetre);
         out += "0\nSEQEND\n8\n0\n";
