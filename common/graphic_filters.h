@@ -4,7 +4,7 @@
 //     Result<GraphicFilters*> filters = graphicFilters();
 //     Result<GraphicFile> file = (*filters)->read("poster.eps", {});
 //
-// Any thread may call, and waits while a filter serves another one.
+// Any thread may call. Several files are read at once; who writes waits while the filter writes another one.
 #pragma once
 
 #include <functional>
@@ -37,8 +37,9 @@ struct GraphicFile {
 using FilterProgress = std::function<bool(int percent)>;
 
 struct ReadOptions {
-    std::vector<int> pages;   // the wanted ones, from 1; empty: all
-    bool keepsSource = false; // the file itself goes along in the first page, for filters that write it unchanged
+    std::vector<int> pages;       // the wanted ones, from 1; empty: all
+    bool keepsSource = false;     // the file itself goes along in the first page, for filters that write it unchanged
+    uint64_t memory = 4ull << 30; // that a document may take: its program comes from anywhere and could go on for ever
     FilterProgress progress;
 };
 

@@ -43,7 +43,7 @@ bool pump(int milliseconds) {
     pollFolders(deadline);
     if (!isOver()) KceProcessCalls(0);
     if (!isOver()) scanner().deliver(deadline);
-    if (!isOver()) loader().deliver(deadline);
+    if (!isOver()) deliverLoaded(deadline);
     if (!isOver()) return false;
     MessageQueue::current().postCall([] {}); // the message loop mustn't fall asleep
     return true;

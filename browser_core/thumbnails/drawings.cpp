@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cstring>
-#include <functional>
 
 #include "browser_core/load_failures.h"
 #include "browser_core/load_progress.h"
@@ -10,10 +9,8 @@
 #include "common/components/file_pages.h"
 #include "common/drawing/document.h"
 #include "common/drawing/files.h"
-#include "common/drawing/progress.h"
 #include "common/drawing/selection.h"
 #include "platform/base/exported.h"
-#include "platform/objects/component.h"
 
 // How far one load is, as long as it lasts.
 class Drawings::Advance {
@@ -46,27 +43,6 @@ private:
 };
 
 namespace {
-// Shows nothing: who wants the drawing asks for it in the background.
-class UntilStopped final : public Component<IVnxProgress> {
-public:
-    UntilStopped(std::stop_token stop, std::function<void(float)> reached)
-        : stop(std::move(stop))
-        , reached(std::move(reached)) {}
-    HRESULT SetPos(const float* part, const char*) override {
-        if (part) reached(*part);
-        return stop.stop_requested() ? cancelled : S_OK;
-    }
-    HRESULT SetPos(const float*, uint32_t) override { return SetPos(nullptr, nullptr); }
-    HRESULT Show(bool) override { return S_OK; }
-    HRESULT SetPhases(uint32_t, const float*, bool) override { return S_OK; }
-    HRESULT NextPhase() override { return S_OK; }
-    HRESULT SetDelay(int, bool) override { return S_OK; }
-
-private:
-    const std::stop_token stop;
-    const std::function<void(float)> reached;
-};
-
 Holder<IUnknown> importInto(IUnknown* document, const std::string& path) {
     const auto file = Holder<IVnxDocumentFile>::query(document);
     if (!file || FAILED(file->ImportFileIntoView(nullptr, path.c_str(), nullptr, false))) return {};
@@ -100,17 +76,20 @@ Holder<IUnknown> Drawings::load(const std::string& path, std::stop_token stop) {
         return !stop.stop_requested();
     });
     keepFailure(path, pages.failure());
-    return pages.failure() ? Holder<IUnknown>() : open(path, stop, advance);
+    if (pages.failure()) return {};
+    return open(path, [&](const float* part) {
+        if (part) advance.madeDrawing(*part);
+        return !stop.stop_requested();
+    });
 }
 
-Holder<IUnknown> Drawings::open(const std::string& path, const std::stop_token& stop, const Advance& advance) {
+Holder<IUnknown> Drawings::open(const std::string& path, const GoesOn& goesOn) {
     const DrawingLibrary::Call library;
     Holder<IUnknown> document;
     if (!library) return {};
-    const auto progress =
-        Holder<IVnxProgress>::take(new UntilStopped(stop, [&](float part) { advance.madeDrawing(part); }));
+    const auto progress = Holder<IVnxProgress>::take(new AnsweredProgress(goesOn));
     if (SUCCEEDED(library->OpenDocument(path.c_str(), document.out(), {.progress = progress.get()}))) return document;
-    if (stop.stop_requested()) return {};
+    if (!goesOn(nullptr)) return {};
     if (FAILED(library->CreateDocument(document.out(), nullptr, nullptr))) return {};
     return importInto(document.get(), path);
 }

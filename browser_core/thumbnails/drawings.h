@@ -6,6 +6,7 @@
 #include <stop_token>
 #include <string>
 
+#include "browser_core/thumbnails/answered_progress.h"
 #include "platform/base/result.h"
 #include "platform/objects/unknown.h"
 
@@ -19,13 +20,14 @@ public:
     const std::string& extensions() const { return extensionList; }
     // These from any thread. Empty when it can't be opened, or was stopped; then a reason may be known.
     Holder<IUnknown> load(const std::string& path, std::stop_token stop = {});
+    // The same without a reason, and nobody hears how far it is.
+    static Holder<IUnknown> open(const std::string& path, const GoesOn& goesOn);
     std::string failureOf(const std::string& path) const;
     int progressOf(const std::string& path) const; // in percent; -1: it isn't being loaded
     bool copyToClipboard(IUnknown* drawing);
 
 private:
     class Advance;
-    Holder<IUnknown> open(const std::string& path, const std::stop_token& stop, const Advance& advance);
     void keepFailure(const std::string& path, const Error* failure);
 
     std::string extensionList;

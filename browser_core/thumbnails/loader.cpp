@@ -1,7 +1,9 @@
 #include "browser_core/thumbnails/loader.h"
 
+#include <map>
 #include <thread>
 
+#include "browser_core/thumbnails/drawing_painter.h"
 #include "browser_core/thumbnails/pictures.h"
 #include "browser_core/thumbnails/recent_previews.h"
 #include "imaging/core/images.h"
@@ -9,7 +11,16 @@
 #include "platform/base/parallel.h"
 
 namespace {
-// What the results of both kinds of requests share.
+// Drawings that have to be painted take their time: photographs that come later don't wait for them.
+WorkQueue& painter() {
+    static auto* const queue = new WorkQueue("drawings", std::max(1u, std::thread::hardware_concurrency() / 2),
+                                             WorkQueue::Delivery::whenAsked);
+    return *queue;
+}
+// The loader's tickets of those requests, and the painter's own. On the owner's thread.
+auto& painted = *new std::map<WorkQueue::Ticket, WorkQueue::Ticket>;
+
+// What the results of all kinds of requests share.
 class LoadJob : public Job {
 public:
     LoadJob(std::shared_ptr<Context> context, std::string path, std::shared_ptr<Notify> notify)
@@ -19,7 +30,8 @@ public:
     void drop() override { tell(KpxRequestDropped, 0); }
 
 protected:
-    void tell(int32_t code, uintptr_t second) const { notify->deliver(code, ticket, second); }
+    virtual WorkQueue::Ticket request() const { return ticket; }
+    void tell(int32_t code, uintptr_t second) const { notify->deliver(code, request(), second); }
     const ContextReference context;
     const std::string path;
     const std::shared_ptr<Notify> notify;
@@ -42,15 +54,52 @@ public:
     void work() override {
         const WorksAlone alone; // a folder has as many of us as cores
         image = makePreviewOf(path, context->previews());
+        isUnpainted = !image && canPaintDrawing(path);
     }
-    void deliver() override {
-        if (notify->isOpen()) tell(KpxPreviewReady, std::exchange(image, HIMAGE(0)));
-    }
+    void deliver() override;
 
 private:
     const PreviewSource source;
     HIMAGE image;
+    bool isUnpainted = false;
 };
+
+class PaintJob final : public LoadJob {
+public:
+    PaintJob(std::shared_ptr<Context> context, std::string path, std::shared_ptr<Notify> notify,
+             WorkQueue::Ticket asked)
+        : LoadJob(std::move(context), std::move(path), std::move(notify))
+        , asked(asked) {}
+    ~PaintJob() override {
+        painted.erase(asked);
+        if (image) KBLDeleteImage(image);
+    }
+    void work() override {
+        const WorksAlone alone;
+        image = paintPreviewOf(path, context->previews(), cancellation.get_token());
+    }
+    void deliver() override {
+        painted.erase(asked); // it can't be cancelled any more
+        if (notify->isOpen()) tell(KpxPreviewReady, std::exchange(image, HIMAGE(0)));
+    }
+
+private:
+    WorkQueue::Ticket request() const override { return asked; }
+    const WorkQueue::Ticket asked;
+    HIMAGE image = 0;
+};
+
+void PreviewJob::deliver() {
+    if (!notify->isOpen()) return;
+    if (isUnpainted) {
+        auto job = std::make_unique<PaintJob>(context.get(), path, notify, ticket);
+        if (const auto own = painter().add(std::move(job), WorkQueue::Lane::loose)) {
+            painted[ticket] = own;
+            return;
+        }
+    }
+    tell(KpxPreviewReady, std::exchange(image, HIMAGE(0)));
+}
 
 class ImageJob final : public LoadJob {
 public:
@@ -77,10 +126,22 @@ WorkQueue& loader() {
     return *queue;
 }
 
+void pauseLoader(bool on) {
+    loader().pause(on);
+    painter().pause(on);
+}
+
+void deliverLoaded(uint64_t deadline) {
+    loader().deliver(deadline);
+    painter().deliver(deadline);
+}
+
 void stopLoader() {
     loader().askToStop();
+    painter().askToStop();
     KBLBreakLoad();
     loader().stop();
+    painter().stop();
 }
 
 KpxRequest requestPreview(std::shared_ptr<Context> context, const std::string& path, std::shared_ptr<Notify> notify,
@@ -100,4 +161,8 @@ KpxRequest requestImage(std::shared_ptr<Context> context, const std::string& pat
                                   WorkQueue::Lane::urgent));
 }
 
-bool cancelRequest(KpxRequest request) { return loader().cancel(reinterpret_cast<WorkQueue::Ticket>(request)); }
+bool cancelRequest(KpxRequest request) {
+    const auto ticket = reinterpret_cast<WorkQueue::Ticket>(request);
+    const auto own = painted.find(ticket);
+    return own == painted.end() ? loader().cancel(ticket) : painter().cancel(own->second);
+}

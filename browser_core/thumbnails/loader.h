@@ -8,6 +8,8 @@
 #include "platform/base/work_queue.h"
 
 WorkQueue& loader();
+void pauseLoader(bool on); // counted
+void deliverLoaded(uint64_t deadline);
 void stopLoader(); // running loads are broken off; what waits is told that it is dropped
 
 enum class PreviewSource {

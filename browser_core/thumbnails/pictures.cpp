@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <optional>
 
+#include "browser_core/thumbnails/drawing_painter.h"
 #include "browser_core/thumbnails/drawings.h"
 #include "browser_core/thumbnails/file_kind.h"
 #include "browser_core/thumbnails/file_sync_lock.h"
@@ -45,6 +46,15 @@ void keep(const std::string& path, const FileStamp& stamp, HIMAGE image, const C
     previews.cache->insert(path, stamp, block);
 }
 
+template <typename Make>
+HIMAGE madeAndKept(const std::string& path, const Context::Previews& previews, const Make& make) {
+    const auto stamp = FileStamp::of(path); // before it is read: what changes meanwhile is made anew next time
+    const SIZE box{px(previews.params.width), px(previews.params.height)};
+    const HIMAGE image = stamp ? make(path, box) : HIMAGE(0);
+    if (image) keep(path, *stamp, image, previews);
+    return image;
+}
+
 // Photographs are read the faster the less is needed, the others had better not be read twice.
 void readPicture(KblPhotograph& picture, KpxImageRoom room, KpxLoadedImage& result, std::stop_token stop) {
     result.type = picture.isAnimation() ? KpxAnimatedGif : KpxBitmap;
@@ -61,16 +71,19 @@ HIMAGE keptPreviewOf(const std::string& path, const Context::Previews& previews)
 }
 
 HIMAGE makePreviewOf(const std::string& path, const Context::Previews& previews) {
-    const auto stamp = FileStamp::of(path); // before it is read: what changes meanwhile is made anew next time
-    const SIZE box{px(previews.params.width), px(previews.params.height)};
-    const HIMAGE image = stamp ? decodePreview(path, box) : HIMAGE(0);
-    if (image) keep(path, *stamp, image, previews);
-    return image;
+    return madeAndKept(path, previews, decodePreview);
+}
+
+HIMAGE paintPreviewOf(const std::string& path, const Context::Previews& previews, const std::stop_token& stop) {
+    if (!canPaintDrawing(path)) return 0;
+    return madeAndKept(path, previews,
+                       [&](const std::string& file, SIZE box) { return paintDrawing(file, box, stop); });
 }
 
 HIMAGE previewOf(const std::string& path, const Context::Previews& previews) {
-    const HIMAGE kept = keptPreviewOf(path, previews);
-    return kept ? kept : makePreviewOf(path, previews);
+    if (const HIMAGE kept = keptPreviewOf(path, previews)) return kept;
+    const HIMAGE made = makePreviewOf(path, previews);
+    return made ? made : paintPreviewOf(path, previews);
 }
 
 bool readWhole(const std::string& path, KpxImageRoom room, KpxLoadedImage& result, std::stop_token stop) {

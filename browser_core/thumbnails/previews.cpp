@@ -60,7 +60,7 @@ int KpxCopyToClipboard(const KpxLoadedImage* image) {
 
 int KpxThreadPause(int pause) {
     return exported([&] {
-        loader().pause(pause != 0);
+        pauseLoader(pause != 0);
         return 1;
     });
 }

@@ -275,6 +275,47 @@ TEST_F(Previews, DrawingsThatCannotBeReadSayWhy) {
     }
 }
 
+TEST_F(Previews, DrawingsWithoutOneArePaintedWithinTheBox) {
+    const std::string eps = "%!PS-Adobe-3.0 EPSF-3.0\n%%BoundingBox: 0 0 ", green = " 0 1 0 setrgbcolor clippath fill ";
+    const struct {
+        const char* name;
+        std::string bytes;
+        SIZE size;
+        COLORREF color;
+    } cases[] = {
+        {"wide.eps", eps + "900 90\n" + green, {92, 9}, RGB(0, 255, 0)},
+        {"tall.eps", eps + "90 900\n" + green, {7, 69}, RGB(0, 255, 0)},
+        {"pages.ps", eps + "92 69\n" + green + "showpage {} loop", {92, 69}, RGB(0, 255, 0)}, // the first is enough
+        {"damaged.ps", eps + "92 69\n" + green + "nonsense", {0, 0}, CLR_INVALID},
+        {"own.kmf", readTextFile("v3_engine/fixtures/rectangle.kmf").valueOr({}), {92, 58}, RGB(220, 30, 40)},
+    };
+    for (const auto& [name, bytes, size, color] : cases) {
+        const std::string path = folder.path + "/" + name;
+        ASSERT_TRUE(replaceFile(path, bytes));
+        const HIMAGE image = KpxGetFilePreview(context, path.c_str());
+        EXPECT_EQ((SIZE{KBLWidth(image), KBLHeight(image)}), size) << name;
+        EXPECT_TRUE(isNear(colorOf(image), color)) << name;
+        KBLDeleteImage(image);
+    }
+    int used = 0, capacity = 0;
+    KpxContextGetCacheInfo(context, &used, &capacity);
+    EXPECT_EQ(used, 4);
+}
+
+TEST_F(Previews, DoNotWaitForADrawingThatNeverEnds) {
+    const std::string endless = folder.path + "/endless.ps";
+    ASSERT_TRUE(replaceFile(endless, "%!PS\n{} loop\n"));
+    std::vector<KpxRequest> requests;
+    for (const std::string& path : {endless, picture(1, RGB(9, 9, 9)), endless, picture(2, RGB(9, 9, 9))})
+        requests.push_back(KpxGetFilePreviewAsync(context, path.c_str(), notify));
+    ASSERT_TRUE(pumpUntil([&] { return notices.size() == 2; }));
+    EXPECT_EQ(notices[0].request, requests[1]);
+    EXPECT_EQ(notices[1].request, requests[3]);
+    EXPECT_TRUE(KpxNotifyCancelOperation(requests[0]));
+    EXPECT_FALSE(KpxNotifyCancelOperation(requests[0]));
+    // The other one ends with the core.
+}
+
 // Load, cancel, pause and change everything at once; the sanitizers look for what goes wrong.
 TEST_F(Previews, SurviveAHastyUser) {
     std::vector<std::string> paths;

@@ -1,6 +1,6 @@
 // What crosses between the host "FltGdi32" and a filter, which is a library that it opens by name. All filters export
-// FileDescription, FilterDefinitions, JQFGetFilterVersion and GetFilterInfo, and then what they are for. The host lets
-// one run at a time into a filter.
+// FileDescription, FilterDefinitions, JQFGetFilterVersion and GetFilterInfo, and then what they are for. Import filters
+// serve several runs at once; the host lets one at a time into the others.
 #pragma once
 
 #include <span>
@@ -29,7 +29,8 @@ struct FilterRequest {
     uint64_t start = 0;              // where the picture begins in a file that holds more
     std::vector<int> pages;          // the wanted ones, from 1; empty: all
     bool keepsSource = false;
-    std::string profile; // of the settings; empty: the current one
+    uint64_t mostMemory = 4ull << 30; // that the document may take
+    std::string profile;              // of the settings; empty: the current one
     HostSession* session = nullptr;
 };
 

@@ -20,6 +20,8 @@ public:
     // The whole file, from where the picture begins. Empty, and reported, when it can't be read.
     std::vector<uint8_t> readSource();
     bool wants(int page) const; // counted from 1
+    bool wantsBehind(int page) const;
+    uint64_t mostMemory() const { return request.mostMemory; }
     bool keepsSource() const { return request.keepsSource; }
     const Profile& profile() const { return settings; }
 

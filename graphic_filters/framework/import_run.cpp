@@ -8,7 +8,7 @@
 std::vector<uint8_t> ImportRun::readSource() {
     std::vector<uint8_t> bytes(request.memory.begin(), request.memory.end());
     if (!request.fileName.empty()) {
-        auto content = readFile(request.fileName);
+        auto content = readFile(request.fileName, std::min<uint64_t>(request.mostMemory, 1ull << 31));
         if (!content) {
             report(cannotOpen, content.error().text);
             return {};
@@ -28,6 +28,8 @@ int ImportRun::perform(const Operation& operation) {
     const int result = recorder.perform(operation);
     return result ? report(result) : 0;
 }
+
+bool ImportRun::wantsBehind(int page) const { return request.pages.empty() || std::ranges::max(request.pages) > page; }
 
 void ImportRun::add(std::vector<GraphicPage> pages) { std::ranges::move(pages, std::back_inserter(added)); }
 

@@ -48,19 +48,20 @@ bool FilterLibrary::has(std::string_view extension) const {
 }
 
 template <typename Function, typename... Arguments>
-int FilterLibrary::run(const char* name, Arguments&&... arguments) {
+int FilterLibrary::run(const char* name, Arguments&&... arguments) const {
     auto* function = procAddress<Function>(module, name);
     if (!function) return noSiblingFilter;
-    const std::lock_guard guard(running);
     return function(std::forward<Arguments>(arguments)...);
 }
 
-int FilterLibrary::importPages(const FilterRequest& request, GR& out) {
+int FilterLibrary::importPages(const FilterRequest& request, GR& out) const {
     return run<decltype(ImportGR)>("ImportGR", request, out);
 }
 int FilterLibrary::exportPages(const FilterRequest& request, std::span<const GraphicPage> pages) {
+    const std::lock_guard guard(running);
     return run<decltype(ExportGR)>("ExportGR", request, pages);
 }
 int FilterLibrary::editSettings(const std::string& fileName, HWND parent) {
+    const std::lock_guard guard(running);
     return run<decltype(EditSetup)>("EditSetup", fileName, parent);
 }

@@ -15,15 +15,15 @@ public:
     bool has(std::string_view extension) const;
     FilterKind kind() const { return ability; }
 
+    int importPages(const FilterRequest& request, GR& out) const; // several at once
     // One run at a time.
-    int importPages(const FilterRequest& request, GR& out);
     int exportPages(const FilterRequest& request, std::span<const GraphicPage> pages);
     int editSettings(const std::string& fileName, HWND parent);
 
 private:
     FilterLibrary() = default;
     template <typename Function, typename... Arguments>
-    int run(const char* name, Arguments&&... arguments);
+    int run(const char* name, Arguments&&... arguments) const;
 
     HMODULE module = nullptr;
     FilterKind ability = FilterKind::Unusable;

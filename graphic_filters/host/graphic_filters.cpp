@@ -79,8 +79,11 @@ public:
         if (!filter) return Error{cannotOpen, whyNoFilter()};
         Session session(options.progress);
         GraphicFile file;
-        const FilterRequest request{
-            .fileName = path, .pages = options.pages, .keepsSource = options.keepsSource, .session = &session};
+        const FilterRequest request{.fileName = path,
+                                    .pages = options.pages,
+                                    .keepsSource = options.keepsSource,
+                                    .mostMemory = options.memory,
+                                    .session = &session};
         const int result = filter->importPages(request, file.pages);
         if (result || file.pages.empty()) return session.errorOf(result);
         file.messages = std::move(session.messages);

@@ -98,6 +98,11 @@ void PageRecorder::endPage() {
     changed.notify_all();
 }
 
+bool PageRecorder::hasAllWanted() const {
+    const int ended = int(pages.size()) - (open ? 1 : 0);
+    return ended > 0 && !run.wantsBehind(ended);
+}
+
 void PageRecorder::finish(bool isWhole) {
     if (isWhole && (open || pages.empty())) endPage();
     {

@@ -21,6 +21,7 @@ public:
 
     void paint(PaintEvent event) override;
     void endPage() override;
+    bool hasAllWanted() const; // no further page needs to come
     // Gives the pages to the run. The last one may have been left open; it is lost when the document broke off.
     void finish(bool isWhole);
 

@@ -21,6 +21,8 @@ ExtentCheck extentCheckOf(const Profile& profile) {
                                    : ExtentCheck::Never;
 }
 
+interpreter::Limits limitsOf(const ImportRun& run) { return {.memory = run.mostMemory(), .output = run.mostMemory()}; }
+
 int runProgram(ImportRun& run, std::string_view program) {
     const DocumentComments comments = readComments(program);
     const ExtentCheck check = extentCheckOf(run.profile());
@@ -31,22 +33,23 @@ int runProgram(ImportRun& run, std::string_view program) {
     const bool mayKeepSource = lowerText(run.profile().text("PS_Preference")) == "gdsf_foreign_data";
     if (run.keepsSource() && mayKeepSource && comments.pages == 1) pages.keepSource(program);
     const auto done = interpreter::run(
-        program, [&](std::string_view bytes) { return reader.take(asBytes(bytes)); },
-        [&](int percent) { return run.progress(percent) == 0; });
+        program, [&](std::string_view bytes) { return reader.take(asBytes(bytes)) && !pages.hasAllWanted(); },
+        [&](int percent) { return run.progress(percent) == 0; }, limitsOf(run));
     if (run.pollCancel()) return cancelledByUser;
     reader.finish();
-    const bool isWhole = done && reader.hasEnded() && reader.problem().empty();
+    const bool isWhole = pages.hasAllWanted() || (done && reader.hasEnded() && reader.problem().empty());
     pages.finish(isWhole);
     if (run.pollCancel()) return cancelledByUser;
-    if (!done) return run.report(interpreterFailed);
-    return isWhole ? filterDone : run.report(missingData);
+    if (isWhole) return filterDone;
+    return run.report(done ? missingData : interpreterFailed);
 }
 
 int importFile(ImportRun& run) {
     const std::vector<uint8_t> file = run.readSource();
     if (file.empty()) return run.firstError();
     if (!isPdf(file)) return runProgram(run, programOf(file));
-    const auto program = interpreter::programFromPdf(programOf(file), [&](int) { return run.progress(0) == 0; });
+    const auto program = interpreter::programFromPdf(
+        programOf(file), [&](int) { return run.progress(0) == 0; }, limitsOf(run));
     if (run.progress(0)) return cancelledByUser;
     if (!program || program->empty()) return run.report(interpreterFailed);
     return runProgram(run, *program);
