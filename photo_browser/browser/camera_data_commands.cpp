@@ -13,6 +13,7 @@
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/browser/picture_files.h"
 #include "photo_browser/files/picture_work.h"
+#include "photo_browser/files/side_files.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
@@ -21,8 +22,6 @@
 namespace ids = KPX5Res_ids;
 
 namespace {
-std::string backupOf(const std::string& file) { return file + ".exifbak"; }
-
 // ---- which files ----------------------------------------------------------------------------------------------------
 
 bool isPhotograph(KpxFolder folder, KpxItem item, const KpxItemInfo& info) {
@@ -35,7 +34,7 @@ bool hasData(KpxFolder folder, KpxItem item, const KpxItemInfo& info) {
     return isPhotograph(folder, item, info) &&
            KblDetectImageExtensions(info.targetPath, &text, &shot, &audio, nullptr) && (text || shot || audio);
 }
-bool hasBackup(KpxFolder, KpxItem, const KpxItemInfo& info) { return fileExists(backupOf(info.targetPath)); }
+bool hasBackup(KpxFolder, KpxItem, const KpxItemInfo& info) { return fileExists(CameraDataBackupOf(info.targetPath)); }
 bool isJpegWithBackup(KpxFolder folder, KpxItem item, const KpxItemInfo& info) {
     return IsJpegFile(info.targetPath) && hasBackup(folder, item, info);
 }
@@ -48,9 +47,11 @@ bool takesPreview(KpxFolder folder, KpxItem item, const KpxItemInfo& info) {
 
 // ---- what is done ---------------------------------------------------------------------------------------------------
 
-bool backUp(const std::string& file) { return KxlJPGMarkerBackup(file.c_str(), backupOf(file).c_str()); }
-bool restore(const std::string& file) { return KxlJPGMarkerRestore(file.c_str(), backupOf(file).c_str(), true); }
-bool deleteBackup(const std::string& file) { return bool(deleteFile(backupOf(file))); }
+bool backUp(const std::string& file) { return KxlJPGMarkerBackup(file.c_str(), CameraDataBackupOf(file).c_str()); }
+bool restore(const std::string& file) {
+    return KxlJPGMarkerRestore(file.c_str(), CameraDataBackupOf(file).c_str(), true);
+}
+bool deleteBackup(const std::string& file) { return bool(deleteFile(CameraDataBackupOf(file))); }
 bool renewPreview(const std::string& file) { return KblJPGUpdateExifPreview(file.c_str()); }
 bool repairOrder(const std::string& file) { return KxlExifJPGMarkerPositionFix(file.c_str()); }
 
@@ -74,7 +75,7 @@ void restoreParts(CBrowserWnd& browser) {
     for (const std::string& file : PictureFiles(browser, PicturesOf::Selection, isJpegWithBackup)) {
         const ModalScope modal(browser);
         WorkOnPictures(browser, ids::CameraDataTitle, {file}, [](const std::string& path) {
-            return KxlJPGMarkerRestore(path.c_str(), backupOf(path).c_str(), false) != 0;
+            return KxlJPGMarkerRestore(path.c_str(), CameraDataBackupOf(path).c_str(), false) != 0;
         });
     }
 }

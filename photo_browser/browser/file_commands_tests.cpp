@@ -141,6 +141,54 @@ TEST_F(FileCommands, FilesGoAndFoldersCome) {
     }
 }
 
+// Texts, backups and notes that are left behind are lost to the picture, and tell of the next one with its name.
+TEST_F(FileCommands, WhatLiesBesideAPictureGoesWithIt) {
+    for (const char* name : {"p11.jpg.exif", "p11.jpg.exifbak", "p11.wav", "p12.wav"})
+        std::ofstream(place + "/" + name) << name;
+    std::filesystem::copy(place + "/p12.jpg", place + "/p12.tif"); // the same shot, with one note for both
+    browser.ShowChanges();
+    const auto beside = [this](const std::string& picture) {
+        std::string found;
+        for (const char* ending : {".jpg", ".jpg.exif", ".jpg.exifbak", ".wav"})
+            found += has(picture + ending) ? 'x' : '-';
+        return found;
+    };
+    const auto choose = [this](const std::string& name) {
+        EXPECT_TRUE(pumpUntil([&] {
+            const KpxItem item = browser.FindItemByDisplayName(name);
+            return item && GetBrowserItem(browser.GetFolder(), item)->cell;
+        })) << name;
+        click(name);
+    };
+    choose("p11.jpg");
+    run(ids::CopyItems);
+    run(ids::PasteItems);
+    EXPECT_EQ(beside("p11") + beside("p11 (1)"), "xxxxxxxx");
+
+    choose("p11.jpg");
+    desktop.press(VK_F2);
+    desktop.type("beach");
+    desktop.press(VK_RETURN);
+    EXPECT_EQ(beside("p11") + beside("beach"), "----xxxx");
+
+    choose("beach.jpg");
+    run(ids::CutItems);
+    browser.OpenPath(place + "/inside", {}, false);
+    run(ids::PasteItems);
+    EXPECT_EQ(beside("beach") + beside("inside/beach"), "----xxxx");
+    choose("beach.jpg");
+    runAndConfirm(ids::DeleteForGood);
+    EXPECT_EQ(beside("inside/beach"), "----");
+
+    browser.OpenPath(place, {}, false);
+    for (const char* name : {"p12.jpg", "p12.tif"}) {
+        EXPECT_TRUE(has("p12.wav")) << name;
+        choose(name);
+        runAndConfirm(ids::DeleteForGood);
+    }
+    EXPECT_FALSE(has("p12.wav"));
+}
+
 TEST_F(FileCommands, HiddenFoldersAreNamedInADialog) {
     browser.SetFilter({.name = "*.jpg"});
     EXPECT_TRUE(pumpUntil([&] { return browser.CountItems().items == 30; }));

@@ -44,7 +44,7 @@ LRESULT CKpxTreeCtrl::OnEndLabelEdit(NMTVDISPINFO& notice) {
     const auto renamed = RenameItem(core, *this, folder, item, notice.item.pszText);
     context->PauseBackground(false);
     if (!renamed) return false;
-    FollowInAlbums(*context, {*renamed});
+    FollowMovedFiles(*context, {*renamed});
     KpxFolderRescan(folder);
     return true;
 }

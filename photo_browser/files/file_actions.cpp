@@ -8,6 +8,7 @@
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/files/drag_files.h"
+#include "photo_browser/files/side_files.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
 #include "platform/objects/clipboard.h"
@@ -67,6 +68,10 @@ void showResult(KpxContext core, const std::string& target, const std::vector<st
         KpxFolderForceRescanFromPath(core, folder.c_str());
 }
 
+void followInAlbums(CAppContext& context, const std::vector<MovedFile>& moved) {
+    KpxUtilFollowInAlbums(context.GetAlbumsFolder(false).c_str(), &moved);
+}
+
 bool run(CAppContext& context, SHFILEOPSTRUCT operation, const std::string& target) {
     const KpxContext core = GetApplicationState().cache;
     bool isDone = false;
@@ -74,8 +79,9 @@ bool run(CAppContext& context, SHFILEOPSTRUCT operation, const std::string& targ
         const ModalScope modal(operation.hwnd);
         const QuietTime quiet(context, core, operation.wFunc != FO_COPY);
         isDone = SHFileOperation(&operation) == 0 && !operation.fAnyOperationsAborted;
+        TakeSideFilesAlong(operation);
     }
-    FollowInAlbums(context, operation.moved);
+    if (operation.wFunc != FO_COPY) followInAlbums(context, operation.brought);
     showResult(core, target, operation.pFrom);
     return isDone;
 }
@@ -103,8 +109,9 @@ bool BringFilesTo(CAppContext& context, HWND owner, const std::vector<std::strin
     return run(context, operation, path::parent(targets[0]));
 }
 
-void FollowInAlbums(CAppContext& context, const std::vector<MovedFile>& moved) {
-    KpxUtilFollowInAlbums(context.GetAlbumsFolder(false).c_str(), &moved);
+void FollowMovedFiles(CAppContext& context, const std::vector<MovedFile>& moved) {
+    TakeSideFilesAlong({.wFunc = FO_MOVE, .brought = moved});
+    followInAlbums(context, moved);
 }
 
 std::string MakeNewFolder(HWND owner, const std::string& parent, UINT proposedNameId, KpxNewFolderMode mode) {

@@ -42,7 +42,7 @@ WindowCommand<CBrowserWnd> filter(UINT command, int page, bool (*canRun)(CBrowse
                     const ModalScope modal(browser);
                     CFilterDlg dialog(browser, page, GetApplicationState().cache, paths);
                     dialog.DoModal();
-                    FollowInAlbums(browser.GetContext(), dialog.GetMovedFiles());
+                    FollowMovedFiles(browser.GetContext(), dialog.GetMovedFiles());
                 },
             .canRun = canRun};
 }

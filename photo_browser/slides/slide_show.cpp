@@ -2,6 +2,7 @@
 
 #include "browser_core/library.h"
 #include "photo_browser/base/info_template.h"
+#include "photo_browser/files/side_files.h"
 #include "photo_browser/viewer/viewer_parts.h"
 #include "platform/base/text.h"
 #include "platform/graphics/scale.h"
@@ -112,7 +113,9 @@ void SlideShow::deleteSlide() {
     SHFILEOPSTRUCT operation{.hwnd = viewer, .wFunc = FO_DELETE, .pFrom = {slide.GetItem()}, .fFlags = FOF_ALLOWUNDO};
     {
         const Question question(*this);
-        if (SHFileOperation(&operation) || operation.fAnyOperationsAborted || isOver) return;
+        if (SHFileOperation(&operation) || operation.fAnyOperationsAborted) return;
+        TakeSideFilesAlong(operation);
+        if (isOver) return;
     }
     strip.Remove(walk.GetIndex());
     shownLast.clear();

@@ -24,7 +24,7 @@ enum FileOperationFlag : UINT {
     FOF_ALLOWUNDO = 0x40,      // deleted files go to the trash
     FOF_NOERRORUI = 0x400
 };
-struct MovedFile { // or folder, with all that is in it
+struct MovedFile { // or folder, with all that is in it; of a copy the original stays
     std::string from, to;
 };
 struct SHFILEOPSTRUCT {
@@ -34,7 +34,7 @@ struct SHFILEOPSTRUCT {
     UINT fFlags = 0;
     bool fAnyOperationsAborted = false; // the user stopped it or left something out
     std::vector<TrashedFile> trashed;   // for restoreFromTrash()
-    std::vector<MovedFile> moved;       // also by a new name
+    std::vector<MovedFile> brought;     // copied, moved or renamed
 };
 // Returns when all is done: 0, or the first failure's code. Other windows keep painting meanwhile. Main thread, except
 // when nothing is shown or asked.
@@ -74,8 +74,7 @@ struct FileOperationResult {
     bool stopped = false;            // by the client
     size_t skipped = 0;              // left out because their name was taken
     std::optional<Error> firstError; // everything else was done all the same
-    std::vector<std::string> made;   // the targets of the given sources
-    std::vector<MovedFile> moved;
+    std::vector<MovedFile> brought;  // the given sources that have arrived
     std::vector<TrashedFile> trashed;
     bool complete() const { return !stopped && !skipped && !firstError; }
 };

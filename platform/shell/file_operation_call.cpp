@@ -36,7 +36,7 @@ int SHFileOperation(SHFILEOPSTRUCT* call) {
     const FileOperation operation = taskOf(*call);
     const bool isDeletion = call->wFunc == FO_DELETE, asks = !(call->fFlags & FOF_NOCONFIRMATION);
     call->trashed.clear();
-    call->moved.clear();
+    call->brought.clear();
     call->fAnyOperationsAborted = isDeletion && asks && !confirmDeletion(call->hwnd, operation);
     if (call->fAnyOperationsAborted) return 0;
 
@@ -44,7 +44,7 @@ int SHFileOperation(SHFILEOPSTRUCT* call) {
     auto result = needsWindows ? OperationWindow(call->hwnd, operation, call->fFlags).run()
                                : runFileOperation(operation, silentClient(call->fFlags));
     call->trashed = std::move(result.trashed);
-    call->moved = std::move(result.moved);
+    call->brought = std::move(result.brought);
     call->fAnyOperationsAborted = result.stopped || (asks && result.skipped);
     if (result.firstError) return result.firstError->code;
     return result.skipped && !asks ? EEXIST : 0;

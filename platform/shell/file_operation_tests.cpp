@@ -101,7 +101,8 @@ TEST_F(FileOperations, BringWholeTreesAlsoToOtherVolumes) {
         };
         auto copied = run(FileTask::copy, "tree", place, client);
         EXPECT_TRUE(copied.complete());
-        EXPECT_EQ(copied.made, std::vector{place});
+        ASSERT_EQ(copied.brought.size(), 1u);
+        EXPECT_EQ(copied.brought[0].to, place);
         EXPECT_EQ(treeText(place), before);
         EXPECT_EQ(bytes, all);
         EXPECT_GT(bytes, 3u << 20);
@@ -133,12 +134,13 @@ TEST_F(FileOperations, TakenNamesAreTheUsersChoice) {
             prepare();
             auto left = run(task, source, "a.jpg"); // without an answer nothing happens
             EXPECT_EQ(left.skipped, 1u);
-            EXPECT_TRUE(left.made.empty());
+            EXPECT_TRUE(left.brought.empty());
             EXPECT_EQ(read("a.jpg"), "old");
             EXPECT_TRUE(fileExists(source));
 
             auto both = run(task, source, "a.jpg", answering(Collision::keepBoth));
-            EXPECT_EQ(both.made, std::vector{at("a (1).jpg")});
+            ASSERT_EQ(both.brought.size(), 1u);
+            EXPECT_EQ(both.brought[0].to, at("a (1).jpg"));
             EXPECT_EQ(read("a.jpg") + read("a (1).jpg"), "oldnew");
             EXPECT_EQ(fileExists(source), task == FileTask::copy);
             std::filesystem::remove(at("a (1).jpg"));
@@ -317,8 +319,11 @@ TEST_F(FileOperations, AStoppedCopyLeavesNothingUntold) {
     client.progress = [](const FileProgress& progress) { return progress.files < 10; };
     const auto result = runFileOperation(copy, client);
     EXPECT_TRUE(result.stopped);
-    EXPECT_LT(result.made.size(), 300u);
-    EXPECT_EQ(std::set(result.made.begin(), result.made.end()).size(), listFolder(at("to")).valueOr({}).size());
+    EXPECT_LT(result.brought.size(), 300u);
+    std::set<std::string> made;
+    for (const MovedFile& file : result.brought)
+        made.insert(file.to);
+    EXPECT_EQ(made.size(), listFolder(at("to")).valueOr({}).size());
 }
 
 TEST_F(FileOperations, AFullDiskKeepsTheOldFiles) {

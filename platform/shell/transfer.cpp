@@ -108,7 +108,7 @@ bool Transfer::bringAll(std::span<const FileWay> ways, bool isTop) {
 
 bool Transfer::takeCopy(const FileWay& way, PreparedCopy& copy, bool isTop) {
     if (!run.begin(way.source) || !isUnchanged(copy.original, way.source) || !copy.file.commit()) return false;
-    if (isTop) run.result.made.push_back(way.target);
+    if (isTop) run.result.brought.push_back({way.source, way.target});
     if (moves) moved.push_back({way.source, copy.original});
     run.finishOne();
     run.addBytes(uint64_t(copy.original.st_size));
@@ -128,8 +128,7 @@ Transfer::Arrived Transfer::bringItem(const FileWay& way, bool isTop) {
         return {};
     });
     if (!possible || !findPlace(item)) return Arrived::no;
-    if (isTop) run.result.made.push_back(item.target);
-    if (isTop && moves) run.result.moved.push_back({source, item.target});
+    if (isTop) run.result.brought.push_back({source, item.target});
     run.finishOne();
     if (item.isRenamed) return Arrived::whole;
     Arrived arrived = item.isFolder() ? bringContents(item) : Arrived::whole;
@@ -254,7 +253,7 @@ Result<void> Transfer::copyFileTo(const std::string& source, const std::string& 
 // Only after the copies have reached the disk. Also after a stop: what has arrived is moved.
 void Transfer::removeMoved() {
     if (moved.empty()) return;
-    auto done = needsSync ? syncVolumeOf(path::parent(run.result.made.back())) : Result<void>();
+    auto done = needsSync ? syncVolumeOf(path::parent(run.result.brought.back().to)) : Result<void>();
     for (const Original& original : moved) {
         if (!done) break;
         // Where a volume is mounted twice under different numbers, the new file may stand here by now.

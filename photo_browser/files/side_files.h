@@ -1,0 +1,11 @@
+// What the suite keeps beside a picture: texts where its format has no place for them, a backup of its camera data, a
+// spoken note. They go where the picture goes. Left behind they would be lost to it, and tell of the next picture that
+// gets its name.
+#pragma once
+
+#include "platform/shell/file_operation.h"
+
+std::string CameraDataBackupOf(const std::string& picture);
+
+// After its files were copied, moved, renamed or deleted.
+void TakeSideFilesAlong(const SHFILEOPSTRUCT& done);
