@@ -4,6 +4,7 @@
 
 #include "imaging/codecs/codecs.h"
 #include "imaging/codecs/color_profile.h"
+#include "imaging/codecs/foreign_texts.h"
 #include "imaging/codecs/jpeg_coding.h"
 #include "imaging/codecs/jpeg_library.h"
 #include "imaging/core/exif_data.h"
@@ -65,11 +66,24 @@ void writeProfile(JpegEncoder& jpeg, std::span<const uint8_t> profile) {
 
 void writeKeptMarkers(JpegEncoder& jpeg, const SpecialDataSection& section) {
     for (const tagSpecialDataBlock& block : section.all()) {
-        if (!block.data || block.size == 0) continue;
-        const std::string_view data(static_cast<const char*>(block.data), block.size);
-        if (block.tag != profileMarker || !data.starts_with(profilePartMark))
-            jpeg.writeMarker(int(block.tag), block.data, block.size);
+        if (!block.data || block.size == 0 || isProfile(section, block)) continue;
+        const auto* const begin = static_cast<const uint8_t*>(block.data);
+        std::vector<uint8_t> data(begin, begin + block.size);
+        if (block.tag == packetMarker) standPacketUpright(data);
+        jpeg.writeMarker(int(block.tag), data.data(), data.size());
     }
+}
+
+void writeForeignTexts(JpegEncoder& jpeg, const ForeignTexts& texts) {
+    constexpr size_t mostBytes = 65533;
+    const auto write = [&](int marker, std::string_view mark, const std::vector<uint8_t>& text) {
+        if (text.empty() || text.size() > mostBytes - mark.size()) return; // larger ones have no place here
+        std::vector<uint8_t> data(mark.begin(), mark.end());
+        data.insert(data.end(), text.begin(), text.end());
+        jpeg.writeMarker(marker, data.data(), data.size());
+    };
+    write(packetMarker, packetMark, texts.packet);
+    if (!texts.records.empty()) write(recordsMarker, recordsMark, resourceOf(texts.records));
 }
 
 void writeMarkers(JpegEncoder& jpeg, HIMAGE image, const KblImageRecord& record, uint32_t flags) {
@@ -92,6 +106,7 @@ void writeMarkers(JpegEncoder& jpeg, HIMAGE image, const KblImageRecord& record,
     }
     writeProfile(jpeg, keptProfile(record, info.num_components == 1 ? "GRAY" : "RGB "));
     if (record.specialData && record.specialData->format == jpegFormat) writeKeptMarkers(jpeg, *record.specialData);
+    writeForeignTexts(jpeg, textsFromOtherFormat(record, jpegFormat));
 }
 
 void greyRow(const uint8_t* colors, uint8_t* out, int width) {

@@ -8,6 +8,7 @@
 #include "KXL5Res_formats_ids.h"
 #include "imaging/codecs/codecs.h"
 #include "imaging/codecs/color_profile.h"
+#include "imaging/codecs/foreign_texts.h"
 #include "imaging/codecs/png_library.h"
 #include "imaging/codecs/png_rows.h"
 #include "imaging/core/exif_data.h"
@@ -381,8 +382,17 @@ void writeKeptChunks(PngFile& file, const KblImageRecord& image, ChunkPlace plac
         std::vector<uint8_t> data(static_cast<const uint8_t*>(block.data),
                                   static_cast<const uint8_t*>(block.data) + block.size);
         if (block.tag == tagOf("eXIf")) standUpright(data);
+        if (block.tag == tagOf("iTXt")) standPacketUpright(data);
         file.run([&] { png_write_chunk(file.png, name, data.data(), data.size()); });
     }
+}
+
+void writePacket(PngFile& file, std::span<const uint8_t> packet) {
+    if (packet.empty()) return;
+    std::vector<uint8_t> data(packetKeyword.begin(), packetKeyword.end());
+    data.insert(data.end(), 4, 0); // not packed, and without a language
+    data.insert(data.end(), packet.begin(), packet.end());
+    file.run([&] { png_write_chunk(file.png, reinterpret_cast<const png_byte*>("iTXt"), data.data(), data.size()); });
 }
 
 void writeRows(PngFile& file, const PngRows& rows, const Transfer& transfer) {
@@ -429,6 +439,7 @@ public:
         writeProfile(file, keptProfile(*reading, "RGB "));
         file.run([&] { png_write_info(file.png, file.info); });
         writeKeptChunks(file, *reading, behindPalette);
+        writePacket(file, textsFromOtherFormat(*reading, pngFormat).packet);
         (palette || interlaced ? writeRows : packRows)(file, {*pixels, alpha.get()}, transfer);
     }
 };

@@ -5,6 +5,7 @@
 
 #include "imaging/codecs/codecs.h"
 #include "imaging/codecs/color_profile.h"
+#include "imaging/codecs/foreign_texts.h"
 #include "imaging/codecs/tiff_library.h"
 #include "imaging/core/exif_data.h"
 #include "imaging/core/formats.h"
@@ -192,10 +193,17 @@ CImageExifData exifForFile(const CImageExifData& exif, const PixelMemory& pixels
 
 dsDoubleList<ExifTagEntry> textsOf(const KblImageRecord& image) {
     dsDoubleList<ExifTagEntry> texts;
+    const auto add = [&](uint32_t tag, std::vector<uint8_t> data) {
+        if (tag == packetTag) standPacketUpright(data);
+        if (!data.empty()) texts.push_back({uint16_t(tag), ExifType::byte, std::move(data)});
+    };
+    ForeignTexts others = textsFromOtherFormat(image, tiffFormat);
+    add(packetTag, std::move(others.packet));
+    add(recordsTag, std::move(others.records));
     if (!image.specialData || image.specialData->format != tiffFormat) return texts;
     for (const tagSpecialDataBlock& block : image.specialData->all()) {
         const auto* data = static_cast<const uint8_t*>(block.data);
-        if (block.tag != profileTag) texts.push_back({uint16_t(block.tag), ExifType::byte, {data, data + block.size}});
+        if (block.tag != profileTag) add(block.tag, {data, data + block.size});
     }
     return texts;
 }

@@ -6,6 +6,7 @@
 #include <cstring>
 
 #include "imaging/codecs/exif_thumbnail.h"
+#include "imaging/codecs/foreign_texts.h"
 #include "imaging/core/codec.h"
 #include "imaging/metadata/coefficients.h"
 #include "imaging/metadata/jpeg_segments.h"
@@ -166,7 +167,10 @@ void JpegTurning::writeHeader(TurnedExif exif) {
         }
         const bool made = (out.write_JFIF_header && starts(*marker, 0xE0, std::string_view("JFIF\0", 5))) ||
                           (out.write_Adobe_marker && starts(*marker, 0xEE, "Adobe"));
-        if (!made) target.writeMarker(marker->marker, data.data(), data.size());
+        if (made) continue;
+        std::vector<uint8_t> kept(data.begin(), data.end());
+        if (exif == TurnedExif::upright && marker->marker == packetMarker) standPacketUpright(kept);
+        target.writeMarker(marker->marker, kept.data(), kept.size());
     }
 }
 

@@ -1,0 +1,26 @@
+// What other programs write into pictures about them: keywords, ratings and captions as an XMP packet, older ones also
+// as IPTC records. Every format has places of its own for them.
+#pragma once
+
+#include <span>
+#include <string_view>
+#include <vector>
+
+#include "imaging/core/image_store.h"
+
+constexpr int packetMarker = 0xE1, recordsMarker = 0xED; // of JPEG files, where the data begin with these
+constexpr std::string_view packetMark("http://ns.adobe.com/xap/1.0/\0", 29), recordsMark("Photoshop 3.0\0", 14);
+constexpr std::string_view packetKeyword("XML:com.adobe.xmp\0", 18);     // of PNG files
+constexpr int packetTag = 700, recordsTag = 33723, resourcesTag = 34377; // of TIFF files
+
+struct ForeignTexts {
+    std::vector<uint8_t> packet, records;
+};
+// For a file of this format. Nothing when the picture came from such a file: its blocks go back as they were.
+ForeignTexts textsFromOtherFormat(const KblImageRecord& image, int format);
+
+// As JPEG files and Photoshop keep them.
+std::vector<uint8_t> resourceOf(std::span<const uint8_t> records);
+
+// A packet may tell how the camera was held, too, and some programs believe it before all else.
+void standPacketUpright(std::span<uint8_t> block);
