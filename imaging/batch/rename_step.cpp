@@ -30,15 +30,11 @@ std::optional<SYSTEMTIME> takenTime(const CImageExifData* exif) {
     return SystemTimeToFileTime(time) ? std::optional(time) : std::nullopt;
 }
 
-std::optional<SYSTEMTIME> timeOf(const std::string& path, const char* dataSource, bool useFileTime,
-                                 const CImageExifData* exif) {
-    constexpr const char* photographs[] = {".jpg", ".jpe", ".jpeg", ".tif", ".tiff"};
-    const bool mayTell =
-        std::ranges::any_of(photographs, [&](const char* each) { return path::hasExtension(path, each); });
-    if (const auto taken = takenTime(exif); !useFileTime && mayTell && taken) return taken;
-    const Result<FileInfo> file = fileInfo(dataSource);
-    if (!file) return {};
-    return FileTimeToSystemTime(FileTimeToLocalFileTime(useFileTime ? file->written : file->created));
+std::optional<SYSTEMTIME> timeOf(const char* file, bool useFileTime, const CImageExifData* exif) {
+    if (const auto taken = takenTime(exif); taken && !useFileTime) return taken;
+    const Result<FileInfo> info = fileInfo(file);
+    if (!info) return {};
+    return FileTimeToSystemTime(FileTimeToLocalFileTime(useFileTime ? info->written : info->created));
 }
 
 // What comes from patterns and pictures must not lead into another folder.
@@ -154,7 +150,7 @@ char* KblConvertRename(const char* path, const char* namePattern, const char* ex
         pattern.extension = path::extension(path);
         if (!pattern.extension.empty()) pattern.extension.erase(0, 1);
         pattern.counter = fmt::format("{:0{}}", counter, std::clamp(digits, 1, int(longestName)));
-        pattern.time = timeOf(path, dataSource, useFileTime != 0, exif.get());
+        pattern.time = timeOf(dataSource, useFileTime != 0, exif.get());
         pattern.exif = exif.get();
 
         std::string name = pattern.expand(namePattern);

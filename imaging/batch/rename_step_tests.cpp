@@ -9,9 +9,11 @@ struct Renaming {
     std::string path;
     int digits = 4;
     bool useFileTime = false;
+    std::string original; // of a converted picture
 
     std::string operator()(const char* name, const char* extension = "") const {
-        char* text = KblConvertRename(path.c_str(), name, extension, 7, digits, useFileTime, nullptr);
+        const char* const source = original.empty() ? nullptr : original.c_str();
+        char* text = KblConvertRename(path.c_str(), name, extension, 7, digits, useFileTime, source);
         const std::string result = text ? text : "(nothing)";
         KblDelete(text);
         return result;
@@ -50,6 +52,7 @@ TEST(BatchRename, DatesAndTextsOfPhotographs) {
     ASSERT_TRUE(KxlExifJPGUpdateData(photo.path.c_str(), exif.get(), 0, 0));
     Renaming rename{photo.path};
     EXPECT_EQ(rename("{Y}-{M}-{D} {hms}", "jpg"), "2003-07-04 140509.jpg");
+    EXPECT_EQ((Renaming{"/photos/a.png", 4, false, photo.path}("{Y}-{M}-{D}")), "2003-07-04");
     EXPECT_EQ(rename("by {A}"), "by .._A_B");
     EXPECT_EQ(rename("by {AN}{T}"), "by ");
 
