@@ -146,7 +146,7 @@ void CFtpUploadDialog::OnContentChanged() {
 
 void CFtpUploadDialog::showEntries(std::vector<FtpUploadEntry> found) {
     entries = std::move(found);
-    sent = 0;
+    sent = skipped = 0;
     sentBytes = allBytes = 0;
     SendMessage(list, WM_SETREDRAW, false);
     list.ResetContent();
@@ -248,6 +248,7 @@ void CFtpUploadDialog::ask(const std::string& path) {
                                     {IDIGNORE, GetAppText(ids::SendOthers)},
                                     {IDABORT, GetAppText(ids::SendNothing)}},
                                    IDRETRY, IDABORT);
+    skipped += answer == IDIGNORE;
     asking->Answer(answer == IDRETRY    ? UploadAnswer::Retry
                    : answer == IDIGNORE ? UploadAnswer::Skip
                                         : UploadAnswer::Stop);
@@ -257,15 +258,16 @@ void CFtpUploadDialog::finish(int problem) {
     OnNews(); // the last of them
     news = nullptr;
     ShowWindow(progress, SW_HIDE);
-    isComplete = problem == 0;
-    if (isComplete) {
-        SetDlgItemText(*this, ids::UploadSummary, GetAppText(ids::AllUploaded));
+    isComplete = problem == 0 && !skipped;
+    if (problem == 0) {
+        SetDlgItemText(*this, ids::UploadSummary,
+                       skipped ? formatText(GetAppText(ids::OthersUploaded), {skipped}) : GetAppText(ids::AllUploaded));
         SetDlgItemText(*this, IDCANCEL, GetAppText(ids::CloseUpload));
         SetFocus(GetDlgItem(*this, IDCANCEL));
         return;
     }
     enableFields(true); // the rest can be sent with another try
-    SetFocus(GetDlgItem(*this, ids::ServerField));
+    SetFocus(GetDlgItem(*this, problem == Problem::LoginRefused ? ids::PasswordField : ids::ServerField));
     if (problem == Problem::Cancelled)
         log(GetAppText(ids::UploadStopped));
     else

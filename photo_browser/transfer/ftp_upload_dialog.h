@@ -45,7 +45,7 @@ private:
     FtpWay way = LoadFtpWay();
 
     std::vector<FtpUploadEntry> entries;
-    size_t sent = 0; // of them
+    size_t sent = 0, skipped = 0; // of them; what was skipped counts as sent too
     uint64_t sentBytes = 0, allBytes = 0;
     bool isComplete = false;
 

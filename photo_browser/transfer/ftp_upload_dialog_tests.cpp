@@ -124,7 +124,7 @@ TEST_F(UploadDialog, AsksAndGoesOnAfterAFailure) {
     const TestFtpServer server;
     enterServer(server);
     click(Upload);
-    EXPECT_TRUE(waitUntil([&] { return text(UploadSummary) == "Everything is on the server"; }));
+    EXPECT_TRUE(waitUntil([&] { return text(UploadSummary) == "Skipped: 1. Everything else is on the server"; }));
     EXPECT_EQ(server.files.size(), 1U);
 }
 
