@@ -51,7 +51,7 @@ void CTextButton::DrawItem(const DRAWITEMSTRUCT& item) {
     const SIZE size = sizeOf(item.hDC, text);
     const int shift = face.isPressed ? px(1) : 0;
     TextOut(item.hDC, item.rcItem.left + (item.rcItem.width() - size.cx + 1) / 2 + shift,
-            item.rcItem.top + (item.rcItem.height() - size.cy + 1) / 2 + shift - px(1), text);
+            item.rcItem.top + (item.rcItem.height() - size.cy + 1) / 2 + shift, text);
 }
 
 void CLabelButton::DrawItem(const DRAWITEMSTRUCT& item) {

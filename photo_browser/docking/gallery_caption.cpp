@@ -148,5 +148,5 @@ void GalleryCaption::DrawText(HDC dc, bool active) const {
     if (hasModes(kind)) DrawTextEllipsis(dc, shown, buttons[0].GetRect().left - left - px(textSpace));
     SIZE size;
     GetTextExtentPoint(dc, shown, &size);
-    TextOut(dc, left, (GetSkinElement(SkinGalleryTop) - size.cy + 1) / 2 - px(1), shown);
+    TextOut(dc, left, (GetSkinElement(SkinGalleryTop) - size.cy + 1) / 2, shown);
 }
