@@ -4,6 +4,7 @@
 #include <cstring>
 #include <sys/mman.h>
 
+#include "platform/base/huge_pages.h"
 #include "platform/base/numbers.h"
 
 namespace {
@@ -11,22 +12,13 @@ namespace {
 constexpr size_t largestBlock = size_t(1) << 31;
 
 // Big blocks come from the system and are zero already; small ones from the heap.
-constexpr size_t mappedFrom = 1 << 20, hugePage = 2 << 20;
+constexpr size_t mappedFrom = 1 << 20;
 
-size_t roundedUp(size_t size, size_t step) { return (size + step - 1) / step * step; }
-
-// The end becomes a huge page too where that wastes little.
-size_t mappedSize(size_t size) {
-    constexpr size_t anyPage = 64 << 10;
-    return roundedUp(size, roundedUp(size, hugePage) - size <= size / 4 ? hugePage : anyPage);
-}
-
-// In small pages a photograph's first touch would cost more than scaling and showing it. Huge ones have to lie at
-// multiples of their size, so more is asked for, and both ends are given back.
+// More is asked for, so that the start can lie where a huge page may; both ends are given back.
 uint8_t* mapHugePages(size_t size) {
     void* block = mmap(nullptr, size + hugePage, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
     if (block == MAP_FAILED) return nullptr;
-    const size_t before = roundedUp(uintptr_t(block), hugePage) - uintptr_t(block);
+    const size_t before = -uintptr_t(block) % hugePage;
     uint8_t* start = static_cast<uint8_t*>(block) + before;
     if (before) munmap(block, before);
     munmap(start + size, hugePage - before);
@@ -35,8 +27,8 @@ uint8_t* mapHugePages(size_t size) {
 }
 
 uint8_t* allocate(size_t size) {
-    if (size >= mappedFrom) return mapHugePages(mappedSize(size));
-    size_t rounded = roundedUp(size, 64);
+    if (size >= mappedFrom) return mapHugePages(sizeInHugePages(size));
+    const size_t rounded = (size + 63) / 64 * 64;
     auto* block = static_cast<uint8_t*>(std::aligned_alloc(64, rounded));
     if (block) std::memset(block, 0, rounded);
     return block;
@@ -44,7 +36,7 @@ uint8_t* allocate(size_t size) {
 
 void release(uint8_t* bits, size_t size) {
     if (size >= mappedFrom)
-        munmap(bits, mappedSize(size));
+        munmap(bits, sizeInHugePages(size));
     else
         std::free(bits);
 }

@@ -1,0 +1,31 @@
+// Takes the place of the language's own `new` in the whole process: large vectors and texts lie in huge pages.
+#include <sys/mman.h>
+
+#include <algorithm>
+#include <cstdlib>
+#include <new>
+
+#include "platform/base/huge_pages.h"
+
+#if !defined(__SANITIZE_ADDRESS__) && !defined(__SANITIZE_THREAD__) // they bring their own
+
+static void* allocate(size_t size) {
+    if (size < hugePage || size > PTRDIFF_MAX) return std::malloc(std::max<size_t>(size, 1));
+    const size_t asked = sizeInHugePages(size);
+    void* block = std::aligned_alloc(hugePage, asked);
+    if (block) madvise(block, asked, MADV_HUGEPAGE);
+    return block;
+}
+
+void* operator new(size_t size) {
+    for (;;) {
+        if (void* block = allocate(size)) return block;
+        const std::new_handler freeSome = std::get_new_handler();
+        if (!freeSome) throw std::bad_alloc();
+        freeSome();
+    }
+}
+void operator delete(void* block) noexcept { std::free(block); }
+void operator delete(void* block, size_t) noexcept { std::free(block); }
+
+#endif
