@@ -30,8 +30,21 @@ std::optional<Path> outlineOf(const Cell& cell) {
 } // namespace
 
 bool EventReader::take(std::span<const uint8_t> bytes) {
-    std::string_view text = asText(bytes);
-    for (size_t end; (end = text.find('\n')) != text.npos; text.remove_prefix(end + 1)) {
+    while (!bytes.empty()) {
+        if (dataLeft > 0) {
+            const auto data = bytes.first(std::min(dataLeft, bytes.size()));
+            bytes = bytes.subspan(data.size());
+            dataLeft -= data.size();
+            takeData(data);
+            continue;
+        }
+        const std::string_view text = asText(bytes);
+        const size_t end = text.find('\n');
+        if (end == text.npos) {
+            begun += text;
+            return begun.size() <= longestLine;
+        }
+        bytes = bytes.subspan(end + 1);
         if (begun.empty()) {
             line(text.substr(0, end));
             continue;
@@ -40,8 +53,7 @@ bool EventReader::take(std::span<const uint8_t> bytes) {
         line(begun);
         begun.clear();
     }
-    begun += text;
-    return begun.size() <= longestLine;
+    return true;
 }
 
 void EventReader::finish() { finishImage(); }
@@ -52,7 +64,8 @@ void EventReader::line(std::string_view text) {
     EventLine line(text.substr(1));
     if (readPath(kind, line)) return;
     if (kind == 'd') {
-        takeData(line.bytes());
+        dataLeft = size_t(line.integer(0, highestNumber));
+        if (dataLeft == 0) takeData({});
         return;
     }
     finishImage();
@@ -282,9 +295,9 @@ void EventReader::readMaskOfImage(EventLine& line) {
     if (!line.failed()) mask = std::move(next);
 }
 
-void EventReader::takeData(const Bytes& bytes) {
+void EventReader::takeData(std::span<const uint8_t> bytes) {
     if (image)
-        image->take(bytes);
+        image->take(bytes, dataLeft == 0);
     else if (mask)
         mask->data.insert(mask->data.end(), bytes.begin(), bytes.end());
 }

@@ -58,7 +58,7 @@ private:
     void readImage(EventLine& line);
     void readMask(EventLine& line);
     void readMaskOfImage(EventLine& line);
-    void takeData(const Bytes& bytes);
+    void takeData(std::span<const uint8_t> bytes);
     void readGradient(EventLine& line);
     void readPatternGradient(EventLine& line);
     void beginCell(EventLine& line, bool isGlyph);
@@ -71,7 +71,8 @@ private:
     void paint(PaintEvent event);
 
     PaintListener* listener = nullptr;
-    std::string begun; // the start of a line whose end hasn't come yet
+    std::string begun;   // the start of a line whose end hasn't come yet
+    size_t dataLeft = 0; // of a picture's piece that is coming
     Path path;
     Spacing spacing;
 

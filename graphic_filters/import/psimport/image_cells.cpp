@@ -201,7 +201,7 @@ std::shared_ptr<Cells> masked(const Cells& picture, const ImageMask& mask) {
 }
 } // namespace
 
-void ImageSamples::take(const Bytes& bytes) {
+void ImageSamples::take(std::span<const uint8_t> bytes, bool endsPiece) {
     Bytes& source = sources[nextSource];
     // When much has come the rest will too, and growing step by step would copy it again and again.
     constexpr size_t much = 1 << 20, mostAhead = 64;
@@ -210,7 +210,7 @@ void ImageSamples::take(const Bytes& bytes) {
         source.reserve(std::max(source.size() * 2, std::min(all, source.size() * mostAhead)));
     }
     source.insert(source.end(), bytes.begin(), bytes.end());
-    nextSource = (nextSource + 1) % sources.size();
+    if (endsPiece) nextSource = (nextSource + 1) % sources.size();
 }
 
 std::shared_ptr<Cells> cellsOf(ImageSamples& samples) {

@@ -23,7 +23,7 @@ struct ImageSamples {
     std::vector<double> maskedColors; // samples that aren't painted, or their ranges
     std::optional<ImageMask> mask;
 
-    void take(const Bytes& bytes); // the next piece, from the sources in turn
+    void take(std::span<const uint8_t> bytes, bool endsPiece); // pieces come from the sources in turn
 
 private:
     size_t nextSource = 0;

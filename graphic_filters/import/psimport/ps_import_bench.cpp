@@ -37,6 +37,26 @@ std::string drawing() {
     return text + "showpage\n%%EOF\n";
 }
 
+// As old programs write it: 24 million pixels in hexadecimal digits.
+std::string photograph() {
+    constexpr int width = 6000, height = 4000, rowBytes = width * 3;
+    std::string text = fmt::format("%!PS-Adobe-3.0 EPSF-3.0\n%%BoundingBox: 0 0 600 400\n%%EndComments\n"
+                                   "600 400 scale /row {2} string def\n{0} {1} 8 [{0} 0 0 -{1} 0 {1}]\n"
+                                   "{{ currentfile row readhexstring pop }} false 3 colorimage\n",
+                                   width, height, rowBytes);
+    uint32_t noise = 1;
+    for (int y = 0; y < height; ++y) {
+        for (int x = 0; x < rowBytes; ++x) {
+            noise = noise * 1664525 + 1013904223;
+            const size_t value = size_t(x / 90 + y / 60) + (noise >> 29);
+            text += "0123456789abcdef"[value / 16 % 16];
+            text += "0123456789abcdef"[value % 16];
+        }
+        text += '\n';
+    }
+    return text + "showpage\n%%EOF\n";
+}
+
 struct Document {
     explicit Document(const std::string& program) { isWritten = bool(replaceFile(path, program)); }
     const TestFolder folder;
@@ -59,12 +79,16 @@ void rival(benchmark::State& state, std::string (*program)()) {
         if (std::system(command.c_str()) != 0) state.SkipWithError("nothing was drawn");
 }
 
-#define COMPARE(program, name)                                                                                         \
-    BENCHMARK_CAPTURE(own, program, program)->Name(name ", limit 3.0")->Unit(benchmark::kMillisecond)->UseRealTime();  \
+#define COMPARE(program, name, limit)                                                                                  \
+    BENCHMARK_CAPTURE(own, program, program)                                                                           \
+        ->Name(name ", limit " limit)                                                                                  \
+        ->Unit(benchmark::kMillisecond)                                                                                \
+        ->UseRealTime();                                                                                               \
     BENCHMARK_CAPTURE(rival, program, program)                                                                         \
         ->Name("the same drawn by Ghostscript")                                                                        \
         ->Unit(benchmark::kMillisecond)                                                                                \
         ->UseRealTime()
-COMPARE(manual, "a PostScript manual of 100 pages");
-COMPARE(drawing, "a PostScript drawing of 10,000 shapes");
+COMPARE(manual, "a PostScript manual of 100 pages", "3.0");
+COMPARE(drawing, "a PostScript drawing of 10,000 shapes", "3.0");
+COMPARE(photograph, "a PostScript photograph of 24 megapixels", "1.0");
 } // namespace
