@@ -1,5 +1,6 @@
 #include "drawing/painting/canvas.h"
 
+#include <algorithm>
 #include <iterator>
 
 Canvas::Canvas(int width, int height)
@@ -25,6 +26,17 @@ Canvas::~Canvas() {
 }
 
 bool isReadable(HDC dc) { return GetDeviceCaps(dc, TECHNOLOGY) == DT_RASDISPLAY; }
+
+void setAlpha(const Canvas& onBlack, const Canvas& onWhite) {
+    for (int y = 0; y < onBlack.height; ++y)
+        for (int x = 0; x < onBlack.width; ++x) {
+            uint32_t& pixel = onBlack.row(y)[x];
+            int clear = 255;
+            for (int shift = 0; shift < 24; shift += 8)
+                clear = std::min(clear, int(onWhite.row(y)[x] >> shift & 0xFF) - int(pixel >> shift & 0xFF));
+            pixel = (pixel & 0xFFFFFF) | uint32_t(255 - std::max(clear, 0)) << 24;
+        }
+}
 
 namespace {
 // Two colours in one number: sums of all pixels of a block fit.

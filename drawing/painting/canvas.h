@@ -27,6 +27,10 @@ private:
     uint32_t* bits = nullptr;
 };
 
+// Both show the same, one on black and the other on white: how much of the white shines through becomes the alpha of
+// the first, whose colours are multiplied with it already.
+void setAlpha(const Canvas& onBlack, const Canvas& onWhite);
+
 constexpr int finestFactor = 8;
 // The mean of each block of so many pixels in both directions; blocks of one colour stay exactly that colour.
 void reduce(const Canvas& fine, const Canvas& out, int factor);

@@ -20,9 +20,13 @@ FOutlineHolder frameOf(const tagFPOINT (&corners)[4]) {
     return FOutlineHolder(CreateFMegaPPLineFromFPoints(around, int(std::size(around))));
 }
 
-bool isUpright(const tagFPOINT (&corners)[4]) {
+enum class Standing { upright, onItsSide, askew };
+Standing standingOf(const tagFPOINT (&corners)[4]) {
     constexpr float hardly = 0.01f;
-    return std::abs(corners[0].y - corners[1].y) < hardly && std::abs(corners[0].x - corners[3].x) < hardly;
+    const auto isAlike = [](float a, float b) { return std::abs(a - b) < hardly; };
+    if (isAlike(corners[0].y, corners[1].y) && isAlike(corners[0].x, corners[3].x)) return Standing::upright;
+    const bool isOnItsSide = isAlike(corners[0].x, corners[1].x) && isAlike(corners[0].y, corners[3].y);
+    return isOnItsSide ? Standing::onItsSide : Standing::askew;
 }
 
 double distance(tagFPOINT a, tagFPOINT b) { return std::hypot(b.x - a.x, b.y - a.y); }
@@ -76,15 +80,20 @@ private:
     const int lastX, lastY, firstX, firstY;
 };
 
-// Fills those pixels of a canvas whose middles lie within the corners, given in its own pixels.
-void lay(const Canvas& canvas, const LaidPicture& picture, const PixelMemory& colors, const tagFPOINT (&corners)[4]) {
+// Fills those pixels of a canvas whose middles lie within the corners. The canvas shows the box.
+void lay(const Canvas& canvas, const LaidPicture& picture, const tagFPOINT (&onDevice)[4], const RECT& box) {
+    const double scaleX = double(canvas.width) / box.width(), scaleY = double(canvas.height) / box.height();
+    tagFPOINT corners[4];
+    std::ranges::transform(onDevice, corners, [&](tagFPOINT corner) {
+        return tagFPOINT{float((corner.x - box.left) * scaleX), float((corner.y - box.top) * scaleY)};
+    });
     const double ax = corners[1].x - corners[0].x, ay = corners[1].y - corners[0].y;
     const double bx = corners[3].x - corners[0].x, by = corners[3].y - corners[0].y;
     const double area = ax * by - ay * bx;
     if (std::abs(area) < 1e-6) return;
     const tagFRECT& part = picture.part;
     const double width = part.right - part.left, height = part.bottom - part.top;
-    const Sampler sampler(colors, picture.opacity, part);
+    const Sampler sampler(*picture.colors, picture.opacity, part);
     for (int y = 0; y < canvas.height; ++y) {
         uint32_t* row = canvas.row(y);
         const double dy = y + 0.5 - corners[0].y;
@@ -96,72 +105,117 @@ void lay(const Canvas& canvas, const LaidPicture& picture, const PixelMemory& co
         }
     }
 }
+
+// Where a picture comes to, all of it within whole pixels or units.
+RECT boxAround(const tagFPOINT (&corners)[4], float rim, const RECT& visible) {
+    const auto [left, right] = std::ranges::minmax({corners[0].x, corners[1].x, corners[2].x, corners[3].x});
+    const auto [top, bottom] = std::ranges::minmax({corners[0].y, corners[1].y, corners[2].y, corners[3].y});
+    return {std::max(cut(std::floor(left - rim)), visible.left), std::max(cut(std::floor(top - rim)), visible.top),
+            std::min(cut(std::ceil(right + rim)), visible.right),
+            std::min(cut(std::ceil(bottom + rim)), visible.bottom)};
+}
+
+void fill(const Canvas& canvas, uint32_t color) {
+    std::fill_n(canvas.row(0), size_t(canvas.width) * size_t(canvas.height), color);
+}
+
+void paintOnScreen(HDC dc, const LaidPicture& picture, const tagFPOINT (&corners)[4], const RECT& box) {
+    const Canvas canvas(box.width(), box.height());
+    if (!canvas) return;
+    BitBlt(canvas.dc(), 0, 0, canvas.width, canvas.height, dc, box.left, box.top, SRCCOPY);
+    lay(canvas, picture, corners, box);
+    BitBlt(dc, box.left, box.top, box.width(), box.height(), canvas.dc(), 0, 0, SRCCOPY);
+}
+
+// Metafiles have many more units than the picture has pixels, and keep these as they are.
+class RecordedPicture {
+public:
+    RecordedPicture(const PaintDevice& device, const LaidPicture& picture, const tagFPOINT (&wanted)[4],
+                    const RECT& visible)
+        : device(device)
+        , picture(picture)
+        , standing(standingOf(wanted)) {
+        // Between units it would have to be drawn anew, and be less sharp.
+        std::ranges::transform(wanted, corners, [this](tagFPOINT corner) {
+            return standing == Standing::askew ? corner : tagFPOINT{std::round(corner.x), std::round(corner.y)};
+        });
+        // What is cut out may be a pixel larger, however large pixels are in the end.
+        const double width = distance(corners[0], corners[1]), height = distance(corners[0], corners[3]);
+        box = boxAround(corners, isCutOut() ? float((width + height) / 64) : 0, visible);
+        double across = (picture.part.right - picture.part.left) / std::max(width, 1.0);
+        double down = (picture.part.bottom - picture.part.top) / std::max(height, 1.0);
+        if (standing == Standing::onItsSide) std::swap(across, down);
+        if (standing == Standing::askew) across = down = std::max(across, down);
+        const auto pixels = [most = recordedScale(device.state, device.mapper)](LONG units, double enough) {
+            constexpr double rounding = 1e-3;
+            return std::max(cut(std::ceil(units * std::min(enough, most) - rounding)), 1);
+        };
+        size = {pixels(box.width(), across), pixels(box.height(), down)};
+    }
+
+    void write() const {
+        if (box.empty()) return;
+        const Canvas canvas(size.cx, size.cy);
+        if (!canvas) return;
+        fill(canvas, 0xFFFFFFFF);
+        lay(canvas, picture, corners, box);
+        if (picture.opacity && device.state.outputKind() == DrawDevice::inEnhMetafile) return blend(canvas);
+        if (standing != Standing::askew) return copy(canvas, SRCCOPY);
+        const FOutlineHolder frame = frameOf(corners);
+        if (isCutOut()) {
+            copy(canvas, SRCINVERT); // twice, so that it vanishes where nothing black was painted in between
+            {
+                const SelectedTools tools(device.dc, nullptr, CreateSolidBrush(0));
+                fillPolygons(device.dc, FMegaPPLineToMSPPOLY(frame.get()));
+            }
+            return copy(canvas, SRCINVERT);
+        }
+        const KeptClip kept(device.dc);
+        FMegaPPLineToPath(device.dc, frame.get());
+        SelectClipPath(device.dc, RGN_AND);
+        copy(canvas, SRCCOPY);
+    }
+
+private:
+    // Old metafiles know no paths to clip with.
+    bool isCutOut() const { return standing == Standing::askew && device.state.outputKind() == DrawDevice::inMetafile; }
+    void copy(const Canvas& canvas, DWORD rop) const {
+        StretchBlt(device.dc, box.left, box.top, box.width(), box.height(), canvas.dc(), 0, 0, size.cx, size.cy, rop);
+    }
+    void blend(const Canvas& onWhite) const {
+        const Canvas canvas(size.cx, size.cy);
+        if (!canvas) return;
+        fill(canvas, 0);
+        lay(canvas, picture, corners, box);
+        setAlpha(canvas, onWhite);
+        constexpr uint8_t opaque = 255;
+        AlphaBlend(device.dc, box.left, box.top, box.width(), box.height(), canvas.dc(), 0, 0, size.cx, size.cy,
+                   opaque);
+    }
+
+    const PaintDevice& device;
+    const LaidPicture& picture;
+    const Standing standing;
+    tagFPOINT corners[4];
+    RECT box;
+    SIZE size;
+};
 } // namespace
 
-void PaintPicture(const PaintDevice& device, const LaidPicture& picture, const tagFPOINT (&wanted)[4],
+void PaintPicture(const PaintDevice& device, const LaidPicture& picture, const tagFPOINT (&corners)[4],
                   const RECT& visible) {
-    const bool isScreen = isReadable(device.dc), isUpright = ::isUpright(wanted);
-    const bool isPrinter = device.state.outputKind() == DrawDevice::onPrinter;
-    // Between the units of a metafile an upright picture would have to be drawn anew, and be less sharp.
-    tagFPOINT corners[4];
-    std::ranges::transform(wanted, corners, [&](tagFPOINT corner) {
-        return isScreen || isPrinter || !isUpright ? corner : tagFPOINT{std::round(corner.x), std::round(corner.y)};
-    });
-    const FOutlineHolder frame = frameOf(corners);
     if (device.state.qualityLevel() <= DrawDevice::draft) {
         tagVNXFILLSTYLEDATA placeholder;
         placeholder.kind = tagVNXFILLSTYLEDATA::bitmap;
         const tagFillStylePack fill = {&placeholder};
-        return StyledFMegaPPLineToHDC(device, frame.get(), &fill, nullptr, nullptr);
+        return StyledFMegaPPLineToHDC(device, frameOf(corners).get(), &fill, nullptr, nullptr);
     }
-    const auto [left, right] = std::ranges::minmax({corners[0].x, corners[1].x, corners[2].x, corners[3].x});
-    const auto [top, bottom] = std::ranges::minmax({corners[0].y, corners[1].y, corners[2].y, corners[3].y});
-    const RECT box = {std::max(cut(std::floor(left)), visible.left), std::max(cut(std::floor(top)), visible.top),
-                      std::min(cut(std::ceil(right)), visible.right), std::min(cut(std::ceil(bottom)), visible.bottom)};
+    const RECT box = boxAround(corners, 0, visible);
     if (box.empty()) return;
-
     const Pixels shown = transformed(*picture.colors, device.colors);
     LaidPicture drawn = picture;
     if (shown) drawn.colors = shown.get();
-    if (isPrinter && PrintPixels(device, drawn, corners)) return;
-
-    // Metafiles have many more pixels than the picture.
-    double across = (picture.part.right - picture.part.left) / std::max(distance(corners[0], corners[1]), 1.0);
-    double down = (picture.part.bottom - picture.part.top) / std::max(distance(corners[0], corners[3]), 1.0);
-    if (!isUpright) across = down = std::max(across, down);
-    const double most = isScreen ? 1 : recordedScale(device.state, device.mapper);
-    const auto pixels = [&](LONG units, double enough) {
-        constexpr double rounding = 1e-3;
-        return isScreen ? int(units) : std::max(cut(std::ceil(units * std::min(enough, most) - rounding)), 1);
-    };
-    const Canvas canvas(pixels(box.width(), across), pixels(box.height(), down));
-    if (!canvas) return;
-    if (isScreen)
-        BitBlt(canvas.dc(), 0, 0, canvas.width, canvas.height, device.dc, box.left, box.top, SRCCOPY);
-    else
-        std::fill_n(canvas.row(0), size_t(canvas.width) * size_t(canvas.height), 0xFFFFFFFF);
-    const double scaleX = double(canvas.width) / box.width(), scaleY = double(canvas.height) / box.height();
-    tagFPOINT own[4];
-    std::ranges::transform(corners, own, [&](tagFPOINT corner) {
-        return tagFPOINT{float((corner.x - box.left) * scaleX), float((corner.y - box.top) * scaleY)};
-    });
-    lay(canvas, picture, *drawn.colors, own);
-
-    auto copy = [&](DWORD rop) {
-        StretchBlt(device.dc, box.left, box.top, box.width(), box.height(), canvas.dc(), 0, 0, canvas.width,
-                   canvas.height, rop);
-    };
-    if (isScreen || isUpright) return copy(SRCCOPY);
-    if (device.state.outputKind() == DrawDevice::inMetafile) { // which knows no paths to clip with
-        copy(SRCINVERT); // twice, so that it vanishes where nothing black was painted in between
-        {
-            const SelectedTools tools(device.dc, nullptr, CreateSolidBrush(0));
-            fillPolygons(device.dc, FMegaPPLineToMSPPOLY(frame.get()));
-        }
-        return copy(SRCINVERT);
-    }
-    const KeptClip kept(device.dc);
-    FMegaPPLineToPath(device.dc, frame.get());
-    SelectClipPath(device.dc, RGN_AND);
-    copy(SRCCOPY);
+    if (isReadable(device.dc)) return paintOnScreen(device.dc, drawn, corners, box);
+    if (device.state.outputKind() == DrawDevice::onPrinter && PrintPixels(device, drawn, corners)) return;
+    RecordedPicture(device, drawn, corners, visible).write();
 }

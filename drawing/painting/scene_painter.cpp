@@ -94,6 +94,7 @@ private:
         const int output = pass.state.outputKind();
         const bool isOnPaper = output == DrawDevice::onPrinter, isOld = output == DrawDevice::inMetafile;
         if (!isOnPaper && !isOld && output != DrawDevice::inEnhMetafile) return Mixing::byItself;
+        if (isOld && scene.hasClearPixels(item.part)) return Mixing::asPicture;
         if (!scene.isTransparent(item.part)) return Mixing::byItself;
         return isOld ? Mixing::asPicture : Mixing::withAlpha;
     }
@@ -127,17 +128,6 @@ private:
         draw(onWhite, white, &item);
         setAlpha(canvas, onWhite);
         AlphaBlend(dc, part.left, part.top, part.width(), part.height(), canvas.dc(), 0, 0, size.cx, size.cy, 255);
-    }
-    // The more of the white shows through, the clearer is the pixel.
-    static void setAlpha(const Canvas& onBlack, const Canvas& onWhite) {
-        for (int y = 0; y < onBlack.height; ++y)
-            for (int x = 0; x < onBlack.width; ++x) {
-                uint32_t& pixel = onBlack.row(y)[x];
-                int clear = 255;
-                for (int shift = 0; shift < 24; shift += 8)
-                    clear = std::min(clear, int(onWhite.row(y)[x] >> shift & 0xFF) - int(pixel >> shift & 0xFF));
-                pixel = (pixel & 0xFFFFFF) | uint32_t(255 - std::max(clear, 0)) << 24;
-            }
     }
 
     bool goesOn() const { return !pass.goesOn || pass.goesOn(); }

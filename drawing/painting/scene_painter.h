@@ -20,6 +20,8 @@ public:
     virtual void draw(size_t part, IVnxDrawContext& context) const = 0;
     virtual bool getBounds(size_t part, RECT& bounds) const = 0; // document units; false: it covers nothing
     virtual bool isTransparent(size_t part) const = 0;
+    // Whether it is a picture that others shine through. Only old metafiles need to know: they can't mix pixels.
+    virtual bool hasClearPixels(size_t /*part*/) const { return false; }
     // Enhanced metafiles may tell where layers begin and end. Called before each part, and behind the last one.
     virtual void markLayers(HDC, size_t /*next*/) const {}
 };

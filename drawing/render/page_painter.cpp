@@ -6,12 +6,17 @@
 #include "drawing/document/draw_object.h"
 #include "drawing/document/style.h"
 #include "drawing/document/virtual_layers.h"
+#include "drawing/objects/pen_pack.h"
+#include "drawing/painting/picture.h"
+#include "drawing/services/class_ids.h"
 #include "drawing/services/color.h"
 
 namespace {
 class PageScene final : public PaintedScene {
 public:
     explicit PageScene(const PagePass& pass) {
+        const auto owner = Holder<IUnknown>::take(pass.document.GetKWDocIUnknown());
+        if (const auto document = Holder<IVnxDocument>::query(owner.get())) document->GetStyleTable(styles.out());
         if (pass.withMaster && pass.page != 0) collect(pass, pass.document.GetMasterPage());
         collect(pass, pass.document.GetPage(pass.page));
     }
@@ -22,6 +27,11 @@ public:
     }
     bool isTransparent(size_t part) const override {
         return objects[part]->GetStyle(transparencyRole) != IVnxStyleList::noStyle;
+    }
+    bool hasClearPixels(size_t part) const override {
+        const auto style = styleOfClass(styles.get(), objects[part]->GetStyle(bitmapRole), CLSID_VnxBitmapStyle);
+        const auto* picture = dataOf<Picture>(style);
+        return picture && !picture->photograph() && picture->pixels({1, 1})->opacity;
     }
     // For programs that write files with layers from the metafile.
     void markLayers(HDC dc, size_t next) const override {
@@ -50,6 +60,7 @@ private:
             }
         }
     }
+    Holder<IVnxStyleList> styles;
     std::vector<IVnxDrawObject*> objects;
     std::vector<const CLayerData*> layers; // of each
 };

@@ -13,6 +13,9 @@
 #include "imaging/effects/transparency.h"
 #include "platform/base/file.h"
 #include "platform/base/test_folder.h"
+#include "platform/classes/gdi_objects.h"
+#include "platform/graphics/metafiles/metafile.h"
+#include "platform/graphics/saved_state.h"
 
 namespace {
 constexpr uint32_t red = 0x0000FF, green = 0x00FF00, blue = 0xFF0000, yellow = 0x00FFFF, white = 0xFFFFFF;
@@ -108,12 +111,27 @@ protected:
         const RECT& page = *sheet.data().GetPageRect();
         return {page.left + x * 1000, page.top + y * 1000};
     }
+    enum : int { inEnhancedMetafile = 100, inMetafile }; // in place of a quality: what is played from there
     void paint(int quality = 5) {
         const POINT first = at(0, 0), last = at(100, 100);
         const RECT source = {first.x, first.y, last.x, last.y};
         const tagCOLORDATALITE paper = {0, white, 0};
         const DrawRequest request = {.source = source, .device = {.quality = quality}, .background = &paper};
-        ASSERT_EQ(sheet.document->DrawPage(canvas.dc(), {0, 0, 100, 100}, request), S_OK);
+        const RECT all = {0, 0, 100, 100};
+        if (quality < inEnhancedMetafile) {
+            ASSERT_EQ(sheet.document->DrawPage(canvas.dc(), all, request), S_OK);
+        } else if (quality == inEnhancedMetafile) {
+            HENHMETAFILE made = nullptr;
+            ASSERT_EQ(sheet.document->GetPageEnhMetafile(&made, {.source = source, .background = &paper}), S_OK);
+            PlayEnhMetaFile(canvas.dc(), Owned<HENHMETAFILE>(made), all);
+        } else {
+            METAFILEPICT made;
+            ASSERT_EQ(sheet.document->GetPageMetafile(&made, {.source = source, .background = &paper}), S_OK);
+            const SavedState kept(canvas.dc());
+            SetMapMode(canvas.dc(), MM_ANISOTROPIC);
+            SetViewportExtEx(canvas.dc(), all.right, all.bottom);
+            PlayMetaFile(canvas.dc(), Owned<HMETAFILE>(made.hMF));
+        }
     }
     uint32_t pixel(int x, int y) const { return GetPixel(canvas.dc(), x, y); }
 
@@ -128,7 +146,7 @@ TEST_F(PictureObjects, StandAsTheirCornersSay) {
     put({at(90, 10), at(90, 30), at(70, 30), at(70, 10)}, 0, square);  // turned to the right
     put({at(30, 70), at(10, 70), at(10, 90), at(30, 90)}, 0, square);  // mirrored
     put({at(70, 60), at(90, 80), at(70, 100), at(50, 80)}, 0, square); // standing on a corner
-    for (const int quality : {4, 5, 6}) {
+    for (const int quality : {4, 5, 6, int(inEnhancedMetafile), int(inMetafile)}) {
         SCOPED_TRACE(quality);
         paint(quality);
         const struct {
@@ -152,9 +170,11 @@ TEST_F(PictureObjects, LetShineThroughWhatTheirFileSays) {
     KBLSetImageTransparentEx(picture.get(), opacity.release()); // the picture's own from now on
     sheet.rectangle({at(0, 0).x, at(0, 0).y, at(100, 100).x, at(100, 100).y}, {sheet.solid(0)});
     put({at(10, 10), at(50, 10), at(50, 50), at(10, 50)}, 0, sheet.add(styleOf(ofImage(picture.get()))));
-    paint();
-    EXPECT_EQ(pixel(20, 20), 0u);
-    EXPECT_EQ(pixel(20, 40), 0x800000u);
+    for (const int quality : {5, int(inEnhancedMetafile), int(inMetafile)}) {
+        paint(quality);
+        EXPECT_EQ(pixel(20, 20), 0u) << quality;
+        EXPECT_EQ(pixel(20, 40), 0x800000u) << quality;
+    }
 }
 
 TEST_F(PictureObjects, FitIntoTheirFrameOrFillIt) {
