@@ -128,7 +128,9 @@ bool Drawings::copyToClipboard(IUnknown* drawing) {
     const auto file = Holder<IVnxDocumentFile>::query(drawing);
     const auto document = Holder<IVnxDocument>::query(drawing);
     Holder<IVnxSelection> selection;
-    if (!file || !document || FAILED(document->GetSelection(selection.out())) || !selection) return false;
+    if (!file || !document) return false;
+    document->SetOwnerThread(); // else it asks the one that has read it, which may be gone
+    if (FAILED(document->GetSelection(selection.out())) || !selection) return false;
     selection->SelectAll(1);
     const tagVNXCOPYOPTIONS options;
     const bool copied = SUCCEEDED(file->CopyToClipboard(&options));

@@ -13,6 +13,7 @@
 #include "photo_browser/browser/renaming.h"
 #include "photo_browser/files/drag_files.h"
 #include "photo_browser/files/file_actions.h"
+#include "photo_browser/files/read_picture.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/classes/wait_cursor.h"
@@ -50,20 +51,15 @@ bool canCopyPicture(CBrowserWnd& browser) {
     return type == KpxBitmap || type == KpxDrawing;
 }
 
-bool copyPictureFrom(const char* path) {
-    const CWaitCursor busy;
-    KpxLoadedImage image;
-    if (!KpxGetFileImage(GetApplicationState().cache, path, &image)) return false;
-    const bool isCopied = KpxCopyToClipboard(&image) != 0;
-    KpxFreeLoadedImage(&image);
-    return isCopied;
-}
-
 void copyPicture(CBrowserWnd& browser) {
     KpxItemInfo info;
     if (!KpxFolderGetItemInfo(browser.GetFolder(), browser.GetNewestSelected(), &info, KpxSkipIcons)) return;
-    if (!copyPictureFrom(info.targetPath))
-        AppMessageBox(browser, formatText(GetAppText(ids::PictureNotCopied), {info.displayName}));
+    const std::string name = info.displayName; // the item may go meanwhile
+    const ReadPicture picture(browser, info.targetPath, ids::CopyPictureTitle);
+    if (picture.IsGivenUp()) return;
+    const CWaitCursor busy;
+    if (!KpxCopyToClipboard(&picture.Get()))
+        AppMessageBox(browser, formatText(GetAppText(ids::PictureNotCopied), {name}));
 }
 
 // ---- files ----------------------------------------------------------------------------------------------------------

@@ -4,6 +4,7 @@
 #include "KPX5Res_browser_ids.h"
 #include "KPX5Res_files_ids.h"
 #include "KPX5Res_folders_ids.h"
+#include "KPX5Res_program_ids.h"
 #include "KPX5Res_search_ids.h"
 #include "Platform_shell_ids.h"
 #include "browser_core/shell_commands.h"
@@ -406,6 +407,29 @@ TEST_F(FileCommands, PicturesTurnAsTheyAreSeen) {
     std::ofstream(place + "/p12.jpg") << "no picture any more";
     click("p12.jpg");
     if (IsCommandEnabled(browser, ids::RotateLeft)) runAndConfirm(ids::RotateLeft); // says what failed
+}
+
+TEST_F(FileCommands, PicturesAreReadWhileTheUserMayGiveUp) {
+    const struct {
+        std::string name, program;
+        std::string title; // of the window that the user answers
+    } cases[] = {{"sound.eps", "0 0 9 9 rectfill", ""},
+                 {"damaged.eps", "nonsense", GetAppText(ids::ProgramName)},
+                 {"endless.eps", "{} loop", GetAppText(ids::CopyPictureTitle)}};
+    for (const auto& [name, program, expected] : cases) {
+        std::ofstream(place + "/" + name) << "%!PS-Adobe-3.0 EPSF-3.0\n%%BoundingBox: 0 0 9 9\n" << program << "\n";
+        ASSERT_TRUE(pumpUntil([&] { return browser.FindItemByDisplayName(name); })) << name;
+        browser.SetFocusItem(browser.FindItemByDisplayName(name), MoveFocus | SelectFocused | ClearSelection);
+        OleSetClipboard(nullptr);
+        const std::function<void()> answer = [&] { // on a busy machine the window comes before any message
+            const bool isThere = GetWindowText(GetActiveWindow()) == expected;
+            isThere ? desktop.press(VK_ESCAPE) : desktop.later(answer);
+        };
+        if (!expected.empty()) desktop.later(answer);
+        run(ids::CopyPictureItself);
+        EXPECT_FALSE(desktop.stepsLeft()) << name;
+        EXPECT_EQ(IsClipboardFormatAvailable(CF_METAFILEPICT), expected.empty()) << name;
+    }
 }
 
 TEST_F(FileCommands, TellsWhenANoteCannotBePlayed) {

@@ -1,7 +1,6 @@
 // Pictures as the desktop's wallpaper.
 #include "KPX5Res_browser_ids.h"
 #include "KPX5Res_files_ids.h"
-#include "browser_core/previews.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/saving.h"
 #include "photo_browser/base/application.h"
@@ -9,6 +8,7 @@
 #include "photo_browser/base/folders.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/browser/browser_wnd.h"
+#include "photo_browser/files/read_picture.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
 #include "platform/classes/wait_cursor.h"
@@ -19,14 +19,10 @@ namespace ids = KPX5Res_ids;
 
 namespace {
 // A copy: the picture may move or go later.
-std::string savePicture(const std::string& picture) {
+std::string saveCopy(HIMAGE picture) {
     const CWaitCursor busy;
     const std::string file = GetAppDataFolder() + "KPXWallPaper.bmp";
-    KpxLoadedImage image;
-    if (!KpxGetFileImage(GetApplicationState().cache, picture.c_str(), &image)) return {};
-    const bool isSaved = image.image && KBLSaveImage(image.image, file.c_str(), bmpFormat, 0, 0, nullptr);
-    KpxFreeLoadedImage(&image);
-    return isSaved ? file : "";
+    return picture && KBLSaveImage(picture, file.c_str(), bmpFormat, 0, 0, nullptr) ? file : "";
 }
 
 void tellFailure(HWND owner) { AppMessageBoxId(owner, ids::WallpaperFailed, MB_OK | MB_ICONERROR); }
@@ -34,7 +30,9 @@ void tellFailure(HWND owner) { AppMessageBoxId(owner, ids::WallpaperFailed, MB_O
 void useAsWallpaper(CBrowserWnd& browser, WallpaperStyle style) {
     KpxItemInfo info;
     if (!KpxFolderGetItemInfo(browser.GetFolder(), browser.GetFocusedItem(), &info, KpxSkipIcons)) return;
-    const std::string file = savePicture(info.targetPath);
+    const ReadPicture picture(browser, info.targetPath, ids::WallpaperTitle);
+    if (picture.IsGivenUp()) return;
+    const std::string file = saveCopy(picture.Get().image);
     if (file.empty() || !setWallpaper(file, style)) tellFailure(browser);
 }
 
