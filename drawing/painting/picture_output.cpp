@@ -142,10 +142,13 @@ public:
         // What is cut out may be a pixel larger, however large pixels are in the end.
         const double width = distance(corners[0], corners[1]), height = distance(corners[0], corners[3]);
         box = boxAround(corners, isCutOut() ? float((width + height) / 64) : 0, visible);
-        double across = (picture.part.right - picture.part.left) / std::max(width, 1.0);
-        double down = (picture.part.bottom - picture.part.top) / std::max(height, 1.0);
+        const double columns = picture.part.right - picture.part.left, rows = picture.part.bottom - picture.part.top;
+        double across = columns / std::max(width, 1.0), down = rows / std::max(height, 1.0);
         if (standing == Standing::onItsSide) std::swap(across, down);
-        if (standing == Standing::askew) across = down = std::max(across, down);
+        if (standing == Standing::askew) { // its own pixels can't be kept, and large ones would be seen
+            constexpr double smooth = 600;
+            across = down = std::max(across, down) * std::max(smooth / std::max(columns, rows), 1.0);
+        }
         const auto pixels = [most = recordedScale(device.state, device.mapper)](LONG units, double enough) {
             constexpr double rounding = 1e-3;
             return std::max(cut(std::ceil(units * std::min(enough, most) - rounding)), 1);

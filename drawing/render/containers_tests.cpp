@@ -1,10 +1,13 @@
 // Blends on a page: what they show between their ends.
 #include <gtest/gtest.h>
 
+#include "common/drawing/selection.h"
 #include "drawing/document/grouping.h"
 #include "drawing/objects/test_objects.h"
 #include "drawing/painting/canvas.h"
 #include "drawing/render/test_sheet.h"
+#include "platform/classes/gdi_objects.h"
+#include "platform/graphics/metafiles/metafile.h"
 
 namespace {
 constexpr uint32_t white = 0xFFFFFF;
@@ -66,5 +69,26 @@ TEST(BlendObjects, ShowTheirStepsAndNoMemberTwice) {
     RECT bounds;
     EXPECT_EQ(blend.object->GetBounds(&bounds, CCustomObject::own), S_OK);
     EXPECT_EQ(bounds, (RECT{at(0, 10, 10).left, at(0, 10, 10).top, at(80, 10, 10).right, at(80, 10, 10).bottom}));
+}
+
+TEST(BlendObjects, KeepTransparentMembersInMetafiles) {
+    const TestSheet sheet;
+    const RECT& page = *sheet.data().GetPageRect();
+    const auto at = [&](int x) { return RECT{page.left + x, page.top, page.left + x + 10'000, page.top + 10'000}; };
+    sheet.rectangle(at(0), {sheet.solid(0), -1, -1, halfTransparency});
+    sheet.rectangle(at(90'000), {sheet.solid(0)});
+    Holder<IVnxSelection> selection;
+    ASSERT_EQ(sheet.document->GetSelection(selection.out()), S_OK);
+    selection->SelectAll(1);
+    ASSERT_EQ(selection->Blend(2, 0), S_OK);
+
+    HENHMETAFILE made = nullptr;
+    const RECT source = {page.left, page.top, page.left + 100'000, page.top + 10'000};
+    ASSERT_EQ(sheet.document->GetPageEnhMetafile(&made, {.source = source}), S_OK);
+    const Canvas canvas(100, 10);
+    FillSolidRect(canvas.dc(), {0, 0, 100, 10}, white);
+    PlayEnhMetaFile(canvas.dc(), Owned<HENHMETAFILE>(made), {0, 0, 100, 10});
+    EXPECT_NEAR(int(GetPixel(canvas.dc(), 5, 5) & 0xFF), 0x80, 2);
+    EXPECT_EQ(GetPixel(canvas.dc(), 95, 5), 0u);
 }
 } // namespace

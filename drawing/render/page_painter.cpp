@@ -1,6 +1,7 @@
 #include "drawing/render/page_painter.h"
 
 #include <algorithm>
+#include <map>
 
 #include "common/picture_marks.h"
 #include "drawing/document/draw_object.h"
@@ -26,7 +27,16 @@ public:
         return objects[part]->GetBounds(&bounds, IVnxDrawObject::withShadow) == S_OK;
     }
     bool isTransparent(size_t part) const override {
-        return objects[part]->GetStyle(transparencyRole) != IVnxStyleList::noStyle;
+        constexpr auto isClear = [](IVnxDrawObject* object) {
+            return object->GetStyle(transparencyRole) != IVnxStyleList::noStyle;
+        };
+        if (isClear(objects[part])) return true;
+        const auto blend = blends.find(part);
+        if (blend == blends.end()) return false;
+        const auto [first, last] = blend->second;
+        for (const CStdNode* node = first; node != last; node = node->next())
+            if (IVnxDrawObject* const member = objectOf(node)->implementation(); member && isClear(member)) return true;
+        return false;
     }
     bool hasClearPixels(size_t part) const override {
         const auto style = styleOfClass(styles.get(), objects[part]->GetStyle(bitmapRole), CLSID_VnxBitmapStyle);
@@ -52,17 +62,22 @@ private:
             if (!layerOf(layer)->has(pass.onlyPrintable ? CLayerData::printable : CLayerData::visible)) continue;
             for (CStdNode* node = layerOf(layer)->objects()->GetFirst(); node; node = node->next()) {
                 IVnxDrawObject* const object = objectOf(node)->implementation();
-                if (object && (!pass.onlySelected || isSelected(node))) {
+                const bool isShown = object && (!pass.onlySelected || isSelected(node));
+                if (isShown) {
                     objects.push_back(object);
                     layers.push_back(layerOf(layer));
                 }
-                if (objectOf(node)->kind() == ObjectKind::blendBegin) node = lastNodeOf(node); // it shows its members
+                if (objectOf(node)->kind() != ObjectKind::blendBegin) continue;
+                CStdNode* const last = lastNodeOf(node); // it shows its members
+                if (isShown) blends[objects.size() - 1] = {node, last};
+                node = last;
             }
         }
     }
     Holder<IVnxStyleList> styles;
     std::vector<IVnxDrawObject*> objects;
-    std::vector<const CLayerData*> layers; // of each
+    std::vector<const CLayerData*> layers;                                // of each
+    std::map<size_t, std::pair<const CStdNode*, const CStdNode*>> blends; // from their beginning to their end
 };
 } // namespace
 
