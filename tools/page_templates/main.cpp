@@ -2,12 +2,14 @@
 // "<name>.KPT"; its icon shows the page with pictures of that folder.
 #include <algorithm>
 #include <cstdio>
+#include <map>
 
 #include "common/drawing/files.h"
 #include "common/drawing/layers.h"
 #include "drawing/document/document_data.h"
 #include "drawing/document/object_records.h"
 #include "drawing/objects/built_in_styles.h"
+#include "drawing/objects/picture_record.h"
 #include "drawing/objects/styled_text.h"
 #include "drawing/objects/styles.h"
 #include "drawing/services/class_table.h"
@@ -71,16 +73,23 @@ public:
         document->InsertCustomObject(object.get(), 1, layer, nullptr);
     }
 
-    void picture(const std::string& file, const RECT& place) const {
+    int32_t pictureOf(const std::string& file) const {
         const auto size = uint32_t(41 + file.size());
         RecordBlock named(size);
         RecordWriter writer(named.data(), recordBitmapStyle, size);
-        writer.header()->reserved = 1; // a path
+        writer.header()->reserved = uint32_t(PictureSource::path);
         writer.put(36, 40);
         writer.putBytes(40, file.data(), file.size());
-        const auto style = createObject<IVnxStyle>(CLSID_VnxBitmapStyle);
-        if (FAILED(style->WriteData(named.header()))) return;
-        const StyleReference shown[] = {{add(style), bitmapRole}};
+        return addPicture(std::move(named));
+    }
+    int32_t pictureOf(const OwnedImage& image) const {
+        constexpr uint32_t size = 36;
+        RecordBlock held(size);
+        RecordWriter(held.data(), recordBitmapStyle, size).put(32, int32_t(image.get()));
+        return addPicture(std::move(held));
+    }
+    void picture(int32_t style, const RECT& place) const {
+        const StyleReference shown[] = {{style, bitmapRole}};
         RecordBlock record = makeShapeRecord(recordBitmap, onPage(place), BitmapBody{BitmapBody::trimmed}, shown);
         const auto object = createObject<IVnxDrawObject>(CLSID_VnxBitmapObject);
         object->Init(document.get());
@@ -92,22 +101,25 @@ public:
         return Holder<IVnxDocumentFile>::query(document.get())->SaveFile(path.c_str(), true) == S_OK;
     }
 
-    bool draw(const std::string& path, int longestSide) const {
+    OwnedImage draw(int longestSide) const {
         const int longest = std::max(sheet.width(), sheet.height());
         const SIZE size = {int(int64_t(sheet.width()) * longestSide / longest),
                            int(int64_t(sheet.height()) * longestSide / longest)};
-        const OwnedImage image(KBLCreateImage(size.cx, size.cy, 24));
+        OwnedImage image(KBLCreateImage(size.cx, size.cy, 24));
         const tagCOLORDATALITE white = {0, 0xFFFFFF, 0};
         const DrawRequest request = {.source = sheet, .device = {.quality = DrawDevice::smooth}, .background = &white};
-        return document->DrawPageToBitmaps(KBLGetBitmap(image.get()), nullptr, {0, 0, size.cx, size.cy}, request) ==
-                   S_OK &&
-               KBLSaveImage(image.get(), path.c_str(), bmpFormat, 0, 0, nullptr);
+        document->DrawPageToBitmaps(KBLGetBitmap(image.get()), nullptr, {0, 0, size.cx, size.cy}, request);
+        return image;
     }
 
 private:
     ObjectFrame onPage(const RECT& place) const {
         return frameAround(
             {sheet.left + place.left, sheet.top + place.top, sheet.left + place.right, sheet.top + place.bottom});
+    }
+    int32_t addPicture(RecordBlock record) const {
+        const auto style = createObject<IVnxStyle>(CLSID_VnxBitmapStyle);
+        return SUCCEEDED(style->WriteData(record.header())) ? add(style) : int32_t(IVnxStyleList::noStyle);
     }
     int32_t add(const Holder<IVnxStyle>& style) const {
         int32_t id = IVnxStyleList::noStyle;
@@ -120,26 +132,33 @@ private:
     RECT sheet;
 };
 
-// The sign for a picture: a frame with a hill and the sun.
-void drawSign(const Page& page, const RECT& place) {
-    const int unit = std::min({place.width(), place.height(), 60000}) / 32, x = (place.left + place.right) / 2,
-              y = (place.top + place.bottom) / 2;
+// What a place looks like: a grey area, and in its middle the sign for a picture, a frame with a hill and the sun. It
+// is a picture itself, so that the sign stays in it wherever somebody moves it.
+OwnedImage drawPlace(SIZE size) {
+    constexpr int unitsPerPixel = 200;
+    const Page page(size);
+    const int unit = std::min({size.cx, size.cy, 60000}) / 32, x = size.cx / 2, y = size.cy / 2;
     const auto box = [&](int left, int top, int right, int bottom) {
         return RECT{x + left * unit, y + top * unit, x + right * unit, y + bottom * unit};
     };
-    page.shape(CLSID_VnxRectangle, box(-4, -3, 4, 3), page.fill(signColor), onlyHere);
+    const int32_t ground = page.fill(placeColor), sign = page.fill(signColor);
+    page.shape(CLSID_VnxRectangle, {0, 0, size.cx, size.cy}, ground, below);
+    page.shape(CLSID_VnxRectangle, box(-4, -3, 4, 3), sign, above);
     page.shape(CLSID_VnxRectangle,
                {x - 4 * unit + unit / 2, y - 3 * unit + unit / 2, x + 4 * unit - unit / 2, y + 3 * unit - unit / 2},
-               page.fill(placeColor), onlyHere);
-    page.shape(CLSID_VnxEllipse, box(-3, -2, -1, 0), page.fill(signColor), onlyHere);
-    page.shape(CLSID_VnxRectangle, box(-3, 1, 3, 2), page.fill(signColor), onlyHere);
+               ground, above);
+    page.shape(CLSID_VnxEllipse, box(-3, -2, -1, 0), sign, above);
+    page.shape(CLSID_VnxRectangle, box(-3, 1, 3, 2), sign, above);
+    return page.draw(std::max(size.cx, size.cy) / unitsPerPixel);
 }
 
 Page makeTemplate(const PagePlan& plan) {
     Page page(plan.size);
+    std::map<std::pair<int, int>, int32_t> pictures; // by their size
     for (const RECT& place : plan.pictures) {
-        page.shape(CLSID_VnxRectangle, place, page.fill(placeColor), places);
-        drawSign(page, place);
+        const auto [picture, isNew] = pictures.try_emplace({place.width(), place.height()});
+        if (isNew) picture->second = page.pictureOf(drawPlace({place.width(), place.height()}));
+        page.picture(picture->second, place);
     }
     if (plan.header) page.text(*plan.header, "Header", 0, header);
     if (plan.footer) page.text(*plan.footer, "Footer", quietText, footer);
@@ -158,7 +177,7 @@ Page makeExample(const PagePlan& plan, const std::vector<std::string>& pictures,
     page.shape(CLSID_VnxRectangle, {edge, edge, plan.size.cx - edge, plan.size.cy - edge}, page.fill(paperColor),
                below);
     for (const RECT& place : plan.pictures)
-        page.picture(pictures[first++ % pictures.size()], place);
+        page.picture(page.pictureOf(pictures[first++ % pictures.size()]), place);
     return page;
 }
 
@@ -176,7 +195,8 @@ bool make(const std::string& source, const std::vector<std::string>& pictures, s
     const PagePlan plan{IniText(text)};
     return !plan.pictures.empty() && createFolders(folder) && write(path::join(folder, "details.ini"), text) &&
            makeTemplate(plan).save(path::join(folder, "page.kmp")) &&
-           makeExample(plan, pictures, firstPicture).draw(path::join(folder, "icon.bmp"), iconSide);
+           KBLSaveImage(makeExample(plan, pictures, firstPicture).draw(iconSide).get(),
+                        path::join(folder, "icon.bmp").c_str(), bmpFormat, 0, 0, nullptr);
 }
 
 std::vector<std::string> filesIn(const std::string& folder, std::string_view masks) {
