@@ -136,3 +136,8 @@ private:
         document.reset();
     }
 };
+
+inline void activateView(const TestPage& page) { // as its frame does it
+    ViewEvent active{.view = page.view.get()};
+    page.tools->SendEvent(nullptr, ToolEvent::viewActivated, &active);
+}

@@ -29,6 +29,14 @@ RECT CPlaceTool::boxBetween(POINT start, POINT end) {
     return {std::min(start.x, end.x), std::min(start.y, end.y), std::max(start.x, end.x), std::max(start.y, end.y)};
 }
 
+// Half as wide or as high as the page.
+SIZE CPlaceTool::sizeByKey(SIZE seen) const {
+    const SIZE most = {seen.cx / 2, seen.cy / 2};
+    if (ratio <= 0) return most;
+    return most.cx > most.cy * ratio ? SIZE{cutHalf(most.cy * ratio), most.cy}
+                                     : SIZE{most.cx, cutHalf(most.cx / ratio)};
+}
+
 void CPlaceTool::SetStartPoint(POINT& start) { start = snapped(dragMapper(), dragPage, start); }
 
 void CPlaceTool::TrackPoint(POINT& current) {

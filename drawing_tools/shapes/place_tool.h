@@ -13,6 +13,8 @@ protected:
     void SetEndPoint(POINT& end) override;
     void DrawFeedback(HDC dc, IVnxMapper& mapper, POINT start, POINT current) override;
 
+    SIZE sizeByKey(SIZE seen) const override;
+
     static RECT boxBetween(POINT start, POINT end); // empty after a click
 
     double ratio = 0; // of width to height, which a drag keeps; 0: it has none

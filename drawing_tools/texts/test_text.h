@@ -21,11 +21,6 @@ inline void addText(const TestPage& page, std::string_view characters, const REC
     EXPECT_EQ(import.add(1, record.header()), S_OK);
 }
 
-inline void activateView(const TestPage& page) { // as its frame does it
-    ViewEvent active{.view = page.view.get()};
-    page.tools->SendEvent(nullptr, ToolEvent::viewActivated, &active);
-}
-
 struct TextPage : TestPage {
     TextPage() {
         document->GetUIManager(ofDocument.out());
