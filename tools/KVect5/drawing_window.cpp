@@ -44,7 +44,18 @@ bool DrawingWindow::create() {
     return true;
 }
 
+// Texts and tables take all other keys for themselves.
+bool DrawingWindow::leavesObject(const MSG& message) const {
+    return message.message == WM_KEYDOWN && message.wParam == VK_ESCAPE && message.hwnd == HWND(page) &&
+           GetCapture() != HWND(page) && objectCommands &&
+           objectCommands->number(ObjectCommands::currentTool) == ObjectCommands::editObject;
+}
+
 bool DrawingWindow::PreTranslateMessage(MSG& message) {
+    if (leavesObject(message)) {
+        objectCommands->invoke(ObjectCommands::defaultTool);
+        return true;
+    }
     return CFrameWnd::PreTranslateMessage(message) ||
            (GetClassName(message.hwnd) != "Edit" && TranslateAccelerator(*this, pageKeys, message));
 }

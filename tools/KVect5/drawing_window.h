@@ -37,6 +37,7 @@ public:
 private:
     const MessageMap& GetMessageMap() const override;
     bool PreTranslateMessage(MSG& message) override;
+    bool leavesObject(const MSG& message) const;
     int OnCreate();
     void OnSize() { arrange(); }
     void OnPaint();
