@@ -16,6 +16,7 @@
 #include "look_tokens.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/settings.h"
+#include "photo_browser/base/stored_lengths.h"
 #include "photo_browser/filters/conversion_page.h"
 #include "photo_browser/filters/filter_pages.h"
 #include "photo_browser/filters/format_page.h"
@@ -197,7 +198,8 @@ void CFilterDlg::OnSize(int, SIZE) {
 void CFilterDlg::restoreSize() {
     RECT now;
     GetWindowRect(*this, &now);
-    const int width = SettingsReadInt(section, "cx", 0, 0, 32768), height = SettingsReadInt(section, "cy", 0, 0, 32768);
+    const auto read = [](const char* name) { return SettingsReadLength(section, name, 0, 0, 32768); };
+    const int width = read("cx"), height = read("cy");
     if (!width || !height) return;
     const int wider = std::max<int>(0, width + (files ? px(stripWidth) : 0) - now.width());
     const int higher = std::max<int>(0, height - now.height());
@@ -212,8 +214,8 @@ void CFilterDlg::OnDestroy() {
     if (pageId != conversionPage) SettingsWriteDword(section, "AutoPreview", autoPreview);
     RECT now;
     GetWindowRect(*this, &now);
-    SettingsWriteInt(section, "cx", now.width() - (files ? px(stripWidth) : 0));
-    SettingsWriteInt(section, "cy", now.height());
+    SettingsWriteLength(section, "cx", now.width() - (files ? px(stripWidth) : 0));
+    SettingsWriteLength(section, "cy", now.height());
     Default();
 }
 

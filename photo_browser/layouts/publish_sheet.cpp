@@ -7,6 +7,7 @@
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/base/settings.h"
+#include "photo_browser/base/stored_lengths.h"
 #include "photo_browser/editor_views/page_output.h"
 #include "photo_browser/publishing/picture_choice_page.h"
 #include "platform/base/path.h"
@@ -94,7 +95,7 @@ bool CPublishSheet::MayLeave() {
 
 // Never larger than the screen, which may have been another one, and in its middle.
 void CPublishSheet::restoreSize() {
-    const auto read = [](const char* name) { return SettingsReadInt(section, name, 0, 0, 32768); };
+    const auto read = [](const char* name) { return SettingsReadLength(section, name, 0, 0, 32768); };
     const RECT least = GetWindowRect(*this), screen = GetWorkArea(*this);
     const int width = std::min<int>(std::max<int>(read("cx"), least.width()), screen.width()),
               height = std::min<int>(std::max<int>(read("cy"), least.height()), screen.height());
@@ -105,8 +106,8 @@ void CPublishSheet::restoreSize() {
 
 void CPublishSheet::OnDestroy() {
     const RECT place = GetWindowRect(*this);
-    SettingsWriteInt(section, "cx", place.width());
-    SettingsWriteInt(section, "cy", place.height());
+    SettingsWriteLength(section, "cx", place.width());
+    SettingsWriteLength(section, "cy", place.height());
     SettingsWriteDword(section, "SkipImageSelectPage", skipsImages);
     SettingsWriteInt(section, "PlaceMethod", placeMethod);
     Default();
