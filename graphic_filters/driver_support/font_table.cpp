@@ -5,6 +5,7 @@
 
 #include "platform/base/text.h"
 #include "platform/classes/gdi_objects.h"
+#include "platform/graphics/postscript_name.h"
 
 namespace {
 std::vector<FontClass> classesOf(const std::vector<DriverFont>& fonts) {
@@ -41,19 +42,35 @@ std::vector<DriverFont> standardFonts() {
 void FontTable::setDriverFonts(std::vector<DriverFont> wanted) {
     fonts = std::move(wanted);
     fonts.resize(std::min(fonts.size(), capacity));
+    standIns = fonts.size();
+}
+
+std::optional<size_t> FontTable::installed(const std::string& name) {
+    const FontClass font = classifyFont(name);
+    const std::string inFile = namesInstalled ? GetPostScriptName(realizeFont(font)) : "";
+    if (inFile.empty()) return std::nullopt;
+    const auto known = std::ranges::find(fonts, inFile, &DriverFont::substitute);
+    if (known != fonts.end()) return size_t(known - fonts.begin());
+    if (fonts.size() == capacity) return std::nullopt;
+    fonts.push_back({font, name, inFile});
+    return fonts.size() - 1;
 }
 
 void FontTable::setList(const Names& names) {
-    static const std::vector<FontClass> installed = displayFonts();
+    static const std::vector<FontClass> shown = displayFonts();
     const size_t count = std::min(names.size(), capacity);
-    if (fonts.empty())
+    if (fonts.empty()) {
         for (size_t i = 0; i < count; ++i)
             fonts.push_back({classifyFont(names[i]), names[i], {}});
-    const std::vector<FontClass> own = classesOf(fonts);
+        standIns = count;
+    }
+    std::vector<FontClass> own = classesOf(fonts);
+    own.resize(standIns);
     list.clear();
     for (size_t i = 0; i < count; ++i) {
-        const FontMatch driver = bestFont(names[i], own), display = bestFont(names[i], installed);
-        list.push_back({names[i], driver.index, display.index, display.score < driver.score});
+        const FontMatch driver = bestFont(names[i], own), display = bestFont(names[i], shown);
+        list.push_back(
+            {names[i], installed(names[i]).value_or(driver.index), display.index, display.score < driver.score});
     }
 }
 

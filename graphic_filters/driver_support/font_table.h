@@ -1,6 +1,8 @@
 // The fonts that a driver can name in its file, and which of them each font of a picture becomes.
 #pragma once
 
+#include <optional>
+
 #include "graphic_filters/driver_support/attributes.h"
 #include "graphic_filters/driver_support/font_names.h"
 
@@ -19,6 +21,7 @@ public:
 
     // From the settings. Without any, the picture's own fonts are the table.
     void setDriverFonts(std::vector<DriverFont> fonts);
+    void nameInstalledFonts() { namesInstalled = true; } // those of the picture go into the table by themselves
     void setList(const Names& names);
 
     struct Listed {
@@ -34,6 +37,10 @@ public:
     std::vector<double> widths(const TextAttributes& text, int first, int last) const;
 
 private:
-    std::vector<DriverFont> fonts;
+    std::optional<size_t> installed(const std::string& name); // its place in the table, where it comes if need be
+
+    bool namesInstalled = false;
+    std::vector<DriverFont> fonts; // first those that can stand in for others
+    size_t standIns = 0;
     std::vector<Listed> list;
 };

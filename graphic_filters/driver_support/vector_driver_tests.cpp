@@ -137,6 +137,16 @@ TEST(VectorDriver, fontsOfThePictureBecomeItsTable) {
     EXPECT_EQ(fonts.widths(text, 300, 400).size(), 256u);
 }
 
+TEST(VectorDriver, installedFontsKeepTheirNames) {
+    FontTable fonts;
+    fonts.setDriverFonts(standardFonts());
+    fonts.nameInstalledFonts();
+    fonts.setList({"Swiss:Inter Bold", "Swiss:Helvetica", "Swiss:Arial Bold"});
+    EXPECT_EQ(fonts.fontFor(1)->substitute, "Inter-Bold");
+    EXPECT_EQ(fonts.fontFor(2)->substitute, "Helvetica"); // another font stands in for the last two
+    EXPECT_EQ(fonts.fontFor(3)->substitute, "Helvetica-Bold");
+}
+
 TEST(VersionsIn, areBehindThePoints) {
     for (const auto& [text, versions] :
          {std::pair{"1.4;1.3", std::pair{4, 3}}, {"1.12345;2", {123, 0}}, {"pdfexport.1", {1, 0}}, {"", {0, 0}}})

@@ -145,6 +145,17 @@ std::vector<uint8_t> FontFace::table(const char* tag) const {
     return bytes;
 }
 
+std::string FontFace::family() const {
+    const std::lock_guard guard(freeTypeLock());
+    return face->family_name ? face->family_name : "";
+}
+
+std::string FontFace::postScriptName() const {
+    const std::lock_guard guard(freeTypeLock());
+    const char* const name = FT_Get_Postscript_Name(face);
+    return name ? name : "";
+}
+
 FontEmbedding FontFace::embedding() const {
     const std::lock_guard guard(freeTypeLock());
     const auto rights = FT_Get_FSType_Flags(face);

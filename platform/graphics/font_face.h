@@ -48,6 +48,8 @@ public:
     GlyphShape shapeOf(uint32_t glyph) const;
     double advanceOf(uint32_t glyph) const;
     FontEmbedding embedding() const;
+    std::string family() const; // which another one may stand in for
+    std::string postScriptName() const;
     std::vector<uint8_t> table(const char* tag) const; // empty when there is none
 
 private:

@@ -1,10 +1,16 @@
 #include "platform/base/text.h"
 #include "platform/graphics/font_index.h"
+#include "platform/graphics/postscript_name.h"
 #include "platform/graphics/text_line.h"
 
 FontEmbedding GetFontEmbedding(const LOGFONT& font) {
     const FontFace* face = matchFace(font).face;
     return face ? face->embedding() : FontEmbedding::Allowed;
+}
+
+std::string GetPostScriptName(const LOGFONT& font) {
+    const FontFace* face = matchFace(font).face;
+    return face && equalNoCase(face->family(), font.lfFaceName) ? face->postScriptName() : "";
 }
 
 void EnumFontFamilies(HDC dc, std::string_view face, const std::function<bool(const FontFamily&)>& callback) {

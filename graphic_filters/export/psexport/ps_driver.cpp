@@ -77,6 +77,7 @@ int PsDriver::open(const OpenRecord& record) {
     isPaged = path::hasExtension(record.name, ".ps");
     pictures.emplace(body, settings, record.name);
     fonts.setDriverFonts(fontsOf(record.profile));
+    if (record.profile.fonts().empty()) fonts.nameInstalledFonts(); // a printer without them takes Helvetica
     mode = Opened;
     return body.open();
 }

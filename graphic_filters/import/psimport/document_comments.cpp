@@ -70,11 +70,32 @@ private:
     std::optional<Answer> (*read)(const std::vector<std::string_view>&);
     bool isPutOff = false;
 };
+
+// Lists go on in lines of their own. Other words among the names do no harm.
+class FontComments {
+public:
+    void look(std::string_view line) {
+        constexpr std::string_view further = "%%+", beginnings[] = {"%%DocumentFonts:", "%%DocumentNeededResources:"};
+        size_t start = isOpen && line.starts_with(further) ? further.size() : 0;
+        for (const std::string_view beginning : beginnings)
+            if (line.starts_with(beginning)) start = beginning.size();
+        isOpen = start > 0;
+        if (!isOpen) return;
+        constexpr size_t most = 100;
+        for (const std::string_view word : wordsOf(line.substr(start)))
+            if (names.size() < most) names.emplace_back(word);
+    }
+    std::vector<std::string> names;
+
+private:
+    bool isOpen = false;
+};
 } // namespace
 
 DocumentComments readComments(std::string_view program) {
     Comment<Bounds> box("%%BoundingBox:", boxOf);
     Comment<int> pages("%%Pages:", countOf);
+    FontComments fonts;
     int inner = 0; // documents within this one
     for (size_t at = 0; at < program.size(); ++at) {
         at = program.find("%%", at);
@@ -86,6 +107,7 @@ DocumentComments readComments(std::string_view program) {
         if (!isComment) continue;
         if (line.starts_with("%%BeginDocument")) ++inner;
         if (line.starts_with("%%EndDocument")) --inner;
+        fonts.look(line);
         if (inner > 0) continue;
         box.look(line);
         pages.look(line);
@@ -95,6 +117,7 @@ DocumentComments readComments(std::string_view program) {
     if (!found.isEmpty() && found.right - found.left <= largestSide && found.top - found.bottom <= largestSide)
         result.box = found;
     result.pages = std::max(pages.answer, 1);
+    result.fonts = std::move(fonts.names);
     return result;
 }
 

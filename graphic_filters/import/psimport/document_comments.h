@@ -3,13 +3,16 @@
 
 #include <optional>
 #include <span>
+#include <string>
 #include <string_view>
+#include <vector>
 
 #include "graphic_filters/import/psimport/geometry.h"
 
 struct DocumentComments {
     std::optional<Bounds> box; // in points
     int pages = 1;
+    std::vector<std::string> fonts; // which it uses, as far as it says so
 };
 
 DocumentComments readComments(std::string_view program);

@@ -25,6 +25,11 @@ TEST(DocumentComments, TellBoxAndPages) {
     }
 }
 
+TEST(DocumentComments, TellFonts) {
+    const DocumentComments found = readComments("%!PS\n%%DocumentFonts: A B-Bold\r\n%%+C\r\n%%+ D\n%%Pages: 1\n%%+E\n");
+    EXPECT_EQ(found.fonts, (std::vector<std::string>{"A", "B-Bold", "C", "D"}));
+}
+
 TEST(DocumentComments, KnowWhereTheProgramLies) {
     std::string file("\xC5\xD0\xD3\xC6\x20\0\0\0\x04\0\0\0", 12);
     file.resize(0x20, ' ');

@@ -5,6 +5,7 @@
 #include "graphic_filters/driver_support/font_names.h"
 #include "platform/base/text.h"
 #include "platform/classes/gdi_objects.h"
+#include "platform/graphics/text.h"
 
 namespace {
 struct PrinterFont {
@@ -44,15 +45,56 @@ constexpr PrinterFont printerFonts[] = {
     {"ZapfChancery-MediumItalic", "Symbol:ZapfChancery Medium Italic"},
     {"ZapfDingbats", "Symbol:ZapfDingbats"},
 };
+
+std::string withoutBlanks(std::string text) {
+    std::erase(text, ' ');
+    return text;
+}
+
+std::vector<std::string> installedFaces() {
+    std::vector<std::string> faces;
+    const HDC dc = CreateCompatibleDC(nullptr);
+    EnumFontFamilies(dc, {}, [&](const FontFamily& each) {
+        faces.push_back(each.font.lfFaceName);
+        return true;
+    });
+    DeleteDC(dc);
+    return faces;
+}
+
+// "LiberationSans-Bold" is a style of "Liberation Sans".
+std::optional<std::string> faceFor(const std::string& name, const std::vector<std::string>& faces) {
+    const size_t end = std::min(name.find('-'), name.size());
+    const std::string family = name.substr(0, end);
+    const auto found =
+        std::ranges::find_if(faces, [&](const auto& face) { return equalNoCase(withoutBlanks(face), family); });
+    if (found == faces.end()) return std::nullopt;
+    std::string style = name.substr(end);
+    std::ranges::replace(style, '-', ' ');
+    return *found + (style == " Regular" ? "" : style);
+}
 } // namespace
 
-ListedFonts::ListedFonts(const Profile& profile) {
+ListedFonts::ListedFonts(const Profile& profile, const std::vector<std::string>& ofDocument) {
     for (const Profile::FontPair& pair : profile.fonts()) {
         wanted.push_back(lowerText(pair.wanted));
         used.push_back(pair.used);
     }
     if (!wanted.empty()) return;
+    const auto isOfPrinters = [](const std::string& name) {
+        return std::ranges::any_of(printerFonts, [&](const auto& font) { return equalNoCase(font.name, name); });
+    };
+    std::vector<std::string> faces;
+    for (const std::string& name : ofDocument) {
+        if (wanted.size() == most || isOfPrinters(name)) continue;
+        if (faces.empty()) faces = installedFaces();
+        const auto face = faceFor(name, faces);
+        if (!face || std::ranges::count(wanted, lowerText(name))) continue;
+        wanted.push_back(lowerText(name));
+        used.push_back(*face);
+    }
     for (const PrinterFont& font : printerFonts) {
+        if (wanted.size() == most) return;
         wanted.push_back(lowerText(font.name));
         used.emplace_back(font.face);
     }

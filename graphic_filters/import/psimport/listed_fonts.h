@@ -11,8 +11,9 @@
 // Any thread may ask.
 class ListedFonts {
 public:
-    explicit ListedFonts(const Profile& profile); // its fonts, or else the usual ones of printers
-    const Names& faces() const { return used; }   // as the picture names them
+    // The profile's fonts, or else those of the document that the system has, and the usual ones of printers.
+    ListedFonts(const Profile& profile, const std::vector<std::string>& ofDocument);
+    const Names& faces() const { return used; } // as the picture names them
 
     // The place in the list, from 0, of the font that can set this text. The system may have none that looks like it
     // and would take another one: its letters have other widths.
@@ -21,7 +22,8 @@ public:
 private:
     bool hasWidths(size_t index, const TextEvent& text) const;
 
+    static constexpr size_t most = 32;
     Names wanted, used;
     enum Answer : char { Unknown, Fits, Differs };
-    mutable std::array<std::atomic<Answer>, 32> answers{};
+    mutable std::array<std::atomic<Answer>, most> answers{};
 };

@@ -29,10 +29,10 @@ struct PageRecorder::Page {
     bool hasAll = false, isDropped = false, isDone = false, hasFailed = false;
 };
 
-PageRecorder::PageRecorder(ImportRun& run, const Bounds& box, bool fitsBox)
+PageRecorder::PageRecorder(ImportRun& run, const DocumentComments& document, bool fitsBox)
     : run(run)
-    , fonts(run.profile())
-    , box(box)
+    , fonts(run.profile(), document.fonts)
+    , box(document.box.value_or(Bounds{0, 0, 792, 792}))
     , fitsBox(fitsBox) {}
 
 PageRecorder::~PageRecorder() {

@@ -6,14 +6,15 @@
 #include <mutex>
 
 #include "graphic_filters/framework/import_format.h"
+#include "graphic_filters/import/psimport/document_comments.h"
 #include "graphic_filters/import/psimport/page_drawing.h"
 #include "platform/base/thread.h"
 
 // Called on one thread. What its events point to must outlive it.
 class PageRecorder : public PaintListener {
 public:
-    // The box is in points. One that isn't the document's own may be fitted to what is painted on all pages.
-    PageRecorder(ImportRun& run, const Bounds& box, bool fitsBox);
+    // A box that isn't the document's own may be fitted to what is painted on all pages.
+    PageRecorder(ImportRun& run, const DocumentComments& document, bool fitsBox);
     ~PageRecorder() override;
 
     // The document's program goes along in the first page.

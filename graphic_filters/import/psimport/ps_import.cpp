@@ -28,7 +28,7 @@ int runProgram(ImportRun& run, std::string_view program) {
     const ExtentCheck check = extentCheckOf(run.profile());
     const bool fits = check == ExtentCheck::Always || (check == ExtentCheck::Conditional && !comments.box);
     EventReader reader;
-    PageRecorder pages(run, comments.box.value_or(Bounds{0, 0, 792, 792}), fits);
+    PageRecorder pages(run, comments, fits);
     reader.tell(pages);
     const bool mayKeepSource = lowerText(run.profile().text("PS_Preference")) == "gdsf_foreign_data";
     if (run.keepsSource() && mayKeepSource && comments.pages == 1) pages.keepSource(program);

@@ -152,6 +152,10 @@ TEST(PostScriptImport, KeepsTextsThatTheSystemCanSet) {
         return asText(bits).find(letters) != std::string::npos;
     };
     EXPECT_TRUE(textsIn("/Helvetica 12 selectfont 10 10 moveto (abc) show"));
+    const std::string installed = "%!PS\n%%DocumentFonts: Symbol\n%%+Inter\n";
+    EXPECT_TRUE(textsIn(installed + "/Inter 12 selectfont 10 10 moveto (abc) show"));
+    EXPECT_TRUE(
+        textsIn("%!PS\n%%DocumentFonts: Inter-Italic-Bold\n/Inter-Italic-Bold 9 selectfont 9 9 moveto (abc) show"));
     EXPECT_FALSE(textsIn("/Symbol 12 selectfont 10 10 moveto (abc) show"));
     EXPECT_FALSE(textsIn("/Helvetica [12 0 6 12 0 0] selectfont 10 10 moveto (abc) show")); // slanted by hand
 }
