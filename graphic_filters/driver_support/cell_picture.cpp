@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "platform/base/parallel.h"
 #include "platform/classes/gdi_objects.h"
 
 namespace {
@@ -81,19 +82,24 @@ uint32_t withAlpha(COLORREF color) { // opaque, as it lies in bitmaps
 
 // The usual case: the first row on top.
 void copyRows(const Cells& cells, const CellReader& reader, PixelMemory& pixels) {
-    for (int y = 0; y < cells.rows; ++y) {
+    const auto copyRow = [&](int y) {
         uint8_t* out = pixels.row(y);
         const uint8_t* in = reader.row(y);
         if (cells.bits < 24) {
             std::copy_n(in, (size_t(cells.columns) * size_t(cells.bits) + 7) / 8, out);
-            continue;
+            return;
         }
         for (int x = 0; x < cells.columns; ++x, in += cells.bits / 8, out += 3) {
             out[0] = in[2];
             out[1] = in[1];
             out[2] = in[0];
         }
-    }
+    };
+    constexpr size_t share = 1 << 20; // bytes that are worth a thread
+    inParallel(cells.rows, threadsFor(pixels.byteCount(), share), [&](int from, int to) {
+        for (int y = from; y < to; ++y)
+            copyRow(y);
+    });
 }
 
 // The colour at a place, multiplied by its alpha.

@@ -148,16 +148,16 @@ struct Process::Pipes {
         return {};
     }
 
-    // False when the input has ended, or the program takes no more for now.
-    bool give(const Talk& talk) {
+    void give(const Talk& talk) {
         if (waiting.empty()) waiting = talk.input ? talk.input() : std::span<const uint8_t>();
         if (waiting.empty()) {
             input.in.close();
-            return false;
+            return;
         }
         const ssize_t given = write(input.in.number, waiting.data(), waiting.size());
-        if (given > 0) waiting = waiting.subspan(size_t(given));
-        return given > 0;
+        if (given <= 0) return;
+        waiting = waiting.subspan(size_t(given));
+        moved += size_t(given);
     }
 
     enum Taken { some, nothingYet, allOfIt, enough };
@@ -165,8 +165,11 @@ struct Process::Pipes {
         const ssize_t count = read(output.out.number, buffer.data(), buffer.size());
         if (count < 0) return errno == EAGAIN || errno == EINTR ? nothingYet : allOfIt;
         if (count == 0) return allOfIt;
+        moved += size_t(count);
         return !talk.output || talk.output({buffer.data(), size_t(count)}) ? some : enough;
     }
+
+    size_t moved = 0; // bytes, both ways
 
 private:
     std::span<const uint8_t> waiting;
@@ -232,12 +235,16 @@ Result<void> Process::talk(const Talk& talk) {
         pollfd ready[] = {{pipes->output.out.number, POLLIN, 0}, {pipes->input.in.number, POLLOUT, 0}};
         poll(ready, 2, ended ? 0 : lookEvery);
         auto taken = Pipes::nothingYet;
+        pipes->moved = 0;
         if (ready[0].revents) taken = pipes->take(talk);
         if (ready[1].revents) pipes->give(talk);
         if (taken == Pipes::enough || !talk.goesOn()) {
             end();
             return Error{ECANCELED, std::strerror(ECANCELED)};
         }
+        // The pipes hold much more: to be woken for each little piece would cost both sides more than the work on it.
+        constexpr size_t little = 1 << 16;
+        if (!ended && pipes->moved < little) std::this_thread::sleep_for(std::chrono::microseconds(200));
         open = taken != Pipes::allOfIt && !(ended && taken == Pipes::nothingYet);
     }
     pipes->input.in.close();

@@ -204,7 +204,7 @@ std::shared_ptr<Cells> masked(const Cells& picture, const ImageMask& mask) {
 void ImageSamples::take(std::span<const uint8_t> bytes, bool endsPiece) {
     Bytes& source = sources[nextSource];
     // When much has come the rest will too, and growing step by step would copy it again and again.
-    constexpr size_t much = 1 << 20, mostAhead = 64;
+    constexpr size_t much = 1 << 20, mostAhead = 1024;
     if (source.size() >= much && source.size() + bytes.size() > source.capacity()) {
         const size_t all = bytesFor(size_t(columns) * size_t(components) / sources.size(), bits) * size_t(rows);
         source.reserve(std::max(source.size() * 2, std::min(all, source.size() * mostAhead)));

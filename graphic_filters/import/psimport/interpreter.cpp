@@ -10,16 +10,18 @@ namespace {
 std::string ghostscript() { return findProgram("gs"); }
 std::string converter() { return findProgram("pdftops"); }
 
+// It has no folder for temporary files, and the user's own options don't count here.
+Result<Process> start(const std::string& program, const std::vector<std::string>& arguments, const Limits& limits) {
+    return Process::start(program, arguments,
+                          {.environment = {"TMPDIR=/nonexistent", "TEMP=/nonexistent", "GS_OPTIONS=", "LC_ALL=C"},
+                           .talks = true,
+                           .memory = limits.memory,
+                           .seconds = limits.seconds});
+}
+
 // Through the program and back. It is part of the progress how much of the input it has taken.
-Result<void> filter(const std::string& program, const std::vector<std::string>& arguments, std::string_view input,
-                    const Output& output, const Progress& progress, const Limits& limits) {
-    // It has no folder for temporary files, and the user's own options don't count here.
-    auto process =
-        Process::start(program, arguments,
-                       {.environment = {"TMPDIR=/nonexistent", "TEMP=/nonexistent", "GS_OPTIONS=", "LC_ALL=C"},
-                        .talks = true,
-                        .memory = limits.memory,
-                        .seconds = limits.seconds});
+Result<void> filter(Result<Process>& process, std::string_view input, const Output& output, const Progress& progress,
+                    const Limits& limits) {
     if (!process) return process.error();
     constexpr size_t piece = 1 << 18;
     size_t given = 0;
@@ -36,38 +38,44 @@ Result<void> filter(const std::string& program, const std::vector<std::string>& 
     const auto goesOn = [&] { return progress(int(given * 100 / std::max<size_t>(input.size(), 1))); };
     const auto talked = process->talk({.input = give, .output = take, .goesOn = goesOn});
     if (!talked) return talked.error();
-    if (process->exitCode() < 0) return Error{-1, path::baseName(program) + " didn't come to an end"};
+    if (process->exitCode() < 0) return Error{-1, "The interpreter didn't come to an end"};
     return {};
 }
 } // namespace
 
 bool isInstalled() { return !ghostscript().empty(); }
 
-Result<void> run(std::string_view program, const Output& output, const Progress& progress, const Limits& limits) {
-    const std::vector<std::string> arguments = {
-        "-q",
-        "-dSAFER",
-        "-dNODISPLAY",
-        "-dBATCH",
-        "-dNOPAUSE",
-        "-dWRITESYSTEMDICT", // for a moment: the prolog closes it
-        "-r144",             // places come in steps of 1/512 point; more makes it slower
-        "-K" + std::to_string(limits.memory / 2 >> 10),
-        "-sstdout=%stderr",
-        "--permit-file-read=/dev/stdin",
-        "--permit-file-write=/dev/stdout",
-        path::join(programFolder(), "psimport.ps"),
-    };
-    return filter(ghostscript(), arguments, program, output, progress, limits);
+Ghostscript::Ghostscript(const Limits& limits)
+    : limits(limits)
+    , process(start(ghostscript(),
+                    {
+                        "-q",
+                        "-dSAFER",
+                        "-dNODISPLAY",
+                        "-dBATCH",
+                        "-dNOPAUSE",
+                        "-dWRITESYSTEMDICT", // for a moment: the prolog closes it
+                        "-r144",             // places come in steps of 1/512 point; more makes it slower
+                        "-K" + std::to_string(limits.memory / 2 >> 10),
+                        "-sstdout=%stderr",
+                        "--permit-file-read=/dev/stdin",
+                        "--permit-file-write=/dev/stdout",
+                        path::join(programFolder(), "psimport.ps"),
+                    },
+                    limits)) {}
+
+Result<void> Ghostscript::run(std::string_view program, const Output& output, const Progress& progress) {
+    return filter(process, program, output, progress, limits);
 }
 
-Result<std::string> programFromPdf(std::string_view file, const Progress& progress, const Limits& limits) {
-    std::string program;
+Result<std::vector<uint8_t>> programFromPdf(std::string_view file, const Progress& progress, const Limits& limits) {
+    std::vector<uint8_t> program;
     const auto append = [&](std::string_view bytes) {
-        program += bytes;
+        program.insert(program.end(), bytes.begin(), bytes.end());
         return true;
     };
-    const auto done = filter(converter(), {"-level3", "-", "-"}, file, append, progress, limits);
+    auto process = start(converter(), {"-level3", "-", "-"}, limits);
+    const auto done = filter(process, file, append, progress, limits);
     if (!done) return done.error();
     return program;
 }

@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-#include "platform/base/result.h"
+#include "platform/base/process.h"
 
 namespace interpreter {
 bool isInstalled();
@@ -21,7 +21,17 @@ struct Limits {
 using Output = std::function<bool(std::string_view bytes)>;
 using Progress = std::function<bool(int percent)>;
 
-Result<void> run(std::string_view program, const Output& output, const Progress& progress, const Limits& limits = {});
+class Ghostscript {
+public:
+    // It begins at once, which takes it as long as reading a document takes others.
+    explicit Ghostscript(const Limits& limits = {});
+    Result<void> run(std::string_view program, const Output& output, const Progress& progress);
+
+private:
+    const Limits limits;
+    Result<Process> process;
+};
+
 // PDF as PostScript.
-Result<std::string> programFromPdf(std::string_view file, const Progress& progress, const Limits& limits = {});
+Result<std::vector<uint8_t>> programFromPdf(std::string_view file, const Progress& progress, const Limits& limits = {});
 } // namespace interpreter

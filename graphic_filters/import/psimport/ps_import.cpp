@@ -21,9 +21,8 @@ ExtentCheck extentCheckOf(const Profile& profile) {
                                    : ExtentCheck::Never;
 }
 
-interpreter::Limits limitsOf(const ImportRun& run) { return {.memory = run.mostMemory(), .output = run.mostMemory()}; }
-
-int runProgram(ImportRun& run, std::string_view program) {
+int runProgram(ImportRun& run, interpreter::Ghostscript& ghostscript, Bytes file) {
+    const std::string_view program = programOf(file);
     const DocumentComments comments = readComments(program);
     const ExtentCheck check = extentCheckOf(run.profile());
     const bool fits = check == ExtentCheck::Always || (check == ExtentCheck::Conditional && !comments.box);
@@ -32,27 +31,29 @@ int runProgram(ImportRun& run, std::string_view program) {
     reader.tell(pages);
     const bool mayKeepSource = lowerText(run.profile().text("PS_Preference")) == "gdsf_foreign_data";
     if (run.keepsSource() && mayKeepSource && comments.pages == 1) pages.keepSource(program);
-    const auto done = interpreter::run(
-        program, [&](std::string_view bytes) { return reader.take(asBytes(bytes)) && !pages.hasAllWanted(); },
-        [&](int percent) { return run.progress(percent) == 0; }, limitsOf(run));
+    // After the last line nobody waits for the interpreter to tidy up.
+    const auto done = ghostscript.run(
+        program, [&](std::string_view bytes) { return reader.take(asBytes(bytes)) && !reader.hasEnded(); },
+        [&](int percent) { return run.progress(percent) == 0; });
+    file = {}; // a photograph on the last page needs much memory now
     if (run.pollCancel()) return cancelledByUser;
     reader.finish();
-    const bool isWhole = pages.hasAllWanted() || (done && reader.hasEnded() && reader.problem().empty());
+    const bool isWhole = reader.hasEnded() && reader.problem().empty();
     pages.finish(isWhole);
     if (run.pollCancel()) return cancelledByUser;
-    if (isWhole) return filterDone;
-    return run.report(done ? missingData : interpreterFailed);
+    if (!done && !reader.hasEnded()) return run.report(interpreterFailed);
+    return isWhole ? filterDone : run.report(missingData);
 }
 
 int importFile(ImportRun& run) {
-    const std::vector<uint8_t> file = run.readSource();
+    interpreter::Ghostscript ghostscript;
+    Bytes file = run.readSource();
     if (file.empty()) return run.firstError();
-    if (!isPdf(file)) return runProgram(run, programOf(file));
-    const auto program = interpreter::programFromPdf(
-        programOf(file), [&](int) { return run.progress(0) == 0; }, limitsOf(run));
+    if (!isPdf(file)) return runProgram(run, ghostscript, std::move(file));
+    auto program = interpreter::programFromPdf(programOf(file), [&](int) { return run.progress(0) == 0; });
     if (run.progress(0)) return cancelledByUser;
     if (!program || program->empty()) return run.report(interpreterFailed);
-    return runProgram(run, *program);
+    return runProgram(run, ghostscript, std::move(*program));
 }
 } // namespace
 

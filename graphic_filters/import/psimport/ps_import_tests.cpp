@@ -194,14 +194,14 @@ TEST(PostScriptImport, TellsWhatWentWrong) {
 TEST(Interpreter, EndsProgramsThatDont) {
     const auto ignore = [](std::string_view) { return true; };
     const auto waits = [](int) { return true; };
-    EXPECT_FALSE(interpreter::run("%!PS\n{} loop", ignore, waits, {.seconds = 1}));
-    EXPECT_FALSE(interpreter::run("%!PS\n{0 0 9 9 rectfill} loop", ignore, waits, {.output = 1 << 20}));
+    EXPECT_FALSE(interpreter::Ghostscript({.seconds = 1}).run("%!PS\n{} loop", ignore, waits));
+    EXPECT_FALSE(interpreter::Ghostscript({.output = 1 << 20}).run("%!PS\n{0 0 9 9 rectfill} loop", ignore, waits));
     std::string events;
     const auto keep = [&](std::string_view bytes) {
         events += bytes;
         return true;
     };
-    EXPECT_TRUE(interpreter::run("%!PS\n[ {65535 string} loop", keep, waits, {.memory = 256 << 20}));
+    EXPECT_TRUE(interpreter::Ghostscript({.memory = 256 << 20}).run("%!PS\n[ {65535 string} loop", keep, waits));
     EXPECT_NE(events.find("! VMerror"), std::string::npos) << events;
 }
 
@@ -215,7 +215,7 @@ TEST(Interpreter, KeepsProgramsFromFiles) {
           std::string("null (w) .tempfile"), std::string("(/tmp/suite-new) (w) file"),
           "(" + folder.path + "/*) {} 100 string filenameforall 0 0 9 9 rectfill stop"}) {
         std::string events;
-        (void)interpreter::run(
+        (void)interpreter::Ghostscript().run(
             "%!PS\n" + wish,
             [&](std::string_view bytes) {
                 events += bytes;
