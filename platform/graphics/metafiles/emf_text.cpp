@@ -98,7 +98,8 @@ bool readText(EmfPlay& p, TextRecord& record, bool wide) {
     if (p.in.failed() || length > p.in.size()) return false;
     const auto bytes = p.part(textAt, length * (wide ? 2 : 1));
     if (bytes.empty() && length > 0) return false;
-    const UINT codePage = wide ? 0 : codePageOfCharset(p.state.now.font.lfCharSet);
+    const UINT own = codePageOfCharset(p.state.now.font.lfCharSet); // CP_ACP is 0 too
+    const UINT codePage = wide ? 0 : own ? own : oldTextCodePage();
     record.text = lettersOf(p, bytes, codePage);
     const bool pairs = (record.options & bothDirections) != 0;
     record.advances = readAdvances(p, record.text, p.part(advancesAt, length * (pairs ? 8 : 4)), pairs, codePage);

@@ -125,8 +125,9 @@ TEST(Recorder, SymbolFontsKeepSignsAndLettersApart) {
 }
 
 TEST(Recorder, SignsAndAsianTextsAreLetters) {
-    for (const auto& [file, text] : {std::pair("wmf_fuzz/symbol.wmf", "Δαβπ"), std::pair("emf_fuzz/symbol.emf", "χΔ"),
-                                     std::pair("wmf_fuzz/japanese.wmf", "日本")}) {
+    for (const auto& [file, text] :
+         {std::pair("wmf_fuzz/symbol.wmf", "Δαβπ"), std::pair("emf_fuzz/symbol.emf", "χΔ"),
+          std::pair("wmf_fuzz/japanese.wmf", "日本"), std::pair("emf_fuzz/single_bytes.emf", "5 €")}) {
         const std::string bytes = readTextFile(std::string("platform/graphics/metafiles/fixtures/") + file).valueOr("");
         const std::span<const uint8_t> bits = asBytes(bytes);
         HeardShapes heard;
