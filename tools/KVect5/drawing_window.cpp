@@ -16,9 +16,14 @@
 #include "platform/graphics/scale.h"
 #include "platform/objects/classes.h"
 #include "platform/windows/resources.h"
+#include "platform/windows/style.h"
 #include "platform/windows/theme.h"
 
 namespace ids = KVect5_ids;
+
+namespace {
+constexpr int barHeight = 28, statusHeight = 20;
+}
 
 LRESULT PageWindow::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
     const Holder<IVnxView> shown = view;
@@ -35,7 +40,10 @@ DrawingWindow::DrawingWindow() {
 }
 
 bool DrawingWindow::create() {
-    CREATESTRUCT wanted{.x = CW_USEDEFAULT, .y = CW_USEDEFAULT, .cx = px(1200), .cy = px(740)};
+    const RECT screen = GetWorkArea();
+    CREATESTRUCT wanted{.cx = std::min(px(1200), screen.width()), .cy = std::min(px(740), screen.height())};
+    wanted.x = (screen.left + screen.right - wanted.cx) / 2;
+    wanted.y = (screen.top + screen.bottom - wanted.cy) / 2;
     wanted.style = WS_OVERLAPPEDWINDOW;
     if (!Create(wanted)) return false;
     accelerators = LoadAccelerators(GetResourceModule(), ids::WindowKeys);
@@ -73,6 +81,7 @@ const MessageMap& DrawingWindow::GetMessageMap() const {
         on<WM_SIZE>(&DrawingWindow::OnSize),
         on<WM_ACTIVATE>(&DrawingWindow::OnActivate),
         on<WM_PAINT>(&DrawingWindow::OnPaint),
+        on<WM_NCHITTEST>(&DrawingWindow::OnNcHitTest),
         on<WM_CLOSE>(&DrawingWindow::OnClose),
         on<WM_SETFOCUS>(&DrawingWindow::OnSetFocus),
         on<WM_LBUTTONDOWN>(&DrawingWindow::OnLButtonDown),
@@ -121,23 +130,44 @@ int DrawingWindow::OnCreate() {
     return page.Create(*this, 5, {}, WS_CHILD | WS_VISIBLE | WS_HSCROLL | WS_VSCROLL) ? 0 : -1;
 }
 
+// Beside the bar's buttons stands what other windows have in their caption.
+RECT DrawingWindow::captionPlace() const {
+    const int last = bar.GetButtonCount() - 1;
+    return {px(4) + bar.GetItemRect(last).right + px(8), 0, GetClientRect(*this).right, px(barHeight)};
+}
+
 void DrawingWindow::OnPaint() { // the bar's ground, and the corner between the rulers
     const CPaintDC dc(*this);
     FillSolidRect(dc, dc.paint.rcPaint, GetSysColor(COLOR_BTNFACE));
+    const RECT caption = captionPlace(), close = Style::closeButtonRect(caption);
+    RECT name = {caption.left, caption.top, close.left - px(8), caption.bottom};
+    SelectObject(dc, GetInterfaceFont());
+    SetTextColor(dc, GetSysColor(COLOR_BTNTEXT));
+    SetBkMode(dc, TRANSPARENT);
+    DrawText(dc, GetWindowText(*this), &name, DT_RIGHT | DT_VCENTER | DT_SINGLELINE | DT_END_ELLIPSIS | DT_NOPREFIX);
+    Style::closeButton(dc, close, {});
+}
+
+int DrawingWindow::OnNcHitTest(POINT screen) {
+    POINT at = screen;
+    ScreenToClient(*this, &at);
+    const RECT caption = captionPlace();
+    if (Style::closeButtonRect(caption).contains(at)) return HTCLOSE;
+    return caption.contains(at) ? int(HTCAPTION) : int(Default());
 }
 
 void DrawingWindow::arrange() {
     const RECT client = GetClientRect(*this);
-    const int barHeight = px(28), statusHeight = px(20);
-    const int side = palette.widthFor(client.bottom - barHeight - statusHeight);
-    const int x = side + (hasRulers ? px(28) : 0), y = barHeight + (hasRulers ? px(20) : 0);
-    const int bottom = client.bottom - statusHeight;
-    MoveWindow(bar, px(4), px(3), client.right - px(4), barHeight - px(3), true);
-    MoveWindow(palette, 0, barHeight, side, bottom - barHeight, true);
-    MoveWindow(top, x, barHeight, client.right - x, px(20), true);
+    const int above = px(barHeight), bottom = client.bottom - px(statusHeight);
+    const int side = palette.widthFor(bottom - above);
+    const int x = side + (hasRulers ? px(28) : 0), y = above + (hasRulers ? px(20) : 0);
+    MoveWindow(bar, px(4), px(3), captionPlace().left - px(4), above - px(3), true);
+    MoveWindow(palette, 0, above, side, bottom - above, true);
+    MoveWindow(top, x, above, client.right - x, px(20), true);
     MoveWindow(left, side, y, px(28), bottom - y, true);
     MoveWindow(page, x, y, client.right - x, bottom - y, true);
     status.place({0, bottom, client.right, client.bottom}, side);
+    InvalidateRect(*this, nullptr, false);
 }
 
 // From the corner between the rulers their origin is pulled onto the page.

@@ -41,6 +41,8 @@ private:
     int OnCreate();
     void OnSize() { arrange(); }
     void OnPaint();
+    int OnNcHitTest(POINT screen);
+    RECT captionPlace() const;
     void OnSetFocus() { SetFocus(page); } // also when the palette has got its answer
     void OnLButtonDown(UINT keys, POINT at);
     void OnActivate(UINT state);

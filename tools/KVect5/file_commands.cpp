@@ -62,7 +62,8 @@ void DrawingWindow::tellFailure(UINT what, const std::string& path) {
 
 void DrawingWindow::showTitle() {
     const std::string name = file.empty() ? text(ids::WindowTitle) : path::fileName(file);
-    SetWindowText(*this, isModified ? name + "*" : name);
+    SetWindowText(*this, isModified ? name + " *" : name);
+    InvalidateRect(*this, nullptr, false);
 }
 
 void DrawingWindow::OnOpen() {

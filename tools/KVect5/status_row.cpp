@@ -1,7 +1,9 @@
 #include "tools/KVect5/status_row.h"
 
 #include "drawing/services/global_ui.h"
+#include "platform/classes/device_contexts.h"
 #include "platform/graphics/scale.h"
+#include "platform/windows/style.h"
 
 class StatusRow::Texts final : public HostState {
 public:
@@ -29,6 +31,32 @@ private:
     }
     StatusRow& row;
 };
+
+// ---- the corner at which the window is made larger ------------------------------------------------------------------
+
+const MessageMap& StatusRow::GetMessageMap() const {
+    static const MessageMap map{CStatusBarEx::GetMessageMap(), on<WM_PAINT>(&StatusRow::OnPaint),
+                                on<WM_NCHITTEST>(&StatusRow::OnNcHitTest)};
+    return map;
+}
+
+RECT StatusRow::sizeGrip() const {
+    const RECT row = GetClientRect(*this);
+    return IsZoomed(GetParent(*this)) ? RECT() : RECT{row.right - row.height(), row.top, row.right, row.bottom};
+}
+
+void StatusRow::OnPaint() {
+    Default();
+    if (const RECT grip = sizeGrip(); !grip.empty()) Style::sizeGrip(CClientDC(*this), grip);
+}
+
+int StatusRow::OnNcHitTest(POINT screen) {
+    POINT at = screen;
+    ScreenToClient(*this, &at);
+    return sizeGrip().contains(at) ? int(HTBOTTOMRIGHT) : int(Default());
+}
+
+// ---- texts ----------------------------------------------------------------------------------------------------------
 
 void StatusRow::connect() {
     SetPanes({{}, {.width = px(208)}, {.width = px(210)}, {}});

@@ -14,6 +14,10 @@ public:
 
 private:
     class Texts;
+    const MessageMap& GetMessageMap() const override;
+    void OnPaint();
+    int OnNcHitTest(POINT screen);
+    RECT sizeGrip() const; // empty while the window fills the screen
 
     Holder<HostState> texts;
     CProgressCtrl progress;
