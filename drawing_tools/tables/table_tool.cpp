@@ -74,6 +74,11 @@ HRESULT CTableTool::OnAttach(HWND mainFrame) {
     return S_OK;
 }
 
+void CTableTool::OnRemoveRequest() {
+    if (!isUndoing) endEdit();
+    CObjectTool::OnRemoveRequest();
+}
+
 void CTableTool::OnDetach() {
     if (const Holder<IVnxTool> editor(text.editor); editor) host->RemoveToolByPointer(editor.get());
     lastWork() = {document, object.get(), selected.current, isUndoing ? std::move(copied) : CopiedCells()};

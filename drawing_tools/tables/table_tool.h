@@ -15,6 +15,7 @@ public:
 
 private:
     HRESULT OnAttach(HWND mainFrame) override;
+    void OnRemoveRequest() override;
     void OnDetach() override;
     HRESULT ReloadObject(bool redraw) override;
     void OnViewAdded(IVnxView& view) override;

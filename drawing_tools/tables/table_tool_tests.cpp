@@ -57,6 +57,15 @@ TEST_F(Tables, AreWrittenInto) {
     page.expectWhole("it is stored");
 }
 
+TEST_F(Tables, KeepWhatWasTypedWhenAnotherToolComes) {
+    memoryHost().press(VK_RIGHT);
+    memoryHost().type("70");
+    page.tools->SendEvent(nullptr, ToolMessage::leave, nullptr);
+    EXPECT_EQ(textAt({0, 1}), "70");
+    page.undo->Undo();
+    EXPECT_EQ(textAt({0, 1}), "30");
+}
+
 std::string changedPens(const EditedTable& before, const EditedTable& now) {
     std::string all;
     const auto compare = [&](const std::string& name, int32_t a, int32_t b) {

@@ -57,6 +57,7 @@ CTextEditTool::CTextEditTool(LentText& text, Caret caret)
     : CTextToolBase(&text)
     , firstCaret(caret) {
     wantsDoubleClicks = true;
+    leavesOnRequest = false; // its owner hears the same, and takes first what was typed
 }
 
 // ---- the text -------------------------------------------------------------------------------------------------------
