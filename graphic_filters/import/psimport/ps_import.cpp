@@ -4,6 +4,7 @@
 #include "graphic_filters/framework/import_format.h"
 #include "graphic_filters/import/psimport/document_comments.h"
 #include "graphic_filters/import/psimport/event_reader.h"
+#include "graphic_filters/import/psimport/illustrator_procedures.h"
 #include "graphic_filters/import/psimport/interpreter.h"
 #include "graphic_filters/import/psimport/page_recorder.h"
 #include "graphic_filters/import/psimport/ps_page_list.h"
@@ -31,10 +32,14 @@ int runProgram(ImportRun& run, interpreter::Ghostscript& ghostscript, Bytes file
     reader.tell(pages);
     const bool mayKeepSource = lowerText(run.profile().text("PS_Preference")) == "gdsf_foreign_data";
     if (run.keepsSource() && mayKeepSource && comments.pages == 1) pages.keepSource(program);
+    std::string completed = missingProcedures(program);
+    if (!completed.empty()) completed += program;
     // After the last line nobody waits for the interpreter to tidy up.
     const auto done = ghostscript.run(
-        program, [&](std::string_view bytes) { return reader.take(asBytes(bytes)) && !reader.hasEnded(); },
+        completed.empty() ? program : completed,
+        [&](std::string_view bytes) { return reader.take(asBytes(bytes)) && !reader.hasEnded(); },
         [&](int percent) { return run.progress(percent) == 0; });
+    completed = {};
     file = {}; // a photograph on the last page needs much memory now
     if (run.pollCancel()) return cancelledByUser;
     reader.finish();

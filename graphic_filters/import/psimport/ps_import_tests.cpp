@@ -117,6 +117,14 @@ const Case cases[] = {
      "4 "
      "/Height 1 /BitsPerComponent 1 /Decode [0 1] /ImageMatrix [4 0 0 1 0 0] /DataSource <30> >> image grestore",
      "........|........|........|oo......|........|#.#....."},
+    {"Illustrator's own files, which leave out their procedures",
+     "%%IncludeResource: procset Adobe_typography_AI5 1.0 0\n%%IncludeResource: procset Adobe_Illustrator_AI5 1.3 0\n"
+     "Adobe_Illustrator_AI5_vars Adobe_Illustrator_AI5 Adobe_typography_AI5 /initialize get exec\n"
+     "Adobe_Illustrator_AI5 /initialize get exec\n%%EndSetup\n"
+     "1 1 1 1 0 0 1 0 79 128 255 0 50 Lb (seen) Ln 800 Ar 0 A 0 1 1 0 (Red) 0 x 0 XR\n"
+     "1 1 m 3 1 L 3 3 L 1 3 L 1 1 L f\n0 g *u 4 1 m 8 1 L 8 5 L 4 5 L 4 1 L f 5 2 m 5 4 L 7 4 L 7 2 L 5 2 L f *U LB\n"
+     "0 1 1 1 0 0 1 0 79 128 255 0 50 Lb (hidden) Ln 0 0 m 8 0 L 8 6 L 0 6 L f LB\n",
+     "........|....####|....#..#|.oo.#..#|.oo.####|........"},
     {"a procedure of the document's own for the page's end", "/showpage {} bind def 0 0 8 1 rectfill showpage",
      "........|........|........|........|........|########"},
 };
