@@ -10,8 +10,9 @@ class PixelRows {
 public:
     virtual ~PixelRows() = default;
     virtual SIZE size() const = 0;
-    virtual int pixelBytes() const { return 3; } // red, green and blue; 1: an index or gray
-    virtual const uint8_t* row(int y) = 0;       // until the next call
+    virtual int pixelBytes() const { return 3; }  // red, green and blue; 1: an index or gray
+    virtual const uint8_t* row(int y) = 0;        // until the next call
+    virtual int rowsFrom(int) const { return 1; } // that lie behind each other, the last one asked for among them
 };
 
 // Repeats or leaves out pixels.

@@ -146,8 +146,10 @@ int TiffDriver::paint(const SourceSize& source, const PagePainting::Draw& draw) 
     constexpr int fine = 200;
     const bool isSmooth = layoutOf(settings.pixels).bits == 8 && size.dotsPerInchX < fine;
     PagePainting painting({size.width, size.height}, int(size.dotsPerInchX),
-                          isSmooth ? PagePainting::Smooth : PagePainting::Sharp, draw);
-    return painting.isOpen() ? write(painting, size) : int(driverMemory);
+                          isSmooth ? PagePainting::Smooth : PagePainting::Sharp, draw, [this] { goesOn(); });
+    const int error = painting.isOpen() ? write(painting, size) : int(driverMemory);
+    if (error) isWanted = false;
+    return error;
 }
 
 // Pages are drawn as they are: operations would only be a longer way. A single picture comes that way nevertheless,
@@ -165,20 +167,18 @@ int TiffDriver::writePage(const GraphicPage& page) {
     const SourceSize source{std::max(page.box.width(), 1) / perInch, std::max(page.box.height(), 1) / perInch, perInch,
                             perInch};
     return paint(source, [&](HDC dc, SIZE size) {
-        int heard = 0;
         EnumEnhMetaFile(dc, page.picture, {0, 0, size.cx, size.cy},
                         [&](HDC target, MetaHandles& handles, const MetaRecord& record) {
-                            constexpr int oftenEnough = 64;
-                            if (++heard % oftenEnough == 0 && !goesOn(0)) return false;
+                            if (!isWanted) return false;
                             PlayMetaFileRecord(target, handles, record);
                             return true;
                         });
     });
 }
 
-bool TiffDriver::goesOn(double partOfPage) const {
-    if (!session) return true;
-    return session->progress(pageCount ? int((written + partOfPage) * 100 / pageCount) : HostSession::asBefore);
+bool TiffDriver::goesOn(int percent) {
+    if (session && !session->progress(percent)) isWanted = false;
+    return isWanted;
 }
 
 int TiffDriver::write(PixelRows& source, const OutputSize& wanted) {
@@ -198,15 +198,17 @@ int TiffDriver::write(PixelRows& source, const OutputSize& wanted) {
     if (const int error = writer->begin(image)) return error;
     const int bits = layoutOf(settings.pixels).bits;
     std::vector<uint8_t> packed(bits < 8 ? (size_t(end.cx) * size_t(bits) + 7) / 8 : 0);
-    for (int y = 0; y < end.cy; ++y) {
+    for (int y = 0, count; y < end.cy; y += count) {
         const uint8_t* row = rows->row(y);
+        count = packed.empty() ? rows->rowsFrom(y) : 1;
         if (!packed.empty()) {
             pack(row, end.cx, bits, packed);
             row = packed.data();
         }
-        if (const int error = writer->add(row)) return error;
+        if (const int error = writer->add(row, count)) return error;
         constexpr int oftenEnough = 256;
-        if (y % oftenEnough == 0 && !goesOn(double(y) / end.cy)) return cancelledByUser;
+        const int percent = pageCount ? int((written + double(y) / end.cy) * 100 / pageCount) : HostSession::asBefore;
+        if ((y % oftenEnough == 0 || count > 1) && !goesOn(percent)) return cancelledByUser;
     }
     ++written;
     return writer->end();

@@ -2,6 +2,7 @@
 // painted.
 #pragma once
 
+#include <atomic>
 #include <optional>
 
 #include "graphic_filters/export/tiffexport/output_size.h"
@@ -27,7 +28,7 @@ private:
     int writePage(const GraphicPage& page);
     int paint(const SourceSize& source, const PagePainting::Draw& draw);
     int write(PixelRows& source, const OutputSize& size);
-    bool goesOn(double partOfPage) const;
+    bool goesOn(int percent = HostSession::asBefore); // asks the host
 
     SourceSize sourceSize() const;
     OutputSize sizeOf(const Cells& picture) const;
@@ -38,6 +39,7 @@ private:
     std::optional<TiffWriter> writer;
     int pageCount = 0; // 0: unknown
     int written = 0;
+    std::atomic<bool> isWanted = true; // by the host; threads that paint look at it
 
     Operation fonts; // they come before the pages
     Box extent{{0, 0}, {1, 1}};

@@ -235,7 +235,18 @@ int TiffWriter::endPart() {
     return output.write(nullptr, 0);
 }
 
-int TiffWriter::add(const uint8_t* row) {
+int TiffWriter::add(const uint8_t* data, int count) {
+    if (!encoder && image.partition != ImagePartition::Tiles) { // one strip, which may come in large pieces
+        rows += count;
+        const int error = output.write(data, rowBytes * size_t(count));
+        return error || rows < image.height ? error : endPart();
+    }
+    for (int i = 0; i < count; ++i)
+        if (const int error = addRow(data + rowBytes * size_t(i))) return error;
+    return 0;
+}
+
+int TiffWriter::addRow(const uint8_t* row) {
     ++rows;
     const bool isPartEnd = rows % partRows == 0 || rows == image.height;
     if (image.partition == ImagePartition::Tiles) {
@@ -247,10 +258,7 @@ int TiffWriter::add(const uint8_t* row) {
         fillRow(std::span(tileRows).last(wholeBytes), size_t(image.width), bitsPerPixel);
         return isPartEnd ? addTiles() : 0;
     }
-    if (encoder)
-        encoder->add({row, rowBytes}, packed);
-    else
-        output.write(row, rowBytes);
+    encoder->add({row, rowBytes}, packed);
     if (!isPartEnd) return output.write(nullptr, 0);
     if (const int error = endPart()) return error;
     if (rows < image.height) beginPart();

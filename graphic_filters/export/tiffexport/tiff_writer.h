@@ -32,7 +32,7 @@ public:
     bool hasRoomFor(const TiffImage& image) const; // files end at 4 GB
     // Each gives 0 or an error. All rows follow, from the top, without padding; in black and white ones are white.
     int begin(const TiffImage& image);
-    int add(const uint8_t* row);
+    int add(const uint8_t* data, int count);
     int end();
 
 private:
@@ -42,6 +42,7 @@ private:
     void writeDirectory();
     void beginPart();
     int endPart();
+    int addRow(const uint8_t* row);
     int addTiles();
 
     OutputFile& output;
