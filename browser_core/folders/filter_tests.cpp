@@ -59,6 +59,8 @@ TEST(Wildcards, AgreeWithPython) {
 }
 
 TEST_F(FolderHost, ShowsWhatPassesItsFilter) {
+    setenv("TZ", "Far-14", 1); // where cameras and disks name other days
+    tzset();
     std::filesystem::create_directory(place + "/folder");
     savePicture(place + "/picture.jpg", RGB(1, 2, 3));
     write("film.MOV", std::string(5000, 'x'));
@@ -71,7 +73,8 @@ TEST_F(FolderHost, ShowsWhatPassesItsFilter) {
     ASSERT_TRUE(KxlExifJPGUpdateData((place + "/picture.jpg").c_str(), &exif, 0, 0));
     KpxExtFilter* extensions = KpxFormatAddExtension(KpxFormatCreateExtFilter(), "JPG");
     const FILETIME year1999 = *SystemTimeToFileTime({.wYear = 1999, .wMonth = 1, .wDay = 1});
-    const FILETIME year2000 = *SystemTimeToFileTime({.wYear = 2000, .wMonth = 1, .wDay = 1});
+    const FILETIME sixthOfMay = *SystemTimeToFileTime({.wYear = 1999, .wMonth = 5, .wDay = 6});
+    const FILETIME seventhOfMay = *SystemTimeToFileTime({.wYear = 1999, .wMonth = 5, .wDay = 7});
     struct {
         KpxAdvFilter filter;
         std::vector<std::string> shown;
@@ -85,7 +88,7 @@ TEST_F(FolderHost, ShowsWhatPassesItsFilter) {
         {{.sizeCondition = 1, .sizeLimit = 5000}, {"film.MOV"}},
         {{.sizeCondition = 2, .sizeLimit = 4, .classMask = KpxOtherFiles}, {"text.txt"}},
         {{.dateKind = KpxDateWritten, .hasTo = 1, .to = year1999}, {"text.txt"}},
-        {{.dateKind = KpxDatePictureTaken, .hasFrom = 1, .hasTo = 1, .from = year1999, .to = year2000},
+        {{.dateKind = KpxDatePictureTaken, .hasFrom = 1, .hasTo = 1, .from = sixthOfMay, .to = seventhOfMay},
          {"picture.jpg"}},
         {{.description = "sunset and not beach"}, {"picture.jpg"}},
         {{.description = "beach"}, {}},

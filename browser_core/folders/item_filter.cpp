@@ -58,12 +58,12 @@ bool ItemFilter::passesDate(const ItemData& item, std::optional<PictureTexts>& t
     if (!from && !to) return true;
     const bool isCreated = dateKind == KpxDateCreated || dateKind == KpxDatePictureTaken;
     FILETIME time = isCreated ? item.created : dateKind == KpxDateAccessed ? item.accessed : item.written;
-    time = FileTimeToLocalFileTime(time); // as the limits and the picture's own dates
     if ((dateKind == KpxDatePictureChanged || dateKind == KpxDatePictureTaken) && !item.isFolder) {
         texts = readPictureTexts(item.target(), SoundNotes::Ignored);
         const FILETIME own = !texts ? FILETIME() : isCreated ? texts->taken : texts->changed;
         if (own.ticks) time = own;
     }
+    time = FileTimeToLocalFileTime(time); // as the limits
     return (!from || *from <= time) && (!to || time <= *to);
 }
 

@@ -9,7 +9,7 @@
 struct PictureTexts {
     Indicators indicators;
     std::string description, author, comment, keywords;
-    FILETIME taken, changed; // local time; 0 = unknown
+    FILETIME taken, changed; // 0 = unknown
 };
 
 enum class SoundNotes { Wanted, Ignored }; // those beside a picture cost two looks at the disk
