@@ -17,7 +17,6 @@ public:
 
 private:
     static int32_t Take(void* reading, KpxContext, int32_t code, uintptr_t, uintptr_t second);
-    void Wait(HWND owner, const std::string& path, UINT titleId);
 
     KpxLoadedImage loaded;
     bool isDone = false, isGivenUp = false;

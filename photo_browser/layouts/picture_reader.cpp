@@ -1,14 +1,17 @@
 #include "photo_browser/layouts/picture_reader.h"
 
 #include <algorithm>
+#include <atomic>
 #include <mutex>
 
 #include "browser_core/previews.h"
 #include "common/components/component_calls.h"
 #include "common/components/drawing_library.h"
+#include "common/components/file_pages.h"
 #include "common/drawing/colors.h"
 #include "common/drawing/document.h"
 #include "common/drawing/files.h"
+#include "common/drawing/formats.h"
 #include "drawing/document/record_block.h"
 #include "drawing/services/class_ids.h"
 #include "imaging/core/formats.h"
@@ -36,8 +39,10 @@ RecordBlock recordOfImage(HIMAGE image) {
 }
 
 // Drawings come as sharp as photographs: the previews that they bring along are made for thumbnails.
-OwnedImage pictureOfDrawing(const std::string& path) {
+OwnedImage pictureOfDrawing(const std::string& path, const std::stop_token& stop) {
     constexpr double longSide = 3000;
+    const FilePages pages(path, [&](int) { return !stop.stop_requested(); });
+    if (pages.failure()) return {};
     const DrawingLibrary::Call library;
     Holder<IUnknown> object;
     if (!library || !KVLGetFormatFile(path.c_str()) || FAILED(library->CreateDocument(object.out(), nullptr, nullptr)))
@@ -65,21 +70,23 @@ struct PictureReader::Picture {
         , path(std::move(path))
         , previews(previews) {}
 
-    const Holder<IVnxStyle>& read() {
-        std::call_once(once, [this] {
+    const Holder<IVnxStyle>& read(const std::stop_token& stop = {}) {
+        std::call_once(once, [&] {
             constexpr uint32_t insideProcess = 1;
             Holder<IUnknown> thread; // uses the drawing library meanwhile
             KceCreateInstance(CLSID_VnxThreadLifetime, nullptr, insideProcess, IUnknown::iid, thread.outVoid());
             if (FAILED(styles->CreateStyle(CLSID_VnxBitmapStyle, style.out()))) return;
             tagKblFileInfo info{};
             const bool isPicture = KBLGetInfoFile(path.c_str(), &info);
-            OwnedImage shown = isPicture ? OwnedImage() : pictureOfDrawing(path);
-            if (!isPicture && !shown) shown.reset(KpxGetFilePreview(previews, path.c_str()));
+            OwnedImage shown = isPicture ? OwnedImage() : pictureOfDrawing(path, stop);
+            if (!isPicture && !shown && !stop.stop_requested()) shown.reset(KpxGetFilePreview(previews, path.c_str()));
             RecordBlock record = isPicture ? recordOfFile(path) : recordOfImage(shown.get());
             if (FAILED(style->WriteData(record.header()))) style.reset();
         });
+        isRead = true;
         return style;
     }
+    std::atomic<bool> isRead = false;
 
 private:
     const Holder<IVnxStyleList> styles;
@@ -91,18 +98,24 @@ private:
 
 void PictureReader::Expect(const Holder<IVnxStyleList>& styles, const std::vector<std::string>& paths) {
     Stop();
+    if (paths.empty()) return;
     queue = std::make_unique<WorkQueue>("Pages", size_t(threadsFor(paths.size(), 1)));
     for (const std::string& path : paths) {
         auto& picture = expected[path];
         if (picture) continue;
         picture = std::make_shared<Picture>(styles, path, previews);
-        queue->add(jobOf([picture](std::stop_token) { picture->read(); }, [](const auto&) {}));
+        queue->add(jobOf([picture](const std::stop_token& stop) { picture->read(stop); }, [](const auto&) {}));
     }
 }
 
 void PictureReader::Stop() {
     queue.reset();
     expected.clear();
+}
+
+bool PictureReader::IsReady(const std::string& path) const {
+    const auto found = expected.find(path);
+    return found == expected.end() || found->second->isRead || !drawingFormatOf(path);
 }
 
 Holder<IVnxStyle> PictureReader::Read(const Holder<IVnxStyleList>& styles, const std::string& path) {

@@ -17,6 +17,8 @@ public:
 
     void Expect(const Holder<IVnxStyleList>& styles, const std::vector<std::string>& paths); // of the drawing
     void Stop(); // what nobody has asked for yet is forgotten
+    // False while an expected drawing is read: that may take long, and whoever asks for it had better hear the user.
+    bool IsReady(const std::string& path) const;
 
     // What the drawing shows as the picture, to be added to its styles. Empty: the file can't be read.
     Holder<IVnxStyle> Read(const Holder<IVnxStyleList>& styles, const std::string& path);

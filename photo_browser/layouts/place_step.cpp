@@ -160,8 +160,9 @@ void CPublishImagePlace::showState() {
 
 void CPublishImagePlace::place(int where, int item) {
     if (item < 0 || size_t(item) >= wizard.chosen.size()) return;
-    const CWaitCursor busy;
     const std::string& path = wizard.chosen[size_t(item)];
+    if (!wizard.ReadAhead(path)) return;
+    const CWaitCursor busy;
     const bool turns = next.turn == PictureFit::upright && wizard.placeMethod == CPublishSheet::turnedToFit;
     const auto placed =
         turns ? wizard.composer.PlaceTurned(where, path, next.size) : wizard.composer.PlaceImage(where, path, next);

@@ -57,6 +57,7 @@ public:
     int GetPlaceCount() const { return int(placed.size()); }
     Result<void> PlaceImage(int place, const std::string& path, PictureFit fit); // a failure keeps what is there
     void ExpectPictures(const std::vector<std::string>& paths); // they are read ahead, since they are placed next
+    bool IsReady(const std::string& path) const { return reader.IsReady(path); } // else to place it may take long
     // A new page comes when all are full; pictures that lie the other way than their place are turned if wished.
     Result<void> PlaceAutomatically(int place, const std::string& path, PictureFit::Size size, bool turns);
     Result<void> PlaceTurned(int place, const std::string& path, PictureFit::Size size); // so that it lies as its place

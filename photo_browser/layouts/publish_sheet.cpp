@@ -2,9 +2,11 @@
 
 #include <algorithm>
 
+#include "KPX5Res_files_ids.h"
 #include "KPX5Res_page_wizard_ids.h"
 #include "interface/modal_state.h"
 #include "photo_browser/base/application.h"
+#include "photo_browser/base/long_wait.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/base/stored_lengths.h"
@@ -12,6 +14,8 @@
 #include "photo_browser/publishing/picture_choice_page.h"
 #include "platform/base/path.h"
 #include "platform/base/places.h"
+#include "platform/base/text.h"
+#include "platform/windows/format_text.h"
 
 namespace ids = KPX5Res_ids;
 
@@ -79,6 +83,15 @@ bool CPublishSheet::Save() {
     const bool isSaved = PublishSave(*this, *composer.GetDocument());
     hasHandwork &= !isSaved;
     return isSaved;
+}
+
+bool CPublishSheet::ReadAhead(const std::string& path) {
+    composer.ExpectPictures({path});
+    const std::string status = formatText(GetAppText(ids::ReadingPicture), {displayText(path::fileName(path))});
+    const bool isRead =
+        WaitPatiently(*this, {GetAppText(ids::PlacingTitle), status, [&] { return composer.IsReady(path); }});
+    if (!isRead) composer.ExpectPictures({});
+    return isRead;
 }
 
 bool CPublishSheet::MayLeave() {

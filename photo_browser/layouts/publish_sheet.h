@@ -29,10 +29,11 @@ public:
     PictureFit::Size usualFit = PictureFit::trimmed; // what the template is used with
     enum PlaceMethod : int { inOrder, turnedToFit, byHand };
     int placeMethod;
-    bool isFirstPageHeld = false; // until a view shows it
-    bool hasHandwork = false;     // the user has changed pages since they were made or kept
-    bool Save();                  // false: the pages are nowhere else yet
-    bool MayLeave();              // asks whether pages that weren't kept are to be saved
+    bool isFirstPageHeld = false;            // until a view shows it
+    bool hasHandwork = false;                // the user has changed pages since they were made or kept
+    bool Save();                             // false: the pages are nowhere else yet
+    bool ReadAhead(const std::string& path); // before it is placed; false: the user doesn't want to wait for it
+    bool MayLeave();                         // asks whether pages that weren't kept are to be saved
 
 protected:
     const MessageMap& GetMessageMap() const override;

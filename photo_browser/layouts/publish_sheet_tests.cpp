@@ -100,6 +100,24 @@ TEST_F(PageWizard, LeadsFromPicturesToAFile) {
     EXPECT_TRUE(fileExists(saved));
 }
 
+TEST_F(PageWizard, HearsTheUserWhileADrawingIsRead) {
+    std::ofstream(files.emplace_back(folder.path + "/endless.ps")) << "%!PS\n{} loop\n";
+    const std::function<void()> giveUp = [&] {
+        const bool isWaiting = GetClassName(GetActiveWindow()) == "WND_KPXPUBLISHPROGRESS";
+        isWaiting ? memoryHost().press(VK_ESCAPE) : memoryHost().later(giveUp);
+    };
+    run({
+        next,
+        chooses("10 x 15 cm"),
+        [&] {
+            memoryHost().later(giveUp);
+            next();
+        },
+        [] { EXPECT_TRUE(control(PageTemplates)) << "without that drawing it would go on"; },
+        refuse,
+    });
+}
+
 TEST_F(PageWizard, PlacesByHand) {
     const auto picture = [](int index) {
         RECT item;

@@ -243,8 +243,12 @@ bool CPublishTemplateSelect::placePictures() {
         for (int i = 0; i < count; ++i) {
             window.SetStatus(i + 1, count, ids::PlacingPicture);
             window.SetPosition(i);
-            if (!window.Continue()) return false;
             const std::string& path = wizard.chosen[size_t(i)];
+            window.WaitFor([&] { return wizard.composer.IsReady(path) || window.IsCancelled(); });
+            if (!window.Continue()) {
+                wizard.composer.ExpectPictures({});
+                return false;
+            }
             if (wizard.composer.PlaceAutomatically(placed, path, wizard.usualFit,
                                                    wizard.placeMethod == CPublishSheet::turnedToFit))
                 ++placed;
