@@ -114,6 +114,7 @@ void DrawingWindow::exportTo(const std::string& path) {
 }
 
 bool DrawingWindow::mayClose() {
+    if (drawing) drawing->RefreshTools(); // somebody may be writing a text
     if (!isModified) return true;
     const ModalScope modal(*this);
     const std::vector<MessageButton> answers{
