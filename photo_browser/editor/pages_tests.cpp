@@ -105,7 +105,11 @@ TEST_F(PagesTest, KeysWriteTextsWhileOneIsEdited) {
 
         // Now it is selected as a whole, and looks different at once.
         const HostState& look = editor.GetPages()->GetEditing()->OfDocument();
+        const int size = look.number(ObjectCell::fontSize);
+        desktop.press(VK_ESCAPE);
+        look.put(ObjectCell::fontSize, std::bit_cast<int32_t>(99.F));
         desktop.click(*editor.GetView(), at(30, 20));
+        EXPECT_EQ(look.number(ObjectCell::fontSize), size) << "the bar shows the selected text's";
         SendMessage(editor, WM_COMMAND, ids::TextBold);
         EXPECT_EQ(editor.GetSelectedTool(), SelectionTool);
         CComboEx& sizes = editor.GetBar().GetFontSizeCombo();

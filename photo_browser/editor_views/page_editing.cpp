@@ -4,9 +4,14 @@
 
 #include "common/components/drawing_library.h"
 #include "common/drawing/layers.h"
+#include "common/drawing/selection.h"
+#include "drawing/document/draw_object.h"
+#include "drawing/document/object_records.h"
 #include "drawing/document/undo.h"
 #include "drawing/objects/character_sets.h"
 #include "drawing/objects/object_cells.h"
+#include "drawing/objects/text_engine.h"
+#include "drawing/objects/text_layout.h"
 #include "drawing_tools/base/tool_commands.h"
 #include "drawing_tools/texts/text_commands.h"
 #include "interface/font_source.h"
@@ -58,7 +63,10 @@ void setUpNewObjects(const HostState& commands) {
 PageEditing::PageEditing(const Holder<IVnxDocument>& document, const Holder<IVnxView>& view, HostState::Changed changed)
     : document(document)
     , view(view)
-    , ofDocument(Holder<HostState>::take(new HostState(std::move(changed))))
+    , ofDocument(Holder<HostState>::take(new HostState([this, changed = std::move(changed)](int item) {
+        changed(item);
+        if (item == ObjectCommands::defaultTool) showLook(); // told with each other selection
+    })))
     , ofView(Holder<HostState>::take(new HostState(nullptr))) {
     loadTools();
     Holder<IVnxUIManager> commands, viewCommands;
@@ -89,6 +97,24 @@ PageEditing::~PageEditing() {
         (*commands)->forget();
     Activate(false); // tools hold the active view
     document->Deactivate();
+}
+
+void PageEditing::showLook() const {
+    if (ofDocument->number(ObjectCommands::currentTool) != ObjectCommands::defaultTool ||
+        !(ofDocument->value(ObjectCommands::editText) & IVnxUIManager::enabled))
+        return;
+    Holder<IVnxSelection> selection;
+    Holder<IUnknown> selected;
+    Holder<IVnxTextEngine> text;
+    if (FAILED(document->GetSelection(selection.out())) || !selection->GetFirstPosition() ||
+        FAILED(selection->GetObjectAt(selection->GetFirstPosition(), selected.out())))
+        return;
+    const auto object = Holder<IVnxDrawObject>::query(selected.get());
+    ObjectFrame frame;
+    if (!object || object->GetFrame(frame.data()) != S_OK || FAILED(KmfCreateTextEngine(text.out()))) return;
+    const tagTEXTPLACEMENT place = {TextPlace::inFrame, nullptr, frame[0], frame[1], frame[3], 0, 0};
+    text->SetDocument(document.get());
+    if (SUCCEEDED(text->Load(&place, object->GetStyle(textRole)))) text->PublishLook();
 }
 
 void PageEditing::Activate(bool on) const {

@@ -23,6 +23,8 @@ public:
     void Apply(int item, std::optional<int32_t> value = {}) const;
 
 private:
+    void showLook() const; // of a text that is selected, as of one that is written
+
     const Holder<IVnxDocument> document;
     const Holder<IVnxView> view;
     const Holder<HostState> ofDocument, ofView;
