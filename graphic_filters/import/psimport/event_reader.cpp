@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "graphic_filters/import/psimport/bitmap_outline.h"
+#include "graphic_filters/import/psimport/clip_slices.h"
 #include "graphic_filters/import/psimport/color_space.h"
 #include "platform/base/bytes.h"
 
@@ -148,7 +149,7 @@ void EventReader::readClip(EventLine& line, bool isEvenOdd) {
     const int number = line.integer(1, highestNumber);
     const Clip* parent = readClipNumber(line);
     if (line.failed()) return;
-    Clip clip{std::move(path), isEvenOdd, parent, {}};
+    Clip clip{joinSlices(std::move(path)), isEvenOdd, parent, {}};
     clip.bounds = clip.path.bounds();
     if (parent) clip.bounds = clip.bounds.within(parent->bounds);
     knownClips[number] = &clips.emplace_back(std::move(clip));

@@ -71,6 +71,10 @@ const Case cases[] = {
      "2 "
      "lineto closepath eoclip newpath 0 1 8 2 rectfill grestore 0 4 8 1 rectfill",
      "........|########|........|..##....|...#....|........"},
+    {"a clip of flat rows, one for each unit of another program",
+     "1 0.0625 4 { 2 1 index moveto 6 1 index lineto 6 1 index lineto 2 1 index lineto 2 exch lineto } for eoclip "
+     "newpath 0 0 8 6 rectfill",
+     "........|........|..####..|..####..|..####..|........"},
     {"a picture, its first row on top",
      "gsave 1 1 translate 4 2 scale 2 2 8 [2 0 0 -2 0 2] {<ff0000 000000 ffffff ff0000>} false 3 colorimage grestore",
      "........|........|........|.oo##...|...oo...|........"},

@@ -1,0 +1,7 @@
+// Some programs write a clip as rectangles, one for each row of their own units. Interpreters show every pixel that one
+// touches; as outlines the rows are flat or stand apart, and hardly anything would be seen.
+#pragma once
+
+#include "graphic_filters/import/psimport/geometry.h"
+
+Path joinSlices(Path path); // any other path stays as it is
