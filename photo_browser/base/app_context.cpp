@@ -181,10 +181,13 @@ EditorPane* CAppContext::editorFor(bool reuse) {
 }
 
 bool CAppContext::openInEditor(bool reuse, int imageMode, const std::function<bool(EditorPane&)>& open) {
-    EditorPane* editor = editorFor(reuse);
-    if (!editor || !open(*editor)) return false;
-    if (imageMode != 0) editor->SetImageMode(imageMode);
-    return true;
+    const EditorPane* const last = GetLastEditor();
+    EditorPane* const editor = editorFor(reuse);
+    if (!editor) return false;
+    const bool isOpened = open(*editor);
+    if (editor != last) editor->StayOnlyWithDocument();
+    if (isOpened && imageMode != 0) editor->SetImageMode(imageMode);
+    return isOpened;
 }
 
 // In the background, since a click mustn't wait for a slow disk.

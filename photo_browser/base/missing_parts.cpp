@@ -2,6 +2,7 @@
 
 #include "KPX5Res_editor_ids.h"
 #include "KPX5Res_program_ids.h"
+#include "browser_core/load_failures.h"
 #include "common/components/file_pages.h"
 #include "imaging/core/media_formats.h"
 #include "photo_browser/base/application.h"
@@ -31,11 +32,18 @@ std::string MissingPartFor(const std::string& path) {
     return isReaderMissing(path) ? GetAppText(KPX5Res_ids::ReaderMissing) : "";
 }
 
-void TellNotOpened(HWND owner, const std::string& path) {
-    std::string text = formatText(GetAppText(KPX5Res_ids::PictureNotOpened), {displayText(path::fileName(path))});
-    if (const std::string why = MissingPartFor(path); !why.empty()) text += " " + why + ".";
-    AppMessageBox(owner, text, MB_ICONERROR);
+std::string WhyNotOpened(const std::string& path) {
+    const std::string missing = MissingPartFor(path);
+    return missing.empty() ? KpxGetLoadFailure(path) : missing;
 }
+
+std::string NotOpenedText(const std::string& path) {
+    const std::string text = formatText(GetAppText(KPX5Res_ids::PictureNotOpened), {displayText(path::fileName(path))});
+    const std::string why = WhyNotOpened(path);
+    return why.empty() ? text : text + " " + why;
+}
+
+void TellNotOpened(HWND owner, const std::string& path) { AppMessageBox(owner, NotOpenedText(path), MB_ICONERROR); }
 
 bool CanPrint(HWND owner, const std::string& title) {
     if (IsInstalled("PrintService")) return true;

@@ -8,5 +8,7 @@
 bool IsInstalled(const std::string& library); // "KTools5"
 // Tells that the one is missing which reads such files; "" when it isn't, and for files that nobody reads.
 std::string MissingPartFor(const std::string& path);
-void TellNotOpened(HWND owner, const std::string& path); // and why, when a part is missing
-bool CanPrint(HWND owner, const std::string& title);     // False: the part is missing, and the user has been told
+std::string WhyNotOpened(const std::string& path);  // a sentence for who has tried; "": nobody knows
+std::string NotOpenedText(const std::string& path); // with the file's name, and why
+void TellNotOpened(HWND owner, const std::string& path);
+bool CanPrint(HWND owner, const std::string& title); // False: the part is missing, and the user has been told

@@ -74,6 +74,8 @@ public:
     virtual bool OpenDataObject(IDataObject* data) = 0;
     virtual bool OpenImage(HIMAGE image) = 0; // the editor owns it from then on
     virtual bool OpenDocument(IUnknown* document) = 0;
+    // Right after the first of these: it was made for that document, and goes when it can't be opened.
+    virtual void StayOnlyWithDocument() {}
     // The next and previous pictures are those of this folder, as it is shown there.
     virtual void StepThrough(KpxFolder folder) { (void)folder; }
     virtual bool SetImageMode(int mode) = 0; // a tool

@@ -22,7 +22,7 @@ void EditedFolder::Open(const std::string& file, KpxFolder shown) {
     if (!shown) KpxFolderSetSortOrder(folder, &byName, 1);
     KpxFolderAdvise(folder, nullptr);
     KpxFolderSetChangeScanning(folder, KpxScanOff);
-    KpxFolderSetFilter(folder, KpxFolderGetFilter(folder) & (KpxBitmapFiles | KpxFlicFiles));
+    KpxFolderSetFilter(folder, KpxFolderGetFilter(folder) & (KpxBitmapFiles | KpxDrawingFiles | KpxFlicFiles));
 }
 
 void EditedFolder::Close() {

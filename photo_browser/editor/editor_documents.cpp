@@ -7,6 +7,7 @@
 #include "file_dialogs/file_dialogs.h"
 #include "imaging/core/image_sources.h"
 #include "interface/modal_state.h"
+#include "interface/own_messages.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/base/missing_parts.h"
@@ -57,7 +58,10 @@ private:
 
 bool CEditorWnd::OpenFile(const std::string& file, IDataObject* data) {
     if (data) return OpenDataObject(data);
-    if (!loadFile(file)) return false;
+    if (!loadFile(file)) {
+        comeBack();
+        return false;
+    }
     folder.Open(file);
     return true;
 }
@@ -108,6 +112,7 @@ bool CEditorWnd::showNew(std::unique_ptr<CKpxEditorView> next, const std::functi
 
 bool CEditorWnd::show(std::unique_ptr<CKpxEditorView> next, const std::function<bool()>& load) {
     if (HasModalState(*this) || !CloseDocument()) return false;
+    isForOneDocument = isStep = false;
     view = std::move(next);
     view->SetEditorWnd(this);
     if (!view->Create(*this, 0) || (OnSize(), !load())) {
@@ -116,6 +121,45 @@ bool CEditorWnd::show(std::unique_ptr<CKpxEditorView> next, const std::function<
     }
     activate();
     return true;
+}
+
+void CEditorWnd::StayOnlyWithDocument() {
+    isForOneDocument = GetPages() && !GetPages()->HasPages();
+    if (!view) PostMessage(GetParent(*this), WM_CLOSE);
+}
+
+// After a file that couldn't be opened, or that nobody wants to wait for.
+void CEditorWnd::comeBack() {
+    if (view) return;
+    const std::string file = std::exchange(former, {});
+    if (fileExists(file) && loadFile(file)) return;
+    updateTitle();
+    if (isForOneDocument) PostMessage(GetParent(*this), WM_CLOSE);
+}
+
+// The folder has become that of the other file.
+void CEditorWnd::StopReading() {
+    const std::string place = path::parent(path);
+    dropDocument();
+    comeBack();
+    if (path::parent(path) != place) folder.Open(path);
+}
+
+// Not at once: it may be told while the file is still being opened.
+void CEditorWnd::OnPagesRead() { PostMessage(*this, MSG_PAGES_READ); }
+
+void CEditorWnd::showPages() {
+    CKpxEditorViewVect* const pages = GetPages();
+    if (!pages || pages->IsReading()) return; // others by now
+    if (pages->HasPages()) {
+        isForOneDocument = false;
+        if (pages->CanReplace(path)) EditPages();
+    } else if (isStep || GetForegroundWindow() != GetTopLevel(*this) || HasModalState(*this)) {
+        pages->Say(NotOpenedText(path)); // whoever steps on, or does something else by now, isn't held up
+    } else {
+        TellNotOpened(*this, path);
+        StopReading();
+    }
 }
 
 void CEditorWnd::activate() {
@@ -157,6 +201,7 @@ void CEditorWnd::OnEndSession() {
 bool CEditorWnd::CloseDocument() {
     if (!view) return true;
     if (HasModalState(*this) || !QueryClose()) return false;
+    if (!GetPages() || GetPages()->HasPages()) former = path;
     dropDocument();
     return true;
 }
@@ -306,12 +351,13 @@ void CEditorWnd::GoTo(PictureStep step) {
             if (isShown) UpdateWindow(*view);
         }
         if (isShown) {
+            isStep = true;
             updateTitle();
             return readNeighbours();
         }
         next = folder.Find(isForward ? PictureStep::Next : PictureStep::Previous, next);
     }
-    if (!view && !start.empty() && !loadFile(start)) updateTitle(); // none of them could be opened
+    comeBack(); // none of them could be opened
 }
 
 // Whoever has made a step makes more.

@@ -32,11 +32,13 @@ public:
     bool OpenDataObject(IDataObject* data) override;
     bool OpenImage(HIMAGE image) override;
     bool OpenDocument(IUnknown* document) override;
+    void StayOnlyWithDocument() override;
     bool QueryClose() override;
     void OnEndSession() override;
     bool CloseDocument();
     bool Save();
     bool SaveAs(bool selectionOnly);
+    void StopReading(); // what was there before comes back
     void OpenAgain();
     bool CanOpenAgain() const;
     void GoTo(PictureStep step);
@@ -70,6 +72,7 @@ public:
     void SetZoomValue(float factor) override;
     bool SelectTool(int number) override;
     int GetSelectedTool() const override { return view ? view->GetCurrentTool() : int(NoTool); }
+    void OnPagesRead() override;
     void OnPageValue(int item) override;
 
     // ---- for its gallery
@@ -93,6 +96,8 @@ private:
     std::optional<bool> showInPlace(const std::string& file);
     void readNeighbours();
     void dropDocument();
+    void comeBack();
+    void showPages(); // that have been read
     void activate();
     bool save(SaveRequest request);
     void setPath(const std::string& file);
@@ -140,8 +145,11 @@ private:
 
     std::unique_ptr<CKpxEditorView> view;
     std::string path, title; // path "": a new document
+    std::string former;      // the last file that was shown before
     bool modified = false, isSeen = false;
-    bool keepsCaption = false; // until the next document is on the screen
+    bool isForOneDocument = false; // the editor; until that has been read
+    bool isStep = false;           // through the folder
+    bool keepsCaption = false;     // until the next document is on the screen
     FileWatch watch;
     EditedFolder folder;
     std::vector<std::shared_ptr<ReducedPhotograph>> neighbours; // held ready, with the one that is shown

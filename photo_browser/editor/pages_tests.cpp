@@ -19,6 +19,7 @@
 #include "photo_browser/editor/test_editor_wnd.h"
 #include "photo_browser/editor_views/page_view.h"
 #include "photo_browser/layouts/publish_sheet.h"
+#include "platform/base/replace_file.h"
 
 namespace ids = KPX5Res_ids;
 
@@ -136,6 +137,7 @@ TEST_F(PagesTest, KeysWriteTextsWhileOneIsEdited) {
         ASSERT_TRUE(editor.GetView()->SaveFile(request));
         EXPECT_THAT(textsIn(request.path), testing::HasSubstr("Fountain week hasp 1!"));
         ASSERT_TRUE(editor.OpenFile(request.path, nullptr));
+        waitForPages(editor);
         EXPECT_TRUE(editor.GetPages()->GetEditing());
         EXPECT_EQ(GetWindowText(GetParent(editor)).find(" *"), std::string::npos);
     });
@@ -220,53 +222,98 @@ TEST_F(PagesTest, OtherDrawingsAreOnlyShown) {
         EXPECT_FALSE(editor.GetView()->CanReplace(drawing)) << "it is written as pages, under another name";
 
         editor.GoTo(PictureStep::Next);
-        EXPECT_EQ(name(editor), "d.jpg") << "past the damaged one";
+        waitForPages(editor);
+        EXPECT_EQ(GetWindowText(*editor.GetView()), "c.kmf couldn't be opened.");
+        editor.GoTo(PictureStep::Next);
+        EXPECT_EQ(name(editor), "d.jpg");
         expect(ofPictures, true);
         EXPECT_EQ(editor.GetSelectedTool(), ZoomTool);
     });
 }
 
-TEST_F(PagesTest, TheWindowAnswersWhileAnInterpreterRuns) {
-    const auto program = [&](const std::string& name, const std::string& text) {
+struct ReadingTest : PagesTest {
+    std::string program(const std::string& name, const std::string& text) const {
         const std::string path = disk.path + "/" + name;
         std::ofstream(path) << "%!PS-Adobe-3.0\n%%BoundingBox: 0 0 90 90\n%%EndComments\n" << text << "\n";
         return path;
-    };
-    const std::string endless = program("a.ps", "{} loop"), damaged = program("b.ps", "nonsense"),
-                      sound = program("c.ps", "0 0 9 9 rectfill showpage 9 9 9 9 rectfill showpage");
-    const auto isRunning = [&] { return KpxGetLoadProgress(endless) >= 0; };
-    edit(endless, [&](CEditorWnd& editor) {
-        ASSERT_TRUE(editor.GetPages() && editor.GetPages()->IsReading());
-        ASSERT_TRUE(pumpUntil(isRunning));
+    }
+    bool isRunning() const { return KpxGetLoadProgress(endless) >= 0; }
+    const std::string endless = program("b.ps", "{} loop"), damaged = program("c.ps", "nonsense"),
+                      sound = program("d.ps", "0 0 9 9 rectfill showpage 9 9 9 9 rectfill showpage");
+};
+
+TEST_F(ReadingTest, TheWindowAnswersMeanwhile) {
+    edit(picture("a.jpg"), [&](CEditorWnd& editor) {
+        const auto read = [&] {
+            ASSERT_TRUE(editor.GetPages() && editor.GetPages()->IsReading());
+            ASSERT_TRUE(pumpUntil([&] { return isRunning(); }));
+        };
+        ASSERT_TRUE(editor.OpenFile(endless, nullptr));
+        read();
         desktop.advance(1000);
         EXPECT_THAT(GetWindowText(*editor.GetView()), testing::HasSubstr("%"));
-        EXPECT_EQ(GetWindowText(GetParent(editor)), "a.ps - Editor");
+        EXPECT_EQ(GetWindowText(GetParent(editor)), "b.ps - Editor");
         for (const UINT id : {ids::EditorPrint, ids::EditorCopy, ids::PageAsPicture, ids::ChangeDrawing, ids::NextPage})
             EXPECT_FALSE(IsCommandEnabled(editor, id)) << id;
         SetFocus(editor);
         desktop.press(VK_F12, MK_CONTROL | MK_SHIFT | MK_ALT); // there is nothing to edit yet
         desktop.press(VK_ESCAPE);
-        EXPECT_EQ(editor.GetView(), nullptr);
+        EXPECT_EQ(name(editor), "a.jpg") << "it is there again";
         EXPECT_TRUE(pumpUntil([&] { return !isRunning(); })) << "nobody wants it any more";
 
-        ASSERT_TRUE(editor.OpenFile(endless, nullptr));
-        ASSERT_TRUE(pumpUntil(isRunning));
-        ASSERT_TRUE(editor.OpenFile(damaged, nullptr)) << "no need to wait for the other";
-        ASSERT_TRUE(pumpUntil([&] { return !editor.GetPages()->IsReading(); }));
-        EXPECT_THAT(GetWindowText(*editor.GetView()), testing::MatchesRegex("b.ps couldn't be opened. .+"));
+        editor.GoTo(PictureStep::Next);
+        read();
+        editor.GoTo(PictureStep::Next); // no need to wait for the other
+        waitForPages(editor);
+        EXPECT_THAT(GetWindowText(*editor.GetView()), testing::MatchesRegex("c.ps couldn't be opened. .+"));
         EXPECT_FALSE(IsCommandEnabled(editor, ids::EditorPrint));
-
-        ASSERT_TRUE(editor.OpenFile(sound, nullptr));
-        ASSERT_TRUE(pumpUntil([&] { return !editor.GetPages()->IsReading(); }));
+        editor.GoTo(PictureStep::Next);
+        waitForPages(editor);
         EXPECT_EQ(editor.GetView()->GetPageCount(), 2);
         EXPECT_TRUE(IsCommandEnabled(editor, ids::EditorPrint));
+
+        ASSERT_TRUE(editor.OpenFile(damaged, nullptr));
+        waitForPages(editor, IDOK);
+        EXPECT_THAT(asked, testing::MatchesRegex("c.ps couldn't be opened. .+"));
+        EXPECT_EQ(name(editor), "d.ps") << "what can't be opened leaves it alone";
+        waitForPages(editor);
         SendMessage(editor, WM_COMMAND, ids::ChangeDrawing);
         EXPECT_EQ(editor.GetSelectedTool(), SelectionTool);
 
         ASSERT_TRUE(editor.OpenFile(endless, nullptr));
-        ASSERT_TRUE(pumpUntil(isRunning));
+        read();
         SendMessage(GetParent(editor), WM_CLOSE);
         EXPECT_TRUE(pumpUntil([&] { return !isRunning(); })) << "nobody sees it any more";
+    });
+}
+
+// An editor that was made for a file goes with it.
+TEST_F(ReadingTest, WithoutAFileThereIsNoEditor) {
+    const std::string pages = disk.path + "/e.kmp", photograph = disk.path + "/f.jpg";
+    ASSERT_TRUE(replaceFile(pages, readTextFile(albumPage())->substr(0, 3000)));
+    ASSERT_TRUE(replaceFile(photograph, "\xFF\xD8\xFF\xE0 and nothing more"));
+    start([&](CMainFrame& frame) {
+        CAppContext& context = frame.GetContext();
+        for (const std::string& file : {damaged, pages, photograph}) {
+            if (file == photograph) answer(IDOK); // it is read at once
+            if (context.OpenFileInEditor(file, true, 0))
+                waitForPages(dynamic_cast<CEditorWnd&>(*context.GetLastEditor()), IDOK);
+            desktop.pump();
+            EXPECT_FALSE(context.GetLastEditor()) << file;
+            EXPECT_THAT(std::exchange(asked, {}), testing::HasSubstr(path::fileName(file) + " couldn't be opened."));
+        }
+        context.OpenFileInEditor(endless, true, 0);
+        ASSERT_TRUE(pumpUntil([&] { return isRunning(); }));
+        desktop.press(VK_ESCAPE);
+        EXPECT_FALSE(context.GetLastEditor());
+        EXPECT_TRUE(pumpUntil([&] { return !isRunning(); }));
+        EXPECT_EQ(questions, 3);
+
+        frame.NewEmptyEditor();
+        context.OpenFileInEditor(endless, true, 0);
+        desktop.press(VK_ESCAPE);
+        ASSERT_TRUE(context.GetLastEditor()) << "this one was there before";
+        EXPECT_EQ(context.GetLastEditor()->GetFileName(), "");
     });
 }
 } // namespace

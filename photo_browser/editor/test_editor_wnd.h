@@ -5,6 +5,7 @@
 #include "browser_core/thumbnails/test_pictures.h"
 #include "photo_browser/editor/editor_panes.h"
 #include "photo_browser/editor/editor_wnd.h"
+#include "photo_browser/editor_views/page_view.h"
 #include "photo_browser/shell/test_app.h"
 #include "platform/base/path.h"
 #include "platform/windows/dialogs/dialog.h"
@@ -27,10 +28,16 @@ struct EditorTest : Program {
             auto* editor = dynamic_cast<CEditorWnd*>(frame.OpenGallery(path, nullptr, true));
             ASSERT_TRUE(editor);
             const HWND gallery = GetParent(*editor);
-            desktop.pump();
+            waitForPages(*editor);
             steps(*editor);
             if (IsWindow(gallery) && GetWindowText(gallery).find(" *") != std::string::npos) answer(IDNO); // at the end
         });
+    }
+    // Those of a drawing come in the background. With a button: that they can't be read is answered.
+    void waitForPages(const CEditorWnd& editor, int button = 0) {
+        EXPECT_TRUE(pumpUntil([&] { return !editor.GetPages() || !editor.GetPages()->IsReading(); }));
+        if (button != 0) answer(button);
+        desktop.pump();
     }
     // The next question gets this answer, and says what it asked.
     void answer(int button) {

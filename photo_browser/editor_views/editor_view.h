@@ -65,6 +65,7 @@ public:
     virtual void SetZoomValue(float factor) = 0;                       // 0: fitted to the window
     virtual bool SelectTool(int number) = 0;
     virtual int GetSelectedTool() const = 0;
+    virtual void OnPagesRead() {}                      // the file of a drawing has come, or can't be read
     virtual void OnPageValue(int item) { (void)item; } // of ObjectCell: what pages say of their texts has changed
 };
 

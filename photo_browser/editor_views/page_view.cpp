@@ -4,12 +4,9 @@
 #include <optional>
 #include <utility>
 
-#include "KPX5Res_editor_ids.h"
 #include "KPX5Res_editor_views_ids.h"
 #include "KPX5Res_viewer_ids.h"
 #include "browser_core/load_progress.h"
-#include "common/components/metafile_pages.h"
-#include "common/drawing/formats.h"
 #include "common/drawing/mapper.h"
 #include "drawing/services/tool_events.h"
 #include "drawing_tools/base/tool_commands.h"
@@ -18,10 +15,7 @@
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/base/missing_parts.h"
-#include "photo_browser/editor_views/drawing_opening.h"
 #include "photo_browser/viewer/picture_painting.h"
-#include "platform/base/file.h"
-#include "platform/base/text.h"
 #include "platform/classes/device_contexts.h"
 #include "platform/classes/wait_cursor.h"
 #include "platform/windows/format_text.h"
@@ -47,12 +41,6 @@ bool isPageTool(int number) { return std::ranges::find(pageTools, number, &PageT
 
 constexpr uintptr_t readingTimer = 1;
 constexpr UINT readingStep = 100; // also before anything is told, so that quick files don't flicker
-
-// Long documents keep their interpreter busy for many seconds.
-bool takesLong(const std::string& path) {
-    const DrawingFileFormat* const format = drawingFormatOf(path);
-    return format && format->reader == DrawingFileFormat::byFilters && !isMetafile(path) && fileExists(path);
-}
 } // namespace
 
 CKpxEditorViewVect::CKpxEditorViewVect()
@@ -69,37 +57,28 @@ CKpxEditorViewVect::~CKpxEditorViewVect() {
 
 bool CKpxEditorViewVect::OpenFile(const std::string& path) {
     if (!CKpxEditorView::OpenFile(path)) return false;
-    if (takesLong(path)) {
-        CloseDocument();
-        for (const int bar : {SB_HORZ, SB_VERT})
-            ShowScrollBar(*this, bar, false); // until there is something to scroll
-        SetTimer(*this, readingTimer, readingStep);
-        if (reading.Load(path, {})) return true;
-    }
-    const CWaitCursor wait;
-    const OpenedDrawing opened = OpenDrawing(*this, path);
-    const bool isShown = opened.document && attach(opened.document.get());
-    if (!isShown && !opened.isGivenUp) TellNotOpened(*this, path);
-    if (isShown && CanReplace(path)) EnableEditing();
-    return isShown;
+    CloseDocument();
+    for (const int bar : {SB_HORZ, SB_VERT})
+        ShowScrollBar(*this, bar, false); // until there is something to scroll
+    SetTimer(*this, readingTimer, readingStep);
+    if (reading.Load(path, {})) return true;
+    TellNotOpened(*this, path);
+    return false;
 }
 
 void CKpxEditorViewVect::onRead() {
+    KillTimer(*this, readingTimer);
     const Holder<IUnknown> pages(reading.GetLoaded().object);
-    if (!pages || !attach(pages.get())) {
-        KillTimer(*this, readingTimer);
-        const std::string name = host ? displayText(host->GetTitle()) : "", why = reading.GetFailure();
-        return say(formatText(GetAppText(ids::PictureNotOpened), {name}) + (why.empty() ? "" : " " + why));
-    }
-    if (host && GetFocus() == host->HostWindow()) OnEditorSetFocus();
+    if (pages && attach(pages.get()) && host && GetFocus() == host->HostWindow()) OnEditorSetFocus();
+    if (host) host->OnPagesRead();
 }
 
 void CKpxEditorViewVect::OnTimer(uintptr_t id) {
     if (id == readingTimer && IsReading())
-        say(formatText(GetAppText(ids::LoadingPages), {std::max(KpxGetLoadProgress(reading.GetPath()), 0)}));
+        Say(formatText(GetAppText(ids::LoadingPages), {std::max(KpxGetLoadProgress(reading.GetPath()), 0)}));
 }
 
-void CKpxEditorViewVect::say(const std::string& text) {
+void CKpxEditorViewVect::Say(const std::string& text) {
     if (GetWindowText(*this) == text) return;
     SetWindowText(*this, text);
     InvalidateRect(*this, nullptr, false);
@@ -159,7 +138,7 @@ void CKpxEditorViewVect::CloseDocument() {
     reading.Release();
     if (*this) {
         KillTimer(*this, readingTimer);
-        say({});
+        Say({});
     }
     if (!document) return;
     if (GetCapture() == HWND(*this)) ReleaseCapture();

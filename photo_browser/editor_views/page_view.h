@@ -1,6 +1,6 @@
 // The pages of a drawing in an editor. The program's own page documents can be edited: then the tools of the drawing
 // library get the mouse and the keys while one of them is chosen. Any other drawing is shown, until somebody wants
-// more. Files that other programs' filters read come in the background, and the view tells meanwhile how far they are.
+// more. Files come in the background, since some take minutes, and the view tells meanwhile how far they are.
 #pragma once
 
 #include "imaging/core/owned_image.h"
@@ -17,9 +17,10 @@ public:
     ~CKpxEditorViewVect() override;
 
     static bool CanOpenType(int imageType) { return imageType == KpxDrawing; }
-    bool OpenFile(const std::string& path) override;
+    bool OpenFile(const std::string& path) override;    // begins, and the window hears of the end: OnPagesRead()
     bool IsReading() const { return reading.IsBusy(); } // CloseDocument() stops it
     bool HasPages() const { return document.get(); }    // false: not yet, or they couldn't be read
+    void Say(const std::string& text);                  // in place of pages
     bool OpenDocument(IUnknown* document);              // new pages, to be edited
     void EnableEditing();
     const PageEditing* GetEditing() const { return editing.get(); } // null: the pages are only shown
@@ -63,7 +64,6 @@ private:
     void OnFrameActive(WPARAM isActive);
     void OnTimer(uintptr_t id);
     void onRead();
-    void say(const std::string& text); // in place of pages
 
     // ---- commands ----
     static std::span<const Command> commandTable();

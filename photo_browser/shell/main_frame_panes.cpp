@@ -115,7 +115,10 @@ EditorPane* CMainFrame::OpenGallery(const std::string& path, IDataObject* data, 
     auto* pane = gallery ? dynamic_cast<EditorPane*>(gallery->GetContent()) : nullptr;
     if (!pane) return nullptr;
     placeGallery(*gallery, dock);
-    if (!path.empty() || data) pane->OpenFile(path, data);
+    if (!path.empty() || data) {
+        pane->OpenFile(path, data);
+        pane->StayOnlyWithDocument();
+    }
     SetForegroundWindow(GetTopLevel(*gallery));
     SetFocus(pane->PaneWindow());
     return pane;

@@ -4,7 +4,6 @@
 
 #include "browser_core/contexts.h"
 #include "browser_core/formats.h"
-#include "browser_core/load_failures.h"
 #include "browser_core/previews.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/images.h"
@@ -16,10 +15,6 @@ namespace {
 KpxImageRoom roomFor(SIZE place) { return {place, {GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN)}}; }
 
 bool hasContent(const KpxLoadedImage& item) { return item.image || item.flic || item.object; }
-std::string whyNothingCame(const std::string& path) {
-    const std::string missing = MissingPartFor(path);
-    return missing.empty() ? KpxGetLoadFailure(path) : missing;
-}
 } // namespace
 
 CViewerLoadSlot::~CViewerLoadSlot() {
@@ -77,7 +72,7 @@ int32_t CViewerLoadSlot::OnNotify(void* user, KpxContext, int32_t code, uintptr_
 void CViewerLoadSlot::Deliver(KpxLoadedImage item) {
     request = nullptr;
     if (loaded.image && !item.image) return; // what is here is better than nothing
-    failure = hasContent(item) ? "" : whyNothingCame(path);
+    failure = hasContent(item) ? "" : WhyNotOpened(path);
     // Who draws the former picture still has it until he has heard of the new one.
     KpxLoadedImage former = std::exchange(loaded, item);
     if (item.type != KpxNoImage && !hasContent(item)) Release();
