@@ -1,12 +1,14 @@
 #include "drawing/geometry/arrangement.h"
 
 #include <cmath>
+#include <mutex>
 #include <optional>
 #include <tuple>
 
 #include "drawing/geometry/bezier.h"
 #include "drawing/geometry/box_tree.h"
 #include "drawing/geometry/place_index.h"
+#include "platform/base/parallel.h"
 
 namespace {
 constexpr double chordTolerance = 0.25; // how far a chord may lie from its curve
@@ -179,18 +181,27 @@ std::vector<Arrangement::Bend> Arrangement::findCrossings() {
         parts.add(i, chords[i].start, chords[i].end, partSize);
     const BoxTree tree(parts.boxes);
     std::vector<Bend> bends;
-    for (size_t part = 0; part < parts.lines.size(); ++part) {
-        const uint32_t i = parts.lines[part];
-        tree.visit(parts.boxes[part], part + 1, [&](size_t other) {
-            const uint32_t j = parts.lines[other];
-            if (i == j) return;
-            const auto at = crossing(chords[i].start, chords[i].end, chords[j].start, chords[j].end);
-            if (!at) return;
-            places.push_back(*at);
-            for (uint32_t chord : {i, j})
-                if (!passes(chords[chord].start, chords[chord].end, *at)) bends.push_back({chord, *at});
-        });
-    }
+    std::mutex lock;
+    constexpr size_t share = 10'000; // of parts that are worth a thread
+    inParallel(int(parts.lines.size()), threadsFor(parts.lines.size(), share), [&](int from, int to) {
+        std::vector<POINT> found;
+        std::vector<Bend> bent;
+        for (size_t part = size_t(from); part < size_t(to); ++part) {
+            const uint32_t i = parts.lines[part];
+            tree.visit(parts.boxes[part], part + 1, [&](size_t other) {
+                const uint32_t j = parts.lines[other];
+                if (i == j) return;
+                const auto at = crossing(chords[i].start, chords[i].end, chords[j].start, chords[j].end);
+                if (!at) return;
+                found.push_back(*at);
+                for (uint32_t chord : {i, j})
+                    if (!passes(chords[chord].start, chords[chord].end, *at)) bent.push_back({chord, *at});
+            });
+        }
+        const std::lock_guard guard(lock);
+        places.insert(places.end(), found.begin(), found.end());
+        bends.insert(bends.end(), bent.begin(), bent.end());
+    });
     std::stable_sort(bends.begin(), bends.end(), [](const Bend& a, const Bend& b) { return a.chord < b.chord; });
     return bends;
 }

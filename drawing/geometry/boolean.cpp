@@ -1,6 +1,7 @@
 #include "drawing/geometry/boolean.h"
 
 #include <algorithm>
+#include <cmath>
 #include <iterator>
 #include <optional>
 #include <span>
@@ -61,9 +62,19 @@ private:
 
 // Tells each outer boundary how deep it lies, and gives each hole to the innermost one around it.
 void nest(std::vector<Outer>& outers, std::span<Arrangement::Boundary> holes) {
+    // In upright stripes with as many boundaries across as down, so that neighbours lie close together.
+    const auto byX = [](const Outer* a, const Outer* b) { return a->box.left < b->box.left; };
+    const auto byY = [](const Outer* a, const Outer* b) { return a->box.top < b->box.top; };
+    std::vector<Outer*> order;
+    for (Outer& outer : outers)
+        order.push_back(&outer);
+    std::ranges::sort(order, byX);
+    const size_t stripe = size_t(std::sqrt(double(order.size()))) + 1;
+    for (size_t begin = 0; begin < order.size(); begin += stripe)
+        std::ranges::sort(std::span(order).subspan(begin, std::min(stripe, order.size() - begin)), byY);
     std::vector<RECT> boxes;
-    for (const Outer& outer : outers)
-        boxes.push_back(outer.box);
+    for (const Outer* outer : order)
+        boxes.push_back(outer->box);
     const BoxTree tree(std::move(boxes));
     // Boundaries share no edges, so the middle of any edge tells where they lie.
     auto eachAround = [&](const Arrangement::Boundary& inner, auto visit) {
@@ -71,7 +82,7 @@ void nest(std::vector<Outer>& outers, std::span<Arrangement::Boundary> holes) {
         const DPOINT middle = {(double(a.x) + b.x) / 2, (double(a.y) + b.y) / 2};
         const POINT near = {LONG(middle.x), LONG(middle.y)};
         tree.visit({near.x, near.y, near.x, near.y}, 0, [&](size_t i) {
-            if (&outers[i].boundary != &inner && outers[i].contains(middle)) visit(outers[i]);
+            if (&order[i]->boundary != &inner && order[i]->contains(middle)) visit(*order[i]);
         });
     };
     for (Outer& outer : outers)
