@@ -11,6 +11,7 @@
 #include "imaging/core/formats.h"
 #include "imaging/core/media_formats.h"
 #include "imaging/drawings/drawings.h"
+#include "imaging/metadata/photograph.h"
 #include "platform/base/file.h"
 #include "platform/windows/resources.h"
 
@@ -56,7 +57,7 @@ std::string animations() {
 std::string pictureInformation(const std::string& path) {
     tagKblFileInfo info;
     KblFormatRecord format;
-    if (!KBLGetInfoFile(path.c_str(), &info) || !KBLGetFormatName(info.format, &format)) return "";
+    if (!KblGetShownInfo(path.c_str(), &info) || !KBLGetFormatName(info.format, &format)) return "";
     std::string text = FormatString(ownTexts(), ids::PictureInformation, info.width, info.height, info.bpp,
                                     depthText(info.bpp), format.name, info.description);
     if (!*info.description) text.erase(text.find_last_not_of(", ") + 1);

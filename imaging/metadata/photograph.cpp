@@ -79,6 +79,7 @@ KblPhotograph::~KblPhotograph() = default;
 
 int KblPhotograph::format() const { return open ? open->kind.format : 0; }
 bool KblPhotograph::isReducible() const { return open && open->isReducible; }
+bool KblPhotograph::isOnItsSide() const { return open && isQuarter(open->turn); }
 SIZE KblPhotograph::size() const { return open ? open->turned(open->whole) : SIZE(); }
 
 // Small pictures are turned sooner than large ones, so the work reduces them first.
@@ -140,4 +141,13 @@ bool KblPhotograph::isAnimation() {
 
 HIMAGE KblPhotograph::frames() {
     return read([](File& file) { return OwnedImage(loadFrames(file.stream, nullptr, nullptr)); });
+}
+
+int KblGetShownInfo(const char* path, tagKblFileInfo* info) {
+    if (!KBLGetInfoFile(path, info)) return 0;
+    if (KblPhotograph(path).isOnItsSide()) {
+        std::swap(info->width, info->height);
+        std::swap(info->xDpi, info->yDpi);
+    }
+    return 1;
 }

@@ -20,6 +20,7 @@ public:
     explicit operator bool() const { return format() != 0; }
     // Only photographs can be decoded smaller than they are, and tell their size before. 0 x 0: not known yet.
     bool isReducible() const;
+    bool isOnItsSide() const; // the camera was, so width and height of the file are those of the picture exchanged
     SIZE size() const;
     bool isAnimation(); // walks through all of a GIF file
 
@@ -38,5 +39,9 @@ private:
     HIMAGE read(Read work);
     std::unique_ptr<File> open;
 };
+
+// As KBLGetInfoFile(), with the size in which the picture is seen. What tells users of a picture asks here.
+struct tagKblFileInfo;
+int KblGetShownInfo(const char* path, tagKblFileInfo* info);
 
 #pragma GCC visibility pop

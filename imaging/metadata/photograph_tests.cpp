@@ -64,6 +64,9 @@ TEST(Photograph, ServesEveryFormat) {
         SCOPED_TRACE(each.name);
         const std::string path = pictures.path(each.name);
         pictures.run("convert -size 60x40 " + std::string(each.made) + path);
+        tagKblFileInfo info{};
+        EXPECT_TRUE(KblGetShownInfo(path.c_str(), &info));
+        EXPECT_EQ((SIZE{info.width, info.height}), each.size);
         KblPhotograph picture(path.c_str());
         ASSERT_TRUE(deleteFile(path)); // one opening has to do
         EXPECT_EQ(picture.format(), each.format);

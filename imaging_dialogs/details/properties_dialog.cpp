@@ -166,7 +166,7 @@ void CImagePropertiesDlg::showFacts() {
     const Result<FileInfo> file = fileInfo(path);
     const uint64_t size = file ? file->size : 0;
     tagKblFileInfo info{};
-    KBLGetInfoFile(path.c_str(), &info);
+    KblGetShownInfo(path.c_str(), &info);
     const std::pair<int, std::string> facts[] = {
         {ids::FileName, displayText(path::fileName(path))},
         {ids::Folder, displayText(path::withSeparator(path::parent(path)))},

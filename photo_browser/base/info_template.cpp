@@ -6,6 +6,7 @@
 #include "KPX5Res_picture_texts_ids.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/images.h"
+#include "imaging/metadata/photograph.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/shot_texts.h"
 #include "platform/base/file.h"
@@ -53,7 +54,7 @@ void FileValues::readFile(const std::string& path) {
 
 void FileValues::readPicture(const std::string& path) {
     tagKblFileInfo info{};
-    if (!KBLGetInfoFile(path.c_str(), &info)) info = {};
+    if (!KblGetShownInfo(path.c_str(), &info)) info = {};
     values["W"] = std::to_string(info.width);
     values["H"] = std::to_string(info.height);
     values["BPP"] = std::to_string(info.bpp);

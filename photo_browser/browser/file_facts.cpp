@@ -3,6 +3,7 @@
 #include "browser_core/formats.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/images.h"
+#include "imaging/metadata/photograph.h"
 #include "platform/base/work_queue.h"
 
 namespace {
@@ -11,7 +12,7 @@ FileFacts read(const FileQuestion& question) {
     if (question.size) {
         const int type = KpxGetImageType(question.path.c_str());
         tagKblFileInfo info{};
-        if ((type == KpxBitmap || type == KpxAnimatedGif) && KBLGetInfoFile(question.path.c_str(), &info)) {
+        if ((type == KpxBitmap || type == KpxAnimatedGif) && KblGetShownInfo(question.path.c_str(), &info)) {
             facts.width = info.width;
             facts.height = info.height;
             facts.bitsPerPixel = info.bpp;

@@ -6,6 +6,7 @@
 #include "KPX5Res_hand_over_ids.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/images.h"
+#include "imaging/metadata/photograph.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/command_family.h"
 #include "photo_browser/base/message_boxes.h"
@@ -26,7 +27,7 @@ using Row = std::array<std::string, Columns>;
 
 std::string dimensionsOf(const std::string& path, int type) {
     tagKblFileInfo info{};
-    if ((type != KpxBitmap && type != KpxAnimatedGif) || !KBLGetInfoFile(path.c_str(), &info)) return {};
+    if ((type != KpxBitmap && type != KpxAnimatedGif) || !KblGetShownInfo(path.c_str(), &info)) return {};
     return std::to_string(info.width) + " x " + std::to_string(info.height) + " x " + std::to_string(info.bpp);
 }
 

@@ -1,6 +1,7 @@
 // What a tip tells of an item.
 #include "KPX5Res_columns_ids.h"
 #include "imaging/core/formats.h"
+#include "imaging/metadata/photograph.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/shot_texts.h"
 #include "photo_browser/browser/browser_wnd.h"
@@ -20,7 +21,7 @@ std::string CBrowserWnd::GetItemTipText(KpxItem item) const {
         add(KPX5Res_ids::SizeColumn, FormatFileSize(int64_t(info.size)));
         const int type = KpxFolderGetImageType(folder, item);
         tagKblFileInfo picture{};
-        if ((type == KpxBitmap || type == KpxAnimatedGif) && KBLGetInfoFile(info.targetPath, &picture))
+        if ((type == KpxBitmap || type == KpxAnimatedGif) && KblGetShownInfo(info.targetPath, &picture))
             add(KPX5Res_ids::PixelsColumn, fmt::format("{} x {} x {}", picture.width, picture.height, picture.bpp));
     }
     if (const std::string changed = FormatFileTime(info.written); !changed.empty())

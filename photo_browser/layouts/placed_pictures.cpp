@@ -32,12 +32,10 @@ PlaceCorners turned(const PlaceCorners& corners, PictureFit::Turn turn) {
     return {corners[order[0]], corners[order[1]], corners[order[2]], corners[order[3]]};
 }
 
-// As it is seen: the file may say that the camera was held upright. 0 x 0: it is no picture.
+// As it is seen. 0 x 0: it is no picture.
 SIZE shownSize(const std::string& path) {
-    const SIZE upright = KblPhotograph(path.c_str()).size(); // known only of photographs
     tagKblFileInfo info{};
-    if (upright.cx > 0 || !KBLGetInfoFile(path.c_str(), &info)) return upright;
-    return {info.width, info.height};
+    return KblGetShownInfo(path.c_str(), &info) ? SIZE{info.width, info.height} : SIZE();
 }
 
 struct PictureRecord {

@@ -4,11 +4,12 @@
 
 #include "imaging/core/formats.h"
 #include "imaging/core/images.h"
+#include "imaging/metadata/photograph.h"
 
 PictureFacts PictureFacts::Of(const std::string& path, HIMAGE image) {
     PictureFacts facts;
     tagKblFileInfo info{};
-    if (KBLGetInfoFile(path.c_str(), &info)) {
+    if (KblGetShownInfo(path.c_str(), &info)) {
         KblFormatRecord format{};
         KBLGetFormatName(info.format, &format);
         facts = {info.width, info.height, info.bpp, info.xDpi, info.yDpi, format.name};
