@@ -107,12 +107,11 @@ void lay(const Canvas& canvas, const LaidPicture& picture, const tagFPOINT (&onD
 }
 
 // Where a picture comes to, all of it within whole pixels or units.
-RECT boxAround(const tagFPOINT (&corners)[4], float rim, const RECT& visible) {
+RECT boxAround(const tagFPOINT (&corners)[4], const RECT& visible) {
     const auto [left, right] = std::ranges::minmax({corners[0].x, corners[1].x, corners[2].x, corners[3].x});
     const auto [top, bottom] = std::ranges::minmax({corners[0].y, corners[1].y, corners[2].y, corners[3].y});
-    return {std::max(cut(std::floor(left - rim)), visible.left), std::max(cut(std::floor(top - rim)), visible.top),
-            std::min(cut(std::ceil(right + rim)), visible.right),
-            std::min(cut(std::ceil(bottom + rim)), visible.bottom)};
+    return {std::max(cut(std::floor(left)), visible.left), std::max(cut(std::floor(top)), visible.top),
+            std::min(cut(std::ceil(right)), visible.right), std::min(cut(std::ceil(bottom)), visible.bottom)};
 }
 
 void fill(const Canvas& canvas, uint32_t color) {
@@ -139,9 +138,8 @@ public:
         std::ranges::transform(wanted, corners, [this](tagFPOINT corner) {
             return standing == Standing::askew ? corner : tagFPOINT{std::round(corner.x), std::round(corner.y)};
         });
-        // What is cut out may be a pixel larger, however large pixels are in the end.
         const double width = distance(corners[0], corners[1]), height = distance(corners[0], corners[3]);
-        box = boxAround(corners, isCutOut() ? float((width + height) / 64) : 0, visible);
+        box = boxAround(corners, visible);
         const double columns = picture.part.right - picture.part.left, rows = picture.part.bottom - picture.part.top;
         double across = columns / std::max(width, 1.0), down = rows / std::max(height, 1.0);
         if (standing == Standing::onItsSide) std::swap(across, down);
@@ -164,15 +162,8 @@ public:
         lay(canvas, picture, corners, box);
         if (picture.opacity && device.state.outputKind() == DrawDevice::inEnhMetafile) return blend(canvas);
         if (standing != Standing::askew) return copy(canvas, SRCCOPY);
+        if (device.state.outputKind() == DrawDevice::inMetafile) return cutOut(canvas);
         const FOutlineHolder frame = frameOf(corners);
-        if (isCutOut()) {
-            copy(canvas, SRCINVERT); // twice, so that it vanishes where nothing black was painted in between
-            {
-                const SelectedTools tools(device.dc, nullptr, CreateSolidBrush(0));
-                fillPolygons(device.dc, FMegaPPLineToMSPPOLY(frame.get()));
-            }
-            return copy(canvas, SRCINVERT);
-        }
         const KeptClip kept(device.dc);
         FMegaPPLineToPath(device.dc, frame.get());
         SelectClipPath(device.dc, RGN_AND);
@@ -180,10 +171,19 @@ public:
     }
 
 private:
-    // Old metafiles know no paths to clip with.
-    bool isCutOut() const { return standing == Standing::askew && device.state.outputKind() == DrawDevice::inMetafile; }
     void copy(const Canvas& canvas, DWORD rop) const {
         StretchBlt(device.dc, box.left, box.top, box.width(), box.height(), canvas.dc(), 0, 0, size.cx, size.cy, rop);
+    }
+    // Old metafiles know no paths to clip with. White makes room for the picture, and stays where that has nothing.
+    void cutOut(const Canvas& onWhite) const {
+        const Canvas room(size.cx, size.cy);
+        const Pixels white = createPixels({1, 1, 24});
+        if (!room || !white) return;
+        std::fill_n(white->row(0), 3, uint8_t(255));
+        fill(room, 0);
+        lay(room, {.colors = white.get(), .part = {0, 0, 1, 1}}, corners, box);
+        copy(room, SRCPAINT);
+        copy(onWhite, SRCAND);
     }
     void blend(const Canvas& onWhite) const {
         const Canvas canvas(size.cx, size.cy);
@@ -213,7 +213,7 @@ void PaintPicture(const PaintDevice& device, const LaidPicture& picture, const t
         const tagFillStylePack fill = {&placeholder};
         return StyledFMegaPPLineToHDC(device, frameOf(corners).get(), &fill, nullptr, nullptr);
     }
-    const RECT box = boxAround(corners, 0, visible);
+    const RECT box = boxAround(corners, visible);
     if (box.empty()) return;
     const Pixels shown = transformed(*picture.colors, device.colors);
     LaidPicture drawn = picture;
