@@ -36,10 +36,16 @@ struct GraphicFile {
 // Hears how far the work is, in percent, and ends it with false. Called on the caller's thread.
 using FilterProgress = std::function<bool(int percent)>;
 
+// What a document may take: its program comes from anywhere and could go on for ever.
+struct ReadLimits {
+    unsigned seconds = 300; // of work
+    uint64_t memory = 4ull << 30;
+};
+
 struct ReadOptions {
-    std::vector<int> pages;       // the wanted ones, from 1; empty: all
-    bool keepsSource = false;     // the file itself goes along in the first page, for filters that write it unchanged
-    uint64_t memory = 4ull << 30; // that a document may take: its program comes from anywhere and could go on for ever
+    std::vector<int> pages;   // the wanted ones, from 1; empty: all
+    bool keepsSource = false; // the file itself goes along in the first page, for filters that write it unchanged
+    ReadLimits limits;
     FilterProgress progress;
 };
 

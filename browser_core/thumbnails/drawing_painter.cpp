@@ -19,9 +19,9 @@
 #include "platform/graphics/metafiles/metafile.h"
 
 namespace {
-constexpr uint64_t mostTime = 10'000;      // milliseconds
-constexpr uint64_t mostMemory = 512 << 20; // for each file that is read by a program of its own
-constexpr int finer = 4;                   // drawn larger and then reduced, slanted edges get smooth
+constexpr uint64_t mostTime = 10'000; // milliseconds
+constexpr ReadLimits mostWork{.seconds = 10, .memory = 512 << 20};
+constexpr int finer = 4; // drawn larger and then reduced, slanted edges get smooth
 
 class Patience {
 public:
@@ -75,7 +75,7 @@ OwnedImage paintFilteredPage(const std::string& path, SIZE box, const Patience& 
     const auto filters = graphicFilters();
     if (!filters) return {};
     const auto file =
-        (*filters)->read(path, {.pages = {1}, .memory = mostMemory, .progress = [&](int) { return patience.lasts(); }});
+        (*filters)->read(path, {.pages = {1}, .limits = mostWork, .progress = [&](int) { return patience.lasts(); }});
     if (!file) return {};
     const GraphicPage& page = file->pages.front();
     OwnedImage paper = paperFor({page.box.width(), page.box.height()}, box);

@@ -8,20 +8,21 @@
 namespace {
 thread_local FilePages* held = nullptr;
 
-Result<GraphicFile> readPages(const std::string& path, const FilterProgress& progress) {
+Result<GraphicFile> readPages(const std::string& path, const FilterProgress& progress,
+                              const std::vector<int>& pages = {}) {
     if (isMetafile(path)) return readMetafile(path);
     const auto filters = graphicFilters();
     if (!filters) return filters.error();
-    return (*filters)->read(path, {.progress = progress});
+    return (*filters)->read(path, {.pages = pages, .progress = progress});
 }
 } // namespace
 
-FilePages::FilePages(const std::string& path, const FilterProgress& progress)
+FilePages::FilePages(const std::string& path, const FilterProgress& progress, Wanted wanted)
     : path(path)
     , outer(std::exchange(held, this)) {
     const DrawingFileFormat* format = drawingFormatOf(path);
     if (!format || format->reader != DrawingFileFormat::byFilters) return;
-    read = readPages(path, progress);
+    read = readPages(path, progress, wanted == firstPage ? std::vector{1} : std::vector<int>());
 }
 
 FilePages::~FilePages() { held = outer; }

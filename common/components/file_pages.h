@@ -15,8 +15,9 @@
 
 class FilePages {
 public:
+    enum Wanted { allPages, firstPage }; // who shows one picture needn't wait for a whole book
     // Reads nothing when the drawing library knows the format by itself.
-    explicit FilePages(const std::string& path, const FilterProgress& progress = {});
+    explicit FilePages(const std::string& path, const FilterProgress& progress = {}, Wanted wanted = allPages);
     ~FilePages();
     FilePages(const FilePages&) = delete;
     FilePages& operator=(const FilePages&) = delete;

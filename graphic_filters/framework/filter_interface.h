@@ -29,8 +29,8 @@ struct FilterRequest {
     uint64_t start = 0;              // where the picture begins in a file that holds more
     std::vector<int> pages;          // the wanted ones, from 1; empty: all
     bool keepsSource = false;
-    uint64_t mostMemory = 4ull << 30; // that the document may take
-    std::string profile;              // of the settings; empty: the current one
+    ReadLimits limits;
+    std::string profile; // of the settings; empty: the current one
     HostSession* session = nullptr;
 };
 

@@ -21,7 +21,7 @@ public:
     std::vector<uint8_t> readSource();
     bool wants(int page) const; // counted from 1
     bool wantsBehind(int page) const;
-    uint64_t mostMemory() const { return request.mostMemory; }
+    const ReadLimits& limits() const { return request.limits; }
     bool keepsSource() const { return request.keepsSource; }
     const Profile& profile() const { return settings; }
 

@@ -8,7 +8,7 @@
 std::vector<uint8_t> ImportRun::readSource() {
     std::vector<uint8_t> bytes(request.memory.begin(), request.memory.end());
     if (!request.fileName.empty()) {
-        auto content = readFile(request.fileName, std::min<uint64_t>(request.mostMemory, 1ull << 31));
+        auto content = readFile(request.fileName, std::min<uint64_t>(request.limits.memory, 1ull << 31));
         if (!content) {
             report(cannotOpen, content.error().text);
             return {};

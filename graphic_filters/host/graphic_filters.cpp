@@ -82,7 +82,7 @@ public:
         const FilterRequest request{.fileName = path,
                                     .pages = options.pages,
                                     .keepsSource = options.keepsSource,
-                                    .mostMemory = options.memory,
+                                    .limits = options.limits,
                                     .session = &session};
         const int result = filter->importPages(request, file.pages);
         if (result || file.pages.empty()) return session.errorOf(result);

@@ -43,7 +43,7 @@ private:
 } // namespace
 
 std::shared_ptr<const VectorPicture> openDrawingDocument(const char* path) {
-    const FilePages pages(path);
+    const FilePages pages(path, {}, FilePages::firstPage);
     if (pages.failure()) throw KxlError::read;
     const DrawingLibrary::Call call;
     if (!call) throw KxlError::unsupported;

@@ -13,6 +13,10 @@
 
 namespace ids = KPX5Res_ids;
 
+std::string ReadingText(const std::string& path) {
+    return formatText(GetAppText(ids::ReadingPicture), {displayText(path::fileName(path))});
+}
+
 ReadPicture::ReadPicture(HWND owner, const std::string& path, UINT titleId) {
     const KpxContext core = GetApplicationState().cache;
     const KpxNotify notify = KpxNotifyCreateFromCallback(core, Take, this);
@@ -21,10 +25,8 @@ ReadPicture::ReadPicture(HWND owner, const std::string& path, UINT titleId) {
         return isDone;
     };
     if (const KpxRequest request = KpxGetFileImageAsync(core, path.c_str(), notify)) {
-        isGivenUp =
-            !WaitPatiently(owner, {GetAppText(titleId),
-                                   formatText(GetAppText(ids::ReadingPicture), {displayText(path::fileName(path))}),
-                                   isThere, [&path] { return KpxGetLoadProgress(path); }});
+        isGivenUp = !WaitPatiently(
+            owner, {GetAppText(titleId), ReadingText(path), isThere, [&path] { return KpxGetLoadProgress(path); }});
         if (isGivenUp) KpxNotifyCancelOperation(request);
     }
     KpxNotifyClose(notify);

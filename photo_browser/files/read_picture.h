@@ -6,6 +6,8 @@
 
 #include "browser_core/events.h"
 
+std::string ReadingText(const std::string& path); // what the window says
+
 class ReadPicture {
 public:
     ReadPicture(HWND owner, const std::string& path, UINT titleId); // returns when it is there or given up

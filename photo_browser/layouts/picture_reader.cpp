@@ -41,7 +41,8 @@ RecordBlock recordOfImage(HIMAGE image) {
 // Drawings come as sharp as photographs: the previews that they bring along are made for thumbnails.
 OwnedImage pictureOfDrawing(const std::string& path, const std::stop_token& stop) {
     constexpr double longSide = 3000;
-    const FilePages pages(path, [&](int) { return !stop.stop_requested(); });
+    const FilePages pages(
+        path, [&](int) { return !stop.stop_requested(); }, FilePages::firstPage);
     if (pages.failure()) return {};
     const DrawingLibrary::Call library;
     Holder<IUnknown> object;

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "KPX5Res_files_ids.h"
 #include "KPX5Res_page_wizard_ids.h"
 #include "interface/modal_state.h"
 #include "photo_browser/base/application.h"
@@ -11,11 +10,10 @@
 #include "photo_browser/base/settings.h"
 #include "photo_browser/base/stored_lengths.h"
 #include "photo_browser/editor_views/page_output.h"
+#include "photo_browser/files/read_picture.h"
 #include "photo_browser/publishing/picture_choice_page.h"
 #include "platform/base/path.h"
 #include "platform/base/places.h"
-#include "platform/base/text.h"
-#include "platform/windows/format_text.h"
 
 namespace ids = KPX5Res_ids;
 
@@ -87,9 +85,8 @@ bool CPublishSheet::Save() {
 
 bool CPublishSheet::ReadAhead(const std::string& path) {
     composer.ExpectPictures({path});
-    const std::string status = formatText(GetAppText(ids::ReadingPicture), {displayText(path::fileName(path))});
-    const bool isRead =
-        WaitPatiently(*this, {GetAppText(ids::PlacingTitle), status, [&] { return composer.IsReady(path); }});
+    const bool isRead = WaitPatiently(
+        *this, {GetAppText(ids::PlacingTitle), ReadingText(path), [&] { return composer.IsReady(path); }});
     if (!isRead) composer.ExpectPictures({});
     return isRead;
 }

@@ -12,6 +12,7 @@
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/base/publish_progress_wnd.h"
 #include "photo_browser/base/settings.h"
+#include "photo_browser/files/read_picture.h"
 #include "photo_browser/filters/placeholder_menu.h"
 #include "photo_browser/layouts/publish_sheet.h"
 #include "photo_browser/previews/image_preview.h"
@@ -244,6 +245,7 @@ bool CPublishTemplateSelect::placePictures() {
             window.SetStatus(i + 1, count, ids::PlacingPicture);
             window.SetPosition(i);
             const std::string& path = wizard.chosen[size_t(i)];
+            if (!wizard.composer.IsReady(path)) window.SetStatusText(ReadingText(path));
             window.WaitFor([&] { return wizard.composer.IsReady(path) || window.IsCancelled(); });
             if (!window.Continue()) {
                 wizard.composer.ExpectPictures({});

@@ -22,6 +22,11 @@ ExtentCheck extentCheckOf(const Profile& profile) {
                                    : ExtentCheck::Never;
 }
 
+interpreter::Limits limitsOf(const ImportRun& run) {
+    const auto& [seconds, memory] = run.limits();
+    return {seconds, memory, memory};
+}
+
 int runProgram(ImportRun& run, interpreter::Ghostscript& ghostscript, Bytes file) {
     const std::string_view program = programOf(file);
     const DocumentComments comments = readComments(program);
@@ -37,25 +42,28 @@ int runProgram(ImportRun& run, interpreter::Ghostscript& ghostscript, Bytes file
     // After the last line nobody waits for the interpreter to tidy up.
     const auto done = ghostscript.run(
         completed.empty() ? program : completed,
-        [&](std::string_view bytes) { return reader.take(asBytes(bytes)) && !reader.hasEnded(); },
+        [&](std::string_view bytes) {
+            return reader.take(asBytes(bytes)) && !reader.hasEnded() && !pages.hasAllWanted();
+        },
         [&](int percent) { return run.progress(percent) == 0; });
     completed = {};
     file = {}; // a photograph on the last page needs much memory now
     if (run.pollCancel()) return cancelledByUser;
     reader.finish();
-    const bool isWhole = reader.hasEnded() && reader.problem().empty();
+    const bool isWhole = pages.hasAllWanted() || (reader.hasEnded() && reader.problem().empty());
     pages.finish(isWhole);
     if (run.pollCancel()) return cancelledByUser;
-    if (!done && !reader.hasEnded()) return run.report(interpreterFailed);
-    return isWhole ? filterDone : run.report(missingData);
+    if (isWhole) return filterDone;
+    return run.report(done || reader.hasEnded() ? missingData : interpreterFailed);
 }
 
 int importFile(ImportRun& run) {
-    interpreter::Ghostscript ghostscript;
+    interpreter::Ghostscript ghostscript(limitsOf(run));
     Bytes file = run.readSource();
     if (file.empty()) return run.firstError();
     if (!isPdf(file)) return runProgram(run, ghostscript, std::move(file));
-    auto program = interpreter::programFromPdf(programOf(file), [&](int) { return run.progress(0) == 0; });
+    auto program = interpreter::programFromPdf(
+        programOf(file), [&](int) { return run.progress(0) == 0; }, limitsOf(run));
     if (run.progress(0)) return cancelledByUser;
     if (!program || program->empty()) return run.report(interpreterFailed);
     return runProgram(run, ghostscript, std::move(*program));
