@@ -13,7 +13,8 @@ namespace {
 
 // The point that is moved by so much of the way from one point to another.
 POINT moved(POINT point, POINT from, POINT to, double part) {
-    return {point.x + cutHalf((double(to.x) - from.x) * part), point.y + cutHalf((double(to.y) - from.y) * part)};
+    return {cut(double(point.x) + cutHalf((double(to.x) - from.x) * part)),
+            cut(double(point.y) + cutHalf((double(to.y) - from.y) * part))};
 }
 POINT between(POINT a, POINT b, double part) { return moved(a, a, b, part); }
 

@@ -79,6 +79,7 @@ private:
             return true;
         });
         tableReleaseStyles(styles.get(), table());
+        data->size = uint32_t(read.size() * sizeof(uint32_t)); // in its own record, references stand aligned behind it
         block = std::move(read);
         widestPen = 0;
         std::set<int32_t> pens;

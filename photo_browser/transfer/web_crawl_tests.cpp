@@ -72,6 +72,7 @@ TEST(WebTarget, StaysBelowItsFolder) {
              {"http://h/../../c.jpg", "c", "h/c", "h/c"},
              {"http://h/%2e%2e/a\\%2E%2E%2fc.jpg", ".._c", "h/a_.._c", "h/a/.._c"},
              {"http://../c.jpg", "c", "_/c", "_/c"},
+             {"http://h/a/...jpg", "h", "h/a_h", "h/a/h"},
              {"http://h/photo.jpeg", "photo.jpeg", "h/photo.jpeg", "h/photo.jpeg"},
              {"http://h/my%20%C3%A4%0A%FF.jpg", "my%20%C3%A4%0A%FF", "h/my%20%C3%A4%0A%FF", "h/my%20%C3%A4%0A%FF"},
              {"http://h/my%20%C3%A4%0A?", "my \xC3\xA4_", "h/my \xC3\xA4_", "h/my \xC3\xA4_"},

@@ -41,7 +41,7 @@ std::string WebTarget(const std::string& url, WebLayout layout, std::string_view
     const std::string path = safePath(parts.object), folder = path::parent(path).substr(1);
     std::string name = path::fileName(path);
     if (path::hasExtension(name, extension)) name.resize(name.size() - extension.size());
-    if (name.empty()) name = server;
+    if (name.find_first_not_of('.') == std::string::npos) name = server; // "...jpg" would lead to the folder above
     switch (layout) {
     case WebLayout::Flat: return name;
     case WebLayout::ByServer: return path::join(server, safeName(folder.empty() ? name : folder + "/" + name));
