@@ -1,6 +1,7 @@
 // The records of enhanced metafiles that change the state: transforms, objects, modes, clips.
 #include <algorithm>
 #include <array>
+#include <cmath>
 
 #include "platform/graphics/metafiles/emf_play.h"
 #include "platform/graphics/packed_dib.h"
@@ -237,7 +238,7 @@ bool drawFrame(EmfPlay& p) {
     const uint32_t size = p.in.u32(), brush = p.in.u32();
     const double width = p.in.i32() * p.state.matrix().scaleX(), height = p.in.i32() * p.state.matrix().scaleY();
     return withRegion(p, size, [&](HRGN region) {
-        return frameRegion(p.dc, region, p.table.get<HBRUSH>(brush), {cut(width), cut(height)});
+        return frameRegion(p.dc, region, p.table.get<HBRUSH>(brush), {cut(std::abs(width)), cut(std::abs(height))});
     });
 }
 
