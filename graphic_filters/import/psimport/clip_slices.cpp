@@ -37,14 +37,14 @@ std::vector<Bounds> rectanglesOf(const Path& path) { // none unless there is not
 }
 
 std::vector<Row> rowsOf(std::vector<Bounds> boxes) {
-    std::ranges::sort(boxes, [](const Bounds& a, const Bounds& b) {
-        return std::abs(a.bottom - b.bottom) > rounding ? a.bottom < b.bottom : a.left < b.left;
-    });
+    std::ranges::sort(boxes, {}, &Bounds::bottom);
     std::vector<Row> rows;
     for (const Bounds& box : boxes) {
         if (rows.empty() || box.bottom - rows.back()[0].bottom > rounding) rows.emplace_back();
         rows.back().push_back(box);
     }
+    for (Row& row : rows)
+        std::ranges::sort(row, {}, &Bounds::left);
     return rows;
 }
 
@@ -80,7 +80,10 @@ void addShape(Path& path, std::span<const Row> rows, size_t column, double end) 
 
 Path joinSlices(Path path) {
     const std::vector<Row> rows = rowsOf(rectanglesOf(path));
-    if (rows.size() < 2) return path;
+    const auto isLevel = [](const Row& row) {
+        return std::ranges::all_of(row, [&](const Bounds& box) { return std::abs(box.top - row[0].top) <= rounding; });
+    };
+    if (rows.size() < 2 || !std::ranges::all_of(rows, isLevel)) return path;
     bool areSlices = false;
     for (size_t i = 1; i < rows.size(); ++i) {
         const double gap = rows[i][0].bottom - rows[i - 1][0].top;
