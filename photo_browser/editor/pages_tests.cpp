@@ -183,8 +183,10 @@ TEST_F(PagesTest, PicturesAreTakenAwayAndComeBack) {
         ASSERT_TRUE(KBLCopyImageToClipboard(editor, photograph.get(), CF_DIB, true));
         desktop.press('V', MK_CONTROL);
         EXPECT_EQ(objects(), all);
+        EXPECT_EQ(editor.GetSelectedTool(), PicturePlaceTool) << "the status bar tells how it is placed";
         desktop.drag(*editor.GetView(), at(230, 160), at(270, 190));
         EXPECT_EQ(objects(), all + 1);
+        EXPECT_EQ(editor.GetSelectedTool(), SelectionTool);
         desktop.press(VK_TAB);
         EXPECT_EQ(editor.GetSelectedTool(), ZoomTool);
     });

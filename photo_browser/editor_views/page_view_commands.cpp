@@ -124,6 +124,7 @@ void View::paste(intptr_t) {
     if (SUCCEEDED(file->PasteIntoView(view.get(), data.get(), nullptr, 0, nullptr))) return;
     if (OwnedImage photograph = CKpxEditorViewBmp::ImageIn(*data)) { // the next click or drag says where it belongs
         editing->OfDocument().put(ObjectCommands::placeImage, photograph.release());
+        editing->OfDocument().put(ObjectCommands::currentTool, ObjectCommands::placePicture); // the window tells how
         return editing->OfDocument().invoke(ObjectCommands::placeImage);
     }
     AppMessageBoxId(*this, ids::PictureNotChanged, MB_ICONERROR);
