@@ -1,4 +1,5 @@
 // Takes the place of the language's own `new` in the whole process: large vectors and texts lie in huge pages.
+#include <malloc.h>
 #include <sys/mman.h>
 
 #include <algorithm>
@@ -8,6 +9,11 @@
 #include "platform/base/huge_pages.h"
 
 #if !defined(__SANITIZE_ADDRESS__) && !defined(__SANITIZE_THREAD__) // they bring their own
+
+// Smaller blocks stay at hand when they are free. Else thousands of objects, each time they are made, would take their
+// memory from the system anew.
+[[maybe_unused]] static const bool keepsSmallBlocks =
+    mallopt(M_MMAP_THRESHOLD, hugePage) && mallopt(M_TRIM_THRESHOLD, 8 * hugePage);
 
 static void* allocate(size_t size) {
     if (size < hugePage || size > PTRDIFF_MAX) return std::malloc(std::max<size_t>(size, 1));
