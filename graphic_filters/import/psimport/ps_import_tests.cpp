@@ -107,6 +107,11 @@ const Case cases[] = {
      "0 2 2 setcachedevice 2 2 true [1 0 0 1 0 0] {<80 c0>} imagemask} >> definefont pop /F 1 selectfont 1 1 moveto " +
          std::string(red) + "(ab) show",
      "........|........|........|.oo.oo..|.o..o...|........"},
+    {"glyphs that leave things on the stack, by name and in a text",
+     "/F << /FontType 3 /FontMatrix [1 0 0 1 0 0] /FontBBox [0 0 1 1] /Encoding [256 {/a} repeat] "
+     "/BuildGlyph {pop pop true 1 0 0 0 1 1 setcachedevice 0 0 1 1 rectfill} >> definefont pop /F 1 selectfont "
+     "1 1 moveto /a glyphshow 3 1 moveto (aa) show 0 3 8 1 rectfill",
+     "........|........|########|........|.#.##...|........"},
     {"spacing of all kinds",
      dotFont + "/F 1 selectfont 0 0 moveto (ab) [4 2] xshow 0 3 moveto 2 0 97 0 0 (aba) awidthshow",
      "........|........|#..##...|........|........|#...#..."},
