@@ -10,6 +10,8 @@
 #include "drawing/services/host.h"
 #include "drawing_tools/base/tool_commands.h"
 #include "drawing_tools/base/tool_messages.h"
+#include "imaging/core/image_sources.h"
+#include "imaging/core/owned_image.h"
 #include "platform/classes/win_app.h"
 #include "platform/objects/clipboard.h"
 #include "platform/windows/dialogs/dialog.h"
@@ -60,7 +62,12 @@ void DrawingWindow::OnPaste() {
     const bool isPasted = OleGetClipboard(data.out()) == S_OK &&
                           SUCCEEDED(Holder<IVnxDocumentFile>::query(drawing.get())
                                         ->PasteIntoView(page.view.get(), data.get(), nullptr, 0, nullptr));
-    if (!isPasted) KmfMessageBeep(); // it holds something that is no part of a drawing
+    if (isPasted) return;
+    OwnedImage photograph(KBLCreateImageFromClipboard(*this));
+    if (!photograph) return void(KmfMessageBeep()); // it holds something that is no part of a drawing
+    objectCommands->put(ObjectCommands::placeImage, photograph.release()); // a click, a drag or Enter places it
+    objectCommands->put(ObjectCommands::currentTool, ObjectCommands::placePicture);
+    objectCommands->invoke(ObjectCommands::placeImage);
 }
 void DrawingWindow::updateClipboard(CCmdUI& ui, int item, bool isPossible) const {
     const int value = viewCommands ? viewCommands->value(item) : 0;
