@@ -1,6 +1,9 @@
 #include "photo_browser/docking/dock_layout_store.h"
 
+#include <algorithm>
+
 #include "photo_browser/base/settings.h"
+#include "photo_browser/base/stored_lengths.h"
 #include "platform/base/settings_store.h"
 
 namespace {
@@ -9,8 +12,8 @@ constexpr int mostParts = 999, longest = 32768;
 
 void SaveGalleryPart(const std::string& section, GalleryKind kind, SIZE size) {
     SettingsWriteInt(section, "type", int(kind));
-    SettingsWriteInt(section, "cx", size.cx);
-    SettingsWriteInt(section, "cy", size.cy);
+    SettingsWriteLength(section, "cx", size.cx);
+    SettingsWriteLength(section, "cy", size.cy);
 }
 
 GalleryKind LoadGalleryKind(const std::string& section) {
@@ -19,7 +22,7 @@ GalleryKind LoadGalleryKind(const std::string& section) {
 
 SIZE LoadGallerySize(const std::string& section) {
     const auto length = [&](const char* name) {
-        return SettingsReadInt(section, name, GetMinPaneLength(), GetMinPaneLength(), longest);
+        return std::max(SettingsReadLength(section, name, 0, 0, longest), GetMinPaneLength());
     };
     return {length("cx"), length("cy")};
 }

@@ -4,6 +4,7 @@
 #include <set>
 
 #include "photo_browser/base/settings.h"
+#include "photo_browser/base/stored_lengths.h"
 #include "platform/graphics/scale.h"
 #include "platform/windows/window.h"
 
@@ -88,8 +89,11 @@ FloatMemory ReadFloatPlace(GalleryKind kind) {
     const RECT& missing = defaultsOf(kind).floating;
     const int left = SettingsReadInt(section, "posX", px(missing.left)),
               top = SettingsReadInt(section, "posY", px(missing.top));
-    const int width = std::max(SettingsReadInt(section, "cx", px(missing.right)), GetMinPaneLength());
-    const int height = std::max(SettingsReadInt(section, "cy", px(missing.bottom)), GetMinPaneLength());
+    const auto length = [&](const char* name, int usual) {
+        constexpr int most = 32768;
+        return std::max(SettingsReadLength(section, name, px(usual), 0, most), GetMinPaneLength());
+    };
+    const int width = length("cx", missing.right), height = length("cy", missing.bottom);
     return {{left, top, left + width, top + height},
             SettingsReadInt(section, "showCmd", SW_SHOWNA, SW_SHOWNORMAL, SW_RESTORE)};
 }
@@ -98,8 +102,8 @@ void SaveFloatPlace(GalleryKind kind, const FloatMemory& floating) {
     const std::string section = GetKindSection(kind);
     SettingsWriteInt(section, "posX", floating.place.left);
     SettingsWriteInt(section, "posY", floating.place.top);
-    SettingsWriteInt(section, "cx", floating.place.width());
-    SettingsWriteInt(section, "cy", floating.place.height());
+    SettingsWriteLength(section, "cx", floating.place.width());
+    SettingsWriteLength(section, "cy", floating.place.height());
     SettingsWriteInt(section, "showCmd", floating.showCommand);
 }
 
