@@ -2,12 +2,21 @@
 #include "browser_core/folders/folder.h"
 #include "browser_core/folders/picture_texts.h"
 #include "browser_core/thumbnails/loader.h"
+#include "common/drawing/formats.h"
 #include "imaging/core/images.h"
 
 namespace {
-bool canHavePreview(uint8_t imageType) {
-    return imageType == KpxBitmap || imageType == KpxDrawing || imageType == KpxAnimatedGif || imageType == KpxFlic ||
-           imageType == KpxUnseenGif;
+// Drawings that nobody here can open may bring a small picture along all the same.
+bool canHavePreview(const ItemData& item) {
+    switch (item.imageType) {
+    case KpxBitmap:
+    case KpxDrawing:
+    case KpxAnimatedGif:
+    case KpxFlic:
+    case KpxUnseenGif: return true;
+    case KpxNoImage: return drawingFormatOf(item.target());
+    default: return false;
+    }
 }
 
 class IndicatorJob final : public Job {
@@ -58,7 +67,7 @@ void Folder::setVisible(Item& item, bool visible, bool cacheOnly) {
 }
 
 void Folder::request(Item& item, bool cacheOnly) {
-    item.previewWanted = item.previewWanted && canHavePreview(item.data.imageType);
+    item.previewWanted = item.previewWanted && canHavePreview(item.data);
     const PreviewSource source = !item.previewWanted ? PreviewSource::nothing
                                  : cacheOnly         ? PreviewSource::kept
                                                      : PreviewSource::any;

@@ -117,6 +117,8 @@ TEST_F(FolderHost, VisibleItemsHavePreviews) {
     savePicture(place + "/a.jpg", RGB(200, 0, 0));
     savePicture(place + "/b.jpg", RGB(0, 200, 0));
     write("c.mp3");
+    // Nobody here can open it, but it brings a picture along.
+    std::filesystem::copy("imaging/drawings/fixtures/embedded_previews_fuzz/display.cdr", place + "/d.cdr");
     open();
     toldUntil("205");
     const auto previewOf = [&](const char* name) {
@@ -145,6 +147,9 @@ TEST_F(FolderHost, VisibleItemsHavePreviews) {
     EXPECT_TRUE(pumpUntil([&] { return isNear(colorOf(previewOf("a.jpg")), RGB(0, 0, 200)); }));
     KpxFolderSetItemVisible(folder, find("a.jpg"), 0);
     EXPECT_EQ(previewOf("a.jpg"), 0);
+    KpxFolderSetItemVisible(folder, find("d.cdr"), 1);
+    toldUntil("203 d.cdr");
+    EXPECT_NE(previewOf("d.cdr"), 0);
 }
 
 TEST_F(FolderHost, StaleHandlesFindNothing) {
