@@ -9,6 +9,7 @@
 #include "platform/base/folder_entries.h"
 #include "platform/base/path.h"
 #include "platform/base/work_queue.h"
+#include "platform/shell/moved_files.h"
 #include "platform/shell/shell_link.h"
 
 namespace {
@@ -31,24 +32,6 @@ bool isNamedAfter(const std::string& entry, const std::string& picture) {
     return false;
 }
 
-// Where files are now that were moved alone or with a folder around them.
-class Moves {
-public:
-    explicit Moves(const std::vector<MovedFile>& moved) {
-        for (const MovedFile& file : moved)
-            places[file.from] = file.to;
-    }
-    std::optional<std::string> find(const std::string& file) const {
-        for (std::string part = file; !part.empty() && !path::isRoot(part); part = path::parent(part))
-            if (const auto found = places.find(part); found != places.end())
-                return found->second + file.substr(part.size());
-        return std::nullopt;
-    }
-
-private:
-    std::unordered_map<std::string, std::string> places;
-};
-
 // Its new name, where it can have one.
 std::optional<std::string> renameEntry(const std::string& album, const std::string& entry, const std::string& picture) {
     const std::string before = path::join(album, entry);
@@ -64,7 +47,7 @@ std::optional<std::string> renameEntry(const std::string& album, const std::stri
     return std::nullopt;
 }
 
-void followIn(const std::string& album, const Moves& moves) {
+void followIn(const std::string& album, const MovedFiles& moves) {
     std::vector<std::string> entries;
     (void)forEachEntry(album, [&](const char* name, EntryKind kind) {
         if (kind == EntryKind::File && path::hasExtension(name, ".lnk")) entries.emplace_back(name);
@@ -101,7 +84,7 @@ public:
         , folder(std::move(folder))
         , moved(std::move(moved)) {}
     void work() override {
-        const Moves moves(moved);
+        const MovedFiles moves(moved);
         if (!folder.empty()) addAlbums(folder, albums);
         std::ranges::sort(albums);
         albums.erase(std::ranges::unique(albums).begin(), albums.end());

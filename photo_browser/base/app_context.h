@@ -10,6 +10,7 @@
 #include "photo_browser/base/preferences.h"
 #include "platform/base/guarded_list.h"
 #include "platform/base/latest_request.h"
+#include "platform/shell/moved_files.h"
 
 enum ContextChange : uint32_t {
     ChangedHilite = 0x1,
@@ -81,6 +82,7 @@ public:
     void SetAlbumsFolder(const std::string& path);
     void SetMyPicturesFolder(const std::string& path);
     void SetSearchResultsFolder(const std::string& path);
+    void FollowMovedFolders(const MovedFiles& moved);
 
     // ---- telling the panes ------------------------------------------------------------------------------------
 

@@ -109,3 +109,23 @@ void CAppContext::SetSearchResultsFolder(const std::string& path) {
     values.SearchResultsFolder = path;
     changes |= ChangedSearchResultsFolder;
 }
+
+// Else they would be made anew, empty, where they were.
+void CAppContext::FollowMovedFolders(const MovedFiles& moved) {
+    const std::pair<std::string Preferences::*, uint32_t> folders[] = {
+        {&Preferences::AlbumsFolder, ChangedAlbumsFolder},
+        {&Preferences::MyPicturesFolder, ChangedMyPicturesFolder},
+        {&Preferences::SearchResultsFolder, ChangedSearchResultsFolder}};
+    bool anyMoved = false;
+    for (const auto& [folder, change] : folders) {
+        const std::string before = values.*folder;
+        const auto now = before.empty() ? std::nullopt : moved.find(path::normalized(before));
+        if (!now) continue;
+        values.*folder = *now;
+        changes |= change;
+        anyMoved = true;
+    }
+    if (!anyMoved) return;
+    ApplyChanges();
+    SavePreferences();
+}

@@ -9,6 +9,7 @@
 #include "Platform_shell_ids.h"
 #include "browser_core/shell_commands.h"
 #include "browser_core/utilities.h"
+#include "photo_browser/base/favorites.h"
 #include "photo_browser/base/menu_updates.h"
 #include "photo_browser/browser/item_verbs.h"
 #include "photo_browser/browser/kpx_tree_ctrl.h"
@@ -459,11 +460,17 @@ TEST_F(FileCommands, TreeFoldersAreFilesToo) {
         SendMessage(tree, WM_COMMAND, id);
         desktop.pump();
     };
+    context.SetAlbumsFolder(place + "/other/albums");
+    CFavoritesList& favorites = CFavoritesList::shared();
+    favorites.append({"Other", place + "/other"});
     choose(place + "/other");
     runInTree(ids::CutFolder);
     choose(place + "/inside");
     runInTree(ids::PasteIntoFolder);
     EXPECT_TRUE(has("inside/other") && !has("other"));
+    EXPECT_EQ(context.GetAlbumsFolder(false), place + "/inside/other/albums");
+    EXPECT_EQ(favorites.at(0)->item.path, place + "/inside/other");
+    favorites.RemoveAll();
     EXPECT_TRUE(pumpUntil([&] { return tree.FindItemByPath(place + "/inside/other") != nullptr; }));
     choose(place + "/inside/other");
     desktop.later([this] { desktop.press(VK_RETURN); });

@@ -6,6 +6,7 @@
 #include "browser_core/contexts.h"
 #include "interface/modal_state.h"
 #include "photo_browser/base/application.h"
+#include "photo_browser/base/favorites.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/files/drag_files.h"
 #include "photo_browser/files/side_files.h"
@@ -68,7 +69,11 @@ void showResult(KpxContext core, const std::string& target, const std::vector<st
         KpxFolderForceRescanFromPath(core, folder.c_str());
 }
 
-void followInAlbums(CAppContext& context, const std::vector<MovedFile>& moved) {
+void follow(CAppContext& context, const std::vector<MovedFile>& moved) {
+    if (moved.empty()) return;
+    const MovedFiles places(moved);
+    context.FollowMovedFolders(places);
+    FollowInFavorites(places);
     KpxUtilFollowInAlbums(context.GetAlbumsFolder(false).c_str(), &moved);
 }
 
@@ -81,7 +86,7 @@ bool run(CAppContext& context, SHFILEOPSTRUCT operation, const std::string& targ
         isDone = SHFileOperation(&operation) == 0 && !operation.fAnyOperationsAborted;
         TakeSideFilesAlong(operation);
     }
-    if (operation.wFunc != FO_COPY) followInAlbums(context, operation.brought);
+    if (operation.wFunc != FO_COPY) follow(context, operation.brought);
     showResult(core, target, operation.pFrom);
     return isDone;
 }
@@ -111,7 +116,7 @@ bool BringFilesTo(CAppContext& context, HWND owner, const std::vector<std::strin
 
 void FollowMovedFiles(CAppContext& context, const std::vector<MovedFile>& moved) {
     TakeSideFilesAlong({.wFunc = FO_MOVE, .brought = moved});
-    followInAlbums(context, moved);
+    follow(context, moved);
 }
 
 std::string MakeNewFolder(HWND owner, const std::string& parent, UINT proposedNameId, KpxNewFolderMode mode) {

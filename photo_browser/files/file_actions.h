@@ -21,8 +21,8 @@ enum class FileAction {
 bool DoFileOperation(CAppContext& context, HWND owner, const std::string& target,
                      const std::vector<std::string>& sources, FileAction action);
 
-// After files were moved or renamed in another way than by these functions: albums still find them, and what lies
-// beside a picture follows it.
+// After files were moved or renamed in another way than by these functions: albums, favourites and preferences still
+// find them, and what lies beside a picture follows it.
 void FollowMovedFiles(CAppContext& context, const std::vector<MovedFile>& moved);
 
 // The name of a folder that is new there. Empty: none could be made, and the user has heard so.

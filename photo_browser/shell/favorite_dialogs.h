@@ -2,7 +2,7 @@
 #pragma once
 
 #include "interface/favorites_view.h"
-#include "photo_browser/shell/favorites.h"
+#include "photo_browser/base/favorites.h"
 #include "platform/classes/dialog.h"
 
 class CFavoriteEditDialog : public CDialog {

@@ -2,11 +2,11 @@
 #include <gtest/gtest.h>
 
 #include "interface/own_messages.h"
+#include "photo_browser/base/favorites.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/base/test_program.h"
 #include "photo_browser/shell/command_line.h"
 #include "photo_browser/shell/device_window.h"
-#include "photo_browser/shell/favorites.h"
 #include "photo_browser/shell/open_service.h"
 #include "photo_browser/shell/workspaces.h"
 #include "platform/base/file.h"

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "platform/base/guarded_list.h"
+#include "platform/shell/moved_files.h"
 
 struct Favorite {
     std::string name, path;
@@ -18,5 +19,6 @@ public:
 
 void LoadFavorites();
 void SaveFavorites();
+void FollowInFavorites(const MovedFiles& moved);
 // The folder's name, or the whole path of a root.
 std::string ProposeFavoriteName(const std::string& path);

@@ -1,4 +1,4 @@
-#include "photo_browser/shell/favorites.h"
+#include "photo_browser/base/favorites.h"
 
 #include <fmt/format.h>
 
@@ -52,6 +52,16 @@ void SaveFavorites() {
         SettingsWriteString(entry, "name", each.name);
         SettingsWriteString(entry, "path", each.path);
     });
+}
+
+void FollowInFavorites(const MovedFiles& moved) {
+    bool anyMoved = false;
+    CFavoritesList::shared().forEach([&](Favorite& each) {
+        const auto now = moved.find(each.path);
+        if (now) each.path = *now;
+        anyMoved |= now.has_value();
+    });
+    if (anyMoved) SaveFavorites();
 }
 
 std::string ProposeFavoriteName(const std::string& path) {
