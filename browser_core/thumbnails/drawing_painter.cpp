@@ -19,19 +19,21 @@
 #include "platform/graphics/metafiles/metafile.h"
 
 namespace {
-constexpr uint64_t mostTime = 10'000; // milliseconds
+constexpr uint64_t mostTime = 10'000;      // milliseconds
+constexpr uint64_t mostLibraryTime = 3000; // everybody else waits for the drawing library meanwhile
 constexpr ReadLimits mostWork{.seconds = 10, .memory = 512 << 20};
 constexpr int finer = 4; // drawn larger and then reduced, slanted edges get smooth
 
 class Patience {
 public:
-    explicit Patience(const std::stop_token& stop)
-        : stop(stop) {}
+    Patience(const std::stop_token& stop, uint64_t milliseconds)
+        : stop(stop)
+        , end(GetTickCount64() + milliseconds) {}
     bool lasts() const { return !stop.stop_requested() && GetTickCount64() < end; }
 
 private:
     const std::stop_token& stop;
-    const uint64_t end = GetTickCount64() + mostTime;
+    const uint64_t end;
 };
 
 // An endless program isn't started again whenever its folder is shown.
@@ -71,7 +73,8 @@ OwnedImage paperFor(SIZE proportions, SIZE box) {
 RECT areaOf(const OwnedImage& image) { return {0, 0, KBLWidth(image.get()), KBLHeight(image.get())}; }
 
 // As the filter gives it: the way through the drawing library would make everybody else wait for that.
-OwnedImage paintFilteredPage(const std::string& path, SIZE box, const Patience& patience) {
+OwnedImage paintFilteredPage(const std::string& path, SIZE box, const std::stop_token& stop) {
+    const Patience patience(stop, mostTime);
     const auto filters = graphicFilters();
     if (!filters) return {};
     const auto file =
@@ -89,9 +92,10 @@ OwnedImage paintFilteredPage(const std::string& path, SIZE box, const Patience& 
     return isDrawn ? std::move(paper) : OwnedImage();
 }
 
-OwnedImage paintFirstPage(const std::string& path, SIZE box, const Patience& patience) {
-    const GoesOn goesOn = [&](const float*) { return patience.lasts(); };
+OwnedImage paintFirstPage(const std::string& path, SIZE box, const std::stop_token& stop) {
     const DrawingLibrary::Call library; // also when the document goes
+    const Patience patience(stop, mostLibraryTime);
+    const GoesOn goesOn = [&](const float*) { return patience.lasts(); };
     const auto document = Holder<IVnxDocument>::query(Drawings::open(path, goesOn).get());
     const auto progress = Holder<IVnxProgress>::take(new AnsweredProgress(goesOn));
     DrawRequest request = {.progress = progress.get()};
@@ -113,7 +117,7 @@ HIMAGE paintDrawing(const std::string& path, SIZE box, const std::stop_token& st
     const DrawingFileFormat* format = drawingFormatOf(path);
     if (!format) return 0;
     const bool isFiltered = format->reader == DrawingFileFormat::byFilters;
-    OwnedImage painted = (isFiltered ? paintFilteredPage : paintFirstPage)(path, box, Patience(stop));
+    OwnedImage painted = (isFiltered ? paintFilteredPage : paintFirstPage)(path, box, stop);
     if (!painted && !stop.stop_requested()) inVain().add(path);
     return painted ? KxlNormalizePreviewSize(painted.release(), box.cx, box.cy, 1) : HIMAGE(0);
 }
