@@ -120,12 +120,13 @@ void CEditorWnd::EditPages() {
     activate();
 }
 
-// Menus leave out what only pages know while something else is shown.
+// Menus leave out what only pages know while something else is shown, and the other way round.
 void CEditorWnd::OnInitMenuPopup(HMENU menu) {
-    if (!GetPages())
-        for (const UINT id : {ids::ExportPagesPdf, ids::DuplicateObjects, ids::PlacePictureTool, ids::TextFrameTool,
-                              ids::PageAsPicture})
-            DeleteMenu(menu, id, MF_BYCOMMAND);
+    constexpr UINT ofPages[] = {ids::ExportPagesPdf, ids::DuplicateObjects, ids::PlacePictureTool, ids::TextFrameTool,
+                                ids::PageSelectTool, ids::EditTextTool,     ids::PageAsPicture};
+    constexpr UINT ofPictures[] = {ids::SelectTool, ids::StraightenTool, ids::PerspectiveTool, ids::RedEyeTool};
+    for (const UINT id : GetPages() ? std::span<const UINT>(ofPictures) : ofPages)
+        DeleteMenu(menu, id, MF_BYCOMMAND);
     if (!GetPages() || isEdited(*this)) DeleteMenu(menu, ids::ChangeDrawing, MF_BYCOMMAND);
     Default();
 }
