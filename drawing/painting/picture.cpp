@@ -6,6 +6,7 @@
 
 #include "common/drawing/mapper.h"
 #include "imaging/core/image_sources.h"
+#include "platform/base/memory_use.h"
 #include "platform/base/numbers.h"
 
 namespace {
@@ -64,8 +65,9 @@ public:
     }
 
 private:
-    static constexpr size_t most =
-        160 << 20; // a contact sheet whose photographs are read ahead, or a large screen of them
+    // A contact sheet whose photographs are read ahead, or as many as an album's page shows: smooth edges want them
+    // four times larger than they are seen, and to read them again at each zoom would take a second.
+    const size_t most = std::max<size_t>(160 << 20, machineMemory() / 16);
     std::mutex lock;
     std::list<Entry> entries; // the last one shown first
     size_t bytes = 0;

@@ -52,16 +52,20 @@ public:
         , firstX(std::clamp(int(part.left), 0, lastX))
         , firstY(std::clamp(int(part.top), 0, lastY)) {}
 
-    uint32_t over(uint32_t below, double x, double y) const {
-        const int x0 = int(std::floor(x - 0.5)), y0 = int(std::floor(y - 0.5));
-        const int partX = int((x - 0.5 - x0) * 256), partY = int((y - 0.5 - y0) * 256);
-        const int left = std::clamp(x0, firstX, lastX), right = std::clamp(x0 + 1, firstX, lastX);
-        const int top = std::clamp(y0, firstY, lastY), bottom = std::clamp(y0 + 1, firstY, lastY);
+    // Two columns or rows that a place lies between, and how many of 256 parts the second one has.
+    struct Pair {
+        int first, second, part;
+    };
+    Pair columnsAt(double x) const { return pairAt(x, firstX, lastX); }
+    Pair rowsAt(double y) const { return pairAt(y, firstY, lastY); }
+
+    uint32_t over(uint32_t below, const Pair& columns, const Pair& rows) const {
         auto between = [&](const PixelMemory& from, int channels, int channel) {
-            const uint8_t *upper = from.row(top) + channel, *lower = from.row(bottom) + channel;
-            const int a = upper[left * channels] * (256 - partX) + upper[right * channels] * partX;
-            const int b = lower[left * channels] * (256 - partX) + lower[right * channels] * partX;
-            return (a * (256 - partY) + b * partY + 0x8000) >> 16;
+            const uint8_t *upper = from.row(rows.first) + channel, *lower = from.row(rows.second) + channel;
+            const int left = columns.first * channels, right = columns.second * channels;
+            const int a = upper[left] * (256 - columns.part) + upper[right] * columns.part;
+            const int b = lower[left] * (256 - columns.part) + lower[right] * columns.part;
+            return (a * (256 - rows.part) + b * rows.part + 0x8000) >> 16;
         };
         const int visible = opacity ? between(*opacity, 1, 0) : 255;
         if (visible == 0) return below;
@@ -75,6 +79,12 @@ public:
     }
 
 private:
+    static Pair pairAt(double place, int lowest, int highest) {
+        const int before = int(std::floor(place - 0.5));
+        return {std::clamp(before, lowest, highest), std::clamp(before + 1, lowest, highest),
+                int((place - 0.5 - before) * 256)};
+    }
+
     const PixelMemory& colors;
     const PixelMemory* const opacity;
     const int lastX, lastY, firstX, firstY;
@@ -94,14 +104,32 @@ void lay(const Canvas& canvas, const LaidPicture& picture, const tagFPOINT (&onD
     const tagFRECT& part = picture.part;
     const double width = part.right - part.left, height = part.bottom - part.top;
     const Sampler sampler(*picture.colors, picture.opacity, part);
+    const auto isInside = [](double place) { return place >= 0 && place < 1; };
+    if (ay == 0 && bx == 0) { // upright: what is true of a column is so in every row
+        std::vector<std::pair<int, Sampler::Pair>> columns;
+        for (int x = 0; x < canvas.width; ++x) {
+            const double along = (x + 0.5 - corners[0].x) * by / area;
+            if (isInside(along)) columns.emplace_back(x, sampler.columnsAt(part.left + along * width));
+        }
+        for (int y = 0; y < canvas.height; ++y) {
+            const double down = (y + 0.5 - corners[0].y) * ax / area;
+            if (!isInside(down)) continue;
+            const Sampler::Pair rows = sampler.rowsAt(part.top + down * height);
+            uint32_t* row = canvas.row(y);
+            for (const auto& [x, pair] : columns)
+                row[x] = sampler.over(row[x], pair, rows);
+        }
+        return;
+    }
     for (int y = 0; y < canvas.height; ++y) {
         uint32_t* row = canvas.row(y);
         const double dy = y + 0.5 - corners[0].y;
         for (int x = 0; x < canvas.width; ++x) {
             const double dx = x + 0.5 - corners[0].x;
             const double along = (dx * by - dy * bx) / area, down = (dy * ax - dx * ay) / area;
-            if (along >= 0 && along < 1 && down >= 0 && down < 1)
-                row[x] = sampler.over(row[x], part.left + along * width, part.top + down * height);
+            if (isInside(along) && isInside(down))
+                row[x] = sampler.over(row[x], sampler.columnsAt(part.left + along * width),
+                                      sampler.rowsAt(part.top + down * height));
         }
     }
 }
