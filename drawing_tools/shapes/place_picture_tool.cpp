@@ -1,6 +1,7 @@
 #include "drawing_tools/shapes/place_picture_tool.h"
 
 #include "KVect5Res_shapes_ids.h"
+#include "common/components/file_pages.h"
 #include "common/drawing/files.h"
 #include "common/drawing/layers.h"
 #include "common/drawing/library.h"
@@ -13,7 +14,11 @@
 #include "drawing/services/stock_objects.h"
 #include "drawing_tools/base/tool_classes.h"
 #include "drawing_tools/base/tool_server.h"
+#include "interface/drawing_progress.h"
+#include "platform/base/path.h"
+#include "platform/base/text.h"
 #include "platform/classes/wait_cursor.h"
+#include "platform/windows/format_text.h"
 
 namespace ids = KVect5Res_ids;
 
@@ -32,6 +37,18 @@ std::string readableTypes() {
     const bool any =
         size > 1 && library->GetFilterList(0, allCategories, IVnxFormat::imports, types.data(), &size) == S_OK;
     return any ? types.c_str() : "";
+}
+
+// A drawing's program may take long: the user is heard meanwhile.
+Holder<IVnxProgress> progressOfReading(const std::string& path) {
+    const auto makeWindow = [] {
+        constexpr int barId = 2;
+        return std::make_unique<CProgressWnd>(
+            CProgressWnd::Looks{"PlacedPictureProgress", IDCANCEL, barId, libraryText(ids::StopReading)});
+    };
+    const std::string status = formatText(libraryText(ids::ReadingPicture), {displayText(path::fileName(path))});
+    return Holder<IVnxProgress>::take(
+        new DrawingProgress(makeWindow, KmfGetMainframeHwndExt(), libraryText(ids::ChoosePicture), status));
 }
 
 const ServedClass served(toolServer(), CLSID_PlacePictureTool, makeTool<CPlacePictureTool>);
@@ -60,7 +77,16 @@ bool CPlacePictureTool::choose(HWND owner) {
 HRESULT CPlacePictureTool::readFarAway(IVnxView* shown) const {
     const auto files = Holder<IVnxDocumentFile>::query(document);
     tagVNXOPENRECORD record;
-    const HRESULT result = files->OpenFile(0, path.c_str(), nullptr, &record, IVnxDocumentFile::toImport);
+    const auto progress = progressOfReading(path);
+    const auto goesOn = [&](int percent) {
+        const float part = float(percent) / 100;
+        return progress->SetPos(&part, nullptr) != IVnxProgress::cancelled;
+    };
+    const FilePages pagesOfOthers(path, goesOn, FilePages::firstPage);
+    if (const Error* failure = pagesOfOthers.failure())
+        return failure->code == GraphicFilters::cancelled ? E_ABORT : E_FAIL;
+    const HRESULT result = files->OpenFile(0, path.c_str(), progress.get(), &record, IVnxDocumentFile::toImport);
+    progress->Show(false);
     if (result != S_OK) return FAILED(result) ? result : E_FAIL;
     int pages = 0, hasPages = 0;
     record.filter->GetDocumentInfo(&pages, &hasPages, nullptr, &record.flags, record.context);

@@ -6,7 +6,9 @@
 #include "drawing_tools/shapes/place_bitmap_tool.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/saving.h"
+#include "platform/base/message_queue.h"
 #include "platform/base/test_folder.h"
+#include "platform/base/thread.h"
 #include "platform/windows/dialogs/dialog.h"
 #include <fstream>
 
@@ -213,6 +215,21 @@ TEST_F(Placing, TellsWhenAFileCannotBeRead) {
     EXPECT_EQ(page.objects(), 1u);
     EXPECT_EQ(page.undo->Undo(), S_OK);
     EXPECT_EQ(page.objects(), 0u) << "that was the rectangle's step";
+}
+
+TEST_F(Placing, MayBeGivenUpWhileAProgramRuns) {
+    const TestFolder folder;
+    std::ofstream(folder.path + "/endless.ps") << "%!PS\n{} loop\n";
+    const auto giveUp = [] {
+        const HWND front = GetActiveWindow();
+        if (GetClassName(front) == "PlacedPictureProgress") SendMessage(front, WM_CLOSE);
+    };
+    const Thread user("user", [&queue = MessageQueue::current(), giveUp](const std::stop_token& hasSeenEnough) {
+        for (; !hasSeenEnough.stop_requested(); Sleep(20))
+            queue.postCall(giveUp);
+    });
+    startPlacingFile(page, folder.path + "/endless.ps");
+    EXPECT_EQ(page.objects(), 0u);
 }
 
 TEST_F(Placing, LeavesAnUntouchedDrawingUntouched) {
