@@ -11,7 +11,8 @@
 
 namespace {
 constexpr UINT tickTime = 100, pumpTime = 100;
-constexpr UINT timeToUnfold = 2000; // what runs or has pages is shown longer
+constexpr UINT timeToUnfold = 2000;   // what runs or has pages is shown longer
+constexpr UINT mostPatience = 30'000; // for a slide that doesn't come: its program may never end
 } // namespace
 
 SlideShow::SlideShow(CViewerWnd& viewer, SlideList& slides, const SlideShowParams& params)
@@ -74,7 +75,7 @@ void SlideShow::Navigate(SlideCommand command) {
     switch (command) {
     case SlideCommand::Pause:
         isPaused = !isPaused;
-        readySince = 0;
+        countedSince = 0;
         break;
     case SlideCommand::Delete: deleteSlide(); break;
     case SlideCommand::Header: header.Show(!header.IsShown()); break;
@@ -99,7 +100,7 @@ void SlideShow::GoToSlide(int index) {
 void SlideShow::showSlide() {
     shownLast = walk.GetCurrent()->path;
     isReady = false;
-    readySince = 0;
+    countedSince = 0;
     viewer.ShowPath(shownLast);
     if (viewer.GetShown()) isReady = true; // also when it was there already
     strip.Select(walk.GetIndex());
@@ -128,17 +129,18 @@ void SlideShow::deleteSlide() {
 
 void SlideShow::OnItemReady(int kind) {
     shownKind = kind;
-    isReady = true;
+    if (!std::exchange(isReady, true)) countedSince = 0;
     if (hasSound && kind == KpxBitmap) note.Play(viewer, shownLast);
 }
 
 void SlideShow::onTick() {
     const uint32_t now = GetMessageTime();
     pointer.Look(now);
-    if (!params.advanceDelay || !isReady || isPaused || questions || note.IsPlaying()) return;
-    if (!readySince) readySince = now;
+    if (!params.advanceDelay || isPaused || questions || note.IsPlaying()) return;
+    if (!countedSince) countedSince = now;
     const bool unfolds = shownKind != KpxNoImage && shownKind != KpxBitmap;
-    if (now - readySince > params.advanceDelay + (unfolds ? timeToUnfold : 0)) Navigate(SlideCommand::Next);
+    const uint32_t time = isReady ? params.advanceDelay + (unfolds ? timeToUnfold : 0) : mostPatience;
+    if (now - countedSince > time) Navigate(SlideCommand::Next);
 }
 
 void SlideShow::toggleSound() {

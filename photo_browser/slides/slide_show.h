@@ -27,7 +27,7 @@ private:
         }
         ~Question() {
             --show.questions;
-            show.readySince = 0;
+            show.countedSince = 0;
         }
         SlideShow& show;
     };
@@ -66,10 +66,10 @@ private:
     bool hasSound;
     int barHeight = 0; // of what the viewer shows along its lower edge
 
-    // How long the slide is there. The time counts from the first tick on that finds it ready.
+    // How long the slide is there, or is waited for. The time counts from the first tick on.
     int shownKind = 0; // KpxImageType
     bool isReady = false;
-    uint32_t readySince = 0;
+    uint32_t countedSince = 0;
     bool isPaused = false;
     int questions = 0; // menus and dialogs that are open: the slide that they are about stays
 };

@@ -177,6 +177,16 @@ TEST_F(SlideShows, SlidesAdvanceUnlessTheUserHoldsThem) {
     EXPECT_EQ(run(), "a");
 }
 
+TEST_F(SlideShows, GoOnWhenASlideNeverComes) {
+    ASSERT_TRUE(replaceFile(disk.path + "/endless.ps", "%!PS\n{} loop\n"));
+    slides.append(disk.path + "/endless.ps");
+    add("b");
+    params.advanceDelay = 1000;
+    thenWait("next", [this] { return shows("2/2 b"); });
+    then("end", [this] { desktop.press(VK_ESCAPE); });
+    EXPECT_EQ(run(), "b");
+}
+
 // A second of silence: 8 bits, 8000 samples.
 std::string silence() {
     const auto number = [](uint32_t value, size_t bytes) {
