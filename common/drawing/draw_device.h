@@ -19,6 +19,7 @@ struct DrawDevice {
         widePens = 0x100,     // together with one of them: it draws wide lines itself
         textAsCurves = 0x200, // letters become outlines also where a device keeps them
         exactCurves = 0x800,
+        separateDashes = 0x1000, // as lines: office programs show pens with dashes of their own as solid ones
     };
     enum Quality : int32_t {
         onlyOutlines = 1,

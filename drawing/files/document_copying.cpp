@@ -32,7 +32,10 @@ HRESULT give(IDataObject& data, UINT format, DWORD kind, void* handle) {
 
 DrawRequest metafileRequest(int page, const RECT& source, const tagVNXCOPYOPTIONS& options) {
     const int32_t abilities = options.metafileWidePens ? DrawDevice::widePens : 0;
-    return {.page = page, .source = source, .device = {.output = abilities}, .onlySelected = true};
+    return {.page = page,
+            .source = source,
+            .device = {.output = abilities | DrawDevice::separateDashes},
+            .onlySelected = true};
 }
 } // namespace
 

@@ -314,6 +314,16 @@ void ParaLine(HDC dc, const tagPenStylePack& pen, IVnxColorTransform* colors, co
         fillExactly(dc, head.polygons, color, false);
 }
 
+void DrawDashes(HDC dc, const tagPenStylePack& pen, IVnxColorTransform* colors, const tagFMEGAPPLINE& outline,
+                IVnxMapper* mapper) {
+    const ShapePen line = devicePen(pen, colors, mapper);
+    const StrokeScale scale = {float(line.width), float(line.width), scaled(mapper, dashUnit),
+                               visibleArea(dc, outline, float(line.width)), true};
+    const StrokeArea dashes = strokeOf(outline, FMegaPPLineToFPPOLY(&outline), pen, scale);
+    const SelectedTools tools(dc, ExtCreatePen(line.style & ~PS_USERSTYLE, line.width, line.color), nullptr);
+    drawLines(dc, FloatPolysToMSPPOLY(dashes.thin));
+}
+
 void DrawArrow(HDC dc, const RECT& rect, const tagFMEGAPPLINE* arrow, const tagPenStylePack& pen, ArrowSide side) {
     if (!arrow) return;
     exported([&] {

@@ -32,6 +32,10 @@ StrokeArea strokeOf(const tagFMEGAPPLINE& outline, FPPOLY lines, const tagPenSty
 void ParaLine(HDC dc, const tagPenStylePack& pen, IVnxColorTransform* colors, const tagFMEGAPPLINE& outline,
               IVnxMapper* mapper);
 
+// The dashes of such a stroke as lines of the device's pen.
+void DrawDashes(HDC dc, const tagPenStylePack& pen, IVnxColorTransform* colors, const tagFMEGAPPLINE& outline,
+                IVnxMapper* mapper);
+
 // A pen of the device for strokes without arrows and broad nibs; the caller deletes it.
 ShapePen devicePen(const tagPenStylePack& pen, IVnxColorTransform* colors, IVnxMapper* mapper);
 HPEN CreatePenFromPack(const tagPenStylePack& pen, IVnxColorTransform* colors, IVnxMapper* mapper);

@@ -57,7 +57,10 @@ public:
 
     void paint(const tagFillStylePack* fill) {
         if (device.state.qualityLevel() == DrawDevice::onlyOutlines || !device.colors) return drawThinOutline();
-        const Tool tool = pen ? toolForStroke() : Tool::none;
+        Tool tool = pen ? toolForStroke() : Tool::none;
+        const bool hasDashes =
+            tool == Tool::geometric && !PenFeatures(*pen).solid && device.state.has(DrawDevice::separateDashes);
+        if (hasDashes) tool = Tool::none;
         const bool filled =
             fill && fill->fill && fill->fill->kind != tagVNXFILLSTYLEDATA::none && parts.closed.count > 0;
         if (const auto color = filled ? solidColor(*fill->fill) : std::nullopt) {
@@ -66,7 +69,8 @@ public:
             if (filled) paintPattern(*fill);
             if (tool != Tool::none) draw(std::nullopt, tool);
         }
-        if (pen && tool == Tool::none) ParaLine(dc, *pen, device.colors, whole, device.mapper);
+        if (pen && tool == Tool::none)
+            (hasDashes ? DrawDashes : ParaLine)(dc, *pen, device.colors, whole, device.mapper);
     }
 
 private:

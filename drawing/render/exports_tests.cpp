@@ -17,6 +17,7 @@
 #include "imaging/core/saving.h"
 #include "platform/base/bytes.h"
 #include "platform/base/file.h"
+#include "platform/base/reader.h"
 #include "platform/base/test_folder.h"
 #include "platform/objects/component.h"
 #include "platform/windows/test_window.h"
@@ -109,6 +110,34 @@ TEST(Exports, PutPicturesIntoMetafilesPixelByPixel) {
         for (int y = 0; y < height; ++y)
             EXPECT_NE(written.find(asText(row(y))), std::string::npos) << name << ", row " << y;
     }
+}
+
+// Office programs show pens with dashes of their own as solid ones.
+TEST(Exports, WriteDashesAsLinesIntoMetafiles) {
+    const TestSheet sheet;
+    const POINT at = {sheet.data().GetPageRect()->left, sheet.data().GetPageRect()->top};
+    sheet.curve(TestSheet::line({at, {at.x + 100'000, at.y}}), {-1, firstDashedPen + 1});
+    const auto file = Holder<IVnxDocumentFile>::query(sheet.document.get());
+    const TestFolder folder;
+    ASSERT_EQ(file->ExportFile((folder.path + "/a.emf").c_str(), 1, false, false), S_OK);
+    const std::string bytes = readTextFile(folder.path + "/a.emf").valueOr("");
+    constexpr uint32_t polylines = 7, shortPolylines = 90, createPen = 95;
+    int pens = 0;
+    uint32_t lines = 0;
+    for (ByteReader in(asBytes(bytes)); in.left() > 0 && !in.failed();) {
+        const uint32_t kind = in.u32();
+        ByteReader record(in.bytes(in.u32() - 8));
+        if (kind == createPen) {
+            record.skip(20);
+            EXPECT_NE(record.u32() & 0xF, uint32_t(PS_USERSTYLE));
+            ++pens;
+        }
+        if (kind != polylines && kind != shortPolylines) continue;
+        record.skip(16);
+        lines += record.u32();
+    }
+    EXPECT_GT(pens, 0);
+    EXPECT_GT(lines, 10u);
 }
 
 TEST(Exports, GivePlottersAndDrawingProgramsOutlines) {
