@@ -153,7 +153,7 @@ void CEditorWnd::showPages() {
     if (!pages || pages->IsReading()) return; // others by now
     if (pages->HasPages()) {
         isForOneDocument = false;
-        if (pages->CanReplace(path)) EditPages();
+        if (!isStep && pages->CanReplace(path)) EditPages(); // its tools would keep the keys that step on
     } else if (isStep || GetForegroundWindow() != GetTopLevel(*this) || HasModalState(*this)) {
         pages->Say(NotOpenedText(path)); // whoever steps on, or does something else by now, isn't held up
     } else {
