@@ -225,6 +225,7 @@ HRESULT CDocFileIO::import(tagVNXOPENRECORD& record, IVnxRecordSink* sink, const
     set(ImportOption::settings, whole);
     if (hasPosition) set(ImportOption::position, reinterpret_cast<intptr_t>(&position));
     set(ImportOption::hitParameter, hitParameter);
+    set(ImportOption::progress, reinterpret_cast<intptr_t>(record.progress.get()));
 
     struct {
         tagVNXTRANSPORTHEADER header = {.size = sizeof(tagVNXTRANSPORTHEADER) + 8, .type = recordPosition};

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "KVect5Res_files_ids.h"
+#include "common/drawing/progress.h"
 #include "drawing/document/draw_object.h"
 #include "drawing/document/object_change.h"
 #include "drawing/document/object_records.h"
@@ -166,6 +167,7 @@ HRESULT CDocRecordSink::SetImportOption(void* context, int option, intptr_t valu
         break;
     case ImportOption::hitParameter: import.hitParameter = int(value); break;
     case ImportOption::settings: import.takesSettings = on; break;
+    case ImportOption::progress: import.progress = reinterpret_cast<IVnxProgress*>(value); break;
     default: break;
     }
     return S_OK;
@@ -263,6 +265,7 @@ HRESULT CDocRecordSink::insert(const CLSID& id, const Record& record, Import& im
 }
 
 HRESULT CDocRecordSink::addObject(const CLSID& id, const Record& record, uint32_t flags, Import& import) {
+    if (import.progress && import.progress->SetPos(nullptr, nullptr) == IVnxProgress::cancelled) return E_ABORT;
     tagOBJECTDATA inserted;
     const HRESULT result = insert(id, record, import, inserted);
     if (FAILED(result) || !import.containers.empty()) return result;

@@ -21,6 +21,7 @@ enum : int {
     position = 8, // const POINT*: where records that change objects find them
     hitParameter = 9,
     settings = 10, // and palettes
+    progress = 11, // IVnxProgress*: once it is cancelled, no further object comes
 };
 }
 
@@ -31,6 +32,7 @@ struct tagIMPORTCONTEXT {
     int layer = 0;
     intptr_t owner = 0;
     std::optional<POINT> position;
+    IVnxProgress* progress = nullptr;
     int hitParameter = 0;
     bool selects = false, usesLayers = true, wantedPageIsNew = true, takesGuidelines = false, takesAllPages = false,
          takesSettings = false;

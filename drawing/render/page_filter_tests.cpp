@@ -5,11 +5,13 @@
 
 #include "common/components/file_pages.h"
 #include "common/drawing/files.h"
+#include "common/drawing/progress.h"
 #include "drawing/document/test_document.h"
 #include "platform/base/bytes.h"
 #include "platform/base/replace_file.h"
 #include "platform/base/test_folder.h"
 #include "platform/graphics/gdi.h"
+#include "platform/objects/component.h"
 
 namespace {
 constexpr int point = 25400 / 72;
@@ -73,6 +75,33 @@ TEST_F(PageFilter, OpensMetafiles) {
     const auto document = open(put("a.EMF", asText(bits)));
     ASSERT_TRUE(document);
     expectSize(contents(*document, 1), 72, 36);
+}
+
+// Gives up after some objects.
+class Impatient final : public Component<IVnxProgress> {
+public:
+    HRESULT SetPos(const float*, const char*) override { return ++asked < patience ? S_OK : cancelled; }
+    HRESULT SetPos(const float*, uint32_t) override { return S_OK; }
+    HRESULT Show(bool) override { return S_OK; }
+    HRESULT SetPhases(uint32_t, const float*, bool) override { return S_OK; }
+    HRESULT NextPhase() override { return S_OK; }
+    HRESULT SetDelay(int, bool) override { return S_OK; }
+    static constexpr int patience = 50;
+    int asked = 0;
+};
+
+TEST_F(PageFilter, StopsAlsoInTheMiddleOfAPage) {
+    const HDC dc = CreateEnhMetaFile(nullptr, nullptr);
+    for (int i = 0; i < 1000; ++i)
+        Rectangle(dc, i, 0, i + 96, 48);
+    const Owned<HENHMETAFILE> drawn = CloseEnhMetaFile(dc);
+    const std::string path = put("a.emf", asText(GetEnhMetaFileBits(drawn)));
+    const auto progress = Holder<Impatient>::take(new Impatient);
+    Holder<IUnknown> document;
+    stockObject<IVnxLibraryServices>(CLSID_VnxLibraryServices)
+        ->OpenDocument(path.c_str(), document.out(), {.progress = progress.get()});
+    EXPECT_FALSE(document);
+    EXPECT_LE(progress->asked, Impatient::patience + 1);
 }
 
 TEST_F(PageFilter, TakesWhatWasReadBefore) {
