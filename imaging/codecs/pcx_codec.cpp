@@ -38,9 +38,8 @@ PcxHeader readHeader(ByteStream& from) {
     PcxHeader pcx;
     from.seek(0);
     if (from.read(&pcx, sizeof pcx) != sizeof pcx || pcx.manufacturer != 10) throw KxlError::wrongFormat;
-    const int depths[] = {1, 2, 3, 4, 8, 24}; // 3: as many planes of 1 bit
-    const bool known = std::ranges::find(depths, pcx.depth()) != std::end(depths) && pcx.bits != 3 && pcx.planes > 0;
-    if (!known || (pcx.bits > 1 && pcx.bits < 8 && pcx.planes != 1)) throw KxlError::unsupported;
+    const int mostPlanes = pcx.bits == 8 ? 255 : pcx.bits == 1 ? 4 : pcx.bits == 2 || pcx.bits == 4 ? 1 : 0;
+    if (pcx.planes == 0 || pcx.planes > mostPlanes) throw KxlError::unsupported;
     return pcx;
 }
 

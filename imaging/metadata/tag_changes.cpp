@@ -36,7 +36,8 @@ private:
 
     TiffFile::Directory wholeDirectory(uint32_t at) {
         TiffFile::Directory directory = tiff.directory(at);
-        if (at != 0 && directory.nextPlace > stream.size()) throw KxlError::damaged;
+        constexpr uint32_t headSize = 8; // a directory inside of it would change its own place
+        if (at != 0 && (at < headSize || directory.nextPlace > stream.size())) throw KxlError::damaged;
         return directory;
     }
 

@@ -77,3 +77,5 @@ size_t GlobalSize(HGLOBAL handle) {
 }
 
 void releaseFreeMemory() { malloc_trim(0); }
+
+void shareFreeMemory() { mallopt(M_ARENA_MAX, 4); }

@@ -22,6 +22,9 @@ size_t GlobalSize(HGLOBAL block);
 
 // Gives the system back what was freed, in any way, and is kept for later. Takes milliseconds: for quiet moments.
 void releaseFreeMemory();
+// Threads share a few heaps from now on. Else each keeps one, as large as it ever was, and a program with many workers
+// grows all day long. To be called before there are any.
+void shareFreeMemory();
 
 #pragma GCC visibility pop
 

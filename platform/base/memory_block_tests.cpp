@@ -2,7 +2,13 @@
 
 #include <gtest/gtest.h>
 
+#include <malloc.h>
+
+#include <barrier>
 #include <cstring>
+#include <mutex>
+#include <thread>
+#include <vector>
 
 namespace {
 TEST(MemoryBlock, KeepsItsExactSizeWhenItMoves) {
@@ -31,5 +37,31 @@ TEST(MemoryBlock, AFreedHandleFindsNothing) {
     EXPECT_EQ(GlobalSize(freed), 0u);
     EXPECT_EQ(GlobalAlloc(GMEM_MOVEABLE, size_t(-1) / 2), nullptr);
     GlobalFree(next);
+}
+
+// Workers live as long as the program, and each has had its large piece of work at some time.
+TEST(MemoryBlock, ThreadsWorkInTheMemoryThatOthersHaveFreed) {
+    constexpr size_t workers = 16, pieces = 64, pieceSize = 100'000;
+    shareFreeMemory();
+    std::free(std::malloc(30 << 20)); // from now on blocks of this size are kept when they are freed
+    std::barrier worked(workers + 1), seen(workers + 1);
+    std::mutex turn;
+    std::vector<std::thread> threads;
+    for (size_t i = 0; i < workers; ++i)
+        threads.emplace_back([&] {
+            {
+                const std::lock_guard mine(turn);
+                std::vector<std::vector<char>> work;
+                for (size_t piece = 0; piece < pieces; ++piece)
+                    work.emplace_back(pieceSize, 'x');
+            }
+            worked.arrive_and_wait();
+            seen.arrive_and_wait();
+        });
+    worked.arrive_and_wait();
+    EXPECT_LT(mallinfo2().fordblks, 4 * pieces * pieceSize);
+    seen.arrive_and_wait();
+    for (std::thread& thread : threads)
+        thread.join();
 }
 } // namespace

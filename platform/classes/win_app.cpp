@@ -1,5 +1,6 @@
 #include "platform/classes/win_app.h"
 
+#include "platform/base/memory_block.h"
 #include "platform/base/message_queue.h"
 #include "platform/base/work_queue.h"
 #include "platform/classes/failures.h"
@@ -30,6 +31,7 @@ CWinApp::~CWinApp() {
 }
 
 int CWinApp::Main(int count, const char* const* given) {
+    shareFreeMemory();
     arguments.assign(given + (count > 0), given + count);
     for (const std::string& each : arguments)
         commandLine += (commandLine.empty() ? "" : " ") + each;
