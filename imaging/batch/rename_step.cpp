@@ -34,7 +34,8 @@ std::optional<SYSTEMTIME> timeOf(const char* file, bool useFileTime, const CImag
     if (const auto taken = takenTime(exif); taken && !useFileTime) return taken;
     const Result<FileInfo> info = fileInfo(file);
     if (!info) return {};
-    return FileTimeToSystemTime(FileTimeToLocalFileTime(useFileTime ? info->written : info->created));
+    const FILETIME first = std::min(info->created, info->written); // a copy is made later than what it holds
+    return FileTimeToSystemTime(FileTimeToLocalFileTime(useFileTime ? info->written : first));
 }
 
 // What comes from patterns and pictures must not lead into another folder.

@@ -59,4 +59,10 @@ TEST(BatchRename, DatesAndTextsOfPhotographs) {
     ASSERT_TRUE(setFileTimes(photo.path, *SystemTimeToFileTime({.wYear = 1999, .wMonth = 5, .wDay = 20, .wHour = 12})));
     rename.useFileTime = true;
     EXPECT_EQ(rename("{YM}"), "199905");
+
+    // Without a word about when it was taken the oldest date of the file comes closest.
+    const std::string scan = photo.folder.path + "/scan.png";
+    ASSERT_TRUE(replaceFile(scan, "old"));
+    ASSERT_TRUE(setFileTimes(scan, *SystemTimeToFileTime({.wYear = 1998, .wMonth = 5, .wDay = 20, .wHour = 12})));
+    EXPECT_EQ(Renaming{scan}("{YM}"), "199805");
 }
