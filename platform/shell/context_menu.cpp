@@ -124,6 +124,7 @@ private:
         for (const ShellItem& item : items) {
             const auto thrown = findInTrash(item.path);
             const auto back = thrown ? restoreFromTrash(*thrown) : Result<void>();
+            if (thrown && back) restoreWhatLayBeside(*thrown);
             if (!back && failure.empty())
                 failure = FormatString(platformResources(), Platform_ids::PutBackFailedText,
                                        displayText(path::fileName(thrown->original)), FailureReason(back.error()));

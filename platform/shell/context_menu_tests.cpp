@@ -118,14 +118,16 @@ TEST_F(DesktopCommands, StandInAMenuBesideOthers) {
     setVerb("find", {});
     DestroyMenu(menu);
 
+    const std::string texts = picture + ".exif";
+    ASSERT_TRUE(replaceFile(texts, "a title"));
     auto thrown = moveToTrash(picture);
-    ASSERT_TRUE(thrown);
+    ASSERT_TRUE(thrown && moveToTrash(texts));
     menu = CreatePopupMenu();
     commands = menuOf(thrown->stored);
     commands->QueryContextMenu(menu, 0, 1, 100, CMF_NORMAL);
     EXPECT_EQ(GetMenuString(menu, 1, MF_BYCOMMAND), "&Put back");
     EXPECT_EQ(commands->InvokeCommand(owner, 0), S_OK);
-    EXPECT_TRUE(fileExists(picture));
+    EXPECT_TRUE(fileExists(picture) && fileExists(texts));
     DestroyMenu(menu);
 }
 

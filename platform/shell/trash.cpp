@@ -124,6 +124,15 @@ Result<void> restoreFromTrash(const TrashedFile& file) {
     return {};
 }
 
+void restoreWhatLayBeside(const TrashedFile& file) {
+    const std::string& name = file.original;
+    for (const std::string& original :
+         {name + ".exif", name + ".exifbak", path::withExtension(name, ".wav"), path::withExtension(name, ".WAV")}) {
+        const auto thrown = findInTrash(path::join(path::parent(file.stored), path::fileName(original)));
+        if (thrown && thrown->original == original) (void)restoreFromTrash(*thrown); // else it stays to be put back
+    }
+}
+
 // ---- the trash of other disks ---------------------------------------------------------------------------------------
 
 std::string trashOfDisk(const std::string& disk) {

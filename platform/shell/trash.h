@@ -20,6 +20,8 @@ Result<TrashedFile> moveToTrash(const std::string& path); // a link itself, neve
 std::optional<TrashedFile> findInTrash(const std::string& stored);
 // Back to where it was. Fails when the name is taken by now.
 Result<void> restoreFromTrash(const TrashedFile& file);
+// What a program kept beside it under its name and threw away with it: "photo.png.exif", "photo.wav".
+void restoreWhatLayBeside(const TrashedFile& file);
 
 // Below the user's own trash, or that of another disk: what is deleted there is gone.
 bool isInTrash(const std::string& path);
