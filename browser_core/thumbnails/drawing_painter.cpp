@@ -19,7 +19,7 @@
 #include "platform/graphics/metafiles/metafile.h"
 
 namespace {
-constexpr uint64_t mostTime = 10'000;      // milliseconds
+constexpr uint64_t mostTime = 30'000;      // milliseconds: a busy machine needs longer for the same work
 constexpr uint64_t mostLibraryTime = 3000; // everybody else waits for the drawing library meanwhile
 constexpr ReadLimits mostWork{.seconds = 10, .memory = 512 << 20};
 constexpr int finer = 4; // drawn larger and then reduced, slanted edges get smooth
