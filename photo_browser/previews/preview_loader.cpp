@@ -63,12 +63,14 @@ void CPreviewLoader::Forget(const std::string& path) {
 // ---- making ---------------------------------------------------------------------------------------------------------
 
 void CPreviewLoader::pump() {
-    while (running && loading.empty() && !queue.empty()) {
+    constexpr size_t mostAtOnce = 4;
+    while (running && loading.size() < mostAtOnce && !queue.empty()) {
         const std::string path = std::move(queue.front());
         queue.pop_front();
         if (previews.contains(path)) continue;
-        previews[path].request = KpxGetFilePreviewAsync(context, path.c_str(), notify);
-        if (previews[path].request) loading = path;
+        const KpxRequest request = KpxGetFilePreviewAsync(context, path.c_str(), notify);
+        previews[path].request = request;
+        if (request) loading[request] = path;
     }
 }
 
@@ -78,14 +80,14 @@ int32_t CPreviewLoader::onNotify(void* user, KpxContext, int32_t code, uintptr_t
 }
 
 void CPreviewLoader::onPreview(KpxRequest request, HIMAGE image) {
-    const auto found = previews.find(loading);
-    if (found == previews.end() || found->second.request != request) {
+    const auto loaded = loading.extract(request);
+    if (!loaded) {
         KBLDeleteImage(image);
         return;
     }
     if (image && box.cx > 0) image = KxlNormalizePreviewSize(image, box.cx, box.cy, true);
-    found->second = {nullptr, image};
-    const std::string path = std::exchange(loading, {});
+    const std::string& path = loaded.mapped();
+    previews[path] = {nullptr, image};
     pump();
     SendMessage(window, MSG_PREVIEW_LIST, WPARAM(&path)); // may end the loader
 }

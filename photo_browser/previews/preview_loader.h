@@ -1,5 +1,5 @@
-// Previews of single files for lists that are no folders. One is made at a time, so that what was asked for last can
-// come first.
+// Previews of single files for lists that are no folders. A few are made at a time: what was asked for last can come
+// first, and a drawing that takes long holds up no photographs.
 #pragma once
 
 #include <deque>
@@ -41,6 +41,6 @@ private:
     const KpxNotify notify;
     std::deque<std::string> queue;
     std::unordered_map<std::string, Preview> previews;
-    std::string loading; // "" = nothing
+    std::unordered_map<KpxRequest, std::string> loading;
     bool running = false;
 };
