@@ -49,6 +49,12 @@ Pixels translateMasks(const DibLayout& layout, const Bitmap& view) {
     return pixels;
 }
 
+// Two bytes make up to 255 pixels. Runs may leave much of a picture empty, but a damaged height leaves gigabytes.
+bool canFill(size_t runs, size_t imageBytes) {
+    constexpr size_t longestRun = 128, mayBeEmpty = 1 << 26;
+    return imageBytes <= mayBeEmpty || imageBytes / longestRun <= runs;
+}
+
 } // namespace
 
 bool DibLayout::usualMasks() const {
@@ -93,6 +99,7 @@ std::optional<DibPicture> openDib(const BITMAPINFO& info, std::span<const uint8_
     DibPicture picture{*layout, {}, colorsOf(info, layout->depth), nullptr};
     int top = layout->topRow(firstRow, rowCount);
     if (layout->runLength) {
+        if (!canFill(bits.size(), layout->rowBytes * size_t(rowCount))) return std::nullopt;
         picture.translated = createPixels({layout->width, rowCount, layout->depth});
         if (!picture.translated) return std::nullopt;
         decodeRunLengths(bits, *picture.translated);
