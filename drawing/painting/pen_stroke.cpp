@@ -5,6 +5,7 @@
 
 #include "common/drawing/mapper.h"
 #include "drawing/geometry/bezier.h"
+#include "drawing/geometry/boolean.h"
 #include "drawing/geometry/bounds.h"
 #include "drawing/geometry/conversions.h"
 #include "drawing/geometry/dashes.h"
@@ -208,11 +209,39 @@ bool fillExactly(HDC dc, const std::vector<std::vector<tagFPOINT>>& polygons, ui
     return DrawShape(dc, std::move(contours), {color, nullptr, overlap});
 }
 
+// Office programs leave holes where pieces of a metafile lie over each other.
+MSPPOLY united(MSPPOLY pieces) {
+    constexpr size_t most = 500; // it would take long, and they are small then
+    if (pieces.counts.size() < 2 || pieces.counts.size() > most) return pieces;
+    std::vector<OutlineHolder> shapes;
+    std::span<const POINT> left = pieces.points;
+    for (const int32_t count : pieces.counts) {
+        Path path;
+        path.closed = true;
+        for (const POINT point : left.first(size_t(count)))
+            path.add(point, nodeLine);
+        path.add(left.front(), nodeEnd);
+        left = left.subspan(size_t(count));
+        shapes.push_back(toOutline(path));
+    }
+    // Neighbours first: so most of them stay small.
+    while (shapes.size() > 1) {
+        std::vector<OutlineHolder> joined;
+        for (size_t i = 0; i < shapes.size(); i += 2)
+            joined.push_back(i + 1 < shapes.size()
+                                 ? OutlineHolder(MegaPPLineBoolean(shapes[i].get(), shapes[i + 1].get(), opUnite))
+                                 : std::move(shapes[i]));
+        shapes = std::move(joined);
+    }
+    return shapes[0] ? MegaPPLineToMSPPOLY(shapes[0].get()) : pieces;
+}
+
 void fillInWholePixels(HDC dc, const StrokeArea& area, uint32_t color) {
     const SelectedTools tools(dc, nullptr, CreateSolidBrush(color));
     MSPPOLY pieces;
     for (const auto& piece : area.pieces)
         addPiece(pieces, piece);
+    if (GetDeviceCaps(dc, TECHNOLOGY) == DT_METAFILE) pieces = united(std::move(pieces));
     const int mode = SetPolyFillMode(dc, WINDING);
     fillPolygons(dc, pieces);
     SetPolyFillMode(dc, mode);

@@ -140,6 +140,28 @@ TEST(Exports, WriteDashesAsLinesIntoMetafiles) {
     EXPECT_GT(lines, 10u);
 }
 
+// Office programs leave holes where pieces of a shape lie over each other.
+TEST(Exports, WriteWideLinesIntoMetafilesInOnePiece) {
+    const TestSheet sheet;
+    const POINT at = {sheet.data().GetPageRect()->left, sheet.data().GetPageRect()->top};
+    tagVNXPENSTYLEDATA pen;
+    pen.width = 8000;
+    sheet.curve(TestSheet::line({at, {at.x + 60'000, at.y}, {at.x, at.y + 40'000}, {at.x + 60'000, at.y + 40'000}}),
+                {-1, sheet.pen(pen)});
+    const auto file = Holder<IVnxDocumentFile>::query(sheet.document.get());
+    const TestFolder folder;
+    ASSERT_EQ(file->ExportFile((folder.path + "/a.wmf").c_str(), 1, false, false), S_OK);
+    const std::string bytes = readTextFile(folder.path + "/a.wmf").valueOr("");
+    constexpr uint16_t polygons = 0x538;
+    int pieces = 0;
+    ByteReader in(asBytes(bytes));
+    for (in.skip(22 + 18); in.left() > 0 && !in.failed();) { // two headers
+        ByteReader record(in.bytes(size_t(in.u32()) * 2 - 4));
+        if (record.u16() == polygons) pieces += record.u16();
+    }
+    EXPECT_EQ(pieces, 1);
+}
+
 TEST(Exports, GivePlottersAndDrawingProgramsOutlines) {
     const TestSheet sheet;
     const POINT at = {sheet.data().GetPageRect()->left, sheet.data().GetPageRect()->top};
