@@ -57,7 +57,7 @@ std::string readableMasks() {
 
 void DrawingWindow::tellFailure(UINT what, const std::string& path) {
     const ModalScope modal(*this);
-    MessageBox(*this, text(what) + "\n" + path, "", MB_ICONWARNING);
+    MessageBox(*this, text(what) + "\n" + path, text(ids::WindowTitle), MB_ICONWARNING);
 }
 
 void DrawingWindow::showTitle() {
@@ -119,7 +119,8 @@ bool DrawingWindow::mayClose() {
     const ModalScope modal(*this);
     const std::vector<MessageButton> answers{
         {IDYES, text(ids::SaveChanges)}, {IDNO, text(ids::LoseChanges)}, {IDCANCEL, text(ids::KeepOpen)}};
-    const int answer = ShowMessage(*this, text(ids::AskToSave), "", MessageSign::Question, answers, IDYES, IDCANCEL);
+    const int answer = ShowMessage(*this, text(ids::AskToSave), text(ids::WindowTitle), MessageSign::Question, answers,
+                                   IDYES, IDCANCEL);
     return answer == IDNO || (answer == IDYES && save());
 }
 
