@@ -14,11 +14,14 @@ public:
         : cells(cells)
         , rowBytes(cellRowBytes(cells.columns, cells.bits)) {}
 
-    const uint8_t* row(int y) const { return cells.data.data() + rowBytes * size_t(y); }
+    const uint8_t* row(int y) const {
+        return cells.photograph ? cells.photograph->row(y) : cells.data.data() + rowBytes * size_t(y);
+    }
     uint32_t at(int x, int y) const {
         const uint8_t* bytes = row(y);
         if (cells.bits >= 24) {
             bytes += size_t(x) * size_t(cells.bits / 8);
+            if (cells.photograph) return uint32_t(bytes[2]) << 16 | uint32_t(bytes[1]) << 8 | bytes[0];
             return uint32_t(bytes[0]) << 16 | uint32_t(bytes[1]) << 8 | bytes[2];
         }
         const int perByte = 8 / cells.bits, shift = 8 - cells.bits * (x % perByte + 1);
@@ -138,13 +141,17 @@ std::optional<CellPicture> pictureOf(const Cells& cells, const CellCorners& corn
     constexpr int depths[] = {1, 2, 4, 8, 24, 32};
     if (cells.columns < 1 || cells.rows < 1 || (cells.hasAlpha && cells.bits != 32) ||
         std::ranges::find(depths, cells.bits) == std::end(depths) ||
-        cells.data.size() / cellRowBytes(cells.columns, cells.bits) < size_t(cells.rows))
+        (!cells.photograph && cells.data.size() / cellRowBytes(cells.columns, cells.bits) < size_t(cells.rows)))
         return std::nullopt;
     const Lying lying(corners);
     if (!(lying.area() > 0)) return std::nullopt;
     CellPicture picture;
     place(picture, corners, lying);
     picture.hasAlpha = lying.isTurned() || cells.isMask || cells.hasAlpha;
+    if (cells.photograph && lying.isUsual()) {
+        picture.pixels = cells.photograph;
+        return picture;
+    }
     const int width = lying.isOnSide ? cells.rows : cells.columns, height = lying.isOnSide ? cells.columns : cells.rows;
     const int depth = picture.hasAlpha ? 32 : cells.bits == 2 ? 4 : std::min(cells.bits, 24);
     picture.pixels = createPixels({width, height, depth}); // as metafiles store them

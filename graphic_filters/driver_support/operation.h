@@ -12,6 +12,7 @@
 #include <vector>
 
 #include "platform/base/types.h"
+#include "platform/graphics/pixels.h"
 
 enum class Element : uint32_t {
     NoOperation = 0x000,           // nothing
@@ -196,6 +197,7 @@ struct Cells {
     bool isMask = false; // of 1 bit: ones are painted in the fill colour, zeros not at all
     Bytes data;          // the first row first, each padded to 4 bytes
     bool hasAlpha = false; // of 32 bits: in the fourth byte, which the colours aren't multiplied by
+    Pixels photograph;     // in place of the data: 24 bits as bitmaps have them. Only from import filters
 };
 
 struct Shape {

@@ -273,6 +273,7 @@ void EventReader::readImage(EventLine& line) {
     samples.mask = std::exchange(mask, std::nullopt);
     if (!line.failed() && (samples.sources.size() == 1 || int(samples.sources.size()) == samples.components))
         image = std::move(samples);
+    if (image) image->begin();
 }
 
 void EventReader::readMask(EventLine& line) {

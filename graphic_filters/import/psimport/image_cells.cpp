@@ -1,11 +1,11 @@
 #include "graphic_filters/import/psimport/image_cells.h"
 
-#include <cstring>
 #include <map>
 
 #include "graphic_filters/driver_support/cell_picture.h"
 #include "graphic_filters/import/psimport/color_space.h"
 #include "platform/base/numbers.h"
+#include "platform/base/vector_loops.h"
 
 namespace {
 constexpr uint64_t largestPicture = 1ull << 31; // in bytes
@@ -108,8 +108,6 @@ public:
                   step == std::vector<double>(3, 1 / highest);
     }
 
-    bool keepsSamples() const { return isPlain; } // they are red, green and blue already
-
     // False: it isn't painted.
     bool pixel(int row, int column, uint8_t* out) {
         key.clear();
@@ -161,21 +159,24 @@ private:
     std::map<std::vector<uint32_t>, ColorValue> colors;
 };
 
-// Samples that are cells already, but for the padding of their rows.
-std::shared_ptr<Cells> cellsFrom(Bytes&& source, int columns, int rows) {
-    auto cells = std::make_shared<Cells>();
-    cells->columns = columns;
-    cells->rows = rows;
-    cells->bits = 24;
-    cells->data = std::move(source);
-    const size_t from = size_t(columns) * 3, to = cellRowBytes(columns, 24);
-    if (!tryResize(cells->data, to * size_t(rows))) return nullptr;
-    uint8_t* data = cells->data.data();
-    for (size_t row = size_t(rows); from != to && row-- > 0;) {
-        std::memmove(data + row * to, data + row * from, from);
-        std::memset(data + row * to + from, 0, to - from);
+VECTOR_LOOP void swapRedAndBlue(const uint8_t* __restrict from, uint8_t* __restrict to, int count) {
+    for (int x = 0; x < count; ++x) {
+        to[3 * x] = from[3 * x + 2];
+        to[3 * x + 1] = from[3 * x + 1];
+        to[3 * x + 2] = from[3 * x];
     }
-    return cells;
+}
+
+std::shared_ptr<Cells> cellsOf(const Pixels& photograph, int rows) {
+    auto cells = std::make_shared<Cells>();
+    cells->columns = photograph->width;
+    cells->rows = rows;
+    cells->photograph = photograph;
+    if (rows == photograph->height) return cells;
+    cells->photograph = createPixels({photograph->width, rows, 24});
+    for (int y = 0; cells->photograph && y < rows; ++y)
+        std::copy_n(photograph->row(y), photograph->rowBytes, cells->photograph->row(y));
+    return cells->photograph ? cells : nullptr;
 }
 
 // Its alpha is what the mask says, in the finer one's pixels.
@@ -201,8 +202,24 @@ std::shared_ptr<Cells> masked(const Cells& picture, const ImageMask& mask) {
 }
 } // namespace
 
+void ImageSamples::begin() {
+    const bool isUsual = bits == 8 && components == 3 && sources.size() == 1 && !mask && maskedColors.empty() &&
+                         ColorSpace(space, 3).isRgb() && decode == std::vector<double>{0, 1, 0, 1, 0, 1};
+    if (isUsual) photograph = createPixels({columns, rows, 24});
+}
+
 void ImageSamples::take(std::span<const uint8_t> bytes, bool endsPiece) {
     Bytes& source = sources[nextSource];
+    const size_t rowBytes = size_t(columns) * 3;
+    while (photograph && !bytes.empty() && photographRows < rows) {
+        const auto part = bytes.first(std::min(bytes.size(), rowBytes - source.size()));
+        source.insert(source.end(), part.begin(), part.end());
+        bytes = bytes.subspan(part.size());
+        if (source.size() < rowBytes) break;
+        swapRedAndBlue(source.data(), photograph->row(photographRows++), columns);
+        source.clear();
+    }
+    if (photograph) return;
     // When much has come the rest will too, and growing step by step would copy it again and again.
     constexpr size_t much = 1 << 20, mostAhead = 1024;
     if (source.size() >= much && source.size() + bytes.size() > source.capacity()) {
@@ -213,7 +230,9 @@ void ImageSamples::take(std::span<const uint8_t> bytes, bool endsPiece) {
     if (endsPiece) nextSource = (nextSource + 1) % sources.size();
 }
 
-std::shared_ptr<Cells> cellsOf(ImageSamples& samples) {
+std::shared_ptr<Cells> cellsOf(const ImageSamples& samples) {
+    if (samples.photograph)
+        return samples.photographRows > 0 ? cellsOf(samples.photograph, samples.photographRows) : nullptr;
     const RowFinder finder(samples);
     const int rows = finder.completeRows();
     if (rows == 0) return nullptr;
@@ -222,8 +241,6 @@ std::shared_ptr<Cells> cellsOf(ImageSamples& samples) {
     const bool isMaskInside = samples.mask && samples.mask->place == ImageMask::InSamples && samples.components > 1;
     const bool hasAlpha = isMaskInside || !samples.maskedColors.empty();
     PixelMaker maker(samples, finder, isMaskInside ? 1 : 0);
-    if (maker.keepsSamples() && !hasAlpha && !samples.mask && samples.sources.size() == 1)
-        return cellsFrom(std::move(samples.sources[0]), samples.columns, rows);
     const auto cells = emptyCells(samples.columns, rows, hasAlpha ? 32 : 24);
     if (!cells) return nullptr;
     cells->hasAlpha = hasAlpha;

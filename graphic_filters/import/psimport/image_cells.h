@@ -23,12 +23,15 @@ struct ImageSamples {
     std::vector<double> maskedColors; // samples that aren't painted, or their ranges
     std::optional<ImageMask> mask;
 
+    void begin();                                              // all above is known
     void take(std::span<const uint8_t> bytes, bool endsPiece); // pieces come from the sources in turn
+
+    Pixels photograph; // usual ones become pixels while they come, and their source holds no more than a row
+    int photographRows = 0;
 
 private:
     size_t nextSource = 0;
 };
 
-// Ends before the first row that never came. Nothing when no row came, or when there is no memory. May take the
-// sources.
-std::shared_ptr<Cells> cellsOf(ImageSamples& samples);
+// Ends before the first row that never came. Nothing when no row came, or when there is no memory.
+std::shared_ptr<Cells> cellsOf(const ImageSamples& samples);
