@@ -79,17 +79,19 @@ void rival(benchmark::State& state, std::string (*program)()) {
         if (std::system(command.c_str()) != 0) state.SkipWithError("nothing was drawn");
 }
 
-// The first round is for memory: where the system hands it out slowly, that would be all that is seen.
+// Long enough for memory to be at hand: where the system gives it out slowly, that would be all that is seen.
 #define COMPARE(program, name, limit)                                                                                  \
     BENCHMARK_CAPTURE(own, program, program)                                                                           \
         ->Name(name ", limit " limit)                                                                                  \
         ->Unit(benchmark::kMillisecond)                                                                                \
-        ->MinWarmUpTime(0.5)                                                                                           \
+        ->MinWarmUpTime(1)                                                                                             \
+        ->MinTime(2)                                                                                                   \
         ->UseRealTime();                                                                                               \
     BENCHMARK_CAPTURE(rival, program, program)                                                                         \
         ->Name("the same drawn by Ghostscript")                                                                        \
         ->Unit(benchmark::kMillisecond)                                                                                \
-        ->MinWarmUpTime(0.5)                                                                                           \
+        ->MinWarmUpTime(1)                                                                                             \
+        ->MinTime(2)                                                                                                   \
         ->UseRealTime()
 COMPARE(manual, "a PostScript manual of 100 pages", "3.0");
 COMPARE(drawing, "a PostScript drawing of 10,000 shapes", "3.0");
