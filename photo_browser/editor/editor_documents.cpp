@@ -124,7 +124,7 @@ bool CEditorWnd::show(std::unique_ptr<CKpxEditorView> next, const std::function<
 }
 
 void CEditorWnd::StayOnlyWithDocument() {
-    isForOneDocument = GetPages() && !GetPages()->HasPages();
+    isForOneDocument = view && view->IsEmpty();
     if (!view) PostMessage(GetParent(*this), WM_CLOSE);
 }
 
@@ -146,18 +146,20 @@ void CEditorWnd::StopReading() {
 }
 
 // Not at once: it may be told while the file is still being opened.
-void CEditorWnd::OnPagesRead() { PostMessage(*this, MSG_PAGES_READ); }
+void CEditorWnd::OnFileRead() { PostMessage(*this, MSG_FILE_READ); }
 
-void CEditorWnd::showPages() {
+void CEditorWnd::finishOpening() {
     CKpxEditorViewVect* const pages = GetPages();
-    if (!pages || pages->IsReading()) return; // others by now
-    if (pages->HasPages()) {
+    if (!view || (pages && pages->IsReading())) return; // another file by now
+    const bool isDisturbing = GetForegroundWindow() != GetTopLevel(*this) || HasModalState(*this);
+    if (!view->IsEmpty()) {
         isForOneDocument = false;
-        if (!isStep && pages->CanReplace(path)) EditPages(); // its tools would keep the keys that step on
-    } else if (isStep || GetForegroundWindow() != GetTopLevel(*this) || HasModalState(*this)) {
-        pages->Say(NotOpenedText(path)); // whoever steps on, or does something else by now, isn't held up
+        // While somebody steps on, their tools would keep his keys.
+        if (pages && !isStep && pages->CanReplace(path)) EditPages();
+    } else if (pages && (isStep || isDisturbing)) {
+        pages->Say(NotOpenedText(path));
     } else {
-        TellNotOpened(*this, path);
+        if (pages) TellNotOpened(*this, path); // a picture has done so itself
         StopReading();
     }
 }
@@ -201,7 +203,7 @@ void CEditorWnd::OnEndSession() {
 bool CEditorWnd::CloseDocument() {
     if (!view) return true;
     if (HasModalState(*this) || !QueryClose()) return false;
-    if (!GetPages() || GetPages()->HasPages()) former = path;
+    if (!view->IsEmpty()) former = path;
     dropDocument();
     return true;
 }

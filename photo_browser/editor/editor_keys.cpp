@@ -43,7 +43,7 @@ void CEditorWnd::OnKeyDown(int key, LPARAM details) {
     if (key == VK_SPACE) holdTool(isControlDown() ? ZoomTool : HandTool);
     if (key == VK_F12 && isControlDown() && GetKeyState(VK_SHIFT) < 0 && GetKeyState(VK_MENU) < 0) return EditPages();
     if (offer(WM_KEYDOWN, key, details)) return;
-    if (key == VK_ESCAPE && GetPages() && !GetPages()->HasPages()) return StopReading();
+    if (key == VK_ESCAPE && view && view->IsEmpty()) return StopReading();
     if (key == VK_ESCAPE && IsFullScreen()) return ToggleFullScreen();
     if (key == VK_ESCAPE && gallery() && !gallery()->IsDocked()) PostMessage(*gallery(), WM_CLOSE);
     const auto* scroll = std::ranges::find(scrollKeys, key, &ScrollKey::key);

@@ -49,7 +49,7 @@ const MessageMap& CEditorWnd::GetMessageMap() const {
         on<WM_INITMENUPOPUP>(&Wnd::OnInitMenuPopup),
         on<MSG_CONTEXT_CHANGED>(&Wnd::OnContextChanged),
         on<MSG_IMAGE_SCANNED>(&Wnd::OnImageScanned),
-        on<MSG_PAGES_READ>(&Wnd::showPages),
+        on<MSG_FILE_READ>(&Wnd::finishOpening),
         notice(BN_CLICKED, ids::CropAutomatically, &Wnd::FocusPicture),
         notice(CBN_CLOSEUP, ids::ZoomChoice, &Wnd::FocusPicture),
         notice(CBN_CLOSEUP, ids::CropShape, &Wnd::FocusPicture),

@@ -72,7 +72,7 @@ public:
     void SetZoomValue(float factor) override;
     bool SelectTool(int number) override;
     int GetSelectedTool() const override { return view ? view->GetCurrentTool() : int(NoTool); }
-    void OnPagesRead() override;
+    void OnFileRead() override;
     void OnPageValue(int item) override;
 
     // ---- for its gallery
@@ -97,7 +97,7 @@ private:
     void readNeighbours();
     void dropDocument();
     void comeBack();
-    void showPages(); // that have been read
+    void finishOpening();
     void activate();
     bool save(SaveRequest request);
     void setPath(const std::string& file);

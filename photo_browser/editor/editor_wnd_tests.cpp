@@ -221,6 +221,23 @@ TEST_F(EditorTest, ComesBackWhenNothingFurtherCanBeOpened) {
     });
 }
 
+// Its card was taken out, say, when only a reduced picture had been read.
+TEST_F(EditorTest, APictureThatVanishesGivesWayToTheFormer) {
+    const std::string first = picture("a.jpg"), large = disk.path + "/b.jpg";
+    savePicture(large, green, 3000, 2000);
+    edit(first, [&](CEditorWnd& editor) {
+        ASSERT_TRUE(editor.OpenFile(large, nullptr));
+        ASSERT_TRUE(deleteFile(large));
+        answer(IDOK);
+        EXPECT_TRUE(pumpUntil([&] {
+            desktop.pump();
+            return name(editor) == "a.jpg";
+        }));
+        EXPECT_THAT(asked, testing::HasSubstr("b.jpg couldn't be opened"));
+        EXPECT_TRUE(IsCommandEnabled(editor, ids::EditorRotateRight));
+    });
+}
+
 TEST_F(EditorTest, GoesOnAsTheBrowserShowsTheFolder) {
     RegisterBrowserPanes();
     for (const char* each : {"a.jpg", "b.jpg", "c.jpg"})

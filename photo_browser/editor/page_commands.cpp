@@ -86,7 +86,7 @@ WindowCommand<CEditorWnd> alignment(UINT id, int item, int value) {
 }
 
 bool isEdited(CEditorWnd& editor) { return editingIn(editor); }
-bool showsPages(CEditorWnd& editor) { return editor.GetPages() && editor.GetPages()->HasPages(); }
+bool showsPages(CEditorWnd& editor) { return editor.GetPages() && !editor.GetPages()->IsEmpty(); }
 
 const CommandFamily<CEditorWnd> pageCommands{
     textCommand(ids::TextBold, TextCommands::bold),

@@ -147,7 +147,9 @@ void CKpxEditorViewBmp::finishLoading() {
         if (document) reduced = small;
     });
     ShowPlace({});
-    if (!document) TellNotOpened(*this, loaded->path);
+    if (document) return;
+    TellNotOpened(*this, loaded->path);
+    if (host) host->OnFileRead();
 }
 
 void CKpxEditorViewBmp::CloseDocument() {

@@ -28,6 +28,7 @@ public:
     bool SaveFile(SaveRequest& request) override;
     void KeepUnsaved(const std::string& name) override;
     bool CopyToDataObject(IDataObject* data, bool selectionOnly) override;
+    bool IsEmpty() const override { return !document && !loading; }
     void CloseDocument() override;
     int GetPageCount() const override;
     int GetCurrentPage() const override { return page; }

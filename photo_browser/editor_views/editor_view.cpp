@@ -58,7 +58,7 @@ const CKpxEditorView::Command* CKpxEditorView::find(ViewCommand number) const {
 
 bool CKpxEditorView::IsCommandEnabled(ViewCommand number) const {
     const Command* command = find(number);
-    return command && (!command->canRun || command->canRun(*this));
+    return command && !IsEmpty() && (!command->canRun || command->canRun(*this));
 }
 
 void CKpxEditorView::DoCommand(ViewCommand number, intptr_t argument) {

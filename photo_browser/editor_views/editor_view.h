@@ -65,7 +65,7 @@ public:
     virtual void SetZoomValue(float factor) = 0;                       // 0: fitted to the window
     virtual bool SelectTool(int number) = 0;
     virtual int GetSelectedTool() const = 0;
-    virtual void OnPagesRead() {}                      // the file of a drawing has come, or can't be read
+    virtual void OnFileRead() {}                       // what came in the background is there, or the view stays empty
     virtual void OnPageValue(int item) { (void)item; } // of ObjectCell: what pages say of their texts has changed
 };
 
@@ -94,6 +94,7 @@ public:
     // ---- documents; false: the user has been told, or doesn't want it
     virtual void SetEditorWnd(EditorHost* window) { host = window; }
     virtual bool OpenFile(const std::string& path);
+    virtual bool IsEmpty() const { return false; } // its file hasn't been read yet, or can't be
     virtual bool SaveFile(SaveRequest& request);
     virtual void FinishEdits() {} // before somebody asks whether there are changes
     virtual bool CanReplace(const std::string& path) const { return (void)path, true; } // else it wants a new name

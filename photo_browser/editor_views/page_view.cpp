@@ -70,7 +70,7 @@ void CKpxEditorViewVect::onRead() {
     KillTimer(*this, readingTimer);
     const Holder<IUnknown> pages(reading.GetLoaded().object);
     if (pages && attach(pages.get()) && host && GetFocus() == host->HostWindow()) OnEditorSetFocus();
-    if (host) host->OnPagesRead();
+    if (host) host->OnFileRead();
 }
 
 void CKpxEditorViewVect::OnTimer(uintptr_t id) {

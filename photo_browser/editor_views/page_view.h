@@ -17,11 +17,11 @@ public:
     ~CKpxEditorViewVect() override;
 
     static bool CanOpenType(int imageType) { return imageType == KpxDrawing; }
-    bool OpenFile(const std::string& path) override;    // begins, and the window hears of the end: OnPagesRead()
+    bool OpenFile(const std::string& path) override;    // begins, and the window hears of the end: OnFileRead()
     bool IsReading() const { return reading.IsBusy(); } // CloseDocument() stops it
-    bool HasPages() const { return document.get(); }    // false: not yet, or they couldn't be read
-    void Say(const std::string& text);                  // in place of pages
-    bool OpenDocument(IUnknown* document);              // new pages, to be edited
+    bool IsEmpty() const override { return !document; }
+    void Say(const std::string& text);     // in place of pages
+    bool OpenDocument(IUnknown* document); // new pages, to be edited
     void EnableEditing();
     const PageEditing* GetEditing() const { return editing.get(); } // null: the pages are only shown
     bool IsInteractive() const;                                     // a tool of the drawing library is chosen

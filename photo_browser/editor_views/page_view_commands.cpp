@@ -35,13 +35,13 @@ Holder<IVnxSelection> selectionOf(IVnxDocument* document) {
 std::span<const CKpxEditorView::Command> View::commandTable() {
     using enum ViewCommand;
     static constexpr Command table[] = {
-        {ViewCommand::ZoomIn, asks<&View::HasPages>},
-        {ViewCommand::ZoomOut, asks<&View::HasPages>},
+        {ViewCommand::ZoomIn},
+        {ViewCommand::ZoomOut},
         {Listed},
-        {FitToWindow, asks<&View::HasPages>},
+        {FitToWindow},
         {Save, asks<&View::isEdited>},
-        {Copy, asks<&View::HasPages>},
-        {Print, asks<&View::HasPages>, does<&View::print>},
+        {Copy},
+        {Print, nullptr, does<&View::print>},
         {Undo, asks<&View::canUndo>, does<&View::undo>},
         {HasSelection, asks<&View::hasSelection>},
         {PageCommand, asks<&View::isEdited>, does<&View::exportPdf>},
