@@ -160,6 +160,7 @@ void CEditorWnd::finishOpening() {
         pages->Say(NotOpenedText(path));
     } else {
         if (pages) TellNotOpened(*this, path); // a picture has done so itself
+        if (former == path) former.clear();    // it was opened again, and is damaged now
         StopReading();
     }
 }

@@ -282,6 +282,11 @@ TEST_F(ReadingTest, TheWindowAnswersMeanwhile) {
         SendMessage(editor, WM_COMMAND, ids::ChangeDrawing);
         EXPECT_EQ(editor.GetSelectedTool(), SelectionTool);
 
+        ASSERT_TRUE(replaceFile(sound, "%!PS\nnonsense"));
+        editor.OpenAgain();
+        waitForPages(editor, IDOK);
+        EXPECT_EQ(editor.GetView(), nullptr) << "it is told once";
+
         ASSERT_TRUE(editor.OpenFile(endless, nullptr));
         read();
         SendMessage(GetParent(editor), WM_CLOSE);
