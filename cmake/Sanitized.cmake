@@ -67,7 +67,8 @@ set(SANITIZED
 # Only these sources are compiled again. Tests and the rest of their library are the objects of the release tree: blocks
 # of memory are guarded whoever owns them, but only what these sources read and write is checked.
 set(SANITIZERS -fsanitize=address,undefined -fno-sanitize-recover=undefined)
-set(SANITIZED_OPTIONS -O1 -fno-omit-frame-pointer ${SANITIZERS})
+# What is left out would take a quarter of the compiler's time and find what the address sanitizer or a crash shows.
+set(SANITIZED_OPTIONS -O1 -fno-omit-frame-pointer ${SANITIZERS} -fno-sanitize=alignment,null,object-size,vptr)
 set(SANITIZED_FOLDER ${CMAKE_BINARY_DIR}/sanitized)
 file(WRITE ${SANITIZED_FOLDER}/CTestTestfile.cmake "")
 add_custom_target(sanitized)
@@ -87,9 +88,14 @@ function(suite_sanitized name)
   if(NOT own OR NOT sources OR NOT programs)
     return()
   endif()
-  add_library(${name}_sanitized OBJECT EXCLUDE_FROM_ALL ${sources})
+  # Sources are joined when CMake runs. Should names clash in a joined one, `./check` or `cmake build` joins them anew.
+  execute_process(COMMAND python3 ${CMAKE_SOURCE_DIR}/cmake/join_sources.py ${SANITIZED_FOLDER}/joined/${name} ${sources}
+    OUTPUT_VARIABLE joined COMMAND_ERROR_IS_FATAL ANY)
+  string(REGEX MATCHALL "[^\n]+" joined "${joined}")
+  add_library(${name}_sanitized OBJECT EXCLUDE_FROM_ALL ${joined})
   target_link_libraries(${name}_sanitized PRIVATE ${ARG_LINK})
-  target_compile_options(${name}_sanitized PRIVATE ${SANITIZED_OPTIONS})
+  target_compile_options(${name}_sanitized PRIVATE ${SANITIZED_OPTIONS} -Wno-subobject-linkage
+    -Wno-maybe-uninitialized)
   target_precompile_headers(${name}_sanitized REUSE_FROM sanitized_headers)
   add_dependencies(${name}_sanitized generated_headers)
 

@@ -3,11 +3,7 @@
 #include "common/drawing/selection.h"
 #include "common/drawing/views.h"
 #include "platform/base/exported.h"
-
-static RECT boxAround(const RECT& a, const RECT& b) {
-    if (a == RECT()) return b;
-    return {std::min(a.left, b.left), std::min(a.top, b.top), std::max(a.right, b.right), std::max(a.bottom, b.bottom)};
-}
+#include "platform/base/plane.h"
 
 HRESULT changeSelected(IVnxDocument& document, Redraw redraw, const std::function<HRESULT()>& change) {
     const auto views = Holder<IVnxDocumentViews>::query(&document);

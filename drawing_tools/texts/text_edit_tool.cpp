@@ -463,7 +463,7 @@ HRESULT CTextEditTool::format(int item) {
     }
     case alignLeft:
     case alignRight:
-    case center:
+    case TextCommands::center:
     case justify:
     case spread: change(Step::other, [&] { return edit->SetAlignment(alignments[item - alignLeft]); }); return S_OK;
     case applyFill:

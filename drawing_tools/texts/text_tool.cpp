@@ -1,7 +1,5 @@
 #include "drawing_tools/texts/text_tool.h"
 
-#include <cmath>
-
 #include "drawing/document/notifications.h"
 #include "drawing/document/object_record.h"
 #include "drawing/geometry/conversions.h"
@@ -10,10 +8,9 @@
 #include "drawing/objects/text_layout.h"
 #include "drawing_tools/base/handles.h"
 #include "drawing_tools/base/shape_import.h"
+#include "platform/base/plane.h"
 
 namespace {
-int32_t distance(POINT a, POINT b) { return int32_t(std::hypot(double(b.x) - a.x, double(b.y) - a.y)); }
-
 OutlineHolder straightLine(int32_t length) {
     Path line;
     line.add({0, 0}, nodeLine);
@@ -86,8 +83,8 @@ HRESULT CTextToolBase::readPlace() {
         return result == S_OK ? textPreparePlacement(&place, record->header()) : FAILED(result) ? result : E_FAIL;
     }
     place = lent->place;
-    if (place.width <= 0) place.width = distance(place.origin, place.along);
-    if (place.height <= 0) place.height = distance(place.origin, place.down);
+    if (place.width <= 0) place.width = int32_t(distance(place.origin, place.along));
+    if (place.height <= 0) place.height = int32_t(distance(place.origin, place.down));
     return S_OK;
 }
 

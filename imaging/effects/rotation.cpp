@@ -16,7 +16,7 @@
 #include "imaging/effects/warp.h"
 
 namespace {
-constexpr RGBQUAD white{255, 255, 255, 0};
+constexpr RGBQUAD whiteCorner{255, 255, 255, 0};
 
 bool turnable(int bits) { return bits == 1 || bits == 4 || bits == 8 || bits == 24; }
 
@@ -54,7 +54,7 @@ HIMAGE KBLRotateImage(HIMAGE image, int degrees, int whiteBackground, KblYield p
         if (degrees % 360 == 0) return KBLCreateImageFrom(image, 0);
         int background = 255;
         if (const ReadLock reading(image); reading && whiteBackground && !reading.pixels().colors.empty())
-            background = int(nearestColor(reading.pixels().colors, white));
+            background = int(nearestColor(reading.pixels().colors, whiteCorner));
         return turned(image, degrees, background, progress).release();
     });
 }

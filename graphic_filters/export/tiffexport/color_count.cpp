@@ -10,12 +10,12 @@ struct Entry {
 };
 
 // Colours that become one.
-struct Box {
+struct ColorBox {
     std::span<Entry> entries;
     uint64_t total = 0;
     size_t widest = 0;
 
-    explicit Box(std::span<Entry> all)
+    explicit ColorBox(std::span<Entry> all)
         : entries(all) {
         std::array<int, 3> least{31, 31, 31}, most{};
         for (const Entry& entry : all) {
@@ -29,14 +29,14 @@ struct Box {
             if (most[part] - least[part] > most[widest] - least[widest]) widest = part;
     }
 
-    std::pair<Box, Box> split() const {
+    std::pair<ColorBox, ColorBox> split() const {
         std::ranges::sort(entries, {}, [&](const Entry& entry) { return entry.parts[widest]; });
         uint64_t before = 0;
         size_t first = 0; // how many go into the first half
         while (first < entries.size() - 1 && before + entries[first].count / 2 < total / 2)
             before += entries[first++].count;
         first = std::max<size_t>(first, 1);
-        return {Box(entries.first(first)), Box(entries.subspan(first))};
+        return {ColorBox(entries.first(first)), ColorBox(entries.subspan(first))};
     }
 
     COLORREF mean() const {
@@ -70,9 +70,9 @@ std::vector<COLORREF> ColorCount::choose(size_t wanted) const {
     for (size_t i = 0; i < counts.size(); ++i)
         if (counts[i]) entries.push_back({{int(i >> 10), int(i >> 5 & 0x1F), int(i & 0x1F)}, counts[i]});
     // The fullest box is split until there are enough.
-    std::vector<Box> boxes{Box(entries)};
+    std::vector<ColorBox> boxes{ColorBox(entries)};
     while (boxes.size() < wanted) {
-        const auto weight = [](const Box& box) { return box.entries.size() > 1 ? box.total : 0; };
+        const auto weight = [](const ColorBox& box) { return box.entries.size() > 1 ? box.total : 0; };
         const auto fullest = std::ranges::max_element(boxes, {}, weight);
         if (weight(*fullest) == 0) break;
         const auto [first, second] = fullest->split();
@@ -80,7 +80,7 @@ std::vector<COLORREF> ColorCount::choose(size_t wanted) const {
         boxes.push_back(second);
     }
     std::vector<COLORREF> colors;
-    for (const Box& box : boxes)
+    for (const ColorBox& box : boxes)
         colors.push_back(box.mean());
     return colors;
 }

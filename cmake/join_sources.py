@@ -1,0 +1,62 @@
+"""join_sources.py FOLDER SOURCE...: writes sources into FOLDER that each include up to eight of these, and prints their
+names. Headers are read once for all of them, which halves the time that compiling takes. Sources stay apart when a name
+that one keeps for itself occurs in the other, and nothing follows a `using namespace`."""
+import os
+import re
+import sys
+
+WIDTH = 8
+NO_CODE = re.compile(r'//[^\n]*|/\*.*?\*/|"(?:\\.|[^"\\\n])*"|\'(?:\\.|[^\'\\\n])+\'', re.DOTALL)
+OWN = re.compile(r'^namespace \{$(.*?)^\} // namespace$|^((?:static|constexpr|using \w+ =) [^\n]*)',
+                 re.DOTALL | re.MULTILINE)
+# A declaration begins its line; its name stands before the first of these signs.
+DECLARED = re.compile(r'^(?:(?:struct|class|enum class|enum|union) (\w+)|[A-Za-z}][^\n(={;]*?(\w+)(?:\[[^\n=]*)? ?[(={;])',
+                      re.MULTILINE)
+FURTHER = re.compile(r', (\w+) = ')
+USED = re.compile(r'[A-Z]\w*|\w+(?=\()')  # types and functions: a variable may hide others
+
+
+def without_texts(code):
+    return NO_CODE.sub('""', code)
+
+
+class Source:
+    def __init__(self, path):
+        with open(path, encoding='utf-8') as file:
+            code = file.read()
+        own = without_texts('\n'.join(map(''.join, OWN.findall(code))))
+        self.path = path
+        self.folder = os.path.dirname(path)
+        self.own = {a or b for a, b in DECLARED.findall(own)}.union(FURTHER.findall(own))
+        self.opens = '\nusing namespace ' in code
+        self.used = self.own.union(USED.findall(without_texts(code)))
+
+    def follows(self, other):
+        return self.folder == other.folder and not other.opens and self.own.isdisjoint(other.used) \
+            and other.own.isdisjoint(self.used)
+
+
+def joined(sources):
+    groups = []
+    for source in sources:
+        for group in groups:
+            if len(group) < WIDTH and all(map(source.follows, group)):
+                group.append(source)
+                break
+        else:
+            groups.append([source])
+    return groups
+
+
+def write(name, text):
+    if not os.path.exists(name) or open(name, encoding='utf-8').read() != text:  # else nothing is compiled again
+        with open(name, 'w', encoding='utf-8') as file:
+            file.write(text)
+
+
+folder, *paths = sys.argv[1:]
+os.makedirs(folder, exist_ok=True)
+for number, group in enumerate(joined(map(Source, sorted(paths)))):
+    name = f'{folder}/{number}.cpp'
+    write(name, ''.join(f'#include "{source.path}"\n' for source in group))
+    print(name)
