@@ -74,7 +74,7 @@ target_precompile_headers(sanitized_headers PRIVATE ${common_headers})
 add_executable(test_headers EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/cmake/precompiled.cpp)
 target_link_libraries(test_headers PRIVATE fmt::fmt Threads::Threads GTest::gmock GTest::gtest)
 target_compile_options(test_headers PRIVATE ${TEST_OPTIONS})
-target_precompile_headers(test_headers PRIVATE ${common_headers} <map> <gmock/gmock.h> <gtest/gtest.h>)
+target_precompile_headers(test_headers PRIVATE ${common_headers} <map> <gtest/gtest.h>)
 
 # The same for all fuzz targets.
 add_library(fuzz_driver OBJECT EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/tools/fuzz_driver.cpp)

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 #include "drawing/services/color.h"
 #include "drawing/services/plasma.h"
 #include "imaging/core/images.h"

@@ -1,4 +1,6 @@
 // The standard shapes, drawn by dragging or by a click and the host's dialog.
+#include <cmath>
+
 #include "drawing/document/object_record.h"
 #include "drawing/objects/object_cells.h"
 #include "drawing/services/global_ui.h"

@@ -1,6 +1,7 @@
 #include "photo_browser/transfer/ftp_client.h"
 
 #include <fmt/ranges.h>
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include "photo_browser/transfer/test_peer.h"

@@ -5,6 +5,7 @@
 #include "platform/shell/test_files.h"
 
 #include <fcntl.h>
+#include <gmock/gmock.h>
 #include <sched.h>
 #include <sys/file.h>
 #include <sys/mount.h>
