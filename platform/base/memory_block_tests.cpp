@@ -59,7 +59,7 @@ TEST(MemoryBlock, ThreadsWorkInTheMemoryThatOthersHaveFreed) {
             seen.arrive_and_wait();
         });
     worked.arrive_and_wait();
-    EXPECT_LT(mallinfo2().fordblks, 4 * pieces * pieceSize);
+    EXPECT_LT(mallinfo2().fordblks, workers / 2 * pieces * pieceSize);
     seen.arrive_and_wait();
     for (std::thread& thread : threads)
         thread.join();
