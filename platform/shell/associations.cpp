@@ -112,6 +112,7 @@ Result<void> registerProgram(const ProgramEntry& entry) {
     if (auto made = createFolders(path::parent(file)); !made) return made;
     if (auto written = replaceFile(file, entryText(entry)); !written) return written;
     updateIndex();
+    if (DesktopService* service = openDesktopService()) service->awaitApplication(entry.id + ".desktop");
     return {};
 }
 

@@ -20,6 +20,7 @@ public:
 
     virtual std::vector<Application> applicationsFor(const std::string& contentType) = 0;
     virtual std::string defaultFor(const std::string& contentType) = 0; // an application's id or ""
+    virtual void awaitApplication(const std::string& id) = 0;           // whose file was written just now
     virtual Result<void> setDefault(const std::string& contentType, const std::string& id) = 0; // "" forgets it
     virtual Result<void> openFiles(const std::string& applicationId, const std::vector<std::string>& files) = 0;
     virtual Result<void> openLink(const std::string& address) = 0;

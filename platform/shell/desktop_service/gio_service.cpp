@@ -3,7 +3,9 @@
 #include <gio/gio.h>
 
 #include <algorithm>
+#include <chrono>
 #include <memory>
+#include <thread>
 
 #include "platform/shell/desktop_service.h"
 #include "platform/shell/desktop_service/wallpaper.h"
@@ -66,6 +68,12 @@ public:
         Owned<GAppInfo> info(g_app_info_get_default_for_type(contentType.c_str(), false));
         const char* id = info ? g_app_info_get_id(info.get()) : nullptr;
         return id ? id : "";
+    }
+
+    // GLib keeps a list of applications, and hears a moment later what is new in their folder.
+    void awaitApplication(const std::string& id) override {
+        for (int i = 0; i < 200 && !application(id); ++i)
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
     }
 
     Result<void> setDefault(const std::string& contentType, const std::string& id) override {
