@@ -44,6 +44,7 @@ public:
     }
     ~OpenedDrawing() {
         SetProp(window, "view", nullptr);
+        if (view) tellTools(ToolEvent::viewDeactivated); // else they hold it, and its threads
         document->Deactivate();
     }
 
@@ -87,8 +88,7 @@ public:
         ToolPosition position = nullptr;
         Holder<IVnxToolProvider>::query(toolServer().make(CLSID_ShapeToolProvider).get())
             ->LoadTools(tools.get(), &position);
-        ViewEvent shown{.view = view.get()};
-        tools->SendEvent(nullptr, ToolEvent::viewActivated, &shown);
+        tellTools(ToolEvent::viewActivated);
         tools->SendEvent(nullptr, ToolEvent::showMarks, nullptr);
         document->Activate();
         SetFocus(window);
@@ -115,6 +115,11 @@ public:
     }
 
 private:
+    void tellTools(uint32_t event) const {
+        ViewEvent shown{.view = view.get()};
+        tools->SendEvent(nullptr, event, &shown);
+    }
+
     void editSelected() {
         view->Zoom(IVnxView::selectedObjects, nullptr);
         const RECT place = selectedPlace();
