@@ -1,6 +1,7 @@
 #include "platform/graphics/painter.h"
 
 #include <cstring>
+#include <cwchar>
 
 namespace {
 
@@ -35,12 +36,14 @@ void fillBytes(uint8_t* to, size_t count, const Ink::Row& ink, size_t phase, boo
 }
 
 void fillLongWords(uint8_t* to, int count, uint32_t keep, uint32_t flip, bool overwrites) {
+    static_assert(sizeof(wchar_t) == 4);
+    if (overwrites) { // in the widest registers that the machine has
+        std::wmemset(reinterpret_cast<wchar_t*>(to), wchar_t(flip), size_t(count));
+        return;
+    }
     using Words [[gnu::vector_size(32), gnu::may_alias]] = uint32_t;
     Words keeps = keep - Words{}, flips = flip - Words{};
     int i = 0;
-    if (overwrites)
-        for (; i + 8 <= count; i += 8)
-            std::memcpy(to + 4 * ptrdiff_t(i), &flips, sizeof flips);
     for (; i + 8 <= count; i += 8) {
         Words value;
         std::memcpy(&value, to + 4 * ptrdiff_t(i), sizeof value);
