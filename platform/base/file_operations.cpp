@@ -9,6 +9,8 @@
 
 #include <cerrno>
 #include <climits>
+#include <filesystem>
+#include <mutex>
 #include <random>
 
 #include "platform/base/file_attributes.h"
@@ -130,10 +132,32 @@ Result<std::string> createTempFile(const std::string& folder, std::string_view p
     }
 }
 
+namespace {
+struct TempFolders {
+    std::mutex lock;
+    std::vector<std::string> paths;
+};
+TempFolders& tempFolders() {
+    static auto* const made = new TempFolders; // other static objects delete their folders after main()
+    return *made;
+}
+} // namespace
+
 Result<std::string> createTempFolder(std::string_view prefix) {
     std::string folder = tempPath().append(prefix) + "XXXXXX";
     if (!mkdtemp(folder.data())) return systemError("make a folder in", tempPath(), errno);
-    return folder;
+    const std::lock_guard guard(tempFolders().lock);
+    return tempFolders().paths.emplace_back(folder);
+}
+
+void deleteTempFolders() {
+    constexpr int mostTries = 100; // other threads may still write into them
+    const std::lock_guard guard(tempFolders().lock);
+    for (const std::string& folder : std::exchange(tempFolders().paths, {})) {
+        std::error_code problem;
+        for (int i = 0; i < mostTries && (i == 0 || problem); ++i)
+            std::filesystem::remove_all(folder, problem);
+    }
 }
 
 Result<DiskSpace> diskSpace(const std::string& path) {

@@ -5,6 +5,7 @@
 #include <thread>
 
 #include "platform/base/module.h"
+#include "platform/base/temp_folder.h"
 #include "platform/base/time.h"
 #include "platform/graphics/font_index.h"
 #include "platform/graphics/scale.h"
@@ -57,7 +58,9 @@ public:
                 if (IsWindow(window->handle)) SendMessage(window->handle, WM_ENDSESSION, true);
             PostQuitMessage(0); // leaves the loops of open dialogs and menus, too
         };
-        isGone ? end() : InputQueue::instance().addAction(end);
+        if (!isGone) return InputQueue::instance().addAction(end);
+        end();
+        deleteTempFolders(); // who made them doesn't get to it any more
     }
     unsigned drag(uint64_t surface, const HostDrag& event) override {
         HostListeners& listeners = hostListeners();

@@ -2,7 +2,11 @@
 
 #include <thread>
 
+#include "platform/base/file.h"
 #include "platform/base/message_queue.h"
+#include "platform/base/replace_file.h"
+#include "platform/base/temp_folder.h"
+#include "platform/windows/desktop_link.h"
 #include "platform/windows/test_window.h"
 
 namespace {
@@ -92,6 +96,23 @@ TEST(Hooks, seeMessagesFirst) {
     EXPECT_FALSE(UnhookWindowsHook(taken));
     SendMessage(window, WM_APP);
     EXPECT_EQ(order, "sent window looked taken window window ");
+}
+
+// Windows may still need their files when they hear of it. Afterwards the process ends without any destructor.
+TEST(TheDesktop, takesTemporaryFoldersWithItWhenItDies) {
+    const std::string folder = createTempFolder("gone").valueOr({});
+    ASSERT_TRUE(createFolders(folder + "/inside") && replaceFile(folder + "/inside/page.htm", "text"));
+    TestWindow window("window", {100, 100, 400, 300});
+    bool wasThere = false;
+    window.answer = [&](UINT message, WPARAM, LPARAM) {
+        if (message == WM_ENDSESSION) wasThere = folderExists(folder);
+        return std::optional<LRESULT>();
+    };
+    hostClient().endAsked(true);
+    EXPECT_TRUE(wasThere);
+    EXPECT_FALSE(folderExists(folder));
+    MSG message;
+    EXPECT_TRUE(PeekMessage(&message, nullptr, WM_QUIT, WM_QUIT, PM_REMOVE));
 }
 
 } // namespace
