@@ -1,3 +1,6 @@
+#include <fcntl.h>
+#include <unistd.h>
+
 #include <filesystem>
 
 #include "KPX5Res_conversion_steps_ids.h"
@@ -148,6 +151,33 @@ TEST_F(FileRuns, NoFileIsInItsOwnWay) {
     EXPECT_EQ(saving.target, at("A.PNG"));
     add("A.PNG"); // where the two are different files
     EXPECT_EQ(work->Decide(ground, files[0], 0, isTaken, saving), FileAnswer::Done);
+    SettingsDeleteKeyTree(rename);
+}
+
+// The name of an open file stays as long as it is open, like those on a locked card.
+TEST_F(FileRuns, CopyWhatCantLeaveItsPlace) {
+    const std::string rename = "Dialogs\\Convert\\Rename";
+    SettingsWriteInt(rename, "PPRename", 1);
+    SettingsWriteString(rename, "PPName", "copy");
+    SettingsWriteString(rename, "PPExt", "png");
+    add("a.png");
+    const int open = ::open(files[0].c_str(), O_RDONLY);
+    const std::string locked = "/proc/self/fd/" + std::to_string(open);
+    const auto page = MakeFilterPage(RenamePage);
+    page->Create(ground);
+    SendDlgItemMessage(*page, OtherFolder, BM_CLICK);
+    SetDlgItemText(*page, TargetFolder, folder.path);
+    CFileStrip strip(CFileStrip::Arrangement::Column, 4);
+    FilePolicies policies;
+    FileSaving saving;
+    const auto work = MakeFileWork(*page, {locked}, strip, policies);
+    ASSERT_EQ(work->Decide(
+                  ground, locked, 0, [](const std::string&) { return false; }, saving),
+              FileAnswer::Go);
+    EXPECT_TRUE(saving.run(0));
+    EXPECT_EQ(colorOfFile(at("copy.png")), color);
+    EXPECT_TRUE(policies.moved.empty()) << "whoever knows the file finds it where it was";
+    close(open);
     SettingsDeleteKeyTree(rename);
 }
 

@@ -133,9 +133,9 @@ FileAnswer NamedFiles::Decide(HWND owner, const std::string& path, HIMAGE change
             return CarryOut(plan, image);
         };
     } else {
-        // One after the other, as the run knows.
+        // One after the other, as the run knows. What can't leave its place, as on a locked card, is copied.
         saving.run = [path, target, &moved = policies.moved](HIMAGE) {
-            if (!KMoveFile(path.c_str(), target.c_str(), 0)) return false;
+            if (!KMoveFile(path.c_str(), target.c_str(), 0)) return bool(copyFile(path, target, Existing::replace));
             moved.push_back({path, target});
             return true;
         };
