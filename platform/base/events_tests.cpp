@@ -2,12 +2,15 @@
 #include "platform/base/events.h"
 
 #include <gtest/gtest.h>
+#include <poll.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include <atomic>
 #include <csignal>
 #include <cstring>
+#include <optional>
+#include <thread>
 
 #include "platform/base/file.h"
 #include "platform/base/guarded_list.h"
@@ -144,6 +147,29 @@ TEST(Process, KeepsToItsLimits) {
     EXPECT_NE(eats->exitCode(), 0);
     EXPECT_TRUE(loops->talk({}));
     EXPECT_EQ(loops->exitCode(), -1);
+}
+
+TEST(Process, EndsWithTheProgramThatTalksToIt) {
+    int lives[2]; // both programs have it, so that it closes when neither lives
+    ASSERT_EQ(pipe(lives), 0);
+    const pid_t talker = fork();
+    if (talker == 0) {
+        std::optional<Result<Process>> endless;
+        const char* script = "read go; echo; while :; do :; done";
+        // The thread that starts it may go.
+        std::thread([&] {
+            endless = Process::start("/bin/sh", {"-c", script}, {.talks = true, .seconds = 120});
+        }).join();
+        if (*endless) (void)(*endless)->talk({.output = [](auto) { return kill(getpid(), SIGKILL) == 0; }});
+        _exit(1);
+    }
+    close(lives[1]);
+    int status = 0;
+    waitpid(talker, &status, 0);
+    EXPECT_TRUE(WIFSIGNALED(status));
+    pollfd end{lives[0], POLLIN, 0};
+    EXPECT_EQ(poll(&end, 1, 60'000), 1);
+    close(lives[0]);
 }
 
 TEST(Module, LoadsOnlyFromTheSuitesFolder) {

@@ -2,7 +2,7 @@
 
 #include <fcntl.h>
 #include <poll.h>
-#include <spawn.h>
+#include <sys/prctl.h>
 #include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -14,6 +14,7 @@
 #include <csignal>
 #include <cstdlib>
 #include <cstring>
+#include <future>
 #include <mutex>
 #include <string_view>
 #include <system_error>
@@ -46,6 +47,11 @@ struct Process::State {
     void kill() {
         const std::lock_guard guard(lock);
         if (process) ::kill(process, SIGKILL);
+    }
+    void limit(__rlimit_resource what, uint64_t most) {
+        const std::lock_guard guard(lock);
+        const rlimit both{most, most};
+        if (process && most) prlimit(process, what, &both, nullptr);
     }
 
 private:
@@ -84,32 +90,6 @@ struct Pipe {
     }
 };
 
-// What a child must not inherit: our input, blocked signals, and ignored ones.
-class SpawnSettings {
-public:
-    explicit SpawnSettings(const std::string& folder) {
-        posix_spawn_file_actions_init(&actions);
-        if (!folder.empty()) posix_spawn_file_actions_addchdir_np(&actions, folder.c_str());
-        posix_spawnattr_init(&attributes);
-        sigset_t none, all;
-        sigemptyset(&none);
-        sigfillset(&all);
-        posix_spawnattr_setsigmask(&attributes, &none);
-        posix_spawnattr_setsigdefault(&attributes, &all);
-        posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSIGMASK | POSIX_SPAWN_SETSIGDEF);
-    }
-    ~SpawnSettings() {
-        posix_spawn_file_actions_destroy(&actions);
-        posix_spawnattr_destroy(&attributes);
-    }
-    SpawnSettings(const SpawnSettings&) = delete;
-    SpawnSettings& operator=(const SpawnSettings&) = delete;
-    void openNothing(int number, int mode) { posix_spawn_file_actions_addopen(&actions, number, "/dev/null", mode, 0); }
-    void connect(int number, const Descriptor& end) { posix_spawn_file_actions_adddup2(&actions, end.number, number); }
-    posix_spawn_file_actions_t actions;
-    posix_spawnattr_t attributes;
-};
-
 std::vector<char*> pointers(const std::vector<std::string>& texts) {
     std::vector<char*> list;
     for (const std::string& text : texts)
@@ -130,9 +110,66 @@ std::vector<std::string> withOurs(std::vector<std::string> environment) {
     return environment;
 }
 
-void limit(pid_t process, __rlimit_resource what, uint64_t most) {
-    const rlimit both{most, most};
-    if (most) prlimit(process, what, &both, nullptr);
+// All that a program begins with.
+struct Beginning {
+    const char* file;
+    char* const* words;
+    char* const* environment;
+    const char* folder;                       // null: ours
+    int input = -1, output = -1, errors = -1; // -1: ours
+    bool endsWithUs;
+};
+
+bool hand(int number, int as) {
+    if (number < 0) return true;
+    return number == as ? fcntl(number, F_SETFD, 0) == 0 : dup2(number, as) == as;
+}
+
+// In the child, which has our memory and our signal handlers until the program runs: only calls to the system here.
+bool begin(const Beginning& program, pid_t parent) {
+    struct sigaction usual {};
+    usual.sa_handler = SIG_DFL;
+    for (int signal = 1; signal < NSIG; ++signal)
+        sigaction(signal, &usual, nullptr);
+    if (program.endsWithUs) {
+        prctl(PR_SET_PDEATHSIG, SIGKILL);
+        if (getppid() != parent) return false; // it was too late for the signal
+    }
+    if (program.folder && chdir(program.folder) != 0) return false;
+    if (!hand(program.input, STDIN_FILENO) || !hand(program.output, STDOUT_FILENO) ||
+        !hand(program.errors, STDERR_FILENO))
+        return false;
+    sigset_t none;
+    sigemptyset(&none);
+    sigprocmask(SIG_SETMASK, &none, nullptr);
+    execve(program.file, program.words, program.environment);
+    return false;
+}
+
+// The number of the process, or why there is none.
+Result<pid_t> run(const Beginning& program) {
+    Pipe failure; // closes by itself when the program runs
+    if (!failure.open()) return Error{errno, std::strerror(errno)};
+    sigset_t all, before;
+    sigfillset(&all);
+    pthread_sigmask(SIG_SETMASK, &all, &before);
+    const pid_t parent = getpid(), process = vfork(); // a copy of our memory would take long
+    if (process == 0) {
+        begin(program, parent);
+        const int why = errno;
+        _exit(write(failure.in.number, &why, sizeof why) == sizeof why ? 127 : 126);
+    }
+    const int whyNone = errno;
+    pthread_sigmask(SIG_SETMASK, &before, nullptr);
+    if (process < 0) return Error{whyNone, std::strerror(whyNone)};
+    failure.in.close();
+    int why = 0;
+    ssize_t count = 0;
+    while ((count = read(failure.out.number, &why, sizeof why)) < 0 && errno == EINTR) {
+    }
+    if (count <= 0) return process;
+    waitpid(process, nullptr, 0);
+    return Error{why, std::strerror(why)};
 }
 } // namespace
 
@@ -197,34 +234,46 @@ Result<Process> Process::start(const std::string& program, const std::vector<std
     words.insert(words.end(), arguments.begin(), arguments.end());
     const std::vector<std::string> environment = withOurs(settings.environment);
 
-    SpawnSettings spawn(settings.folder);
+    const std::vector<char*> wordList = pointers(words), environmentList = pointers(environment);
+    Beginning beginning{.file = file.c_str(),
+                        .words = wordList.data(),
+                        .environment = environmentList.data(),
+                        .folder = settings.folder.empty() ? nullptr : settings.folder.c_str(),
+                        .endsWithUs = settings.talks};
+
+    const Descriptor nothing(open("/dev/null", O_RDWR | O_CLOEXEC));
+    beginning.input = nothing.number;
     std::shared_ptr<Pipes> pipes;
     if (settings.talks) {
         pipes = std::make_shared<Pipes>();
         if (const auto opened = pipes->open(); !opened) return opened.error();
-        spawn.connect(STDIN_FILENO, pipes->input.out);
-        spawn.connect(STDOUT_FILENO, pipes->output.in);
-        spawn.openNothing(STDERR_FILENO, O_WRONLY);
-    } else {
-        spawn.openNothing(STDIN_FILENO, O_RDONLY);
+        beginning.input = pipes->input.out.number;
+        beginning.output = pipes->output.in.number;
+        beginning.errors = nothing.number;
     }
-    pid_t process = 0;
-    const int failed = posix_spawn(&process, file.c_str(), &spawn.actions, &spawn.attributes, pointers(words).data(),
-                                   pointers(environment).data());
-    if (failed) return systemError("start", program, failed);
-    limit(process, RLIMIT_AS, settings.memory); // it has read nothing from us yet
-    limit(process, RLIMIT_CPU, settings.seconds);
-    if (pipes) pipes->output.in.close();
 
-    auto state = std::make_shared<State>(process);
+    // What ends with us ends with the thread that has started it. So that is the one that watches it, which outlives
+    // it.
+    std::promise<Result<std::shared_ptr<State>>> start;
+    auto started = start.get_future();
     try {
         // Nobody joins it: it ends with the process that it watches, or with ours.
-        std::thread([state] { state->watch(); }).detach();
-    } catch (const std::system_error&) {
-        if (pipes) state->kill(); // it would wait for us
-        state->watch();
+        std::thread([start = std::move(start), &beginning]() mutable {
+            const Result<pid_t> process = run(beginning);
+            if (!process) return start.set_value(process.error());
+            const auto state = std::make_shared<State>(*process);
+            start.set_value(state);
+            state->watch();
+        }).detach();
+    } catch (const std::system_error& none) {
+        return systemError("start", program, none.code().value());
     }
-    return Process(state, pipes);
+    const auto state = started.get();
+    if (!state) return systemError("start", program, state.error().code);
+    (*state)->limit(RLIMIT_AS, settings.memory); // it has read nothing from us yet
+    (*state)->limit(RLIMIT_CPU, settings.seconds);
+    if (pipes) pipes->output.in.close();
+    return Process(*state, pipes);
 }
 
 Result<void> Process::talk(const Talk& talk) {

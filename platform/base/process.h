@@ -19,9 +19,9 @@ std::string findProgram(const std::string& name);
 struct ProcessSettings {
     std::string folder = {};                   // where it starts; none: ours
     std::vector<std::string> environment = {}; // "NAME=value", in addition to ours
-    bool talks = false;                        // its input and output go through talk(), and its errors nowhere
-    uint64_t memory = 0;                       // bytes that it may take; 0 = no limit
-    unsigned seconds = 0;                      // of work before it is killed; 0 = no limit
+    bool talks = false;   // input and output go through talk(), errors nowhere, and it ends with our process
+    uint64_t memory = 0;  // bytes that it may take; 0 = no limit
+    unsigned seconds = 0; // of work before it is killed; 0 = no limit
 };
 
 // What goes through a program's input and output, on the thread that called talk().
