@@ -7,9 +7,9 @@
 #include "browser_core/thumbnails/drawings.h"
 #include "browser_core/thumbnails/file_kind.h"
 #include "common/components/drawing_library.h"
+#include "common/components/file_pages.h"
 #include "common/drawing/document.h"
 #include "common/drawing/formats.h"
-#include "common/graphic_filters.h"
 #include "imaging/core/owned_image.h"
 #include "imaging/effects/previews.h"
 #include "platform/base/file_stamp.h"
@@ -75,10 +75,8 @@ RECT areaOf(const OwnedImage& image) { return {0, 0, KBLWidth(image.get()), KBLH
 // As the filter gives it: the way through the drawing library would make everybody else wait for that.
 OwnedImage paintFilteredPage(const std::string& path, SIZE box, const std::stop_token& stop) {
     const Patience patience(stop, mostTime);
-    const auto filters = graphicFilters();
-    if (!filters) return {};
     const auto file =
-        (*filters)->read(path, {.pages = {1}, .limits = mostWork, .progress = [&](int) { return patience.lasts(); }});
+        readFilePages(path, {.pages = {1}, .limits = mostWork, .progress = [&](int) { return patience.lasts(); }});
     if (!file) return {};
     const GraphicPage& page = file->pages.front();
     OwnedImage paper = paperFor({page.box.width(), page.box.height()}, box);

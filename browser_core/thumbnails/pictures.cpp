@@ -9,6 +9,7 @@
 #include "browser_core/thumbnails/file_sync_lock.h"
 #include "browser_core/thumbnails/preview_block.h"
 #include "browser_core/thumbnails/recent_previews.h"
+#include "common/components/metafile_pages.h"
 #include "common/drawing/document.h"
 #include "imaging/animation/flic.h"
 #include "imaging/core/formats.h"
@@ -29,6 +30,7 @@ HIMAGE findKept(const std::string& path, const FileStamp& stamp, const Context::
 }
 
 HIMAGE decodePreview(const std::string& path, SIZE box) {
+    if (isMetafile(path)) return 0; // has to be painted: photographs would wait for a large one
     if (KBLGetFormatFileNDA(path.c_str())) {
         KblPhotograph picture(path.c_str());
         if (picture) return picture.preview(box.cx, box.cy);

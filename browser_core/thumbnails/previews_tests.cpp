@@ -5,15 +5,20 @@
 
 #include <map>
 
+#include "browser_core/thumbnails/pictures.h"
 #include "browser_core/thumbnails/recent_previews.h"
 #include "browser_core/thumbnails/test_commands.h"
 #include "browser_core/thumbnails/test_pictures.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/loading.h"
 #include "imaging/metadata/exif_files.h"
+#include "platform/base/bytes.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/base/replace_file.h"
+#include "platform/classes/gdi_objects.h"
+#include "platform/graphics/gdi.h"
+#include "platform/graphics/metafiles/metafile.h"
 #include "platform/graphics/scale.h"
 
 namespace {
@@ -275,6 +280,15 @@ TEST_F(Previews, DrawingsThatCannotBeReadSayWhy) {
     }
 }
 
+std::string greenMetafile(const RECT& frame) {
+    const HDC dc = CreateEnhMetaFile(nullptr, &frame);
+    const CBrush green = CreateSolidBrush(RGB(0, 255, 0));
+    const RECT all{-1000, -1000, 1000, 1000};
+    FillRect(dc, all, green);
+    const Owned<HENHMETAFILE> metafile = CloseEnhMetaFile(dc);
+    return std::string(asText(GetEnhMetaFileBits(metafile)));
+}
+
 TEST_F(Previews, DrawingsWithoutOneArePaintedWithinTheBox) {
     const std::string eps = "%!PS-Adobe-3.0 EPSF-3.0\n%%BoundingBox: 0 0 ", green = " 0 1 0 setrgbcolor clippath fill ";
     const struct {
@@ -288,10 +302,12 @@ TEST_F(Previews, DrawingsWithoutOneArePaintedWithinTheBox) {
         {"pages.ps", eps + "92 69\n" + green + "showpage {} loop", {92, 69}, RGB(0, 255, 0)}, // the first is enough
         {"damaged.ps", eps + "92 69\n" + green + "nonsense", {0, 0}, CLR_INVALID},
         {"own.kmf", readTextFile("v3_engine/fixtures/rectangle.kmf").valueOr({}), {92, 58}, RGB(220, 30, 40)},
+        {"wide.emf", greenMetafile({0, 0, 9000, 900}), {92, 9}, RGB(0, 255, 0)},
     };
     for (const auto& [name, bytes, size, color] : cases) {
         const std::string path = folder.path + "/" + name;
         ASSERT_TRUE(replaceFile(path, bytes));
+        EXPECT_EQ(makePreviewOf(path, Context::find(context)->previews()), 0) << name << ": photographs wait for it";
         const HIMAGE image = KpxGetFilePreview(context, path.c_str());
         EXPECT_EQ((SIZE{KBLWidth(image), KBLHeight(image)}), size) << name;
         EXPECT_TRUE(isNear(colorOf(image), color)) << name;
@@ -299,7 +315,7 @@ TEST_F(Previews, DrawingsWithoutOneArePaintedWithinTheBox) {
     }
     int used = 0, capacity = 0;
     KpxContextGetCacheInfo(context, &used, &capacity);
-    EXPECT_EQ(used, 4);
+    EXPECT_EQ(used, 5);
 }
 
 TEST_F(Previews, DoNotWaitForADrawingThatNeverEnds) {

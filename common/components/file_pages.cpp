@@ -7,22 +7,22 @@
 
 namespace {
 thread_local FilePages* held = nullptr;
+} // namespace
 
-Result<GraphicFile> readPages(const std::string& path, const FilterProgress& progress,
-                              const std::vector<int>& pages = {}) {
-    if (isMetafile(path)) return readMetafile(path);
+Result<GraphicFile> readFilePages(const std::string& path, const ReadOptions& options) {
+    if (isMetafile(path)) return readMetafile(path, options);
     const auto filters = graphicFilters();
     if (!filters) return filters.error();
-    return (*filters)->read(path, {.pages = pages, .progress = progress});
+    return (*filters)->read(path, options);
 }
-} // namespace
 
 FilePages::FilePages(const std::string& path, const FilterProgress& progress, Wanted wanted)
     : path(path)
     , outer(std::exchange(held, this)) {
     const DrawingFileFormat* format = drawingFormatOf(path);
     if (!format || format->reader != DrawingFileFormat::byFilters) return;
-    read = readPages(path, progress, wanted == firstPage ? std::vector{1} : std::vector<int>());
+    const auto pages = wanted == firstPage ? std::vector{1} : std::vector<int>();
+    read = readFilePages(path, {.pages = pages, .progress = progress});
 }
 
 FilePages::~FilePages() { held = outer; }
@@ -31,7 +31,7 @@ Result<GraphicFile> FilePages::take(const std::string& path, const FilterProgres
     for (FilePages* pages = held; pages; pages = pages->outer)
         if (pages->read && pages->path == path)
             return std::exchange(*pages->read, Error{-1, "These pages didn't become a drawing."});
-    return readPages(path, progress);
+    return readFilePages(path, {.progress = progress});
 }
 
 bool FilePages::canRead(const DrawingFileFormat& format) {

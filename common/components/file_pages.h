@@ -13,6 +13,9 @@
 
 #pragma GCC visibility push(default)
 
+// Through the filters; metafiles also without them.
+Result<GraphicFile> readFilePages(const std::string& path, const ReadOptions& options);
+
 class FilePages {
 public:
     enum Wanted { allPages, firstPage }; // who shows one picture needn't wait for a whole book

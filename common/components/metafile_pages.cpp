@@ -1,6 +1,8 @@
 #include "common/components/metafile_pages.h"
 
+#include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "platform/base/file.h"
 #include "platform/base/path.h"
@@ -16,6 +18,8 @@ GraphicPage pageOf(Owned<HENHMETAFILE> metafile, const std::string& path) {
     GetEnhMetaFileFrame(metafile, &frame, nullptr);
     return {std::move(metafile), {0, 0, frame.width(), frame.height()}, frameUnitsPerInch, path::baseName(path)};
 }
+
+uint64_t mostBytes(const ReadOptions& options) { return std::min<uint64_t>(options.limits.memory, 1ull << 31); }
 
 struct Placement {
     SIZE size; // in frame units
@@ -53,16 +57,31 @@ struct OldMetafile {
     ~OldMetafile() { DeleteMetaFile(handle); }
 };
 
-Result<GraphicPage> readEnhancedMetafile(const std::string& path) {
-    auto bytes = readFile(path);
+// Until the caller wants it to end.
+bool play(HDC dc, HMETAFILE metafile, size_t size, const FilterProgress& progress) {
+    size_t played = 0;
+    int percent = 0;
+    bool goesOn = true;
+    EnumMetaFile(dc, metafile, [&](HDC target, MetaHandles& handles, const MetaRecord& record) {
+        PlayMetaFileRecord(target, handles, record);
+        played += record.parameters.size();
+        const int reached = int(played * 100 / size);
+        if (progress && reached > std::exchange(percent, reached)) goesOn = progress(reached);
+        return goesOn;
+    });
+    return goesOn;
+}
+
+Result<GraphicPage> readEnhancedMetafile(const std::string& path, const ReadOptions& options) {
+    auto bytes = readFile(path, mostBytes(options));
     if (!bytes) return bytes.error();
     Owned<HENHMETAFILE> metafile = SetEnhMetaFileBits(std::move(*bytes));
     if (!metafile) return damaged();
     return pageOf(std::move(metafile), path);
 }
 
-Result<GraphicPage> readOldMetafile(const std::string& path) {
-    const auto bytes = readFile(path);
+Result<GraphicPage> readOldMetafile(const std::string& path, const ReadOptions& options) {
+    const auto bytes = readFile(path, mostBytes(options));
     if (!bytes) return bytes.error();
     const OldMetafile metafile{SetMetaFileBitsEx(*bytes)};
     if (!metafile.handle) return damaged();
@@ -78,8 +97,9 @@ Result<GraphicPage> readOldMetafile(const std::string& path) {
     const HDC dc = CreateEnhMetaFile(nullptr, place ? &frame : nullptr);
     SetMapMode(dc, MM_ANISOTROPIC);
     if (place) SetViewportExtEx(dc, size.cx, size.cy);
-    PlayMetaFile(dc, metafile.handle);
+    const bool isWhole = play(dc, metafile.handle, bytes->size(), options.progress);
     Owned<HENHMETAFILE> made = CloseEnhMetaFile(dc);
+    if (!isWhole) return Error{GraphicFilters::cancelled, "The metafile isn't read to its end."};
     if (!made) return damaged();
     return pageOf(std::move(made), path);
 }
@@ -89,8 +109,8 @@ bool isMetafile(const std::string& path) {
     return path::hasExtension(path, ".emf") || path::hasExtension(path, ".wmf");
 }
 
-Result<GraphicFile> readMetafile(const std::string& path) {
-    auto page = path::hasExtension(path, ".emf") ? readEnhancedMetafile(path) : readOldMetafile(path);
+Result<GraphicFile> readMetafile(const std::string& path, const ReadOptions& options) {
+    auto page = (path::hasExtension(path, ".emf") ? readEnhancedMetafile : readOldMetafile)(path, options);
     if (!page) return page.error();
     GraphicFile file;
     file.pages.push_back(std::move(*page));

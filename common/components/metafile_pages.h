@@ -7,7 +7,8 @@ constexpr int damagedMetafile = -2; // the code of the error; others are the sys
 
 #pragma GCC visibility push(default)
 
-bool isMetafile(const std::string& path);                  // by its extension
-Result<GraphicFile> readMetafile(const std::string& path); // old ones become enhanced ones
+bool isMetafile(const std::string& path); // by its extension
+// Old ones become enhanced ones.
+Result<GraphicFile> readMetafile(const std::string& path, const ReadOptions& options = {});
 
 #pragma GCC visibility pop

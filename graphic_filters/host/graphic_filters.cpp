@@ -74,7 +74,7 @@ public:
 
     Result<GraphicFile> read(const std::string& path, const ReadOptions& options) override {
         const std::string extension = extensionOf(path);
-        if (isMetafile(path)) return toldHere(readMetafile(path));
+        if (isMetafile(path)) return toldHere(readMetafile(path, options));
         FilterLibrary* filter = find(extension, FilterKind::Import);
         if (!filter) return Error{cannotOpen, whyNoFilter()};
         Session session(options.progress);
@@ -112,8 +112,10 @@ public:
 
 private:
     static Result<GraphicFile> toldHere(Result<GraphicFile> file) { // in the words of all filters
-        if (!file && file.error().code == damagedMetafile) return Error{missingData, textOfResult(missingData)};
-        return file;
+        if (file) return file;
+        const int code = file.error().code == damagedMetafile ? missingData : file.error().code;
+        const bool isOurs = code == missingData || code == cancelledByUser;
+        return isOurs ? Error{code, textOfResult(code)} : file.error();
     }
 
     std::string whyNoFilter() const {
