@@ -2,6 +2,7 @@
 
 #include "imaging/core/errors.h"
 #include "imaging/core/formats.h"
+#include "imaging/core/image_info.h"
 #include "imaging/core/images.h"
 #include "imaging/core/loading.h"
 #include "imaging/core/pages.h"
@@ -233,11 +234,17 @@ TEST(ProperDepth, FormatsGetWhatTheyCanHold) {
     const struct {
         const char* name;
         int format, options, bits;
-    } cases[] = {{"a.gif", 20, 0, 8}, {"a.tif", 30, 8, 1}, {"b.tif", 30, 16, 24}, {"a.jpg", 90, 0, 24}};
+        int stored; // as in tagKxlFormatInfo
+    } cases[] = {{"a.gif", 20, 0, 8, 4},      {"a.tif", 30, 8, 1, 16},     {"b.tif", 30, 16, 24, 32},
+                 {"usual.tif", 30, 0, 24, 4}, {"cmyk.tif", 30, 64, 24, 4}, {"a.jpg", 90, 0, 24, 32}};
     for (const auto& each : cases) {
         const std::string path = folder.path + "/" + each.name;
         EXPECT_TRUE(KBLSaveImageEx(photo.get(), path.c_str(), each.format, each.options, 90, nullptr)) << each.name;
-        EXPECT_EQ(KBLbpp(OwnedImage(KBLLoadImage(nullptr, path.c_str(), nullptr)).get()), each.bits) << each.name;
+        const OwnedImage back(KBLLoadImage(nullptr, path.c_str(), nullptr));
+        EXPECT_EQ(KBLbpp(back.get()), each.bits) << each.name;
+        tagKxlFormatInfo file;
+        KxlGetFormatInfo(back.get(), file);
+        EXPECT_EQ(file.options, each.stored) << each.name;
     }
     KblAddPage(photo.get(), createImage(gradient(9, 9)).release(), 1);
     const OwnedImage converted(KblConvertImageToProperDepth(photo.get(), {.format = gifFormat}));

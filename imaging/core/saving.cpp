@@ -40,12 +40,15 @@ void writeRows(const RowCodec& codec, ByteStream& to, HIMAGE image, const tagKxl
     codec.writeRows(to, header, RowSource(*pixels, transfer));
 }
 
+bool isTiffCompression(int option) {
+    constexpr int compressions[] = {1, 2, 4, 16, 32, 4096};
+    return std::ranges::count(compressions, option) > 0;
+}
+
 tagKxlFormatInfo completed(tagKxlFormatInfo settings) {
     if (!(settings.quality > 0 && settings.quality <= 100)) settings.quality = KblGetDefaultJpegQuality();
-    const int compressions[] = {1, 2, 4, 16, 32, 4096};
     const bool tiff = settings.format == tiffFormat || settings.format == 33;
-    if (tiff && std::find(std::begin(compressions), std::end(compressions), settings.options) == std::end(compressions))
-        settings.options = 1;
+    if (tiff && !isTiffCompression(settings.options)) settings.options = 1;
     if (settings.format == gifFormat && settings.flags & tagKxlFormatInfo::interlaced) settings.options |= 0x80;
     return settings;
 }
@@ -79,7 +82,8 @@ tagKxlFormatInfo settingsOf(int format, int options, int quality) {
     if (format == jpegFormat && options == 1) settings.colorMode = 1;
     if (format == pngFormat && options & 0x80) settings.flags = tagKxlFormatInfo::interlaced;
     if (format == tiffFormat) {
-        settings.options = options & 0xF03F;
+        const int lzw = 4, compression = options & 0xF03F;
+        settings.options = isTiffCompression(compression) ? compression : lzw; // which loses nothing
         if (options & 0x40) settings.colorMode = 5;
     }
     return settings;

@@ -9,7 +9,7 @@
 
 extern "C" {
 // JPEG: options 1 = grey, quality 0 = the default. PNG and GIF: options 0x80 = interlaced. TIFF: the compression of
-// tagKxlFormatInfo, and 0x40 = CMYK.
+// tagKxlFormatInfo, LZW for others, and 0x40 = CMYK.
 int KBLSaveImage(HIMAGE image, const char* path, int format, int options, int quality, KblYield yield);
 // The same in a depth that the format can hold. For TIFF the options are 8 group 4, 16 JPEG, 64 CMYK.
 int KBLSaveImageEx(HIMAGE image, const char* path, int format, int options, int quality, KblYield yield);
