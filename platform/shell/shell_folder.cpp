@@ -68,6 +68,8 @@ public:
                    !read) {
             return read.error();
         }
+        if (const std::vector<std::string> silent = silentMounts(); !silent.empty())
+            std::erase_if(names, [&](const std::string& name) { return isBelowAny(path::join(folder, name), silent); });
         if (!names.empty()) items = makeItems(names, flags);
         if (list.isDesktop()) {
             add({ItemKind::Computer, {}});

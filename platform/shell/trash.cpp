@@ -143,8 +143,10 @@ std::string trashOfDisk(const std::string& disk) {
 
 std::vector<std::string> disksWithTrash() {
     std::vector<std::string> disks;
+    const std::vector<std::string> silent = silentMounts();
     for (const Mount& mount : mounts())
-        if (mount.fileSystem != "autofs" && !trashOfDisk(mount.path).empty()) disks.push_back(mount.path);
+        if (mount.fileSystem != "autofs" && !isBelowAny(mount.path, silent) && !trashOfDisk(mount.path).empty())
+            disks.push_back(mount.path);
     std::ranges::sort(disks);
     disks.erase(std::ranges::unique(disks).begin(), disks.end()); // others may be mounted above one
     return disks;

@@ -1,21 +1,29 @@
 #include "platform/shell/volume_notices.h"
 
+#include <fcntl.h>
 #include <sched.h>
 #include <sys/mount.h>
+#include <unistd.h>
+
+#include <algorithm>
 
 #include <gtest/gtest.h>
 
 #include "platform/base/file.h"
 #include "platform/base/test_folder.h"
 #include "platform/base/thread.h"
+#include "platform/shell/shell_folder.h"
 #include "platform/shell/special_folders.h"
 #include "platform/shell/volumes.h"
 #include "platform/windows/test_window.h"
 
+namespace {
+// Mounts of our own, which nobody else sees and which go with this process.
+bool canMount() { return unshare(CLONE_NEWNS) == 0 && mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) == 0; }
+} // namespace
+
 TEST(VolumeNotices, TellOfArrivalAndRemoval) {
-    // Mounts of our own, which nobody else sees and which go with this process.
-    if (unshare(CLONE_NEWNS) != 0 || mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0)
-        GTEST_SKIP() << "only the administrator may mount";
+    if (!canMount()) GTEST_SKIP() << "only the administrator may mount";
     ASSERT_TRUE(createFolders("/mnt"));
     ASSERT_EQ(mount("none", "/mnt", "tmpfs", 0, nullptr), 0); // covers what may be there
     const std::string place = "/mnt/EOS DIGITAL";
@@ -51,4 +59,31 @@ TEST(VolumeNotices, TellOfArrivalAndRemoval) {
     EXPECT_EQ(heard, (std::vector<std::string>{"came " + place, "changed", "went " + place, "changed"}));
     UnregisterDeviceNotification(window);
     umount("/mnt");
+}
+
+TEST(Volumes, OneThatDoesNotAnswerHoldsUpNobody) {
+    const int server = open("/dev/fuse", O_RDWR | O_CLOEXEC);
+    if (server < 0 || !canMount()) GTEST_SKIP() << "only the administrator may mount";
+    TestFolder home;
+    const char* const before = std::getenv("HOME");
+    const std::string formerHome = before ? before : "", away = home.path + "/away";
+    setenv("HOME", home.path.c_str(), 1);
+    ASSERT_TRUE(createFolder(away) && createFolder(home.path + "/here"));
+    const std::string options = "fd=" + std::to_string(server) + ",rootmode=40000,user_id=0,group_id=0,subtype=sshfs";
+    ASSERT_EQ(mount("server", away.c_str(), "fuse", 0, options.c_str()), 0);
+    // Whoever asks for one of its files waits until the server gives up.
+    Thread rescue("rescue", [&](std::stop_token stop) {
+        for (int tries = 0; tries < 600 && !stop.stop_requested(); ++tries)
+            Sleep(100);
+        if (!stop.stop_requested()) close(server);
+    });
+    const auto items = (*openShellFolder(ItemIdList()))->EnumObjects(SHCONTF_FOLDERS);
+    EXPECT_FALSE(rescue.hasEnded());
+    EXPECT_NE(std::ranges::find(*items, "here", &ShellItem::name), items->end());
+    EXPECT_EQ(std::ranges::find(*items, "away", &ShellItem::name), items->end());
+    rescue.askToEnd();
+    rescue.join();
+    close(server);
+    umount2(away.c_str(), MNT_DETACH);
+    setenv("HOME", formerHome.c_str(), 1);
 }

@@ -2,10 +2,16 @@
 
 #include <algorithm>
 #include <array>
+#include <condition_variable>
 #include <filesystem>
+#include <map>
+#include <memory>
+#include <mutex>
+#include <set>
 
 #include "platform/base/path.h"
 #include "platform/base/text.h"
+#include "platform/base/thread.h"
 
 namespace {
 // "\040" for a blank, as the kernel writes names.
@@ -50,6 +56,51 @@ std::string labelOf(const std::string& device) {
     }
     return {};
 }
+bool isOnNetwork(const Mount& mount) {
+    constexpr std::array kinds = {"nfs", "nfs4", "cifs", "smb3", "9p"};
+    return std::ranges::find(kinds, mount.fileSystem) != kinds.end();
+}
+
+// One thread asks each mount, so that it alone hangs when nobody answers.
+class Questions {
+public:
+    static Questions& all() {
+        static auto* all = new Questions; // threads that hang outlive the program's end
+        return *all;
+    }
+
+    std::vector<std::string> unanswered(const std::vector<std::string>& mounts) {
+        std::vector<std::string> fresh;
+        std::unique_lock guard(lock);
+        for (const std::string& mount : mounts)
+            if (waiting.insert(mount).second) fresh.push_back(mount);
+        for (const std::string& mount : fresh) {
+            std::unique_ptr<Thread>& thread = threads[mount]; // an earlier one has had its answer
+            thread = std::make_unique<Thread>("mount", [this, mount](std::stop_token) { ask(mount); });
+            if (!*thread) waiting.erase(mount); // none is to be had
+        }
+        const auto isSilent = [this](const std::string& mount) { return waiting.contains(mount); };
+        answered.wait_for(guard, patience, [&] { return std::ranges::none_of(fresh, isSilent); });
+        std::vector<std::string> silent;
+        std::ranges::copy_if(mounts, std::back_inserter(silent), isSilent);
+        return silent;
+    }
+
+private:
+    static constexpr std::chrono::seconds patience{1};
+
+    void ask(const std::string& mount) {
+        (void)folderExists(mount);
+        std::lock_guard guard(lock);
+        waiting.erase(mount);
+        answered.notify_all();
+    }
+
+    std::mutex lock;
+    std::condition_variable answered;
+    std::set<std::string> waiting;
+    std::map<std::string, std::unique_ptr<Thread>> threads;
+};
 } // namespace
 
 std::vector<Mount> readMounts(std::string_view mountInfo) {
@@ -83,8 +134,18 @@ bool isForPeople(const Mount& mount) {
                                    "/root", "/run", "/snap", "/srv", "/sys", "/tmp",  "/usr", "/var"};
     if (std::ranges::any_of(system, [&](const char* place) { return path::isWithin(mount.path, place); })) return false;
     bool onDisk = mount.device.starts_with("/dev/") && mount.fileSystem != "squashfs";
-    constexpr std::array network = {"nfs", "nfs4", "cifs", "smb3", "fuse.sshfs", "9p"};
-    return onDisk || std::ranges::find(network, mount.fileSystem) != network.end();
+    return onDisk || isOnNetwork(mount) || mount.fileSystem == "fuse.sshfs";
+}
+
+std::vector<std::string> silentMounts() {
+    std::vector<std::string> far;
+    for (const Mount& mount : mounts())
+        if (isOnNetwork(mount) || mount.fileSystem.starts_with("fuse")) far.push_back(mount.path);
+    return far.empty() ? far : Questions::all().unanswered(far);
+}
+
+bool isBelowAny(const std::string& path, const std::vector<std::string>& folders) {
+    return std::ranges::any_of(folders, [&](const std::string& folder) { return path::isWithin(path, folder); });
 }
 
 std::vector<Volume> mountedVolumes() {
@@ -92,8 +153,9 @@ std::vector<Volume> mountedVolumes() {
     std::vector<Mount> table = mounts();
     // The table names no root where programs are kept in a folder of their own.
     if (std::ranges::find(table, "/", &Mount::path) == table.end()) table.push_back({.path = "/"});
+    const std::vector<std::string> silent = silentMounts();
     for (const Mount& mount : table) {
-        if (!isForPeople(mount) || !folderExists(mount.path)) continue;
+        if (!isForPeople(mount) || isBelowAny(mount.path, silent) || !folderExists(mount.path)) continue;
         std::erase_if(result, [&](const Volume& other) { return other.path == mount.path; }); // the last one covers it
         std::string label = mount.device.starts_with('/') ? labelOf(mount.device) : "";
         if (label.empty()) label = displayText(path::fileName(mount.path));

@@ -16,7 +16,7 @@ struct Volume {
     bool readOnly = false;
 };
 
-std::vector<Volume> mountedVolumes(); // "/" first, then by path
+std::vector<Volume> mountedVolumes(); // "/" first, then by path; without those that don't answer
 
 #pragma GCC visibility pop
 
@@ -27,3 +27,6 @@ struct Mount {
 std::vector<Mount> readMounts(std::string_view mountInfo);
 std::vector<Mount> mounts(); // of this process, now
 bool isForPeople(const Mount& mount);
+// Where a server or a program that should answer for the files doesn't: who asks for one waits, maybe for good.
+std::vector<std::string> silentMounts(); // any thread; itself it waits a second for each at most once
+bool isBelowAny(const std::string& path, const std::vector<std::string>& folders); // or is one of them
