@@ -8,11 +8,9 @@
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
+#include "platform/shell/companions.h"
 
 namespace {
-constexpr const char* backupEnding = ".exifbak";
-constexpr const char* ownEndings[] = {".exif", backupEnding}; // behind the picture's whole name
-
 class SideFiles {
 public:
     explicit SideFiles(const SHFILEOPSTRUCT& done)
@@ -28,7 +26,7 @@ public:
         FileOperationClient client;
         client.collision = [](const std::string& source, const std::string&) {
             // A note may be that of a picture with another ending.
-            return CollisionAnswer{path::hasExtension(source, ".wav") ? Collision::skip : Collision::replace};
+            return CollisionAnswer{path::hasExtension(source, soundEnding) ? Collision::skip : Collision::replace};
         };
         for (const FileOperation* each : {&copies, &moves})
             if (!each->sources.empty()) runFileOperation(*each, client);
@@ -39,7 +37,7 @@ public:
         for (const std::string& picture : done.pFrom) {
             if (fileInfo(picture)) continue;
             std::vector<std::string> own;
-            for (const char* ending : ownEndings)
+            for (const char* ending : companionEndings)
                 own.push_back(picture + ending);
             if (const std::string note = noteOf(picture); !note.empty() && !isShared(picture)) own.push_back(note);
             std::ranges::copy_if(own, std::back_inserter(files),
@@ -54,7 +52,7 @@ public:
 private:
     void bring(const MovedFile& picture) {
         const bool stays = done.wFunc == FO_COPY;
-        for (const char* ending : ownEndings)
+        for (const char* ending : companionEndings)
             add(picture.from + ending, picture.to + ending, stays);
         const std::string note = noteOf(picture.from);
         if (!note.empty())
@@ -90,7 +88,7 @@ private:
 };
 } // namespace
 
-std::string CameraDataBackupOf(const std::string& picture) { return picture + backupEnding; }
+std::string CameraDataBackupOf(const std::string& picture) { return picture + cameraDataBackupEnding; }
 
 void TakeSideFilesAlong(const SHFILEOPSTRUCT& done) {
     SideFiles files(done);

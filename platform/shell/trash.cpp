@@ -11,8 +11,10 @@
 #include "platform/base/file_attributes.h"
 #include "platform/base/locale.h"
 #include "platform/base/path.h"
+#include "platform/base/text.h"
 #include "platform/base/time.h"
 #include "platform/objects/uri_list.h"
+#include "platform/shell/companions.h"
 #include "platform/shell/folder_tree.h"
 #include "platform/shell/special_folders.h"
 #include "platform/shell/volumes.h"
@@ -126,8 +128,11 @@ Result<void> restoreFromTrash(const TrashedFile& file) {
 
 void restoreWhatLayBeside(const TrashedFile& file) {
     const std::string& name = file.original;
-    for (const std::string& original :
-         {name + ".exif", name + ".exifbak", path::withExtension(name, ".wav"), path::withExtension(name, ".WAV")}) {
+    std::vector<std::string> originals{path::withExtension(name, soundEnding),
+                                       path::withExtension(name, upperText(soundEnding))};
+    for (const char* ending : companionEndings)
+        originals.push_back(name + ending);
+    for (const std::string& original : originals) {
         const auto thrown = findInTrash(path::join(path::parent(file.stored), path::fileName(original)));
         if (thrown && thrown->original == original) (void)restoreFromTrash(*thrown); // else it stays to be put back
     }
