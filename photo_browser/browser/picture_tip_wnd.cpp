@@ -81,7 +81,8 @@ void CPictureTipWnd::OnTimer() {
     if (IsWindowVisible(*this)) {
         POINT pointer;
         GetCursorPos(&pointer);
-        if (!GetWindowRect(GetParent(*this)).contains(pointer)) Hide();
+        const bool isBelowDialog = !IsWindowEnabled(GetTopLevel(*this)); // which a key may have opened
+        if (isBelowDialog || !GetWindowRect(GetParent(*this)).contains(pointer)) Hide();
     } else if (item && waited != notWaiting && (waited += tick) > rest && hasPreview()) {
         waited = notWaiting;
         ShowWindow(*this, SW_SHOWNA);

@@ -85,11 +85,16 @@ TEST_F(PictureTip, AppearsWhereThePointerRests) {
     EXPECT_FALSE(hasPreview(second));
 }
 
-TEST_F(PictureTip, GoesWithItsItem) {
+TEST_F(PictureTip, GoesWithItsItemAndWhenADialogOpens) {
     rest({50, 40}, first);
     tip.OnItemRemoved(second);
     EXPECT_TRUE(IsWindowVisible(tip));
     tip.OnItemRemoved(first);
+    EXPECT_FALSE(IsWindowVisible(tip));
+    rest({50, 40}, first);
+    ASSERT_TRUE(IsWindowVisible(tip));
+    EnableWindow(list, false);
+    desktop.advance(100);
     EXPECT_FALSE(IsWindowVisible(tip));
 }
 

@@ -407,6 +407,13 @@ TEST(Controls, TipsAskForTheirTextAndGoWithThePointer) {
                         desktop.moveTo(log.window, {300, 50}), desktop.advance(200);
                     },
                     "n-522"},
+                   {"below a dialog that a key has opened",
+                    [&] {
+                        desktop.moveTo(log.window, {50, 50}), desktop.advance(600);
+                        EnableWindow(log.window, false), desktop.advance(200);
+                        EnableWindow(log.window, true), desktop.moveTo(log.window, {300, 50});
+                    },
+                    "n-520 n-521 n-522"},
                    {"with a button held",
                     [&] {
                         desktop.moveTo(log.window, {50, 50}, MK_LBUTTON), desktop.advance(600);

@@ -158,9 +158,10 @@ private:
         }
     }
 
-    // Moves over other windows are relayed by nobody.
+    // Moves over other windows are relayed by nobody, and keys that open a dialog neither.
     static bool pointerIsOn(const TOOLINFO& tool) {
         if (tool.uFlags & TTF_TRACK) return true;
+        if (!IsWindowEnabled(GetTopLevel(tool.hwnd))) return false;
         POINT point;
         GetCursorPos(&point);
         HWND under = WindowFromPoint(point), owner = tool.uFlags & TTF_IDISHWND ? HWND(tool.uId) : tool.hwnd;
