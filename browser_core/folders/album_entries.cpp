@@ -1,10 +1,10 @@
 #include "browser_core/folders/album_entries.h"
 
 #include <algorithm>
-#include <mutex>
 #include <unordered_map>
 
 #include "browser_core/folders/albums.h"
+#include "browser_core/folders/former_paths.h"
 #include "browser_core/folders/user_order.h"
 #include "platform/base/folder_entries.h"
 #include "platform/base/path.h"
@@ -14,9 +14,6 @@
 
 namespace {
 constexpr int mostNumbers = 1000, deepest = 32;
-
-std::mutex formerLock;
-std::unordered_map<std::string, std::string> formerPaths; // by the new one
 
 bool isThere(const std::string& path) { return fileExists(path) || folderExists(path); }
 
@@ -38,13 +35,32 @@ std::optional<std::string> renameEntry(const std::string& album, const std::stri
     for (int number = 0; number < mostNumbers; ++number) {
         const std::string name = numbered(picture, number) + ".lnk", now = path::join(album, name);
         if (isThere(now)) continue;
-        {
-            const std::lock_guard guard(formerLock); // known before anybody can see the new one
-            formerPaths[now] = before;
-        }
+        rememberRenaming(before, now);
         return moveFile(before, now) ? std::optional(name) : std::nullopt;
     }
     return std::nullopt;
+}
+
+using NewNames = std::unordered_map<std::string, std::string>; // by the old ones
+
+void followInOrder(const std::string& folder, const NewNames& renamed) {
+    std::vector<std::string> order = renamed.empty() ? std::vector<std::string>() : UserOrder::read(folder);
+    bool isChanged = false;
+    for (std::string& name : order)
+        if (const auto found = renamed.find(name); found != renamed.end()) {
+            name = found->second;
+            isChanged = true;
+        }
+    if (isChanged) UserOrder::write(folder, order);
+}
+
+void followInOrders(const std::vector<MovedFile>& moved) {
+    std::unordered_map<std::string, NewNames> folders;
+    for (const MovedFile& file : moved)
+        if (const std::string folder = path::parent(file.to); folder == path::parent(file.from))
+            folders[folder][path::fileName(file.from)] = path::fileName(file.to);
+    for (const auto& [folder, renamed] : folders)
+        followInOrder(folder, renamed);
 }
 
 void followIn(const std::string& album, const MovedFiles& moves) {
@@ -52,7 +68,7 @@ void followIn(const std::string& album, const MovedFiles& moves) {
     (void)forEachEntry(album, [&](const char* name, EntryKind kind) {
         if (kind == EntryKind::File && path::hasExtension(name, ".lnk")) entries.emplace_back(name);
     });
-    std::unordered_map<std::string, std::string> renamed;
+    NewNames renamed;
     for (const std::string& entry : entries) {
         const std::string file = path::join(album, entry);
         const auto link = readShellLink(file);
@@ -63,11 +79,7 @@ void followIn(const std::string& album, const MovedFiles& moves) {
         if (before == picture || !isNamedAfter(entry, before)) continue;
         if (const auto name = renameEntry(album, entry, picture)) renamed[entry] = *name;
     }
-    std::vector<std::string> order = renamed.empty() ? std::vector<std::string>() : UserOrder::read(album);
-    if (order.empty()) return;
-    for (std::string& name : order)
-        if (const auto found = renamed.find(name); found != renamed.end()) name = found->second;
-    UserOrder::write(album, order);
+    followInOrder(album, renamed);
 }
 
 void addAlbums(const std::string& folder, std::vector<std::string>& albums, int level = 0) {
@@ -90,6 +102,7 @@ public:
         albums.erase(std::ranges::unique(albums).begin(), albums.end());
         for (const std::string& album : albums)
             followIn(album, moves);
+        followInOrders(moved);
     }
     void deliver() override {}
     void drop() override { work(); } // the program ends, and nobody else knows where the files are
@@ -104,10 +117,4 @@ private:
 void followInAlbums(std::vector<std::string> albums, const std::string& folder, std::vector<MovedFile> moved) {
     static WorkQueue& queue = WorkQueue::lasting("albums", 1); // one after the other: a file may move again
     if (!moved.empty()) queue.add(std::make_unique<FollowJob>(std::move(albums), folder, std::move(moved)));
-}
-
-std::optional<std::string> formerEntry(const std::string& path) {
-    const std::lock_guard guard(formerLock);
-    const auto found = formerPaths.find(path);
-    return found == formerPaths.end() ? std::nullopt : std::optional(found->second);
 }

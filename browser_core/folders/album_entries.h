@@ -2,13 +2,11 @@
 // to a file leaves a dead entry.
 #pragma once
 
-#include <optional>
 #include <string>
 #include <vector>
 
 #include "platform/shell/file_operation.h"
 
-// In these albums and in those below the folder. Returns at once; on the owner's thread.
+// In these albums and in those below the folder; orders made by hand name the files as they are called now. Returns at
+// once; on the owner's thread.
 void followInAlbums(std::vector<std::string> albums, const std::string& folder, std::vector<MovedFile> moved);
-// The path that an entry had before it got this one with its picture's new name. From any thread.
-std::optional<std::string> formerEntry(const std::string& path);

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "browser_core/folders/album_entries.h"
+#include "browser_core/folders/former_paths.h"
 #include "browser_core/folders/item_table.h"
 #include "browser_core/thumbnails/recent_previews.h"
 
@@ -68,12 +68,13 @@ KpxItem FolderMerge::replacedBy(const ItemData& data) const {
     const Folder::Renaming& expected = folder.renaming;
     if (!expected.newPath.empty() && data.path == expected.newPath) return expected.item;
     if (!folder.isAlbum) return nullptr;
-    constexpr int mostRenamings = 20; // since the last look at the folder
-    auto former = formerEntry(data.path);
-    for (int i = 0; former && i < mostRenamings; ++i, former = formerEntry(*former))
-        for (const auto& item : folder.order)
-            if (item->data.path == *former) return item->handle;
-    return nullptr;
+    KpxItem result = nullptr;
+    searchFormerPaths(data.path, [&](const std::string& former) {
+        const auto old = std::ranges::find(folder.order, former, [](const auto& item) { return item->data.path; });
+        if (old != folder.order.end()) result = (*old)->handle;
+        return result != nullptr;
+    });
+    return result;
 }
 
 bool FolderMerge::isReplacement(KpxItem item) const {
@@ -100,6 +101,22 @@ void FolderMerge::placeReplacements() {
     folder.userOrderChanged |= folder.userOrderKnown;
 }
 
+// Many files may have got new names at once. In an order made by hand each stands where it stood.
+void FolderMerge::keepUserPlaces() {
+    std::unordered_map<std::string, int32_t> places;
+    for (const auto& item : folder.order)
+        if (item->state == Item::gone && item->userIndex >= 0) places[item->data.path] = item->userIndex;
+    if (places.empty()) return;
+    for (const auto& item : added)
+        searchFormerPaths(item->data.path, [&](const std::string& former) {
+            const auto place = places.find(former);
+            if (place == places.end()) return false;
+            item->userIndex = place->second;
+            folder.userOrderChanged = true;
+            return true;
+        });
+}
+
 void FolderMerge::placeItems() {
     folder.renaming = {};
     std::erase_if(replacements, [&](const auto& one) {
@@ -107,6 +124,7 @@ void FolderMerge::placeItems() {
         return !old || old->state != Item::gone;
     });
     if (!replacements.empty()) placeReplacements();
+    if (folder.userOrderKnown) keepUserPlaces();
     std::ranges::move(added, std::back_inserter(folder.order));
     // The disk tells of a renaming once more, or some files are gone: the others stay where the user sees them.
     const bool isQuiet = added.empty() && std::ranges::none_of(folder.order, [](const auto& item) {

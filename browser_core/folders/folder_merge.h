@@ -17,6 +17,7 @@ private:
     KpxItem replacedBy(const ItemData& data) const;
     bool isReplacement(KpxItem item) const;
     void placeReplacements();
+    void keepUserPlaces();
     void placeItems();
     // False = the folder was closed by a notice.
     bool tellArrivals();

@@ -3,6 +3,7 @@
 #include "browser_core/folders/item_sort.h"
 #include "platform/base/file.h"
 #include "platform/base/random.h"
+#include "platform/base/work_queue.h"
 
 namespace {
 using testing::ElementsAre;
@@ -67,6 +68,34 @@ TEST_F(FolderHost, KeepsTheUsersOrder) {
     EXPECT_FALSE(fileExists(place + "/_@KpxSortData.kpx"));
     KpxFolderSetSortOrder(folder, std::array{int(KpxSortUser)}.data(), 1);
     EXPECT_THAT(names(), ElementsAre("a", "b", "c", "d", "x.jpg"));
+}
+
+TEST_F(FolderHost, FilesThatGetNewNamesTogetherKeepTheirPlaces) {
+    const auto rename = [&](const std::string& from, const std::string& to) {
+        KpxUtilExpectRenaming((place + "/" + from).c_str(), (place + "/" + to).c_str());
+        std::filesystem::rename(place + "/" + from, place + "/" + to);
+        return MovedFile{place + "/" + from, place + "/" + to};
+    };
+    for (const char* name : {"a", "b", "c", "d"})
+        write(name);
+    open();
+    const KpxItem last = find("d");
+    KpxFolderSortMoveItemsAfter(folder, &last, 1, nullptr);
+    KpxFolderSetSortOrder(folder, std::array{int(KpxSortUser)}.data(), 1);
+    rename("a", "y");
+    rename("d", "x");
+    rename("x", "z");
+    KpxFolderRescan(folder);
+    EXPECT_THAT(names(), ElementsAre("z", "y", "b", "c"));
+    KpxFolderClose(folder, 0);
+    folder = nullptr;
+
+    const std::vector<MovedFile> moved{rename("b", "e"), rename("z", "f")}; // while nobody shows them
+    KpxUtilFollowInAlbums("", &moved);
+    WorkQueue::stopLasting();
+    open();
+    KpxFolderSetSortOrder(folder, std::array{int(KpxSortUser)}.data(), 1);
+    EXPECT_THAT(names(), ElementsAre("f", "y", "e", "c"));
 }
 
 TEST(NaturalOrder, AgreesWithLs) {

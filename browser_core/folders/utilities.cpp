@@ -5,6 +5,7 @@
 #include "browser_core/folders/album_entries.h"
 #include "browser_core/folders/albums.h"
 #include "browser_core/folders/folder.h"
+#include "browser_core/folders/former_paths.h"
 #include "browser_core/folders/links.h"
 #include "browser_core/folders/wildcard.h"
 #include "platform/base/exported.h"
@@ -90,6 +91,12 @@ void KpxUtilFollowInAlbums(const char* albumsFolder, const std::vector<MovedFile
             if (folder->isAlbum) open.push_back(folder->path);
         });
         followInAlbums(std::move(open), albumsFolder ? albumsFolder : "", *moved);
+    });
+}
+
+void KpxUtilExpectRenaming(const char* from, const char* to) {
+    exported([&] {
+        if (from && to && path::parent(from) == path::parent(to)) rememberRenaming(from, to);
     });
 }
 

@@ -5,6 +5,7 @@
 #include <set>
 
 #include "KPX5Res_convert_ids.h"
+#include "browser_core/utilities.h"
 #include "imaging/core/file_moves.h"
 #include "imaging/core/pages.h"
 #include "photo_browser/base/folders.h"
@@ -135,6 +136,7 @@ FileAnswer NamedFiles::Decide(HWND owner, const std::string& path, HIMAGE change
     } else {
         // One after the other, as the run knows. What can't leave its place, as on a locked card, is copied.
         saving.run = [path, target, &moved = policies.moved](HIMAGE) {
+            KpxUtilExpectRenaming(path.c_str(), target.c_str()); // the browser looks at its folder meanwhile
             if (!KMoveFile(path.c_str(), target.c_str(), 0)) return bool(copyFile(path, target, Existing::replace));
             moved.push_back({path, target});
             return true;
