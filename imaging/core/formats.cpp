@@ -254,8 +254,9 @@ int KBLGetInfoFileOffset(const char* path, int64_t offset, tagKblFileInfo* info)
         const FormatCodec* gif = formatOfExtension(path) == gifFormat ? findCodec(gifFormat) : nullptr;
         if (gif && gif->reader) {
             FileStream stream(path, uint64_t(offset));
-            readGifInfo(stream, *gif->reader, *info);
-            return 1;
+            const KxlError error = errorOf([&] { readGifInfo(stream, *gif->reader, *info); });
+            if (error == KxlError::none) return 1;
+            if (error != KxlError::wrongFormat) throw error; // else it only has the name
         }
         const int format = KBLGetFormatFileOffset(path, offset);
         if (format == 0) return 0;

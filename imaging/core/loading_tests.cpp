@@ -24,12 +24,15 @@ struct Loading : testing::Test {
 // Cameras and people give files wrong endings.
 TEST_F(Loading, GoesByTheContent) {
     for (int format : {bmpFormat, jpegFormat, pngFormat})
-        for (const char* name : {"a.bmp", "a.jpg", "a.png", "a.tga"}) {
+        for (const char* name : {"a.bmp", "a.jpg", "a.png", "a.tga", "a.gif"}) {
             const std::string path = save(name, format, picture.get());
             const OwnedImage image(KBLLoadImage(nullptr, path.c_str(), nullptr));
             EXPECT_EQ(KBLWidth(image.get()), 300) << name << " with " << format;
             const OwnedImage asItIs(KblLoadImageFromFile(path.c_str(), 0, 0, 0, nullptr, nullptr, nullptr));
             EXPECT_EQ(KBLHeight(asItIs.get()), 200) << name << " with " << format;
+            tagKblFileInfo info{};
+            EXPECT_EQ(KBLGetInfoFile(path.c_str(), &info), 1) << name << " with " << format;
+            EXPECT_EQ(info.format, format) << name;
         }
     EXPECT_EQ(KBLLoadImage(nullptr, (folder.path + "/missing.png").c_str(), nullptr), 0);
 }
