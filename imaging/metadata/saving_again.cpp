@@ -61,8 +61,8 @@ int KblTakeFileData(const char* path, HIMAGE image) {
     return kxlExported([&] {
         if (!path) throw KxlError::badArgument;
         // Of a photograph an eighth is enough, since only the rest of the file is wanted.
-        const bool isJpeg = KblGetFileFormat(path, 0) == jpegFormat;
-        const OwnedImage file(isJpeg ? KblLoadImageAtLeast(path, 1, 1) : KblLoadImageWithExif(nullptr, path));
+        const OwnedImage file(KblSupportsExifPreview(path) ? KblLoadImageAtLeast(path, 1, 1)
+                                                           : KblLoadImageWithExif(nullptr, path));
         if (!file) return 0;
         for (int page = std::min(KblGetPageCount(file.get()), KblGetPageCount(image)); page > 0; --page)
             takeData(KblGetPage(file.get(), page), KblGetPage(image, page));
@@ -73,8 +73,9 @@ int KblTakeFileData(const char* path, HIMAGE image) {
 int KblSaveImageAgain(const char* path, HIMAGE image, const tagKxlFormatInfo* info) {
     return kxlExported([&] {
         if (!path || !info) throw KxlError::badArgument;
-        const bool isJpeg = info->format == jpegFormat && fileExists(path) && KblGetFileFormat(path, 0) == jpegFormat;
-        if (!isJpeg) return KblSaveImageWithExif(nullptr, path, image, info);
+        // The file to be replaced may only have the name of a photograph.
+        if (info->format != jpegFormat || !KblSupportsExifPreview(path))
+            return KblSaveImageWithExif(nullptr, path, image, info);
         writeLikeBefore(path, image, *info);
         noteSaved(image, *info);
         return 1;

@@ -30,8 +30,14 @@ void copyFileAsItIs(const char* source, const char* target) {
         rewriteFile(source, target, [](ByteStream& from, ByteStream& to) { copyRest(from, to, 0); });
 }
 
+// What a file holds decides: by its name alone, a photograph would be decoded and others lose their alpha.
+int formatOf(const char* path) {
+    const int held = KBLGetFormatFile(path);
+    return held ? held : KblGetFileFormat(path, 0);
+}
+
 int countPictures(const char* path) {
-    const FormatCodec* codec = findCodec(KBLGetFormatFile(path)); // whatever its name says
+    const FormatCodec* codec = findCodec(formatOf(path));
     if (!codec || !codec->reader) return 1;
     FileStream file(path);
     KblLoadRequest request;
@@ -45,7 +51,7 @@ OwnedImage loadAll(const char* path, int format) {
     const int count = countPictures(path);
     if (holdsMoreThanImages(path, format)) throw KxlError::unsupported;
     constexpr uint32_t everything = 0xFFFF;
-    OwnedImage image(KblLoadImageFromFile(path, 0, 0, everything, nullptr, nullptr, nullptr));
+    OwnedImage image(KblLoadImageFromFile(path, 0, format, everything, nullptr, nullptr, nullptr));
     if (!image) throw KxlError::read;
     if (count > 1 && KblGetPageCount(image.get()) != count && KBLGetImageFramesNum(image.get()) != count)
         throw KxlError::unsupported;
@@ -63,6 +69,7 @@ void turnByDecoding(const char* source, const char* target, int format, Turn tur
         if (KBLSaveImageFrames(image.get(), target, gifFormat, 0, 0, nullptr, nullptr) != 1) throw KxlError::write;
         return;
     }
+    settings.format = format;
     settings.flags |= tagKxlFormatInfo::samePicture;
     if (format != jpegFormat) {
         if (!KblSaveImageToFile(target, image.get(), &settings, nullptr, nullptr, nullptr)) throw KxlError::write;
@@ -154,7 +161,7 @@ int KxlJpegLossless(const char* source, const char* target, int code) {
 int KblTransformBitmap(const char* source, const char* target, int code, int requireExact) {
     return kxlExported([&] {
         if (!source || !target) throw KxlError::badArgument;
-        turnFile(source, target, KblGetFileFormat(source, 0), turnOf(code), requireExact != 0);
+        turnFile(source, target, formatOf(source), turnOf(code), requireExact != 0);
         return 1;
     });
 }
@@ -162,7 +169,7 @@ int KblTransformBitmap(const char* source, const char* target, int code, int req
 int KblTransformByFlag(const char* source, const char* target) {
     return kxlExported([&] {
         if (!source || !target) throw KxlError::badArgument;
-        const int format = KblGetFileFormat(source, 0);
+        const int format = formatOf(source);
         if (format != jpegFormat && format != tiffFormat) return 0;
         turnFile(source, target, format, turnToUpright(source, format), true);
         return 1;
@@ -172,7 +179,7 @@ int KblTransformByFlag(const char* source, const char* target) {
 int KblTransformShown(const char* path, int code, int requireExact) {
     return kxlExported([&] {
         if (!path) throw KxlError::badArgument;
-        const int format = KblGetFileFormat(path, 0);
+        const int format = formatOf(path);
         const Turn shown = turnToUpright(path, format), asked = turnOf(code);
         if (shown != Turn::none || asked != Turn::none)
             turnUpright(path, path, format, joined(shown, asked), requireExact != 0);

@@ -6,12 +6,14 @@
 #include "imaging/codecs/color_profile.h"
 #include "imaging/codecs/jpeg_coding.h"
 #include "imaging/core/exif_data.h"
+#include "imaging/core/image_info.h"
 #include "imaging/core/image_sources.h"
 #include "imaging/core/images.h"
 #include "imaging/core/loading.h"
 #include "imaging/core/pages.h"
 #include "imaging/core/saving.h"
 #include "imaging/metadata/exif_files.h"
+#include "imaging/metadata/saving_again.h"
 #include "imaging/metadata/test_commands.h"
 #include "imaging/metadata/test_photograph.h"
 #include "imaging/metadata/turned_image.h"
@@ -135,6 +137,39 @@ TEST(Transforms, TurnOtherFormatsInTheirPlace) {
     EXPECT_EQ(KblTransformBitmap(path.c_str(), path.c_str(), 8, 1), 0);
     EXPECT_EQ(*readFile(path), before);
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(photo.folder.path), {}), 2) << "nothing left behind";
+}
+
+// Many pictures from the web are named like another format. They stay what they are, with all that they hold.
+TEST(Transforms, GoByWhatAFileHolds) {
+    const TestFolder folder;
+    const OwnedImage picture = createImage(gradient(32, 16));
+    {
+        const OwnedImage levels = createImage(32, 16, 8);
+        const WriteLock writing(picture.get());
+        writing->alphaImage = shareImage(levels.get());
+    }
+    for (const int format : {pngFormat, jpegFormat, gifFormat})
+        for (const char* name : {"a.png", "a.jpg", "a.gif", "a.bmp"}) {
+            const std::string path = folder.path + "/" + name;
+            ASSERT_EQ(KBLSaveImageEx(picture.get(), path.c_str(), format, 0, 90, nullptr), 1);
+            EXPECT_EQ(KblTransformBitmap(path.c_str(), path.c_str(), 3, 1), 1) << name << " with " << format;
+            EXPECT_EQ(KBLGetFormatFile(path.c_str()), format) << name;
+            const OwnedImage turned(KblLoadImageFromFile(path.c_str(), 0, format, 0, nullptr, nullptr, nullptr));
+            EXPECT_EQ(KBLWidth(turned.get()), 16) << name << " with " << format;
+            EXPECT_EQ(ReadLock(turned.get())->alphaImage.get() != 0, format == pngFormat) << name;
+        }
+}
+
+// An edited one becomes what its name says.
+TEST(SavingAgain, ReplacesAFileThatOnlyHasTheNameOfAPhotograph) {
+    const TestFolder folder;
+    const std::string path = folder.path + "/a.jpg";
+    ASSERT_EQ(KBLSaveImage(createImage(gradient(32, 16)).get(), path.c_str(), pngFormat, 0, 0, nullptr), 1);
+    const OwnedImage picture(KblLoadUprightImage(nullptr, path.c_str()));
+    tagKxlFormatInfo info;
+    ASSERT_EQ(KxlGetFormatInfo(picture.get(), info), 1);
+    EXPECT_EQ(KblSaveImageAgain(path.c_str(), picture.get(), &info), 1);
+    EXPECT_EQ(KBLGetFormatFile(path.c_str()), jpegFormat);
 }
 // Of a screen, with one text of any bytes: libraries look closely at profiles.
 std::vector<uint8_t> colorProfile() {
