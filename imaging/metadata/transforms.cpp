@@ -59,6 +59,7 @@ OwnedImage loadAll(const char* path, int format) {
 }
 
 void turnByDecoding(const char* source, const char* target, int format, Turn turn) {
+    if (format == macFormat && isQuarter(turn)) throw KxlError::unsupported; // all its pages stand upright
     const OwnedImage image = loadAll(source, format);
     tagKxlFormatInfo settings;
     KxlGetFormatInfo(image.get(), settings);

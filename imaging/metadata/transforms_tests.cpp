@@ -258,6 +258,10 @@ TEST(Transforms, LeaveFilesThatWouldLoseSomething) {
         EXPECT_EQ(*readFile(path), before);
         EXPECT_EQ(KblTransformBitmap(path.c_str(), copy.c_str(), 3, 1), 0) << file;
     }
+    const std::string page = folder.path + "/page.mac"; // of one size, which a turned picture doesn't fit
+    ASSERT_EQ(KBLSaveImage(createImage(576, 720, 1).get(), page.c_str(), macFormat, 0, 0, nullptr), 1);
+    EXPECT_EQ(KblTransformBitmap(page.c_str(), page.c_str(), 3, 1), 0);
+    EXPECT_EQ(KblTransformBitmap(page.c_str(), page.c_str(), 4, 1), 1);
 }
 
 // Large headers name an alpha mask also where there is no such channel.
