@@ -1,4 +1,4 @@
-// Ten thousand shapes with looks of their own: saved, opened, copied and pasted.
+// Shapes with looks of their own: ten thousand saved, opened, copied and pasted; twelve times as many copied.
 #include <benchmark/benchmark.h>
 
 #include "common/drawing/files.h"
@@ -7,6 +7,7 @@
 #include "drawing/document/document_data.h"
 #include "drawing/document/draw_object.h"
 #include "drawing/document/undo.h"
+#include "drawing/objects/built_in_styles.h"
 #include "drawing/objects/styles.h"
 #include "drawing/services/class_table.h"
 #include "drawing/services/library.h"
@@ -17,7 +18,7 @@
 
 namespace {
 struct Drawing {
-    Drawing() {
+    explicit Drawing(int columns = 100, int side = 1000, int opaque = 0) { // so many for each that is half transparent
         KmfInit(0, 0, nullptr);
         const auto services = stockObject<IVnxLibraryServices>(CLSID_VnxLibraryServices);
         Holder<IUnknown> made;
@@ -28,11 +29,12 @@ struct Drawing {
         Holder<IVnxStyleList> styles;
         document->GetStyleTable(styles.out());
         const UndoPause pause(document.get());
-        for (int i = 0; i < 10'000; ++i) {
+        for (int i = 0; i < columns * 100; ++i) {
             const auto shape = createObject<IVnxDrawObject>(CLSID_VnxRectangle);
             shape->Init(document.get());
-            const int x = page.left + i % 100 * 1000, y = page.top + i / 100 * 1000;
-            const POINT frame[4] = {{x, y}, {x + 800, y}, {x + 800, y + 800}, {x, y + 800}};
+            const int x = page.left + i % columns * side, y = page.top + i / columns * side;
+            const int size = side * 4 / 5;
+            const POINT frame[4] = {{x, y}, {x + size, y}, {x + size, y + size}, {x, y + size}};
             shape->SetFrame(frame);
             tagVNXFILLSTYLEDATA fill;
             fill.kind = tagVNXFILLSTYLEDATA::solid;
@@ -41,6 +43,7 @@ struct Drawing {
             styles->AddStyle(makeStyle(CLSID_VnxFillStyle, &fill, sizeof fill).get(), &id);
             shape->SetStyle(fillRole, id);
             styles->ReleaseStyleRef(id);
+            if (opaque && i % opaque == 0) shape->SetStyle(transparencyRole, halfTransparency);
             document->InsertCustomObject(shape.get(), 1, 0, nullptr);
         }
     }
@@ -92,4 +95,15 @@ void copyAndPasteAll(benchmark::State& state) {
     }
 }
 BENCHMARK(copyAndPasteAll)->Unit(benchmark::kMillisecond);
+
+// What the copy command does while the window waits, in all forms.
+void copyMany(benchmark::State& state) {
+    const Drawing drawing(1200, 100, int(state.range(0)));
+    Holder<IVnxSelection> selection;
+    drawing.document->GetSelection(selection.out());
+    selection->SelectAll(1);
+    for (auto _ : state)
+        if (drawing.file->CopyToClipboard(nullptr) != S_OK) std::abort();
+}
+BENCHMARK(copyMany)->ArgName("opaque")->Arg(0)->Arg(100)->Arg(1)->Unit(benchmark::kMillisecond);
 } // namespace

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <memory>
 #include <mutex>
 #include <span>
 
@@ -34,7 +35,8 @@ PagePlace PagePlace::finer(int factor, POINT corner) const {
 namespace {
 struct Item {
     size_t part;
-    RECT box; // pixels, with all that it covers
+    RECT box;             // pixels, with all that it covers
+    bool isMixed = false; // others shine through it, which the device can't do by itself
 };
 
 class Picture {
@@ -51,18 +53,24 @@ public:
     }
 
     // At once, for devices of all kinds.
-    bool paint(HDC dc) const {
+    bool paint(HDC dc) {
         DrawDevice state = pass.state;
         if (state.qualityLevel() == DrawDevice::smooth) state.quality = DrawDevice::normal;
         const auto context = contextOn(dc, place, area, state, 1);
         const bool hasLayers = state.outputKind() == DrawDevice::inEnhMetafile;
+        const bool isOld = state.outputKind() == DrawDevice::inMetafile;
+        const bool isAnyMixed = findMixed();
+        const auto under = isOld && isAnyMixed ? makeUnderlay() : nullptr;
         for (const Item& item : items) {
             if (!goesOn()) return false;
             if (hasLayers) scene.markLayers(dc, item.part);
-            if (const Mixing mixing = mixingOf(item); mixing != Mixing::byItself)
-                paintMixed(dc, item, mixing);
-            else
+            if (under && meet(item.box, under->covered)) scene.draw(item.part, *under->context);
+            if (!item.isMixed)
                 scene.draw(item.part, *context);
+            else if (under)
+                under->copy(dc, intersection(item.box, area));
+            else
+                paintMixed(dc, item, isOld);
             if (pass.onObject && !pass.onObject()) return false;
         }
         if (hasLayers) scene.markLayers(dc, items.size());
@@ -88,36 +96,86 @@ public:
     bool isWorthBands() const { return factor > 1 || items.size() > 500; }
 
 private:
-    enum class Mixing { byItself, withAlpha, asPicture };
-    // Paper and metafiles can't be read back, which transparent objects need.
-    Mixing mixingOf(const Item& item) const {
+    // Paper and metafiles can't be read back, which transparent objects need. False: there are none.
+    bool findMixed() {
         const int output = pass.state.outputKind();
-        const bool isOnPaper = output == DrawDevice::onPrinter, isOld = output == DrawDevice::inMetafile;
-        if (!isOnPaper && !isOld && output != DrawDevice::inEnhMetafile) return Mixing::byItself;
-        if (isOld && scene.hasClearPixels(item.part)) return Mixing::asPicture;
-        if (!scene.isTransparent(item.part)) return Mixing::byItself;
-        return isOld ? Mixing::asPicture : Mixing::withAlpha;
+        const bool isOld = output == DrawDevice::inMetafile;
+        if (!isOld && output != DrawDevice::onPrinter && output != DrawDevice::inEnhMetafile) return false;
+        for (Item& item : items)
+            item.isMixed = scene.isTransparent(item.part) || (isOld && scene.hasClearPixels(item.part));
+        return std::ranges::any_of(items, &Item::isMixed);
     }
-    void paintMixed(HDC dc, const Item& item, Mixing mixing) const {
-        const double finest = pass.resolution / 25400.0; // pixels for a document unit
+
+    // The pixels of what is mixed are no finer than the pass wants them.
+    double mixedScale() const { return std::min(1.0, pass.resolution / 25400.0 / place.zoom); }
+    PagePlace mixedPlace(POINT corner) const {
+        const double scale = mixedScale();
+        PagePlace at = place.finer(1, corner);
+        at.zoom *= scale;
+        at.viewOrigin = {cutHalf(at.viewOrigin.x * scale), cutHalf(at.viewOrigin.y * scale)};
+        return at;
+    }
+
+    // Old metafiles get what others shine through as pictures, with all that lies under them. These are cut out of one
+    // canvas, on which the page grows: nothing is painted once for each that lies over it.
+    struct Underlay {
+        const RECT covered; // pixels of the device
+        const double scale; // from there to the canvas
+        const Canvas canvas;
+        Holder<IVnxDrawContext> context = {};
+
+        void copy(HDC dc, const RECT& part) const {
+            if (part.empty()) return;
+            const auto from = [&](LONG at, LONG start) { return cut(std::floor((at - start) * scale)); };
+            const auto to = [&](LONG at, LONG start, int most) {
+                return std::min(cut(std::ceil((at - start) * scale)), most);
+            };
+            const RECT pixels = {from(part.left, covered.left), from(part.top, covered.top),
+                                 to(part.right, covered.left, canvas.width),
+                                 to(part.bottom, covered.top, canvas.height)};
+            const auto back = [&](int at, LONG start) { return cutHalf(start + at / scale); };
+            const RECT on = {back(pixels.left, covered.left), back(pixels.top, covered.top),
+                             back(pixels.right, covered.left), back(pixels.bottom, covered.top)};
+            StretchBlt(dc, on.left, on.top, on.width(), on.height(), canvas.dc(), pixels.left, pixels.top,
+                       pixels.width(), pixels.height(), SRCCOPY);
+        }
+    };
+    std::unique_ptr<Underlay> makeUnderlay() { // null: it would be too large
+        constexpr double mostPixels = 1 << 26;
+        measureItems();
+        RECT covered;
+        for (const Item& item : items)
+            if (item.isMixed) covered = boxAround(covered, intersection(item.box, area));
+        const double scale = mixedScale(), width = std::ceil(covered.width() * scale),
+                     height = std::ceil(covered.height() * scale);
+        if (covered.empty() || width * height > mostPixels) return nullptr;
+        std::unique_ptr<Underlay> under(new Underlay{covered, scale, Canvas(int(width), int(height))});
+        if (!under->canvas) return nullptr;
+        const RECT all = {0, 0, under->canvas.width, under->canvas.height};
+        FillSolidRect(under->canvas.dc(), all, RGB(255, 255, 255));
+        under->context =
+            contextOn(under->canvas.dc(), mixedPlace({covered.left, covered.top}), all, {.plate = pass.state.plate}, 1);
+        return under;
+    }
+
+    // By itself with its opacity or, where that has no form, with all that lies under it.
+    void paintMixed(HDC dc, const Item& item, bool withAllUnderIt) const {
         constexpr COLORREF black = RGB(0, 0, 0), white = RGB(255, 255, 255);
         const RECT part = intersection(boxOf(item), area);
         if (part.empty()) return;
-        const double scale = std::min(1.0, finest / place.zoom);
+        const double scale = mixedScale();
         const SIZE size = {std::max(cutHalf(part.width() * scale), 1), std::max(cutHalf(part.height() * scale), 1)};
         const RECT all = {0, 0, size.cx, size.cy};
-        PagePlace at = place.finer(1, {part.left, part.top});
-        at.zoom *= scale;
-        at.viewOrigin = {cutHalf(at.viewOrigin.x * scale), cutHalf(at.viewOrigin.y * scale)};
+        const PagePlace at = mixedPlace({part.left, part.top});
         const auto draw = [&](const Canvas& canvas, COLORREF paper, const Item* first) {
             if (!canvas) throw std::bad_alloc();
             FillSolidRect(canvas.dc(), all, paper);
             const auto context = contextOn(canvas.dc(), at, all, {.plate = pass.state.plate}, 1);
             for (; first <= &item; ++first)
-                scene.draw(first->part, *context);
+                if (first == &item || meet(first->box, part)) scene.draw(first->part, *context);
         };
         const Canvas canvas(size.cx, size.cy);
-        if (mixing == Mixing::asPicture) { // with all that lies under it
+        if (withAllUnderIt) {
             draw(canvas, white, items.data());
             StretchBlt(dc, part.left, part.top, part.width(), part.height(), canvas.dc(), 0, 0, size.cx, size.cy,
                        SRCCOPY);

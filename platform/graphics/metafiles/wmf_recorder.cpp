@@ -62,6 +62,8 @@ class WmfRecorder::Record : public ByteWriter {
 public:
     Record(WmfRecorder& owner, Wmf function, std::initializer_list<int> words = {})
         : owner(owner) {
+        constexpr size_t usual = 64; // most records are short, and there are many of them
+        bytes.reserve(usual);
         u32(0);
         u16(int(function));
         for (int value : words)
