@@ -6,6 +6,7 @@ int exportPages(const FilterRequest& request, std::span<const GraphicPage> pages
         if (request.session) request.session->message(Severity::Error, code, text);
         return code;
     };
+    if (request.fileName.empty() && !request.written) return fail(driverFile, {});
     const auto player = loadModule("wmfimport");
     auto* play = player ? procAddress<decltype(ImportFile)>(*player, "ImportFile") : nullptr;
     if (!play) return fail(noSiblingFilter, {});
@@ -16,5 +17,6 @@ int exportPages(const FilterRequest& request, std::span<const GraphicPage> pages
     if (!error) error = driver.takePages(pages, perform);
     if (!error) error = driver.close();
     if (!error) error = output->commit();
+    if (!error && request.fileName.empty()) *request.written = output->memory();
     return error;
 }

@@ -4,6 +4,7 @@
 
 #include "graphic_filters/framework/export_settings.h"
 #include "graphic_filters/framework/tiff_preview.h"
+#include "platform/base/bytes.h"
 #include "platform/base/test_folder.h"
 
 namespace {
@@ -48,6 +49,12 @@ TEST(ExportRun, replacesTheFileOnlyWhenAllWentWell) {
     WritingDriver whole;
     EXPECT_EQ(exportPages({.fileName = path}, pages, whole, profile), 0);
     EXPECT_EQ(readTextFile(path).valueOr(""), "1234 " + std::string(size_t(whole.count), 'x'));
+
+    std::vector<uint8_t> inMemory;
+    WritingDriver nameless;
+    EXPECT_EQ(exportPages({.written = &inMemory}, pages, nameless, profile), 0);
+    EXPECT_EQ(asText(inMemory), readTextFile(path).valueOr(""));
+    EXPECT_EQ(exportPages({}, pages, nameless, profile), driverFile);
 
     WritingDriver nowhere;
     EXPECT_EQ(exportPages({.fileName = folder.path + "/missing/page.txt"}, pages, nowhere, profile), driverFile);

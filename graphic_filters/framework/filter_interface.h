@@ -24,10 +24,11 @@ public:
 };
 
 struct FilterRequest {
-    std::string fileName;            // to read or to write
-    std::span<const uint8_t> memory; // without a name: the bytes to read
-    uint64_t start = 0;              // where the picture begins in a file that holds more
-    std::vector<int> pages;          // the wanted ones, from 1; empty: all
+    std::string fileName;                    // to read or to write
+    std::span<const uint8_t> memory;         // without a name: the bytes to read
+    std::vector<uint8_t>* written = nullptr; // and where those go that are written
+    uint64_t start = 0;                      // where the picture begins in a file that holds more
+    std::vector<int> pages;                  // the wanted ones, from 1; empty: all
     bool keepsSource = false;
     ReadLimits limits;
     std::string profile; // of the settings; empty: the current one
