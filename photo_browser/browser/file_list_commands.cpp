@@ -120,7 +120,7 @@ void exportFileList(CBrowserWnd& browser) {
     const std::vector<Row> rows = listedFiles(browser);
     const std::string text = (usesTabs ? withTabs(rows) : inColumns(rows)) + "\n" + GetAppText(ids::FileListCount) +
                              " " + std::to_string(rows.size());
-    const auto file = WriteListFile("KPX", ".txt", text);
+    const auto file = WriteNamedList("KPX-FileList.txt", text);
     if (!file) {
         AppMessageBoxId(browser, ids::FileListNotWritten);
         return;

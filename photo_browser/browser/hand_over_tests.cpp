@@ -72,8 +72,9 @@ TEST_F(HandOver, PrintingMarksWhatIsSelected) {
 
 // One line for each file, whatever its name, with the columns below each other or behind tabs.
 TEST_F(HandOver, ListsFilesWithAnyName) {
-    const std::string taken = disk.path + "/taken", reader = disk.path + "/reader";
-    const StandIn program(reader, "cp \"$1\" " + taken + ".new; mv " + taken + ".new " + taken);
+    const std::string taken = disk.path + "/taken", reader = disk.path + "/reader", opened = disk.path + "/opened";
+    const StandIn program(reader, "cp \"$1\" " + taken + ".new; basename \"$1\" > " + opened + "; mv " + taken +
+                                      ".new " + taken);
     ASSERT_TRUE(registerProgram({"test-reader", "Reader", reader, {".txt"}}));
     ASSERT_TRUE(setProgramForExtension(".txt", "test-reader"));
     const std::string names[] = {"a\tb\nc.jpg", "sk\u00E1la.jpg", "sk\xE1la.jpg", "-rf $(x) %s.jpg"};
@@ -93,6 +94,7 @@ TEST_F(HandOver, ListsFilesWithAnyName) {
         return lines;
     };
     const auto withTabs = listed(MK_SHIFT), inColumns = listed(0);
+    EXPECT_EQ(readTextFile(opened).valueOr({}), "KPX-FileList.txt\n");
     ASSERT_EQ(withTabs.size(), 7u); // headings, four files, a gap, and how many there are
     ASSERT_EQ(inColumns.size(), 7u);
     for (size_t i = 1; i < 5; ++i) {

@@ -6,6 +6,7 @@
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/base/process.h"
+#include "platform/base/replace_file.h"
 #include "platform/base/time.h"
 #include "platform/windows/format_text.h"
 
@@ -39,6 +40,17 @@ Result<std::string> WriteListFile(std::string_view prefix, std::string_view exte
     if (written) return *name;
     (void)deleteFile(*name);
     return written.error();
+}
+
+Result<std::string> WriteNamedList(const std::string& name, std::string_view content) {
+    if (const auto made = createFolders(listFolderPath()); !made) return made.error();
+    removeOldLists();
+    const std::string path = path::join(listFolderPath(), name);
+    auto file = ReplaceFile::openPrivate(path);
+    if (!file) return file.error();
+    (void)file->write(content);
+    const auto written = file->commit();
+    return written ? Result<std::string>(path) : written.error();
 }
 
 std::string TransferListContent(const std::vector<std::string>& files) {

@@ -10,6 +10,8 @@
 
 // Older lists go meanwhile. Gives the new file's path.
 Result<std::string> WriteListFile(std::string_view prefix, std::string_view extension, std::string_view content);
+// For one that the user sees by its name: it takes the place of the last one.
+Result<std::string> WriteNamedList(const std::string& name, std::string_view content);
 std::string TransferListContent(const std::vector<std::string>& files); // for the transfer client
 
 // Starts a program of the suite, which owns the list from then on. False: it couldn't be started, the list is gone, and
