@@ -83,6 +83,8 @@ TEST_F(BrowserSearching, IsLeftOnlyWithTheUsersWord) {
         browser.OpenPath(place, {}, false);
         search("p10.jpg");
         const std::string found = browser.GetFolderPath();
+        desktop.moveTo(browser.GetThumbnails(), {5, 5});
+        EXPECT_EQ(desktop.cursor, int(StockCursor::AppStarting));
         press(each.button);
         EXPECT_EQ(browser.OpenPath(place, {}, false), each.isLeft) << each.button;
         EXPECT_EQ(browser.GetFolderPath(), each.isLeft ? place : found) << each.button;

@@ -32,6 +32,7 @@ const MessageMap& CKpxPrvListCtrl::GetMessageMap() const {
         on<WM_KEYDOWN>(&CKpxPrvListCtrl::OnKeyDown),
         on<WM_CHAR>(&CKpxPrvListCtrl::OnChar),
         on<WM_SETFOCUS>(&CKpxPrvListCtrl::OnSetFocus),
+        on<WM_SETCURSOR>(&CKpxPrvListCtrl::OnSetCursor),
         notice(EN_KILLFOCUS, renameId, &CKpxPrvListCtrl::OnRenameDone),
         on<WM_SYSCOLORCHANGE>(&CKpxPrvListCtrl::OnSkinChanged),
         on<MSG_SKIN_CHANGED>(&CKpxPrvListCtrl::OnSkinChanged),

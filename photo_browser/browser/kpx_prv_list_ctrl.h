@@ -94,6 +94,7 @@ private:
     KpxItem targetOf(int key) const;
     void OnChar(char32_t character);
     void OnSetFocus();
+    Answer OnSetCursor();
     void OnRenameDone();
     bool askForName(const std::string& name); // where names aren't shown
     void trackMenu(POINT point);

@@ -32,6 +32,13 @@ void CKpxPrvListCtrl::begin(int button, POINT point) {
     press = {button, hit ? *hit : ThumbnailCell(), hit && owner->IsSelected(hit->item), hadFocus};
 }
 
+// More may come while a search runs.
+Answer CKpxPrvListCtrl::OnSetCursor() {
+    if (!owner || !owner->IsSearching()) return {};
+    SetCursor(LoadCursor(StockCursor::AppStarting));
+    return true;
+}
+
 CKpxPrvListCtrl::Press CKpxPrvListCtrl::release() {
     const Press ended = std::exchange(press, {});
     if (GetCapture() == *this) ReleaseCapture();
