@@ -10,6 +10,7 @@
 #include "imaging/effects/point_filters.h"
 #include "imaging/effects/snapshot.h"
 #include "imaging/effects/warp.h"
+#include "imaging/effects/weighted_window.h"
 #include "imaging/effects/window_filters.h"
 
 namespace {
@@ -115,14 +116,22 @@ bool isAlpha(HIMAGE image) {
     return reading && reading.pixels().bitsPerPixel == 8;
 }
 
-struct FixedFilter {
-    int kernel[9]; // the bottom row first
-    int shift;
-};
-constexpr FixedFilter fixedFilters[] = {
-    {{1, 2, 1, 2, 4, 2, 1, 2, 1}, 4},         {{-1, -1, -1, -1, 16, -1, -1, -1, -1}, 3},
-    {{-1, -1, -1, -1, 8, -1, -1, -1, -1}, 0}, {{0, -1, -2, 1, 1, -1, 2, 1, 0}, 0},
-    {{-1, 0, 1, -2, 0, 2, -1, 0, 1}, 0},      {{-1, -2, -1, 0, 0, 0, 1, 2, 1}, 0},
+// The bottom row first.
+constexpr int prewittUpright[] = {-1, 0, 1, -1, 0, 1, -1, 0, 1};
+constexpr int prewittLevel[] = {1, 1, 1, 0, 0, 0, -1, -1, -1};
+constexpr int sobelUpright[] = {-1, 0, 1, -2, 0, 2, -1, 0, 1};
+constexpr int sobelLevel[] = {1, 2, 1, 0, 0, 0, -1, -2, -1};
+constexpr int highPass3[] = {-1, -1, -1, -1, 8, -1, -1, -1, -1};
+constexpr int laplace5[] = {-1, -3, -4, -3, -1, -3, 0, 6, 0, -3, -4, 6, 20, 6, -4, -3, 0, 6, 0, -3, -1, -3, -4, -3, -1};
+constexpr int gauss3[] = {1, 2, 1, 2, 4, 2, 1, 2, 1};
+constexpr int gauss5[] = {2, 7, 12, 7, 2, 7, 31, 52, 31, 7, 12, 52, 127, 52, 12, 7, 31, 52, 31, 7, 2, 7, 12, 7, 2};
+constexpr int highPass5[] = {-1, -1, -1, -1, -1, -1, -1, -1, -1, -1, -1, -1, 24,
+                             -1, -1, -1, -1, -1, -1, -1, -1, -1, -1, -1, -1};
+constexpr int sharpen[] = {-1, -1, -1, -1, 16, -1, -1, -1, -1};
+
+const WeightedWindow fixedFilters[] = {
+    {prewittUpright, 3}, {prewittLevel, 3}, {sobelUpright, 3}, {sobelLevel, 3}, {highPass3, 3},  {laplace5, 5},
+    {gauss3, 3, 16},     {gauss5, 5, 571},  {highPass3, 3},    {highPass5, 5},  {sharpen, 3, 8},
 };
 } // namespace
 
@@ -205,8 +214,15 @@ int IPLConvolve2D(HIMAGE source, HIMAGE target, const int kernel[9], int shift) 
 
 HIMAGE IPLFixedFilter(HIMAGE source, KBLIplFilter filter) {
     if (filter < 0 || size_t(filter) >= std::size(fixedFilters)) return 0;
-    const FixedFilter& fixed = fixedFilters[filter];
-    return filtered(source, [&](const ImageView& view) { convolve(view, view, fixed.kernel, fixed.shift); });
+    const WeightedWindow& window = fixedFilters[filter];
+    return filtered(source, [&](const ImageView& view) {
+        const Snapshot snapshot(view, view);
+        parallelRows(view.h, size_t(view.w) * 24, [&](int from, int to) {
+            WeighedRows rows(window, view, BorderedRows(snapshot.view(), window.side / 2, Beyond::nearest));
+            for (int y = from; y < to; ++y)
+                rows.work(y);
+        });
+    });
 }
 
 HIMAGE IPLMedianFilter(HIMAGE source, int columns, int rows, int anchorX, int anchorY) {

@@ -12,13 +12,18 @@
 
 // Composite operators: 0 over, 1 in, 2 out, 3 atop, 4 exclusive, 5 plus.
 
-enum KBLIplFilter : int {
-    KBLIplSmooth,
-    KBLIplSharpen,
-    KBLIplOutline, // what differs from its surroundings
-    KBLIplRelief,
-    KBLIplEdgesAcross, // dark to light from left to right, and so on
-    KBLIplEdgesUp
+enum KBLIplFilter : int { // callers may know them as numbers
+    KBLIplPrewittUpright, // finds upright edges: dark to light from left to right
+    KBLIplPrewittLevel,   // finds level ones: light to dark upwards
+    KBLIplSobelUpright,
+    KBLIplSobelLevel,
+    KBLIplLaplace3, // what differs from its surroundings, of 3 x 3 pixels and so on
+    KBLIplLaplace5,
+    KBLIplGauss3,
+    KBLIplGauss5,
+    KBLIplHighPass3,
+    KBLIplHighPass5,
+    KBLIplSharpen
 };
 
 #pragma GCC visibility push(default)

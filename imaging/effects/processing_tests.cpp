@@ -3,6 +3,7 @@
 #include <cstring>
 
 #include "imaging/core/images.h"
+#include "imaging/effects/fills.h"
 #include "imaging/effects/picture_tools.h"
 #include "imaging/effects/stopping.h"
 #include "imaging/effects/test_pictures.h"
@@ -63,8 +64,27 @@ TEST(Processing, NewImagesOfFilters) {
     EXPECT_TRUE(KBLCompareImages(shrunk.get(), bits.get()));
     EXPECT_EQ(IPLMaxFilter(bits.get(), 3, 3, 3, 1), 0);
     const OwnedImage flat = plain(9, 9, 24, 90);
-    EXPECT_TRUE(KBLCompareImages(flat.get(), OwnedImage(IPLFixedFilter(flat.get(), KBLIplSharpen)).get()));
-    EXPECT_EQ(levelAt(OwnedImage(IPLFixedFilter(flat.get(), KBLIplOutline)).get(), 4, 4), 0);
+    for (const KBLIplFilter keeping : {KBLIplGauss3, KBLIplGauss5, KBLIplSharpen})
+        EXPECT_TRUE(KBLCompareImages(flat.get(), OwnedImage(IPLFixedFilter(flat.get(), keeping)).get())) << keeping;
+}
+
+// Around one pixel of 100 in a black picture, whose neighbours show the weights.
+TEST(Processing, FixedFiltersAreKnownByTheirNumbers) {
+    const OwnedImage dot(KBLCreateImage(9, 9, 24));
+    KBLFillImageByRGBColor2(dot.get(), RGB(100, 100, 100), 4, 4, 4, 4);
+    const struct {
+        int left, above, corner, middle;
+    } wanted[] = {{100, 0, 100, 0}, {0, 100, 100, 0},   {200, 0, 100, 0}, {0, 200, 100, 0},
+                  {0, 0, 0, 255},   {255, 255, 0, 255}, {12, 12, 6, 25},  {9, 9, 5, 22},
+                  {0, 0, 0, 255},   {0, 0, 0, 255},     {0, 0, 0, 200}};
+    for (int i = 0; i < int(std::size(wanted)); ++i) {
+        const OwnedImage made(IPLFixedFilter(dot.get(), KBLIplFilter(i)));
+        EXPECT_EQ(levelAt(made.get(), 3, 4), wanted[i].left) << i;
+        EXPECT_EQ(levelAt(made.get(), 4, 3), wanted[i].above) << i;
+        EXPECT_EQ(levelAt(made.get(), 3, 3), wanted[i].corner) << i;
+        EXPECT_EQ(levelAt(made.get(), 4, 4), wanted[i].middle) << i;
+    }
+    EXPECT_EQ(IPLFixedFilter(dot.get(), KBLIplFilter(11)), 0);
 }
 
 TEST(Processing, SizesAndTurnsCountFromTheBottom) {

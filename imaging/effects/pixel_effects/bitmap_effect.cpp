@@ -10,11 +10,11 @@
 #include "imaging/effects/pixel_effects.h"
 #include "imaging/effects/pixel_effects/effect_area.h"
 #include "imaging/effects/pixel_effects/mosaic.h"
-#include "imaging/effects/pixel_effects/weighted_window.h"
 #include "imaging/effects/point_filters.h"
 #include "imaging/effects/processing.h"
 #include "imaging/effects/row_ticks.h"
 #include "imaging/effects/snapshot.h"
+#include "imaging/effects/weighted_window.h"
 
 namespace {
 // ---- colours: operations change blue, green and red in place ------------------------------------------------------

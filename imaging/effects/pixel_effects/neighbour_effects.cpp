@@ -3,8 +3,8 @@
 #include "imaging/effects/parallel_rows.h"
 #include "imaging/effects/pixel_effects.h"
 #include "imaging/effects/pixel_effects/effect_area.h"
-#include "imaging/effects/pixel_effects/weighted_window.h"
 #include "imaging/effects/snapshot.h"
+#include "imaging/effects/weighted_window.h"
 #include "platform/base/vector_loops.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "imaging/effects/pixel_effects/weighted_window.h"
+#include "imaging/effects/weighted_window.h"
 
 #include <algorithm>
 
