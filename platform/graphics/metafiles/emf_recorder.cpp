@@ -361,10 +361,10 @@ void EmfRecorder::writeText(const RecordedText& recorded, std::u16string_view un
         record.u16(unit);
     record.fillTo(4);
     // Each player may have another font: the widths keep the line as long as it is here.
-    int before = 0;
+    long before = 0; // letters of a damaged line lie anywhere
     size_t unit = 0;
     for (size_t i = 0; i < line.count() && unit < units.size(); ++i) {
-        const int end = int(std::lround(line.character(i).reach / scale.x));
+        const long end = std::lround(line.character(i).reach / scale.x);
         record.u32(uint32_t(end - before));
         before = end;
         const bool pair = units[unit] >= 0xD800 && units[unit] < 0xDC00;
