@@ -11,6 +11,7 @@
 #include "imaging/core/loading.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/file_helpers.h"
+#include "photo_browser/base/old_text.h"
 #include "platform/base/file.h"
 #include "platform/base/ini_file.h"
 #include "platform/base/path.h"
@@ -143,7 +144,10 @@ void CTemplatePackage::LoadDetails() {
     // Where nothing can be written the package speaks for itself.
     const IniText details(fileExists(settingsFile) ? readTextFile(settingsFile).valueOr({})
                                                    : ReadMember("details.ini"));
-    const auto value = [&](const char* section, const char* key) { return details.value(section, key).value_or(""); };
+    // One by one: what the user has chosen stands in the same file, and is newer than the rest.
+    const auto value = [&](const char* section, const char* key) {
+        return FromOldText(details.value(section, key).value_or(""));
+    };
     name = value("general", "name");
     description = value("general", "description");
     categories = splitCategories(value("general", "category"));

@@ -92,6 +92,17 @@ TEST_F(Packages, AListKnowsEachCategoryOnce) {
     EXPECT_FALSE(list.packages[1]->MatchesCategory("Album"));
 }
 
+// Most templates are older than UTF-8. What their users have chosen since stands in the same file.
+TEST_F(Packages, OldOnesAreReadInTheirCodePage) {
+    ASSERT_TRUE(CreatePath(folder.path + "/old.kht"));
+    ASSERT_TRUE(SaveTextFile(folder.path + "/old.kht/details.ini", "[general]\r\nname=Caf\xE9\r\ncategory=D\xE9"
+                                                                   "cor;Web\r\n[default]\r\ncTitle=\"Ž\"\r\n"));
+    CTemplatePackage package(folder.path + "/old.kht");
+    package.LoadDetails();
+    EXPECT_EQ(package.GetName(), "Café");
+    EXPECT_EQ(package.GetCategories(), (std::vector<std::string>{"Décor", "Web"}));
+}
+
 TEST_F(Packages, TreesAreCopiedAndDeletedWithoutFollowingLinks) {
     const std::string tree = folder.path + "/tree", copy = folder.path + "/copy";
     ASSERT_TRUE(CreatePath(tree + "/inner"));

@@ -10,6 +10,7 @@
 #include "interface/modal_state.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/message_boxes.h"
+#include "photo_browser/base/old_text.h"
 #include "photo_browser/base/publish_progress_wnd.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/files/read_picture.h"
@@ -150,7 +151,7 @@ void CPublishTemplateSelect::OnItemChanged(const NMLISTVIEW& change) {
 void CPublishTemplateSelect::showTemplate() {
     const CWaitCursor busy;
     auto* package = static_cast<CTemplatePackage*>(list.GetItemObject(list.GetSelectedItem()));
-    const IniText details(package ? package->ReadMember("details.ini") : "");
+    const IniText details(package ? FromOldText(package->ReadMember("details.ini")) : "");
     const std::string folder = package ? package->ExtractAll() : "",
                       file = details.value("General", "File").value_or("");
     document = folder.empty() || file.empty() ? "" : path::join(folder, file);

@@ -4,13 +4,13 @@
 #include "KPX5Res_gallery_wizard_ids.h"
 #include "interface/own_messages.h"
 #include "photo_browser/base/application.h"
-#include "photo_browser/base/file_helpers.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/base/template_package.h"
 #include "photo_browser/previews/preview_list.h"
 #include "photo_browser/publishing/controls_xml.h"
 #include "photo_browser/publishing/html_publish_dlg.h"
 #include "photo_browser/publishing/wizard_pages.h"
+#include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/classes/choice_controls.h"
 
@@ -100,7 +100,7 @@ void CHtmlPublishOptionsPage::buildPages(Start start) {
     selector.ResetContent();
     const std::string controls = path::findInFolder(wizard.host.GetTemplateFolder(), "controls.xml");
     values.SetFile(wizard.package->GetSettingsFile(), start == Start::Stored ? "default" : "");
-    pages = LoadControlsXml(LoadTextFile(controls), *this, values, [this] { valueChanged(); });
+    pages = LoadControlsXml(readTextFile(controls).valueOr({}), *this, values, [this] { valueChanged(); });
     values.SetFile(wizard.package->GetSettingsFile(), "default");
     for (const OptionPageEntry& entry : pages)
         selector.AddString(std::string(size_t(entry.depth) * 4, ' ') + entry.label);

@@ -6,6 +6,7 @@
 
 #include <fmt/format.h>
 
+#include "photo_browser/base/old_text.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/publishing/script/script_files.h"
 #include "platform/base/file.h"
@@ -106,7 +107,7 @@ CTemplateParam& CTemplateParams::Add(const std::string& name, CTemplateParam::Ty
     if (value.name.empty() || section.empty()) return value;
     const auto stored = IniText(readTextFile(file).valueOr({})).value(section, value.name);
     if (!stored) return value;
-    value.ReadStored(*stored);
+    value.ReadStored(type == CTemplateParam::Type::Path ? *stored : FromOldText(*stored)); // paths are any bytes
     value.isChosen = type == CTemplateParam::Type::Path && !value.GetText().empty() &&
                      SettingsReadString(chosenSection(), value.name) == value.GetText();
     return value;

@@ -28,6 +28,7 @@ struct TemplateParams : ScriptTest {
 TEST_F(TemplateParams, TextsComeBackFromTheFileAndReachTheScriptAsTheyAre) {
     const struct {
         const char *text, *escaped; // as the script's escape() writes it
+        Type type = Type::Text;
     } cases[] = {
         {"", ""},
         {"Summer noon", "Summer%20noon"},
@@ -40,15 +41,18 @@ TEST_F(TemplateParams, TextsComeBackFromTheFileAndReachTheScriptAsTheyAre) {
         {"lone\rcarriage\nreturn", "lone%0Dcarriage%0Areturn"},
         {"; [default] = # %s $& </script>", "%3B%20%5Bdefault%5D%20%3D%20%23%20%25s%20%24%26%20%3C/script%3E"},
         {"\xC5\xA1\xE2\x80\xA8\xF0\x9F\x8C\x84", "%u0161%u2028%uD83C%uDF04"},
-        {"\xFF", "%uFFFD"}, // no text at all: shown so, but the file keeps it
+        {"\xFF", "%uDCFF", Type::Path}, // no text at all, but a name all the same
     };
-    for (const auto& [text, escaped] : cases) {
+    for (const auto& [text, escaped, type] : cases) {
         SCOPED_TRACE(text);
-        add(Type::Text).SetText(text);
+        add(type).SetText(text);
         EXPECT_EQ(inScript(), std::string("string ") + escaped);
         ASSERT_TRUE(values.SaveAll());
-        EXPECT_EQ(add(Type::Text).GetText(), text);
+        EXPECT_EQ(add(type).GetText(), text);
     }
+    // Kept by an older version.
+    ASSERT_TRUE(SaveTextFile(file, "[default]\ncText=\"Caf\xE9\"\n"));
+    EXPECT_EQ(add(Type::Text).GetText(), "Café");
     const std::string large(100000, '\\');
     add(Type::Text).SetText(large);
     ASSERT_TRUE(values.SaveAll());

@@ -1,0 +1,6 @@
+// Texts of files that may come from an older version: UTF-8, or in the code page of those days.
+#pragma once
+
+#include "platform/base/text.h"
+
+inline std::string FromOldText(std::string_view bytes) { return isUtf8(bytes) ? std::string(bytes) : toUtf8(bytes); }
