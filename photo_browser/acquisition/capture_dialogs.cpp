@@ -10,6 +10,7 @@
 #include "photo_browser/base/settings.h"
 #include "photo_browser/filters/format_dialogs.h"
 #include "photo_browser/widgets/tool_pictures.h"
+#include "platform/base/places.h"
 #include "platform/base/text.h"
 
 namespace ids = KPX5Res_ids;
@@ -122,6 +123,8 @@ void CScreenCaptureDlg::OnOK() {
     if (!UpdateData(Exchange::Save)) return;
     settings.opensEditor = destination == 0;
     settings.asksName = naming == 0;
+    if (const std::string typed = GetWindowText(folders); !typed.empty())
+        SetWindowText(folders, typedPath(typed, settings.folder));
     settings.folder = GetWindowText(folders);
     settings.prefix = GetWindowText(prefixes);
     if (!settings.opensEditor && (!isName(*this, settings.prefix) || !CheckFolderWritable(settings.folder, *this)))

@@ -13,6 +13,7 @@
 #include "photo_browser/widgets/tool_pictures.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
+#include "platform/base/places.h"
 #include "platform/base/text.h"
 #include "platform/windows/format_text.h"
 
@@ -67,10 +68,16 @@ bool CDeviceImportDlg::OnInitDialog() {
     return CDialog::OnInitDialog();
 }
 
+std::string CDeviceImportDlg::folderIn(const CHistoryCombo& field) const {
+    const std::string typed = GetWindowText(field);
+    return typed.empty() ? typed : typedPath(typed, firstTarget);
+}
+
 // ---- what is there --------------------------------------------------------------------------------------------------
 
 // Cards are slow, and some hold thousands of files.
-void CDeviceImportDlg::readFolder(const std::string& path, From kind) {
+void CDeviceImportDlg::readFolder(const std::string& given, From kind) {
+    const std::string path = given.empty() ? given : path::normalized(given);
     std::vector<std::string> usedBefore;
     for (int i = 0; i < sources.GetCount(); ++i)
         usedBefore.push_back(sources.GetText(i));
@@ -80,7 +87,7 @@ void CDeviceImportDlg::readFolder(const std::string& path, From kind) {
     reading.ask(
         [=](const std::stop_token&) {
             const bool isSearched = kind == From::Volume || IsCard(path);
-            return ReadCardFolder(isSearched ? FindCardFolder(path, usedBefore) : path);
+            return ReadCardFolder(isSearched ? path::normalized(FindCardFolder(path, usedBefore)) : path);
         },
         [this](Result<CardFolder> found) { showPictures(std::move(found).valueOr({})); });
     SetWindowText(pictures, {});
@@ -110,9 +117,9 @@ void CDeviceImportDlg::showPictures(CardFolder found) {
 }
 
 bool CDeviceImportDlg::canTransfer() const {
-    const std::string target = GetWindowText(targets);
-    return !reading.isWaiting() && pictures.CountMarked() > 0 && !target.empty() &&
-           path::normalized(target) != path::normalized(card.path) && !path::sameFile(target, card.path);
+    const std::string target = folderIn(targets);
+    return !reading.isWaiting() && pictures.CountMarked() > 0 && !target.empty() && target != card.path &&
+           !path::sameFile(target, card.path);
 }
 
 void CDeviceImportDlg::showState() {
@@ -182,10 +189,9 @@ std::vector<std::string> CDeviceImportDlg::markedPictures() const {
 }
 
 void CDeviceImportDlg::transfer(FileAction action) {
-    if (const std::string typed = GetWindowText(sources); typed != card.path)
-        return showFolder(typed); // to be seen first
+    if (const std::string typed = folderIn(sources); typed != card.path) return showFolder(typed); // to be seen first
     if (!canTransfer()) return showState();
-    const std::string target = GetWindowText(targets);
+    const std::string target = folderIn(targets);
     if (!folderExists(card.path)) {
         AppMessageBox(*this, formatText(GetAppText(ids::SourceMissing), {displayText(card.path)}));
         return;

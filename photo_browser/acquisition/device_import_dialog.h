@@ -20,7 +20,7 @@ private:
     const MessageMap& GetMessageMap() const override;
     bool OnInitDialog() override;
     void OnSourceChosen();
-    void OnSourceLeft() { showFolder(GetWindowText(sources)); }
+    void OnSourceLeft() { showFolder(folderIn(sources)); }
     void OnTargetChosen();
     void OnTargetLeft() { showState(); }
     void OnBrowseSource();
@@ -33,6 +33,7 @@ private:
     void OnMove() { transfer(FileAction::Move); }
 
     void prepareBrowse(CImageButton& button, int id);
+    std::string folderIn(const CHistoryCombo& field) const; // as the user has typed it, perhaps from his home on
     void readFolder(const std::string& path, From kind);
     void showFolder(const std::string& path);
     void showPictures(CardFolder found);

@@ -5,6 +5,7 @@
 #include "KPX5Res_import_ids.h"
 #include "browser_core/thumbnails/test_pictures.h"
 #include "photo_browser/base/application.h"
+#include "photo_browser/base/settings.h"
 #include "photo_browser/base/test_program.h"
 #include "platform/base/file.h"
 #include "platform/base/replace_file.h"
@@ -114,6 +115,20 @@ TEST_F(Import, RefusesAFolderThatIsTheSame) {
     SetDlgItemText(*dialog, ImportTarget, home + "/new");
     click(MarkAllPictures);
     EXPECT_TRUE(canCopy());
+}
+
+// Also to one whose name only the letters' case tells from that of an earlier import.
+TEST_F(Import, BringsThemToTheFolderThatIsTyped) {
+    SettingsWriteString("History\\DiskDeviceDestFolders", "0", disk.path + "/HOME");
+    open(card + "/");
+    click(CopyMarked);
+    EXPECT_EQ(names(home).size(), 4U);
+    EXPECT_FALSE(folderExists(disk.path + "/HOME"));
+
+    open(card);
+    SetDlgItemText(*dialog, ImportTarget, "new/../summer/");
+    click(CopyMarked);
+    EXPECT_EQ(names(home + "/summer").size(), 4U);
 }
 
 TEST_F(Import, WhatHasArrivedIsntBroughtAgainAfterAFailure) {

@@ -12,6 +12,7 @@
 #include "photo_browser/filters/format_dialogs.h"
 #include "photo_browser/widgets/tool_pictures.h"
 #include "platform/base/file.h"
+#include "platform/base/places.h"
 #include "platform/base/text.h"
 #include "platform/shell/special_folders.h"
 
@@ -79,6 +80,8 @@ void CScanFolderDialog::OnOptions() {
 }
 
 bool CScanFolderDialog::checkFolder() {
+    if (!folder.empty()) folder = typedPath(folder, firstFolder);
+    SetDlgItemText(*this, ids::ScanFolderField, folder); // it is read again in the end
     if (folder.empty() || !CreateFolderPath(folder)) {
         AppMessageBoxId(*this, ids::ScanFolderNotMade);
         return false;

@@ -24,6 +24,7 @@ private:
     void OnOptions();
     bool checkFolder();
 
+    const std::string firstFolder = folder; // where names begin that are typed without one
     const std::vector<std::string> sources;
     std::vector<SaveFormat> formats = LoadSaveFormats();
     CComboBox sourceList, formatList;

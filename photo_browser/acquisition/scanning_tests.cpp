@@ -68,7 +68,7 @@ TEST_F(Scanners, PagesGetNumbersThatAreFree) {
 TEST_F(Scanners, PagesWaitForAnotherFolder) {
     const std::string gone = place + "/gone";
     desktop.later([&] {
-        SetDlgItemText(GetForegroundWindow(), ScanFolderField, gone);
+        SetDlgItemText(GetForegroundWindow(), ScanFolderField, "gone"); // below the one that is shown
         desktop.press(VK_RETURN);
     });
     SendMessage(browser, WM_COMMAND, ScanPictures);

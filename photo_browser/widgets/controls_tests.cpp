@@ -123,6 +123,9 @@ TEST(HistoryCombo, RemembersTheNewestEntries) {
             combo.AddEntry("entry " + std::to_string(i));
         EXPECT_EQ(combo.GetCount(), 10);
         EXPECT_EQ(combo.GetText(9), "entry 2") << "the oldest have gone";
+        combo.AddEntry("Entry 7");
+        EXPECT_EQ(combo.GetCount(), 10);
+        EXPECT_EQ(GetWindowText(combo), "Entry 7") << "as it is given, since it may be a path";
         SetWindowText(combo, "ENTRY 5");
         combo.SaveHistory();
     }

@@ -47,6 +47,10 @@ void CHistoryCombo::AddEntry(const std::string& text, bool asDefault) {
     const int limit = mostEntries + (topIsDefault || asDefault);
     if (std::exchange(topIsDefault, false)) DeleteString(0);
     if (const int known = FindStringExact(text); known >= 0) {
+        if (GetText(known) != text) { // the old one may name another folder
+            DeleteString(known);
+            InsertString(known, text);
+        }
         SetCurSel(known);
         return;
     }
