@@ -142,9 +142,11 @@ int TiffDriver::writeDrawing() {
 int TiffDriver::paint(const SourceSize& source, const PagePainting::Draw& draw) {
     const OutputSize size = outputSize(source, settings);
     if (!writer->hasRoomFor(imageOf(size))) return pictureTooLarge;
-    // Steps are seen where pixels are large. With few colours, thin lines would become dots.
+    // Steps are seen where pixels are large. With few colours, thin lines would become dots; and where only greys are
+    // inverted, edges would keep the light of a paper that is dark now.
     constexpr int fine = 200;
-    const bool isSmooth = layoutOf(settings.pixels).bits == 8 && size.dotsPerInchX < fine;
+    const bool isSmooth = layoutOf(settings.pixels).bits == 8 && size.dotsPerInchX < fine &&
+                          settings.colors != ColorTranslation::InverseGraysOnly;
     PagePainting painting({size.width, size.height}, int(size.dotsPerInchX),
                           isSmooth ? PagePainting::Smooth : PagePainting::Sharp, draw, [this] { goesOn(); });
     const int error = painting.isOpen() ? write(painting, size) : int(driverMemory);

@@ -193,6 +193,11 @@ TEST(TiffDriver, drawsPagesOfAnyKind) {
         const HDC dc = CreateEnhMetaFile(nullptr, nullptr);
         FillSolidRect(dc, {0, 0, 96, 48}, RGB(0, 0, 255));
         FillSolidRect(dc, {0, 48, 96, 96}, RGB(255, 255, 255));
+        const CPen slanted = CreatePen(PS_SOLID, 3, RGB(0, 0, 255));
+        SelectObject(dc, HPEN(slanted));
+        MoveToEx(dc, 30, 60);
+        LineTo(dc, 80, 80);
+        SelectObject(dc, GetStockPen(StockPen::Black));
         pages.push_back({CloseEnhMetaFile(dc), {0, 0, 96, 96}, 96, {}});
     }
     Listener session;
@@ -210,6 +215,10 @@ TEST(TiffDriver, drawsPagesOfAnyKind) {
         const uint8_t paper = colors == ColorTranslation::Normal ? 255 : 0;
         EXPECT_EQ(at(96 + 20), (std::vector<uint8_t>{0, 0, 255}));
         EXPECT_EQ(at(96 + 70), std::vector<uint8_t>(3, paper));
+        int mostRed = 0;
+        for (size_t i = 48 * 96 * 3; i < 96 * 96 * 3; i += 3)
+            mostRed = std::max<int>(mostRed, pixels[i]);
+        EXPECT_EQ(mostRed, paper) << "beside the line";
     }
     EXPECT_GE(session.last, 50);
     const auto before = readFile(file);
