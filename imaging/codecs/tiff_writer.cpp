@@ -176,17 +176,12 @@ CImageExifData exifForFile(const CImageExifData& exif, const PixelMemory& pixels
     CImageExifData own = exif;
     own.standUpright();
     const auto add = [&](ExifTagEntry entry) {
-        if (!own.cameFrom() && !own.FindExifTag(entry.tag)) own.SetExifTag(std::move(entry));
-    };
-    const auto setSize = [&](int tag, int size) {
-        if (!own.cameFrom() || own.FindExifTag(tag))
-            own.SetExifTag(ExifTagEntry::number(tag, ExifType::longNumber, uint32_t(size)));
+        if (!own.FindExifTag(entry.tag)) own.SetExifTag(std::move(entry));
     };
     add(ExifTagEntry::number(40961, ExifType::shortNumber, 0xFFFF)); // colours of no known space
-    if (compressed || own.cameFrom()) {
-        setSize(40962, pixels.width);
-        setSize(40963, pixels.height);
-    }
+    for (const auto& [tag, size] : {std::pair{40962, pixels.width}, std::pair{40963, pixels.height}})
+        if (compressed || own.FindExifTag(tag))
+            own.SetExifTag(ExifTagEntry::number(tag, ExifType::longNumber, uint32_t(size)));
     if (compressed) add(ExifTagEntry::bytes(37121, std::string_view("\4\5\6\0", 4))); // red, green, blue
     return own;
 }

@@ -110,7 +110,7 @@ std::shared_ptr<CImageExifData> readTiffExif(ByteStream& tiff);
 constexpr uint64_t firstTiffPage = 4;
 std::shared_ptr<CImageExifData> readTiffExif(ByteStream& tiff, uint64_t& page);
 
-// For a picture of this size: a copy that says so. Data that came from a file get no tags that they didn't have.
+// A copy with what readers need to know of a JPEG picture of this size.
 std::shared_ptr<CImageExifData> exifOfPicture(const CImageExifData& exif, int width, int height);
 void setDateOfChange(CImageExifData& exif);    // to now
 void standUpright(std::vector<uint8_t>& tiff); // upright in data as they lie in a file

@@ -116,13 +116,11 @@ std::vector<uint8_t> blockOf(const CImageExifData& exif, const ExifPreview& prev
 
 std::shared_ptr<CImageExifData> exifOfPicture(const CImageExifData& exif, int width, int height) {
     auto own = std::make_shared<CImageExifData>(exif);
-    const bool isNew = !exif.cameFrom();
     for (const auto& [tag, size] : {std::pair{widthTag, width}, std::pair{heightTag, height}}) {
         const ExifTagEntry* old = own->FindExifTag(tag);
-        if (old ? old->word() != uint32_t(size) : isNew)
+        if (!old || old->word() != uint32_t(size))
             own->SetExifTag(ExifTagEntry::number(tag, longNumber, uint32_t(size)));
     }
-    if (!isNew) return own;
     if (!own->FindExifTag(40961)) own->SetExifTag(ExifTagEntry::number(40961, shortNumber, 0xFFFF));
     own->SetExifTag(ExifTagEntry::bytes(37121, std::string_view("\1\2\3\0", 4)));
     return own;

@@ -99,6 +99,17 @@ TEST(ExifRewriting, ChangesNothingElse) {
     KblExifSetKeepMakerNote(before);
 }
 
+TEST(ExifRewriting, AddsWhatReadersNeedToKnow) {
+    const Photograph photo;
+    const std::string tiff = photo.path + ".tif";
+    ASSERT_EQ(save(photo.path.c_str(), tiff.c_str()), 1);
+    ASSERT_EQ(save(photo.path.c_str(), photo.path.c_str()), 1);
+    const std::string question =
+        "exiftool -s3 -n -ExifImageWidth -ExifImageHeight -ColorSpace -ComponentsConfiguration ";
+    EXPECT_EQ(outputOf(question + photo.path), "640\n480\n65535\n1 2 3 0\n");
+    EXPECT_EQ(outputOf(question + tiff), "640\n65535\n"); // its own tags have the size
+}
+
 TEST(ExifRewriting, KeepsWhatNotesPointToBehindThemselves) {
     const int before = KblExifGetKeepMakerNote();
     KblExifSetKeepMakerNote(1);
