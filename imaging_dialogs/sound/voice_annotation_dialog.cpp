@@ -21,6 +21,24 @@ enum : uintptr_t { MarkerTimer = 1, EditorTimer };
 constexpr int markerTick = 100, editorTick = 200;             // milliseconds
 constexpr double recordingStep = 100.0 * markerTick / 60'000; // a lap of the marker takes a minute
 constexpr COLORREF pictureGround = RGB(192, 192, 192);
+
+// The user names a file, or a command as he would type it: a program from anywhere, perhaps with arguments.
+std::vector<std::string> wordsOf(const std::string& command) {
+    if (fileExists(command)) return {command};
+    std::vector<std::string> words(1);
+    bool isQuoted = false;
+    for (const char letter : command) {
+        if (letter == '"')
+            isQuoted = !isQuoted;
+        else if (letter != ' ' || isQuoted)
+            words.back() += letter;
+        else if (!words.back().empty())
+            words.emplace_back();
+    }
+    if (words[0].find('/') == std::string::npos) words[0] = findProgram(words[0]);
+    if (words.back().empty() && words.size() > 1) words.pop_back();
+    return words;
+}
 } // namespace
 
 CVoiceAnnotationDlg::CVoiceAnnotationDlg(std::string device)
@@ -81,8 +99,8 @@ void CVoiceAnnotationDlg::Close() {
 
 // ---- what is shown --------------------------------------------------------------------------------------------------
 
-void CVoiceAnnotationDlg::SetEditor(const std::string& program) {
-    editorProgram = program;
+void CVoiceAnnotationDlg::SetEditor(const std::string& command) {
+    editorCommand = command;
     if (*this) enableControls();
 }
 
@@ -111,7 +129,7 @@ void CVoiceAnnotationDlg::enableControls() {
                                              {ids::DeleteNote, canChange},
                                              {ids::NoteFormat, canChange},
                                              {ids::RecordOver, canChange},
-                                             {ids::EditNote, canChange && !editorProgram.empty()},
+                                             {ids::EditNote, canChange && !editorCommand.empty()},
                                              {ids::RecordNote, isIdle},
                                              {ids::StopPlaying, isThere && !edited},
                                              {ids::StopRecording, isThere && !edited}};
@@ -258,7 +276,9 @@ void CVoiceAnnotationDlg::OnEdit() {
     if (!clip || IsBusy()) return;
     const Result<std::string> path = writeTemporarySound(*clip);
     if (!path) return complain(ids::SoundNotConverted, path.error().text);
-    Result<Process> editor = Process::start(editorProgram, {*path});
+    std::vector<std::string> words = wordsOf(editorCommand);
+    words.push_back(*path);
+    Result<Process> editor = Process::start(words[0], {words.begin() + 1, words.end()});
     if (!editor) {
         (void)deleteFile(*path);
         return complain(ids::EditorNotStarted);

@@ -14,7 +14,7 @@ public:
     // The sound system's name for what plays and records; empty: the user's usual one.
     explicit CVoiceAnnotationDlg(std::string device = {});
 
-    void SetEditor(const std::string& program);     // for sounds; empty: none
+    void SetEditor(const std::string& command);     // for sounds; empty: none
     void SetClip(std::unique_ptr<CSoundClip> next); // in place of the one before; null: none
     const CSoundClip* GetClip() const { return clip.get(); }
 
@@ -59,7 +59,7 @@ private:
     };
 
     const std::string device;
-    std::string editorProgram;
+    std::string editorCommand;
     std::unique_ptr<CSoundClip> clip;
     CSoundClip::Samples recordedOver; // a copy, so that a failure leaves the old samples
     std::unique_ptr<CVoiceSoundThread> thread;

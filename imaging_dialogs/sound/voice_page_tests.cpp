@@ -240,13 +240,14 @@ TEST_F(VoicePage, LetsAnotherProgramChangeTheNote) {
     const std::string changed = contentOf(path::fileName(putSound("changed.wav", 0x20)));
     editor = put("edit it", "#!/bin/sh\ncp '" + file("changed.wav") + "' \"$1\"\n");
     ASSERT_EQ(chmod(editor.c_str(), 0700), 0);
-    open();
     for (const int key : {VK_ESCAPE, VK_RETURN}) {
+        open();
         answer(key);
         clickNote(ids::EditNote);
         EXPECT_TRUE(page.IsBusy());
         EXPECT_TRUE(until([&] { return !page.IsBusy(); }));
         EXPECT_EQ(page.HasChanges(), key == VK_RETURN);
+        if (key == VK_ESCAPE) editor = "sh -e \"" + editor + "\" ";
     }
     ASSERT_TRUE(save());
     EXPECT_EQ(contentOf("photo.wav"), changed);
