@@ -6,10 +6,12 @@
 #include "browser_core/folders/folder.h"
 #include "platform/base/exported.h"
 #include "platform/shell/special_folders.h"
+#include "platform/shell/volumes.h"
 
 namespace {
 KpxFolder openPlace(KpxContext context, std::optional<ItemIdList> place) {
     auto owner = Context::find(context);
+    if (place && isOutOfReach(SHGetPathFromIDList(*place))) return nullptr; // not even its kind could be asked
     return owner && place ? Folder::open(std::move(owner), std::move(*place))->handle : nullptr;
 }
 
@@ -17,8 +19,10 @@ KpxFolder handleOf(const std::shared_ptr<Folder>& folder) { return folder ? fold
 } // namespace
 
 KpxFolder KpxFolderOpenFromPath(KpxContext context, const char* path) {
-    return exported(
-        [&] { return path && folderExists(path) ? openPlace(context, SHParseDisplayName(path)) : nullptr; });
+    return exported([&] {
+        auto place = path ? SHParseDisplayName(path) : std::nullopt;
+        return place && folderExists(path) ? openPlace(context, std::move(place)) : nullptr;
+    });
 }
 
 KpxFolder KpxFolderOpenFromPIDL(KpxContext context, const ItemIdList* place) {

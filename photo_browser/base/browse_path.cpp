@@ -6,9 +6,11 @@
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
+#include "platform/shell/volumes.h"
 #include "platform/windows/format_text.h"
 
 std::string GetReasonAgainst(const std::string& path) {
+    if (isOutOfReach(path)) return formatText(GetAppText(KPX5Res_ids::DiskSilent), {displayText(path)});
     constexpr const char* noName = "/"; // no file is looked at for this
     if (folderExists(path) ? bool(listFolder(path, noName)) : fileExists(path)) return {};
     const UINT reason = folderExists(path) ? KPX5Res_ids::FolderNotReadable : KPX5Res_ids::PathNotFound;

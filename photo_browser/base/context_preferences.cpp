@@ -9,6 +9,7 @@
 #include "photo_browser/base/main_frame_services.h"
 #include "photo_browser/base/message_boxes.h"
 #include "platform/base/file.h"
+#include "platform/shell/volumes.h"
 #include "platform/windows/format_text.h"
 
 void CAppContext::LoadPreferences() {
@@ -85,8 +86,9 @@ void CAppContext::recreateFolders() {
 }
 
 std::string CAppContext::checkedFolder(std::string Preferences::*folder, bool check) {
-    if (check && !(values.*folder).empty() && !folderExists(values.*folder)) recreateFolders();
-    return values.*folder;
+    const std::string& path = values.*folder;
+    if (check && !path.empty() && !isOutOfReach(path) && !folderExists(path)) recreateFolders();
+    return path;
 }
 
 std::string CAppContext::GetAlbumsFolder(bool check) { return checkedFolder(&Preferences::AlbumsFolder, check); }

@@ -3,6 +3,7 @@
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
+#include "platform/shell/volumes.h"
 
 namespace {
 constexpr std::string_view browsePrefix = "/BROWSE:";
@@ -20,6 +21,8 @@ CommandLine CommandLine::parse(const std::vector<std::string>& arguments) {
     std::string rest;
     std::vector<std::string> files;
     for (const std::string& each : arguments) {
+        if (const std::string path = path::normalized(withoutQuotes(each)); isOutOfReach(path))
+            return {.silentPath = path};
         if (startsWithNoCase(each, browsePrefix))
             result.browsePath = each.substr(browsePrefix.size());
         else if (rest.empty() && result.wish == Nothing && (each == "/b" || each == "--browse"))

@@ -9,6 +9,7 @@ struct CommandLine {
     Wish wish = Nothing;
     std::string path;               // absolute; "" when none was given
     std::vector<std::string> files; // several, which are browsed; path is the first one
+    std::string silentPath;         // on a disk that doesn't answer: nothing else is asked for then
     std::string browsePath;         // the last "/BROWSE:" in any case
 
     // "/b" or "--browse" and a folder, "/e" or "--edit" and a file, or a path alone: folders are browsed, files edited.

@@ -30,6 +30,7 @@
 #include "platform/base/places.h"
 #include "platform/base/settings_store.h"
 #include "platform/base/time.h"
+#include "platform/shell/volumes.h"
 #include "platform/windows/format_text.h"
 #include "platform/windows/host.h"
 
@@ -148,6 +149,7 @@ bool CKpxApp::noteHelp() {
 bool CKpxApp::createFrame() {
     frame = std::make_unique<CMainFrame>();
     CommandLine& wanted = commandLineParts;
+    if (!wanted.silentPath.empty()) notices.push_back(GetReasonAgainst(wanted.silentPath));
     const bool isEditable = wanted.path.empty() || CanEditorOpenImageType(KpxGetImageType(wanted.path.c_str()));
     const bool editOnly = wanted.wish == CommandLine::Edit && HasPane(PaneKind::Editor) && isEditable;
     const std::string reason = editOnly || wanted.path.empty() ? "" : GetReasonAgainst(wanted.path);
@@ -191,7 +193,7 @@ bool CKpxApp::askForFolders() {
     if (!frame->IsLayoutDeferred()) frame->ChooseStartFolder(false);
     // File dialogs that remember nothing yet begin there, wherever the program was started.
     const std::string pictures = frame->GetContext().GetMyPicturesFolder(false);
-    path::setCurrentFolder(folderExists(pictures) ? pictures : homeFolder());
+    path::setCurrentFolder(!isOutOfReach(pictures) && folderExists(pictures) ? pictures : homeFolder());
     return true;
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <filesystem>
 #include <optional>
 
 #include "platform/base/file_attributes.h"
@@ -39,6 +40,15 @@ bool isWanted(const ShellItem& item, UINT flags) {
     return flags & (item.isFolder ? SHCONTF_FOLDERS : SHCONTF_NONFOLDERS);
 }
 
+// By itself or as a link.
+bool leadsBelow(const std::string& file, const std::vector<std::string>& folders) {
+    if (isBelowAny(file, folders)) return true; // nor is it asked whether it is a link
+    std::error_code isNone;
+    const std::string link = std::filesystem::read_symlink(file, isNone).string();
+    if (isNone) return false;
+    return isBelowAny(path::normalized(path::isAbsolute(link) ? link : path::join(path::parent(file), link)), folders);
+}
+
 class ShellFolder : public Component<IShellFolder> {
 public:
     explicit ShellFolder(ItemIdList list)
@@ -69,7 +79,7 @@ public:
             return read.error();
         }
         if (const std::vector<std::string> silent = silentMounts(); !silent.empty())
-            std::erase_if(names, [&](const std::string& name) { return isBelowAny(path::join(folder, name), silent); });
+            std::erase_if(names, [&](const std::string& name) { return leadsBelow(path::join(folder, name), silent); });
         if (!names.empty()) items = makeItems(names, flags);
         if (list.isDesktop()) {
             add({ItemKind::Computer, {}});
@@ -120,6 +130,7 @@ private:
 Result<Holder<IShellFolder>> openShellFolder(const ItemIdList& place) {
     auto folder = Holder<ShellFolder>::take(new ShellFolder(place));
     bool isComputer = place == *SHGetSpecialFolderLocation(CSIDL_DRIVES);
+    if (isOutOfReach(folder->path())) return systemError("open the folder", folder->path(), ETIMEDOUT);
     if (!isComputer && !folderExists(folder->path()))
         return systemError("open the folder", folder->path(), fileExists(folder->path()) ? ENOTDIR : ENOENT);
     return Holder<IShellFolder>(folder.get());

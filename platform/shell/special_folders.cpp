@@ -79,7 +79,8 @@ std::string SHGetPathFromIDList(const ItemIdList& place) {
 }
 
 std::optional<ItemIdList> SHParseDisplayName(const std::string& path) {
-    if (path.empty() || !(fileExists(path) || folderExists(path) || fileInfo(path))) return std::nullopt;
+    if (path.empty() || isOutOfReach(path) || !(fileExists(path) || folderExists(path) || fileInfo(path)))
+        return std::nullopt;
     const std::string full = path::normalized(path), home = homeFolder();
     ItemIdList place;
     std::string start = SHGetSpecialFolderPath(CSIDL_BITBUCKET);

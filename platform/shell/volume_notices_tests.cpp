@@ -69,6 +69,7 @@ TEST(Volumes, OneThatDoesNotAnswerHoldsUpNobody) {
     const std::string formerHome = before ? before : "", away = home.path + "/away";
     setenv("HOME", home.path.c_str(), 1);
     ASSERT_TRUE(createFolder(away) && createFolder(home.path + "/here"));
+    std::filesystem::create_directory_symlink("away/photos", home.path + "/link");
     const std::string options = "fd=" + std::to_string(server) + ",rootmode=40000,user_id=0,group_id=0,subtype=sshfs";
     ASSERT_EQ(mount("server", away.c_str(), "fuse", 0, options.c_str()), 0);
     // Whoever asks for one of its files waits until the server gives up.
@@ -78,9 +79,12 @@ TEST(Volumes, OneThatDoesNotAnswerHoldsUpNobody) {
         if (!stop.stop_requested()) close(server);
     });
     const auto items = (*openShellFolder(ItemIdList()))->EnumObjects(SHCONTF_FOLDERS);
+    EXPECT_FALSE(SHParseDisplayName(away + "/photos"));
+    EXPECT_FALSE(openShellFolder(ItemIdList({ItemKind::Name, "away"})));
     EXPECT_FALSE(rescue.hasEnded());
     EXPECT_NE(std::ranges::find(*items, "here", &ShellItem::name), items->end());
-    EXPECT_EQ(std::ranges::find(*items, "away", &ShellItem::name), items->end());
+    for (const char* silent : {"away", "link"})
+        EXPECT_EQ(std::ranges::find(*items, silent, &ShellItem::name), items->end()) << silent;
     rescue.askToEnd();
     rescue.join();
     close(server);

@@ -137,11 +137,25 @@ bool isForPeople(const Mount& mount) {
     return onDisk || isOnNetwork(mount) || mount.fileSystem == "fuse.sshfs";
 }
 
-std::vector<std::string> silentMounts() {
+namespace {
+std::vector<std::string> farMounts() {
     std::vector<std::string> far;
     for (const Mount& mount : mounts())
-        if (isOnNetwork(mount) || mount.fileSystem.starts_with("fuse")) far.push_back(mount.path);
+        if (mount.path != "/" && (isOnNetwork(mount) || mount.fileSystem.starts_with("fuse.")))
+            far.push_back(mount.path);
+    return far;
+}
+} // namespace
+
+std::vector<std::string> silentMounts() {
+    const std::vector<std::string> far = farMounts();
     return far.empty() ? far : Questions::all().unanswered(far);
+}
+
+bool isOutOfReach(const std::string& path) {
+    std::vector<std::string> above = farMounts();
+    std::erase_if(above, [&](const std::string& mount) { return !path::isWithin(path, mount); });
+    return !above.empty() && !Questions::all().unanswered(above).empty();
 }
 
 bool isBelowAny(const std::string& path, const std::vector<std::string>& folders) {

@@ -17,6 +17,8 @@ struct Volume {
 };
 
 std::vector<Volume> mountedVolumes(); // "/" first, then by path; without those that don't answer
+// On a network disk that doesn't answer: who asks for anything there waits, maybe for good. From any thread.
+bool isOutOfReach(const std::string& path);
 
 #pragma GCC visibility pop
 
@@ -27,6 +29,5 @@ struct Mount {
 std::vector<Mount> readMounts(std::string_view mountInfo);
 std::vector<Mount> mounts(); // of this process, now
 bool isForPeople(const Mount& mount);
-// Where a server or a program that should answer for the files doesn't: who asks for one waits, maybe for good.
-std::vector<std::string> silentMounts(); // any thread; itself it waits a second for each at most once
+std::vector<std::string> silentMounts(); // out of reach; it waits for them a second, and only when they are new
 bool isBelowAny(const std::string& path, const std::vector<std::string>& folders); // or is one of them
