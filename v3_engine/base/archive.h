@@ -12,6 +12,7 @@
 #include <utility>
 #include <vector>
 
+#include "v3_engine/base/bounds.h"
 #include "v3_engine/base/list.h"
 #include "v3_engine/base/persistent.h"
 
@@ -64,8 +65,6 @@ public:
         , at(position)
         , limit(from.size()) {}
 
-    static constexpr int32_t farthest = 1'000'000'000; // a kilometre
-
     ArchiveContext context;
     bool IsLoading() const { return loading; }
     bool Failed() const { return failure != ArchiveCode::done; }
@@ -88,11 +87,11 @@ public:
         (Value(values), ...);
     }
     void Flag(bool& value); // 32 bits
-    // Lengths and places in document units. Those of a damaged file become such that their sums and differences fit.
+    // Lengths and places in document units. Those of a damaged file come within reach.
     template <typename... Units>
     void Lengths(Units&... units) {
         Values(units...);
-        ((units = std::clamp(units, -farthest, farthest)), ...);
+        ((units = withinReach(units)), ...);
     }
     template <typename... Points>
     void Places(Points&... points) {

@@ -4,12 +4,17 @@
 
 #include "platform/base/numbers.h"
 
+static LONG moved(LONG at, double by) { return withinReach(cut(at + by)); }
+
 void CV3Bounds::Normalize() {
     if (right < left) std::swap(left, right);
     if (bottom < top) std::swap(top, bottom);
 }
 
-void CV3Bounds::AddPoint(POINT point) { AddRect({point.x, point.y, point.x, point.y, true}); }
+void CV3Bounds::AddPoint(POINT point) {
+    const auto [x, y] = withinReach(point);
+    AddRect({x, y, x, y, true});
+}
 
 void CV3Bounds::AddRect(const CV3Bounds& other) {
     if (!other.valid) return;
@@ -25,14 +30,14 @@ void CV3Bounds::AddRect(const CV3Bounds& other) {
 
 void CV3Bounds::Inflate(LONG margin) {
     const double by = margin;
-    *this = {cut(left - by), cut(top - by), cut(right + by), cut(bottom + by), true};
+    *this = {moved(left, -by), moved(top, -by), moved(right, by), moved(bottom, by), true};
 }
 
 void CV3Bounds::GrowTowards(LONG x, LONG y) {
     LONG& side = x > 0 ? right : left;
     LONG& end = y > 0 ? bottom : top;
-    side = cut(double(side) + x);
-    end = cut(double(end) + y);
+    side = moved(side, x);
+    end = moved(end, y);
 }
 
 bool CV3Bounds::Intersects(CV3Bounds other) const {

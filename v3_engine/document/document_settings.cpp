@@ -9,7 +9,7 @@
 
 namespace {
 constexpr int unitsPerInch = 25400;
-constexpr double longestPage = CV3Archive::farthest / unitsPerInch; // inches
+constexpr double longestPage = farthestPlace / unitsPerInch; // inches
 
 void exchangeMeasure(CV3Archive& archive, CV3Measure& measure, uint32_t version) {
     if (version >= 6) {

@@ -125,7 +125,7 @@ protected:
         static constexpr size_t ownDegrees = 2;
     };
     Geometry GetGeometry() const;
-    void SetGeometry(const Geometry& geometry, const CV3Place* undo);
+    void SetGeometry(Geometry geometry, const CV3Place* undo);
     virtual void ReadGeometry(Geometry&) const {} // adds to it
     virtual void WriteGeometry(const Geometry&) {}
 

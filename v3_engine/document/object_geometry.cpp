@@ -18,8 +18,10 @@ CV3Object::Geometry CV3Object::GetGeometry() const {
     return geometry;
 }
 
-void CV3Object::SetGeometry(const Geometry& geometry, const CV3Place* undo) {
+void CV3Object::SetGeometry(Geometry geometry, const CV3Place* undo) {
     FileUndo(undo, &CV3Object::SetGeometry, GetGeometry());
+    for (POINT& point : geometry.points)
+        point = withinReach(point);
     angle = geometry.angle;
     fill.angle = geometry.degrees[0];
     if (transparency) transparency->angle = geometry.degrees[1];
@@ -32,11 +34,11 @@ void CV3Object::mapPoints(const Map& map, const CV3Place* undo) {
     Geometry geometry = GetGeometry();
     for (POINT& point : geometry.points)
         point = map(point);
-    SetGeometry(geometry, undo);
+    SetGeometry(std::move(geometry), undo);
 }
 
 void CV3Object::Move(POINT by, const CV3Place* undo) {
-    mapPoints([&](POINT point) { return POINT{point.x + by.x, point.y + by.y}; }, undo);
+    mapPoints([&](POINT point) { return POINT{cut(double(point.x) + by.x), cut(double(point.y) + by.y)}; }, undo);
 }
 void CV3Object::MapRect(const RECT& from, const RECT& to, const CV3Place* undo) {
     mapPoints([&](POINT point) { return mapPointBetweenRects(from, to, point); }, undo);
@@ -60,7 +62,7 @@ void CV3Object::Rotate(POINT center, float degrees, const CV3Place* undo) {
     if (geometry.angle < 0) geometry.angle += 360;
     for (int32_t& own : geometry.degrees)
         own = turned(own, degrees);
-    SetGeometry(geometry, undo);
+    SetGeometry(std::move(geometry), undo);
 }
 
 void CV3Object::ClearRotation() {

@@ -35,8 +35,7 @@ void CV3PageArea::Exchange(CV3Archive& archive) {
 }
 
 RECT soundRect(const RECT& stored) {
-    const auto sound = [](LONG place) { return std::clamp(place, -CV3Archive::farthest, CV3Archive::farthest); };
-    return {sound(stored.left), sound(stored.top), sound(stored.right), sound(stored.bottom)};
+    return {withinReach(stored.left), withinReach(stored.top), withinReach(stored.right), withinReach(stored.bottom)};
 }
 
 CV3LayerNode* CV3Page::FindLayer(std::string_view name) const {

@@ -13,7 +13,7 @@ void CV3BoxShape::Exchange(CV3Archive& archive, uint32_t version) {
 void CV3BoxShape::SetCorners(const Frame& to, const CV3Place* undo) {
     Geometry geometry = GetGeometry();
     geometry.points.assign(to.begin(), to.end());
-    SetGeometry(geometry, undo);
+    SetGeometry(std::move(geometry), undo);
 }
 
 void CV3BoxShape::ReadGeometry(Geometry& geometry) const { geometry.points.assign(corners.begin(), corners.end()); }

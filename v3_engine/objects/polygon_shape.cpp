@@ -37,7 +37,7 @@ void CV3PolygonShape::WriteGeometry(const Geometry& geometry) {
 void CV3PolygonShape::SetPoints(POINT newCenter, POINT newVertex, const CV3Place* undo) {
     Geometry geometry = GetGeometry();
     geometry.points = {newCenter, newVertex};
-    SetGeometry(geometry, undo);
+    SetGeometry(std::move(geometry), undo);
 }
 
 CV3Bounds CV3PolygonShape::CalcShapeBounds() const {

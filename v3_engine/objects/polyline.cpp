@@ -41,6 +41,8 @@ void CV3Polyline::Exchange(CV3Archive& archive, uint32_t version) {
 void CV3Polyline::SetNodes(std::vector<PathNode> to, bool isClosed, const CV3Place* undo) {
     FileUndo(undo, &CV3Polyline::SetNodes, nodes, closedShape);
     nodes = std::move(to);
+    for (PathNode& node : nodes)
+        node.point = withinReach(node.point);
     closedShape = isClosed && EndsMeet();
     Invalidate();
 }

@@ -177,4 +177,22 @@ TEST(Shapes, boundsHoldOutlineAndShadow) {
     EXPECT_EQ(drawn.object().GetBounds(), (CV3Bounds{-100, -199, 1199, 600, true}));
     EXPECT_EQ(drawn.object().GetShapeBounds(), (CV3Bounds{0, 0, 1000, 500, true}));
 }
+
+// Whatever callers ask for, and damaged files hold.
+TEST(Shapes, nothingLeavesTheReachOfPlaces) {
+    constexpr LONG most = INT32_MAX, least = INT32_MIN;
+    const std::shared_ptr<CV3Object> shapes[] = {inFrame<CV3Rectangle>(), around<CV3Star>(), inFrame<CV3Ellipse>()};
+    for (const auto& shape : shapes) {
+        Drawn drawn(shape);
+        for (int i = 0; i < 2; ++i) {
+            drawn.object().Move({least, most}, nullptr);
+            drawn.object().MapRect({0, 0, 1, 1}, {0, 0, most, most}, nullptr);
+            drawn.object().Rotate({most, least}, 30, nullptr);
+            drawn.object().ClearRotation();
+        }
+        const CV3Bounds& box = drawn.object().GetShapeBounds();
+        EXPECT_GE(std::min(box.left, box.top), -farthestPlace);
+        EXPECT_LE(std::max(box.right, box.bottom), farthestPlace);
+    }
+}
 } // namespace
