@@ -4,6 +4,7 @@
 
 #include "drawing/document/object_record.h"
 #include "drawing/document/style.h"
+#include "drawing/geometry/reach.h"
 
 struct tagTRANSFORMMATRIX2D;
 
@@ -51,6 +52,7 @@ HRESULT CCustomObject::GetBounds(RECT* bounds, int mode) const {
         result = drawn->GetBounds(&sum, extent);
     }
     if (result != S_OK) return result;
+    sum = withinReach(sum); // pens and shadows may be of any size
     if (mode & unite)
         addRect(*bounds, sum);
     else

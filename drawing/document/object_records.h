@@ -10,6 +10,7 @@
 #include "drawing/document/draw_object.h"
 #include "drawing/document/record_block.h"
 #include "drawing/geometry/packed_outline.h"
+#include "drawing/geometry/reach.h"
 
 using ObjectFrame = std::array<POINT, 4>; // the corners around an object, in order; perhaps turned or distorted
 
@@ -104,7 +105,10 @@ RecordBlock makeShapeRecord(uint32_t code, const ObjectFrame& frame, const Body&
 // ---- reading --------------------------------------------------------------------------------------------------------
 
 inline bool readFrame(const tagVNXTRANSPORTHEADER& record, ObjectFrame& frame) {
-    return readRecord(record, offsetof(ObjectRecordHead, frame), frame);
+    if (!readRecord(record, offsetof(ObjectRecordHead, frame), frame)) return false;
+    for (POINT& corner : frame)
+        corner = withinReach(corner);
+    return true;
 }
 // The outline in a curve's record; null when it is damaged.
 inline mpplMegaPack* outlineIn(tagVNXTRANSPORTHEADER& record) {

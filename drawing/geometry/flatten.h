@@ -5,6 +5,7 @@
 #include <type_traits>
 
 #include "drawing/geometry/outline.h"
+#include "drawing/geometry/reach.h"
 #include "platform/base/numbers.h"
 
 struct DPOINT {
@@ -19,11 +20,11 @@ constexpr int maxCurvePoints = 33;
 extern "C" int RenderBezier(const tagFPOINT* curve, tagFPOINT* out);
 #pragma GCC visibility pop
 
-// A computed place as a point of the outline: whole units are rounded, the others keep the value.
+// A computed place as a point of the outline: whole units are rounded and stay within reach, the others keep the value.
 template <typename Point>
 Point toPoint(double x, double y) {
     if constexpr (std::is_same_v<Point, POINT>)
-        return {cutHalf(x), cutHalf(y)};
+        return withinReach(POINT{cutHalf(x), cutHalf(y)});
     else
         return {decltype(Point::x)(x), decltype(Point::y)(y)};
 }

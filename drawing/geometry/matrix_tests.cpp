@@ -37,7 +37,7 @@ TEST(Matrix, roundsByAddingAHalfAndCutting) {
     Matrix quarterTurn;
     mtMakeRotationMatrix(&quarterTurn, nullptr, 0, 0, 90);
     EXPECT_EQ((POINT{0, -999}), rounded(quarterTurn, {1000, 0}));
-    EXPECT_EQ((POINT{INT32_MAX, 0}), rounded({1e9, 0, 0, 1}, {5, 0}));
+    EXPECT_EQ((POINT{farthestPlace, 0}), rounded({1e9, 0, 0, 1}, {5, 0}));
 }
 
 TEST(Matrix, makers) {

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <new>
 
+#include "drawing/geometry/reach.h"
+
 static bool hasQuadraticCurves(const tagMEGAPPLINE& outline) {
     return std::any_of(outline.begin(), outline.end(), [](const tagMEGAPLINE& line) {
         return std::any_of(line.flags, line.flags + line.count,
@@ -23,7 +25,10 @@ Pack readPack(const tagVNXTRANSPORTHEADER& record, uint32_t start, uint32_t end)
     const auto* block = reinterpret_cast<const char*>(&record) + start;
     Pack read(mpplMegaPackDuplicate(reinterpret_cast<const mpplMegaPack*>(block)));
     if (!read) return {};
-    if (PackedOutline outline(read.get()); hasQuadraticCurves(*outline.get())) {
+    PackedOutline outline(read.get());
+    for (const tagMEGAPLINE& line : *outline.get())
+        std::transform(line.points, line.points + line.count, line.points, [](POINT p) { return withinReach(p); });
+    if (hasQuadraticCurves(*outline.get())) {
         read.reset(mpplMegaPackReconvert(read.get()));
         if (!read) throw std::bad_alloc();
     }

@@ -4,6 +4,7 @@
 
 #include "drawing/geometry/bounds.h"
 #include "drawing/geometry/matrix.h"
+#include "drawing/geometry/reach.h"
 #include "drawing/geometry/shapes.h"
 #include "drawing/objects/built_in_styles.h"
 #include "drawing/objects/pen_pack.h"
@@ -167,6 +168,24 @@ TEST_F(Shapes, TakeUpWhatTheirPenAndShadowCover) {
               (RECT{stroke.left, stroke.top, stroke.right + own.width() / 2, stroke.bottom + own.height() * 2}));
     ellipse->SetStyle(penRole, -1);
     EXPECT_EQ(bounds(IVnxDrawObject::withPen), own);
+}
+
+// Tools add and subtract places without a look at their size.
+TEST_F(Shapes, LieWhereTheirMeasuresFitIntoNumbers) {
+    constexpr int32_t low = INT32_MIN, high = INT32_MAX;
+    constexpr POINT corners[4] = {{low, low}, {high, low}, {high, high}, {low, high}};
+    TestCurve<4> curve;
+    std::copy_n(corners, 4, curve.point);
+    std::ranges::fill(curve.flag, 1);
+    const Case cases[] = {{CLSID_VnxRectangle, shapeRecord(recordRectangle, corners, TestRectangle(), filled), 0},
+                          {CLSID_VnxEllipse, shapeRecord(recordEllipse, corners, TestEllipse(), filled), 0},
+                          {CLSID_VnxCurve, shapeRecord(recordCurve, corners, curve, filled), 0}};
+    for (const Case& c : cases) {
+        RECT box;
+        ASSERT_EQ(make(c.id, c.record)->GetBounds(&box, IVnxDrawObject::ownExtent), S_OK);
+        EXPECT_EQ(box, withinReach({low, low, high, high}));
+        EXPECT_EQ(box.width(), 2 * farthestPlace);
+    }
 }
 
 TEST_F(Shapes, AreHitWhereTheyAreSeen) {

@@ -68,18 +68,6 @@ public:
         return SUCCEEDED(file->ImportPages(&record, nullptr)) && document->GetPageCount() > 0;
     }
 
-    // Farther out, differences of places no longer fit into the numbers of the tools.
-    bool isWithinReach() const {
-        constexpr int32_t reach = 1 << 26;
-        for (int page = 0; page <= document->GetPageCount(); ++page) {
-            RECT visual, bounds;
-            if (document->GetPageBounds(page, 0, &visual, &bounds, nullptr) != S_OK) continue;
-            for (const RECT& r : {visual, bounds})
-                if (std::min(r.left, r.top) < -reach || std::max(r.right, r.bottom) > reach) return false;
-        }
-        return true;
-    }
-
     void show() {
         Holder<IVnxDocumentViews>::query(document.get())->CreateView(view.out(), window, 0);
         SetProp(window, "view", view.get());
@@ -187,7 +175,7 @@ HWND openWindow() {
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     static const HWND window = openWindow();
     OpenedDrawing drawing(window);
-    if (size < sizeof(NativeHeader) || !drawing.read(data, size) || !drawing.isWithinReach()) return 0;
+    if (size < sizeof(NativeHeader) || !drawing.read(data, size)) return 0;
     drawing.show();
     const auto before = drawing.count();
     drawing.edit();
