@@ -14,8 +14,6 @@ using namespace ObjectCell;
 using namespace TextCommands;
 
 enum : int { // what has no name for others
-    lastTextOption = 73,
-    frameLayout = 76, // of texts whose lines don't break
     cellsAtTop = 82,
     cellsInMiddle = 83,
     cellsAtBottom = 84,
@@ -40,7 +38,7 @@ constexpr std::array<int, 4> choices[] = {
 bool isSwitch(int item) {
     constexpr std::pair<int, int> switches[] = {{constrained, constrained},     {followsCurve, takesCurveAway},
                                                 {joinsEnds, joinsEnds},         {bold, struckOut},
-                                                {breaksLines, lastTextOption},  {turnsSides, turnsSides},
+                                                {breaksLines, optionB},         {turnsSides, turnsSides},
                                                 {firstCellBorder, alternative}, {transformsCopy, transformsCopy},
                                                 {overwrites, overwrites}};
     return std::ranges::any_of(switches, [item](auto& row) { return item >= row.first && item <= row.second; });

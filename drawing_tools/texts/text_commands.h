@@ -25,8 +25,11 @@ enum : int {
     editNothing = 68,
     onLine = 69, // one of these two
     inFrame = 70,
-    breaksLines = 71,    // on: where the frame ends
+    breaksLines = 71, // on: where the frame ends
+    optionA = 72,     // on or off, as the next one: kept with the text for hosts that know what they mean
+    optionB = 73,
     turnsSides = 75,     // on: dragged sides turn the frame
+    frameLayout = 76,    // its data: 0 to 15, kept like the options
     letterLayout = 77,   // its data: TextPlace::upright or 0
     verticalLayout = 78, // its data: TextPlace::middle, bottom or 0
     overwrites = 137,    // on: typed letters take the place of others

@@ -80,12 +80,17 @@ TEST_F(TextFrames, BecomeLinesAndComeBack) {
     page.commands->invoke(TextCommands::onLine, 0);
     EXPECT_EQ(place(page, record).flags, TextPlace::inFrame | TextPlace::onPath);
     page.commands->invoke(TextCommands::verticalLayout, TextPlace::bottom);
-    EXPECT_EQ(place(page, record).flags, TextPlace::inFrame | TextPlace::onPath | TextPlace::bottom);
+    page.commands->invoke(TextCommands::frameLayout, 0x1F);
+    EXPECT_EQ(place(page, record).flags, TextPlace::inFrame | TextPlace::onPath | TextPlace::bottom | 0xFu);
+    page.commands->invoke(TextCommands::frameLayout, 0);
     page.commands->invoke(TextCommands::verticalLayout, 0);
     page.commands->invoke(TextCommands::inFrame, 0);
     EXPECT_EQ(recordNow(), before);
     EXPECT_EQ(page.characters(), "One two three");
-    for (int step = 0; step < 4; ++step)
+    page.switchOn(TextCommands::optionA);
+    page.commands->invoke(TextCommands::optionA, 0);
+    EXPECT_EQ(place(page, record).flags, TextPlace::inFrame | 0x40000000u);
+    for (int step = 0; step < 7; ++step)
         EXPECT_EQ(page.undo->Undo(), S_OK);
     EXPECT_EQ(recordNow(), before);
 }

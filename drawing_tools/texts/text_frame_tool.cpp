@@ -21,6 +21,18 @@
 namespace ids = KVect5Res_ids;
 
 namespace {
+// Which bits of a text's flags each command sets: all of them while it is on, or those of its data.
+struct FlagCommand {
+    int item;
+    uint32_t bits;
+};
+constexpr FlagCommand switches[] = {{TextCommands::breaksLines, TextPlace::inFrame},
+                                    {TextCommands::optionA, 0x40000000},
+                                    {TextCommands::optionB, 0x10000000}};
+constexpr FlagCommand layouts[] = {{TextCommands::frameLayout, 0xF},
+                                   {TextCommands::letterLayout, 0xF00},
+                                   {TextCommands::verticalLayout, TextPlace::verticalMask}};
+
 int32_t scaled(int32_t size, double now, double before) {
     return std::max(cutHalf(before > 0 ? size * now / before : now), 1);
 }
@@ -275,19 +287,16 @@ HRESULT CTextFrameHandlesTool::setLayout(uint32_t flags) {
 HRESULT CTextFrameHandlesTool::OnCommand(const InvokedItem& command) {
     if (!isOf(command, commands.get(), UIStates::document) || !record) return CTextToolBase::OnCommand(command);
     const bool isOnLine = place.flags & TextPlace::onPath;
-    const auto withValue = [&](uint32_t bits) {
-        return (place.flags & ~bits) | (uint32_t(commandData(commands.get(), UIStates::document, command.item)) & bits);
-    };
+    const auto change = [&](uint32_t bits, uint32_t to) { return setFlags((place.flags & ~bits) | (to & bits)); };
+    for (const auto& [item, bits] : switches)
+        if (item == command.item)
+            return change(bits, isSwitchedOn(commands.get(), UIStates::document, item) ? bits : 0);
+    for (const auto& [item, bits] : layouts)
+        if (item == command.item) return change(bits, uint32_t(commandData(commands.get(), UIStates::document, item)));
     switch (command.item) {
     case TextCommands::onLine: return isOnLine ? S_FALSE : setLayout(place.flags | TextPlace::onPath);
     case TextCommands::inFrame:
         return isOnLine ? setLayout((place.flags & ~TextPlace::onPath) | TextPlace::inFrame) : S_FALSE;
-    case TextCommands::breaksLines:
-        return setFlags(isSwitchedOn(commands.get(), UIStates::document, command.item)
-                            ? place.flags | TextPlace::inFrame
-                            : place.flags & ~TextPlace::inFrame);
-    case TextCommands::letterLayout: return setFlags(withValue(TextPlace::upright));
-    case TextCommands::verticalLayout: return setFlags(withValue(TextPlace::verticalMask));
     case TextCommands::turnsSides: TrackAgain([this] { isFree = !isFree; }); return S_OK;
     default: return CTextToolBase::OnCommand(command);
     }
@@ -301,9 +310,13 @@ void CTextFrameHandlesTool::publish() const {
     const bool isOnLine = place.flags & TextPlace::onPath;
     set(TextCommands::onLine, checked, isOnLine);
     set(TextCommands::inFrame, checked, !isOnLine);
-    set(TextCommands::breaksLines, checked, place.flags & TextPlace::inFrame);
+    for (const auto& [item, bits] : switches)
+        set(item, checked, place.flags & bits);
+    for (const auto& [item, bits] : layouts)
+        putCommandData(commands.get(), UIStates::document, item, place.flags & bits);
+    const uint32_t vertical = place.flags & TextPlace::verticalMask;
+    const bool breaksLines = place.flags & TextPlace::inFrame;
     set(TextCommands::breaksLines, IVnxUIManager::enabled, !isOnLine);
-    putCommandData(commands.get(), UIStates::document, TextCommands::letterLayout, place.flags & TextPlace::upright);
-    putCommandData(commands.get(), UIStates::document, TextCommands::verticalLayout,
-                   place.flags & TextPlace::verticalMask);
+    set(TextCommands::frameLayout, IVnxUIManager::enabled,
+        vertical == TextPlace::bottom || (vertical != TextPlace::middle && !breaksLines));
 }
