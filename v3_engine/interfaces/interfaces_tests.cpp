@@ -242,6 +242,20 @@ TEST(Interfaces, looksAndTextsCanBeTakenBack) {
     }
 }
 
+TEST(Interfaces, aColourOfAGradientReplacesTheOneAtItsPosition) {
+    Calls calls;
+    calls.start();
+    V3ObjectRef ref;
+    const V3Corners corners = box(20, 20, 90, 60);
+    ASSERT_EQ(S_OK, calls.objects->CreateRectangle(&ref, calls.mapper, &corners, 2, 8));
+    for (const auto& [color, position] : {std::pair(7, 100), {8, 50}, {9, 50}, {1, 0}})
+        calls.objects->AddFillStop(&ref, COLORREF(color), position);
+    std::vector<COLORREF> colors;
+    for (const CV3ColorStop& stop : ref.Get()->GetFill().stops)
+        colors.push_back(stop.color.GetRGB());
+    EXPECT_EQ((std::vector<COLORREF>{1, 9, 7}), colors);
+}
+
 TEST(Interfaces, commandsReachTheSelectedCells) {
     Calls calls;
     calls.start();

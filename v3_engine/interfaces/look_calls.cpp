@@ -83,7 +83,9 @@ int32_t ObjectsPart::GetFillParam4(Ref ref) { return get(document.GetData(), ref
 int32_t ObjectsPart::GetFillColor(Ref ref) { return get(document.GetData(), ref, &CV3Fill::color); }
 void ObjectsPart::AddFillStop(Ref ref, COLORREF color, int32_t position) {
     change<CV3Fill>(document.GetData(), ref, [&](CV3Fill& fill) {
-        insertStop(fill.stops, CV3Color(color), std::clamp(position, 0, 100), SamePosition::keepBoth);
+        const int32_t at = std::clamp(position, 0, 100);
+        std::erase_if(fill.stops, [&](const CV3ColorStop& stop) { return stop.position == at; });
+        insertStop(fill.stops, CV3Color(color), at, SamePosition::keepBoth);
     });
 }
 void ObjectsPart::ClearFillStops(Ref ref) {
