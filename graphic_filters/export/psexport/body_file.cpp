@@ -28,13 +28,10 @@ int BodyFile::open() {
     const auto path = createTempFile(tempPath(), "ps");
     if (!path) return failure = driverFile;
     auto opened = File::open(*path, FileMode::readWrite);
+    (void)deleteFile(*path); // it stays as long as it is open, so that a program that is killed leaves nothing
     if (!opened) return failure = driverFile;
     file = std::move(*opened);
     return 0;
-}
-
-BodyFile::~BodyFile() {
-    if (file.isOpen()) (void)deleteFile(file.path());
 }
 
 void BodyFile::add(std::string_view bytes) {

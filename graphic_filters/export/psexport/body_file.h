@@ -10,11 +10,6 @@
 
 class BodyFile {
 public:
-    BodyFile() = default;
-    ~BodyFile();
-    BodyFile(const BodyFile&) = delete;
-    BodyFile& operator=(const BodyFile&) = delete;
-
     int open(); // as the others: 0, or driverFile
 
     void add(std::string_view bytes);
