@@ -91,17 +91,22 @@ std::string FindCardFolder(const std::string& volume, const std::vector<std::str
     return found.empty() ? volume : found;
 }
 
+static bool wasInCamera(const std::string& volume) {
+    const std::string camera = path::findInFolder(volume, "DCIM");
+    return !camera.empty() && folderExists(camera);
+}
+
 bool IsCard(const std::string& folder) {
-    const std::string camera = path::findInFolder(folder, "DCIM");
     const auto isHere = [&](const Volume& volume) { return path::sameFile(volume.path, folder); };
-    return (!camera.empty() && folderExists(camera)) ||
+    return wasInCamera(folder) ||
            (GetDriveType(folder) == DRIVE_REMOVABLE && std::ranges::any_of(mountedVolumes(), isHere));
 }
 
 std::string FindCard() {
     std::string card;
     for (const Volume& volume : mountedVolumes())
-        if (volume.type == DRIVE_REMOVABLE) card = volume.path;
+        if (volume.type == DRIVE_REMOVABLE && (card.empty() || wasInCamera(volume.path) || !wasInCamera(card)))
+            card = volume.path; // a stick that is in as well isn't meant
     return card;
 }
 

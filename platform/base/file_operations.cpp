@@ -67,17 +67,29 @@ Result<void> moveToOtherVolume(const std::string& from, const std::string& to) {
     return removeMoved(from, to);
 }
 
-// Whether the kernel calls the disk behind a path removable. Partitions tell it through their disk.
-bool isRemovable(const std::string& path) {
+std::string deviceOf(const std::string& path) {
     struct stat status;
-    if (stat(path.c_str(), &status) != 0) return false;
-    std::string device =
-        "/sys/dev/block/" + std::to_string(major(status.st_dev)) + ":" + std::to_string(minor(status.st_dev));
-    for (const char* place : {"/removable", "/../removable"})
-        if (auto text = readTextFile(device + place)) return text->starts_with('1');
-    return false;
+    if (stat(path.c_str(), &status) != 0) return {};
+    return "/sys/dev/block/" + std::to_string(major(status.st_dev)) + ":" + std::to_string(minor(status.st_dev));
+}
+
+// Partitions lie inside of their disk.
+std::string diskOf(const std::string& device) {
+    std::error_code missing;
+    const bool isPart = fileExists(device + "/partition");
+    return std::filesystem::canonical(isPart ? device + "/.." : device, missing).string();
 }
 } // namespace
+
+// For the kernel only drives are removable that stay without their medium. Slots for memory cards come and go with the
+// card.
+bool isRemovableDevice(const std::string& device, const std::string& ofSystem) {
+    const std::string disk = diskOf(device);
+    const auto says = [&](const char* file, std::string_view text) {
+        return readTextFile(disk + file).valueOr({}).starts_with(text);
+    };
+    return !disk.empty() && (says("/removable", "1") || (says("/device/type", "SD") && disk != diskOf(ofSystem)));
+}
 
 Result<void> copyFile(const std::string& from, const std::string& to, Existing existing) {
     return copyWhole(from, to, existing, true);
@@ -179,5 +191,5 @@ DriveType GetDriveType(const std::string& path) {
     if (statfs(path.c_str(), &status) != 0) return DRIVE_NO_ROOT_DIR;
     for (const auto& kind : kinds)
         if (kind.magic == long(status.f_type)) return kind.type;
-    return isRemovable(path) ? DRIVE_REMOVABLE : DRIVE_FIXED;
+    return isRemovableDevice(deviceOf(path), deviceOf("/")) ? DRIVE_REMOVABLE : DRIVE_FIXED;
 }

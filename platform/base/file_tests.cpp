@@ -7,6 +7,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include "platform/base/file_attributes.h"
 #include "platform/base/path.h"
 #include "platform/base/replace_file.h"
 #include "platform/base/temp_folder.h"
@@ -205,6 +206,30 @@ TEST_F(FileTest, MakesTemporaryFilesWithThreeLetters) {
     ASSERT_TRUE(made && stat(made->c_str(), &status) == 0);
     EXPECT_EQ(status.st_mode & 0777, 0700u);
     EXPECT_TRUE(removeFolder(*made));
+}
+
+// As the kernel describes a stick, a card in a slot of its own, the memory of a small computer, and a disk.
+TEST_F(FileTest, KnowsWhatCanBeTakenOut) {
+    const struct {
+        const char *disk, *removable, *type;
+        bool isOut;
+    } disks[] = {{"sdb", "1\n", "0\n", true},
+                 {"mmcblk0", "0\n", "SD\n", true},
+                 {"mmcblk1", "0\n", "MMC\n", false},
+                 {"sda", "0\n", "0\n", false}};
+    ASSERT_TRUE(createFolder(at("links")));
+    for (const auto& [disk, removable, type, isOut] : disks) {
+        const std::string name(disk), part = at(name + "/part1"), link = at("links/" + name);
+        ASSERT_TRUE(createFolders(part) && createFolders(at(name + "/device")));
+        put(name + "/removable", removable);
+        put(name + "/device/type", type);
+        put(name + "/part1/partition", "1\n");
+        std::filesystem::create_symlink(part, link);
+        EXPECT_EQ(isRemovableDevice(link, at("sda")), isOut) << name;
+        EXPECT_EQ(isRemovableDevice(at(name), at("sda")), isOut) << name;
+    }
+    EXPECT_FALSE(isRemovableDevice(at("mmcblk0/part1"), at("mmcblk0/part1"))) << "the system runs from it";
+    EXPECT_FALSE(isRemovableDevice("", ""));
 }
 
 TEST_F(FileTest, RefusesWhatIsTooLargeOrNoFile) {
