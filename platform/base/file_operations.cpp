@@ -189,7 +189,10 @@ DriveType GetDriveType(const std::string& path) {
     };
     struct statfs status;
     if (statfs(path.c_str(), &status) != 0) return DRIVE_NO_ROOT_DIR;
+    const std::string device = deviceOf(path);
+    // Disks of other systems are read by programs as well, but have a device of their own.
+    const bool isLocal = long(status.f_type) == FUSE_SUPER_MAGIC && folderExists(device);
     for (const auto& kind : kinds)
-        if (kind.magic == long(status.f_type)) return kind.type;
-    return isRemovableDevice(deviceOf(path), deviceOf("/")) ? DRIVE_REMOVABLE : DRIVE_FIXED;
+        if (kind.magic == long(status.f_type) && !isLocal) return kind.type;
+    return isRemovableDevice(device, deviceOf("/")) ? DRIVE_REMOVABLE : DRIVE_FIXED;
 }
