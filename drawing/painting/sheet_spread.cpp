@@ -76,9 +76,9 @@ void SheetSpread::drawMarks(HDC dc, SheetPlace place, PrintRequest::CutMarks kin
     {
         const TextLook across(dc, em, 0);
         across.write(part.left + arm, part.top - gap, TA_LEFT, number);
-        if (part.width() < (name.empty() ? 12 : 20) * em) return; // no room for both
-        across.write(middleX, part.top - gap, TA_CENTER, here);
-        if (place.row == rows()) across.write(middleX, part.bottom + behind, TA_CENTER, here);
+        const bool hasRoomForBoth = part.width() >= (name.empty() ? 12 : 20) * em;
+        if (hasRoomForBoth) across.write(middleX, part.top - gap, TA_CENTER, here);
+        if (hasRoomForBoth && place.row == rows()) across.write(middleX, part.bottom + behind, TA_CENTER, here);
     }
     constexpr int upwards = 900;
     const TextLook up(dc, em, 0, upwards);

@@ -145,7 +145,10 @@ TEST_F(OldPrinting, postersLaidTogetherAreThePage) {
     EXPECT_LT(different, 2 * (width + height)) << "but for marks at their edges";
 
     job.request.sheets = {{2, 1}};
-    ASSERT_EQ(print(job, small).size(), 1u);
+    const std::vector<Paper> strip = print(job, small);
+    ASSERT_EQ(strip.size(), 1u);
+    const RECT beside = strip[0].ink({0, 2 * margin, margin, height});
+    EXPECT_GT(beside.height(), margin) << "words, though the strip is too narrow for those above it";
 }
 
 TEST_F(OldPrinting, eachPlateHasItsInk) {
