@@ -195,7 +195,7 @@ TEST(Processing, ColorsAndCurves) {
         return colorAt(image.get(), 0, 1);
     };
     EXPECT_EQ(balanced(0, 0, -100, {50, 100, 200, 0}), grey(125));
-    EXPECT_EQ(balanced(0, 50, 0, {100, 100, 100, 0}), grey(178));
+    EXPECT_EQ(balanced(0, 50, 0, {100, 100, 100, 0}), grey(177));
     EXPECT_EQ(balanced(0, -100, 0, {50, 100, 200, 0}), 0u);
     const uint32_t turned = balanced(120, 0, 0, {0, 0, 255, 0});
     EXPECT_GT(turned >> 8 & 255, 250u);

@@ -31,7 +31,7 @@ public:
         hue += shift;
         if (hue >= 256) hue -= 256;
         saturation = std::clamp(saturation * kept[size_t(level * 2)], 0.f, 255.f);
-        level += light > 0 ? light * (255 - level) : light * level;
+        if (light != 0) level = std::floor(level + light * (light > 0 ? 255 - level : level));
         if (saturating) saturation = std::clamp(saturation * factor, 0.f, 255.f);
     }
 
