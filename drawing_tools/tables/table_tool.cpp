@@ -350,7 +350,9 @@ HRESULT CTableTool::OnLButtonDblClk(IVnxView& over, POINT at) {
     Holder<IVnxMapper> mapper;
     if (!isOnPage(over) || &over != view.get() || FAILED(over.GetDefaultMapper(mapper.out()))) return S_FALSE;
     const TableGrid::Hit hit = TableGrid(*table, *mapper).hitTest(at);
-    return hit.area == Area::none ? S_FALSE : startEdit(Caret::atMouse);
+    if (hit.area == Area::none) return S_FALSE;
+    if (hit.area == Area::cell && hit.at != selected.current) press(hit); // the first click only chose the table
+    return startEdit(Caret::atMouse);
 }
 
 // ---- keys -----------------------------------------------------------------------------------------------------------

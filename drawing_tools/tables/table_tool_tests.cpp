@@ -208,6 +208,18 @@ TEST(EditedCells, AreTakenBackInTheMiddleOfAWord) {
     EXPECT_TRUE(std::ranges::equal(now.at({2, 0}).styles, now.at({1, 1}).styles)) << "copied cells keep their looks";
 }
 
+TEST(EditedCells, AreThoseThatTheDoubleClickHit) {
+    StandardPage page;
+    addTable(page, 3, 3);
+    page.addRectangle({180, 160, 220, 200});
+    page.commands.invoke(ObjectCommands::editObject);
+    memoryHost().click(page.window, {200, 180});
+    memoryHost().doubleClick(page.window, {100, 85});
+    memoryHost().type("two");
+    page.document->RefreshTools();
+    EXPECT_EQ(textIn(page, selectedTable(page), {1, 1}), "two");
+}
+
 // ---- whatever somebody does
 // ------------------------------------------------------------------------------------------
 
