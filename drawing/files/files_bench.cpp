@@ -17,8 +17,12 @@
 #include "platform/objects/data_object.h"
 
 namespace {
+struct Look {
+    int opaque = 0;          // so many for each that is half transparent
+    bool isOutlined = false; // ellipses with a wide pen
+};
 struct Drawing {
-    explicit Drawing(int columns = 100, int side = 1000, int opaque = 0) { // so many for each that is half transparent
+    explicit Drawing(int columns = 100, int side = 1000, Look look = {}) {
         KmfInit(0, 0, nullptr);
         const auto services = stockObject<IVnxLibraryServices>(CLSID_VnxLibraryServices);
         Holder<IUnknown> made;
@@ -30,7 +34,7 @@ struct Drawing {
         document->GetStyleTable(styles.out());
         const UndoPause pause(document.get());
         for (int i = 0; i < columns * 100; ++i) {
-            const auto shape = createObject<IVnxDrawObject>(CLSID_VnxRectangle);
+            const auto shape = createObject<IVnxDrawObject>(look.isOutlined ? CLSID_VnxEllipse : CLSID_VnxRectangle);
             shape->Init(document.get());
             const int x = page.left + i % columns * side, y = page.top + i / columns * side;
             const int size = side * 4 / 5;
@@ -43,7 +47,8 @@ struct Drawing {
             styles->AddStyle(makeStyle(CLSID_VnxFillStyle, &fill, sizeof fill).get(), &id);
             shape->SetStyle(fillRole, id);
             styles->ReleaseStyleRef(id);
-            if (opaque && i % opaque == 0) shape->SetStyle(transparencyRole, halfTransparency);
+            if (look.isOutlined) shape->SetStyle(penRole, widePen);
+            if (look.opaque && i % look.opaque == 0) shape->SetStyle(transparencyRole, halfTransparency);
             document->InsertCustomObject(shape.get(), 1, 0, nullptr);
         }
     }
@@ -98,12 +103,18 @@ BENCHMARK(copyAndPasteAll)->Unit(benchmark::kMillisecond);
 
 // What the copy command does while the window waits, in all forms.
 void copyMany(benchmark::State& state) {
-    const Drawing drawing(1200, 100, int(state.range(0)));
+    const Drawing drawing(1200, 100, {int(state.range(0)), state.range(1) != 0});
     Holder<IVnxSelection> selection;
     drawing.document->GetSelection(selection.out());
     selection->SelectAll(1);
     for (auto _ : state)
         if (drawing.file->CopyToClipboard(nullptr) != S_OK) std::abort();
 }
-BENCHMARK(copyMany)->ArgName("opaque")->Arg(0)->Arg(100)->Arg(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(copyMany)
+    ->ArgNames({"opaque", "outlined"})
+    ->Args({0, 0})
+    ->Args({100, 0})
+    ->Args({1, 0})
+    ->Args({0, 1})
+    ->Unit(benchmark::kMillisecond);
 } // namespace

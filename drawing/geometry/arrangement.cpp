@@ -77,6 +77,17 @@ Arrangement::Arrangement(std::span<const Path> first, std::span<const Path> seco
         addRing(path, 1);
     for (const Path& path : second)
         addRing(path, 2);
+    arrange();
+}
+
+Arrangement::Arrangement(std::span<const Path> paths)
+    : byWinding(true) {
+    for (const Path& path : paths)
+        addRing(path, 1);
+    arrange();
+}
+
+void Arrangement::arrange() {
     cut();
     sortAroundPlaces();
     fillSides();
@@ -243,9 +254,12 @@ void Arrangement::merge() {
         const std::pair<uint32_t, uint32_t> both = ends(pieces[i]);
         Edge edge = {both.first, both.second, i, i, 0};
         for (; i < pieces.size() && both == std::pair<uint32_t, uint32_t>(ends(pieces[i])); ++i)
-            edge.parity ^= rings[size_t(segments[size_t(pieces[i].segment)].ring)].operand;
+            if (byWinding)
+                edge.change += pieces[i].start == edge.low ? 1 : -1;
+            else
+                edge.change ^= rings[size_t(segments[size_t(pieces[i].segment)].ring)].operand;
         edge.endPiece = i;
-        if (edge.parity != 0) edges.push_back(edge);
+        if (edge.change != 0) edges.push_back(edge);
     }
 }
 
@@ -281,12 +295,12 @@ void Arrangement::fillSides() {
     left.resize(around.size());
     std::vector<bool> seen(places.size());
     std::vector<Half> waiting; // their left sides are known
-    auto goAround = [&](uint32_t place, uint32_t first, uint8_t side) {
+    auto goAround = [&](uint32_t place, uint32_t first, int side) {
         const uint32_t begin = fans[place], count = fans[place + 1] - begin;
         for (uint32_t i = 0; i < count; ++i) {
             const Half half = around[begin + (first - begin + i) % count];
             left[half ^ 1] = side;
-            side ^= edges[half / 2].parity;
+            side = beyond(half, side);
             left[half] = side;
             if (seen[end(half)]) continue;
             seen[end(half)] = true;
@@ -305,9 +319,14 @@ void Arrangement::fillSides() {
     }
 }
 
-uint8_t Arrangement::sidesLeftOf(uint32_t place, const BoxTree& tree) const {
+int Arrangement::beyond(Half half, int side) const {
+    const int change = edges[half / 2].change;
+    return !byWinding ? side ^ change : half % 2 ? side - change : side + change;
+}
+
+int Arrangement::sidesLeftOf(uint32_t place, const BoxTree& tree) const {
     const POINT q = places[place];
-    uint8_t sides = 0;
+    int sides = 0;
     std::pair<double, double> nearest = {-INFINITY, 0}; // x at the height of q, and where it goes from there
     tree.visit({INT32_MIN, q.y, q.x, q.y}, 0, [&](size_t i) {
         const POINT a = places[edges[i].low], b = places[edges[i].high];

@@ -17,6 +17,8 @@ class Arrangement {
 public:
     // Looks at the paths as long as it lives. The second operand's are numbered after the first one's.
     Arrangement(std::span<const Path> first, std::span<const Path> second);
+    // By the winding rule: what the paths go round more often one way than the other is inside, and wanted as 1.
+    explicit Arrangement(std::span<const Path> paths);
 
     // Whether places are wanted, by what they lie in: 1 for the first operand, 2 for the second, 3 for both.
     using Wanted = std::array<bool, 4>;
@@ -66,12 +68,13 @@ private:
     struct Edge {
         uint32_t low, high; // places
         uint32_t firstPiece, endPiece;
-        uint8_t parity; // the operands whose inside ends here
+        int change; // the operands whose inside ends here, or how much further paths go round its left side
     };
     // An edge in one direction: twice its number, from the low place to the high one; one more for the way back.
     using Half = uint32_t;
     struct Run;
 
+    void arrange();
     void addRing(const Path& path, uint8_t operand);
     void addChords(int segment);
     void cut();
@@ -80,7 +83,8 @@ private:
     void merge();
     void sortAroundPlaces();
     void fillSides();
-    uint8_t sidesLeftOf(uint32_t place, const class BoxTree& tree) const;
+    int sidesLeftOf(uint32_t place, const class BoxTree& tree) const;
+    int beyond(Half half, int side) const;
 
     uint32_t start(Half half) const { return half % 2 ? edges[half / 2].high : edges[half / 2].low; }
     uint32_t end(Half half) const { return start(half ^ 1); }
@@ -104,5 +108,7 @@ private:
     std::vector<uint32_t> fans; // where the halves that start at each place begin in `around`
     std::vector<Half> around;   // sorted by direction, from +x towards +y
     std::vector<uint32_t> turn; // where each half stands in `around`
-    std::vector<uint8_t> left;  // the operands that lie on the side towards +y of a half that runs along +x
+    // What lies on the side towards +y of a half that runs along +x: operands, or how often paths go round it.
+    std::vector<int> left;
+    const bool byWinding = false;
 };

@@ -43,8 +43,9 @@ std::span<const Arrangement::Piece> Arrangement::piecesOf(Half half) const {
 
 std::vector<Arrangement::Boundary> Arrangement::boundaries(const Wanted& wanted) const {
     std::vector<bool> bounding(around.size()); // with the wanted side on their left
+    const auto isWanted = [&](int side) { return wanted[size_t(byWinding ? side != 0 : side)]; };
     for (Half half = 0; half < around.size(); ++half)
-        bounding[half] = wanted[left[half]] && !wanted[left[half ^ 1]];
+        bounding[half] = isWanted(left[half]) && !isWanted(left[half ^ 1]);
     std::vector<Boundary> result;
     constexpr size_t nowhere = SIZE_MAX;
     std::vector<size_t> visitedAt(places.size(), nowhere);

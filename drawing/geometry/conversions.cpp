@@ -207,6 +207,22 @@ FPPOLY FMegaPPLineToFPPOLY(const tagFMEGAPPLINE* outline) {
     return result;
 }
 
+FPPOLY FlattenInPixels(const tagFMEGAPPLINE& outline) {
+    FPPOLY result;
+    for (const tagFMEGAPLINE& line : outline) {
+        std::vector<tagFPOINT>& points = result.polygons.emplace_back();
+        if (line.count < 2) continue;
+        const auto add = [&](tagFPOINT point) { points.push_back(point); };
+        add(line.points[0]);
+        for (int i = 0; const int length = segmentLength(line, i); i += length)
+            if (length == 1)
+                add(line.points[i + 1]);
+            else
+                eachCurvePoint(line.points + i, add);
+    }
+    return result;
+}
+
 MSPPOLY FloatPolysToMSPPOLY(const FPPOLY& polygons) {
     MSPPOLY result;
     for (const std::vector<tagFPOINT>& polygon : polygons.polygons) {

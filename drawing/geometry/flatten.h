@@ -1,6 +1,7 @@
 // Curves as short runs of points. The number of points follows the size of the curve: 33 at most, 3 for a tiny one.
 #pragma once
 
+#include <algorithm>
 #include <cmath>
 #include <type_traits>
 
@@ -108,4 +109,21 @@ int flattenQuadratic(In start, In control, In end, Out* out) {
     }
     out[count++] = toPoint<Out>(end);
     return count;
+}
+
+// As many points as a curve in pixels needs to look round, without its start.
+template <typename Add>
+void eachCurvePoint(const tagFPOINT* p, Add add) {
+    constexpr float error = 0.15f, mostPieces = 64; // pixels
+    const auto bend = [](tagFPOINT a, tagFPOINT b, tagFPOINT c) {
+        return std::hypot(a.x - 2 * b.x + c.x, a.y - 2 * b.y + c.y);
+    };
+    const float sharpest = std::max(bend(p[0], p[1], p[2]), bend(p[1], p[2], p[3]));
+    const int pieces = int(std::ceil(std::clamp(std::sqrt(sharpest * 0.75f / error), 1.0f, mostPieces)));
+    for (int i = 1; i < pieces; ++i) {
+        const float t = float(i) / float(pieces), u = 1 - t;
+        const float a = u * u * u, b = 3 * u * u * t, c = 3 * u * t * t, d = t * t * t;
+        add({a * p[0].x + b * p[1].x + c * p[2].x + d * p[3].x, a * p[0].y + b * p[1].y + c * p[2].y + d * p[3].y});
+    }
+    add(p[3]);
 }

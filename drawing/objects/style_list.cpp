@@ -146,8 +146,8 @@ private:
             freeIds.pop_back();
             return id;
         }
-        freeIds.reserve(entries.size() + 1); // so that no release needs memory
         entries.emplace_back();
+        freeIds.reserve(entries.capacity()); // so that no release needs memory
         return builtInCount + int32_t(entries.size()) - 1;
     }
 

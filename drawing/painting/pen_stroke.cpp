@@ -5,11 +5,11 @@
 
 #include "common/drawing/mapper.h"
 #include "drawing/geometry/bezier.h"
-#include "drawing/geometry/boolean.h"
 #include "drawing/geometry/bounds.h"
 #include "drawing/geometry/conversions.h"
 #include "drawing/geometry/dashes.h"
 #include "drawing/geometry/hit_testing.h"
+#include "drawing/geometry/unite_polygons.h"
 #include "drawing/painting/device_tools.h"
 #include "drawing/painting/outline_output.h"
 #include "drawing/services/color.h"
@@ -126,6 +126,7 @@ private:
         const tagPenStylePack plain = {&linePen};
         StrokeArea drawn = strokeOf({&line, 1}, {{points}}, plain, scale);
         std::ranges::move(drawn.pieces, std::back_inserter(area.pieces));
+        std::ranges::move(drawn.outlines.polygons, std::back_inserter(area.outlines.polygons));
         std::ranges::move(drawn.thin.polygons, std::back_inserter(area.thin.polygons));
     }
 
@@ -209,39 +210,15 @@ bool fillExactly(HDC dc, const std::vector<std::vector<tagFPOINT>>& polygons, ui
     return DrawShape(dc, std::move(contours), {color, nullptr, overlap});
 }
 
-// Office programs leave holes where pieces of a metafile lie over each other.
-MSPPOLY united(MSPPOLY pieces) {
-    constexpr size_t most = 500; // it would take long, and they are small then
-    if (pieces.counts.size() < 2 || pieces.counts.size() > most) return pieces;
-    std::vector<OutlineHolder> shapes;
-    std::span<const POINT> left = pieces.points;
-    for (const int32_t count : pieces.counts) {
-        Path path;
-        path.closed = true;
-        for (const POINT point : left.first(size_t(count)))
-            path.add(point, nodeLine);
-        path.add(left.front(), nodeEnd);
-        left = left.subspan(size_t(count));
-        shapes.push_back(toOutline(path));
-    }
-    // Neighbours first: so most of them stay small.
-    while (shapes.size() > 1) {
-        std::vector<OutlineHolder> joined;
-        for (size_t i = 0; i < shapes.size(); i += 2)
-            joined.push_back(i + 1 < shapes.size()
-                                 ? OutlineHolder(MegaPPLineBoolean(shapes[i].get(), shapes[i + 1].get(), opUnite))
-                                 : std::move(shapes[i]));
-        shapes = std::move(joined);
-    }
-    return shapes[0] ? MegaPPLineToMSPPOLY(shapes[0].get()) : pieces;
-}
+bool isRecorded(HDC dc) { return GetDeviceCaps(dc, TECHNOLOGY) == DT_METAFILE; }
 
 void fillInWholePixels(HDC dc, const StrokeArea& area, uint32_t color) {
     const SelectedTools tools(dc, nullptr, CreateSolidBrush(color));
-    MSPPOLY pieces;
+    MSPPOLY pieces = FloatPolysToMSPPOLY(area.outlines);
     for (const auto& piece : area.pieces)
         addPiece(pieces, piece);
-    if (GetDeviceCaps(dc, TECHNOLOGY) == DT_METAFILE) pieces = united(std::move(pieces));
+    // Office programs leave holes where parts of a metafile's polygon lie over each other.
+    if (isRecorded(dc)) pieces = UniteByWinding(std::move(pieces));
     const int mode = SetPolyFillMode(dc, WINDING);
     fillPolygons(dc, pieces);
     SetPolyFillMode(dc, mode);
@@ -313,6 +290,9 @@ StrokeArea strokeOf(const tagFMEGAPPLINE& outline, FPPOLY lines, const tagPenSty
     } else if (isBroadNib(pen)) {
         for (const Contour& contour : contours)
             addNibStroke(area.pieces, toPoints(contour), {scale.width, pen.nibAngle, pen.nibRatio});
+    } else if (scale.outlined) {
+        for (const Contour& outline : strokeOutlines(contours, styleOf(pen, scale.width)))
+            area.outlines.polygons.push_back(toPoints(outline));
     } else {
         for (const Contour& piece : strokeContours(contours, styleOf(pen, scale.width)))
             area.pieces.push_back(toPoints(piece));
@@ -329,16 +309,18 @@ StrokeArea strokeOf(const tagFMEGAPPLINE& outline, FPPOLY lines, const tagPenSty
 void ParaLine(HDC dc, const tagPenStylePack& pen, IVnxColorTransform* colors, const tagFMEGAPPLINE& outline,
               IVnxMapper* mapper) {
     const float exact = scaled(mapper, widthOf(*pen.pen)), width = std::max(exact, float(pen.deviceWidth));
-    const StrokeScale scale = {width, exact, scaled(mapper, dashUnit), visibleArea(dc, outline, width),
-                               width <= 1 || pen.isThin};
-    const StrokeArea area = strokeOf(outline, FMegaPPLineToFPPOLY(&outline), pen, scale);
+    const StrokeScale scale = {
+        width,         exact, scaled(mapper, dashUnit), visibleArea(dc, outline, width), width <= 1 || pen.isThin,
+        isRecorded(dc)};
+    const StrokeArea area =
+        strokeOf(outline, scale.outlined ? FlattenInPixels(outline) : FMegaPPLineToFPPOLY(&outline), pen, scale);
     const uint32_t color = shownColor(pen.pen->color, colors);
     if (!area.thin.polygons.empty()) {
         const MSPPOLY lines = FloatPolysToMSPPOLY(area.thin);
         const SelectedTools tools(dc, CreatePen(PS_SOLID, pen.deviceWidth, color), nullptr);
         drawLines(dc, lines);
     }
-    if (!fillExactly(dc, area.pieces, color, true)) return fillInWholePixels(dc, area, color);
+    if (scale.outlined || !fillExactly(dc, area.pieces, color, true)) return fillInWholePixels(dc, area, color);
     for (const FPPOLY& head : area.heads)
         fillExactly(dc, head.polygons, color, false);
 }

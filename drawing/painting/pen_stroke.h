@@ -16,15 +16,17 @@ class IVnxMapper;
 // What the pen covers. The lines are the outline, flattened; under arrows they are cut back.
 struct StrokeArea {
     std::vector<std::vector<tagFPOINT>> pieces; // to be filled one by one
+    FPPOLY outlines;                            // to be filled together, by the winding rule
     FPPOLY thin;                                // lines that are too thin to have an area
     std::vector<FPPOLY> heads;                  // each is filled by the even-odd rule
 };
 struct StrokeScale {
-    float width;    // of the pen, in the outline's units
-    float arrow;    // the unit of arrows; hairlines are wider than they say, their arrows aren't
-    float dashUnit; // how long one bit of a dash pattern is
-    RECT visible;   // dashes outside of it may be missing
-    bool isThin;    // lines have no area
+    float width;           // of the pen, in the outline's units
+    float arrow;           // the unit of arrows; hairlines are wider than they say, their arrows aren't
+    float dashUnit;        // how long one bit of a dash pattern is
+    RECT visible;          // dashes outside of it may be missing
+    bool isThin;           // lines have no area
+    bool outlined = false; // plain pens have outlines in place of pieces
 };
 StrokeArea strokeOf(const tagFMEGAPPLINE& outline, FPPOLY lines, const tagPenStylePack& pen, StrokeScale scale);
 

@@ -1,10 +1,16 @@
 // Strokes as areas: where their sides run, where arrows cut them, and what they cover.
 #include <gtest/gtest.h>
 
+#include <cmath>
+#include <random>
+
 #include "drawing/geometry/arrows.h"
 #include "drawing/geometry/bounds.h"
 #include "drawing/geometry/conversions.h"
+#include "drawing/geometry/hit_testing.h"
 #include "drawing/geometry/path.h"
+#include "drawing/geometry/test_shapes.h"
+#include "drawing/geometry/unite_polygons.h"
 #include "drawing/painting/canvas.h"
 #include "drawing/painting/pen_stroke.h"
 
@@ -104,6 +110,46 @@ TEST(Arrows, AreShownInHalvesOfARectangle) {
         EXPECT_EQ(GetPixel(canvas.dc(), tip, 10), 0u);
         EXPECT_EQ(GetPixel(canvas.dc(), inside, 11), 0u);
         EXPECT_EQ(GetPixel(canvas.dc(), 50, 10), 0xFFFFFFu);
+    }
+}
+
+// Whoever doesn't know the winding rule sees the same area as those that do.
+TEST(Strokes, ComeInOnePieceForMetafiles) {
+    std::mt19937 random(1);
+    const auto number = [&](int low, int high) { return std::uniform_int_distribution(low, high)(random); };
+    for (int round = 0; round < 400; ++round) {
+        Path path;
+        path.closed = number(0, 1);
+        const bool isRound = number(0, 1); // or it goes anywhere
+        const int corners = number(2, 9), size = number(20, 400);
+        for (int i = 0; i < corners; ++i) {
+            const double angle = 6.283 * i / corners;
+            path.add(isRound ? POINT{500 + int(size * std::cos(angle)), 500 + int(size / 2 * std::sin(angle))}
+                             : POINT{number(200, 800), number(200, 800)},
+                     nodeLine);
+        }
+        if (path.closed) path.add(path.points[0], nodeLine);
+        path.flags.back() = nodeEnd;
+        const FOutlineHolder outline(MegaPPLineToFMegaPPLine(outlineOf({path}).get()));
+        tagVNXPENSTYLEDATA pen;
+        pen.join = number(0, 2);
+        pen.cap = number(0, 2);
+        pen.miterLimit = number(0, 5);
+        StrokeScale scale = {float(number(5, 200)), 1, 1, {0, 0, 1000, 1000}, false};
+        const FPPOLY line = FMegaPPLineToFPPOLY(outline.get());
+        const StrokeArea pieces = strokeOf(*outline, line, {&pen}, scale);
+        scale.outlined = true;
+        const MSPPOLY parts = FloatPolysToMSPPOLY({pieces.pieces}),
+                      united = UniteByWinding(FloatPolysToMSPPOLY(strokeOf(*outline, line, {&pen}, scale).outlines));
+        int wrong = 0;
+        for (POINT q = {3, 0}; q.y < 1000; q.y += 23)
+            for (q.x = 3; q.x < 1000; q.x += 23) {
+                const bool covered = parts.any([&](std::span<const POINT> piece) {
+                    return IsPointInPolygon(piece.data(), int(piece.size()), &q);
+                });
+                wrong += covered != bool(IsPointInPolySet(&united, &q)) && !IsPointNearPolySet(&parts, &q, 3);
+            }
+        EXPECT_EQ(wrong, 0) << "round " << round;
     }
 }
 } // namespace

@@ -6,6 +6,7 @@
 
 #include "drawing/geometry/conversions.h"
 #include "drawing/geometry/dashes.h"
+#include "drawing/geometry/flatten.h"
 #include "drawing/geometry/path.h"
 #include "drawing/painting/complex_fill.h"
 #include "drawing/painting/device_tools.h"
@@ -27,23 +28,6 @@ struct PenFeatures {
     bool solid, thin, round, specialCap, arrows;
     bool isPlain() const { return thin || (round && !specialCap); } // a pen of the device looks the same
 };
-
-// As many points as the curve needs to look round, without its start.
-template <typename Add>
-void eachCurvePoint(const tagFPOINT* p, Add add) {
-    constexpr float error = 0.15f, mostPieces = 64; // pixels
-    const auto bend = [](tagFPOINT a, tagFPOINT b, tagFPOINT c) {
-        return std::hypot(a.x - 2 * b.x + c.x, a.y - 2 * b.y + c.y);
-    };
-    const float sharpest = std::max(bend(p[0], p[1], p[2]), bend(p[1], p[2], p[3]));
-    const int pieces = int(std::ceil(std::clamp(std::sqrt(sharpest * 0.75f / error), 1.0f, mostPieces)));
-    for (int i = 1; i < pieces; ++i) {
-        const float t = float(i) / float(pieces), u = 1 - t;
-        const float a = u * u * u, b = 3 * u * u * t, c = 3 * u * t * t, d = t * t * t;
-        add({a * p[0].x + b * p[1].x + c * p[2].x + d * p[3].x, a * p[0].y + b * p[1].y + c * p[2].y + d * p[3].y});
-    }
-    add(p[3]);
-}
 
 class Painter {
 public:
@@ -177,8 +161,8 @@ private:
         if (tool == Tool::geometric) SetMiterLimit(dc, line.miterLimit);
         const Lines lines = device.state.outputKind() == DrawDevice::inEnhMetafile ? Lines::oneByOne : Lines::together;
         if (device.state.outputKind() == DrawDevice::inMetafile) {
-            fillPolygons(dc, FMegaPPLineToMSPPOLY(&parts.closed));
-            if (tool != Tool::none) drawLines(dc, FMegaPPLineToMSPPOLY(&parts.open));
+            fillPolygons(dc, FloatPolysToMSPPOLY(FlattenInPixels(parts.closed)));
+            if (tool != Tool::none) drawLines(dc, FloatPolysToMSPPOLY(FlattenInPixels(parts.open)));
         } else {
             if (parts.closed.count > 0) {
                 FMegaPPLineToPath(dc, &parts.closed, lines);

@@ -16,6 +16,41 @@ struct Vector {
 };
 double cross(Vector a, Vector b) { return a.x * b.y - a.y * b.x; }
 double dot(Vector a, Vector b) { return a.x * b.x + a.y * b.y; }
+FixedPoint rounded(Vector place) { return {int32_t(std::lround(place.x)), int32_t(std::lround(place.y))}; }
+
+// A line without repeated points, and the way from each of its pieces to the pen's edge.
+struct Track {
+    Track(const Contour& line, double radius)
+        : closed(line.closed) {
+        points.reserve(line.points.size());
+        for (const FixedPoint point : line.points)
+            if (points.empty() || point.x != points.back().x || point.y != points.back().y)
+                points.push_back({double(point.x), double(point.y)});
+        closed &= points.size() > 2;
+        if (closed && points.front().x == points.back().x && points.front().y == points.back().y) points.pop_back();
+        const size_t pieces = points.size() - (closed || points.empty() ? 0 : 1);
+        normals.reserve(pieces);
+        for (size_t i = 0; i < pieces; ++i) {
+            const Vector way = along(i);
+            normals.push_back(Vector{-way.y, way.x} * (radius / std::hypot(way.x, way.y)));
+        }
+    }
+    Vector along(size_t piece) const { return points[(piece + 1) % points.size()] + -points[piece]; }
+    double length(size_t piece) const { return std::hypot(along(piece).x, along(piece).y); }
+    bool isConvex() const { // of a closed one: it goes round once and never turns back
+        double turned = 0, absolute = 0;
+        for (size_t i = 0; i < normals.size(); ++i) {
+            const Vector a = normals[i], b = normals[(i + 1) % normals.size()];
+            const double turn = std::atan2(cross(a, b), dot(a, b));
+            turned += turn;
+            absolute += std::abs(turn);
+        }
+        return std::abs(turned) == absolute && absolute < 3 * std::numbers::pi;
+    }
+
+    std::vector<Vector> points, normals;
+    bool closed;
+};
 
 // Everything counts 1/64 pixels. Each straight piece becomes a box of its own, joins and caps fill up between them;
 // they share their corner points exactly, so nothing shows through.
@@ -27,25 +62,14 @@ public:
         , arcStep(2 * std::acos(1 - std::min(1.0, 6.4 / std::max(radius, 6.4)))) {}
 
     void add(const Contour& line) {
-        std::vector<Vector> points;
-        points.reserve(line.points.size());
-        for (FixedPoint point : line.points)
-            if (points.empty() || point.x != points.back().x || point.y != points.back().y)
-                points.push_back({double(point.x), double(point.y)});
-        bool closed = line.closed && points.size() > 2;
-        if (closed && points.front().x == points.back().x && points.front().y == points.back().y) points.pop_back();
-        if (points.size() < 2) {
+        const Track track(line, radius);
+        const auto& [points, normals, closed] = track;
+        if (normals.empty()) {
             if (!points.empty()) addDot(points[0]);
             return;
         }
-        size_t pieces = closed ? points.size() : points.size() - 1;
+        const size_t pieces = normals.size();
         if (result.empty()) result.reserve(2 * pieces + 2); // with joins, and caps
-        std::vector<Vector> normals;
-        normals.reserve(pieces);
-        for (size_t i = 0; i < pieces; ++i) {
-            Vector along = points[(i + 1) % points.size()] + -points[i];
-            normals.push_back(Vector{-along.y, along.x} * (radius / std::hypot(along.x, along.y)));
-        }
         for (size_t i = 0; i < pieces; ++i) {
             Vector from = points[i], to = points[(i + 1) % points.size()], side = normals[i];
             emit({from + side, from + -side, to + -side, to + side});
@@ -58,6 +82,40 @@ public:
             addCap(points.front(), normals.front());
             addCap(points.back(), -normals.back());
         }
+    }
+
+    void addOutline(const Contour& line) {
+        const Track track(line, radius);
+        const auto& [points, normals, closed] = track;
+        if (normals.empty()) {
+            if (!points.empty()) addDot(points[0]);
+            return;
+        }
+        // Along one side and back on the other, which turns the same way as the pieces do.
+        std::vector<Vector> outline;
+        outline.reserve(2 * points.size() + 8);
+        if (!closed) {
+            const size_t last = points.size() - 1;
+            appendCap(outline, points[0], normals[0]);
+            for (size_t i = 1; i < last; ++i)
+                addCorner(outline, track, i, -1);
+            appendCap(outline, points[last], -normals.back());
+            for (size_t i = last; --i > 0;)
+                addCorner(outline, track, i, 1);
+            return finish(outline);
+        }
+        std::vector<Vector> back;
+        back.reserve(points.size() + 8);
+        Corner worst = Corner::whole, worstOfBack = Corner::whole;
+        for (size_t i = 0; i < points.size(); ++i) {
+            worst = std::max(worst, addCorner(outline, track, i, -1));
+            worstOfBack = std::max(worstOfBack, addCorner(back, track, points.size() - 1 - i, 1));
+        }
+        if (std::min(worst, worstOfBack) == Corner::whole && std::max(worst, worstOfBack) == Corner::crossing &&
+            track.isConvex())
+            (worst == Corner::crossing ? outline : back) = openingOf(track, worst == Corner::crossing ? -1 : 1);
+        finish(outline);
+        finish(back);
     }
     Contours result;
 
@@ -88,25 +146,89 @@ private:
         // Between the pieces of a flattened curve all joins look the same.
         bool slight = cosine > 0.95;
         if (style.join == LineJoin::Round && !slight) {
-            emitFan(at, before, std::atan2(cross(before, after), dot(before, after)));
-        } else if (style.join == LineJoin::Miter && !slight &&
-                   2 <= style.miterLimit * style.miterLimit * (1 + cosine)) {
+            const double angle = std::atan2(std::abs(turn), dot(before, after)); // where it turns back, 0 has a sign
+            emitFan(at, before, turn >= 0 ? angle : -angle);
+        } else if (style.join == LineJoin::Miter && !slight && isWithinMiterLimit(cosine)) {
             emit({at, at + before, at + (before + after) * (1 / (1 + cosine)), at + after});
         } else {
             emit({at, at + before, at + after});
         }
     }
 
+    void finish(const std::vector<Vector>& outline) {
+        Contour& contour = result.emplace_back(Contour{{}, true});
+        contour.points.reserve(outline.size());
+        for (const Vector corner : outline)
+            if (const FixedPoint point = rounded(corner); contour.points.empty() || point != contour.points.back())
+                contour.points.push_back(point);
+    }
+
+    enum class Corner { whole, cutOff, crossing }; // the last one: the pen is too wide for the turn
+    // Where the outline turns from one piece of the line to the next: on the minus side forwards, else backwards.
+    Corner addCorner(std::vector<Vector>& outline, const Track& track, size_t i, int side) const {
+        const size_t previous = i == 0 ? track.normals.size() - 1 : i - 1;
+        const Vector at = track.points[i], from = side < 0 ? -track.normals[previous] : track.normals[i],
+                     to = side < 0 ? -track.normals[i] : track.normals[previous];
+        const double turn = cross(from, to), cosine = dot(from, to) / (radius * radius);
+        const Vector tip = (from + to) * (1 / (1 + cosine));
+        const bool isSlight = cosine > 0.95;
+        if (turn > 0 || (turn == 0 && side < 0)) { // on the outer side
+            if (isSlight || (style.join == LineJoin::Miter && isWithinMiterLimit(cosine)))
+                outline.push_back(at + tip);
+            else if (style.join == LineJoin::Round)
+                appendArc(outline, at, from, std::atan2(std::abs(turn), dot(from, to)));
+            else {
+                outline.insert(outline.end(), {at + from, at + to});
+                return Corner::cutOff;
+            }
+            return Corner::whole;
+        }
+        const double reach = -turn / (radius * (1 + cosine)); // along both pieces
+        if (2 * reach <= std::min(track.length(previous), track.length(i))) {
+            outline.push_back(at + tip);
+            return Corner::whole;
+        }
+        outline.insert(outline.end(), {at + from, at, at + to});
+        return Corner::crossing;
+    }
+    // What a wide pen leaves free inside of a convex line. It reaches out nowhere unless corners are cut off.
+    std::vector<Vector> openingOf(const Track& track, int side) const {
+        std::vector<Vector> opening = track.points;
+        for (size_t i = 0; i < track.normals.size(); ++i) {
+            const auto room = [&](Vector place) {
+                return dot(place + -track.points[i], track.normals[i]) * side - radius * radius;
+            };
+            std::vector<Vector> kept;
+            for (size_t k = 0; k < opening.size(); ++k) {
+                const Vector a = opening[k], b = opening[(k + 1) % opening.size()];
+                const double atA = room(a), atB = room(b);
+                if (atA >= 0) kept.push_back(a);
+                if ((atA < 0) != (atB < 0)) kept.push_back(a + (b + -a) * (atA / (atA - atB)));
+            }
+            opening = std::move(kept);
+        }
+        if (side > 0) std::reverse(opening.begin(), opening.end());
+        return opening;
+    }
+    void appendCap(std::vector<Vector>& outline, Vector at, Vector normal) const {
+        if (style.cap == LineCap::Round) return appendArc(outline, at, normal, std::numbers::pi);
+        const Vector back = style.cap == LineCap::Square ? Vector{-normal.y, normal.x} : Vector();
+        outline.insert(outline.end(), {at + normal, at + normal + back, at + -normal + back, at + -normal});
+    }
+    bool isWithinMiterLimit(double cosine) const { return 2 <= style.miterLimit * style.miterLimit * (1 + cosine); }
+
     void emitFan(Vector at, Vector from, double angle) {
-        int pieces = std::max(1, int(std::ceil(std::fabs(angle) / arcStep)));
-        std::vector<Vector> points;
-        points.reserve(size_t(pieces) + 2);
-        points.push_back(at);
+        std::vector<Vector> points{at};
+        appendArc(points, at, from, angle);
+        emit(points);
+    }
+    void appendArc(std::vector<Vector>& points, Vector at, Vector from, double angle) const {
+        const int pieces = std::max(1, int(std::ceil(std::fabs(angle) / arcStep)));
+        points.reserve(points.size() + size_t(pieces) + 1);
         for (int i = 0; i <= pieces; ++i) {
             double turned = angle * i / pieces, c = std::cos(turned), s = std::sin(turned);
             points.push_back(at + Vector{from.x * c - from.y * s, from.x * s + from.y * c});
         }
-        emit(points);
     }
 
     void emit(std::initializer_list<Vector> corners) { emit(std::span(corners.begin(), corners.size())); }
@@ -117,7 +239,7 @@ private:
         for (size_t i = 0; i < corners.size(); ++i) {
             Vector corner = corners[i];
             area += cross(corner + -corners[0], corners[(i + 1) % corners.size()] + -corners[0]);
-            contour.points.push_back({int32_t(std::lround(corner.x)), int32_t(std::lround(corner.y))});
+            contour.points.push_back(rounded(corner));
         }
         if (area < 0) std::reverse(contour.points.begin(), contour.points.end());
         result.push_back(std::move(contour));
@@ -133,6 +255,13 @@ Contours strokeContours(const Contours& lines, const StrokeStyle& style) {
     Stroker stroker(style);
     for (const Contour& line : lines)
         stroker.add(line);
+    return std::move(stroker.result);
+}
+
+Contours strokeOutlines(const Contours& lines, const StrokeStyle& style) {
+    Stroker stroker(style);
+    for (const Contour& line : lines)
+        stroker.addOutline(line);
     return std::move(stroker.result);
 }
 

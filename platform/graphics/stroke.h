@@ -21,6 +21,9 @@ struct StrokeStyle {
 
 // Contours that all turn the same way: filled by the winding rule they are the area that the pen covers.
 Contours strokeContours(const Contours& lines, const StrokeStyle& style);
+// The same area with one or two contours for each line. They meet only where the line comes near itself or turns more
+// sharply than the pen is wide.
+Contours strokeOutlines(const Contours& lines, const StrokeStyle& style);
 
 // Cuts lines into dashes; lengths of dashes and gaps in turn, an even number, in pixels, from the start of each line.
 // Outside of the visible box, which is to be larger by the pen's reach, dashes may be missing.

@@ -1,0 +1,112 @@
+#include "drawing/geometry/unite_polygons.h"
+
+#include <algorithm>
+
+#include "drawing/geometry/arrangement.h"
+#include "drawing/geometry/box_tree.h"
+#include "drawing/geometry/hit_testing.h"
+
+namespace {
+using Polygon = std::span<const POINT>;
+
+double cross(POINT a, POINT b, POINT c) {
+    return (double(b.x) - a.x) * (double(c.y) - a.y) - (double(b.y) - a.y) * (double(c.x) - a.x);
+}
+
+// The sides of all polygons, one after another.
+struct Side {
+    POINT a, b;
+    uint32_t next; // the side that goes on from here
+
+    RECT box() const { return {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)}; }
+    // Of two that have common places in their boxes.
+    bool meets(const Side& other) const {
+        return cross(a, b, other.a) * cross(a, b, other.b) <= 0 &&
+               cross(other.a, other.b, a) * cross(other.a, other.b, b) <= 0;
+    }
+    bool turnsBack(const Side& after) const {
+        return cross(a, b, after.b) == 0 &&
+               (double(b.x) - a.x) * (double(after.b.x) - b.x) + (double(b.y) - a.y) * (double(after.b.y) - b.y) < 0;
+    }
+};
+
+bool anyMeet(const std::vector<Polygon>& polygons) {
+    std::vector<Side> sides;
+    for (const Polygon polygon : polygons) {
+        const auto first = uint32_t(sides.size());
+        for (size_t i = 0; i < polygon.size(); ++i)
+            sides.push_back({polygon[i], polygon[(i + 1) % polygon.size()], uint32_t(sides.size()) + 1});
+        sides.back().next = first;
+    }
+    std::vector<RECT> boxes;
+    for (const Side& side : sides)
+        boxes.push_back(side.box());
+    const BoxTree tree(std::move(boxes));
+    bool found = false;
+    for (uint32_t i = 0; i < sides.size() && !found; ++i) {
+        const Side& side = sides[i];
+        found = side.turnsBack(sides[side.next]);
+        tree.visit(side.box(), i + 1, [&](size_t other) {
+            found |= other != side.next && sides[other].next != i && side.meets(sides[other]);
+        });
+    }
+    return found;
+}
+
+double areaOf(Polygon polygon) {
+    double area = 0;
+    for (size_t i = 2; i < polygon.size(); ++i)
+        area += cross(polygon[0], polygon[i - 1], polygon[i]);
+    return area;
+}
+
+// Whether holes lie in what they are holes of, and everything else in nothing.
+bool areNested(const std::vector<Polygon>& polygons) {
+    if (polygons.size() < 2) return true;
+    std::vector<RECT> boxes;
+    for (const Polygon polygon : polygons) {
+        RECT box = {polygon[0].x, polygon[0].y, polygon[0].x, polygon[0].y};
+        for (const POINT p : polygon)
+            box = {std::min(box.left, p.x), std::min(box.top, p.y), std::max(box.right, p.x),
+                   std::max(box.bottom, p.y)};
+        boxes.push_back(box);
+    }
+    const BoxTree tree(std::move(boxes));
+    return std::ranges::all_of(polygons, [&](const Polygon& polygon) {
+        int around = 0;
+        const POINT at = polygon[0];
+        tree.visit({at.x, at.y, at.x, at.y}, 0, [&](size_t i) {
+            if (&polygons[i] != &polygon && IsPointInPolygon(polygons[i].data(), int(polygons[i].size()), &at))
+                around += areaOf(polygons[i]) > 0 ? 1 : -1;
+        });
+        return around == (areaOf(polygon) > 0 ? 0 : 1);
+    });
+}
+} // namespace
+
+MSPPOLY UniteByWinding(MSPPOLY set) {
+    std::vector<Polygon> polygons;
+    set.any([&](Polygon polygon) {
+        while (polygon.size() > 2 && polygon.front() == polygon.back())
+            polygon = polygon.first(polygon.size() - 1);
+        if (polygon.size() > 2) polygons.push_back(polygon);
+        return false;
+    });
+    if (!anyMeet(polygons) && areNested(polygons)) return set;
+    std::vector<Path> paths;
+    for (const Polygon polygon : polygons) {
+        Path& path = paths.emplace_back();
+        path.reserve(polygon.size() + 1);
+        for (const POINT point : polygon)
+            path.add(point, nodeLine);
+        path.add(polygon[0], nodeEnd);
+        path.closed = true;
+    }
+    MSPPOLY united;
+    for (const Arrangement::Boundary& boundary : Arrangement(paths).boundaries({false, true})) {
+        const std::vector<POINT>& points = boundary.path.points;
+        united.points.insert(united.points.end(), points.begin(), points.end());
+        united.counts.push_back(int32_t(points.size()));
+    }
+    return united;
+}
