@@ -1,16 +1,9 @@
-// The rectangle around things, gathered one by one, and how far from everything they can lie.
+// The rectangle around things, gathered one by one.
 #pragma once
 
-#include <algorithm>
-
+#include "drawing/geometry/reach.h"
 #include "platform/base/numbers.h"
 #include "platform/base/types.h"
-
-// Half a kilometre, in document units: what damaged files and careless callers put further away comes to lie there. So
-// the places of all that is drawn, and sums of a few of them, fit into their type.
-constexpr int32_t farthestPlace = 500'000'000;
-constexpr int32_t withinReach(int32_t at) { return std::clamp(at, -farthestPlace, farthestPlace); }
-constexpr POINT withinReach(POINT at) { return {withinReach(at.x), withinReach(at.y)}; }
 
 struct CV3Bounds {
     LONG left = 0, top = 0, right = 0, bottom = 0; // document units, y pointing down

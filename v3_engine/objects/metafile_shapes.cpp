@@ -70,7 +70,7 @@ private:
         const auto along = [&](LONG start, LONG right, LONG below) {
             return roundHalfAway(start + across * (double(right) - start) + down * (double(below) - start));
         };
-        return withinReach({along(frame[0].x, frame[1].x, frame[3].x), along(frame[0].y, frame[1].y, frame[3].y)});
+        return withinReach(POINT{along(frame[0].x, frame[1].x, frame[3].x), along(frame[0].y, frame[1].y, frame[3].y)});
     }
 
     static CV3Fill fillOf(const DrawnFill& inside) {
