@@ -7,6 +7,7 @@
 
 #include <fmt/format.h>
 
+#include "common/drawing/mapper.h"
 #include "common/picture_marks.h"
 #include "drawing/geometry/bounds.h"
 #include "drawing/geometry/conversions.h"
@@ -28,6 +29,15 @@ int stepLimit(const DrawDevice& state, bool isWritten) {
            : state.qualityLevel() == DrawDevice::coarse ? 50
            : isWritten                                  ? 100
                                                         : 256;
+}
+
+// Of a metafile: pictures in it are no finer either.
+double narrowestBand(IVnxMapper* mapper) {
+    constexpr int32_t unitsPerInch = 25400, perInch = 300;
+    const int32_t width = unitsPerInch / perInch;
+    float pixels = 1;
+    if (mapper) mapper->ScaleCoordinatesToFloat(&width, &pixels, 1, IVnxMapper::vectors);
+    return std::max(pixels, 1.0f);
 }
 
 // A wave follows the outline, so that it needs no clip where the outline runs round the centre without turning back.
@@ -119,7 +129,11 @@ void ComplexFill(const PaintDevice& device, const tagFMEGAPPLINE& outline, const
     const HDC dc = device.dc;
     const tagVNXFILLSTYLEDATA& fill = *pack.fill;
     SelectObject(dc, GetStockPen(StockPen::Null));
-    const MSPPOLY made = given ? MSPPOLY() : FMegaPPLineToMSPPOLY(&outline);
+    const int output = device.state.outputKind();
+    const bool inMetafile = output == DrawDevice::inMetafile || output == DrawDevice::inEnhMetafile;
+    const MSPPOLY made = given        ? MSPPOLY()
+                         : inMetafile ? FloatPolysToMSPPOLY(FlattenInPixels(outline))
+                                      : FMegaPPLineToMSPPOLY(&outline);
     const MSPPOLY& polygons = given ? *given : made;
     RECT bounds;
     if (area)
@@ -130,8 +144,6 @@ void ComplexFill(const PaintDevice& device, const tagFMEGAPPLINE& outline, const
     if (isBitmap && device.state.qualityLevel() == DrawDevice::draft) return drawPlaceholder(dc, polygons);
 
     // Clips of metafiles are made of whole pixels: there every band is cut, and pictures are masked.
-    const int output = device.state.outputKind();
-    const bool inMetafile = output == DrawDevice::inMetafile || output == DrawDevice::inEnhMetafile;
     const bool clips = !coversExactly(fill, polygons, bounds);
     const bool inPostScript = clips && output == DrawDevice::onPrinter && SendPostScript(dc, postScriptClip(outline));
     std::optional<KeptClip> kept;
@@ -145,7 +157,8 @@ void ComplexFill(const PaintDevice& device, const tagFMEGAPPLINE& outline, const
     const bool isMarked = output == DrawDevice::inEnhMetafile && !area && markGradient(device, outline, fill);
     if (fill.isGradient())
         gradients[fill.kind - tagVNXFILLSTYLEDATA::linear]({dc, fill, bounds, device.colors, polygons, cutter.get(),
-                                                            stepLimit(device.state, inMetafile || inPostScript)});
+                                                            stepLimit(device.state, inMetafile || inPostScript),
+                                                            inMetafile ? narrowestBand(device.mapper) : 1});
     if (isMarked) (PictureMark(PictureMark::GradientKind) << 0).write(dc);
     if (inPostScript) SendPostScript(dc, "grestore\n");
 }

@@ -57,6 +57,7 @@ public:
     Bands(const GradientPaint& paint, double length)
         : paint(paint) {
         ramp.InitFromFill(paint.fill, paint.colors);
+        length /= paint.narrowest;
         count = paint.fill.steps > 0 ? std::min(paint.fill.steps, paint.mostBands) : paint.mostBands;
         if (length < count) count = std::max(cut(length), 1);
     }
@@ -109,8 +110,7 @@ private:
 };
 
 constexpr int circleCorners = 120;
-DevicePolygon circle(DPOINT center, double radius) {
-    constexpr int corners = circleCorners;
+DevicePolygon circle(DPOINT center, double radius, int corners) {
     DevicePolygon polygon;
     for (int i = 0; i < corners; ++i) {
         const double angle = 2 * std::numbers::pi * i / corners;
@@ -132,7 +132,15 @@ void LinearFill(const GradientPaint& paint) {
 void RadialFill(const GradientPaint& paint) {
     const Frame frame(paint);
     const double radius = frame.farthestCorner() / std::cos(std::numbers::pi / circleCorners) + 1; // all lies inside
-    Bands(paint, radius).draw([&](double depth) { return DevicePolygons{circle(frame.center, radius * (1 - depth))}; });
+    const auto cornersFor = [&](double size) { // cutting takes the longer the more there are
+        constexpr double error = 0.15, fewest = 8;
+        const double half = std::acos(std::max(1 - error / size, 0.0));
+        return paint.clip ? int(std::clamp(std::numbers::pi / half, fewest, double(circleCorners))) : circleCorners;
+    };
+    Bands(paint, radius).draw([&](double depth) {
+        const double size = radius * (1 - depth);
+        return DevicePolygons{circle(frame.center, size, cornersFor(size))};
+    });
 }
 
 // From the first stop, opposite to the angle, round both sides to the last one.

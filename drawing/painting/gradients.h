@@ -16,6 +16,7 @@ struct GradientPaint {
     const MSPPOLY& polygons;    // the shape
     const tagMEGAPPLINE* clip;  // bands are cut to it; null: the device clips
     int mostBands;
+    double narrowest = 1; // no band is narrower, in pixels
 };
 
 using PaintGradient = void (*)(const GradientPaint& paint);

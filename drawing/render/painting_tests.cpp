@@ -253,6 +253,18 @@ TEST_F(Painting, MetafilesShowTheSamePicture) {
     DeleteMetaFile(old.hMF);
 }
 
+// Thousands of small shapes would take minutes to copy.
+TEST_F(Painting, SmallShapesTakeLittleRoomInMetafiles) {
+    tagVNXPENSTYLEDATA wide;
+    wide.width = 500;
+    const std::vector<tagFILLSTOP> stops = {{{0, red, 0}, 0}, {{0, blue, 0}, 1}};
+    sheet.ellipse(at(50, 50, 51, 51), {sheet.gradient({tagVNXFILLSTYLEDATA::radial, stops}), sheet.pen(wide)});
+    METAFILEPICT made;
+    ASSERT_EQ(sheet.document->GetPageMetafile(&made, {.source = at(0, 0, 100, 100)}), S_OK);
+    EXPECT_LT(GetMetaFileBitsEx(made.hMF).size(), 8000u);
+    DeleteMetaFile(made.hMF);
+}
+
 TEST(OutlineOutput, ClosedPolylinesComeFirst) {
     tagMEGAPLINE lines[5];
     for (int i = 0; i < 5; ++i)
