@@ -16,6 +16,7 @@
 #include "photo_browser/widgets/tool_pictures.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
+#include "platform/base/places.h"
 #include "platform/base/text.h"
 #include "platform/classes/wait_cursor.h"
 #include "platform/shell/special_folders.h"
@@ -59,7 +60,7 @@ bool CPathPage::usesOtherFolder() const { return IsOn() && values[SameFolder] ==
 
 std::string CPathPage::targetFolder() const {
     const std::string typed = GetWindowText(folder);
-    return typed.empty() ? typed : path::normalized(typed);
+    return typed.empty() ? typed : typedPath(typed, SHGetSpecialFolderPath(CSIDL_MYPICTURES));
 }
 
 CPathPage::Names CPathPage::readNames() const {

@@ -8,6 +8,7 @@
 #include "photo_browser/filters/test_filter_pages.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
+#include "platform/base/places.h"
 #include "platform/base/test_folder.h"
 
 using namespace KPX5Res_ids;
@@ -113,6 +114,8 @@ TEST(RenameStep, MakesAnotherFolderWhenAsked) {
     EXPECT_TRUE(rename.page.PrepareRun({"/a/x.jpg"}, ""));
     EXPECT_TRUE(folderExists(folder));
     EXPECT_EQ(rename("/a/x.jpg"), folder + "/x.jpg");
+    SetDlgItemText(rename.page, TargetFolder, "~/new");
+    EXPECT_EQ(rename("/a/x.jpg"), homeFolder() + "/new/x.jpg");
 }
 
 TEST(RenameStep, OriginalsStayWhereConversionsLeaveTheirFolder) {

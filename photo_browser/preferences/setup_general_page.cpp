@@ -5,6 +5,7 @@
 #include "KPX5Res_preferences_ids.h"
 #include "imaging/core/image_info.h"
 #include "photo_browser/base/application.h"
+#include "photo_browser/base/old_text.h"
 #include "photo_browser/base/skin.h"
 #include "photo_browser/base/template_package.h"
 #include "platform/base/file.h"
@@ -52,7 +53,7 @@ void CSetupGeneralPage::fillSkins() {
     for (const FileInfo& file : files) {
         const CTemplatePackage package(path::join(folder, file.name));
         const std::string name = IniText(package.ReadMember("skin.ini")).value("Info", "SkinName").value_or("");
-        skins.AddString(name.empty() ? GetAppText(ids::UnnamedSkin) : name);
+        skins.AddString(name.empty() ? GetAppText(ids::UnnamedSkin) : FromOldText(name));
         skinFiles.push_back(file.name);
     }
 }
