@@ -64,6 +64,13 @@ void Folder::forceRescans(KpxContext context, const std::string& path) {
     });
 }
 
+void Folder::followVolume(const std::string& path) {
+    const std::string around = path::parent(path);
+    all().forEach([&](const std::shared_ptr<Folder>& folder) {
+        if (folder->followsChanges() && (folder->path.empty() || folder->path == around)) folder->forceRescan();
+    });
+}
+
 void Folder::close(bool reportRemovals) {
     if (std::exchange(closed, true)) return;
     const auto self = shared_from_this();

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "browser_core/folders/folder.h"
 #include "browser_core/thumbnails/recent_previews.h"
 #include "platform/base/thread.h"
 #include "platform/shell/volume_notices.h"
@@ -15,6 +16,7 @@ LRESULT hear(HWND window, UINT message, WPARAM event, LPARAM record) {
     if (message == WM_DEVICECHANGE && (event == DBT_DEVICEARRIVAL || event == DBT_DEVICEREMOVECOMPLETE)) {
         const auto* volume = reinterpret_cast<const DEV_BROADCAST_VOLUME*>(record);
         if (volume && volume->dbcv_devicetype == DBT_DEVTYP_VOLUME) RecentPreviews::shared().forgetBelow(volume->path);
+        if (volume) Folder::followVolume(volume->path);
     }
     return DefWindowProc(window, message, event, record);
 }

@@ -1,4 +1,4 @@
-// Forgets previews of disks that come and go: another card may hold other pictures under the same names.
+// Shows disks that come and go, and forgets their previews: another card may hold other pictures under the same names.
 #pragma once
 
 #include "platform/base/types.h"

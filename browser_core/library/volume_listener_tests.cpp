@@ -1,7 +1,9 @@
+#include "browser_core/folders/test_host.h"
 #include "browser_core/library/volume_listener.h"
 #include "browser_core/thumbnails/recent_previews.h"
 #include "browser_core/thumbnails/test_pictures.h"
 #include "platform/desktop/memory_host.h"
+#include "platform/shell/special_folders.h"
 #include "platform/shell/volume_notices.h"
 #include "platform/windows/window.h"
 
@@ -26,5 +28,26 @@ TEST(VolumeListener, ForgetsThePreviewsOfADiskThatGoes) {
     SendMessage(listener.handle(), WM_DEVICECHANGE, DBT_DEVICEREMOVECOMPLETE, LPARAM(&volume));
     EXPECT_FALSE(recent.contains("/media/card/a.jpg"));
     EXPECT_TRUE(recent.contains("/media/card 2/a.jpg"));
+}
+
+TEST_F(FolderHost, TheComputerAndTheFolderAroundItShowADiskThatComes) {
+    memoryHost();
+    VolumeListener listener;
+    listener.startWithDesktop();
+    const ItemIdList computer = *SHGetSpecialFolderLocation(CSIDL_DRIVES);
+    for (const bool isComputer : {true, false}) {
+        open();
+        if (isComputer) {
+            KpxFolderClose(folder, 0);
+            folder = KpxFolderOpenFromPIDL(context, &computer);
+            KpxFolderAdvise(folder, notify);
+            KpxFolderSetChangeScanning(folder, KpxScanRescan);
+        }
+        toldUntil("205");
+        DEV_BROADCAST_VOLUME volume{DBT_DEVTYP_NET, place + "/disk"};
+        SendMessage(listener.handle(), WM_DEVICECHANGE, DBT_DEVICEARRIVAL, LPARAM(&volume));
+        toldUntil("205");
+        KpxFolderClose(std::exchange(folder, nullptr), 0);
+    }
 }
 } // namespace

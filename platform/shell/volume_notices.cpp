@@ -6,6 +6,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <atomic>
 #include <memory>
 #include <thread>
 #include <vector>
@@ -48,6 +49,8 @@ private:
     std::thread thread;
 };
 
+std::atomic<ThreadId> receiver = 0; // the thread that registers windows
+
 class Notices {
 public:
     static Notices& instance() {
@@ -58,7 +61,8 @@ public:
     bool add(HWND window) {
         if (!IsWindow(window)) return false;
         if (std::ranges::find(windows, window) == windows.end()) windows.push_back(window);
-        if (!watcher) watcher = std::make_unique<MountWatcher>(GetCurrentThreadId());
+        receiver = GetCurrentThreadId();
+        if (!watcher) watcher = std::make_unique<MountWatcher>(receiver);
         return true;
     }
 
@@ -67,8 +71,8 @@ public:
         if (windows.empty()) watcher.reset();
     }
 
-    void send(WPARAM event, const std::string& path) {
-        DEV_BROADCAST_VOLUME volume{DBT_DEVTYP_VOLUME, path};
+    void send(WPARAM event, const std::string& path, DWORD type = DBT_DEVTYP_VOLUME) {
+        DEV_BROADCAST_VOLUME volume{type, path};
         for (HWND window : std::vector(windows)) {
             if (IsWindow(window))
                 SendMessage(window, WM_DEVICECHANGE, event, path.empty() ? 0 : reinterpret_cast<LPARAM>(&volume));
@@ -106,3 +110,8 @@ void MountWatcher::run() {
 
 bool RegisterDeviceNotification(HWND window) { return Notices::instance().add(window); }
 void UnregisterDeviceNotification(HWND window) { Notices::instance().remove(window); }
+
+void tellOfLateVolume(const std::string& path) {
+    if (const auto queue = MessageQueue::ofThread(receiver))
+        queue->postCall([path] { Notices::instance().send(DBT_DEVICEARRIVAL, path, DBT_DEVTYP_NET); });
+}

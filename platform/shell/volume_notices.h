@@ -13,6 +13,7 @@ enum DeviceEvent : WPARAM {
     DBT_DEVICEREMOVECOMPLETE = 0x8004
 };
 constexpr DWORD DBT_DEVTYP_VOLUME = 2;
+constexpr DWORD DBT_DEVTYP_NET = 4; // a disk that was there, but answers only now
 
 struct DEV_BROADCAST_VOLUME { // lParam of arrival and removal, only during the call
     DWORD dbcv_devicetype = DBT_DEVTYP_VOLUME;
@@ -24,3 +25,5 @@ bool RegisterDeviceNotification(HWND window);
 void UnregisterDeviceNotification(HWND window);
 
 #pragma GCC visibility pop
+
+void tellOfLateVolume(const std::string& path); // from any thread

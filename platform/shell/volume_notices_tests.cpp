@@ -72,6 +72,15 @@ TEST(Volumes, OneThatDoesNotAnswerHoldsUpNobody) {
     std::filesystem::create_directory_symlink("away/photos", home.path + "/link");
     const std::string options = "fd=" + std::to_string(server) + ",rootmode=40000,user_id=0,group_id=0,subtype=sshfs";
     ASSERT_EQ(mount("server", away.c_str(), "fuse", 0, options.c_str()), 0);
+    std::string late;
+    TestWindow window("window", {0, 0, 100, 100});
+    window.answer = [&](UINT message, WPARAM event, LPARAM record) -> std::optional<LRESULT> {
+        const auto* volume = reinterpret_cast<DEV_BROADCAST_VOLUME*>(record);
+        if (message == WM_DEVICECHANGE && event == DBT_DEVICEARRIVAL && volume->dbcv_devicetype == DBT_DEVTYP_NET)
+            late = volume->path;
+        return std::nullopt;
+    };
+    ASSERT_TRUE(RegisterDeviceNotification(window));
     // Whoever asks for one of its files waits until the server gives up.
     Thread rescue("rescue", [&](std::stop_token stop) {
         for (int tries = 0; tries < 600 && !stop.stop_requested(); ++tries)
@@ -87,7 +96,14 @@ TEST(Volumes, OneThatDoesNotAnswerHoldsUpNobody) {
         EXPECT_EQ(std::ranges::find(*items, silent, &ShellItem::name), items->end()) << silent;
     rescue.askToEnd();
     rescue.join();
-    close(server);
+    EXPECT_EQ(late, "");
+    close(server); // that is an answer too
+    for (int tries = 0; tries < 6000 && late.empty(); ++tries) {
+        Sleep(10);
+        memoryHost().pump();
+    }
+    EXPECT_EQ(late, away);
+    UnregisterDeviceNotification(window);
     umount2(away.c_str(), MNT_DETACH);
     setenv("HOME", formerHome.c_str(), 1);
 }

@@ -7,11 +7,12 @@
 #include <map>
 #include <memory>
 #include <mutex>
-#include <set>
+#include <utility>
 
 #include "platform/base/path.h"
 #include "platform/base/text.h"
 #include "platform/base/thread.h"
+#include "platform/shell/volume_notices.h"
 
 namespace {
 // "\040" for a blank, as the kernel writes names.
@@ -73,33 +74,46 @@ public:
         std::vector<std::string> fresh;
         std::unique_lock guard(lock);
         for (const std::string& mount : mounts)
-            if (waiting.insert(mount).second) fresh.push_back(mount);
+            if (!std::exchange(questions[mount].isOpen, true)) fresh.push_back(mount);
         for (const std::string& mount : fresh) {
-            std::unique_ptr<Thread>& thread = threads[mount]; // an earlier one has had its answer
-            thread = std::make_unique<Thread>("mount", [this, mount](std::stop_token) { ask(mount); });
-            if (!*thread) waiting.erase(mount); // none is to be had
+            Question& question = questions[mount]; // an earlier thread has had its answer
+            question.thread = std::make_unique<Thread>("mount", [this, mount](std::stop_token) { ask(mount); });
+            if (!*question.thread) question.isOpen = false; // none is to be had
         }
-        const auto isSilent = [this](const std::string& mount) { return waiting.contains(mount); };
+        const auto isSilent = [this](const std::string& mount) { return questions[mount].isOpen; };
         answered.wait_for(guard, patience, [&] { return std::ranges::none_of(fresh, isSilent); });
         std::vector<std::string> silent;
         std::ranges::copy_if(mounts, std::back_inserter(silent), isSilent);
+        for (const std::string& mount : silent)
+            questions[mount].isMissed = true;
         return silent;
     }
 
 private:
     static constexpr std::chrono::seconds patience{1};
 
+    struct Question {
+        std::unique_ptr<Thread> thread;
+        bool isOpen = false;
+        bool isMissed = false; // somebody went on without the answer
+        bool isTold = false;   // it came late the last time too: who looks again each time would never end
+    };
+
     void ask(const std::string& mount) {
         (void)folderExists(mount);
-        std::lock_guard guard(lock);
-        waiting.erase(mount);
+        std::unique_lock guard(lock);
+        Question& question = questions[mount];
+        question.isOpen = false;
+        const bool isLate = std::exchange(question.isMissed, false);
+        const bool wasTold = std::exchange(question.isTold, isLate);
         answered.notify_all();
+        guard.unlock();
+        if (isLate && !wasTold) tellOfLateVolume(mount);
     }
 
     std::mutex lock;
     std::condition_variable answered;
-    std::set<std::string> waiting;
-    std::map<std::string, std::unique_ptr<Thread>> threads;
+    std::map<std::string, Question> questions;
 };
 } // namespace
 
