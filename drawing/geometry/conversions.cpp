@@ -207,7 +207,8 @@ FPPOLY FMegaPPLineToFPPOLY(const tagFMEGAPPLINE* outline) {
     return result;
 }
 
-FPPOLY FlattenInPixels(const tagFMEGAPPLINE& outline) {
+FPPOLY FlattenForMetafile(const tagFMEGAPPLINE& outline) {
+    constexpr float error = 0.5f, mostPieces = maxCurvePoints - 1;
     FPPOLY result;
     for (const tagFMEGAPLINE& line : outline) {
         std::vector<tagFPOINT>& points = result.polygons.emplace_back();
@@ -218,7 +219,7 @@ FPPOLY FlattenInPixels(const tagFMEGAPPLINE& outline) {
             if (length == 1)
                 add(line.points[i + 1]);
             else
-                eachCurvePoint(line.points + i, add);
+                eachCurvePoint(line.points + i, add, error, mostPieces);
     }
     return result;
 }

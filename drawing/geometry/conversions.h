@@ -25,8 +25,8 @@ POLYGON MEGAPLINEToPOLYGON(const tagMEGAPLINE* line);
 MSPPOLY MegaPPLineToMSPPOLY(const tagMEGAPPLINE* outline);
 MSPPOLY FMegaPPLineToMSPPOLY(const tagFMEGAPPLINE* outline);
 FPPOLY FMegaPPLineToFPPOLY(const tagFMEGAPPLINE* outline);
-// The same with no more points than an outline in pixels needs to look round. Quadratic curves end it.
-FPPOLY FlattenInPixels(const tagFMEGAPPLINE& outline);
+// The same for devices that keep whole units, with fewer points where these don't show more. Quadratic curves end it.
+FPPOLY FlattenForMetafile(const tagFMEGAPPLINE& outline);
 // Rounded; a point that repeats the one before it is left out, and so are polygons without points.
 MSPPOLY FloatPolysToMSPPOLY(const FPPOLY& polygons);
 

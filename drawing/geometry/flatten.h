@@ -111,10 +111,9 @@ int flattenQuadratic(In start, In control, In end, Out* out) {
     return count;
 }
 
-// As many points as a curve in pixels needs to look round, without its start.
+// As many points as a curve needs to come that close to itself, without its start.
 template <typename Add>
-void eachCurvePoint(const tagFPOINT* p, Add add) {
-    constexpr float error = 0.15f, mostPieces = 64; // pixels
+void eachCurvePoint(const tagFPOINT* p, Add add, float error = 0.15f, float mostPieces = 64) {
     const auto bend = [](tagFPOINT a, tagFPOINT b, tagFPOINT c) {
         return std::hypot(a.x - 2 * b.x + c.x, a.y - 2 * b.y + c.y);
     };

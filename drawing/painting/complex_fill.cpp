@@ -132,7 +132,7 @@ void ComplexFill(const PaintDevice& device, const tagFMEGAPPLINE& outline, const
     const int output = device.state.outputKind();
     const bool inMetafile = output == DrawDevice::inMetafile || output == DrawDevice::inEnhMetafile;
     const MSPPOLY made = given        ? MSPPOLY()
-                         : inMetafile ? FloatPolysToMSPPOLY(FlattenInPixels(outline))
+                         : inMetafile ? FloatPolysToMSPPOLY(FlattenForMetafile(outline))
                                       : FMegaPPLineToMSPPOLY(&outline);
     const MSPPOLY& polygons = given ? *given : made;
     RECT bounds;

@@ -313,7 +313,7 @@ void ParaLine(HDC dc, const tagPenStylePack& pen, IVnxColorTransform* colors, co
         width,         exact, scaled(mapper, dashUnit), visibleArea(dc, outline, width), width <= 1 || pen.isThin,
         isRecorded(dc)};
     const StrokeArea area =
-        strokeOf(outline, scale.outlined ? FlattenInPixels(outline) : FMegaPPLineToFPPOLY(&outline), pen, scale);
+        strokeOf(outline, scale.outlined ? FlattenForMetafile(outline) : FMegaPPLineToFPPOLY(&outline), pen, scale);
     const uint32_t color = shownColor(pen.pen->color, colors);
     if (!area.thin.polygons.empty()) {
         const MSPPOLY lines = FloatPolysToMSPPOLY(area.thin);

@@ -161,8 +161,8 @@ private:
         if (tool == Tool::geometric) SetMiterLimit(dc, line.miterLimit);
         const Lines lines = device.state.outputKind() == DrawDevice::inEnhMetafile ? Lines::oneByOne : Lines::together;
         if (device.state.outputKind() == DrawDevice::inMetafile) {
-            fillPolygons(dc, FloatPolysToMSPPOLY(FlattenInPixels(parts.closed)));
-            if (tool != Tool::none) drawLines(dc, FloatPolysToMSPPOLY(FlattenInPixels(parts.open)));
+            fillPolygons(dc, FloatPolysToMSPPOLY(FlattenForMetafile(parts.closed)));
+            if (tool != Tool::none) drawLines(dc, FloatPolysToMSPPOLY(FlattenForMetafile(parts.open)));
         } else {
             if (parts.closed.count > 0) {
                 FMegaPPLineToPath(dc, &parts.closed, lines);
