@@ -40,7 +40,7 @@ Points straightened(const Outline::Contour& contour) {
 
 void splitIntoDashes(const Outline& outline, const std::vector<double>& lengths,
                      const std::function<void(Points&&)>& dash) {
-    constexpr double mostDashes = 100000; // of a contour; beyond that nobody sees them
+    constexpr double mostDashes = 20'000; // of a contour: half a millimetre each on ten metres
     const double period = std::accumulate(lengths.begin(), lengths.end(), 0.0);
     for (const Outline::Contour& contour : outline.contours) {
         const Points line = straightened(contour);

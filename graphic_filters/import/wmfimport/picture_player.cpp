@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 
 #include "graphic_filters/driver_support/dash_lines.h"
 #include "graphic_filters/driver_support/font_names.h"
@@ -59,6 +60,12 @@ Shape splineOf(const Outline::Contour& contour) {
         at += isCurve ? 3 : 1;
     }
     return spline;
+}
+
+// No printer parts dashes that are finer, and files would fill up with them.
+bool canBeSeen(const std::vector<double>& dashes) {
+    constexpr double finest = 3; // units, of which an inch has 7200
+    return std::accumulate(dashes.begin(), dashes.end(), 0.0) >= finest;
 }
 
 int capOf(int style) { return style & PS_ENDCAP_SQUARE ? 2 : style & PS_ENDCAP_FLAT ? 0 : 1; }
@@ -264,6 +271,7 @@ void PicturePlayer::drawPattern(const DrawnShape& shape, const DrawnFill& fill) 
 
 void PicturePlayer::shape(DrawnShape&& shape) {
     if (marked == Marked::Bands || !begin(shape.clips)) return;
+    if (shape.line && !canBeSeen(shape.line->dashes)) shape.line->dashes.clear();
     if (shape.mode != R2_COPYPEN && ground) return drawMixed(shape);
     const Outline outline = outlineOf(shape.outline);
     if (outline.isEmpty()) return;
