@@ -105,8 +105,11 @@ void table2Line(const POINT* from, const POINT* to, const double* part, POINT* o
 
 void GetEditRECT(const POINT* cell, const TableBorders* borders, double down, double along, POINT* out) {
     const double width = std::max(distance(cell[0], cell[1]), 1.0), height = std::max(distance(cell[0], cell[3]), 1.0);
-    const double left = (borders->left / 2.0 + along) / width, right = 1 - (borders->right / 2.0 + along) / width;
-    const double top = (borders->top / 2.0 + down) / height, bottom = 1 - (borders->bottom / 2.0 + down) / height;
+    // Lines that are wider than the cell leave no room, and none outside of it.
+    const double left = std::min((borders->left / 2.0 + along) / width, 1.0);
+    const double top = std::min((borders->top / 2.0 + down) / height, 1.0);
+    const double right = std::max(1 - (borders->right / 2.0 + along) / width, left);
+    const double bottom = std::max(1 - (borders->bottom / 2.0 + down) / height, top);
     auto at = [&](double x, double y) {
         return between(between(cell[0], cell[1], x), between(cell[3], cell[2], x), y);
     };
