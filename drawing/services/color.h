@@ -40,6 +40,7 @@ public:
 
     static constexpr uint32_t HSB(uint32_t h, uint32_t s, uint32_t b) { return h * 65536 + s * 256 + b; }
     static constexpr uint32_t HSL(uint32_t h, uint32_t s, uint32_t l) { return HSB(h, s, l); }
+    static constexpr uint32_t Palette(uint8_t, uint32_t index) { return index; }
     static constexpr uint32_t CMYK(uint8_t c, uint8_t m, uint8_t y, uint8_t k) {
         return uint32_t(c) << 24 | uint32_t(m) << 16 | uint32_t(y) << 8 | k;
     }
@@ -53,7 +54,8 @@ public:
     void SetHSL(uint32_t hsl);
     void SetHSL(uint16_t h, uint8_t s, uint8_t l);
     void SetPalette(const CKWPalette* palette, uint32_t index);
-    void SetPalette(uint32_t index);       // in the palette that the colour refers to
+    void SetPalette(uint32_t index);                                         // in the palette that the colour refers to
+    void SetPalette(uint8_t, int32_t index) { SetPalette(uint32_t(index)); } // palettes have no numbers
     void SetName(const std::string& name); // of a palette colour: the entry gets it too
     void SetCDLite(const tagCOLORDATALITE* data);
 

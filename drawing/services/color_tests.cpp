@@ -108,7 +108,7 @@ TEST(Colors, FollowTheirPaletteAndOutliveIt) {
     const CColor second(RGB(0, 0, 255));
     palette->SetColor(0, &second);
     EXPECT_EQ(color.GetBlue(), 255);
-    color.SetPalette(5); // there is no such entry
+    color.SetPalette(7, 5); // there is no such entry, whatever the palette's number
     EXPECT_EQ(color.GetRGB(), red);
 
     palette->GetColor(0)->SetPalette(palette.get(), 0); // refers to itself
