@@ -30,7 +30,8 @@ struct Side {
     }
 };
 
-bool anyMeet(const std::vector<Polygon>& polygons) {
+// How often sides meet that don't follow each other; it stops counting at the given number.
+size_t countMeetings(const std::vector<Polygon>& polygons, size_t most) {
     std::vector<Side> sides;
     for (const Polygon polygon : polygons) {
         const auto first = uint32_t(sides.size());
@@ -42,15 +43,15 @@ bool anyMeet(const std::vector<Polygon>& polygons) {
     for (const Side& side : sides)
         boxes.push_back(side.box());
     const BoxTree tree(std::move(boxes));
-    bool found = false;
-    for (uint32_t i = 0; i < sides.size() && !found; ++i) {
+    size_t count = 0;
+    for (uint32_t i = 0; i < sides.size() && count < most; ++i) {
         const Side& side = sides[i];
-        found = side.turnsBack(sides[side.next]);
+        count += side.turnsBack(sides[side.next]);
         tree.visit(side.box(), i + 1, [&](size_t other) {
-            found |= other != side.next && sides[other].next != i && side.meets(sides[other]);
+            count += other != side.next && sides[other].next != i && side.meets(sides[other]);
         });
     }
-    return found;
+    return count;
 }
 
 double areaOf(Polygon polygon) {
@@ -92,7 +93,9 @@ MSPPOLY UniteByWinding(MSPPOLY set) {
         if (polygon.size() > 2) polygons.push_back(polygon);
         return false;
     });
-    if (!anyMeet(polygons) && areNested(polygons)) return set;
+    constexpr size_t tooMany = 400'000; // for somebody who waits
+    const size_t meetings = countMeetings(polygons, tooMany);
+    if (meetings >= tooMany || (meetings == 0 && areNested(polygons))) return set;
     std::vector<Path> paths;
     for (const Polygon polygon : polygons) {
         Path& path = paths.emplace_back();

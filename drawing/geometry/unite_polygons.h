@@ -5,7 +5,8 @@
 
 #pragma GCC visibility push(default)
 
-// The area that they cover by the winding rule, as polygons for which the rule makes no difference.
+// The area that they cover by the winding rule, as polygons for which the rule makes no difference. Wild scribbles that
+// would take long stay as they are.
 MSPPOLY UniteByWinding(MSPPOLY polygons);
 
 #pragma GCC visibility pop
