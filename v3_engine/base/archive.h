@@ -45,6 +45,7 @@ struct ArchiveContext {
     bool selectedOnly = false;      // writes the selected objects alone
     bool isCopying = false;         // reads copies of objects that stay: what they share gets new uses
     bool neutralNames = false; // writes names that old versions gave in their language as today's, and old fonts too
+    bool keepsPreview = false; // the small picture stays that of the last save
     // Called for each graphic object with the part that is done, 0 to 1. False: the user has had enough.
     std::function<bool(double)> progress;
     size_t objects = 0, objectsDone = 0;

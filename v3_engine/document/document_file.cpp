@@ -160,7 +160,8 @@ HRESULT writeDocument(IStorage& to, const ArchiveContext& context, CV3DocData& d
         make(pictures, context, [&](CV3Archive& archive) { document.GetPictures()->Exchange(archive); });
     if (!isMade) return STG_E_WRITEFAULT;
 
-    document.file.preview = document.settings.savesPreview && makePreview ? makePreview(document) : Bytes();
+    if (!context.keepsPreview)
+        document.file.preview = document.settings.savesPreview && makePreview ? makePreview(document) : Bytes();
     const auto bytesOf = [](const void* data, size_t size) {
         return std::span(static_cast<const uint8_t*>(data), size);
     };

@@ -95,7 +95,7 @@ public:
             if (isBackup && target.size() < backupEnd.size()) return E_INVALIDARG;
             if (isBackup) target.replace(target.size() - backupEnd.size(), backupEnd.size(), backupEnd);
             if (data.editor) data.editor->OnSaving();
-            const HRESULT result = write(data, target, flags & saveSelection);
+            const HRESULT result = write(data, target, flags);
             if (FAILED(result)) return result;
             if (!isBackup && !(flags & saveSelection)) finishSaving(data, target);
             if (outStorage) *outStorage = document.GetStorage().release();
@@ -196,23 +196,25 @@ private:
         document.context.progress = nullptr;
         return result;
     }
-    HRESULT save(IStorage& to, bool selectedOnly) {
+    HRESULT save(IStorage& to, uint32_t flags) {
         V3ProgressPass progress(engineText(Ie5kmf3xRes_ids::Saving), 100);
+        const ArchiveContext usual = document.context;
         document.context.progress = [&](double done) { return progress.SetDone(done); };
-        document.context.selectedOnly = selectedOnly;
+        document.context.selectedOnly = flags & saveSelection;
+        document.context.neutralNames = flags & neutralNames;
+        document.context.keepsPreview = flags & saveBackup;
         const HRESULT result = document.Save(&to, false);
-        document.context.progress = nullptr;
-        document.context.selectedOnly = false;
+        document.context = usual;
         return result;
     }
 
-    HRESULT write(CV3DocData& data, const std::string& target, bool selectedOnly) {
+    HRESULT write(CV3DocData& data, const std::string& target, uint32_t flags) {
         // What couldn't be read of the old file would be lost.
         if (data.file.isIncomplete && path::sameFile(target, document.fileName)) return STG_E_ACCESSDENIED;
         data.ClearUndo();
         Holder<IStorage> file;
         HRESULT result = StgCreateDocfile(target, createMode | STGM_TRANSACTED, file.out());
-        if (SUCCEEDED(result)) result = save(*file, selectedOnly);
+        if (SUCCEEDED(result)) result = save(*file, flags);
         return SUCCEEDED(result) ? file->Commit(0) : result;
     }
     // The document stands on its new file from here on. When that can't be opened again, it still has all in memory.

@@ -17,7 +17,13 @@ public:
     static constexpr IID otherIid = {0x99CB2615, 0x0709, 0x11D0, {0x94, 0x6A, 0x00, 0x00, 0x44, 0x05, 0x0E, 0x60}};
     // "Native" files are .kmf, .kcl and backups, .~km.
     enum OpenFlags : uint32_t { openFile = 1, newFile = 2, probeFile = 4, onlyForeign = 0x10, onlyNative = 0x20 };
-    enum SaveFlags : uint32_t { saveOwn = 1, saveAs = 2, saveBackup = 4, saveSelection = 0x100 };
+    enum SaveFlags : uint32_t {
+        saveOwn = 1,
+        saveAs = 2,
+        saveBackup = 4,
+        saveSelection = 0x100,
+        neutralNames = 0x10000
+    };
 
     // These two are for the whole process.
     virtual HRESULT SetNotifySink(IV3Notify* sink) = 0;
@@ -33,7 +39,8 @@ public:
     // event stops it. A new document only takes the path as its name. A file of at most 2048 bytes opens as a new one.
     virtual HRESULT OpenFile(const char* path, uint32_t flags, IStorage** outStorage, Event* cancel, void* extra) = 0;
     // Until the new file is whole the old one stays. A backup lies beside the path, and the document counts as changed
-    // after it as before, as it does after its selection was saved.
+    // after it as before, as it does after its selection was saved. Neutral names are for readers in another language:
+    // of the first layer and the usual text style; the palettes become the standard one.
     virtual HRESULT SaveFile(const char* path, uint32_t flags, IStorage** outStorage) = 0;
     virtual HRESULT ImportForeignFile(const char* path) = 0; // E_FAIL: there are no such files
     // Drawings, symbols, pictures and colours; without a layer they go to the current one. Without a mapper or a target

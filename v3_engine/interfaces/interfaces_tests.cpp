@@ -33,15 +33,25 @@ TEST(Interfaces, drawingsAreBuiltSavedAndOpened) {
     ASSERT_EQ(S_OK, built.application->SaveFile(path.c_str(), IV3Application::saveBackup, nullptr));
     EXPECT_TRUE(modified);
     EXPECT_TRUE(fileExists(backup));
+    EXPECT_TRUE(dataOf(built).file.preview.empty()) << "it would only take time";
     EXPECT_FALSE(fileExists(path));
     ASSERT_EQ(S_OK, built.application->SaveFile(path.c_str(), IV3Application::saveAs, nullptr));
     EXPECT_FALSE(modified);
+    EXPECT_FALSE(dataOf(built).file.preview.empty());
     ASSERT_EQ(S_OK, built.application->SaveFile(nullptr, IV3Application::saveOwn, nullptr)); // again, while it is open
 
     Calls opened;
     ASSERT_EQ(S_OK, opened.application->OpenFile(path.c_str(), 0x21, nullptr, nullptr, nullptr));
     ASSERT_EQ(S_OK, opened.document->CreateMapper(&opened.mapper, CV3Unit::millimetres));
     EXPECT_EQ(shown, paint(opened));
+
+    const std::string neutral = folder.path + "/neutral.kmf";
+    dataOf(built).ModifyLayer("Main", {"Hlavní"}, {});
+    constexpr uint32_t flags = IV3Application::saveAs | IV3Application::neutralNames;
+    ASSERT_EQ(S_OK, built.application->SaveFile(neutral.c_str(), flags, nullptr));
+    Calls abroad;
+    ASSERT_EQ(S_OK, abroad.application->OpenFile(neutral.c_str(), 0x21, nullptr, nullptr, nullptr));
+    EXPECT_EQ(std::vector<std::string>{"Main"}, dataOf(abroad).GetLayerNames());
 }
 
 // Nothing of the old file is lost when the new one can't be written.
