@@ -39,7 +39,8 @@ bool drawArc(HDC dc, DrawCall call, const ArcCall& arc) {
     if (call == DrawCall::Pie) {
         FixedPoint a = context->state.mapping.toDevice({r.left, r.top}),
                    b = context->state.mapping.toDevice({r.right, r.bottom});
-        contour.points.push_back({(a.x + b.x - fixedOne) / 2, (a.y + b.y - fixedOne) / 2});
+        const auto middle = [](int64_t from, int64_t to) { return int((from + to - fixedOne) / 2); };
+        contour.points.push_back({middle(a.x, b.x), middle(a.y, b.y)});
     }
     return context->draw(Figure{{std::move(contour)}}, Paint::Both);
 }
