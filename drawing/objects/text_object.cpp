@@ -6,6 +6,7 @@
 #include "drawing/document/object_data.h"
 #include "drawing/geometry/conversions.h"
 #include "drawing/geometry/path.h"
+#include "drawing/geometry/reach.h"
 #include "drawing/objects/composed_shape.h"
 #include "drawing/objects/outline_pack.h"
 #include "drawing/objects/styles.h"
@@ -112,6 +113,8 @@ private:
         mtTransformPointInplace(corners, 2, &toDocument);
         const POINT down = {cut(double(frame[3].x) - frame[0].x), cut(double(frame[3].y) - frame[0].y)};
         frame = {{corners[0], corners[1], saturated(corners[1], down), saturated(corners[0], down)}};
+        for (POINT& corner : frame)
+            corner = withinReach(corner);
         own.cx = sizeOf(distance(ends[0], ends[1]));
         setSide();
     }
