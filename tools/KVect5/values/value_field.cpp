@@ -5,6 +5,7 @@
 #include <numbers>
 #include <utility>
 
+#include "platform/windows/dialogs/control_order.h"
 #include "platform/windows/dialogs/dialog.h"
 
 namespace {
@@ -46,6 +47,15 @@ void ValueField::show(int32_t data) {
         SetValue(isWhole(look.kind) ? float(data) : std::bit_cast<float>(data) * factorOf(look.kind));
     known = GetWindowText(*this);
     given = data;
+}
+
+// Tab leads on to the next field. On the page what is typed there would choose tools.
+bool ValueField::PreTranslateMessage(MSG& message) {
+    const bool isTab = message.message == WM_KEYDOWN && message.wParam == VK_TAB && message.hwnd == HWND(*this);
+    const HWND next = isTab ? GetNextDlgTabItem(GetParent(*this), *this, GetKeyState(VK_SHIFT) < 0) : nullptr;
+    if (!CNumberEdit::PreTranslateMessage(message)) return false;
+    if (next && next != HWND(*this)) SetFocus(next);
+    return true;
 }
 
 bool ValueField::isChosen() {

@@ -31,6 +31,7 @@ public:
     enum class Enter { takesOver, pressesOk };
     void place(HWND dialog, const LengthUnit& shownIn, Enter enter); // again when the unit changes
     void show(int32_t data);
+    bool PreTranslateMessage(MSG& message) override;
     bool isChosen(); // within EN_CHANGE: the user has made up his mind, and for something else
     int32_t data();
 
