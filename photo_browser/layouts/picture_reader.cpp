@@ -38,6 +38,23 @@ RecordBlock recordOfImage(HIMAGE image) {
     return record;
 }
 
+// What is to be seen of a drawing. Pages of other programs have their own size, which neither empty edges nor lines
+// that reach beyond it change.
+Holder<IVnxDocument> openDrawing(const DrawingLibrary::Call& library, const std::string& path, RECT& shown) {
+    const DrawingFileFormat* format = drawingFormatOf(path);
+    const bool isPage = format && format->reader == DrawingFileFormat::byFilters;
+    Holder<IUnknown> object;
+    if (FAILED(isPage ? library->OpenDocument(path.c_str(), object.out())
+                      : library->CreateDocument(object.out(), nullptr, nullptr)))
+        return {};
+    auto document = Holder<IVnxDocument>::query(object.get());
+    if (isPage) return document && document->GetPageRect(&shown) == S_OK ? std::move(document) : Holder<IVnxDocument>();
+    const auto file = Holder<IVnxDocumentFile>::query(object.get());
+    const bool isThere = file->ImportFileIntoView(nullptr, path.c_str(), nullptr, false) == S_OK &&
+                         document->GetPageBounds(1, 0, nullptr, nullptr, &shown) == S_OK;
+    return isThere ? std::move(document) : Holder<IVnxDocument>();
+}
+
 // Drawings come as sharp as photographs: the previews that they bring along are made for thumbnails.
 OwnedImage pictureOfDrawing(const std::string& path, const std::stop_token& stop) {
     constexpr double longSide = 3000;
@@ -45,16 +62,11 @@ OwnedImage pictureOfDrawing(const std::string& path, const std::stop_token& stop
         path, [&](int) { return !stop.stop_requested(); }, FilePages::firstPage);
     if (pages.failure()) return {};
     const DrawingLibrary::Call library;
-    Holder<IUnknown> object;
-    if (!library || !KVLGetFormatFile(path.c_str()) || FAILED(library->CreateDocument(object.out(), nullptr, nullptr)))
-        return {};
-    const auto document = Holder<IVnxDocument>::query(object.get());
-    const auto file = Holder<IVnxDocumentFile>::query(object.get());
+    if (!library || !KVLGetFormatFile(path.c_str())) return {};
     const tagCOLORDATALITE white = {0, 0xFFFFFF, 0};
     DrawRequest request = {.device = {.quality = DrawDevice::smooth}, .background = &white};
-    if (file->ImportFileIntoView(nullptr, path.c_str(), nullptr, false) != S_OK ||
-        document->GetPageBounds(request.page, 0, nullptr, nullptr, &request.source) != S_OK)
-        return {};
+    const Holder<IVnxDocument> document = openDrawing(library, path, request.source);
+    if (!document) return {};
     const double width = request.source.width(), height = request.source.height(),
                  scale = longSide / std::max({width, height, 1.0});
     const SIZE size = {std::max(1, int(width * scale)), std::max(1, int(height * scale))};

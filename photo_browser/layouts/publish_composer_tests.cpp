@@ -89,6 +89,22 @@ TEST_F(Pages, ShowOtherPagesAsSharpAsPhotographs) {
     EXPECT_GE(atoi(resolution.c_str()), 150) << resolution;
 }
 
+// Its lines reach beyond it with their pointed corners.
+TEST_F(Pages, ShowPagesOfOtherProgramsUpToTheirEdges) {
+    const std::string logo = folder.path + "/logo.eps", page = folder.path + "/page";
+    std::ofstream(logo)
+        << "%!PS-Adobe-3.0 EPSF-3.0\n%%BoundingBox: 0 0 150 100\n0 0 1 setrgbcolor 0 0 150 100 rectfill\n"
+           "1 0 0 setrgbcolor 8 setlinewidth 10 10 130 80 rectstroke showpage\n";
+    ASSERT_TRUE(composer->OpenTemplate(templateFile("Four to a page")));
+    ASSERT_TRUE(composer->PlaceImage(0, logo, {Fit::stretched}));
+    outputOf("pdftoppm -r 25.4 -png -singlefile " + exportPdf() + " " + page);
+    const OwnedImage image(KBLLoadImage(nullptr, (page + ".png").c_str(), nullptr));
+    const auto at = [&](double x, double y) { return letterOf(colorAt(image.get(), x / 210, y / 297)); };
+    EXPECT_EQ(at(17, 28), 'b');
+    EXPECT_EQ(at(100, 146), 'b');
+    EXPECT_EQ(at(15 + 87.5 / 15, 26 + 61), 'r') << "the line is where the page has it";
+}
+
 TEST_F(Pages, SayWhatIsKnownOfThemAndTheirPictures) {
     const std::string titled = otherPicture("lake.jpg");
     outputOf("exiftool -q -overwrite_original '-ImageDescription=Over the lake' " + titled);
