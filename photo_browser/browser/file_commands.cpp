@@ -64,11 +64,19 @@ void copyPicture(CBrowserWnd& browser) {
 
 // ---- files ----------------------------------------------------------------------------------------------------------
 
+// Whoever sorts out with keys goes on with the next file at once: it gets the focus when its neighbour has gone.
+void selectNext(CBrowserWnd& browser) {
+    browser.ShowChanges();
+    if (browser.GetFocusedItem() && !browser.GetNewestSelected())
+        browser.SetFocusItem(browser.GetFocusedItem(), SelectFocused | ReportSelection);
+}
+
 WindowCommand<CBrowserWnd> remove(UINT id, FileAction action) {
     return {.id = id,
             .run =
                 [action](CBrowserWnd& browser) {
-                    DoFileOperation(browser.GetContext(), browser, {}, selectedPaths(browser), action);
+                    if (DoFileOperation(browser.GetContext(), browser, {}, selectedPaths(browser), action))
+                        selectNext(browser);
                 },
             .canRun = hasSelection};
 }
@@ -79,6 +87,7 @@ WindowCommand<CBrowserWnd> toFolder(UINT id, FileAction action) {
                 [action](CBrowserWnd& browser) {
                     CopyOrMoveToChosen(browser.GetContext(), browser, selectedPaths(browser), browser.GetFolderPath(),
                                        action);
+                    if (action == FileAction::Move) selectNext(browser);
                 },
             .canRun = hasSelection};
 }

@@ -120,6 +120,7 @@ TEST_F(FileCommands, FilesGoAndFoldersCome) {
     runAndConfirm(ids::DeleteForGood);
     EXPECT_FALSE(has("p20.jpg"));
     EXPECT_TRUE(pumpUntil([&] { return browser.CountItems().items == 30; }));
+    EXPECT_THAT(selection(), ElementsAre("p21.jpg")); // the key goes on from here
 
     run(ids::MakeFolder);
     EXPECT_TRUE(has("New folder"));
