@@ -1,4 +1,7 @@
 // The last step: the pages are printed, saved, exported, or edited further.
+#include <map>
+#include <utility>
+
 #include "KPX5Res_page_wizard_ids.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/message_boxes.h"
@@ -20,22 +23,31 @@ private:
     const MessageMap& GetMessageMap() const override;
     bool OnSetActive() override {
         isKept = false;
+        for (const auto& [label, offer] : std::exchange(offers, {}))
+            SetDlgItemText(*this, label, offer);
         return CPublishPage::OnSetActive();
     }
     void OnPrint() {
-        keep(PublishPrint(*this, GetAppText(ids::PageJobTitle), *wizard.composer.GetDocument(), nullptr));
+        keep(PublishPrint(*this, GetAppText(ids::PageJobTitle), *wizard.composer.GetDocument(), nullptr),
+             ids::AboutPrinting, ids::PagesPrinted);
     }
-    void OnSave() { keep(wizard.Save()); }
+    void OnSave() { keep(wizard.Save(), ids::AboutSavingPages, ids::PagesSaved); }
     void OnExport() {
-        if (HasFilterSupport(*this, wizard.context)) keep(PublishExportPdf(*this, *wizard.composer.GetDocument()));
+        if (HasFilterSupport(*this, wizard.context))
+            keep(PublishExportPdf(*this, *wizard.composer.GetDocument()), ids::AboutExportingPages, ids::PagesExported);
     }
-    void keep(bool isDone) {
-        isKept |= isDone;
-        wizard.hasHandwork &= !isDone;
+    // The line beside the button tells that it worked, else nobody sees it.
+    void keep(bool isDone, int label, UINT doneText) {
+        if (!isDone) return;
+        isKept = true;
+        wizard.hasHandwork = false;
+        offers.emplace(label, GetDlgItemText(*this, label));
+        SetDlgItemText(*this, label, GetAppText(doneText));
     }
     void OnEdit();
 
-    bool isKept = false; // the pages as they are now are somewhere else as well
+    bool isKept = false;               // the pages as they are now are somewhere else as well
+    std::map<int, std::string> offers; // what stood there before, by label
 };
 
 const MessageMap& CPublishFinish::GetMessageMap() const {

@@ -94,6 +94,13 @@ TEST_F(PageWizard, LeadsFromPicturesToAFile) {
         clicks(SavePages),
         [saved] { memoryHost().type(saved); },
         agree,
+        [] { EXPECT_EQ(GetWindowText(control(AboutSavingPages)), "Saved."); },
+        back,
+        next,
+        [] { EXPECT_NE(GetWindowText(control(AboutSavingPages)), "Saved.") << "the pages may have changed"; },
+        clicks(SavePages),
+        [this] { memoryHost().type(folder.path + "/again.kmp"); },
+        agree,
         next,
     });
     EXPECT_EQ(result, IDOK);
