@@ -9,7 +9,7 @@
 #include "platform/windows/image_list.h"
 
 namespace {
-constexpr int margin = 4, besideText = 6, betweenIcons = 24, aroundIcon = 4, leastIconCell = 96, usualListWidth = 200;
+constexpr int margin = 4, besideText = 6, betweenIcons = 24, aroundIcon = 4, leastIconCell = 104, usualListWidth = 200;
 }
 
 void ListView::created(const CREATESTRUCT& create) {
