@@ -52,6 +52,7 @@ private:
     // ---- tree_view_paint.cpp: places and painting ----
     void arrange() override;
     void keepTop();
+    void keepChosen(int oldPage);
     void noteTop();
     int widthInSight();
     void paint(HDC dc, const RECT& area) override;

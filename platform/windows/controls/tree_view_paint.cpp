@@ -24,8 +24,10 @@ int TreeView::iconLeft(int level) const {
 
 void TreeView::arrange() {
     RECT area = client();
+    const int before = down.pageSize();
     down.setRange(int(items.rows().size()), area.height() / rowHeight());
     keepTop();
+    keepChosen(before);
     if (!widest) widest = widthInSight();
     across.setRange(widest, area.width());
 }
@@ -35,6 +37,14 @@ void TreeView::keepTop() {
     const TreeNode* node = items.find(top.item);
     if (node && items.hasRow(*node)) down.scrollTo(down.position() + node->row - top.row);
     noteTop();
+}
+
+// What is chosen stays in sight when the tree gets lower: a long name may bring a scroll bar only when it is painted.
+void TreeView::keepChosen(int oldPage) {
+    const TreeNode* node = chosen();
+    if (!node || !items.hasRow(*node)) return;
+    const int place = node->row - down.position();
+    if (place >= 0 && place < oldPage && down.show(node->row)) noteTop();
 }
 
 void TreeView::noteTop() {

@@ -204,6 +204,18 @@ TEST(TreeView, WhatIsChosenIsInSightAndStaysThere) {
     SendMessage(log.tree, TVM_EXPAND, TVE_COLLAPSE, LPARAM(first));
     log.heard();
     EXPECT_FALSE(GetWindowLong(log.tree, GWL_STYLE) & WS_HSCROLL) << "nothing is wider than the tree now";
+
+    HTREEITEM lowest = first;
+    while (int(log.rows().size()) < SendMessage(log.tree, TVM_GETVISIBLECOUNT))
+        lowest = log.addItem('1');
+    log.choose(lowest);
+    log.heard();
+    TVITEM renamed = given.item;
+    renamed.hItem = first;
+    SendMessage(log.tree, TVM_SETITEM, 0, LPARAM(&renamed));
+    log.heard();
+    EXPECT_TRUE(GetWindowLong(log.tree, GWL_STYLE) & WS_HSCROLL);
+    EXPECT_TRUE(isInSight(lowest)) << "the scroll bar took its room";
 }
 
 TEST(TreeView, ManyItemsOpenAndSort) {
