@@ -46,6 +46,7 @@ bool writesLetters(const HostState& commands) {
     return writes(commands) && (!editsText(commands) || commands.number(TextCommands::mode) == int(TextMode::letters));
 }
 bool drawsStar(const HostState& commands) { return draws(commands, 4, 9); }
+bool drawsPolygon(const HostState& commands) { return draws(commands, 4, 4); } // its sides are always straight
 
 // ---- their rows and fields ------------------------------------------------------------------------------------------
 
@@ -82,8 +83,8 @@ constexpr CommandRowLook arc[] = {{ids::ArcRow, ids::ArcCommands, ids::ArcPictur
 constexpr ValueLook cornerValues[] = {{ids::CornerSize, ObjectCell::cornerSize, ValueLook::length, 0, 1000}};
 constexpr ValueLook arcValues[] = {{ids::ArcStart, ObjectCell::arcStart, ValueLook::angle, -360, 360},
                                    {ids::ArcEnd, ObjectCell::arcEnd, ValueLook::angle, -360, 360}};
-constexpr ValueLook tipValues[] = {{ids::StarArms, ObjectCell::starArms, ValueLook::number, 2, 100},
-                                   {ids::StarSharpness, ObjectCell::starSharpness, ValueLook::part, 0, 100}};
+constexpr ValueLook tipValues[] = {{ids::StarArms, ObjectCell::starArms, ValueLook::number, 2, 100}};
+constexpr ValueLook depthValues[] = {{ids::StarSharpness, ObjectCell::starSharpness, ValueLook::part, 0, 100}};
 
 constexpr CommandRowLook starModes[] = {{ids::StarModeRow, ids::StarModes, ids::StarModePictures}};
 
@@ -118,6 +119,10 @@ constexpr PaletteLook parts[] = {
      [](const HostState& c) { return drawsRectangle(c) || edits(c, EditMode::rectangle); }},
     {ids::ArcPage, arc, arcValues, [](const HostState& c) { return drawsEllipse(c) || edits(c, EditMode::ellipse); }},
     {ids::TipsPage, {}, tipValues, [](const HostState& c) { return drawsStar(c) || edits(c, EditMode::star); }},
+    {ids::DepthPage,
+     {},
+     depthValues,
+     [](const HostState& c) { return (drawsStar(c) && !drawsPolygon(c)) || edits(c, EditMode::star); }},
     {ids::TablePage, table, {}, [](const HostState& c) { return edits(c, EditMode::table); }, true},
     {ids::TextHeadingPage, {}, {}, writes, true},
     {ids::TextModePage, textModes, {}, editsText},

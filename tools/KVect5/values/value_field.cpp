@@ -49,12 +49,15 @@ void ValueField::show(int32_t data) {
     given = data;
 }
 
-// Tab leads on to the next field. On the page what is typed there would choose tools.
+// In the palette Tab leads on to its next field. On the page what is typed there would choose tools.
 bool ValueField::PreTranslateMessage(MSG& message) {
     const bool isTab = message.message == WM_KEYDOWN && message.wParam == VK_TAB && message.hwnd == HWND(*this);
-    const HWND next = isTab ? GetNextDlgTabItem(GetParent(*this), *this, GetKeyState(VK_SHIFT) < 0) : nullptr;
     if (!CNumberEdit::PreTranslateMessage(message)) return false;
-    if (next && next != HWND(*this)) SetFocus(next);
+    if (!isTab) return true;
+    const HWND palette = GetParent(GetParent(*this)); // around the dialogs that it consists of
+    const HWND next = GetNextDlgTabItem(palette, *this, GetKeyState(VK_SHIFT) < 0);
+    SetFocus(next);
+    if (SendMessage(next, WM_GETDLGCODE) & DLGC_HASSETSEL) SendMessage(next, EM_SETSEL, 0, -1);
     return true;
 }
 
