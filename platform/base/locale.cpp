@@ -4,6 +4,7 @@
 #include <locale.h>
 
 #include <algorithm>
+#include <chrono>
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>
@@ -48,13 +49,20 @@ LocaleHolder systemLocale() {
     return chosenLocale;
 }
 
+// From the date: whoever stores one keeps no weekday beside it.
+int weekdayOf(const SYSTEMTIME& time) {
+    using namespace std::chrono;
+    const year_month_day date{year(time.wYear), month(time.wMonth), day(time.wDay)};
+    return date.ok() ? int(weekday(date).c_encoding()) : time.wDayOfWeek % 7;
+}
+
 // One conversion of strftime's, such as "%x", in the user's language.
 std::string localeDate(const SYSTEMTIME& time, const char* conversion) {
     tm fields = {};
     fields.tm_year = time.wYear - 1900;
     fields.tm_mon = std::clamp(time.wMonth - 1, 0, 11);
     fields.tm_mday = time.wDay;
-    fields.tm_wday = time.wDayOfWeek % 7;
+    fields.tm_wday = weekdayOf(time);
     fields.tm_hour = time.wHour;
     fields.tm_min = time.wMinute;
     fields.tm_sec = time.wSecond;

@@ -52,6 +52,8 @@ TEST(Locale, WritesDatesForPeople) {
     EXPECT_EQ(timeText(time), "3:07:09 PM");
     EXPECT_EQ(timeText(time, TimeStyle::withoutSeconds), "3:07 PM");
     EXPECT_EQ(formatDate(time, "ddd dd.MM.yy 'at' HH''mm"), "Fri 04.03.05 at 15'07");
+    time.wDayOfWeek = 0;
+    EXPECT_EQ(formatDate(time, "dddd"), "Friday") << "the date says more than a weekday that nobody kept";
 }
 
 TEST(Locale, NumbersHaveAPointEverywhere) {
