@@ -84,6 +84,21 @@ TEST(EditorReBar, ShowsWhatTheToolCanBeTold) {
     EXPECT_EQ(SettingsReadInt("Rebars\\EditorRebar", "BandCount", 0), 4);
 }
 
+TEST(EditorReBar, NothingOfTheToolBeforeIsLeft) {
+    Editor editor;
+    const auto shown = [&](int mode) {
+        editor.bar.SetToolMode(mode);
+        memoryHost().pump();
+        const Pixels picture = memoryHost().picture(editor.bar);
+        return std::vector(picture->bits, picture->bits + picture->byteCount());
+    };
+    const auto redEyes = shown(6);
+    for (const int before : {3, 4}) {
+        shown(before);
+        EXPECT_TRUE(shown(6) == redEyes) << before;
+    }
+}
+
 // ---- the browser's --------------------------------------------------------------------------------------------------
 
 struct Browser : BrowserPane {

@@ -60,7 +60,7 @@ private:
     CNumberEdit cropWidth, cropHeight, value, lineSpacing;
     CTextButton apply, crop;
     CBrushButton autoCrop;
-    CBannerStatic valueName;
+    CStatic valueName; // fills its ground: other controls stand in its place before
     CFontCombo fonts;
     CLabelButton characterSet;
     CComboEx fontSize;
