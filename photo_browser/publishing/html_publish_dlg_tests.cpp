@@ -119,7 +119,12 @@ TEST_F(Wizard, SavesTheWholeGalleryAndNothingElse) {
     EXPECT_EQ(galleries(), 0u);
 
     // The next time begins with the templates, and has the last title. Their own is only a proposal.
-    run({[] { EXPECT_TRUE(control(GalleryTemplates)); }, next, [] { EXPECT_EQ(GetWindowText(GetFocus()), "Good"); },
+    run({[] { EXPECT_TRUE(control(GalleryTemplates)); }, next,
+         [] {
+             EXPECT_EQ(GetWindowText(GetFocus()), "Good");
+             memoryHost().type("Good"); // in its place
+             EXPECT_EQ(GetWindowText(GetFocus()), "Good");
+         },
          clicks(TemplateDefaults), refuse});
     EXPECT_NE(LoadTextFile(templates + "/Plain.ini").find("\"Good\""), std::string::npos);
 }

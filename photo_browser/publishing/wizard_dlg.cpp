@@ -4,6 +4,7 @@
 #include "photo_browser/base/application.h"
 #include "photo_browser/previews/preview_list.h"
 #include "platform/graphics/scale.h"
+#include "platform/windows/controls/edit.h"
 
 namespace ids = KPX5Res_ids;
 
@@ -73,7 +74,11 @@ void CWizardDlg::ShowButtons() {
 void CWizardDlg::ShowPage(int index) {
     if (index < 0 || !sheet.SetActivePage(index)) return;
     ShowButtons();
-    if (const HWND first = getPage()->GetFirstField()) SetFocus(first);
+    const HWND first = getPage()->GetFirstField();
+    if (!first) return;
+    SetFocus(first);
+    // Typing replaces a proposed text, as after the Tab key.
+    if (SendMessage(first, WM_GETDLGCODE) & DLGC_HASSETSEL) SendMessage(first, EM_SETSEL, 0, -1);
 }
 
 void CWizardDlg::OnBack() {
