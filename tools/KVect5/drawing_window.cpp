@@ -289,6 +289,7 @@ void DrawingWindow::hear(void* context, IUnknown*, uint32_t code, void* data) {
             InvalidateRect(*ruler);
     if (code == CoreNotify::viewPageChange || code == CoreNotify::pagePostAdd || code == CoreNotify::pagePostDelete)
         self->pages.show(self->drawing.get(), self->page.view.get());
+    if (code == CoreNotify::pagePostAdd && data) self->newestPage = static_cast<const CoreNotify::Page*>(data)->index;
     constexpr uint32_t ofLayers[] = {CoreNotify::activeLayerChange, CoreNotify::layerPostAdd,
                                      CoreNotify::layerPostDelete, CoreNotify::layerPostMove};
     if (std::ranges::find(ofLayers, code) != std::end(ofLayers)) self->layers.show(self->drawing.get());

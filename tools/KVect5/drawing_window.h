@@ -128,6 +128,7 @@ private:
     bool hasRulers = true;
     bool isModified = false;
     bool hasClipboard = false; // something to paste
+    int newestPage = 0;        // the last one that came
     CImageListToolBar bar;
     PageList pages;
     LayerList layers;

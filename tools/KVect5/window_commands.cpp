@@ -25,9 +25,12 @@ namespace ids = KVect5_ids;
 void DrawingWindow::step(HRESULT (IVnxUndoManager::*move)()) {
     Holder<IVnxSelection> selection;
     const tagSELECTIONINFO* info = nullptr;
+    newestPage = 0;
     (undo.get()->*move)();
     if (SUCCEEDED(drawing->GetSelection(selection.out())) && selection->GetInfo(&info) == S_OK)
         page.view->SetCurrentPage(info->page);
+    else if (newestPage > 0) // it came back
+        page.view->SetCurrentPage(newestPage);
 }
 void DrawingWindow::OnUpdateUndo(CCmdUI& ui) {
     const char* name = nullptr;
