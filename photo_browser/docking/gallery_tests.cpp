@@ -183,6 +183,20 @@ TEST_F(Galleries, AreDraggedByTheirCaption) {
     EXPECT_EQ(GetWindowRect(site->viewer).left, edge - 100);
 }
 
+TEST_F(Galleries, EscapeLeadsFromALargeViewerBackToTheBrowser) {
+    const HWND folder = browser->GetContent()->PaneWindow();
+    context.SetActiveBrowser(dynamic_cast<BrowserPane*>(browser->GetContent()), nullptr);
+    site->viewer.Float();
+    ShowWindow(*site->viewer.GetFrame(), SW_SHOWMAXIMIZED);
+    MSG escape;
+    escape.hwnd = site->viewer.GetContent()->PaneWindow();
+    escape.message = WM_KEYDOWN;
+    escape.wParam = VK_ESCAPE;
+    EXPECT_TRUE(site->viewer.PreTranslateMessage(escape));
+    EXPECT_EQ(GetFocus(), folder);
+    EXPECT_FALSE(IsZoomed(*site->viewer.GetFrame())) << "keys would reach a browser that nobody sees";
+}
+
 TEST_F(Galleries, SurviveARestart) {
     CGalleryView* second = open(GalleryKind::Browser);
     second->Float();

@@ -118,10 +118,11 @@ bool CGalleryView::leadThroughFolder(int key) {
     }
     if (key != VK_ESCAPE && key != VK_RETURN) return false;
     SetFullScreen(false);
+    const HWND frame = GetFrame() ? HWND(*GetFrame()) : nullptr;
+    if (frame && IsZoomed(frame)) ShowWindow(frame, SW_RESTORE); // else nobody sees the browser, which has the keys now
     SetFocus(browser->PaneWindow());
     constexpr UINT onlyInFront = SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE;
-    if (HWND frame = GetFrame() ? HWND(*GetFrame()) : nullptr) // the browser's window has come before it
-        SetWindowPos(frame, HWND_TOP, 0, 0, 0, 0, onlyInFront);
+    if (frame) SetWindowPos(frame, HWND_TOP, 0, 0, 0, 0, onlyInFront); // the browser's window has come before it
     return true;
 }
 
