@@ -5,8 +5,11 @@
 #include "photo_browser/base/application.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
+#include "platform/base/text.h"
 #include "platform/classes/file_dialog.h"
+#include "platform/graphics/text.h"
 #include "platform/shell/special_folders.h"
+#include "platform/windows/format_text.h"
 
 int AppMessageBox(HWND owner, const std::string& text, UINT type, const std::string& caption) {
     constexpr UINT buttons = 0xF, icons = 0xF0;
@@ -19,6 +22,33 @@ int AppMessageBox(HWND owner, const std::string& text, UINT type, const std::str
 
 int AppMessageBoxId(HWND owner, UINT textId, UINT type, int captionId) {
     return AppMessageBox(owner, GetAppText(textId), type, captionId == -1 ? "" : GetAppText(UINT(captionId)));
+}
+
+void ShowTextWithName(HWND control, const std::string& name,
+                      const std::function<std::string(const std::string& name)>& textWith) {
+    const RECT room = GetClientRect(control);
+    const HDC dc = CreateCompatibleDC(nullptr);
+    const HFONT old = SelectObject(dc, GetInterfaceFont());
+    std::string text = textWith(name);
+    const auto fits = [&] {
+        RECT needed{0, 0, room.width(), 0};
+        DrawText(dc, text, &needed, DT_CALCRECT | DT_WORDBREAK);
+        return needed.height() <= room.height();
+    };
+    for (size_t start = name.size() / 2, end = start; !fits() && start > 0;) {
+        start = previousBorder(name, start);
+        end = nextBorder(name, end);
+        text = textWith(name.substr(0, start) + "..." + name.substr(end));
+    }
+    SelectObject(dc, old);
+    DeleteDC(dc);
+    SetWindowText(control, text);
+}
+
+void CompleteText(HWND dialog, int control, const std::string& name) {
+    const HWND field = GetDlgItem(dialog, control);
+    ShowTextWithName(field, name,
+                     [format = GetWindowText(field)](const std::string& shown) { return formatText(format, {shown}); });
 }
 
 bool BrowseForFolder(HWND owner, UINT titleId, std::string& path) {

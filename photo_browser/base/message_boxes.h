@@ -1,6 +1,7 @@
 // Messages and pickers that respect what is open over their owner.
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <string>
 
@@ -11,6 +12,12 @@
 // caption: the program's name.
 int AppMessageBox(HWND owner, const std::string& text, UINT type = MB_OK, const std::string& caption = {});
 int AppMessageBoxId(HWND owner, UINT textId, UINT type = MB_OK, int captionId = -1);
+
+// Shows a text with a file's name. A long one loses its middle until the control has room for all lines: files are told
+// apart by the ends of their names.
+void ShowTextWithName(HWND control, const std::string& name,
+                      const std::function<std::string(const std::string& name)>& textWith);
+void CompleteText(HWND dialog, int control, const std::string& name); // whose own text has a place for it
 
 // The path goes in as the first choice and comes back as the user's; false: nothing was chosen.
 bool BrowseForFolder(HWND owner, UINT titleId, std::string& path);

@@ -1,9 +1,10 @@
 // What dialogs and their owners rely on.
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include "interface/modal_state.h"
 #include "interface/own_messages.h"
 #include "photo_browser/base/anchor_layout.h"
+#include "photo_browser/base/message_boxes.h"
 #include "photo_browser/base/settings.h"
 #include "platform/windows/test_window.h"
 
@@ -31,6 +32,22 @@ TEST(AnchorLayout, ControlsKeepToTheirEdges) {
     EXPECT_EQ(place(middle), (RECT{151, 50, 251, 80})); // half of 101 pixels, rounded up
     EXPECT_TRUE(layout.RemoveControl(corner));
     EXPECT_FALSE(layout.RemoveControl(corner));
+}
+
+TEST(Messages, LongNamesKeepTheirEnds) {
+    const TestWindow dialog("dialog", {0, 0, 400, 200});
+    constexpr int control = 7, twoLines = 36;
+    CreateWindowEx(0, "Static", "", WS_CHILD | WS_VISIBLE, 0, 0, 300, twoLines, dialog, control, nullptr);
+    const auto shown = [&](const std::string& name) {
+        SetDlgItemText(dialog, control, "There already is a file named %s.");
+        CompleteText(dialog, control, name);
+        return GetDlgItemText(dialog, control);
+    };
+    EXPECT_EQ(shown("a.jpg"), "There already is a file named a.jpg.");
+    const std::string text = shown("/home/" + std::string(200, 'x') + "/Gr\u00fc\u00dfe 17.jpg");
+    EXPECT_THAT(text, testing::StartsWith("There already is a file named /home/x"));
+    EXPECT_THAT(text, testing::EndsWith("x/Gr\u00fc\u00dfe 17.jpg."));
+    EXPECT_LT(text.size(), 150u);
 }
 
 TEST(WindowPlacement, AStoredOneAlwaysShowsTheWindow) {

@@ -26,8 +26,7 @@ const MessageMap& CFileDropPromptDialog::GetMessageMap() const {
 }
 
 bool CFileDropPromptDialog::OnInitDialog() {
-    const std::string name = displayText(path::fileName(path));
-    SetDlgItemText(*this, ids::FileThere, formatText(GetDlgItemText(*this, ids::FileThere), {name}));
+    CompleteText(*this, ids::FileThere, displayText(path::fileName(path)));
     return CDialog::OnInitDialog();
 }
 

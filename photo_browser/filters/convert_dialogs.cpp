@@ -4,16 +4,12 @@
 #include "KPX5Res_convert_ids.h"
 #include "KPX5Res_filters_ids.h"
 #include "photo_browser/base/application.h"
+#include "photo_browser/base/message_boxes.h"
 #include "photo_browser/filters/format_lists.h"
 #include "platform/shell/failure_reason.h"
 #include "platform/windows/format_text.h"
 
 using namespace KPX5Res_ids;
-
-// The control's text is a format with a place for it.
-static void complete(HWND dialog, int control, const std::string& text) {
-    SetDlgItemText(dialog, control, formatText(GetDlgItemText(dialog, control), {text}));
-}
 
 CConvertPromptDialog::CConvertPromptDialog(HWND owner, std::string path, std::optional<Error> reason)
     : CDialog(NotSavedDialog, owner)
@@ -28,9 +24,11 @@ const MessageMap& CConvertPromptDialog::GetMessageMap() const {
 
 bool CConvertPromptDialog::OnInitDialog() {
     if (reason)
-        SetDlgItemText(*this, NotSavedText, formatText(GetAppText(FileRefused), {path, FailureReason(*reason)}));
+        ShowTextWithName(GetDlgItem(*this, NotSavedText), path, [this](const std::string& name) {
+            return formatText(GetAppText(FileRefused), {name, FailureReason(*reason)});
+        });
     else
-        complete(*this, NotSavedText, path);
+        CompleteText(*this, NotSavedText, path);
     return CDialog::OnInitDialog();
 }
 
@@ -40,7 +38,7 @@ CConvertNameDialog::CConvertNameDialog(HWND owner, std::string path, std::string
     , proposedName(std::move(proposedName)) {}
 
 bool CConvertNameDialog::OnInitDialog() {
-    complete(*this, ExistingFileText, path);
+    CompleteText(*this, ExistingFileText, path);
     SetDlgItemText(*this, ProposedName, proposedName);
     FillCodes(GetDlgItem(*this, FollowingFiles),
               {{AskIfExists, 0}, {SkipIfExists, 1}, {ReplaceIfExists, 2}, {FreeNameIfExists, 3}}, 0);
@@ -59,7 +57,7 @@ CConvertChoiceDialog::CConvertChoiceDialog(HWND owner, std::string text)
     , text(std::move(text)) {}
 
 bool CConvertChoiceDialog::OnInitDialog() {
-    if (!text.empty()) complete(*this, FewerColoursText, text);
+    if (!text.empty()) CompleteText(*this, FewerColoursText, text);
     return CDialog::OnInitDialog();
 }
 
