@@ -29,8 +29,8 @@ public:
     std::shared_ptr<Folder> openItem(const Item* item, bool copySettings) const;
     // All that show this path and follow its changes.
     static void forceRescans(KpxContext context, const std::string& path);
-    static void
-    followVolume(const std::string& path); // it has come or gone: the computer and the folder around it look
+    // A disk has come or gone there: the computer and the folder around it look.
+    static void followVolume(const std::string& path);
     void close(bool reportRemovals);
     bool isClosed() const { return closed; }
 

@@ -121,7 +121,7 @@ void CV3DocData::exchangeNamedViews(CV3Archive& archive) {
         std::memcpy(block.label, label.data(), std::min(label.size(), sizeof block.label - 1));
         archive.Block(&block, sizeof block);
         if (!archive.IsLoading()) continue;
-        view = {{soundRect(block.area.rect), block.area.flag},
+        view = {{withinReach(block.area.rect), block.area.flag},
                 block.value,
                 toUtf8({block.label, strnlen(block.label, sizeof block.label)})};
     }

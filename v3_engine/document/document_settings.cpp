@@ -24,7 +24,7 @@ void exchangeMeasure(CV3Archive& archive, CV3Measure& measure, uint32_t version)
     if (measure.unitsPerInchY <= 0) measure.unitsPerInchY = usual.unitsPerInchY;
     if (measure.width <= 0) measure.width = usual.width;
     if (measure.height <= 0) measure.height = usual.height;
-    measure.page = soundRect(measure.page);
+    measure.page = withinReach(measure.page);
 }
 
 void exchangeSetup(CV3Archive& archive, CV3PageSetup& setup, uint32_t version) {

@@ -26,16 +26,12 @@ void CV3Page::Exchange(CV3Archive& archive, uint32_t version) {
     archive.Flag(hasArea);
     if (version >= 1) return area.Exchange(archive);
     int32_t old[7] = {}; // a number before the rectangle, and one before the flag
-    if (archive.Block(old, sizeof old)) area = {soundRect({old[1], old[2], old[3], old[4]}), uint32_t(old[6])};
+    if (archive.Block(old, sizeof old)) area = {withinReach(RECT{old[1], old[2], old[3], old[4]}), uint32_t(old[6])};
 }
 
 void CV3PageArea::Exchange(CV3Archive& archive) {
     archive.Block(this, sizeof *this);
-    rect = soundRect(rect);
-}
-
-RECT soundRect(const RECT& stored) {
-    return {withinReach(stored.left), withinReach(stored.top), withinReach(stored.right), withinReach(stored.bottom)};
+    rect = withinReach(rect);
 }
 
 CV3LayerNode* CV3Page::FindLayer(std::string_view name) const {

@@ -28,7 +28,6 @@ struct CV3PageArea {
     uint32_t flag = 0; // tells the drawing library its kind
 };
 static_assert(sizeof(CV3PageArea) == 20);
-RECT soundRect(const RECT& stored); // as Lengths() of an archive does
 
 class CV3Page final : public CV3Persistent {
 public:
