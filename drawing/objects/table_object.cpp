@@ -164,8 +164,8 @@ private:
         const double width = std::hypot(inner[1].x - inner[0].x, inner[1].y - inner[0].y);
         const double height = std::hypot(inner[3].x - inner[0].x, inner[3].y - inner[0].y);
         if (width < 1 || height < 1) return; // its row or column is closed
-        TextPlace place = {
-            TextPlace::inFrame | (cell(row, column).flags & TextPlace::verticalMask), width, height, nullptr, {}};
+        const uint32_t vertical = cell(row, column).flags & TextPlace::verticalMask;
+        TextPlace place = {TextPlace::inFrame | TextPlace::cut | vertical, width, height, nullptr, {}};
         const tagTEXTPLACEMENT frame = {place.flags, nullptr, inner[0], inner[1], inner[3], 0, 0};
         textPrepareFrameMatrix(&frame, &place.toDocument);
         for (ShapePiece& piece : setText(styles.get(), readText(styles.get(), text), place).pieces)

@@ -77,10 +77,18 @@ std::optional<size_t> TextCarets::placeAt(POINT point) const {
     if (!mtInvertMatrix(&m, &toDocument) || layout.lines.empty()) return {};
     const Point at = {m.m11 * point.x + m.m21 * point.y + m.dx, m.m12 * point.x + m.m22 * point.y + m.dy};
     if (isOnPath) return placeOnPath(at);
-    if (at.x < -reach || at.x > frame.width + reach || at.y < -reach || at.y > frame.height + reach) return {};
     size_t index = 0;
     while (index + 1 < layout.lines.size() && at.y >= layout.lines[index + 1].top)
         ++index;
+    // Letters may have no room in the frame, and are seen around it.
+    const Line& line = layout.lines[index];
+    double left = 0, right = frame.width;
+    for (const TextLayout::Letter& letter : line.letters) {
+        left = std::min(left, letter.left);
+        right = std::max(right, letter.right);
+    }
+    const double bottom = std::max(double(frame.height), layout.lines.back().bottom);
+    if (at.x < left - reach || at.x > right + reach || at.y < -reach || at.y > bottom + reach) return {};
     return placeIn(index, at.x);
 }
 

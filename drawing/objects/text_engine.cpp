@@ -122,17 +122,9 @@ public:
         if (!id || !editor) return E_INVALIDARG;
         return exported([&] { return styles->AddStyle(makeText(editor->text()).get(), id); }, E_OUTOFMEMORY);
     }
-    HRESULT GetBounds(RECT* bounds) override {
-        if (!bounds || !editor) return E_INVALIDARG;
-        return exported(
-            [&] {
-                POINT corners[2];
-                const auto now = set();
-                GetPointsBounds(now->area.data(), int(now->area.size()), corners);
-                *bounds = {corners[0].x, corners[0].y, corners[1].x, corners[1].y};
-                return S_OK;
-            },
-            E_OUTOFMEMORY);
+    HRESULT GetArea(POINT* corners) override {
+        if (!corners || !editor) return E_INVALIDARG;
+        return exported([&] { return std::ranges::copy(set()->area, corners), S_OK; }, E_OUTOFMEMORY);
     }
     HRESULT GetCaretBox(RECT* box) override {
         if (!box || !editor) return E_INVALIDARG;

@@ -52,7 +52,7 @@ public:
 class IVnxTextEngine : public IUnknown {
 public:
     static constexpr IID iid = {0xC5AFE474, 0x5203, 0x11D2, {0x99, 0x7E, 0x00, 0x4F, 0x49, 0x03, 0xAB, 0x62}};
-    enum Status : uint32_t { tooLong = 1, tooHigh = 2 }; // for its path; for its frame, which leaves lines out
+    enum Status : uint32_t { tooLong = 1, tooHigh = 2 }; // for its path; for its frame
     virtual HRESULT SetDocument(IUnknown* document) = 0;
     virtual HRESULT Load(const tagTEXTPLACEMENT* placement, int32_t text) = 0; // a text style; -1: an empty text
     virtual HRESULT BindDrawContext(IUnknown* context) = 0;
@@ -67,8 +67,8 @@ public:
     virtual HRESULT GetStatus(uint32_t* status) = 0;
     virtual HRESULT GetEdit(IVnxTextEdit** edit) = 0;
     virtual HRESULT StoreAsStyle(int32_t* id) = 0; // with one use for the caller
-    virtual HRESULT GetBounds(RECT* bounds) = 0;   // around the frame and all letters, in the document
-    virtual HRESULT GetCaretBox(RECT* box) = 0;    // the same around the caret
+    virtual HRESULT GetArea(POINT* corners) = 0;   // around the frame and all letters, as it stands in the document
+    virtual HRESULT GetCaretBox(RECT* box) = 0;    // in the document
     virtual HRESULT PublishLook() = 0; // at the caret, in the host's commands, as selected texts show theirs
 };
 

@@ -146,7 +146,7 @@ private:
             // One that hardly fits is better than none.
             if (!result.lines.empty() && place.height > 0 && baseline > place.height) {
                 result.fits = false;
-                break;
+                if (place.flags & TextPlace::cut) break;
             }
             result.lines.push_back({line.paragraph, top, baseline, top + line.height, 0, {}});
             placeLetters(line, result.lines.back());

@@ -13,7 +13,9 @@ struct TextPlace {
         middle = 0x10,
         bottom = 0x20, // of the frame, else at its top
         verticalMask = 0xF0,
-        upright = 0x100, // letters don't turn with the path
+        upright = 0x100,         // letters don't turn with the path
+        cut = 0x1000000,         // lines without room in the frame are left out, as in cells; else they stand below it
+        cutOnScreen = 0x4000000, // the frame hides them there, as in drawings of the earlier version
         onPath = 0x20000000,
         inFrame = 0x80000000, // lines break where the frame ends
     };
@@ -27,7 +29,7 @@ struct TextPlace {
 struct TextLayout {
     std::vector<ShapePiece> pieces; // letters of one look, or the lines under them; in the document's units
     std::array<POINT, 4> area;      // around the frame and all letters
-    bool fits = true;               // else lines are left out
+    bool fits = true;               // else lines have no room in the frame
     bool fitsPath = true;           // else one is longer than the path
 
     // For carets, in the text's own units.

@@ -2,8 +2,11 @@
 #include <algorithm>
 #include <cmath>
 
+#include "common/drawing/draw_device.h"
+#include "common/drawing/mapper.h"
 #include "drawing/document/document_settings.h"
 #include "drawing/document/object_data.h"
+#include "drawing/geometry/bounds.h"
 #include "drawing/geometry/conversions.h"
 #include "drawing/geometry/path.h"
 #include "drawing/geometry/reach.h"
@@ -12,6 +15,8 @@
 #include "drawing/objects/styles.h"
 #include "drawing/objects/text_layout.h"
 #include "drawing/objects/text_placement.h"
+#include "drawing/painting/device_tools.h"
+#include "drawing/painting/draw_context.h"
 #include "drawing/services/class_ids.h"
 #include "drawing/services/class_table.h"
 #include "platform/base/numbers.h"
@@ -173,6 +178,33 @@ private:
     Pieces pieces() const override {
         const auto set = layout();
         return {set, &set->pieces};
+    }
+    // Texts of the earlier version: paper has all lines, the screen those in the frame, and a mark that there are more.
+    HRESULT paint(IVnxDrawContext& context, const POINT* offset) const override {
+        DrawDevice device;
+        context.GetDeviceType(&device);
+        const bool isCut = flags & TextPlace::cutOnScreen && device.outputKind() == DrawDevice::onScreen;
+        if (!isCut || layout()->fits) return CComposedShape::paint(context, offset);
+        HDC dc = nullptr;
+        Holder<IVnxMapper> mapper;
+        context.GetDC(&dc);
+        context.GetMapper(mapper.out());
+        POINT corners[4], box[2];
+        mapper->TransformPoints(frame.data(), corners, 4);
+        GetPointsBounds(corners, 4, box);
+        {
+            const KeptClip whole(dc);
+            IntersectClipRect(dc, box[0].x, box[0].y, box[1].x + 1, box[1].y + 1);
+            const HRESULT result = CComposedShape::paint(context, offset);
+            if (FAILED(result)) return result;
+        }
+        Path bottom;
+        bottom.add(frame[3], nodeLine);
+        bottom.add(frame[2], nodeEnd);
+        tagVNXPENSTYLEDATA red;
+        red.color.color = RGB(255, 0, 0);
+        const tagPenStylePack pen = {&red};
+        return context.DrawOutline(toOutline(bottom).get(), nullptr, &pen, offset);
     }
     void getArea(Outline& area) const override {
         const auto& corners = layout()->area;

@@ -9,6 +9,7 @@
 #include "drawing/objects/built_in_styles.h"
 #include "drawing/objects/styles.h"
 #include "drawing/objects/test_objects.h"
+#include "drawing/objects/test_paper.h"
 #include "drawing/objects/text_layout.h"
 #include "drawing/objects/text_placement.h"
 #include "drawing/objects/text_style.h"
@@ -31,8 +32,9 @@ struct Texts : testing::Test {
         const tagVNXPARAGRAPHSTYLEDATA data = {alignment, spacing};
         return add(makeStyle(CLSID_VnxParagraphStyle, &data, sizeof data, references));
     }
-    TextLayout set(uint32_t alignment, const char* text, double width, double height = 1e6) const {
-        return setText(styles, {{paragraph(alignment), {{text}}}}, {TextPlace::inFrame, width, height, nullptr, {}});
+    TextLayout set(uint32_t alignment, const char* text, double width, double height = 1e6,
+                   uint32_t flags = TextPlace::inFrame) const {
+        return setText(styles, {{paragraph(alignment), {{text}}}}, {flags, width, height, nullptr, {}});
     }
 
     // As other programs write it, the path in the frame's own units.
@@ -103,9 +105,37 @@ TEST_F(Texts, BreakBetweenWordsAndStandAsTheirParagraphSays) {
               set(Alignment::left, "VV", width).lines[0].letters[1].right - 100)
         << "some pairs move closer together";
 
-    const auto cut = set(Alignment::left, text.c_str(), width, 6000);
-    EXPECT_FALSE(cut.fits);
-    EXPECT_EQ(cut.lines.size(), 1u);
+    const size_t all = set(Alignment::left, text.c_str(), width).lines.size();
+    for (const auto& [flags, lines] :
+         {std::pair(TextPlace::inFrame + 0u, all), {TextPlace::inFrame | TextPlace::cut, 1}}) {
+        const auto low = set(Alignment::left, text.c_str(), width, 6000, flags);
+        EXPECT_FALSE(low.fits);
+        EXPECT_EQ(low.lines.size(), lines) << "only cells leave lines out";
+    }
+}
+
+TEST_F(Texts, OfTheEarlierVersionAreCutOnTheScreenOnly) {
+    const int32_t text = add(makeText({{paragraph(Alignment::left), {{"One two three"}}}}));
+    const POINT corners[4] = {{1000, 1000}, {9000, 1000}, {9000, 7000}, {1000, 7000}};
+    const auto object = newObject(CLSID_VnxTextObject, *document);
+    const Path side = line({{0, 0}, {8000, 0}});
+    const uint32_t flags = TextPlace::inFrame | TextPlace::cutOnScreen;
+    ASSERT_EQ(object->WriteData(headerOf(record(recordParagraphText, flags, corners, side, text))), S_OK);
+    for (const int32_t output : {DrawDevice::onScreen, DrawDevice::inBitmap}) {
+        Paper paper;
+        const DrawDevice device{.output = output, .quality = DrawDevice::smooth};
+        KmfCreateDrawContext(paper.context.out(), paper.dc, paper.mapper.get(), nullptr, &device);
+        ASSERT_EQ(object->Draw(paper.context.get()), S_OK);
+        int lettersBelow = 0, red = 0;
+        for (int y = 60; y < Paper::size.cy; ++y)
+            for (int x = 0; x < Paper::size.cx; ++x) {
+                const COLORREF color = GetPixel(paper.dc, x, y);
+                red += GetRValue(color) > GetGValue(color) + 64;
+                lettersBelow += y > 72 && GetRValue(color) < 128;
+            }
+        EXPECT_EQ(lettersBelow > 0, output == DrawDevice::inBitmap);
+        EXPECT_EQ(red > 70, output == DrawDevice::onScreen) << "a mark that there is more";
+    }
 }
 
 TEST_F(Texts, GiveTheRecordThatTheyWereMadeFrom) {

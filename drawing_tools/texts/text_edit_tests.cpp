@@ -80,6 +80,34 @@ TEST_F(Writing, LooksAsThePageWill) {
     EXPECT_LT(different, 25) << "only the caret";
 }
 
+// Lines below a frame that is too low are written and selected like others, and leave nothing behind.
+TEST(LowFrames, ShowAllOfTheirText) {
+    TextPage page;
+    addText(page, "Merry Christmas", {60, 50, 130, 60});
+    activateView(page);
+    page.start<CTextEditTool>();
+    memoryHost().click(page.window, {62, 55});
+    page.commands->invoke(TextCommands::alignRight, 0);
+    memoryHost().press(VK_HOME);
+    page.settle();
+    const auto written = page.pixels();
+    memoryHost().drag(page.window, {62, 77}, {230, 100}); // the second line
+    page.viewCommands->invoke(ViewCommands::copy, 0);
+    EXPECT_EQ(clipboardText(), "Christmas");
+    page.tools->SendEvent(nullptr, ToolMessage::leave, nullptr);
+    page.settle();
+    const auto painted = page.pixels();
+    int different = 0, dark = 0;
+    for (int y = 68; y < 100; ++y)
+        for (int x = 0; x < TestPage::side; ++x) {
+            const size_t at = size_t(y * TestPage::side + x);
+            different += written[at] != painted[at];
+            dark += (painted[at] & 0xFF) < 128;
+        }
+    EXPECT_GT(dark, 100);
+    EXPECT_LT(different, 5);
+}
+
 TEST_F(Writing, SelectsWithTheMouse) {
     memoryHost().doubleClick(page.window, {80, 60}); // "two", without the blank behind it
     memoryHost().type("2");

@@ -45,6 +45,11 @@ constexpr uint32_t alignments[] = {tagVNXPARAGRAPHSTYLEDATA::left, tagVNXPARAGRA
 LastCaret lastCaret;
 
 bool isInside(const RECT& part, const RECT& whole) { return part.empty() || intersection(part, whole) == part; }
+RECT boxOf(const ObjectFrame& corners) {
+    POINT box[2];
+    GetPointsBounds(corners.data(), 4, box);
+    return {box[0].x, box[0].y, box[1].x, box[1].y};
+}
 RECT larger(const RECT& area, int by) { return {area.left - by, area.top - by, area.right + by, area.bottom + by}; }
 } // namespace
 
@@ -65,6 +70,7 @@ CTextEditTool::CTextEditTool(LentText& text, Caret caret)
 HRESULT CTextEditTool::PrepareFrame() {
     const HRESULT result = CTextToolBase::PrepareFrame();
     if (FAILED(result)) return result;
+    engine->GetArea(onPage.data());
     engine->SetOptionB(isSwitchedOn(commands.get(), UIStates::document, TextCommands::overwrites));
     return engine->GetEdit(edit.out());
 }
@@ -116,6 +122,7 @@ HRESULT CTextEditTool::store() {
     if (!engine || !hasChanged) return S_OK;
     if (const HRESULT result = engine->StoreAsStyle(&text); FAILED(result)) return result;
     hasChanged = false;
+    engine->GetArea(onPage.data());
     if (lent) return styles()->ReleaseStyleRef(std::exchange(lent->style, text));
     RECT before, after; // the text may not be selected any more
     object->GetBounds(&before, IVnxDrawObject::withShadow);
@@ -174,9 +181,10 @@ void CTextEditTool::OnNotify(IVnxTool* sender, uint32_t code, void* record) {
 
 RECT CTextEditTool::neededArea() const {
     constexpr int lines = 3; // around the frame
-    RECT letters;
+    ObjectFrame typed;
     Holder<IVnxMapper> mapper;
-    engine->GetBounds(&letters);
+    engine->GetArea(typed.data());
+    RECT letters = boxAround(boxOf(typed), boxOf(paper()));
     view->GetDefaultMapper(mapper.out());
     GetMPPLineBoundRect(frameLine.get(), &letters, true);
     GetMPPLineBoundRect(topLine.get(), &letters, true);
@@ -184,12 +192,9 @@ RECT CTextEditTool::neededArea() const {
     return larger(letters, lines);
 }
 
-// What is white while somebody writes: the frame, or all that the text covers beside its path.
+// What is white while somebody writes: the frame with all letters that the page has, also beside a path.
 ObjectFrame CTextEditTool::paper() const {
-    if (lent || TextPlace::breaksLines(place.flags)) {
-        const POINT across = {place.along.x - place.origin.x, place.along.y - place.origin.y};
-        return {place.origin, place.along, {place.down.x + across.x, place.down.y + across.y}, place.down};
-    }
+    if (lent || TextPlace::breaksLines(place.flags)) return onPage;
     RECT all;
     object->GetBounds(&all, IVnxDrawObject::withPen);
     GetMPPLineBoundRect(frameLine.get(), &all, true);
@@ -358,14 +363,18 @@ HRESULT CTextEditTool::OnPress(POINT inWindow, IVnxMapper& mapper) {
     return moved(result);
 }
 
-// The nearest place in the frame, when the mouse has left it.
+// The nearest place in the frame or among letters that have no room there, when the mouse has left them.
 POINT CTextEditTool::inFrame(POINT point) const {
     tagTRANSFORMMATRIX2D toFrame, toPage;
     const bool isFrame = !place.path || TextPlace::breaksLines(place.flags);
     if (!isFrame || textPrepareInvFrameMatrix(&place, &toFrame) != S_OK) return point;
     textPrepareFrameMatrix(&place, &toPage);
+    ObjectFrame corners;
+    engine->GetArea(corners.data());
+    mtTransformPointInplace(corners.data(), 4, &toFrame);
+    const RECT all = boxOf(corners);
     mtTransformPointInplace(&point, 1, &toFrame);
-    point = {std::clamp(point.x, 0, place.width), std::clamp(point.y, 0, place.height)};
+    point = {std::clamp(point.x, all.left, all.right), std::clamp(point.y, all.top, all.bottom)};
     mtTransformPointInplace(&point, 1, &toPage);
     return point;
 }

@@ -75,6 +75,7 @@ private:
 
     Holder<IVnxTextEdit> edit; // with the engine
     std::unique_ptr<TextPicture> picture;
+    ObjectFrame onPage; // around the frame and the letters that the page shows under this text
     Caret firstCaret;
     Step step = Step::none;  // that goes on
     uint32_t lastChange = 0; // GetTickCount()

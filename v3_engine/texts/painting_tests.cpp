@@ -1,4 +1,5 @@
 // Frame texts as this engine paints them.
+#include "drawing/objects/text_layout.h"
 #include "platform/base/file.h"
 #include "platform/base/process.h"
 #include "platform/base/test_folder.h"
@@ -78,6 +79,13 @@ TEST_F(PaintedText, isCutOnTheScreenOnly) {
     EXPECT_EQ(bitmap.BoxOf(RGB(255, 0, 0)).bottom, 0);
     const int textBottom = int((text->GetBounds().bottom - page.top) / pixel); // pages are painted in parts
     EXPECT_LE(bitmap.BoxOf(0).bottom, textBottom);
+
+    const auto listener = Holder<RecordListener>::take(new RecordListener);
+    V3Conversion conversion(*listener, nullptr);
+    ASSERT_TRUE(conversion.Send(*text));
+    EXPECT_EQ(listener->read<uint32_t>(listener->records.size() - 1, sizeof(ObjectRecordHead)),
+              TextPlace::inFrame | TextPlace::cutOnScreen)
+        << "after the import as well";
 }
 
 // What nobody could read becomes bars, and a crossed frame where it has to be quick.

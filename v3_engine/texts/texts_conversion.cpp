@@ -95,7 +95,8 @@ bool CV3ParaText::ConvertToTransport(V3Conversion& to) const {
     int32_t flags[] = {nodeLine, nodeEnd};
     tagMEGAPLINE line{points, flags, 2, 0};
     const StyleReference styles[] = {{id, textRole}, {to.SendTransparency(*this), transparencyRole}};
-    return to.Put(makeTextRecord(recordParagraphText, frame, {TextPlace::inFrame}, {&line, 1}, styles));
+    const uint32_t place = TextPlace::inFrame | (GetLayout().IsTooLong() ? TextPlace::cutOnScreen : 0u);
+    return to.Put(makeTextRecord(recordParagraphText, frame, {place}, {&line, 1}, styles));
 }
 
 StyledText CV3ParaText::getStyledText(V3Conversion& to) const {
