@@ -14,8 +14,8 @@
 
 namespace {
 constexpr double unitsPerMillimetre = 1000;
-constexpr double margin = 5; // millimetres, for the marks
-int sheetsFor(int length, int sheet) { return std::max((length + sheet - 1) / sheet, 1); }
+constexpr double margin = 5;   // millimetres, for the marks
+constexpr double hardly = 0.5; // millimetres: paper sizes are rounded, and nobody misses so little of a page
 } // namespace
 
 SheetSpread::SheetSpread(HDC printer, SIZE pageUnits)
@@ -24,6 +24,9 @@ SheetSpread::SheetSpread(HDC printer, SIZE pageUnits)
     const auto last = [&](int extent) { return std::max(extent - first, first + 1); };
     inner = {first, first, last(GetDeviceCaps(printer, HORZRES)), last(GetDeviceCaps(printer, VERTRES))};
     page = {cutHalf(pageUnits.cx / unitsPerPixel), cutHalf(pageUnits.cy / unitsPerPixel)};
+    const auto sheetsFor = [&](int extent, int sheet) {
+        return std::max((extent - length(hardly) + sheet - 1) / sheet, 1);
+    };
     sheets = {sheetsFor(page.cx, inner.width()), sheetsFor(page.cy, inner.height())};
     if (sheets.cx * sheets.cy == 1 || !fitsPaper(printer)) return;
     isWhole = true;
@@ -32,11 +35,9 @@ SheetSpread::SheetSpread(HDC printer, SIZE pageUnits)
     inner = {corner.x, corner.y, corner.x + page.cx, corner.y + page.cy};
 }
 
-// Paper sizes are rounded.
 bool SheetSpread::fitsPaper(HDC printer) const {
-    const int hardly = length(0.5);
-    return page.cx <= GetDeviceCaps(printer, PHYSICALWIDTH) + hardly &&
-           page.cy <= GetDeviceCaps(printer, PHYSICALHEIGHT) + hardly;
+    return page.cx <= GetDeviceCaps(printer, PHYSICALWIDTH) + length(hardly) &&
+           page.cy <= GetDeviceCaps(printer, PHYSICALHEIGHT) + length(hardly);
 }
 
 int SheetSpread::length(double millimetres) const { return cut(millimetres * unitsPerMillimetre / unitsPerPixel); }
