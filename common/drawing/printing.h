@@ -61,6 +61,7 @@ struct PrintRequest {
     int resampling = 3;          // how they are reduced: an interpolation of IPLResize
 
     IVnxProgress* progress = nullptr; // told how far it is, and asked whether to go on; null: nobody
+    std::string* refusal = nullptr;   // gets the printer's own words where it takes no pages; may be null
 };
 
 // All pages of a document become one file.

@@ -63,17 +63,21 @@ public:
     HRESULT run() {
         if (request.firstPage > document.GetPageCount() || request.firstPage > request.lastPage) return E_INVALIDARG;
         if (sheets.empty()) return S_FALSE;
-        if (!StartDoc(printer, title)) return E_FAIL;
+        if (!takes(StartDoc(printer, title))) return E_FAIL;
         for (const Sheet& sheet : sheets) {
-            const bool started = bool(StartPage(printer)), drawn = started && draw(sheet);
-            if (drawn && EndPage(printer)) continue;
+            const bool started = takes(StartPage(printer)), drawn = started && draw(sheet);
+            if (drawn && takes(EndPage(printer))) continue;
             AbortDoc(printer);
             return started && !drawn ? E_ABORT : E_FAIL;
         }
-        return EndDoc(printer) ? S_OK : E_FAIL;
+        return takes(EndDoc(printer)) ? S_OK : E_FAIL;
     }
 
 private:
+    bool takes(const Result<void>& answer) const {
+        if (!answer && request.refusal) *request.refusal = answer.error().text;
+        return bool(answer);
+    }
     void addPage(int number) {
         const bool needsObjects = request.onlySelected || (!request.spread && (request.fitToSheet || request.centered));
         if (needsObjects && !paintedBounds(passFor({number, ColorPlate::all, {}}))) return;

@@ -2,7 +2,9 @@
 #include <algorithm>
 #include <optional>
 
+#include "KPX5Res_editor_ids.h"
 #include "KPX5Res_page_output_ids.h"
+#include "KPX5Res_program_ids.h"
 #include "KPX5Res_progress_ids.h"
 #include "common/drawing/document.h"
 #include "common/drawing/printing.h"
@@ -15,6 +17,8 @@
 #include "photo_browser/editor_views/page_progress.h"
 #include "photo_browser/page_dialogs/print_wizard_dialog.h"
 #include "platform/base/path.h"
+#include "platform/base/text.h"
+#include "platform/windows/format_text.h"
 
 namespace ids = KPX5Res_ids;
 
@@ -33,7 +37,7 @@ void choosePaper(PrinterSettings& printer, SIZE page) {
 bool askForDirection(HWND owner, PrinterSettings& printer, SIZE page) {
     if (page.cx == page.cy || printer.landscape == (page.cx > page.cy)) return true;
     const int answer =
-        ShowMessage(owner, GetAppText(ids::OtherOrientation), GetWindowText(owner), MessageSign::Question,
+        ShowMessage(owner, GetAppText(ids::OtherOrientation), GetAppText(ids::ProgramName), MessageSign::Question,
                     {{IDYES, GetAppText(ids::TurnPaper)},
                      {IDNO, GetAppText(ids::LeavePaper)},
                      {IDCANCEL, GetAppText(ids::CancelWork)}},
@@ -66,19 +70,27 @@ bool PublishPrint(HWND owner, const std::string& title, IVnxDocument& document, 
     CPrintInfo info;
     info.maxPage = document.GetPageCount();
     info.printer = usualPrinter();
+    info.bringsPaper = true;
     if (view) view->GetCurrentPage(&info.firstPage);
     info.lastPage = info.firstPage;
     auto request = ask(owner, document, info);
     if (!request) return false;
+    std::string refusal;
     request->title = title;
+    request->refusal = &refusal;
     const HRESULT result =
         WithPageProgress(owner, ids::PrintingPages, ids::PrintingJob, title, [&](IVnxProgress* progress) {
             request->progress = progress;
             const CPrinterDC printer(info.printer);
+            if (!printer) refusal = GetAppText(ids::NoSuchPrinter);
             return printer ? document.PrintPages(printer, *request) : E_FAIL;
         });
     if (result == S_FALSE) AppMessageBoxId(owner, ids::NothingToPrint);
     const std::string& file = info.printer.outputFile;
+    if (file.empty() && FAILED(result) && !refusal.empty()) {
+        AppMessageBox(owner, formatText(GetAppText(ids::PictureNotPrinted), {displayText(title), refusal}));
+        return false;
+    }
     const bool isDone = file.empty() ? TellPageFailure(owner, result, ids::PagesNotPrinted, title)
                                      : TellPageFailure(owner, result, ids::PdfNotWritten, path::fileName(file));
     return isDone && result == S_OK;

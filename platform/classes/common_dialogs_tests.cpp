@@ -261,4 +261,12 @@ TEST_F(CommonDialogs, PrintsTheWishedPages) {
     info.direct = true;
     EXPECT_TRUE(PreparePrinting(info, owner));
     EXPECT_EQ(info.lastPage, 9);
+
+    const int usual = usualPrinter().paperWidth;
+    info.bringsPaper = true;
+    info.printer.paperWidth = 1000;
+    desktop.later([&] { desktop.press(VK_RETURN); });
+    EXPECT_EQ(CPrintDialog(info, owner).DoModal(), IDOK);
+    EXPECT_EQ(info.printer.paperWidth, 1000);
+    EXPECT_EQ(usualPrinter().paperWidth, usual) << "the next print is on the usual paper";
 }

@@ -146,8 +146,14 @@ void CPrintDialog::OnOK() {
     }
     info.printer.printer = GetChosenPrinter().printer;
     info.toFile = IsDlgButtonChecked(*this, ids::PrintToFile);
-    usualPrinter() = info.printer;
-    usualPrinter().copies = 1;
+    PrinterSettings next = info.printer;
+    next.copies = 1;
+    if (info.bringsPaper) {
+        next.landscape = usualPrinter().landscape;
+        next.paperWidth = usualPrinter().paperWidth;
+        next.paperHeight = usualPrinter().paperHeight;
+    }
+    usualPrinter() = next;
     CDialog::OnOK();
 }
 

@@ -17,8 +17,9 @@ struct CPrintInfo {
     int minPage = 1, maxPage = 1;
     int firstPage = 1, lastPage = 1; // chosen
     PrinterSettings printer;
-    bool toFile = false; // the caller names the file in printer.outputFile
-    bool direct = false; // asks nothing: all pages on the usual printer
+    bool toFile = false;      // the caller names the file in printer.outputFile
+    bool direct = false;      // asks nothing: all pages on the usual printer
+    bool bringsPaper = false; // of its own, which the next print doesn't begin with
 };
 bool PreparePrinting(CPrintInfo& info, HWND owner = nullptr); // false: given up
 // What the next print begins with, kept while the program runs.

@@ -138,9 +138,11 @@ void DrawingWindow::OnPrint() {
     if (info.toFile && info.printer.outputFile.empty()) return;
     const CPrinterDC printer(info.printer);
     PrintRequest request;
+    std::string refusal;
+    request.refusal = &refusal;
     request.title = path::fileName(file);
     request.firstPage = info.firstPage;
     request.lastPage = info.lastPage;
     const HRESULT result = printer ? drawing->PrintPages(printer, request) : E_FAIL;
-    if (FAILED(result) && result != E_ABORT) tellFailure(ids::NotPrinted, file);
+    if (FAILED(result) && result != E_ABORT) tellFailure(ids::NotPrinted, file + "\n" + refusal);
 }
