@@ -1,10 +1,15 @@
 #include "photo_browser/layouts/publish_composer.h"
 
+#include <algorithm>
+
 #include "KPX5Res_page_wizard_ids.h"
 #include "common/components/component_calls.h"
 #include "common/drawing/selection.h"
 #include "drawing/document/guidelines.h"
+#include "drawing/document/object_record.h"
+#include "drawing/document/object_records.h"
 #include "drawing/document/record_block.h"
+#include "drawing/objects/text_engine.h"
 #include "drawing/services/tool_events.h"
 #include "photo_browser/base/app_context.h"
 #include "photo_browser/base/application.h"
@@ -159,6 +164,38 @@ void CPublishComposer::writeText(const std::vector<tagOBJECTDATA>& objects, cons
     selection->DeselectAll();
 }
 
+bool CPublishComposer::hasRoom(const tagOBJECTDATA& object) const {
+    Holder<IUnknown> implementation;
+    Holder<IVnxTextEngine> engine;
+    std::optional<RecordBlock> record;
+    tagTEXTPLACEMENT place;
+    uint32_t status = 0;
+    document->GetObjectImplementation(&object, implementation.out());
+    const auto text = Holder<IVnxDrawObject>::query(implementation.get());
+    const bool isMeasured =
+        text && readObject(*text, recordParagraphText, IVnxDrawObject::withoutStyles, record) == S_OK &&
+        textPreparePlacement(&place, record->header()) == S_OK && SUCCEEDED(KmfCreateTextEngine(engine.out())) &&
+        SUCCEEDED(engine->SetDocument(document.get())) && SUCCEEDED(engine->Load(&place, text->GetStyle(textRole))) &&
+        SUCCEEDED(engine->GetStatus(&status));
+    return !isMeasured || status == 0;
+}
+
+// So that no text runs into the next picture.
+void CPublishComposer::writeShortened(const std::vector<tagOBJECTDATA>& objects, const std::string& text) {
+    const auto write = [&](const std::string& all) {
+        writeText(objects, all);
+        return std::ranges::all_of(objects, [this](const tagOBJECTDATA& object) { return hasRoom(object); });
+    };
+    const auto beginning = [&](size_t bytes) { return std::string(trimText(cutText(text, bytes))) + "…"; };
+    if (write(text)) return;
+    size_t fits = 0, tooLong = text.size();
+    while (tooLong - fits > 1) {
+        const size_t middle = (fits + tooLong) / 2;
+        (write(beginning(middle)) ? fits : tooLong) = middle;
+    }
+    writeText(objects, beginning(fits));
+}
+
 void CPublishComposer::UpdatePageTexts() {
     if (!layout.hasHeader && !layout.hasFooter) return;
     const int pages = GetPageCount();
@@ -169,8 +206,8 @@ void CPublishComposer::UpdatePageTexts() {
                    : known == "PAGES" ? std::to_string(pages)
                                       : textOfTime(name, time);
         });
-        if (layout.hasHeader) writeText(ObjectsOn(*document, page, LayoutLayer::header), written[0]);
-        if (layout.hasFooter) writeText(ObjectsOn(*document, page, LayoutLayer::footer), written[1]);
+        if (layout.hasHeader) writeShortened(ObjectsOn(*document, page, LayoutLayer::header), written[0]);
+        if (layout.hasFooter) writeShortened(ObjectsOn(*document, page, LayoutLayer::footer), written[1]);
     }
 }
 
@@ -185,7 +222,7 @@ void CPublishComposer::writePictureTexts(int place) {
     const auto write = [&](int layer, const std::string& text) {
         const auto objects = ObjectsOn(*document, pageOf(place), layer);
         const auto index = size_t(place % GetPlacesPerPage());
-        if (index < objects.size()) writeText({objects[index]}, text);
+        if (index < objects.size()) writeShortened({objects[index]}, text);
     };
     if (layout.hasTitles) write(LayoutLayer::titles, written[0]);
     if (layout.hasDescriptions) write(LayoutLayer::descriptions, written[1]);

@@ -98,6 +98,8 @@ private:
     void writePictureTexts(int place);
     void renumberPictures(int first); // whose places have moved
     void writeText(const std::vector<tagOBJECTDATA>& objects, const std::string& text);
+    void writeShortened(const std::vector<tagOBJECTDATA>& objects, const std::string& text);
+    bool hasRoom(const tagOBJECTDATA& object) const; // for its text
 
     void drawMarks(IUnknown* source, const MarksEvent& event) const;
     void drawPlace(HDC dc, IVnxView& view, int place) const;

@@ -2,6 +2,8 @@
 
 #include <fstream>
 
+#include <fmt/format.h>
+
 #include "common/components/component_calls.h"
 #include "drawing/document/object_records.h"
 #include "drawing/objects/built_in_styles.h"
@@ -89,6 +91,16 @@ TEST_F(Pages, ShowOtherPagesAsSharpAsPhotographs) {
     EXPECT_GE(atoi(resolution.c_str()), 150) << resolution;
 }
 
+TEST_F(Pages, BecomePostersOfTwelveSheets) {
+    ASSERT_TRUE(composer->OpenTemplate(templateFile("Prints 60 x 90")));
+    const HDC printer = CreatePrinterDC({.outputFile = folder.path + "/sheets.pdf"});
+    SheetGrid grid;
+    EXPECT_EQ(composer->GetDocument()->GetSheetGrid(printer, &grid), S_OK);
+    DeleteDC(printer);
+    EXPECT_EQ(grid.columns, 3) << "what is left over is thinner than a line";
+    EXPECT_EQ(grid.rows, 4);
+}
+
 // Its lines reach beyond it with their pointed corners.
 TEST_F(Pages, ShowPagesOfOtherProgramsUpToTheirEdges) {
     const std::string logo = folder.path + "/logo.eps", page = folder.path + "/page";
@@ -127,6 +139,32 @@ TEST_F(Pages, SayWhatIsKnownOfThemAndTheirPictures) {
     EXPECT_TRUE(composer->DeletePage(1));
     pdf = exportPdf();
     EXPECT_EQ(words(1).substr(0, 7), "1. lake") << "pictures are counted anew";
+}
+
+TEST_F(Pages, ShortenTextsThatAreTooLongForTheirPlace) {
+    const std::string picture = otherPicture("a.jpg"), fourLines = "One\nTwo\nThree\nFour";
+    std::string words;
+    for (int i = 0; i < 200; ++i)
+        words += fmt::format("word{} ", i);
+    composer->SetTexts({words, "Footer", words, fourLines + "\nFive"});
+    ASSERT_TRUE(composer->OpenTemplate(templateFile("Album page")));
+    for (int place = 0; place < 4; ++place)
+        ASSERT_TRUE(composer->PlaceImage(place, picture, {}));
+    composer->UpdatePageTexts();
+    const std::string texts = outputOf("pdftotext -raw -nopgbrk " + exportPdf() + " -");
+    const auto count = [&](std::string_view part) {
+        int found = 0;
+        for (size_t at = 0; (at = texts.find(part, at)) != texts.npos; ++at)
+            ++found;
+        return found;
+    };
+    EXPECT_EQ(count(fourLines + "…"), 4) << texts;
+    EXPECT_EQ(count("…"), 9) << "with header and titles: " << texts;
+    EXPECT_EQ(count("word0 word1 word2"), 5);
+
+    composer->SetTexts({"", "", "Short", fourLines});
+    composer->UpdatePictureTexts();
+    EXPECT_EQ(outputOf("pdftotext -raw -nopgbrk " + exportPdf() + " - | grep -c 'Short\\|Four$'"), "8\n");
 }
 
 TEST_F(Pages, HaveWhatTheTemplateHas) {
