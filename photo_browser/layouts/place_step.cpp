@@ -1,5 +1,6 @@
 // The third step: where each picture stands.
 #include <algorithm>
+#include <ranges>
 
 #include "KPX5Res_page_wizard_ids.h"
 #include "interface/image_button.h"
@@ -49,6 +50,7 @@ private:
     bool OnInitDialog() override;
     bool OnSetActive() override;
     bool OnKillActive() override;
+    bool OnWizardNext() override;
 
     void OnItemChanged() { showState(); }
     void OnBeginDrag(const NMLISTVIEW& drag);
@@ -61,6 +63,7 @@ private:
     void OnDeletePage();
 
     void place(int where, int item);
+    bool addPage();
     void turnTo(int page, int place);
     int firstPlaceOf(int page) const { return (page - 1) * wizard.composer.GetPlacesPerPage(); }
     PictureFit chosenFit() const { return {sizes[size.GetCurSel()].size, turns[turn.GetCurSel()].turn}; }
@@ -71,8 +74,9 @@ private:
     CPublishPlacementView view;
     CComboBox size, turn;
     CImageButton previousButton, nextButton;
-    PictureFit next;  // of pictures that are placed from now on
-    int dragged = -1; // an item of the list
+    PictureFit next;           // of pictures that are placed from now on
+    int dragged = -1;          // an item of the list
+    bool hasSparePage = false; // the last one came because the one before is full
 };
 
 const MessageMap& CPublishImagePlace::GetMessageMap() const {
@@ -135,6 +139,19 @@ bool CPublishImagePlace::OnKillActive() {
     return CPublishPage::OnKillActive();
 }
 
+// An empty sheet isn't printed for somebody who has just placed his last picture.
+bool CPublishImagePlace::OnWizardNext() {
+    const int last = wizard.composer.GetPageCount();
+    const auto isEmpty = [this](int place) { return !wizard.composer.GetSlot(place); };
+    const auto places = std::views::iota(firstPlaceOf(last), wizard.composer.GetPlaceCount());
+    if (std::exchange(hasSparePage, false) && last > 1 && std::ranges::all_of(places, isEmpty)) {
+        const CWaitCursor busy;
+        if (wizard.composer.DeletePage(last)) wizard.composer.UpdatePageTexts();
+        turnTo(view.GetPage(), -1);
+    }
+    return CPublishPage::OnWizardNext();
+}
+
 // Of the chosen picture; else what the next one gets.
 void CPublishImagePlace::showFit() {
     const auto* slot = wizard.composer.GetSlot(wizard.composer.current);
@@ -186,7 +203,7 @@ void CPublishImagePlace::OnPlace() {
     if (item + 1 < list.GetItemCount())
         list.SetItemState(item + 1, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
     if (where + 1 == wizard.composer.GetPlaceCount())
-        OnAddPage();
+        hasSparePage = addPage();
     else
         turnTo(where / wizard.composer.GetPlacesPerPage() + 1, where + 1);
 }
@@ -218,12 +235,21 @@ void CPublishImagePlace::turnTo(int page, int place) {
     showState();
 }
 
-void CPublishImagePlace::OnAddPage() {
+bool CPublishImagePlace::addPage() {
     const CWaitCursor busy;
     const int page = view.GetPage();
-    if (!wizard.composer.InsertPageAfter(page)) return void(AppMessageBoxId(*this, ids::PageNotMade));
+    if (!wizard.composer.InsertPageAfter(page)) {
+        AppMessageBoxId(*this, ids::PageNotMade);
+        return false;
+    }
     wizard.composer.UpdatePageTexts();
     turnTo(page + 1, firstPlaceOf(page + 1));
+    return true;
+}
+
+void CPublishImagePlace::OnAddPage() {
+    const bool isLast = view.GetPage() == wizard.composer.GetPageCount();
+    if (addPage() && isLast) hasSparePage = false; // the user wants this one
 }
 
 void CPublishImagePlace::OnDeletePage() {
@@ -236,7 +262,9 @@ void CPublishImagePlace::OnDeletePage() {
             return;
     }
     const CWaitCursor busy;
+    const bool isLast = page == wizard.composer.GetPageCount();
     if (!wizard.composer.DeletePage(page)) return;
+    if (isLast) hasSparePage = false;
     wizard.hasHandwork = true;
     wizard.composer.UpdatePageTexts();
     turnTo(view.GetPage(), firstPlaceOf(view.GetPage()));

@@ -3,6 +3,7 @@
 #include <fstream>
 
 #include "KPX5Res_page_wizard_ids.h"
+#include "imaging/metadata/test_commands.h"
 #include "photo_browser/base/app_context.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/layouts/test_pages.h"
@@ -105,6 +106,60 @@ TEST_F(PageWizard, LeadsFromPicturesToAFile) {
     });
     EXPECT_EQ(result, IDOK);
     EXPECT_TRUE(fileExists(saved));
+}
+
+TEST_F(PageWizard, DropsTheEmptyPageThatPlacingHasAdded) {
+    run({
+        next,
+        chooses("10 x 15 cm"),
+        [] { SendMessage(control(PlaceMethod), CB_SETCURSEL, CPublishSheet::byHand); },
+        next,
+        clicks(PlacePicture),
+        clicks(PlacePicture),
+        shows("a2 b2 - - "),
+        next,
+        shows("a2 b2 "),
+        back,
+        clicks(AddPlacePage),
+        next,
+        shows("a2 b2 - - "), // the user has asked for it
+        refuse,
+        clicks(IDNO),
+    });
+}
+
+TEST_F(PageWizard, KeepsTheTextsOfPagesThatStay) {
+    const auto writes = [](const char* header) -> Step {
+        return [header] { SetDlgItemText(GetParent(control(HeaderText)), HeaderText, header); };
+    };
+    const auto says = [this](const char* expected) -> Step {
+        return [this, expected] {
+            const std::string pdf = folder.path + "/a.pdf";
+            Holder<IVnxDocumentFile>::query(sheet->composer.GetDocument())->ExportPdf(pdf.c_str(), {});
+            EXPECT_EQ(outputOf("pdftotext -nopgbrk " + pdf + " - | head -1"), expected);
+        };
+    };
+    run({
+        next,
+        chooses("Album page"),
+        writes("Summer"),
+        next,
+        [] { memoryHost().click(control(PlacementView), middleOf(control(PlacementView), 0.4, 0.4)); },
+        clicks(EmptyPlace),
+        back,
+        chooses("10 x 15 cm"),
+        next,
+        agree, // they stay
+        says("Summer\n"),
+        back,
+        chooses("Album page"),
+        writes("Winter"),
+        next,
+        agree,
+        says("Winter\n"),
+        clicks(IDCANCEL),
+        clicks(IDNO),
+    });
 }
 
 TEST_F(PageWizard, HearsTheUserWhileADrawingIsRead) {

@@ -84,6 +84,7 @@ private:
     CHyperLink more;
     std::array<CImageButton, std::size(fields)> names;
     std::string document; // of the template; "" while there is none
+    std::string used;     // the one that the pages were made from
     bool isFilling = false;
 };
 
@@ -211,6 +212,7 @@ int CPublishTemplateSelect::askForHandwork() {
 bool CPublishTemplateSelect::OnWizardNext() {
     const int answer = askForHandwork();
     if (answer == IDCANCEL) return false;
+    if (answer == IDYES && document != used) return true; // these texts are for other pages
     CPublishComposer::Texts texts;
     for (const TextField& field : fields)
         texts.*field.text = GetDlgItemText(*this, int(field.edit));
@@ -228,6 +230,7 @@ bool CPublishTemplateSelect::OnWizardNext() {
         AppMessageBox(*this, opened.error().text);
         return false;
     }
+    used = document;
     if (wizard.placeMethod != CPublishSheet::byHand && !placePictures()) return false;
     wizard.composer.UpdatePageTexts();
     return true;
