@@ -164,12 +164,12 @@ float scaled(IVnxMapper* mapper, int length) {
     if (mapper) mapper->ScaleCoordinatesToFloat(&length, &result, 1, flags);
     return result;
 }
-// What can be seen of an outline with a pen of this width.
-RECT visibleArea(HDC dc, const tagFMEGAPPLINE& outline, float width) {
+// What can be seen of an outline with a pen of this width. The tips of its corners reach farthest.
+RECT visibleArea(HDC dc, const tagFMEGAPPLINE& outline, const tagVNXPENSTYLEDATA& pen, float width) {
     RECT box, clip;
     GetFMPPLineBoundRect(&outline, &box, 0);
     if (GetClipBox(dc, &clip) != ERRORREGION && !clip.empty()) IntersectRects(&box, &box, &clip);
-    const int reach = cut(width) * 2 + 1;
+    const double reach = std::floor(width * std::max(2.0f, miterLimitOf(pen) / 2)) + 1;
     return {cut(double(box.left) - reach), cut(double(box.top) - reach), cut(double(box.right) + reach),
             cut(double(box.bottom) + reach)};
 }
@@ -309,9 +309,12 @@ StrokeArea strokeOf(const tagFMEGAPPLINE& outline, FPPOLY lines, const tagPenSty
 void ParaLine(HDC dc, const tagPenStylePack& pen, IVnxColorTransform* colors, const tagFMEGAPPLINE& outline,
               IVnxMapper* mapper) {
     const float exact = scaled(mapper, widthOf(*pen.pen)), width = std::max(exact, float(pen.deviceWidth));
-    const StrokeScale scale = {
-        width,         exact, scaled(mapper, dashUnit), visibleArea(dc, outline, width), width <= 1 || pen.isThin,
-        isRecorded(dc)};
+    const StrokeScale scale = {width,
+                               exact,
+                               scaled(mapper, dashUnit),
+                               visibleArea(dc, outline, *pen.pen, width),
+                               width <= 1 || pen.isThin,
+                               isRecorded(dc)};
     const StrokeArea area =
         strokeOf(outline, scale.outlined ? FlattenForMetafile(outline) : FMegaPPLineToFPPOLY(&outline), pen, scale);
     const uint32_t color = shownColor(pen.pen->color, colors);
@@ -329,7 +332,7 @@ void DrawDashes(HDC dc, const tagPenStylePack& pen, IVnxColorTransform* colors, 
                 IVnxMapper* mapper) {
     const ShapePen line = devicePen(pen, colors, mapper);
     const StrokeScale scale = {float(line.width), float(line.width), scaled(mapper, dashUnit),
-                               visibleArea(dc, outline, float(line.width)), true};
+                               visibleArea(dc, outline, *pen.pen, float(line.width)), true};
     const StrokeArea dashes = strokeOf(outline, FMegaPPLineToFPPOLY(&outline), pen, scale);
     const SelectedTools tools(dc, ExtCreatePen(line.style & ~PS_USERSTYLE, line.width, line.color), nullptr);
     drawLines(dc, FloatPolysToMSPPOLY(dashes.thin));

@@ -303,10 +303,9 @@ private:
             next();
         }
         left -= std::max(0.0, end - done);
-        if (end < length)
-            skip(length - end, to);
-        else
-            dash.points.push_back(to);
+        if (end == length) return dash.points.push_back(to);
+        if (end > 0) dash.points.push_back(pointAt(end));
+        skip(length - end, to);
     }
 
     std::pair<double, double> visiblePart(FixedPoint from, FixedPoint to) const {
