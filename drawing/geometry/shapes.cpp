@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
+#include <utility>
 
 #include "drawing/geometry/bezier.h"
 #include "drawing/geometry/hit_testing.h"
@@ -153,6 +155,23 @@ Path ellipse(const Frame& c, int from, int to, bool open) {
     }
     return path;
 }
+
+// How far the point is on its way from a to b.
+double share(POINT point, POINT a, POINT b) {
+    const double dx = double(b.x) - a.x, dy = double(b.y) - a.y, square = dx * dx + dy * dy;
+    return square > 0 ? ((double(point.x) - a.x) * dx + (double(point.y) - a.y) * dy) / square : 0;
+}
+
+// The two corners that are farthest apart, when all lie on one line but for their rounding.
+std::optional<std::pair<size_t, size_t>> endsOfFlatFrame(const POINT* corners) {
+    constexpr std::pair<size_t, size_t> pairs[] = {{0, 1}, {0, 3}, {1, 2}, {3, 2}, {0, 2}, {1, 3}}; // sides first
+    const auto ends = *std::ranges::max_element(
+        pairs, {}, [&](const auto& pair) { return distance(corners[pair.first], corners[pair.second]); });
+    const POINT a = corners[ends.first], b = corners[ends.second];
+    constexpr double rounding = 0.75;
+    const auto isOnLine = [&](POINT corner) { return std::abs(DetectSide(a, b, corner)) <= rounding * distance(a, b); };
+    return std::all_of(corners, corners + 4, isOnLine) ? std::optional(ends) : std::nullopt;
+}
 } // namespace
 
 POINT frameCenter(const POINT* c) {
@@ -198,6 +217,8 @@ void SampleFrameEllipse(const POINT* c, POINT* out) {
 
 POINT MapPointBetweenFrames(const POINT* from, const POINT* to, const POINT* point) {
     const POINT a = from[0], b = from[1], c = from[2], d = from[3], p = *point;
+    if (const auto ends = endsOfFlatFrame(from))
+        return along(to[ends->first], to[ends->second], share(p, from[ends->first], from[ends->second]));
     // Where one pair of sides meets; through the point, its lines are the frame's own grid.
     auto second = [&](POINT a1, POINT a2, POINT b1, POINT b2) {
         POINT vanishing;
@@ -208,13 +229,21 @@ POINT MapPointBetweenFrames(const POINT* from, const POINT* to, const POINT* poi
     auto ratio = [&](POINT onGrid, POINT side1, POINT side2) {
         POINT crossing;
         IntersectLines(&p, &onGrid, &side1, &side2, &crossing);
+        if (crossing == noPoint) return share(p, side1, side2);
         const double side = distance(side1, side2);
         return side > 0 ? distance(side1, crossing) / side : 0;
     };
     const POINT across = second(a, d, c, b), down = second(a, b, c, d);
-    const POINT n1 = along(to[0], to[3], ratio(down, a, d)), n2 = along(to[1], to[2], ratio(down, b, c));
-    const POINT n3 = along(to[0], to[1], ratio(across, a, b)), n4 = along(to[3], to[2], ratio(across, d, c));
+    const double left = ratio(down, a, d), right = ratio(down, b, c);
+    const double top = ratio(across, a, b), bottom = ratio(across, d, c);
+    const POINT n1 = along(to[0], to[3], left), n2 = along(to[1], to[2], right);
+    const POINT n3 = along(to[0], to[1], top), n4 = along(to[3], to[2], bottom);
     POINT result;
     IntersectLines(&n1, &n2, &n3, &n4, &result);
-    return result;
+    const auto within = [](double part) { return std::clamp(part, 0.0, 1.0); };
+    const POINT between = along(along(to[0], to[1], within(top)), along(to[3], to[2], within(bottom)),
+                                (within(left) + within(right)) / 2);
+    // Lines that meet far away are parallels whose ends were rounded.
+    const double size = std::max(distance(to[0], to[2]), distance(to[1], to[3]));
+    return distance(result, between) > size ? between : result;
 }

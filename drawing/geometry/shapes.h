@@ -24,7 +24,7 @@ constexpr int frameEllipsePoints = 121;
 void SampleFrameEllipse(const POINT* corners, POINT* out);
 
 // Where a point of the old frame comes to when the frame becomes the new one. Ratios have no sign, so a point outside
-// the old frame is mirrored into it.
+// the old frame is mirrored into it. On a flat frame it keeps its share of the length.
 POINT MapPointBetweenFrames(const POINT* from, const POINT* to, const POINT* point);
 
 // Where the lines between the middles of opposite sides meet; noPoint for a frame without a centre.

@@ -133,6 +133,28 @@ TEST(Shapes, frames) {
     EXPECT_EQ(samples[0], samples[120]);
 }
 
+TEST(Shapes, pointsOfFlatAndCrossedFramesStayBetweenTheNewSides) {
+    const struct {
+        POINT from[4], to[4], point, expected;
+    } cases[] = {
+        // a straight line of which one corner is dragged
+        {{{0, 0}, {900, 0}, {900, 0}, {0, 0}}, {{0, 0}, {900, 600}, {900, 0}, {0, 0}}, {300, 0}, {300, 200}},
+        {{{0, 0}, {0, 0}, {0, 900}, {0, 900}}, {{0, 0}, {0, 0}, {0, 900}, {600, 900}}, {0, 300}, {200, 300}},
+        // one that was turned, and lies straight again
+        {{{0, 0}, {866, 500}, {866, 500}, {0, 0}}, {{0, 0}, {1000, 0}, {1000, 0}, {0, 0}}, {433, 250}, {500, 0}},
+        // pressed flat, straight and turned
+        {{{0, 0}, {900, 0}, {900, 900}, {0, 900}}, {{0, 50}, {900, 50}, {900, 50}, {0, 50}}, {300, 600}, {300, 50}},
+        {{{0, 0}, {900, 0}, {900, 900}, {0, 900}}, {{0, 0}, {866, 500}, {866, 500}, {0, 0}}, {450, 600}, {433, 250}},
+        // crossed, before and after
+        {{{0, 0}, {900, 0}, {900, 900}, {0, 900}}, {{0, 0}, {900, 900}, {900, 0}, {0, 900}}, {450, 450}, {450, 450}},
+        {{{0, 0}, {900, 900}, {900, 0}, {0, 900}}, {{0, 0}, {900, 0}, {900, 900}, {0, 900}}, {450, 450}, {450, 450}},
+    };
+    for (const auto& c : cases) {
+        const POINT mapped = MapPointBetweenFrames(c.from, c.to, &c.point);
+        EXPECT_TRUE(IsOnPoint(c.expected, mapped, 2)) << mapped.x << " " << mapped.y;
+    }
+}
+
 TEST(Shapes, bounds) {
     const OutlineHolder line = toOutline(polyline({{0, 0}, {1000, 500}})), closed = toOutline(box(0, 0, 9, 9));
     RECT outline, stroke;

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "drawing/geometry/shapes.h"
 #include "platform/base/numbers.h"
 #include "platform/base/plane.h"
 
@@ -11,16 +12,8 @@ namespace {
 constexpr double degree = std::numbers::pi / 180;
 
 POINT add(POINT a, double x, double y) { return {cut(double(a.x) + cut(x)), cut(double(a.y) + cut(y))}; }
-POINT difference(POINT a, POINT b) { return {cut(double(a.x) - b.x), cut(double(a.y) - b.y)}; }
-POINT along(POINT a, POINT b, double part) { return add(a, part * (double(b.x) - a.x), part * (double(b.y) - a.y)); }
 // Halves are cut before they are added.
 POINT roughMiddle(POINT a, POINT b) { return {a.x / 2 + b.x / 2, a.y / 2 + b.y / 2}; }
-
-POINT lineIntersection(POINT a, POINT b, POINT c, POINT d) {
-    POINT out;
-    IntersectLines(&a, &b, &c, &d, &out);
-    return out;
-}
 } // namespace
 
 Frame frameOf(const RECT& box) {
@@ -65,22 +58,8 @@ POINT skewPoint(SkewSide side, const RECT& box, const Frame& to, POINT point) {
     return point;
 }
 
-POINT distortPoint(const Frame& s, const Frame& t, POINT point) {
-    // Where a pair of sides meets; parallel ones are followed from the point itself.
-    auto vanishing = [&](POINT a, POINT b, POINT c, POINT d) {
-        const POINT found = lineIntersection(a, b, c, d);
-        const POINT way = difference(b, a);
-        return found == noPoint ? add(point, way.x, way.y) : found;
-    };
-    // How far along a side the line from there through the point crosses it.
-    auto part = [&](POINT to, POINT a, POINT b) {
-        const double side = distance(a, b);
-        return side > 0 ? distance(a, lineIntersection(a, b, point, to)) / side : 0;
-    };
-    const POINT across = vanishing(s[0], s[3], s[2], s[1]), down = vanishing(s[0], s[1], s[2], s[3]);
-    const POINT n1 = along(t[0], t[1], part(across, s[0], s[1])), n2 = along(t[3], t[2], part(across, s[3], s[2]));
-    const POINT n3 = along(t[0], t[3], part(down, s[0], s[3])), n4 = along(t[1], t[2], part(down, s[1], s[2]));
-    return lineIntersection(n3, n4, n1, n2);
+POINT distortPoint(const Frame& from, const Frame& to, POINT point) {
+    return MapPointBetweenFrames(from.data(), to.data(), &point);
 }
 
 POINT rotatePointAround(POINT center, float degrees, POINT point) {

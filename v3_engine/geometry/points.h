@@ -30,7 +30,8 @@ POINT mapPointBetweenRects(const RECT& from, const RECT& to, POINT point);
 POINT reflectAcrossLine(POINT a, POINT b, POINT point);
 // The side of `box` that comes to lie at the corners of `to`; the opposite one stays.
 POINT skewPoint(SkewSide side, const RECT& box, const Frame& to, POINT point);
-// By the lines that join opposite sides: each corner of one frame comes to that of the other.
+// By the lines that join opposite sides: each corner of one frame comes to that of the other. Rounded as in the drawing
+// library.
 POINT distortPoint(const Frame& from, const Frame& to, POINT point);
 POINT rotatePointAround(POINT center, float degrees, POINT point);
 
