@@ -1,10 +1,15 @@
 #include "interface/transparent_pictures.h"
 
+#include <algorithm>
+#include <cmath>
+
+#include "imaging/batch/batch_steps.h"
 #include "imaging/core/image_sources.h"
 #include "imaging/core/images.h"
 #include "imaging/effects/fills.h"
 #include "imaging/effects/image_header.h"
 #include "imaging/effects/processing.h"
+#include "imaging/effects/rotation.h"
 #include "imaging/effects/transparency.h"
 
 namespace {
@@ -31,6 +36,23 @@ OwnedImage inverted(const OwnedImage& from, int bits) {
     }
     return to;
 }
+
+// The opposite of laying 24 bits over white.
+void takeWhiteAway(const OwnedImage& colors, const OwnedImage& alpha) {
+    for (int y = 0; y < KBLHeight(alpha.get()); ++y) {
+        uint8_t* pixel = KBLGetBits(colors.get()) + size_t(y) * size_t(KBLGetScanBytes(colors.get()));
+        const uint8_t* level = KBLGetBits(alpha.get()) + size_t(y) * size_t(KBLGetScanBytes(alpha.get()));
+        for (int x = 0; x < KBLWidth(alpha.get()); ++x, ++level, pixel += 3)
+            for (int i = 0; i < 3 && *level > 0 && *level < 255; ++i)
+                pixel[i] = uint8_t(std::max(255 - ((255 - pixel[i]) * 255 + *level / 2) / *level, 0));
+    }
+}
+
+OwnedImage withAlpha(OwnedImage image, OwnedImage alpha) {
+    if (!KBLSetImageTransparentEx(image.get(), alpha.get())) return {};
+    alpha.release();
+    return image;
+}
 } // namespace
 
 OwnedImage OverWhite(HIMAGE image) {
@@ -51,15 +73,28 @@ OwnedImage InTrueColors(HIMAGE image) {
     return colored;
 }
 
+// What is hidden has any colour and would show at the edges, where the change mixes neighbours. So they lie over white
+// meanwhile.
 OwnedImage ChangedWithTransparency(HIMAGE image, const std::function<OwnedImage(HIMAGE)>& change) {
-    OwnedImage result = change(image);
-    const OwnedImage alpha = result ? alphaOf(image) : OwnedImage();
-    if (!alpha) return result;
-    OwnedImage mask = change(inverted(alpha, 24).get());
+    const OwnedImage alpha = alphaOf(image);
+    if (!alpha) return change(image);
+    OwnedImage result = change(OverWhite(image).get()), mask = change(inverted(alpha, 24).get());
     if (mask) mask = inverted(mask, 8);
-    if (!mask || !KBLSetImageTransparentEx(result.get(), mask.get())) return {};
-    mask.release();
-    return result;
+    if (!result || !mask) return {};
+    takeWhiteAway(result, mask);
+    return withAlpha(std::move(result), std::move(mask));
+}
+
+OwnedImage TurnedWithTransparency(HIMAGE image, double degrees, EmptyCorners corners) {
+    const auto turned = [&](HIMAGE each) {
+        OwnedImage whole(KBLRotateImageEx(each, degrees));
+        if (!whole || corners == EmptyCorners::Keep) return whole;
+        return OwnedImage(KblAutoCropRotatedImage(whole.get(), degrees, KBLWidth(each), KBLHeight(each)));
+    };
+    if (std::fmod(degrees, 90) != 0) return ChangedWithTransparency(image, turned);
+    const OwnedImage alpha = alphaOf(image); // quarter turns mix nothing: every colour stays as it is
+    OwnedImage result = turned(image);
+    return alpha && result ? withAlpha(std::move(result), turned(alpha.get())) : std::move(result);
 }
 
 void KeepTransparency(HIMAGE from, HIMAGE to) {

@@ -7,6 +7,8 @@
 
 OwnedImage OverWhite(HIMAGE image);    // none: all of it is opaque
 OwnedImage InTrueColors(HIMAGE image); // the image itself once more where it has them
-// What becomes free is transparent. Every other picture is only changed.
+// What becomes free is transparent. Every other picture is only changed, and white there.
 OwnedImage ChangedWithTransparency(HIMAGE image, const std::function<OwnedImage(HIMAGE)>& change);
+enum class EmptyCorners { Keep, Cut };
+OwnedImage TurnedWithTransparency(HIMAGE image, double degrees, EmptyCorners corners); // clockwise
 void KeepTransparency(HIMAGE from, HIMAGE to); // where its result has none of its own, in the same size

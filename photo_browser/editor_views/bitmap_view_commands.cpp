@@ -1,6 +1,5 @@
 // What the window around a picture can ask for by number.
 #include "KPX5Res_editor_views_ids.h"
-#include "imaging/batch/batch_steps.h"
 #include "imaging/core/image_info.h"
 #include "imaging/core/image_sources.h"
 #include "imaging/core/images.h"
@@ -9,7 +8,6 @@
 #include "imaging/effects/image_header.h"
 #include "imaging/effects/painting.h"
 #include "imaging/effects/picture_tools.h"
-#include "imaging/effects/rotation.h"
 #include "imaging/metadata/exif_files.h"
 #include "imaging/metadata/transforms.h"
 #include "interface/transparent_pictures.h"
@@ -94,18 +92,14 @@ void View::crop(intptr_t) {
 void View::correct(intptr_t cropsCorners) {
     const CWaitCursor wait;
     const bool isPerspective = GetCurrentTool() == PerspectiveTool;
-    const auto angle = GetCurrentTool() == StraightenTool ? tools->straighten.GetAngle() : std::nullopt;
+    const double angle = GetCurrentTool() == StraightenTool ? tools->straighten.GetAngle().value_or(0) : 0;
     const HIMAGE image = GetImage();
-    if (!image || (isPerspective ? !tools->perspective.IsNeeded() : angle.value_or(0) == 0)) return;
-    const auto turned = [&](HIMAGE each) {
-        OwnedImage whole(KBLRotateImageEx(each, *angle));
-        if (!whole || !cropsCorners) return whole;
-        return OwnedImage(KblAutoCropRotatedImage(whole.get(), *angle, KBLWidth(each), KBLHeight(each)));
-    };
-    const auto corrected = [&](HIMAGE each) {
-        return isPerspective ? tools->perspective.CorrectImage(each, cropsCorners != 0) : turned(each);
-    };
-    if (!replaceOrTell(ChangedWithTransparency(image, corrected))) return;
+    if (!image || (isPerspective ? !tools->perspective.IsNeeded() : angle == 0)) return;
+    const auto upright = [&](HIMAGE each) { return tools->perspective.CorrectImage(each, cropsCorners != 0); };
+    const EmptyCorners corners = cropsCorners ? EmptyCorners::Cut : EmptyCorners::Keep;
+    if (!replaceOrTell(isPerspective ? ChangedWithTransparency(image, upright)
+                                     : TurnedWithTransparency(image, angle, corners)))
+        return;
     isPerspective ? tools->perspective.Reset() : tools->straighten.ClearLine();
 }
 

@@ -1,5 +1,6 @@
 // Pages that cut and turn.
 #include "imaging/effects/picture_tools.h"
+#include "imaging/effects/transparency.h"
 #include "photo_browser/filters/test_filter_pages.h"
 #include "photo_browser/previews/double_preview.h"
 #include "platform/classes/list_ctrl.h"
@@ -68,6 +69,34 @@ TEST(RotatePage, KeepsTheSignOfItsAngle) {
     EXPECT_EQ(SettingsReadFloat("Dialogs\\Filters\\Rotate", "Angle", 0), 180);
     page.page->ResetDefaults();
     EXPECT_EQ(GetDlgItemText(*page.page, RotateAngle), "0.0°");
+}
+
+// Black hides in the transparent part; the red one must not get darker beside it.
+TEST(RotatePage, TurnsTransparencyWithThePicture) {
+    const OwnedImage source(KBLCreateImage(40, 40, 24));
+    const HIMAGE alpha = KBLCreateImage(40, 40, 8);
+    for (int y = 0; y < 40; ++y)
+        for (int x = 20; x < 40; ++x) {
+            KBLGetBits(source.get())[y * 120 + x * 3 + 2] = 255;
+            KBLGetBits(alpha)[y * 40 + x] = 255;
+        }
+    ASSERT_TRUE(KBLSetImageTransparentEx(source.get(), alpha));
+    for (const float angle : {90.0F, 30.0F}) {
+        SettingsWriteFloat("Dialogs\\Filters\\Rotate", "Angle", angle);
+        const OwnedImage result = Page(RotatePage).apply(source.get());
+        const HIMAGE turned = KBLGetImageTransparentImageEx(result.get());
+        ASSERT_TRUE(turned) << angle;
+        const int side = KBLWidth(turned), middle = side / 2;
+        const auto opacityAt = [&](int x, int y) {
+            return KBLGetBits(turned)[(side - 1 - y) * KBLGetScanBytes(turned) + x];
+        };
+        EXPECT_EQ(opacityAt(middle, 2), angle == 90 ? 255 : 0) << angle << ": a corner, or what was on the right";
+        EXPECT_EQ(opacityAt(middle + 8, middle - 12), 255) << angle;
+        EXPECT_EQ(opacityAt(middle - 8, middle + 12), 0) << angle;
+        for (int y = 0; y < side; ++y)
+            for (int x = 0; x < side; ++x)
+                ASSERT_TRUE(opacityAt(x, y) <= 100 || GetRValue(pixelOf(result.get(), x, y)) > 240) << x << ", " << y;
+    }
 }
 
 TEST(EnvelopePage, CutsPicturesOfAnySizeIntoTheShape) {

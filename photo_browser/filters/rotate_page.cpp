@@ -3,10 +3,7 @@
 #include <cmath>
 
 #include "KPX5Res_filters_ids.h"
-#include "imaging/batch/batch_steps.h"
-#include "imaging/core/images.h"
-#include "imaging/core/owned_image.h"
-#include "imaging/effects/rotation.h"
+#include "interface/transparent_pictures.h"
 #include "photo_browser/base/settings.h"
 #include "platform/windows/dialogs/dialog.h"
 
@@ -95,9 +92,8 @@ void CRotatePage::OnValueChanged(int control) {
 }
 
 CRotatePage::Change CRotatePage::MakeChange() {
-    return [degrees = -angle, crops = values[RotateCrop] != 0](HIMAGE source, float) {
-        OwnedImage turned(KBLRotateImageEx(source, degrees));
-        if (!crops || !turned) return turned.release();
-        return KblAutoCropRotatedImage(turned.get(), degrees, KBLWidth(source), KBLHeight(source));
+    const EmptyCorners corners = values[RotateCrop] ? EmptyCorners::Cut : EmptyCorners::Keep;
+    return [degrees = -angle, corners](HIMAGE source, float) {
+        return TurnedWithTransparency(source, degrees, corners).release();
     };
 }
