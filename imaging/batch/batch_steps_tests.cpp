@@ -154,6 +154,27 @@ TEST(BatchOverlay, AlphaAndOpacityWorkTogether) {
     EXPECT_FALSE(KblConvertAddOverlayImage(base.get(), overlay.get(), 1, plain(3, 1, 0, 8).get(), 0, 0, 1, 0, 0));
 }
 
+TEST(BatchOverlay, IsAsOpaqueOnTransparentGround) {
+    const OwnedImage base = plain(3, 1, 0), overlay = plain(2, 1, 0xFFFFFF), opacity(KBLCreateImage(2, 1, 8));
+    const HIMAGE alpha = KBLCreateImage(3, 1, 8);
+    std::copy_n("\0\0\x80", 3, KBLGetBits(alpha));
+    std::copy_n("\xFF\x80", 2, KBLGetBits(opacity.get()));
+    ASSERT_TRUE(KBLSetImageTransparentEx(base.get(), alpha));
+    ASSERT_TRUE(KblConvertAddOverlayImage(base.get(), overlay.get(), 0, opacity.get(), 0, 0, 1, 0, 0));
+    const int levels[] = {255, 128, 128};
+    for (int x = 0; x < 3; ++x)
+        EXPECT_EQ(KBLGetBits(KBLGetImageTransparentImageEx(base.get()))[x], levels[x]) << x;
+    EXPECT_EQ(colorAt(base.get(), 1, 0), seenWhite) << "nothing of what is hidden";
+
+    const KblTransparencyEntry noBlack;
+    const OwnedImage keyed = plain(2, 1, 0);
+    ASSERT_TRUE(KBLSetImageTransparent(keyed.get(), &noBlack, 1));
+    ASSERT_TRUE(KblConvertAddOverlayImage(keyed.get(), plain(1, 1, 0).get(), 0, 0, 0, 0, 1, 0, 0));
+    int isOwn = 0;
+    const HIMAGE now = KblGetTransparencyAsAlpha(keyed.get(), isOwn);
+    EXPECT_TRUE(KBLGetBits(now)[0] == 255 && KBLGetBits(now)[1] == 0);
+}
+
 TEST(BatchText, LettersAndTheirBox) {
     const LOGFONT font{.lfHeight = 40, .lfFaceName = "Arial"};
     const OwnedImage base = plain(200, 80, 0xFFFFFF);
@@ -187,6 +208,14 @@ TEST(BatchBorder, BandsLieInEachOther) {
     EXPECT_FALSE(KblConvertAddBorder(picture.get(), {6, 5, 4, 2}, {1, 1, 1, 1}, {2, 2, 2, 2}, 0, 0, 0));
     EXPECT_TRUE(
         KBLCompareImages(OwnedImage(KblConvertAddBorder(picture.get(), {}, {}, {}, 0, 0, 0)).get(), picture.get()));
+
+    ASSERT_TRUE(KBLSetImageTransparentEx(picture.get(), KBLCreateImage(10, 10, 8)));
+    const OwnedImage clear(KblConvertAddBorder(picture.get(), {6, 5, 4, 3}, {}, {}, green, blue, red));
+    const HIMAGE opacity = KBLGetImageTransparentImageEx(clear.get());
+    EXPECT_EQ(colorAt(opacity, 5, 9), seenWhite);
+    EXPECT_EQ(colorAt(opacity, 6, 5), 0u);
+    EXPECT_EQ(colorAt(opacity, 15, 14), 0u);
+    EXPECT_EQ(colorAt(opacity, 16, 15), seenWhite);
 
     const OwnedImage mask(KBLCreateImage(20, 3, 1));
     ASSERT_TRUE(KblFillRectMask(mask.get(), {3, 1, 12, 1}, 1));
@@ -251,4 +280,23 @@ TEST(ProperDepth, FormatsGetWhatTheyCanHold) {
     EXPECT_EQ(KblGetPageCount(converted.get()), 2);
     EXPECT_EQ(KBLbpp(KblGetPage(converted.get(), 2)), 8);
     EXPECT_EQ(KBLWidth(KblGetPage(converted.get(), 2)), 9);
+}
+
+TEST(ProperDepth, GifPicturesKeepOneTransparentColor) {
+    const OwnedImage photo = createImage(gradient(64, 20));
+    const HIMAGE alpha = KBLCreateImage(64, 20, 8);
+    for (int y = 0; y < 20; ++y)
+        for (int x = 0; x < 64; ++x)
+            KBLGetBits(alpha)[y * 64 + x] = uint8_t(x * 4);
+    ASSERT_TRUE(KBLSetImageTransparentEx(photo.get(), alpha));
+    const OwnedImage converted(KblConvertImageToProperDepth(photo.get(), {.format = gifFormat}));
+    int isOwn = 0;
+    const OwnedImage kept(KblGetTransparencyAsAlpha(converted.get(), isOwn));
+    EXPECT_EQ(colorAt(kept.get(), 31, 5), 0u);
+    EXPECT_EQ(colorAt(kept.get(), 32, 5), seenWhite);
+    EXPECT_NEAR(int(colorAt(converted.get(), 40, 5) >> 16), int(colorAt(photo.get(), 40, 5) >> 16), 16);
+
+    std::fill_n(KBLGetBits(alpha), 64 * 20, uint8_t(0));
+    const OwnedImage nothing(KblConvertImageToProperDepth(photo.get(), {.format = gifFormat}));
+    EXPECT_EQ(colorAt(OwnedImage(KblGetTransparencyAsAlpha(nothing.get(), isOwn)).get(), 63, 19), 0u);
 }

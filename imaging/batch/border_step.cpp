@@ -2,11 +2,12 @@
 #include <cstdlib>
 
 #include "imaging/batch/batch_steps.h"
-#include "imaging/core/codec.h"
 #include "imaging/core/errors.h"
 #include "imaging/core/image_sources.h"
 #include "imaging/core/image_store.h"
 #include "imaging/core/images.h"
+#include "imaging/core/masks.h"
+#include "imaging/core/palettes.h"
 #include "imaging/effects/fills.h"
 
 namespace {
@@ -17,6 +18,15 @@ void fill(const OwnedImage& image, const RECT& area, COLORREF color) {
     if (!area.empty() &&
         !KBLFillImageByRGBColor2(image.get(), color, area.left, area.top, area.right - 1, area.bottom - 1))
         throw KxlError::failed;
+}
+
+OwnedImage opaqueAround(const PixelMemory& opacity, SIZE size, POINT at) {
+    const Pixels whole = newPixels(size.cx, size.cy, 8);
+    setGreyRamp(*whole);
+    std::fill_n(whole->bits, whole->byteCount(), uint8_t(255));
+    for (int y = 0; y < opacity.height; ++y)
+        std::copy_n(opacity.row(y), opacity.width, whole->row(at.y + y) + at.x);
+    return createImage(whole);
 }
 } // namespace
 
@@ -44,9 +54,11 @@ HIMAGE KblConvertAddBorder(HIMAGE image, RECT total, RECT outer, RECT inner, COL
              {picture.left - inner.left, picture.top - inner.top, picture.right + inner.right,
               picture.bottom + inner.bottom},
              innerColor);
-        const OwnedImage visible = createImage(opaquePixels(ReadLock(image)));
-        if (!KblConvertAddOverlayImage(framed.get(), visible.get(), 0, 0, picture.left, picture.top, 1, 0, 0))
+        if (!KblConvertAddOverlayImage(framed.get(), image, 0, 0, picture.left, picture.top, 1, 0, 0))
             throw lastResult();
+        if (const Pixels opacity = opacityOf(*ReadLock(image)))
+            WriteLock(framed.get())->alphaImage =
+                opaqueAround(*opacity, {whole.right, whole.bottom}, {picture.left, picture.top});
         return framed.release();
     });
 }

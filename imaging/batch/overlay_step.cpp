@@ -97,10 +97,14 @@ int KblConvertAddOverlayImage(HIMAGE base, HIMAGE overlay, int useOverlayAlpha, 
         const int64_t left = int64_t(at.x) + x, top = int64_t(at.y) + y;
         if (left >= whole.cx || top >= whole.cy || left + size.cx <= 0 || top + size.cy <= 0) return 1; // beside it
         at = {int(left), int(top)};
-        if (!IPLTransparentBlt2(own.picture.get(), base, own.alpha.get(), 0, 0,
+        OwnedImage ground = alphaOf(base, true, 0); // where it is transparent, the overlay is as opaque as elsewhere
+        if (!IPLTransparentBlt2(own.picture.get(), base, own.alpha.get(), ground.get(), 0,
                                 {at.x, at.y, at.x + size.cx - 1, at.y + size.cy - 1}, {0, 0, size.cx - 1, size.cy - 1},
                                 0))
             throw KxlError::failed;
+        if (!ground) return 1;
+        KBLSetImageTransparent(base, nullptr, 0); // the overlay may have a colour that stood for transparent
+        if (KBLSetImageTransparentEx(base, ground.get())) ground.release();
         return 1;
     });
 }

@@ -7,11 +7,14 @@
 #include "imaging/core/image_info.h"
 #include "imaging/core/image_store.h"
 #include "imaging/core/images.h"
+#include "imaging/core/index_rows.h"
 #include "imaging/core/masks.h"
 #include "imaging/core/pages.h"
 #include "imaging/core/saving.h"
+#include "imaging/core/true_color.h"
 #include "imaging/effects/colors/depths.h"
 #include "imaging/effects/image_header.h"
+#include "imaging/effects/transparency.h"
 
 namespace {
 // What older callers pass for TIFF files, and what the writer calls it.
@@ -32,8 +35,7 @@ OwnedImage withDataOf(HIMAGE image, OwnedImage copy) {
     return copy;
 }
 
-// Other colours have no place for what was transparent: an alpha image of its own tells it, or it lies over white.
-enum class Transparency { alpha, white };
+using Transparency = PictureAbilities::Transparency;
 
 OwnedImage visiblePart(HIMAGE image) {
     const ReadLock reading(image);
@@ -55,8 +57,37 @@ OwnedImage convertedTo(HIMAGE original, int depth) {
     return withDataOf(original, std::move(result));
 }
 
+// What is less than half opaque gets a palette entry of its own. Empty: all of it is opaque.
+OwnedImage withOneHiddenColor(HIMAGE page) {
+    const ReadLock reading(page);
+    const Pixels opacity = opacityOf(*reading);
+    if (!opacity) return {};
+    const Pixels shown = newPixels(opacity->width, opacity->height, 1);
+    bool isAnyHidden = false;
+    std::vector<uint8_t> row(size_t(opacity->width));
+    for (int y = 0; y < opacity->height; ++y) {
+        std::transform(opacity->row(y), opacity->row(y) + opacity->width, row.begin(), [&](uint8_t level) {
+            isAnyHidden |= level < 128;
+            return uint8_t(level >= 128);
+        });
+        packIndices(row.data(), 1, opacity->width, shown->row(y));
+    }
+    if (!isAnyHidden) return {};
+    OwnedImage result = createImage(opacity->width, opacity->height, 8);
+    constexpr int floydSteinberg = 2;
+    const OwnedImage colors = createImage(trueColor(reading.pixels())), mask = createImage(shown);
+    if (!KBLFineColorConvert(result.get(), colors.get(), mask.get(), 256, floydSteinberg, 0, nullptr, 0)) {
+        const KblTransparencyEntry all{.blue = 0, .kind = KblTransparencyEntry::index}; // nothing has a colour
+        KBLSetImageTransparent(result.get(), &all, 1);
+    }
+    return result;
+}
+
+// Other colours have no place for what was transparent: an alpha image or an entry tells it, or it lies over white.
 OwnedImage pageInDepth(HIMAGE page, int depth, Transparency transparency) {
-    const OwnedImage visible = transparency == Transparency::white ? visiblePart(page) : shareImage(page);
+    if (transparency == Transparency::oneColor)
+        if (OwnedImage result = withOneHiddenColor(page)) return withDataOf(page, std::move(result));
+    const OwnedImage visible = transparency == Transparency::alpha ? shareImage(page) : visiblePart(page);
     OwnedImage result = createImage(KBLWidth(page), KBLHeight(page), depth);
     const tagKblConvertColorsStruct colors{.colors = 256, .method = 2};
     if (!KblConvertColors(visible.get(), result.get(), 0, unsigned(depth), 0, &colors, nullptr, 0)) throw lastResult();
@@ -82,11 +113,9 @@ HIMAGE KblConvertImageToProperDepth(HIMAGE image, tagKxlFormatInfo info) {
     return kxlExported([&]() -> HIMAGE {
         const PictureAbilities abilities = abilitiesOf(info.format);
         const int depth = abilities.colors & PictureAbilities::trueColors ? 24 : 8;
-        const bool alpha = abilities.transparency == PictureAbilities::Transparency::alpha;
         OwnedImage result;
         for (int page = 1; page <= KblGetPageCount(image); ++page) {
-            OwnedImage converted =
-                pageInDepth(KblGetPage(image, page), depth, alpha ? Transparency::alpha : Transparency::white);
+            OwnedImage converted = pageInDepth(KblGetPage(image, page), depth, abilities.transparency);
             if (!result) {
                 result = std::move(converted);
             } else {

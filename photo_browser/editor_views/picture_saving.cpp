@@ -36,15 +36,13 @@ bool isOpaque(HIMAGE image) {
     return true;
 }
 
-// A GIF file has one colour for it, which a picture with a palette may keep.
 bool takesTransparency(const tagKxlFormatInfo& settings, HIMAGE image) {
     constexpr int printColors = 5;
-    const bool hasPalette = KBLbpp(image) <= 8;
     switch (settings.format) {
     case pngFormat:
-    case icoFormat: return true;
-    case gifFormat: return hasPalette && !KBLGetImageTransparentImageEx(image);
-    case tiffFormat: return !hasPalette && settings.colorMode != printColors;
+    case icoFormat:
+    case gifFormat: return true; // which has one colour for it
+    case tiffFormat: return KBLbpp(image) > 8 && settings.colorMode != printColors;
     default: return false;
     }
 }

@@ -133,12 +133,11 @@ TEST(BorderStep, DrawsItsLinesInsideOfTheWholeBorder) {
     EXPECT_EQ(sizeOf(step.apply(source.get())), sizeOf(source));
 }
 
-// Their files keep black there.
-TEST(ConversionSteps, ShowWhiteWhereAPictureWasTransparent) {
-    const OwnedImage source(KBLCreateImage(width, height, 24));
+TEST(ConversionSteps, ShowWhiteOnlyWhereFewerColorsHaveNoTransparency) {
+    const OwnedImage source(KBLCreateImage(width, height, 24)); // its file keeps black there
     ASSERT_TRUE(KBLSetImageTransparentEx(source.get(), KBLCreateImage(width, height, 8)));
     const OwnedImage framed = Step(BorderPage, "Borders", {{"PBCanvasL", 5}}).apply(source.get());
-    EXPECT_EQ(pixelOf(framed, 30, 20), RGB(255, 255, 255));
+    EXPECT_EQ(KBLGetBits(KBLGetImageTransparentImageEx(framed.get()))[30], 0);
     const OwnedImage fewColors = FormatSettings{.depth = 8}.WithColors(source.get());
     EXPECT_EQ(pixelOf(OwnedImage(KblMakeTrueColor(fewColors.get())), 30, 20), RGB(255, 255, 255));
 }

@@ -7,8 +7,8 @@
 #include "imaging/batch/batch_steps.h"
 #include "imaging/core/image_sources.h"
 #include "imaging/core/images.h"
-#include "imaging/core/loading.h"
 #include "imaging/effects/processing.h"
+#include "imaging/metadata/transforms.h"
 #include "interface/modal_state.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/filters/placement.h"
@@ -68,8 +68,7 @@ COverlayPage::Change COverlayPage::MakeChange() {
 
 void COverlayPage::takePicture(const std::string& newPath) {
     const CWaitCursor wait;
-    OwnedImage loaded(newPath.empty() ? HIMAGE(0)
-                                      : KblLoadImageFromFile(newPath.c_str(), 0, 0, 0, nullptr, nullptr, nullptr));
+    OwnedImage loaded(newPath.empty() ? HIMAGE(0) : KblLoadUprightImage(nullptr, newPath.c_str()));
     path = loaded ? newPath : std::string();
     picture = loaded ? std::make_shared<const OwnedImage>(std::move(loaded)) : nullptr;
     SetDlgItemText(*this, OverlayPath, path.empty() ? "---" : path);

@@ -10,6 +10,7 @@
 #include "imaging/core/refusals.h"
 #include "imaging/core/special_data.h"
 #include "imaging/effects/colors/depths.h"
+#include "imaging/effects/transparency.h"
 #include "imaging/metadata/exif_files.h"
 #include "imaging/metadata/larger_files.h"
 #include "imaging/metadata/saving_again.h"
@@ -76,6 +77,8 @@ SaveAnswer PlanSaveBack(HIMAGE image, const std::string& path, HWND owner, Depth
     } else if (!abilitiesOf(choice.format.format).holds(KBLbpp(image), KBLbpp(image) == 8 && isGrey(image))) {
         colors = askColors(path, owner, policy);
         plan.reducesColors = colors == Colors::Fewer;
+    } else {
+        plan.reducesColors = choice.format.format == gifFormat && KBLGetImageTransparentImageEx(image);
     }
     if (colors == Colors::Cancelled) return SaveAnswer::Cancelled;
     if (colors == Colors::OtherFormat) {
