@@ -76,9 +76,11 @@ LevelTable EqualizeTable(LevelTable histogram, double pixelCount, LevelRange ran
 LevelTable SoftEqualizeTable(LevelTable histogram, double pixelCount, LevelRange range, double width) {
     LevelTable curve = spread(histogram, pixelCount, range);
     for (size_t i = 0; i < curve.size(); ++i) {
-        const double level = double(i), away = curve[i] - level;
-        const double part = width > 0 ? std::exp(-0.5 * std::pow(away / width, 2)) : 1;
-        curve[i] = toLevel(level * (1 - part) + curve[i] * part);
+        const double level = double(i);
+        // From one width on the part would shrink faster than the distance grows, and tones would turn round.
+        const double wanted = width > 0 ? std::clamp(curve[i], level - width, level + width) : curve[i];
+        const double part = width > 0 ? std::exp(-0.5 * std::pow((wanted - level) / width, 2)) : 1;
+        curve[i] = toLevel(level * (1 - part) + wanted * part);
     }
     return curve;
 }

@@ -23,8 +23,9 @@ VECTOR_LOOP void compare(const double* __restrict blues, const double* __restric
                          const ChannelLines& lines, const double* __restrict luminances, double* __restrict restorers) {
     const auto [gains, offsets] = lines;
     for (int i = 0; i < most; ++i) {
-        const double changed = luminanceOf(blues[i] * gains[0] + offsets[0], greens[i] * gains[1] + offsets[1],
-                                           reds[i] * gains[2] + offsets[2]);
+        const double blue = blues[i] * gains[0] + offsets[0], green = greens[i] * gains[1] + offsets[1],
+                     red = reds[i] * gains[2] + offsets[2];
+        const double changed = luminanceOf(blue > 0 ? blue : 0, green > 0 ? green : 0, red > 0 ? red : 0);
         restorers[i] = luminances[i] / (changed > 0 ? changed : std::numeric_limits<double>::infinity());
     }
 }
@@ -101,8 +102,8 @@ void ColorScaler::repair(int i, double luminance) {
     if (luminance < 0) return;
     std::array<double, 3> color;
     for (size_t channel = 0; channel < 3; ++channel)
-        color[channel] =
-            (samples[channel][size_t(i)] * lines.gains[channel] + lines.offsets[channel]) * factors[size_t(i)];
+        color[channel] = std::max(samples[channel][size_t(i)] * lines.gains[channel] + lines.offsets[channel], 0.0) *
+                         factors[size_t(i)];
     if (std::max({color[0], color[1], color[2]}) + 0.5 >= 256)
         ClipToLuminance(luminance, color[0], color[1], color[2], pixels + 3 * i);
 }

@@ -6,7 +6,7 @@
 #include "imaging/effects/enhancement/aip_image.h"
 #include "platform/base/vector_loops.h"
 
-// What happens to the channels (blue, green, red) before the factor: level * gain + offset.
+// What happens to the channels (blue, green, red) before the factor: level * gain + offset, but never below 0.
 struct ChannelLines {
     std::array<double, 3> gains = {1, 1, 1}, offsets = {};
 };

@@ -119,6 +119,36 @@ TEST(Enhancement, ExposureOfChannelsFollowsItsFormula) {
     }
 }
 
+// Channels below the dark end have no light to take from the others.
+TEST(Enhancement, StretchedShadowsGetTheirLightAndNoMore) {
+    const Pixels shadows = painted(256, 64, [](int x, int y) {
+        if (x > 200) return uint32_t(y < 32 ? 0x141414 : 0xFAFAFA);
+        return uint32_t(x % 16 * 4) << 16 | uint32_t(20 + y % 32) << 8 | uint32_t(x / 16 * 3);
+    });
+    const Pixels before = copyPixels(*shadows);
+    const OwnedImage image = createImage(shadows);
+    ASSERT_EQ(KblAIPBalanceImage(image.get(), 1, 1, 1, 1, 1, 1, 1, 0, 1), 1);
+    const ReadLock after(image.get());
+    const AipImage picture(createImage(copyPixels(*before)).release());
+    const LevelRange range = FindClipLevels(picture.BuildLumaHistogram(), picture.pixelCount());
+    for (int y = 0; y < 64; ++y)
+        for (int x = 0; x < 200; ++x) {
+            const double light = luminanceOf(before->row(y) + 3 * x);
+            const double wanted = std::max(light - range.low, 0.0) * 255 / (range.high - range.low);
+            ASSERT_NEAR(luminanceOf(after.pixels().row(y) + 3 * x), wanted, 2) << x << ", " << y;
+        }
+}
+
+TEST(Enhancement, SoftlyEvenedTonesKeepTheirOrder) {
+    const OwnedImage image = createImage(painted(256, 64, [](int x, int y) { // clouds over dark land
+        return uint32_t(y == 0 ? x : x % 24) * 0x010101;
+    }));
+    ASSERT_EQ(KblAIPEnhanceExposure(image.get(), 1, 1, 100, 0, 2), 1);
+    const ReadLock after(image.get());
+    for (int x = 1; x < 256; ++x)
+        ASSERT_GE(after.pixels().row(0)[3 * x], after.pixels().row(0)[3 * x - 3]) << x;
+}
+
 TEST(Enhancement, PicturesOfFewTones) {
     for (const auto& [name, apply] : enhancements) {
         const std::string_view called = name;

@@ -76,10 +76,7 @@ int balance(const AipImage& picture, const Gains& gains, double exponent, const 
     scaleColors(
         picture, lines,
         [stretch, dark = picture.darkThreshold](double luminance, double restoring, double gain) -> Scaling {
-            double factor = restoring * gain;
-            factor = luminance <= dark ? unchanged : factor;
-            // When only the channel with the least gain reaches into the range.
-            factor = restoring == 0 ? unchanged : factor;
+            const double factor = luminance <= dark ? unchanged : restoring * gain;
             return stretch.within(luminance, factor, luminance * gain);
         },
         &curve);
