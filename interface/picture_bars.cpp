@@ -2,6 +2,13 @@
 
 #include "platform/windows/window.h"
 
+SIZE GetPictureRoom(HWND window) {
+    const RECT client = GetClientRect(window);
+    const auto style = GetWindowLong(window, GWL_STYLE);
+    return {client.right + (style & WS_VSCROLL ? GetSystemMetrics(SM_CXVSCROLL) : 0),
+            client.bottom + (style & WS_HSCROLL ? GetSystemMetrics(SM_CYHSCROLL) : 0)};
+}
+
 void ShowPictureBars(HWND window, const PicturePlace& place) {
     const RECT display = place.GetDisplay();
     const SIZE client = place.GetClient();

@@ -201,6 +201,22 @@ TEST_F(Zoomed, ScrollsWithinThePicture) {
     EXPECT_EQ(pixelUnder({10, GetClientRect(view).bottom - 1}).y, 249);
 }
 
+TEST_F(Zoomed, StandsInTheMiddleInsideItsBorder) {
+    SetWindowLong(view, GWL_STYLE, GetWindowLong(view, GWL_STYLE) | WS_BORDER);
+    MoveWindow(view, 0, 0, 204, 204, true);
+    view.SetImage(placeImage(250, 250));
+    desktop.pump();
+    const int side = GetClientRect(view).right;
+    ASSERT_EQ(side, 202);
+    const auto isPicture = [&](int at) { return pixelUnder({at, at}).x != 198; }; // the ground
+    int first = 0, last = side - 1;
+    while (first < side && !isPicture(first))
+        ++first;
+    while (last > 0 && !isPicture(last))
+        --last;
+    EXPECT_EQ(first, side - 1 - last);
+}
+
 struct Dialog : testing::Test {
     Dialog() { memoryHost(); }
     void until(const std::function<bool()>& done) {

@@ -83,8 +83,7 @@ void CPaletteImageWnd::OnPaint() {
 
 void CPaletteImageWnd::OnSize() {
     if (isSettingBars) return;
-    const RECT window = GetWindowRect(*this);
-    place.SetRoom({window.width(), window.height()}, GetSystemMetrics(SM_CXVSCROLL), px(fitMargin));
+    place.SetRoom(GetPictureRoom(*this), GetSystemMetrics(SM_CXVSCROLL), px(fitMargin));
     updateBars();
 }
 
@@ -127,9 +126,9 @@ void CPaletteImageWnd::SetZoom(int percent) { zoomTo(float(nearestStep(percent))
 
 void CPaletteImageWnd::ShowWhole() {
     if (!image) return;
-    const RECT window = GetWindowRect(*this);
-    const float whole = std::min(float(window.width()) / float(KBLWidth(image.get())),
-                                 float(window.height()) / float(KBLHeight(image.get())));
+    const SIZE room = GetPictureRoom(*this);
+    const float whole =
+        std::min(float(room.cx) / float(KBLWidth(image.get())), float(room.cy) / float(KBLHeight(image.get())));
     zoomTo(whole > 1 ? whole : PicturePlace::fitted);
 }
 

@@ -73,9 +73,8 @@ void CKpxEditorViewBmp::RepaintPixels(const RECT& pixels) {
 // ---- scrolling ------------------------------------------------------------------------------------------------------
 
 void CKpxEditorViewBmp::updateRoom() {
-    const RECT window = GetWindowRect(*this);
     const int margin = host && host->IsFullScreen() ? 0 : px(fitMargin);
-    place.SetRoom({window.width(), window.height()}, GetSystemMetrics(SM_CXVSCROLL), margin);
+    place.SetRoom(GetPictureRoom(*this), GetSystemMetrics(SM_CXVSCROLL), margin);
 }
 
 void CKpxEditorViewBmp::OnSize() {
