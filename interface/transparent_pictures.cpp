@@ -67,10 +67,9 @@ OwnedImage OverWhite(HIMAGE image) {
 }
 
 OwnedImage InTrueColors(HIMAGE image) {
-    if (KBLbpp(image) == 24) return OwnedImage(KBLCreateImageFrom(image, true));
-    OwnedImage colored(KblMakeTrueColor(image));
-    if (colored) KeepTransparency(image, colored.get());
-    return colored;
+    OwnedImage transparent(KblCreateForEffects(image));
+    if (transparent) return transparent;
+    return OwnedImage(KBLbpp(image) == 24 ? KBLCreateImageFrom(image, true) : KblMakeTrueColor(image));
 }
 
 // What is hidden has any colour and would show at the edges, where the change mixes neighbours. So they lie over white

@@ -6,7 +6,7 @@
 #include "imaging/core/owned_image.h"
 
 OwnedImage OverWhite(HIMAGE image);    // none: all of it is opaque
-OwnedImage InTrueColors(HIMAGE image); // the image itself once more where it has them
+OwnedImage InTrueColors(HIMAGE image); // for effects; an opaque image that has them is given once more
 // What becomes free is transparent. Every other picture is only changed, and white there.
 OwnedImage ChangedWithTransparency(HIMAGE image, const std::function<OwnedImage(HIMAGE)>& change);
 enum class EmptyCorners { Keep, Cut };

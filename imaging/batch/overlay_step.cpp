@@ -4,6 +4,7 @@
 #include "imaging/core/errors.h"
 #include "imaging/core/image_store.h"
 #include "imaging/core/images.h"
+#include "imaging/core/masks.h"
 #include "imaging/core/true_color.h"
 #include "imaging/effects/processing.h"
 #include "imaging/effects/rotation.h"
@@ -26,6 +27,11 @@ OwnedImage copyOf(HIMAGE image) {
 struct Overlay {
     OwnedImage picture, alpha; // copies, which may be changed
 };
+
+Pixels colorsOf(const ReadLock& overlay, bool isTransparent) {
+    if (isTransparent) return visibleColors(*overlay); // it may be shrunk
+    return overlay.pixels().bitsPerPixel == 24 ? sharedPixels(overlay) : trueColor(overlay.pixels());
+}
 
 OwnedImage alphaOf(HIMAGE overlay, bool useOwn, HIMAGE opacity) {
     OwnedImage alpha;
@@ -80,8 +86,7 @@ int KblConvertAddOverlayImage(HIMAGE base, HIMAGE overlay, int useOverlayAlpha, 
                                            levels.pixels().width == reading.pixels().width &&
                                            levels.pixels().height == reading.pixels().height);
             if (!reading || KBLbpp(base) != 24 || !fits) throw KxlError::badArgument;
-            own.picture =
-                createImage(reading.pixels().bitsPerPixel == 24 ? sharedPixels(reading) : trueColor(reading.pixels()));
+            own.picture = createImage(colorsOf(reading, useOverlayAlpha && KBLIsImageTransparent(overlay)));
         }
         own.alpha = alphaOf(overlay, useOverlayAlpha != 0, opacity);
         turn(own.picture, rotation);

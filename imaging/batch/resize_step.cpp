@@ -124,9 +124,9 @@ int KblConvertResizeTransparent(HIMAGE source, HIMAGE target, uint32_t& width, u
                                 unsigned interpolation, unsigned alignment, int alphaMode) {
     return kxlExported([&] {
         OwnedImage alpha;
-        int owned = 0;
-        if (const HIMAGE own = target ? KblGetTransparencyAsAlpha(source, owned) : HIMAGE(0)) {
-            const OwnedImage toDelete(owned ? own : HIMAGE(0));
+        const OwnedImage transparent(target ? KblCreateForEffects(source) : HIMAGE(0));
+        if (transparent) {
+            const HIMAGE own = KBLGetImageTransparentImageEx(transparent.get());
             const SIZE size = [&] {
                 const ReadLock reading(target);
                 if (!reading) throw KxlError::badArgument;
@@ -137,7 +137,8 @@ int KblConvertResizeTransparent(HIMAGE source, HIMAGE target, uint32_t& width, u
             if (!KblConvertResize(own, alpha.get(), alphaWidth, alphaHeight, type, interpolation, alignment, 1))
                 throw lastResult();
         }
-        if (!KblConvertResize(source, target, width, height, type, interpolation, alignment, alphaMode))
+        if (!KblConvertResize(transparent ? transparent.get() : source, target, width, height, type, interpolation,
+                              alignment, alphaMode))
             throw lastResult();
         if (alpha && KBLSetImageTransparentEx(target, alpha.get())) alpha.release();
         return 1;

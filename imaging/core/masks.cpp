@@ -169,6 +169,39 @@ Pixels opacityOf(const KblImageRecord& image) {
     return levels;
 }
 
+// Each takes the colour of the nearest visible pixel, which two passes hand on.
+static void spreadColors(PixelMemory& pixels, const PixelMemory& opacity) {
+    constexpr int unknown = 1 << 29, straight = 2, slanting = 3;
+    const int width = pixels.width, height = pixels.height, stride = width + 2; // a frame spares the checks
+    std::vector<int> distances(size_t(stride) * size_t(height + 2), unknown);
+    const auto distanceAt = [&](int x, int y) -> int& { return distances[size_t((y + 1) * stride + x + 1)]; };
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x)
+            if (opacity.row(y)[x] > 0) distanceAt(x, y) = 0;
+    const auto take = [&](int x, int y, int fromX, int fromY, int way) {
+        const int found = distanceAt(fromX, fromY) + way;
+        if (found >= std::min(distanceAt(x, y), unknown)) return;
+        distanceAt(x, y) = found;
+        std::copy_n(pixels.row(fromY) + 3 * fromX, 3, pixels.row(y) + 3 * x);
+    };
+    for (const int step : {1, -1})
+        for (int row = 0; row < height; ++row)
+            for (int column = 0; column < width; ++column) {
+                const int x = step > 0 ? column : width - 1 - column, y = step > 0 ? row : height - 1 - row;
+                if (distanceAt(x, y) == 0) continue;
+                take(x, y, x - step, y, straight);
+                take(x, y, x - step, y - step, slanting);
+                take(x, y, x, y - step, straight);
+                take(x, y, x + step, y - step, slanting);
+            }
+}
+
+Pixels visibleColors(const KblImageRecord& image) {
+    Pixels colors = trueColor(*image.pixels);
+    if (const Pixels opacity = opacityOf(image)) spreadColors(*colors, *opacity);
+    return colors;
+}
+
 Pixels flattenedIndices(const KblImageRecord& image) {
     const PixelMemory& source = *image.pixels;
     const std::span entries(image.transparency.data(), size_t(image.transparencyCount));

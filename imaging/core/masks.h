@@ -18,6 +18,9 @@ Pixels flattened(const KblImageRecord& image, const PixelMemory* alpha, RGBQUAD 
 
 // All that makes an image transparent as levels of 8 bits; null when nothing does.
 Pixels opacityOf(const KblImageRecord& image);
+// 24 bits in which what is fully transparent has the colours beside it. Where neighbours are mixed, nothing of what it
+// hides gets into the picture then.
+Pixels visibleColors(const KblImageRecord& image);
 // Pictures of up to 8 bits over white, with the palette that they have.
 Pixels flattenedIndices(const KblImageRecord& image);
 // What selected palette entries hide comes out white wherever nobody looks at the selection.

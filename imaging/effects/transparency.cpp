@@ -117,3 +117,27 @@ HIMAGE KblGetTransparencyAsAlpha(HIMAGE image, int& ownedByCaller) {
         return alpha.release();
     });
 }
+
+HIMAGE KblCreateForEffects(HIMAGE image) {
+    return kxlExported([&]() -> HIMAGE {
+        const ReadLock reading(image);
+        const Pixels opacity = reading ? opacityOf(*reading) : nullptr;
+        if (!opacity) return 0;
+        OwnedImage result = createImage(visibleColors(*reading));
+        WriteLock(result.get())->alphaImage = createImage(opacity);
+        return result.release();
+    });
+}
+
+int KblWhitenHidden(HIMAGE image) {
+    return kxlExported([&] {
+        const WriteLock writing(image);
+        const Pixels opacity = writing && writing->pixels->bitsPerPixel == 24 ? opacityOf(*writing) : nullptr;
+        if (!opacity) return 0;
+        PixelMemory& pixels = writing.pixels();
+        for (int y = 0; y < pixels.height; ++y)
+            for (int x = 0; x < pixels.width; ++x)
+                if (opacity->row(y)[x] == 0) std::fill_n(pixels.row(y) + 3 * x, 3, uint8_t(255));
+        return 1;
+    });
+}

@@ -23,6 +23,11 @@ HIMAGE KBLGetImageTransparentImageEx(HIMAGE image); // still the image's own
 
 // Makes the colour under a point transparent in a GIF file of one picture, or none.
 int KBLSetImageTransparentOrig(const char* path, int x, int y, int clear);
+
+// A transparent picture as effects need it: 24 bits, its transparency as 8 bits, and below it the colours that are seen
+// beside it, so that nothing else is mixed with them. 0 for opaque ones. The second brings white there again.
+HIMAGE KblCreateForEffects(HIMAGE image);
+int KblWhitenHidden(HIMAGE image);
 }
 
 // All transparency as 8 bits; ownedByCaller = 0: the image's own mask.

@@ -2,6 +2,7 @@
 
 #include "imaging/core/image_info.h"
 #include "imaging/core/image_sources.h"
+#include "imaging/effects/transparency.h"
 #include "imaging/metadata/imaging_dialogs.h"
 #include "interface/modal_state.h"
 #include "interface/transparent_pictures.h"
@@ -11,8 +12,8 @@
 namespace {
 // The corrections know full colours only.
 OwnedImage corrected(HWND owner, HIMAGE picture) {
-    const bool isColored = KBLbpp(picture) == 24;
-    OwnedImage result = isColored ? OwnedImage(KBLCreateImageFrom(picture, false)) : InTrueColors(picture);
+    const bool isReady = KBLbpp(picture) == 24 && !KBLIsImageTransparent(picture);
+    OwnedImage result = isReady ? OwnedImage(KBLCreateImageFrom(picture, false)) : InTrueColors(picture);
     return result && KblAutoCorrectImage(owner, result.get()) ? std::move(result) : OwnedImage();
 }
 

@@ -8,6 +8,7 @@
 #include "imaging/core/image_info.h"
 #include "imaging/core/image_sources.h"
 #include "imaging/core/pages.h"
+#include "imaging/effects/transparency.h"
 #include "imaging/metadata/transforms.h"
 #include "interface/dialog_elements.h"
 #include "interface/image_geometry.h"
@@ -228,7 +229,7 @@ void CFilterDlg::updateTitle(const std::string& path) {
 
 bool CFilterDlg::SetWorkingImage(HIMAGE image, const std::string& path) {
     OwnedImage shown(image);
-    if (image && KBLbpp(image) != 24) {
+    if (image && (KBLbpp(image) != 24 || KBLIsImageTransparent(image))) {
         OwnedImage colored = InTrueColors(image);
         if (colored) KblTransferPages(colored.get(), image);
         shown = std::move(colored);

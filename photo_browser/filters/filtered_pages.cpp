@@ -5,6 +5,7 @@
 #include "imaging/core/special_data.h"
 #include "imaging/effects/image_header.h"
 #include "imaging/effects/picture_tools.h"
+#include "imaging/effects/transparency.h"
 #include "interface/transparent_pictures.h"
 
 namespace {
@@ -12,6 +13,7 @@ OwnedImage filtered(const PictureChange& change, CameraData data, HIMAGE image) 
     const OwnedImage colored = InTrueColors(image);
     OwnedImage result = change(colored.get());
     if (!result) return result;
+    KblWhitenHidden(result.get()); // files are smaller so
     KblTransferFormatData(image, result.get());
     KblTransferExifData(image, result.get());
     if (data == CameraData::Drop) KblDropExifAndSpecialData(result.get());
@@ -38,9 +40,10 @@ bool ShowsTheSame(HIMAGE before, HIMAGE filtered) {
     const int count = KblGetPageCount(before);
     if (!filtered || KblGetPageCount(filtered) != count) return false;
     for (int number = 1; number <= count; ++number) {
-        const HIMAGE one = KblGetPage(before, number), other = KblGetPage(filtered, number);
-        const OwnedImage colored(KBLbpp(one) == KBLbpp(other) ? HIMAGE(0) : KblMakeTrueColor(one));
-        if (!KBLCompareImages(colored ? colored.get() : one, other)) return false;
+        const HIMAGE other = KblGetPage(filtered, number);
+        const OwnedImage colored = InTrueColors(KblGetPage(before, number));
+        KblWhitenHidden(colored.get());
+        if (!KBLCompareImages(colored.get(), other)) return false;
     }
     return true;
 }

@@ -4,10 +4,14 @@
 #include <charconv>
 
 #include "KXL5Res_effects_ids.h"
+#include "imaging/core/codec.h"
 #include "imaging/core/image_sources.h"
+#include "imaging/core/images.h"
 #include "imaging/effects/image_header.h"
 #include "imaging/effects/picture_tools.h"
 #include "imaging/effects/previews.h"
+#include "imaging/effects/processing.h"
+#include "imaging/effects/transparency.h"
 #include "platform/classes/basic_controls.h"
 #include "platform/classes/color_dialog.h"
 
@@ -17,6 +21,26 @@ constexpr int fieldLength = 4, pageSteps = 20;
 HMODULE templates() {
     static const ResourceLibrary library;
     return library;
+}
+
+OwnedImage overWhite(const OwnedImage& image) { return createImage(opaquePixels(ReadLock(image.get()))); }
+
+OwnedImage inTrueColors(HIMAGE image) {
+    OwnedImage transparent(KblCreateForEffects(image));
+    return transparent ? std::move(transparent) : OwnedImage(KblMakeTrueColor(image));
+}
+
+// Empty: it fits as it is.
+OwnedImage reduced(HIMAGE image, SIZE room) {
+    const OwnedImage transparent(KblCreateForEffects(image));
+    OwnedImage small(KxlNormalizePreviewSize(transparent ? transparent.get() : image, room.cx, room.cy, 0));
+    if (!small || !transparent) return small;
+    constexpr int areaMean = 3;
+    const int width = KBLWidth(small.get()), height = KBLHeight(small.get());
+    OwnedImage levels = createImage(width, height, 8);
+    IPLResizeAlpha(KBLGetImageTransparentImageEx(transparent.get()), levels.get(), width, height, areaMean);
+    if (KBLSetImageTransparentEx(small.get(), levels.get())) levels.release();
+    return small;
 }
 } // namespace
 
@@ -57,10 +81,10 @@ bool EffectDialog::OnInitDialog() {
     before.Attach(GetDlgItem(*this, form.before));
     after.Attach(GetDlgItem(*this, form.after));
     seen = seenPart();
-    before.make = [this] { return OwnedImage(KBLCreateImageFrom(seen.get(), 1)); };
+    before.make = [this] { return overWhite(seen); };
     after.make = [this] {
-        OwnedImage result = applyBitmapEffect(seen.get(), form.effect, values, nullptr);
-        return result ? std::move(result) : OwnedImage(KBLCreateImageFrom(seen.get(), 1));
+        const OwnedImage result = applyBitmapEffect(seen.get(), form.effect, values, nullptr);
+        return overWhite(result ? result : seen);
     };
     before.clicked = after.clicked = [this](POINT at, SIZE picture) { toggleZoom(at, picture); };
 
@@ -187,11 +211,11 @@ void EffectDialog::toggleZoom(POINT at, SIZE picture) {
 OwnedImage EffectDialog::seenPart() const {
     const SIZE room = before.Room();
     if (!center) {
-        OwnedImage reduced(KxlNormalizePreviewSize(image, room.cx, room.cy, 0));
-        return reduced ? std::move(reduced) : OwnedImage(KblMakeTrueColor(image));
+        OwnedImage small = reduced(image, room);
+        return small ? std::move(small) : inTrueColors(image);
     }
     const int left = std::clamp<int>(center->x - room.cx / 2, 0, std::max<int>(KBLWidth(image) - room.cx, 0));
     const int top = std::clamp<int>(center->y - room.cy / 2, 0, std::max<int>(KBLHeight(image) - room.cy, 0));
-    const OwnedImage part(KBLCropImage(image, left, top, left + room.cx - 1, top + room.cy - 1));
-    return OwnedImage(KblMakeTrueColor(part.get()));
+    const OwnedImage part(KBLCropImageEx(image, left, top, left + room.cx - 1, top + room.cy - 1, 1));
+    return inTrueColors(part.get());
 }

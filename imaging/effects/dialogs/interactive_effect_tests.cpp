@@ -79,5 +79,13 @@ TEST(InteractiveEffects, ShowThePictureAsItWillBe) {
     });
     memoryHost().later([] { press(VK_ESCAPE); });
     KBLBitmapEffect(ground, image.get(), 10, 0, nullptr);
+
+    WriteLock(image.get())->alphaImage = createImage(1000, 600, 8); // all of it is transparent
+    for (const int pane : {before, after})
+        memoryHost().later([=] { EXPECT_EQ(greyIn(pane), 255u); });
+    memoryHost().later([=] { click(before); });
+    memoryHost().later([=] { EXPECT_EQ(greyIn(after), 255u) << "at full size too"; });
+    memoryHost().later([] { press(VK_ESCAPE); });
+    KBLBitmapEffect(ground, image.get(), 10, 0, nullptr);
 }
 } // namespace

@@ -1,9 +1,12 @@
 #include "imaging/effects/pixel_effects/bitmap_effect.h"
 
+#include <algorithm>
 #include <cmath>
+#include <span>
 
 #include "imaging/core/errors.h"
 #include "imaging/core/image_sources.h"
+#include "imaging/core/masks.h"
 #include "imaging/core/true_color.h"
 #include "imaging/effects/colors/palette_tools.h"
 #include "imaging/effects/picture_tools.h"
@@ -14,6 +17,7 @@
 #include "imaging/effects/processing.h"
 #include "imaging/effects/row_ticks.h"
 #include "imaging/effects/snapshot.h"
+#include "imaging/effects/transparency.h"
 #include "imaging/effects/weighted_window.h"
 
 namespace {
@@ -155,7 +159,7 @@ void ApplyKernel5x5(ImageView view, const WeightedWindow& window, RowTicks& tick
 }
 
 OwnedImage weighed(HIMAGE image, const WeightedWindow& window, int passes, KblYield progress) {
-    OwnedImage result = createImage(trueColor(ReadLock(image).pixels()));
+    OwnedImage result = createImage(visibleColors(*ReadLock(image)));
     const TargetImage target(result.get());
     RowTicks ticks(progress, passes);
     for (int i = 0; i < passes; ++i)
@@ -178,13 +182,13 @@ OwnedImage outlined(HIMAGE image, bool invert, KblYield progress) {
 // ---- blocks ---------------------------------------------------------------------------------------------------------
 
 OwnedImage blurred(HIMAGE image, int size) {
-    OwnedImage result = createImage(trueColor(ReadLock(image).pixels()));
+    OwnedImage result = createImage(visibleColors(*ReadLock(image)));
     if (!IPLBlurCenter(result.get(), result.get(), size)) throw KxlError::badArgument;
     return result;
 }
 
 OwnedImage MosaicBlocks(HIMAGE image, int size, KblYield progress) {
-    OwnedImage result = createImage(trueColor(ReadLock(image).pixels()));
+    OwnedImage result = createImage(visibleColors(*ReadLock(image)));
     const TargetImage target(result.get(), Rows::fromTop);
     const ImageView view = target.view();
     size = std::min(size, view.h);
@@ -211,8 +215,7 @@ EffectValues defaultsOf(BitmapEffect effect) {
     }
 }
 
-OwnedImage applyBitmapEffect(HIMAGE image, BitmapEffect effect, const EffectValues& values, KblYield progress) {
-    if (!ReadLock(image)) throw KxlError::badArgument;
+static OwnedImage changed(HIMAGE image, BitmapEffect effect, const EffectValues& values, KblYield progress) {
     switch (effect) {
     case BitmapEffect::colorize: return colorized(image, values, progress);
     case BitmapEffect::twoColors: return inTwoColors(image, values, progress);
@@ -235,6 +238,26 @@ OwnedImage applyBitmapEffect(HIMAGE image, BitmapEffect effect, const EffectValu
     case BitmapEffect::mosaic: return values.a < 2 ? OwnedImage() : MosaicBlocks(image, values.a, progress);
     }
     throw KxlError::badArgument;
+}
+
+// New pixels have no transparency yet; entries that name a colour may name another one now.
+static void keepTransparency(HIMAGE from, HIMAGE to) {
+    const ReadLock reading(from);
+    const std::span entries(reading->transparency.data(), size_t(reading->transparencyCount));
+    const bool isByIndex =
+        std::ranges::count(entries, KblTransparencyEntry::index, &KblTransparencyEntry::kind) == std::ssize(entries);
+    const WriteLock writing(to);
+    if (isByIndex && (writing->alphaImage || writing->transparencyCount > 0)) return;
+    const Pixels opacity = opacityOf(*reading);
+    KBLSetImageTransparent(to, nullptr, 0);
+    writing->alphaImage = opacity ? createImage(opacity) : OwnedImage();
+}
+
+OwnedImage applyBitmapEffect(HIMAGE image, BitmapEffect effect, const EffectValues& values, KblYield progress) {
+    if (!ReadLock(image)) throw KxlError::badArgument;
+    OwnedImage result = changed(image, effect, values, progress);
+    if (result) keepTransparency(image, result.get());
+    return result;
 }
 
 HIMAGE KBLBitmapEffect_Bright(HIMAGE image, int value) {

@@ -4,6 +4,7 @@
 
 #include "imaging/core/errors.h"
 #include "imaging/core/images.h"
+#include "imaging/core/masks.h"
 #include "imaging/effects/colors/palette_tools.h"
 #include "imaging/effects/pixel_effects.h"
 #include "imaging/effects/test_pictures.h"
@@ -85,6 +86,43 @@ TEST(BitmapEffects, ReliefsFollowTheLight) {
         EXPECT_EQ(light(direction), 28);
     for (const int direction : {embossUp, embossDown})
         EXPECT_EQ(light(direction), 128);
+}
+
+// Black hides beside the white part and must not be mixed into it.
+TEST(BitmapEffects, KeepTransparencyAndNothingThatItHides) {
+    const auto half = [](int bpp) { // shown on the right
+        const Pixels pixels = newPixels(20, 20, bpp), opacity = newPixels(20, 20, 8);
+        for (int y = 0; y < 20; ++y) {
+            std::fill_n(pixels->row(y) + 10 * bpp / 8, 10 * bpp / 8, uint8_t(255));
+            std::fill_n(opacity->row(y) + 10, 10, uint8_t(255));
+        }
+        OwnedImage image = createImage(pixels);
+        if (bpp == 8)
+            WriteLock(image.get())->transparency[0] = {.blue = 0, .kind = KblTransparencyEntry::index};
+        else
+            WriteLock(image.get())->alphaImage = createImage(opacity);
+        WriteLock(image.get())->transparencyCount = bpp == 8;
+        return image;
+    };
+    const std::pair<BitmapEffect, EffectValues> effects[] = {
+        {BitmapEffect::colorize, {}},
+        {BitmapEffect::twoColors, {0, 0, 0xFFFFFF}},
+        {BitmapEffect::negative, {}},
+        {BitmapEffect::brightness, {-40}},
+        {BitmapEffect::sharpen, {2}},
+        {BitmapEffect::blur, {5}},
+        {BitmapEffect::emboss, {embossLeft, 0, 0x808080}},
+        {BitmapEffect::edges, {}},
+        {BitmapEffect::mosaic, {4}},
+    };
+    for (const auto& [effect, values] : effects)
+        for (const int bpp : {8, 24}) {
+            const OwnedImage after = applyBitmapEffect(half(bpp).get(), effect, values, nullptr);
+            const Pixels opacity = opacityOf(*ReadLock(after.get()));
+            ASSERT_TRUE(opacity) << int(effect) << ", " << bpp;
+            EXPECT_TRUE(opacity->row(5)[9] == 0 && opacity->row(5)[10] == 255) << int(effect) << ", " << bpp;
+            EXPECT_EQ(colorAt(after.get(), 10, 5), colorAt(after.get(), 19, 5)) << int(effect) << ", " << bpp;
+        }
 }
 
 TEST(BitmapEffects, TellTheirProgressAndRefuse) {
