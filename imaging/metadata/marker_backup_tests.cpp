@@ -102,4 +102,22 @@ TEST_F(MarkerBackup, LeavesThePagesOfTiffFilesAsTheyAre) {
         EXPECT_EQ(outputOf(pages), before);
     }
 }
+
+TEST_F(MarkerBackup, LeavesWhatOtherProgramsWroteUntilAllIsRemoved) {
+    const std::string folder = photo.folder.path, tiff = folder + "/a.tif";
+    outputOf(
+        "cd " + folder +
+        " && convert -size 30x20 plasma: b.tif && exiftool -q -XMP:Creator=Anna -XMP:GPSLatitude=50.5 b.tif"
+        " && convert b.tif b.tif a.tif && exiftool -q -IPTC:Keywords=lake -Photoshop:URL=http://anna.example a.tif");
+    const std::string read = "exiftool -a -s3 -Creator -GPSLatitude -Keywords -URL " + tiff, before = outputOf(read);
+    ASSERT_EQ(std::ranges::count(before, '\n'), 6);
+    ASSERT_EQ(KxlJPGMarkerBackup(tiff.c_str(), backup.c_str()), 1);
+    ASSERT_EQ(KxlJPGMarkerRestore(tiff.c_str(), backup.c_str(), 1), 1);
+    EXPECT_EQ(outputOf(read), before);
+
+    ASSERT_EQ(KxlExifRemove(tiff.c_str()), 1);
+    EXPECT_EQ(outputOf(read), "");
+    for (const char* word : {"Anna", "lake", "exif:GPS"})
+        EXPECT_EQ(asText(*readFile(tiff)).find(word), std::string::npos) << word;
+}
 } // namespace

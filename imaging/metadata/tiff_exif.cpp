@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 
+#include "imaging/codecs/foreign_texts.h"
 #include "imaging/metadata/exif_tags.h"
 #include "imaging/metadata/file_rewrite.h"
 #include "imaging/metadata/jpeg_segments.h"
@@ -32,11 +33,15 @@ private:
     std::vector<Range> ranges;
 };
 
+// Where other programs keep author, keywords and place as well.
+constexpr int foreignTags[] = {packetTag, recordsTag, resourcesTag};
+
 class ExifRemoval {
 public:
-    explicit ExifRemoval(ByteStream& file)
+    ExifRemoval(ByteStream& file, ForeignTags foreign)
         : file(file)
-        , tiff(file) {}
+        , tiff(file)
+        , foreign(foreign) {}
 
     void run() {
         std::set<uint32_t> seen;
@@ -52,11 +57,13 @@ public:
     }
 
 private:
-    static bool goes(const TiffFile::Entry& entry) {
+    bool goes(const TiffFile::Entry& entry) const {
         static constexpr int ofFile[] = {orientationTag,  282, 283, 285, 296, 297, 305,
                                          dateOfChangeTag, 318, 319}; // of the file itself
         const bool stays = std::ranges::find(ofFile, entry.tag) != std::end(ofFile);
-        return (describesPicture(entry.tag) && !stays) || entry.tag == cameraTag || entry.tag == placeTag;
+        const bool isForeign = std::ranges::find(foreignTags, entry.tag) != std::end(foreignTags);
+        return (describesPicture(entry.tag) && !stays) || entry.tag == cameraTag || entry.tag == placeTag ||
+               (isForeign && foreign == ForeignTags::go);
     }
 
     void sortOut(const TiffFile::Directory& page) {
@@ -92,7 +99,7 @@ private:
 
     // The other entries move up; the page's directory stays where it is.
     void shorten(const TiffFile::Directory& page) {
-        if (std::ranges::none_of(page.entries, goes)) return;
+        if (std::ranges::none_of(page.entries, [&](const TiffFile::Entry& entry) { return goes(entry); })) return;
         std::vector<std::vector<uint8_t>> rest;
         for (const TiffFile::Entry& entry : page.entries) {
             file.seek(entry.place);
@@ -116,6 +123,7 @@ private:
 
     ByteStream& file;
     TiffFile tiff;
+    const ForeignTags foreign;
     KeptRanges kept;
     std::vector<Range> doomed;
     int directories = 0;
@@ -142,13 +150,13 @@ bool tiffHasExif(ByteStream& tiff) {
     return first.find(cameraTag) || first.find(placeTag);
 }
 
-void removeTiffExif(ByteStream& tiff) { ExifRemoval(tiff).run(); }
+void removeTiffExif(ByteStream& tiff, ForeignTags foreign) { ExifRemoval(tiff, foreign).run(); }
 
 void removeTiffExif(const std::string& path) {
     rewriteFile(path, path, [](ByteStream& from, ByteStream& to) {
         copyRest(from, to, 0);
         to.seek(0);
-        removeTiffExif(to);
+        removeTiffExif(to, ForeignTags::go);
     });
 }
 
@@ -156,7 +164,7 @@ void replaceTiffExif(const std::string& path, const CImageExifData& exif) {
     rewriteFile(path, path, [&](ByteStream& from, ByteStream& to) {
         copyRest(from, to, 0);
         to.seek(0);
-        removeTiffExif(to);
+        removeTiffExif(to, ForeignTags::stay); // the new data don't hold them
         to.seek(0);
         addExifToTiff(to, exif);
     });
@@ -168,7 +176,7 @@ dsDoubleList<ExifTagEntry> readTiffTexts(ByteStream& stream) {
     errorOf([&] {
         TiffFile tiff(stream);
         const TiffFile::Directory first = tiff.firstDirectory();
-        for (const int tag : {700, 33723, 34377})
+        for (const int tag : foreignTags)
             if (const TiffFile::Entry* entry = first.find(tag)) {
                 ExifTagEntry text = tiff.load(*entry);
                 if (tiff.isBigEndian()) swapValues(text.type, text.data); // some programs call these bytes numbers
