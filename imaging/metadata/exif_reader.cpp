@@ -2,6 +2,7 @@
 #include <cstring>
 
 #include "imaging/core/image_info.h"
+#include "imaging/metadata/big_tiff.h"
 #include "imaging/metadata/exif_tags.h"
 #include "imaging/metadata/maker_notes.h"
 #include "imaging/metadata/tiff_file.h"
@@ -92,7 +93,10 @@ private:
 static std::shared_ptr<CImageExifData> readExif(ByteStream& tiff, Container container, uint64_t& page) {
     const uint64_t start = tiff.position();
     std::shared_ptr<CImageExifData> exif;
-    errorOf([&] { exif = ExifReader(tiff, container).read(page); });
+    errorOf([&] {
+        const bool isBig = container == Container::tiff && isBigTiff(tiff);
+        exif = isBig ? bigTiffOrientation(tiff, page) : ExifReader(tiff, container).read(page);
+    });
     tiff.seek(start);
     return exif;
 }

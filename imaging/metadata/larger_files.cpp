@@ -5,6 +5,8 @@
 #include "imaging/codecs/gif_reader.h"
 #include "imaging/codecs/tga_alpha.h"
 #include "imaging/core/formats.h"
+#include "imaging/core/loading.h"
+#include "imaging/metadata/big_tiff.h"
 #include "imaging/metadata/jpeg_segments.h"
 #include "imaging/metadata/tiff_file.h"
 #include "platform/base/reader.h"
@@ -76,6 +78,7 @@ bool pngHoldsMore(ByteStream& file) {
 bool tiffHoldsMore(ByteStream& file) {
     constexpr int bitsPerSample = 258, photometric = 262, subDirectories = 330, extraSamples = 338, layers = 37724;
     constexpr uint32_t colors = 2, inks = 5;
+    if (isBigTiff(file)) return true; // nothing here could write it as it was
     TiffFile tiff(file);
     std::set<uint32_t> seen;
     for (uint32_t at = tiff.firstOffset(); at != 0 && seen.insert(at).second;) {
@@ -104,6 +107,11 @@ bool holdsMoreThanImages(const std::string& path, int format) {
     }
 }
 
+int heldFormat(const char* path) {
+    const int held = KBLGetFormatFile(path);
+    return held ? held : KblGetFileFormat(path, 0);
+}
+
 int KblHoldsMoreThanImages(const char* path) {
-    return kxlExported([&] { return int(path && holdsMoreThanImages(path, KBLGetFormatFile(path))); });
+    return kxlExported([&] { return int(path && holdsMoreThanImages(path, heldFormat(path))); });
 }

@@ -1,6 +1,7 @@
 #include "imaging/metadata/transforms.h"
 
 #include <algorithm>
+#include <set>
 
 #include "imaging/animation/frames.h"
 #include "imaging/codecs/jpeg_coding.h"
@@ -30,14 +31,8 @@ void copyFileAsItIs(const char* source, const char* target) {
         rewriteFile(source, target, [](ByteStream& from, ByteStream& to) { copyRest(from, to, 0); });
 }
 
-// What a file holds decides: by its name alone, a photograph would be decoded and others lose their alpha.
-int formatOf(const char* path) {
-    const int held = KBLGetFormatFile(path);
-    return held ? held : KblGetFileFormat(path, 0);
-}
-
 int countPictures(const char* path) {
-    const FormatCodec* codec = findCodec(formatOf(path));
+    const FormatCodec* codec = findCodec(heldFormat(path));
     if (!codec || !codec->reader) return 1;
     FileStream file(path);
     KblLoadRequest request;
@@ -58,14 +53,17 @@ OwnedImage loadAll(const char* path, int format) {
     return image;
 }
 
-void turnByDecoding(const char* source, const char* target, int format, Turn turn) {
+enum class From { stored, upright }; // what a turn begins with: the pixels as they lie, or as each page is shown
+
+void turnByDecoding(const char* source, const char* target, int format, From from, Turn turn) {
     if (format == macFormat && isQuarter(turn)) throw KxlError::unsupported; // all its pages stand upright
     const OwnedImage image = loadAll(source, format);
     tagKxlFormatInfo settings;
     KxlGetFormatInfo(image.get(), settings);
     // Better tools may still rescue the rest from the old file.
     if (settings.flags & tagKxlFormatInfo::incomplete && path::sameFile(source, target)) throw KxlError::damaged;
-    turnImage(image.get(), turn);
+    if (from == From::upright) standUpright(image.get());
+    if (turn != Turn::none) turnImage(image.get(), turn);
     if (format == gifFormat) { // with all frames and texts
         if (KBLSaveImageFrames(image.get(), target, gifFormat, 0, 0, nullptr, nullptr) != 1) throw KxlError::write;
         return;
@@ -85,29 +83,32 @@ void turnByDecoding(const char* source, const char* target, int format, Turn tur
 }
 
 // Also without a turn: then the file only says no longer how the camera was held.
-void turnUpright(const char* source, const char* target, int format, Turn turn, bool exact) {
+void turnStored(const char* source, const char* target, int format, Turn turn, bool exact) {
     TurnLoss loss = TurnLoss::all;
     if (format == jpegFormat) {
         FileStream jpeg(source);
         loss = turnLoss(jpeg, turn);
     }
     if (loss == TurnLoss::all || (exact && loss != TurnLoss::nothing))
-        return turnByDecoding(source, target, format, turn);
+        return turnByDecoding(source, target, format, From::stored, turn);
     rewriteFile(source, target, [&](ByteStream& from, ByteStream& to) {
         jpegLosslessTransformStream(from, to, turn, TurnedExif::upright);
     });
 }
 
-void turnFile(const char* source, const char* target, int format, Turn turn, bool exact) {
-    if (turn == Turn::none) return copyFileAsItIs(source, target);
-    turnUpright(source, target, format, turn, exact);
+bool hasPageOnItsSide(const char* path) {
+    FileStream file(path);
+    std::set<uint64_t> seen; // damaged files may lead in circles
+    bool found = false;
+    for (uint64_t page = firstTiffPage; !found && page != 0 && seen.insert(page).second;)
+        found = turnOfOrientation(readTiffExif(file, page).get()) != Turn::none;
+    if (file.hasFailed()) throw KxlError::read;
+    return found;
 }
 
-Turn turnToUpright(const char* path, int format) {
-    if (format != jpegFormat && format != tiffFormat) return Turn::none;
+Turn turnOfPhotograph(const char* path) {
     FileStream file(path);
-    const std::shared_ptr<CImageExifData> exif =
-        format == jpegFormat ? parseExifBlock(exifBlock(file)) : readTiffExif(file);
+    const std::shared_ptr<CImageExifData> exif = parseExifBlock(exifBlock(file));
     if (file.hasFailed()) throw KxlError::read;
     return turnOfOrientation(exif.get());
 }
@@ -124,6 +125,15 @@ Turn joined(Turn first, Turn second) {
     const Matrix both{b.xx * a.xx + b.xy * a.yx, b.xx * a.xy + b.xy * a.yy, b.yx * a.xx + b.yy * a.yx,
                       b.yx * a.xy + b.yy * a.yy};
     return Turn(std::ranges::find(matrices, both) - matrices);
+}
+
+// From how the picture is shown.
+void turnShown(const char* source, const char* target, int format, Turn turn, bool exact) {
+    const Turn shown = format == jpegFormat ? turnOfPhotograph(source) : Turn::none;
+    const bool isUpright = format == tiffFormat ? !hasPageOnItsSide(source) : shown == Turn::none;
+    if (isUpright && turn == Turn::none) return copyFileAsItIs(source, target);
+    if (format == tiffFormat) return turnByDecoding(source, target, format, From::upright, turn);
+    turnStored(source, target, format, joined(shown, turn), exact);
 }
 } // namespace
 
@@ -142,8 +152,7 @@ int KblTransformOfOrientation(int orientation) {
 HIMAGE KblLoadUprightImage(HWND parent, const char* path) {
     return kxlExported([&] {
         OwnedImage image(KblLoadImageWithExif(parent, path));
-        const Turn turn = image ? turnOfOrientation(KxlExifGetDataPtr(image.get())) : Turn::none;
-        if (turn != Turn::none) turnImage(image.get(), turn);
+        if (image) standUpright(image.get());
         return image.release();
     });
 }
@@ -162,7 +171,11 @@ int KxlJpegLossless(const char* source, const char* target, int code) {
 int KblTransformBitmap(const char* source, const char* target, int code, int requireExact) {
     return kxlExported([&] {
         if (!source || !target) throw KxlError::badArgument;
-        turnFile(source, target, formatOf(source), turnOf(code), requireExact != 0);
+        const Turn turn = turnOf(code);
+        if (turn == Turn::none)
+            copyFileAsItIs(source, target);
+        else
+            turnStored(source, target, heldFormat(source), turn, requireExact != 0);
         return 1;
     });
 }
@@ -170,9 +183,9 @@ int KblTransformBitmap(const char* source, const char* target, int code, int req
 int KblTransformByFlag(const char* source, const char* target) {
     return kxlExported([&] {
         if (!source || !target) throw KxlError::badArgument;
-        const int format = formatOf(source);
+        const int format = heldFormat(source);
         if (format != jpegFormat && format != tiffFormat) return 0;
-        turnFile(source, target, format, turnToUpright(source, format), true);
+        turnShown(source, target, format, Turn::none, true);
         return 1;
     });
 }
@@ -180,10 +193,7 @@ int KblTransformByFlag(const char* source, const char* target) {
 int KblTransformShown(const char* path, int code, int requireExact) {
     return kxlExported([&] {
         if (!path) throw KxlError::badArgument;
-        const int format = formatOf(path);
-        const Turn shown = turnToUpright(path, format), asked = turnOf(code);
-        if (shown != Turn::none || asked != Turn::none)
-            turnUpright(path, path, format, joined(shown, asked), requireExact != 0);
+        turnShown(path, path, heldFormat(path), turnOf(code), requireExact != 0);
         return 1;
     });
 }

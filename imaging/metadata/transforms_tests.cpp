@@ -3,6 +3,8 @@
 
 #include <algorithm>
 
+#include <fmt/format.h>
+
 #include "imaging/codecs/color_profile.h"
 #include "imaging/codecs/jpeg_coding.h"
 #include "imaging/core/exif_data.h"
@@ -13,6 +15,7 @@
 #include "imaging/core/pages.h"
 #include "imaging/core/saving.h"
 #include "imaging/metadata/exif_files.h"
+#include "imaging/metadata/larger_files.h"
 #include "imaging/metadata/saving_again.h"
 #include "imaging/metadata/test_commands.h"
 #include "imaging/metadata/test_photograph.h"
@@ -238,6 +241,7 @@ TEST(Transforms, LeaveFilesThatWouldLoseSomething) {
         {"/moving.png", "ffmpeg -v error -f lavfi -i testsrc=size=9x5:rate=2:duration=2 -f apng "},
         {"/inks.jpg", "convert -size 9x5 gradient:red-blue -colorspace CMYK "},
         {"/inks.tif", "convert -size 9x5 -depth 8 gradient:red-blue -colorspace CMYK "},
+        {"/big.tif", "convert -size 9x5 -depth 8 gradient:red-blue TIFF64:"},
         {"/layers.tif", "convert -size 9x5 -depth 8 gradient:red-blue "},
         {"/two.ico", "convert -size 9x5 gradient:red-blue gradient:blue-red "},
     };
@@ -262,6 +266,25 @@ TEST(Transforms, LeaveFilesThatWouldLoseSomething) {
     ASSERT_EQ(KBLSaveImage(createImage(576, 720, 1).get(), page.c_str(), macFormat, 0, 0, nullptr), 1);
     EXPECT_EQ(KblTransformBitmap(page.c_str(), page.c_str(), 3, 1), 0);
     EXPECT_EQ(KblTransformBitmap(page.c_str(), page.c_str(), 4, 1), 1);
+}
+
+// Larger than 4 GB, or written by programs that know no other.
+TEST(Transforms, ShowBigTiffFilesUprightAndKeepThem) {
+    const TestFolder folder;
+    const std::string path = folder.path + "/a.tif";
+    for (const std::string order : {"-L", "-B"}) {
+        const std::string made = folder.path + "/made.tif ";
+        outputOf("convert -size 9x5 -depth 16 gradient:red-blue \\( -size 8x2 plasma: \\) " + made + "&& tiffcp -8 " +
+                 order + " " + made + path + " && tiffset -d 0 -s 274 6 " + path + " && tiffset -d 1 -s 274 8 " + path);
+        const Bytes before = readFile(path).valueOr({});
+        const OwnedImage image(KblLoadUprightImage(nullptr, path.c_str()));
+        EXPECT_EQ(KBLWidth(image.get()), 5) << order;
+        EXPECT_EQ(KBLWidth(KblGetPage(image.get(), 2)), 2) << order;
+        EXPECT_EQ(KblHoldsMoreThanImages(path.c_str()), 1) << order;
+        EXPECT_EQ(KblTransformByFlag(path.c_str(), path.c_str()), 0) << order;
+        EXPECT_EQ(KxlExifRemove(path.c_str()), 0) << order;
+        EXPECT_EQ(readFile(path).valueOr({}), before) << order;
+    }
 }
 
 // Large headers name an alpha mask also where there is no such channel.
@@ -334,7 +357,9 @@ TEST(Transforms, KeepThePagesOfTiffFiles) {
     KblAddPage(image.get(), page.release(), 1);
     const tagKxlFormatInfo tiff{.format = tiffFormat, .options = 4};
     ASSERT_EQ(KblSaveImageToFile(path.c_str(), image.get(), &tiff, nullptr, nullptr, nullptr), 1);
-    outputOf("exiftool -overwrite_original -n -Orientation=6 -Artist=Anna -IFD1:PageName=Two " + path);
+    outputOf("exiftool -overwrite_original -n -IFD0:Orientation=6 -IFD1:Orientation=6 -Artist=Anna "
+             "-IFD1:PageName=Two " +
+             path);
     ASSERT_EQ(KblTransformByFlag(path.c_str(), path.c_str()), 1);
     EXPECT_EQ(outputOf("exiftool -s3 -IFD1:PageName " + path), "Two\n");
     EXPECT_EQ(outputOf("exiftool -s3 -n -Artist -Orientation " + path), "Anna\n1\n");
@@ -345,6 +370,47 @@ TEST(Transforms, KeepThePagesOfTiffFiles) {
     EXPECT_TRUE(ReadLock(turned.get())->alphaImage);
     EXPECT_EQ(ReadLock(KblGetPage(turned.get(), 2))->resolution.x, 200);
     EXPECT_EQ(colorAt(KblGetPage(turned.get(), 2), 0, 7), colorAt(KblGetPage(image.get(), 2), 7, 1));
+}
+
+// Scanned and collected pages lie each in a way of its own. All ends with pages that are shown as before, then turned
+// as it was asked for.
+TEST(Transforms, TurnEachPageFromItsOwnOrientation) {
+    const struct {
+        const char* name;
+        int turn;
+        int (*change)(const char* path);
+    } changes[] = {
+        {"as held", 0, [](const char* path) { return KblTransformByFlag(path, path); }},
+        {"to the right", 3, [](const char* path) { return KblTransformShown(path, 3, 1); }},
+        {"saved", 0,
+         [](const char* path) {
+             const OwnedImage image(KblLoadUprightImage(nullptr, path));
+             return KblSaveImageWithExif(nullptr, path, image.get(), nullptr);
+         }},
+    };
+    const TestFolder folder;
+    const std::string path = folder.path + "/a.tif";
+    const OwnedImage image = createImage(gradient(5, 3));
+    KblAddPage(image.get(), createImage(gradient(8, 2)).release(), 1);
+    const tagKxlFormatInfo tiff{.format = tiffFormat, .options = 4};
+    for (const auto& [first, second] : {std::pair{6, 3}, std::pair{1, 8}})
+        for (const auto& [name, turn, change] : changes) {
+            ASSERT_EQ(KblSaveImageToFile(path.c_str(), image.get(), &tiff, nullptr, nullptr, nullptr), 1);
+            outputOf(fmt::format("exiftool -q -overwrite_original -n -IFD0:Orientation={} -IFD1:Orientation={} {}",
+                                 first, second, path));
+            ASSERT_EQ(change(path.c_str()), 1) << name;
+            const OwnedImage turned(KblLoadImageFromFile(path.c_str(), 0, 0, 0xFFFF, nullptr, nullptr, nullptr));
+            for (const auto& [page, orientation] : {std::pair{1, first}, std::pair{2, second}}) {
+                OwnedImage expected(KBLCreateImageFrom(KblGetPage(image.get(), page), 0));
+                for (const int code : {KblTransformOfOrientation(orientation), turn})
+                    if (code) expected = OwnedImage(KblTransformHIMAGE(expected.get(), code, 1));
+                const HIMAGE now = KblGetPage(turned.get(), page);
+                ASSERT_EQ(KBLWidth(now), KBLWidth(expected.get())) << name << ", page " << page;
+                EXPECT_GT(psnr(ReadLock(expected.get()).pixels(), ReadLock(now).pixels()), 100)
+                    << name << ", page " << page << " held as " << orientation;
+            }
+            EXPECT_EQ(outputOf("exiftool -a -s3 -n -IFD0:Orientation -IFD1:Orientation " + path), "1\n1\n") << name;
+        }
 }
 
 TEST(Transforms, LoadPicturesUprightAndSaveThemSo) {

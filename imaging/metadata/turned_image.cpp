@@ -7,6 +7,7 @@
 #include "imaging/core/pages.h"
 #include "imaging/effects/picture_tools.h"
 #include "imaging/effects/turning.h"
+#include "imaging/metadata/exif_files.h"
 
 namespace {
 // To the right first, then mirrored: 1 left to right, 2 top to bottom.
@@ -65,6 +66,12 @@ void turnPage(HIMAGE page, Moves move) {
     if (move.flips && !KBLFlipImage(page, move.flips)) throw KxlError::failed;
 }
 } // namespace
+
+void standUpright(HIMAGE image) {
+    for (int page = 1; page <= KblGetPageCount(image); ++page)
+        if (const Turn turn = turnOfOrientation(KxlExifGetDataPtr(KblGetPage(image, page))); turn != Turn::none)
+            turnPage(KblGetPage(image, page), moves[size_t(turn)]);
+}
 
 void turnImage(HIMAGE image, Turn turn) {
     for (int page = 1; page <= KblGetPageCount(image); ++page)
