@@ -70,12 +70,18 @@ std::vector<OwnedImage> readFurtherPages(const TiffHandle& tiff, bool keepTransp
     return pages;
 }
 
+struct PageCount {
+    int pages = 0;
+    bool isCutOff = false; // the last one names another, which isn't there
+};
+
 // The library doesn't count a last page behind which the file ends without saying so.
-int countPages(const TiffHandle& tiff) {
+PageCount countPages(const TiffHandle& tiff) {
+    const int errors = tiff.countErrors();
     const tdir_t count = TIFFNumberOfDirectories(tiff);
-    const bool more = TIFFSetDirectory(tiff, count) != 0;
+    const bool hasFailed = tiff.countErrors() != errors, more = TIFFSetDirectory(tiff, count) != 0;
     if (!TIFFSetDirectory(tiff, 0)) throw KxlError::damaged;
-    return int(count) + more;
+    return {.pages = int(count) + more, .isCutOff = hasFailed && !more};
 }
 
 void readTextsOfPages(ByteStream& from, uint64_t second, HIMAGE first) {
@@ -88,7 +94,7 @@ class TiffReader final : public RowCodec, public StreamReader {
 public:
     void readInfo(ByteStream& from, KblCodecHeader& header) const override {
         const TiffHandle tiff(from, TiffHandle::read);
-        header.imageCount = countPages(tiff);
+        header.imageCount = countPages(tiff).pages;
         const TiffPage page(tiff);
         header.width = int(std::min<uint32_t>(page.width, INT32_MAX));
         header.height = int(std::min<uint32_t>(page.height, INT32_MAX));
@@ -107,7 +113,8 @@ public:
 
     void read(ByteStream& from, KblLoadRequest& request, const Transfer& transfer) const override {
         const TiffHandle tiff(from, TiffHandle::read);
-        request.count = countPages(tiff);
+        const PageCount count = countPages(tiff);
+        request.count = count.pages;
         request.index = request.wants(requestIndex) ? std::clamp(request.index, 0, request.count - 1) : 0;
         if (request.index > 0 && !TIFFSetDirectory(tiff, tdir_t(request.index))) throw KxlError::damaged;
         const TiffPage page(tiff);
@@ -123,11 +130,11 @@ public:
             const bool keep = request.wants(requestTransparency);
             const int errors = tiff.countErrors();
             request.image = readTiffPage(tiff, keep, transfer);
-            bool hasAllPages = true;
+            bool hasAllPages = !count.isCutOff;
             if (request.wants(requestPages) && request.index == 0 && request.count > 1) {
                 const WriteLock writing(request.image.get());
                 writing->pages = readFurtherPages(tiff, keep, transfer);
-                hasAllPages = writing->pages.size() + 1 == size_t(request.count);
+                hasAllPages = hasAllPages && writing->pages.size() + 1 == size_t(request.count);
             }
             if (!hasAllPages || tiff.countErrors() != errors) request.formatFlags |= tagKxlFormatInfo::incomplete;
         }

@@ -10,6 +10,7 @@
 #include "imaging/core/saving.h"
 #include "imaging/core/true_color.h"
 #include "imaging/metadata/test_commands.h"
+#include "imaging/metadata/tiff_file.h"
 
 namespace {
 TEST(Tiff, ReadsEveryKindOfFile) {
@@ -159,7 +160,23 @@ TEST(Tiff, ForgivesSmallMistakes) {
     addExifToTiff(stream, name);
     file = stream.take();
     file.resize(file.size() - 4);
-    EXPECT_EQ(readBack(tiffFormat, file).count, 1);
+    const KblLoadRequest whole = readBack(tiffFormat, file);
+    EXPECT_EQ(whole.count, 1);
+    EXPECT_FALSE(whole.formatFlags & tagKxlFormatInfo::incomplete) << "nothing is lost";
+}
+
+TEST(Tiff, TellsThatFurtherPagesAreCutOff) {
+    const ForeignPictures pictures;
+    pictures.run("convert #/in.png #/in.png #/in.png -compress none #/in.tif");
+    const auto file = pictures.bytes("in.tif");
+    MemoryStream stream(file);
+    const uint32_t second = TiffFile(stream).firstDirectory().next;
+    EXPECT_FALSE(readBack(tiffFormat, file).formatFlags & tagKxlFormatInfo::incomplete);
+    for (const size_t size : {second - 1000, second, second + 50, uint32_t(file.size()) - 1000}) {
+        const KblLoadRequest read = readBack(tiffFormat, std::span(file).first(size));
+        EXPECT_TRUE(read.image) << size;
+        EXPECT_TRUE(read.formatFlags & tagKxlFormatInfo::incomplete) << size;
+    }
 }
 
 TEST(Tiff, TellsOtherFilesFromDamagedOnes) {
