@@ -6,11 +6,16 @@
 #include <cstddef>
 #include <cstdio>
 #include <memory>
+#include <string_view>
 
 #include <jpeglib.h>
 
 #include "imaging/core/byte_stream.h"
 #include "imaging/core/transfer.h"
+
+// Phones tell there of further pictures behind the photograph, which no new file has.
+constexpr int pictureIndexMarker = JPEG_APP0 + 2;
+constexpr std::string_view pictureIndexMark("MPF\0", 4);
 
 class JpegErrors : public jpeg_error_mgr {
 public:

@@ -37,14 +37,16 @@ Bytes exifBlock(const jpeg_decompress_struct& info) {
     return {};
 }
 
-// What the writer doesn't make anew. An Adobe marker tells of colours that the new file won't have.
+// What the writer doesn't make anew. An Adobe marker tells of colours that the new file won't have, an index of
+// pictures that it won't have either.
 void keepMarkers(const jpeg_decompress_struct& info, KblImageRecord& image) {
     for (auto* marker = info.marker_list; marker; marker = marker->next) {
         const Bytes data = dataOf(*marker);
         const bool made =
             (marker->marker == JPEG_APP0 && starts(data, "JFIF")) || isExif(*marker) ||
             (marker->marker == JPEG_APP0 + 14 && data.size() >= 5 && std::memcmp(data.data(), "Adobe", 5) == 0);
-        if (!made) keepSpecialData(image, 90, marker->marker, data);
+        const bool isIndex = marker->marker == pictureIndexMarker && starts(data, "MPF");
+        if (!made && !isIndex) keepSpecialData(image, 90, marker->marker, data);
     }
 }
 

@@ -7,6 +7,7 @@
 #include "imaging/metadata/exif_values.h"
 #include "imaging/metadata/file_rewrite.h"
 #include "imaging/metadata/jpeg_segments.h"
+#include "imaging/metadata/picture_index.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
@@ -119,6 +120,7 @@ int KxlJpegIntegrateAudio(const char* jpegPath, const char* wavePath) {
             copyWithoutNotes(from, to, segments);
             writeNote(wave, to);
             copyRest(from, to, segments.leadingEnd);
+            correctPictureIndex(from, to);
         });
         return 1;
     });
@@ -130,6 +132,7 @@ int KxlJpegRemoveAudio(const char* jpegPath) {
             const JpegSegments segments = readSegments(from);
             copyWithoutNotes(from, to, segments);
             copyRest(from, to, segments.leadingEnd);
+            correctPictureIndex(from, to);
         });
         return 1;
     });

@@ -5,19 +5,25 @@
 #include <filesystem>
 #include <sys/resource.h>
 
+#include <fmt/format.h>
+
 #include "imaging/codecs/exif_thumbnail.h"
 #include "imaging/core/file_sync.h"
 #include "imaging/core/image_info.h"
 #include "imaging/core/images.h"
 #include "imaging/core/loading.h"
 #include "imaging/metadata/audio_notes.h"
+#include "imaging/metadata/marker_backup.h"
 #include "imaging/metadata/picture_exif.h"
 #include "imaging/metadata/test_commands.h"
 #include "imaging/metadata/test_photograph.h"
+#include "imaging/metadata/tiff_file.h"
 #include "imaging/metadata/transforms.h"
 #include "platform/base/bytes.h"
 
 namespace {
+using Entry = ExifTagEntry;
+
 // Everything that changes a photograph in its place.
 const struct {
     const char* name;
@@ -129,6 +135,64 @@ TEST(ExifFiles, GiveTakeAndLoseTheirData) {
     const OwnedImage old = std::move(readBack(jpegFormat, before).image),
                      now = std::move(readBack(jpegFormat, photo.bytes()).image);
     EXPECT_GT(psnr(ReadLock(old.get()).pixels(), ReadLock(now.get()).pixels()), 100) << "the picture is the same";
+}
+
+// Phones put a second picture behind a photograph. An index in front of it names the place, counted from itself.
+Bytes withSecondPicture(const Bytes& photograph, const Bytes& second, bool bigEndian) {
+    TiffWriter index(bigEndian);
+    index.put(bigEndian ? 'M' : 'I', 1);
+    index.put(bigEndian ? 'M' : 'I', 1);
+    index.put(42, 2);
+    index.put(8, 4);
+    const Bytes pictures(32);
+    const Bytes directory =
+        directoryBytes({Entry::bytes(0xB000, "0100"), Entry::number(0xB001, ExifType::longNumber, 2),
+                        Entry::bytes(0xB002, asText(pictures))},
+                       8, 0, bigEndian);
+    index.bytes.insert(index.bytes.end(), directory.begin(), directory.end() - 32);
+    const uint32_t added = 8 + uint32_t(index.bytes.size()) + 32, length = uint32_t(photograph.size()) + added;
+    for (const uint32_t number : {0x20030000u, length, 0u, 0u, 0u, uint32_t(second.size()), length - 2 - 8, 0u})
+        index.put(number, 4);
+    Bytes file = withSegments(photograph, {segment(0xE2, std::string("MPF\0", 4) + std::string(asText(index.bytes)))});
+    file.insert(file.end(), second.begin(), second.end());
+    return file;
+}
+
+// It is gone where the photograph itself has changed, and then the index is, too.
+TEST(ExifFiles, KeepTheWayToASecondPicture) {
+    const Photograph photo;
+    const char* path = photo.path.c_str();
+    const std::string wave = photo.folder.path + "/note.wav", backup = photo.path + ".exifbak";
+    const Bytes second = written(jpegFormat, createImage(gradient(64, 48)).get()), before = photo.bytes();
+    const auto check = [&](std::string_view change, bool isThere) {
+        const size_t length = photo.bytes().size() - second.size();
+        EXPECT_EQ(outputOf("exiftool -a -s3 -MPImageLength -MPImageStart " + photo.path),
+                  isThere ? fmt::format("{}\n{}\n0\n{}\n", length, second.size(), length) : "")
+            << change;
+    };
+    bool bigEndian = false;
+    for (const auto& one : changes) {
+        photo.put(withSecondPicture(before, second, std::exchange(bigEndian, !bigEndian)));
+        const std::string_view name = one.name;
+        ASSERT_EQ(one.change(path), 1);
+        check(name, name != "remove" && name != "turn" && name != "upright");
+    }
+
+    photo.put(withSecondPicture(before, second, true));
+    ASSERT_EQ(KxlJPGMarkerBackup(path, backup.c_str()), 1);
+    ASSERT_TRUE(replaceFile(wave, std::string(100000, 's')));
+    ASSERT_EQ(KxlJpegIntegrateAudio(path, wave.c_str()), 1);
+    check("a long note", true);
+    ASSERT_EQ(KxlExifJPGUpdateData(path, nullptr, 0, 0), 1);
+    ASSERT_EQ(KxlJPGMarkerRestore(path, backup.c_str(), 1), 1);
+    check("restored", true);
+    ASSERT_EQ(KxlJpegRemoveAudio(path), 1);
+    check("without the note", true);
+    ASSERT_EQ(KblSaveImageWithExif(nullptr, path, OwnedImage(KblLoadImageWithExif(nullptr, path)).get(), nullptr), 1);
+    check("saved", false);
+    ASSERT_EQ(KxlExifJPGUpdateData(path, nullptr, 0, 0), 1);
+    ASSERT_EQ(KxlJPGMarkerRestore(path, backup.c_str(), 1), 1);
+    check("restored without the picture", false);
 }
 
 class FailingDisk : public ByteStream {

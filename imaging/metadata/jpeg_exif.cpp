@@ -7,6 +7,7 @@
 #include "imaging/metadata/exif_tags.h"
 #include "imaging/metadata/file_rewrite.h"
 #include "imaging/metadata/jpeg_turn.h"
+#include "imaging/metadata/picture_index.h"
 #include "imaging/metadata/transforms.h"
 
 namespace {
@@ -52,6 +53,7 @@ void updateJpegExif(const std::string& path, std::span<const uint8_t> block, Exi
         copyBytes(from, to, 0, begin);
         if (!block.empty()) writeSegment(to, exifCode, block);
         copyRest(from, to, old ? old->position + old->size : begin);
+        correctPictureIndex(from, to);
     });
 }
 
@@ -96,5 +98,6 @@ void putExifFirst(const std::string& path) {
         copyBytes(from, to, exif->position, end);
         copyBytes(from, to, 2, exif->position);
         copyRest(from, to, end);
+        correctPictureIndex(from, to);
     });
 }

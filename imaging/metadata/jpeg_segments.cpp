@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "imaging/codecs/jpeg_library.h"
 #include "imaging/core/formats.h"
 #include "platform/base/bytes.h"
 #include "platform/base/path.h"
@@ -29,6 +30,8 @@ bool isPicture(ByteStream& file, uint64_t at) {
     return file.getByte() == 0xFF && file.getByte() == 0xD8;
 }
 } // namespace
+
+bool JpegSegment::isPictureIndex() const { return code == pictureIndexMarker && head.starts_with(pictureIndexMark); }
 
 const JpegSegment* JpegSegments::exif() const {
     const auto found = std::ranges::find_if(all, &JpegSegment::isExif);

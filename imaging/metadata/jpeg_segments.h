@@ -12,6 +12,7 @@ struct JpegSegment {
     std::string head;      // the first bytes of its data: enough to know what it is
 
     bool isApplication() const { return code >= 0xE0; } // comments are among these
+    bool isPictureIndex() const;                        // see picture_index.h
     bool isExif() const { return code == 0xE1 && size > 10 && head.starts_with(std::string_view("Exif\0", 5)); }
 };
 

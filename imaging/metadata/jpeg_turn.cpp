@@ -167,7 +167,7 @@ void JpegTurning::writeHeader(TurnedExif exif) {
         }
         const bool made = (out.write_JFIF_header && starts(*marker, 0xE0, std::string_view("JFIF\0", 5))) ||
                           (out.write_Adobe_marker && starts(*marker, 0xEE, "Adobe"));
-        if (made) continue;
+        if (made || starts(*marker, pictureIndexMarker, pictureIndexMark)) continue;
         std::vector<uint8_t> kept(data.begin(), data.end());
         if (exif == TurnedExif::upright && marker->marker == packetMarker) standPacketUpright(kept);
         target.writeMarker(marker->marker, kept.data(), kept.size());

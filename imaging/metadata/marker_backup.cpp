@@ -8,6 +8,7 @@
 #include "imaging/metadata/file_rewrite.h"
 #include "imaging/metadata/imaging_dialogs.h"
 #include "imaging/metadata/jpeg_exif.h"
+#include "imaging/metadata/picture_index.h"
 #include "imaging/metadata/tiff_exif.h"
 #include "platform/base/replace_file.h"
 
@@ -85,6 +86,7 @@ public:
         for (const JpegSegmentDescriptor& segment : segments)
             if (segment.keep) writeOne(segment, to);
         copyRest(edited, to, rest);
+        correctPictureIndex(edited, to);
     }
 
 private:
@@ -100,9 +102,12 @@ private:
     }
 
     void collect(const JpegSegments& found, JpegSegmentDescriptor::Source source) {
-        for (const JpegSegment& segment : std::span(found.all).first(found.leading))
+        for (const JpegSegment& segment : std::span(found.all).first(found.leading)) {
+            // The pictures that an index names may have gone or moved since it was saved.
+            if (segment.isPictureIndex() && source == JpegSegmentDescriptor::backup) continue;
             segments.push_back({uint16_t(0xFF00 | segment.code), segment.size, segment.position, source, 1,
                                 segment.head.substr(0, 31)});
+        }
     }
 
     void dropEqual(size_t own) {

@@ -114,11 +114,13 @@ TiffFile::Directory TiffFile::directory(uint32_t offset) {
     return directory;
 }
 
-TiffFile::Directory TiffFile::directoryNamedAt(uint64_t place) {
+uint32_t TiffFile::read32(uint64_t place) {
     stream.seek(place);
-    const std::vector<uint8_t> offset = stream.readBlock(4);
-    return directory(ByteReader(offset, bigEndian).u32());
+    const std::vector<uint8_t> bytes = stream.readBlock(4);
+    return ByteReader(bytes, bigEndian).u32();
 }
+
+TiffFile::Directory TiffFile::directoryNamedAt(uint64_t place) { return directory(read32(place)); }
 
 ExifTagEntry TiffFile::load(const Entry& entry) {
     ExifTagEntry loaded{entry.tag, entry.type, {}};

@@ -35,6 +35,7 @@ public:
     Directory directory(uint32_t offset); // what the file has of it; empty for offset 0
     Directory firstDirectory() { return directory(first); }
     Directory directoryNamedAt(uint64_t place); // where the file says at what offset it lies
+    uint32_t read32(uint64_t place);            // 0 behind the end
     // With the values in this machine's order; throws KxlError::read when they lie outside of the file.
     ExifTagEntry load(const Entry& entry);
 
