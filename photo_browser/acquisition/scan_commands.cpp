@@ -6,7 +6,6 @@
 #include "KPX5Res_import_ids.h"
 #include "KPX5Res_scanning_ids.h"
 #include "KPX5Res_screen_capture_ids.h"
-#include "imaging/core/image_sources.h"
 #include "imaging/core/owned_image.h"
 #include "imaging/core/saving.h"
 #include "interface/modal_state.h"
@@ -19,7 +18,6 @@
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/base/scanning.h"
 #include "photo_browser/browser/browser_wnd.h"
-#include "platform/base/memory_block.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
 #include "platform/base/work_queue.h"
@@ -127,9 +125,7 @@ void scanIntoFolder(CBrowserWnd& browser) {
     if (dialog.DoModal() != IDOK) return;
     const auto files = std::make_shared<ScannedFiles>(dialog.folder, dialog.prefix, dialog.format, dialog.quality);
     CScanSession::Start(std::move(session), dialog.source, -1, [files](HGLOBAL page) {
-        OwnedImage image(KBLCreateImageFromGlobal(page));
-        GlobalFree(page);
-        if (image)
+        if (OwnedImage image = TakeScannedPage(page))
             files->Add(std::move(image));
         else
             AppMessageBoxId(GetActiveWindow(), KPX5Res_ids::NoMemoryForPage);

@@ -3,6 +3,7 @@
 
 #include "KPX5Res_browser_ids.h"
 #include "KPX5Res_scanning_ids.h"
+#include "imaging/core/formats.h"
 #include "photo_browser/acquisition/scan_session.h"
 #include "photo_browser/base/scanning.h"
 #include "photo_browser/browser/test_browser.h"
@@ -61,6 +62,9 @@ TEST_F(Scanners, PagesGetNumbersThatAreFree) {
     EXPECT_EQ(GetDlgItemText(scanner(), ScanState), "Pages scanned: 10");
     EXPECT_EQ(readTextFile(place + "/Scan002.jpg").valueOr({}), "mine");
     EXPECT_EQ(scans().back(), "Scan011.jpg");
+    tagKblFileInfo info{};
+    EXPECT_TRUE(KBLGetInfoFile((place + "/Scan011.jpg").c_str(), &info));
+    EXPECT_EQ((SIZE{info.xDpi, info.yDpi}), (SIZE{20, 20})) << "it is printed at its own size";
     desktop.press(VK_ESCAPE);
     EXPECT_TRUE(comesTrue([&] { return !TwainAcquireActive; }));
 }

@@ -5,19 +5,18 @@
 #include "KPX5Res_page_output_ids.h"
 #include "browser_core/formats.h"
 #include "file_dialogs/file_dialogs.h"
-#include "imaging/core/image_sources.h"
 #include "interface/modal_state.h"
 #include "interface/own_messages.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/base/missing_parts.h"
+#include "photo_browser/base/scanning.h"
 #include "photo_browser/editor/editor_wnd.h"
 #include "photo_browser/editor_views/animation_view.h"
 #include "photo_browser/editor_views/bitmap_view.h"
 #include "photo_browser/editor_views/page_view.h"
 #include "photo_browser/files/file_actions.h"
 #include "platform/base/file.h"
-#include "platform/base/memory_block.h"
 #include "platform/base/path.h"
 #include "platform/base/replace_file.h"
 #include "platform/classes/wait_cursor.h"
@@ -318,9 +317,7 @@ void CEditorWnd::OnTimer(uintptr_t) {
 }
 
 void CEditorWnd::OnImageScanned(WPARAM, LPARAM block) {
-    const auto memory = HGLOBAL(block);
-    scanned.reset(KBLCreateImageFromGlobal(memory));
-    GlobalFree(memory);
+    scanned = TakeScannedPage(HGLOBAL(block));
     if (scanned && !HasModalState(*this)) takeScan();
 }
 

@@ -137,6 +137,7 @@ private:
 
     const SANE_Handle device;
     bool isRunning = false; // a feeder must not be told to stop between two pages
+    int dotsPerInch = 0;
 };
 
 ScanSettings SaneScanner::settings() {
@@ -204,6 +205,8 @@ Result<ScanEnd> SaneScanner::scan(ScanReceiver& receiver, const std::stop_token&
 }
 
 Result<ScanEnd> SaneScanner::readPage(ScanReceiver& receiver, const std::stop_token& stop) {
+    if (const Option dots = resolution(); !isRunning) // at work a device doesn't answer
+        dotsPerInch = dots.isNumber() ? int(dots.number() + 0.5) : 0;
     for (bool isLast = false; !isLast;) {
         const SANE_Status status = sane_start(device);
         if (status == SANE_STATUS_NO_DOCS && isRunning) return ScanEnd::NoMorePaper;
@@ -222,8 +225,7 @@ Result<void> SaneScanner::readFrame(ScanReceiver& receiver, const std::stop_toke
     if (about.format > SANE_FRAME_BLUE || about.bytes_per_line < 1) return errorOf(SANE_STATUS_UNSUPPORTED);
     const ScanFrame frame{ScanFrame::Samples(about.format), about.depth, about.pixels_per_line, about.lines,
                           size_t(about.bytes_per_line)};
-    const Option dots = resolution();
-    if (auto begun = receiver.begin(frame, dots.isNumber() ? int(dots.number() + 0.5) : 0); !begun) return begun;
+    if (auto begun = receiver.begin(frame, dotsPerInch); !begun) return begun;
     std::vector<SANE_Byte> buffer(1 << 16);
     while (!stop.stop_requested()) {
         SANE_Int count = 0;
