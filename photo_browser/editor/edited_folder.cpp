@@ -10,6 +10,13 @@ std::string pathOf(KpxFolder folder, KpxItem item) {
     KpxItemInfo info;
     return item && KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons) ? info.targetPath : "";
 }
+
+// Links lead to their pictures, but a user may have opened one by its own name.
+bool isAt(KpxFolder folder, KpxItem item, const std::string& file) {
+    KpxItemInfo info;
+    return item && KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons) &&
+           (info.path == file || info.targetPath == file);
+}
 } // namespace
 
 void EditedFolder::Open(const std::string& file, KpxFolder shown) {
@@ -40,11 +47,11 @@ void EditedFolder::read() {
 
 KpxItem EditedFolder::locate(const std::string& file) {
     if (file.empty()) return nullptr;
-    if (pathOf(folder, last) == file) return last;
+    if (isAt(folder, last, file)) return last;
     last = nullptr;
     do
         last = KpxFolderGetNextItem(folder, last);
-    while (last && pathOf(folder, last) != file);
+    while (last && !isAt(folder, last, file));
     return last;
 }
 
@@ -63,7 +70,10 @@ std::string EditedFolder::Find(PictureStep step, const std::string& from) {
     read();
     const bool isNear = step == PictureStep::Next || step == PictureStep::Previous;
     KpxItem item = neighbour(step, isNear ? locate(from) : nullptr);
-    while (item && !fileExists(pathOf(folder, item))) // it has gone since the folder was read
+    const auto isNone = [&](const std::string& path) { // it has gone since the folder was read, or leads back
+        return !fileExists(path) || (isNear && path == from);
+    };
+    while (item && isNone(pathOf(folder, item)))
         item = neighbour(step, item);
     return pathOf(folder, item);
 }

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <filesystem>
 #include <fstream>
 #include <gmock/gmock.h>
 
@@ -206,6 +207,23 @@ TEST_F(EditorTest, StepsThroughTheFolder) {
         EXPECT_FALSE(editor.CanGoTo(PictureStep::Next));
         EXPECT_FALSE(editor.CanGoTo(PictureStep::Last));
         EXPECT_TRUE(editor.CanGoTo(PictureStep::First));
+    });
+}
+
+TEST_F(EditorTest, StepsOnFromLinks) {
+    const TestFolder elsewhere;
+    const std::string outside = elsewhere.path + "/z.jpg", link = disk.path + "/b.jpg";
+    savePicture(outside, green, 40, 30);
+    picture("a.jpg");
+    std::filesystem::create_symlink(outside, link);
+    picture("c.jpg");
+    std::filesystem::create_symlink("c.jpg", disk.path + "/d.jpg");
+    picture("e.jpg");
+    edit(link, [&](CEditorWnd& editor) {
+        for (const char* expected : {"c.jpg", "e.jpg"}) { // "d.jpg" is "c.jpg" again
+            editor.GoTo(PictureStep::Next);
+            EXPECT_EQ(name(editor), expected);
+        }
     });
 }
 
