@@ -6,10 +6,8 @@
 #include "drawing/geometry/measure.h"
 #include "platform/base/numbers.h"
 
-TextCarets::TextCarets(const TextLayout& layout, const StyledText& text, const TextEditor& editor,
-                       const tagTEXTPLACEMENT& frame)
+TextCarets::TextCarets(const TextLayout& layout, const StyledText& text, const tagTEXTPLACEMENT& frame)
     : layout(layout)
-    , editor(editor)
     , frame(frame)
     , isOnPath(!TextPlace::breaksLines(frame.flags) && frame.path) {
     textPrepareFrameMatrix(&frame, &toDocument);
@@ -33,10 +31,19 @@ size_t TextCarets::startOf(size_t index) const {
 size_t TextCarets::endOf(size_t index) const {
     const Line& line = layout.lines[index];
     if (line.letters.empty()) return startOf(index);
-    const size_t end = runStart(line, line.letters.back().run) + line.letters.back().end;
+    const TextLayout::Letter& last = line.letters.back();
     // Where the paragraph goes on in the next line, that place belongs to it.
     const bool goesOn = index + 1 < layout.lines.size() && layout.lines[index + 1].paragraph == line.paragraph;
-    return goesOn ? editor.previousCharacter(end) : end;
+    return runStart(line, last.run) + (goesOn ? last.start : last.end);
+}
+
+std::pair<size_t, size_t> TextCarets::borders(size_t place) const {
+    const Line& line = layout.lines[spotOf(place).line];
+    for (const TextLayout::Letter& letter : line.letters) {
+        const size_t run = runStart(line, letter.run);
+        if (run + letter.start < place && place < run + letter.end) return {run + letter.start, run + letter.end};
+    }
+    return {place, place};
 }
 
 TextCarets::Spot TextCarets::spotOf(size_t place) const {

@@ -2,16 +2,14 @@
 #pragma once
 
 #include <optional>
+#include <utility>
 
-#include "drawing/objects/text_editor.h"
 #include "drawing/objects/text_layout.h"
 #include "drawing/objects/text_placement.h"
 
 class TextCarets {
 public:
-    // The text is the one that was laid out, and the editor's.
-    TextCarets(const TextLayout& layout, const StyledText& text, const TextEditor& editor,
-               const tagTEXTPLACEMENT& frame);
+    TextCarets(const TextLayout& layout, const StyledText& text, const tagTEXTPLACEMENT& frame); // which was laid out
 
     struct Spot {
         size_t line;
@@ -20,8 +18,9 @@ public:
     Spot spotOf(size_t place) const;
     size_t placeIn(size_t line, double x) const;
     size_t startOf(size_t line) const;
-    size_t endOf(size_t line) const;                  // where a caret still stands in it
-    std::optional<size_t> placeAt(POINT point) const; // nothing: the point lies outside of the text
+    size_t endOf(size_t line) const;                       // where a caret still stands in it
+    std::pair<size_t, size_t> borders(size_t place) const; // around it; the place itself where it parts no letter
+    std::optional<size_t> placeAt(POINT point) const;      // nothing: the point lies outside of the text
 
     // A part of a line as the document sees it.
     std::array<POINT, 4> box(size_t line, double left, double right) const;
@@ -38,7 +37,6 @@ private:
     std::optional<size_t> placeOnPath(Point at) const;
 
     const TextLayout& layout;
-    const TextEditor& editor;
     const tagTEXTPLACEMENT& frame;
     tagTRANSFORMMATRIX2D toDocument;
     std::vector<std::vector<size_t>> runs; // where each paragraph's runs begin

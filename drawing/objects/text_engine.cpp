@@ -15,6 +15,7 @@
 #include "drawing/objects/outline_pack.h"
 #include "drawing/objects/pen_pack.h"
 #include "drawing/objects/text_carets.h"
+#include "drawing/objects/text_editor.h"
 #include "drawing/painting/draw_context.h"
 #include "drawing/services/stock_objects.h"
 #include "platform/base/exported.h"
@@ -192,10 +193,10 @@ public:
         return S_OK;
     }
     HRESULT PrevChar(bool extend) override {
-        return move(extend, [&] { return editor->previousCharacter(editor->caret); });
+        return move(extend, [&] { return previousLetter(editor->caret); });
     }
     HRESULT NextChar(bool extend) override {
-        return move(extend, [&] { return editor->nextCharacter(editor->caret); });
+        return move(extend, [&] { return nextLetter(editor->caret); });
     }
     HRESULT PrevWord(bool extend) override {
         return move(extend, [&] { return editor->previousWord(editor->caret); });
@@ -261,8 +262,8 @@ public:
         if (text.empty() || onlyTest) return text.empty() ? S_FALSE : S_OK;
         return change([&] { editor->insert(text); });
     }
-    HRESULT DeleteBefore(int count) override { return erase(count, &TextEditor::previousCharacter); }
-    HRESULT DeleteAfter(int count) override { return erase(count, &TextEditor::nextCharacter); }
+    HRESULT DeleteBefore(int count) override { return erase(count, &CTextEngine::previousLetter); }
+    HRESULT DeleteAfter(int count) override { return erase(count, &CTextEngine::nextLetter); }
     HRESULT NewParagraph() override { return InsertChar('\n'); }
     HRESULT InsertChar(char32_t character) override {
         if (character < ' ' && character != '\n') return S_FALSE;
@@ -272,7 +273,7 @@ public:
             const std::string& all = editor->characters();
             const size_t caret = editor->caret;
             if (isOverwriting && !editor->hasSelection() && caret < all.size() && all[caret] != '\n')
-                editor->anchor = editor->nextCharacter(caret);
+                editor->anchor = nextLetter(caret);
             editor->insert(typed);
         });
     }
@@ -336,11 +337,11 @@ private:
     HRESULT changeFont(Change how) {
         return change([&] { editor->changeFont(how); });
     }
-    HRESULT erase(int count, size_t (TextEditor::*next)(size_t) const) {
+    HRESULT erase(int count, size_t (CTextEngine::*next)(size_t) const) {
         if (!editor) return E_UNEXPECTED;
         size_t place = editor->hasSelection() ? editor->anchor : editor->caret;
         for (int i = 0; i < count && !editor->hasSelection(); ++i)
-            place = ((*editor).*next)(place);
+            place = (this->*next)(place);
         const auto [from, to] = std::minmax(place, editor->caret);
         if (from == to) return S_FALSE;
         return change([&, first = from, last = to] { editor->erase(first, last); });
@@ -383,7 +384,7 @@ private:
     template <typename Ask>
     std::invoke_result_t<Ask, const TextCarets&> carets(Ask ask) const {
         const auto now = set();
-        return ask(TextCarets(*now, text, *editor, place));
+        return ask(TextCarets(*now, text, place));
     }
 
     void drawLetters(const RECT* part) const {
@@ -400,6 +401,14 @@ private:
                 if (!part || !intersection(boxOf(line), *part).empty()) near.push_back(line);
             draw(piece, {near.data(), int32_t(near.size())});
         }
+    }
+
+    // As people see them: with their accents, joined with others.
+    size_t previousLetter(size_t place) const {
+        return carets([&](const TextCarets& all) { return all.borders(editor->previousCharacter(place)).first; });
+    }
+    size_t nextLetter(size_t place) const {
+        return carets([&](const TextCarets& all) { return all.borders(editor->nextCharacter(place)).second; });
     }
 
     RECT caretBox() const {

@@ -76,6 +76,25 @@ TEST_F(TextEngine, TypesDeletesAndPartsParagraphs) {
     EXPECT_EQ(characters(), "");
 }
 
+TEST_F(TextEngine, KeepsComposedLettersWhole) {
+    for (const auto& [text, letters] :
+         {std::pair("Cafe\u0301s", 5), {"क्षत्रिय", 3}, {"👨‍👩‍👧👍🏽🇨🇿🇩🇪", 4}}) {
+        load({{plainParagraph, {{text}}}});
+        const uint32_t end = uint32_t(std::string_view(text).size());
+        std::vector<uint32_t> places = {0};
+        while (edit->NextChar(false) == S_OK)
+            places.push_back(caret());
+        EXPECT_EQ(places.size(), size_t(letters) + 1) << text;
+        EXPECT_EQ(places.back(), end);
+        for (; edit->PrevChar(false) == S_OK; places.pop_back())
+            EXPECT_EQ(caret(), places[places.size() - 2]);
+        edit->TextEnd(false);
+        for (int left = letters; left > 0; --left)
+            EXPECT_EQ(edit->DeleteBefore(1), S_OK);
+        EXPECT_EQ(characters(), "") << text;
+    }
+}
+
 TEST_F(TextEngine, MovesItsCaretWithoutDrawingTheTextAgain) {
     load({{plainParagraph, {{"One two three four five six"}}}});
     Paper paper;

@@ -16,11 +16,12 @@ bool isComplex(char32_t character) {
         char32_t first, last;
     };
     static constexpr Range ranges[] = {
-        {0x300, 0x36F},   {0x483, 0x489},     {0x590, 0x109F},    {0x1100, 0x11FF},   {0x135D, 0x135F},
-        {0x1700, 0x18AF}, {0x1900, 0x1CFF},   {0x1DC0, 0x1DFF},   {0x20D0, 0x20FF},   {0x2DE0, 0x2DFF},
-        {0x302A, 0x302F}, {0x3099, 0x309A},   {0xA66F, 0xA67D},   {0xA69E, 0xA69F},   {0xA6F0, 0xA6F1},
-        {0xA800, 0xAAFF}, {0xABC0, 0xABFF},   {0xD7B0, 0xD7FF},   {0xFB1D, 0xFDFF},   {0xFE20, 0xFE2F},
-        {0xFE70, 0xFEFC}, {0x10800, 0x11FFF}, {0x16B00, 0x16B8F}, {0x1E000, 0x1E02F}, {0x1E800, 0x1EFFF},
+        {0x300, 0x36F},     {0x483, 0x489},     {0x590, 0x109F},    {0x1100, 0x11FF},   {0x135D, 0x135F},
+        {0x1700, 0x18AF},   {0x1900, 0x1CFF},   {0x1DC0, 0x1DFF},   {0x200D, 0x200D},   {0x20D0, 0x20FF},
+        {0x2DE0, 0x2DFF},   {0x302A, 0x302F},   {0x3099, 0x309A},   {0xA66F, 0xA67D},   {0xA69E, 0xA69F},
+        {0xA6F0, 0xA6F1},   {0xA800, 0xAAFF},   {0xABC0, 0xABFF},   {0xD7B0, 0xD7FF},   {0xFB1D, 0xFDFF},
+        {0xFE00, 0xFE0F},   {0xFE20, 0xFE2F},   {0xFE70, 0xFEFC},   {0x10800, 0x11FFF}, {0x16B00, 0x16B8F},
+        {0x1E000, 0x1E02F}, {0x1E800, 0x1EFFF}, {0x1F1E6, 0x1F1FF}, {0x1F3FB, 0x1F3FF}, {0xE0020, 0xE007F},
     };
     const Range* found = std::ranges::lower_bound(ranges, character, {}, &Range::last);
     return found != std::end(ranges) && character >= found->first;
@@ -58,6 +59,14 @@ constexpr uint32_t invisibleBlank = 0x200B;
 bool tiesToNext(uint32_t character, uint32_t next) {
     static constexpr uint32_t signs[] = {0x94D, 0x9CD, 0xACD, 0xB4D, 0xC4D, 0xD4D};
     return std::ranges::find(signs, character) != std::end(signs) && needsShaping(next);
+}
+
+// A picture that is one with those before it: families, skin colours, flags.
+bool joinsPicture(uint32_t before, uint32_t character) {
+    constexpr uint32_t joiner = 0x200D;
+    const auto isFlagLetter = [](uint32_t c) { return c >= 0x1F1E6 && c <= 0x1F1FF; };
+    return before == joiner || (character >= 0x1F3FB && character <= 0x1F3FF) ||
+           (isFlagLetter(before) && isFlagLetter(character));
 }
 
 class LineShaper {
@@ -129,7 +138,8 @@ std::vector<LineShaper::Run> LineShaper::runs() const {
         const uint32_t character = characters[i];
         hb_script_t script = hb_unicode_script(hb_unicode_funcs_get_default(), character);
         Run* before = found.empty() ? nullptr : &found.back();
-        const bool mark = before && script == HB_SCRIPT_INHERITED;
+        const bool joins = script == HB_SCRIPT_COMMON && i > 0 && joinsPicture(characters[i - 1], character);
+        const bool mark = before && (script == HB_SCRIPT_INHERITED || joins);
         FontFace* face = mark ? before->face : faceFor(character, before ? before->face : nullptr);
         if (script == HB_SCRIPT_INHERITED) script = HB_SCRIPT_COMMON;
         if (before && script == HB_SCRIPT_COMMON) script = before->script;

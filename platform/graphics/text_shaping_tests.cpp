@@ -47,6 +47,8 @@ TEST(TextShaping, LettersJoinAndStandInTheirOrder) {
         {"Lohit Devanagari", 1024, "क्षत्रिय", 2058, "क्ष|त्रि|य"},
         {"Lohit Devanagari", 1024, "य\tय", 1192, "य|\t|य"},
         {"DejaVu Sans", 2048, "שלום", 4532, "ם|ו|ל|ש"},
+        {"Inter", 12, "👨‍👩‍👧x👍🏽x🇨🇿🇩🇪❤️x", 0,
+         "👨‍👩‍👧|x|👍🏽|x|🇨🇿|🇩🇪|❤️|x"},
         {"DejaVu Sans", 2048, "a (שנ 12).jpg", 0, "a| |(|1|2| |נ|ש|)|.|j|p|g"},
     };
     Canvas canvas(1, 1);
