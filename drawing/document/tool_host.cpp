@@ -157,12 +157,12 @@ HRESULT CToolHost::Broadcast(IVnxTool* sender, uint32_t code, void* data) {
     return result;
 }
 
+constexpr uint32_t held[] = {leftButton, rightButton, middleButton};
+
 HRESULT CToolHost::prepare(uint32_t code, void* data) {
-    constexpr uint32_t held[] = {leftButton, rightButton, middleButton};
     if (code >= ToolEvent::leftDown && code <= ToolEvent::middleDown) buttons |= held[code - ToolEvent::leftDown];
     if (code >= ToolEvent::leftDoubleClick && code <= ToolEvent::middleDoubleClick)
         buttons |= held[code - ToolEvent::leftDoubleClick];
-    if (code >= ToolEvent::leftUp && code <= ToolEvent::middleUp) buttons &= ~held[code - ToolEvent::leftUp];
     switch (code) {
     case ToolEvent::hideMarks: return hidings++ == 0 ? S_OK : S_FALSE;
     case ToolEvent::showMarks: return --hidings == 0 ? S_OK : S_FALSE;
@@ -194,6 +194,8 @@ HRESULT CToolHost::SendEvent(IVnxTool* sender, uint32_t code, void* data) {
     if (lendsDevice && marks->clip) SelectClipRgn(marks->dc, marks->clip);
 
     result = Broadcast(sender, code, data);
+    // Not before: a tool that starts with a click asks for it.
+    if (code >= ToolEvent::leftUp && code <= ToolEvent::middleUp) buttons &= ~held[code - ToolEvent::leftUp];
     const bool isForAll = code >= ToolEvent::firstNotification && code <= ToolEvent::lastNotification;
     const auto services = stockObject<IVnxLibraryServices>(CLSID_VnxLibraryServices);
     if (services && SUCCEEDED(result) && (isForAll || code == ToolEvent::drawMarks))

@@ -26,6 +26,14 @@ bool CObjectTool::isOnPage(IVnxView& view) const {
     return SUCCEEDED(view.GetCurrentPage(&shown)) && shown == page;
 }
 
+std::optional<POINT> CObjectTool::clickedAt() const {
+    HWND window = nullptr;
+    POINT at;
+    if (!view || !(heldKeys() & leftButton) || FAILED(view->GetHWND(&window)) || !GetCursorPos(&at)) return {};
+    ScreenToClient(window, &at);
+    return at;
+}
+
 // ---- its object -----------------------------------------------------------------------------------------------------
 
 HRESULT CObjectTool::OnAttach(HWND) {

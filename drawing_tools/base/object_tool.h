@@ -24,6 +24,8 @@ protected:
     HRESULT changeObject(Redraw redraw, const std::function<HRESULT()>& change); // the same in other ways
     virtual void OnHover(IVnxMapper& /*mapper*/, POINT /*inWindow*/) {} // on its page, while nothing is dragged
     bool isOnPage(IVnxView& view) const; // others show another page, and none of the marks
+    // In pixels of the active view, while it is being clicked: a tool that starts begins with what is there.
+    std::optional<POINT> clickedAt() const;
 
     HRESULT OnAttach(HWND mainFrame) override; // derived tools call it first, and then their ReloadObject
     void OnDetach() override;

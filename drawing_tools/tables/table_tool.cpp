@@ -69,6 +69,10 @@ HRESULT CTableTool::OnAttach(HWND mainFrame) {
     LastWork last = std::exchange(lastWork(), {});
     if (last.document == document) copied = std::move(last.copied);
     if (last.object == object.get() && table->has(last.cell)) selected.select(TableSelection::cells, last.cell);
+    Holder<IVnxMapper> mapper;
+    if (const auto clicked = clickedAt(); clicked && SUCCEEDED(view->GetDefaultMapper(mapper.out())))
+        if (const TableGrid::Hit hit = TableGrid(*table, *mapper).hitTest(*clicked); hit.area == Area::cell)
+            selected.select(TableSelection::cells, hit.at);
     putCommandData(commands.get(), UIStates::document, ObjectCommands::editObject, intptr_t(EditMode::table));
     showCommands();
     return S_OK;

@@ -220,6 +220,26 @@ TEST(EditedCells, AreThoseThatTheDoubleClickHit) {
     EXPECT_EQ(textIn(page, selectedTable(page), {1, 1}), "two");
 }
 
+TEST(EditedCells, BeginWithTheOneThatWasClicked) {
+    for (const bool isOtherEdited : {false, true}) {
+        StandardPage page;
+        addTable(page, 3, 3, {"a", "b", "c"});
+        page.addRectangle({180, 160, 220, 200});
+        if (isOtherEdited) {
+            page.commands.invoke(ObjectCommands::editObject);
+            memoryHost().click(page.window, {200, 180});
+            memoryHost().click(page.window, {100, 85});
+        } else {
+            memoryHost().doubleClick(page.window, {100, 85});
+        }
+        memoryHost().type("two");
+        page.document->RefreshTools();
+        const EditedTable table = selectedTable(page);
+        EXPECT_EQ(textIn(page, table, {1, 1}), "two") << isOtherEdited;
+        EXPECT_EQ(textIn(page, table, {0, 0}), "a");
+    }
+}
+
 // ---- whatever somebody does
 // ------------------------------------------------------------------------------------------
 

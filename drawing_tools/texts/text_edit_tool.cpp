@@ -337,15 +337,11 @@ HRESULT CTextEditTool::OnSetCursor(IVnxView& over) { return lent ? S_FALSE : CTe
 void CTextEditTool::placeCaret() {
     const Caret wanted = std::exchange(firstCaret, Caret::atStart);
     Holder<IVnxMapper> mapper;
-    HWND window = nullptr;
-    POINT at;
     if (!edit || wanted == Caret::atStart) return;
     if (wanted == Caret::selectsAll) return void(selected(edit->SelectAll()));
-    const bool isClicked = wanted == Caret::atMouse && heldKeys() & leftButton && GetCursorPos(&at) &&
-                           SUCCEEDED(view->GetHWND(&window)) && SUCCEEDED(view->GetDefaultMapper(mapper.out()));
-    if (isClicked) {
-        ScreenToClient(window, &at);
-        at = toDocument(*mapper, at);
+    const auto clicked = wanted == Caret::atMouse ? clickedAt() : std::nullopt;
+    if (clicked && SUCCEEDED(view->GetDefaultMapper(mapper.out()))) {
+        const POINT at = toDocument(*mapper, *clicked);
         edit->CaretToPoint(&at, false);
     } else if (wanted == Caret::atEnd || !restoreCaret()) {
         edit->TextEnd(false);
