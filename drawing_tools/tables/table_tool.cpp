@@ -370,6 +370,8 @@ HRESULT CTableTool::OnKey(uint32_t key) {
     CellPlace to = from;
     switch (key) {
     case escapeKey:
+        if (!isEditing) return S_FALSE; // whoever hears of it may leave the table
+        [[fallthrough]];
     case endKeyOfEdit: endEdit(); return S_OK;
     case startKey: return isEditing ? S_OK : startEdit(Caret::atStart);
     case returnKey:

@@ -1,6 +1,7 @@
 // Tables that are edited.
 #include <random>
 
+#include "drawing/plugins/tool_input.h"
 #include "drawing/services/class_ids.h"
 #include "drawing/services/global_ui.h"
 #include "drawing_tools/base/test_marks.h"
@@ -52,8 +53,10 @@ TEST_F(Tables, AreWrittenInto) {
     EXPECT_EQ(textAt({1, 0}), "Old Path");
     memoryHost().press(VK_RIGHT);
     memoryHost().type("70");
-    memoryHost().press(VK_ESCAPE);
+    ValueEvent escape{.value = escapeKey};
+    EXPECT_EQ(page.tools->SendEvent(nullptr, ToolEvent::key, &escape), S_OK);
     EXPECT_EQ(textAt({1, 1}), "70") << "in place of what was there";
+    EXPECT_EQ(page.tools->SendEvent(nullptr, ToolEvent::key, &escape), S_FALSE) << "now the table can be left";
     page.expectWhole("it is stored");
 }
 

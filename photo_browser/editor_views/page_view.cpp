@@ -297,9 +297,13 @@ LRESULT CKpxEditorViewVect::WindowProc(UINT message, WPARAM wParam, LPARAM lPara
     const bool isKey = message >= WM_KEYFIRST && message <= WM_KEYLAST;
     if (message == WM_LBUTTONDOWN || message == WM_RBUTTONDOWN) SetFocus(GetParent(*this));
     if (isKey) keyConsumed = true;
-    if (message == WM_KEYDOWN && wParam == VK_ESCAPE && GetCurrentTool() == EditTextsTool && host)
-        return host->SelectTool(SelectionTool), 0;
     const MSG whole{*this, message, wParam, lParam};
+    if (message == WM_KEYDOWN && wParam == VK_ESCAPE && GetCurrentTool() == EditTextsTool && host) {
+        const bool isTable = editing->OfDocument().number(ObjectCommands::editObject) == int(EditMode::table);
+        if (!isTable || shown->ProcessMessage(&whole) != S_OK) // a cell is left before its table
+            host->SelectTool(SelectionTool);
+        return 0;
+    }
     const bool isTaken = shown->ProcessMessage(&whole) == S_OK;
     if (message == WM_SIZE && std::exchange(isUnseen, false)) zoom(IVnxView::wholePage);
     if (isKey && hasOpenWork()) host->SetModified(true); // the document hears of it when the text is finished

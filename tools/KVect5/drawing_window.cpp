@@ -61,7 +61,9 @@ bool DrawingWindow::leavesObject(const MSG& message) const {
 
 bool DrawingWindow::PreTranslateMessage(MSG& message) {
     if (leavesObject(message)) {
-        objectCommands->invoke(ObjectCommands::defaultTool);
+        const bool isTable = objectCommands->number(ObjectCommands::editObject) == int(EditMode::table);
+        if (!isTable || page.view->ProcessMessage(&message) != S_OK) // a cell is left before its table
+            objectCommands->invoke(ObjectCommands::defaultTool);
         return true;
     }
     return CFrameWnd::PreTranslateMessage(message) ||
