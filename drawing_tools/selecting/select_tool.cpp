@@ -60,6 +60,10 @@ void CSelectTool::OnSelectionChanging(bool) { hideFrame(whileSelecting); }
 void CSelectTool::OnSelectionChanged(bool hasObjects) {
     hideFrame(whileSelecting); // another tool may have changed it once more meanwhile
     const uint32_t change = info().lastChange;
+    if (mode == Mode::editObject && !hasObjects) { // its layer was locked or hidden, for example
+        host->SendEvent(this, ToolMessage::leave, nullptr);
+        putCommandData(commands.get(), UIStates::document, ObjectCommands::editObject, intptr_t(EditMode::none));
+    }
     readSelection();
     if (mode == Mode::distort && change != SelectionCode::distort) returnToScaling();
     if (mode == Mode::rotate && hasObjects && change != SelectionCode::transform) mode = Mode::scale;

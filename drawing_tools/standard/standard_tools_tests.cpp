@@ -1,4 +1,5 @@
 // The commands of a document, and the tools that they start.
+#include "common/drawing/layers.h"
 #include "drawing/objects/object_cells.h"
 #include "drawing/services/class_ids.h"
 #include "drawing_tools/standard/standard_page.h"
@@ -110,6 +111,28 @@ TEST(StandardTools, EditATextOnAndOff) {
     char* const written = textExtractPlainTextFromHSTYLE(page.document.get(), style);
     EXPECT_NE(std::string(written).find("more"), std::string::npos) << written;
     KmfFreeLoadedString(written);
+}
+
+TEST(StandardTools, WriteNothingOnLayersThatAreLockedOrHidden) {
+    for (const auto& [property, value] : {std::pair(IVnxVirtualLayers::locked, 1), {IVnxVirtualLayers::visible, 0}}) {
+        StandardPage page;
+        addText(page, "text");
+        page.commands.invoke(editText);
+        memoryHost().press(VK_HOME);
+        memoryHost().type("my ");
+        const Holder<IVnxDrawObject> object(page.selectedObject());
+        Holder<IVnxVirtualLayers> layers;
+        page.document->GetVirtualLayers(layers.out());
+        const int id = property;
+        intptr_t wanted = value;
+        EXPECT_EQ(layers->AccessLayerProperties(true, 0, &id, &wanted, 1), S_OK);
+        memoryHost().type("lost ");
+        page.document->RefreshTools();
+        char* const written = textExtractPlainTextFromHSTYLE(page.document.get(), object->GetStyle(textRole));
+        EXPECT_STREQ(written, "my text") << property;
+        KmfFreeLoadedString(written);
+        page.settle();
+    }
 }
 
 TEST(StandardTools, LeaveADrawingAsItWasWhileItIsOnlyLookedAt) {
