@@ -5,6 +5,7 @@
 #include <set>
 
 #include "KPX5Res_conversion_steps_ids.h"
+#include "KPX5Res_convert_ids.h"
 #include "imaging/batch/batch_steps.h"
 #include "imaging/core/image_sources.h"
 #include "photo_browser/base/application.h"
@@ -132,31 +133,37 @@ bool CPathPage::makeFolder() {
 
 // Two pictures with one new name, or one that takes the name of another: files that move make room for those behind
 // them, converted ones stay where they are.
-bool CPathPage::anyReplaced(Names names, const std::vector<std::string>& sources, const std::string& newExtension) {
+CPathPage::Clash CPathPage::findClash(Names names, const std::vector<std::string>& sources,
+                                      const std::string& newExtension) {
     std::map<std::string, size_t> turns;
     for (size_t i = 0; i < sources.size(); ++i)
         turns[path::normalized(sources[i])] = i;
     std::set<std::string> targets;
+    Clash clash;
     for (size_t i = 0; i < sources.size(); ++i) {
         const std::string& source = sources[i];
         const std::string proposed = newExtension.empty() ? source : WithFormatExtension(source, newExtension);
         const std::string target = path::normalized(names.next(source, proposed));
         const auto other = turns.find(target);
-        const bool isTaken =
-            other != turns.end() && (other->second > i || (other->second < i && !newExtension.empty()));
-        if (isTaken || !targets.insert(target).second) return true;
+        if (other != turns.end() && other->second > i) return {.stillToCome = target};
+        const bool isKept = other != turns.end() && other->second < i && !newExtension.empty();
+        clash.replaces |= isKept || !targets.insert(target).second;
     }
-    return false;
+    return clash;
 }
 
 bool CPathPage::PrepareRun(const std::vector<std::string>& sources, const std::string& newExtension) {
     TakeValues();
     if (usesOtherFolder() && !makeFolder()) return false;
-    const bool isHarmful = [&] {
+    const Clash clash = [&] {
         const CWaitCursor wait;
-        return anyReplaced(readNames(), sources, newExtension);
+        return findClash(readNames(), sources, newExtension);
     }();
-    return !isHarmful || AppMessageBoxId(*this, SameTargets, MB_YESNO | MB_ICONQUESTION) == IDYES;
+    if (!clash.stillToCome.empty()) { // the run would stop there
+        AppMessageBox(*this, formatText(GetAppText(OtherPictureThere), {clash.stillToCome}), MB_ICONWARNING);
+        return false;
+    }
+    return !clash.replaces || AppMessageBoxId(*this, SameTargets, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) == IDYES;
 }
 
 // ---- controls -------------------------------------------------------------------------------------------------------

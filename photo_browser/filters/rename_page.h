@@ -37,7 +37,11 @@ private:
         std::string next(const std::string& source, const std::string& target);
     };
     Names readNames() const;
-    static bool anyReplaced(Names names, const std::vector<std::string>& sources, const std::string& extension);
+    struct Clash {
+        std::string stillToCome; // has the new name of a picture before it
+        bool replaces = false;
+    };
+    static Clash findClash(Names names, const std::vector<std::string>& sources, const std::string& extension);
 
     bool usesOtherFolder() const;
     std::string targetFolder() const;

@@ -88,9 +88,12 @@ TEST(RenameStep, AsksBeforePicturesReplaceEachOther) {
     EXPECT_TRUE(same.page.PrepareRun({"/a/a.tif", "/a/b.png"}, ".jpg"));
     for (int run = 0; run < 2; ++run)
         EXPECT_TRUE(same.isRefused({"/a/a.tif", "/a/a.png"}, ".jpg")) << "before every run";
+    memoryHost().later([] { memoryHost().press(VK_RETURN); });
+    EXPECT_FALSE(same.page.PrepareRun({"/a/a.tif", "/a/a.png"}, ".jpg")) << "Enter costs no picture";
     Renaming counted("{C}");
     EXPECT_TRUE(counted.page.PrepareRun({"/a/x.jpg", "/a/y.jpg"}, {}));
-    EXPECT_TRUE(counted.isRefused({"/a/x.jpg", "/a/1.jpg"})) << "1.jpg would be lost before its turn";
+    memoryHost().later([] { memoryHost().press(VK_RETURN); }); // to a question it would say no
+    EXPECT_FALSE(counted.page.PrepareRun({"/a/x.jpg", "/a/y.jpg", "/a/2.jpg"}, {})) << "2.jpg is still to come";
     EXPECT_TRUE(counted.page.PrepareRun({"/a/1.jpg", "/a/2.jpg"}, {}));
     EXPECT_EQ(counted("/a/x.jpg"), "/a/1.jpg") << "trying names doesn't count";
     Renaming moved("{C}", "{E}", {{"PPCounterStart", 0}});
