@@ -2,9 +2,13 @@
 
 #include <algorithm>
 
+#include "KPX5Res_gallery_wizard_ids.h"
+#include "photo_browser/base/application.h"
 #include "photo_browser/base/folders.h"
 #include "photo_browser/base/message_boxes.h"
 #include "platform/base/path.h"
+#include "platform/base/text.h"
+#include "platform/windows/format_text.h"
 
 namespace {
 // Until the visitor has had enough, which answers true.
@@ -55,6 +59,14 @@ std::vector<std::string> OtherSelectedFiles(const CBrowserWnd& browser, const Pi
         return false;
     });
     return names;
+}
+
+std::string LeftOutText(const std::vector<std::string>& names, size_t mostNames) {
+    std::string text;
+    for (size_t i = 0; i < std::min(names.size(), mostNames); ++i)
+        text += (i ? ", " : "") + displayText(names[i]);
+    if (names.size() > mostNames) text += ", ...";
+    return formatText(GetAppText(KPX5Res_ids::FilesLeftOut), {text});
 }
 
 bool HasPictureFile(const CBrowserWnd& browser, PicturesOf which, const PictureTest& test) {

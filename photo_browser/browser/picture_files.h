@@ -15,6 +15,7 @@ std::vector<std::string> PictureFiles(const CBrowserWnd& browser, PicturesOf whi
 std::vector<std::string> OwnPaths(const CBrowserWnd& browser, PicturesOf which,
                                   const PictureTest& test);                                       // of links too
 std::vector<std::string> OtherSelectedFiles(const CBrowserWnd& browser, const PictureTest& test); // names, no folders
+std::string LeftOutText(const std::vector<std::string>& names, size_t mostNames); // tells that they can't be used
 bool HasPictureFile(const CBrowserWnd& browser, PicturesOf which, const PictureTest& test);
 
 std::vector<std::string> SelectedBitmaps(const CBrowserWnd& browser);

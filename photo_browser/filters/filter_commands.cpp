@@ -6,7 +6,8 @@
 #include "interface/modal_state.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/command_family.h"
-#include "photo_browser/browser/browser_wnd.h"
+#include "photo_browser/base/message_boxes.h"
+#include "photo_browser/browser/picture_files.h"
 #include "photo_browser/files/file_actions.h"
 #include "photo_browser/filters/filter_dialog.h"
 #include "photo_browser/filters/filter_pages.h"
@@ -14,37 +15,28 @@
 namespace ids = KPX5Res_ids;
 
 namespace {
-bool isPicture(const CBrowserWnd& browser, KpxItem item) {
-    return item && KpxFolderGetImageType(browser.GetFolder(), item) == KpxBitmap;
+bool isPicture(KpxFolder folder, KpxItem item, const KpxItemInfo&) {
+    return KpxFolderGetImageType(folder, item) == KpxBitmap;
+}
+bool hasPictures(CBrowserWnd& browser) { return HasPictureFile(browser, PicturesOf::SelectionOrAll, isPicture); }
+bool newestIsPicture(CBrowserWnd& browser) {
+    const KpxItem newest = browser.GetNewestSelected();
+    return newest && KpxFolderGetImageType(browser.GetFolder(), newest) == KpxBitmap;
 }
 
-// In the folder's order; at most so many.
-std::vector<std::string> chosenPictures(const CBrowserWnd& browser, size_t most) {
-    std::vector<std::string> paths;
-    const bool anySelected = browser.GetNewestSelected();
-    KpxItemInfo info;
-    for (KpxItem item = nullptr; paths.size() < most && (item = KpxFolderGetNextItem(browser.GetFolder(), item));) {
-        if ((anySelected && !browser.IsSelected(item)) || !isPicture(browser, item)) continue;
-        if (KpxFolderGetItemInfo(browser.GetFolder(), item, &info, KpxSkipIcons)) paths.push_back(info.targetPath);
-    }
-    return paths;
+void run(CBrowserWnd& browser, int page) {
+    const std::vector<std::string> paths = PictureFiles(browser, PicturesOf::SelectionOrAll, isPicture);
+    if (paths.empty()) return;
+    const std::vector<std::string> leftOut = OtherSelectedFiles(browser, isPicture);
+    const ModalScope modal(browser);
+    CFilterDlg dialog(browser, page, GetApplicationState().cache, paths);
+    const bool isDone = dialog.DoModal() == IDOK;
+    FollowMovedFiles(browser.GetContext(), dialog.GetMovedFiles());
+    if (isDone && !leftOut.empty()) AppMessageBox(browser, LeftOutText(leftOut, 10));
 }
-
-bool hasPictures(CBrowserWnd& browser) { return !chosenPictures(browser, 1).empty(); }
-bool newestIsPicture(CBrowserWnd& browser) { return isPicture(browser, browser.GetNewestSelected()); }
 
 WindowCommand<CBrowserWnd> filter(UINT command, int page, bool (*canRun)(CBrowserWnd&) = hasPictures) {
-    return {.id = command,
-            .run =
-                [page](CBrowserWnd& browser) {
-                    const std::vector<std::string> paths = chosenPictures(browser, SIZE_MAX);
-                    if (paths.empty()) return;
-                    const ModalScope modal(browser);
-                    CFilterDlg dialog(browser, page, GetApplicationState().cache, paths);
-                    dialog.DoModal();
-                    FollowMovedFiles(browser.GetContext(), dialog.GetMovedFiles());
-                },
-            .canRun = canRun};
+    return {.id = command, .run = [page](CBrowserWnd& browser) { run(browser, page); }, .canRun = canRun};
 }
 
 const CommandFamily<CBrowserWnd> filterCommands{

@@ -1,11 +1,9 @@
 #include "photo_browser/publishing/picture_choice_page.h"
 
-#include <algorithm>
-
 #include "KPX5Res_gallery_wizard_ids.h"
 #include "photo_browser/base/application.h"
+#include "photo_browser/browser/picture_files.h"
 #include "platform/base/path.h"
-#include "platform/base/text.h"
 #include "platform/windows/format_text.h"
 
 bool CPictureChoicePage::OnInitDialog() {
@@ -31,13 +29,8 @@ void CPictureChoicePage::showCount() {
 }
 
 std::string CPictureChoicePage::GetDescription() const {
-    constexpr size_t mostNames = 4;
-    std::string names;
-    for (size_t i = 0; i < std::min(choice.leftOut.size(), mostNames); ++i)
-        names += (i ? ", " : "") + displayText(choice.leftOut[i]);
-    if (names.empty()) return CWizardPage::GetDescription();
-    if (choice.leftOut.size() > mostNames) names += ", ...";
-    return CWizardPage::GetDescription() + " " + formatText(GetAppText(KPX5Res_ids::FilesLeftOut), {names});
+    const std::string description = CWizardPage::GetDescription();
+    return choice.leftOut.empty() ? description : description + " " + LeftOutText(choice.leftOut, 4);
 }
 
 bool CPictureChoicePage::OnWizardNext() {
