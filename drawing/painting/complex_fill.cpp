@@ -31,12 +31,13 @@ int stepLimit(const DrawDevice& state, bool isWritten) {
                                                         : 256;
 }
 
-// Of a metafile: pictures in it are no finer either.
-double narrowestBand(IVnxMapper* mapper) {
+// A pixel that is seen. Pictures in metafiles are no finer than that either.
+double narrowestBand(const PaintDevice& device, bool inMetafile) {
+    if (!inMetafile) return std::max(device.state.finer & 0xFFFF, 1);
     constexpr int32_t unitsPerInch = 25400, perInch = 300;
     const int32_t width = unitsPerInch / perInch;
     float pixels = 1;
-    if (mapper) mapper->ScaleCoordinatesToFloat(&width, &pixels, 1, IVnxMapper::vectors);
+    if (device.mapper) device.mapper->ScaleCoordinatesToFloat(&width, &pixels, 1, IVnxMapper::vectors);
     return std::max(pixels, 1.0f);
 }
 
@@ -158,7 +159,7 @@ void ComplexFill(const PaintDevice& device, const tagFMEGAPPLINE& outline, const
     if (fill.isGradient())
         gradients[fill.kind - tagVNXFILLSTYLEDATA::linear]({dc, fill, bounds, device.colors, polygons, cutter.get(),
                                                             stepLimit(device.state, inMetafile || inPostScript),
-                                                            inMetafile ? narrowestBand(device.mapper) : 1});
+                                                            narrowestBand(device, inMetafile)});
     if (isMarked) (PictureMark(PictureMark::GradientKind) << 0).write(dc);
     if (inPostScript) SendPostScript(dc, "grestore\n");
 }

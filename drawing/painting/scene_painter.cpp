@@ -55,7 +55,10 @@ public:
     // At once, for devices of all kinds.
     bool paint(HDC dc) {
         DrawDevice state = pass.state;
-        if (state.qualityLevel() == DrawDevice::smooth) state.quality = DrawDevice::normal;
+        if (state.qualityLevel() == DrawDevice::smooth) { // no finer than the device is
+            state.quality = DrawDevice::normal;
+            state.finer = 0;
+        }
         const auto context = contextOn(dc, place, area, state, 1);
         const bool hasLayers = state.outputKind() == DrawDevice::inEnhMetafile;
         const bool isOld = state.outputKind() == DrawDevice::inMetafile;

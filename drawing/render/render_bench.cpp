@@ -1,4 +1,5 @@
-// A page of ten thousand shapes beside the same picture as SVG in librsvg, which has read it before.
+// Pages beside the same pictures as SVG in librsvg, which has read them before: ten thousand shapes, gradients, and
+// shapes that shine through.
 #include <benchmark/benchmark.h>
 
 #include <dlfcn.h>
@@ -17,10 +18,9 @@ constexpr int step = 2000;                                         // document u
 uint32_t colorOf(int i) { return uint32_t(i * 2654435761U >> 8) & 0xFFFFFF; }
 std::string css(uint32_t rgb) { return fmt::format("rgb({},{},{})", GetRValue(rgb), GetGValue(rgb), GetBValue(rgb)); }
 
-struct Page {
-    Page() {
-        const RECT* page = sheet.data().GetPageRect();
-        origin = {page->left, page->top};
+// The same drawing for both programs.
+struct Shapes {
+    static void put(const TestSheet& sheet, POINT origin) {
         tagVNXPENSTYLEDATA thick;
         thick.width = step / side * 2;
         thick.join = tagVNXPENSTYLEDATA::round;
@@ -36,41 +36,78 @@ struct Page {
                 sheet.curve(TestSheet::line({{x, y + size}, {x + size / 2, y}, {x + size, y + size}}, true), look);
         }
     }
-    TestSheet sheet;
-    POINT origin;
+    static std::string svg() {
+        std::string text;
+        const char* const pens[] = {"stroke='black' stroke-width='0.5'",
+                                    "stroke='black' stroke-width='2' stroke-linejoin='round'", "stroke='none'"};
+        for (int i = 0; i < columns * rows; ++i) {
+            const int x = i % columns * side, y = i / columns * side, size = side * 4 / 5;
+            const std::string look = fmt::format("fill='{}' {}", css(colorOf(i)), pens[i % 3]);
+            if (i % 3 == 0)
+                text += fmt::format("<rect x='{}' y='{}' width='{}' height='{}' {}/>", x, y, size, size, look);
+            else if (i % 3 == 1)
+                text += fmt::format("<circle cx='{}' cy='{}' r='{}' {}/>", x + size / 2, y + size / 2, size / 2, look);
+            else
+                text += fmt::format("<path d='M{} {} L{} {} L{} {} Z' {}/>", x, y + size, x + size / 2, y, x + size,
+                                    y + size, look);
+        }
+        return text;
+    }
 };
 
-void painted(benchmark::State& state, int quality) {
-    const Page page;
+struct Gradients {
+    static constexpr int inRow = 20, distance = pixels / inRow, size = distance * 4 / 5;
+    static void put(const TestSheet& sheet, POINT origin) {
+        constexpr int unit = step / side;
+        const int32_t fill = sheet.gradient({tagVNXFILLSTYLEDATA::linear, {{{0, 0xFF, 0}, 0}, {{0, 0xFF0000, 0}, 1}}});
+        for (int i = 0; i < inRow * inRow; ++i) {
+            const int x = origin.x + i % inRow * distance * unit, y = origin.y + i / inRow * distance * unit;
+            sheet.ellipse({x, y, x + size * unit, y + size * unit}, {fill});
+        }
+    }
+    static std::string svg() {
+        std::string text = "<defs><linearGradient id='g'><stop stop-color='red'/><stop offset='1' stop-color='blue'/>"
+                           "</linearGradient></defs>";
+        for (int i = 0; i < inRow * inRow; ++i)
+            text += fmt::format("<circle cx='{}' cy='{}' r='{}' fill='url(#g)'/>", i % inRow * distance + size / 2,
+                                i / inRow * distance + size / 2, size / 2);
+        return text;
+    }
+};
+
+struct Translucent {
+    static constexpr int count = 50, shift = pixels / 2 / count;
+    static void put(const TestSheet& sheet, POINT origin) {
+        constexpr int unit = step / side;
+        for (int i = 0; i < count; ++i) {
+            const int x = origin.x + i * shift * unit;
+            sheet.rectangle({x, origin.y, x + pixels / 2 * unit, origin.y + pixels * unit},
+                            {sheet.solid(colorOf(i)), -1, -1, halfTransparency});
+        }
+    }
+    static std::string svg() {
+        std::string text;
+        for (int i = 0; i < count; ++i)
+            text += fmt::format("<rect x='{}' width='{}' height='{}' fill='{}' opacity='0.5'/>", i * shift, pixels / 2,
+                                pixels, css(colorOf(i)));
+        return text;
+    }
+};
+
+template <typename Drawing, int quality>
+void painted(benchmark::State& state) {
+    const TestSheet sheet;
+    const RECT* page = sheet.data().GetPageRect();
+    const RECT source = {page->left, page->top, page->left + columns * step, page->top + rows * step};
+    Drawing::put(sheet, {source.left, source.top});
     const RECT target = {0, 0, pixels, pixels};
-    const RECT source = {page.origin.x, page.origin.y, page.origin.x + columns * step, page.origin.y + rows * step};
     const HBITMAP bitmap = bitmapFromPixels(createPixels({pixels, pixels, 32, true}));
     const tagCOLORDATALITE white = {0, 0xFFFFFF, 0};
     const DrawRequest request = {.source = source, .device = {.quality = quality}, .background = &white};
     for (auto _ : state)
-        if (page.sheet.document->DrawPageToBitmaps(bitmap, nullptr, target, request) != S_OK)
+        if (sheet.document->DrawPageToBitmaps(bitmap, nullptr, target, request) != S_OK)
             state.SkipWithError("nothing was painted");
     DeleteObject(bitmap);
-}
-void stepped(benchmark::State& state) { painted(state, 4); }
-void smooth(benchmark::State& state) { painted(state, 6); }
-
-std::string svg() {
-    std::string text = fmt::format("<svg xmlns='http://www.w3.org/2000/svg' width='{0}' height='{0}'>", pixels);
-    const char* const pens[] = {"stroke='black' stroke-width='0.5'",
-                                "stroke='black' stroke-width='2' stroke-linejoin='round'", "stroke='none'"};
-    for (int i = 0; i < columns * rows; ++i) {
-        const int x = i % columns * side, y = i / columns * side, size = side * 4 / 5;
-        const std::string look = fmt::format("fill='{}' {}", css(colorOf(i)), pens[i % 3]);
-        if (i % 3 == 0)
-            text += fmt::format("<rect x='{}' y='{}' width='{}' height='{}' {}/>", x, y, size, size, look);
-        else if (i % 3 == 1)
-            text += fmt::format("<circle cx='{}' cy='{}' r='{}' {}/>", x + size / 2, y + size / 2, size / 2, look);
-        else
-            text += fmt::format("<path d='M{} {} L{} {} L{} {} Z' {}/>", x, y + size, x + size / 2, y, x + size,
-                                y + size, look);
-    }
-    return text + "</svg>";
 }
 
 template <typename Function>
@@ -78,6 +115,7 @@ Function* find(void* library, const char* name) {
     return library ? reinterpret_cast<Function*>(dlsym(library, name)) : nullptr;
 }
 
+template <typename Drawing>
 void rival(benchmark::State& state) {
     struct Area {
         double x = 0, y = 0, width = pixels, height = pixels;
@@ -92,7 +130,8 @@ void rival(benchmark::State& state) {
     const auto render = find<int(void*, void*, const Area*, void**)>(rsvg, "rsvg_handle_render_document");
     if (!newSurface || !newCairo || !paint || !setColor || !read || !render)
         return state.SkipWithError("librsvg isn't there");
-    const std::string text = svg();
+    const std::string text = fmt::format("<svg xmlns='http://www.w3.org/2000/svg' width='{0}' height='{0}'>", pixels) +
+                             Drawing::svg() + "</svg>";
     void* const handle = read(reinterpret_cast<const uint8_t*>(text.data()), text.size(), nullptr);
     constexpr int argb = 0;
     void* const target = newCairo(newSurface(argb, pixels, pixels));
@@ -103,7 +142,17 @@ void rival(benchmark::State& state) {
     }
 }
 
-BENCHMARK(stepped)->Name("10,000 shapes, limit 1.0")->Unit(benchmark::kMillisecond)->UseRealTime();
-BENCHMARK(smooth)->Name("10,000 shapes with smooth edges, limit 1.0")->Unit(benchmark::kMillisecond)->UseRealTime();
-BENCHMARK(rival)->Name("the same in librsvg")->Unit(benchmark::kMillisecond)->UseRealTime();
+void add(const char* name, void (*run)(benchmark::State&)) {
+    benchmark::RegisterBenchmark(name, run)->Unit(benchmark::kMillisecond)->UseRealTime();
+}
+const bool areAdded = [] {
+    add("10,000 shapes, limit 1.0", painted<Shapes, DrawDevice::normal>);
+    add("10,000 shapes with smooth edges, limit 1.0", painted<Shapes, DrawDevice::smooth>);
+    add("the same in librsvg", rival<Shapes>);
+    add("400 smooth gradients, limit 2.0", painted<Gradients, DrawDevice::smooth>);
+    add("the same in librsvg", rival<Gradients>);
+    add("50 smooth translucent shapes, limit 1.0", painted<Translucent, DrawDevice::smooth>);
+    add("the same in librsvg", rival<Translucent>);
+    return true;
+}();
 } // namespace
