@@ -2,7 +2,6 @@
 
 #include "drawing/objects/pen_pack.h"
 #include "drawing/painting/picture.h"
-#include "drawing/services/class_ids.h"
 
 static OwnedImage imageOf(IVnxStyleList* styles, const Holder<IVnxStyle>& fill) {
     const StyleReference* first = nullptr;
@@ -12,8 +11,8 @@ static OwnedImage imageOf(IVnxStyleList* styles, const Holder<IVnxStyle>& fill) 
     return picture ? imageForFill(*picture) : OwnedImage();
 }
 
-FillPack::FillPack(IVnxStyleList* styles, int32_t id)
-    : style(styleOfClass(styles, id, CLSID_VnxFillStyle)) {
+FillPack::FillPack(IVnxStyleList* styles, int32_t id, const CLSID& kind)
+    : style(styleOfClass(styles, id, kind)) {
     pack.fill = dataOf<tagVNXFILLSTYLEDATA>(style);
     if (!pack.fill || pack.fill->kind != tagVNXFILLSTYLEDATA::bitmap) return;
     image = imageOf(styles, style);

@@ -3,11 +3,12 @@
 
 #include "drawing/document/style.h"
 #include "drawing/geometry/styles.h"
+#include "drawing/services/class_ids.h"
 #include "imaging/core/owned_image.h"
 
 class FillPack {
 public:
-    FillPack(IVnxStyleList* styles, int32_t id);
+    FillPack(IVnxStyleList* styles, int32_t id, const CLSID& kind = CLSID_VnxFillStyle);
     const tagFillStylePack* get() const { return &pack; } // without a fill: nothing is filled
 
 private:

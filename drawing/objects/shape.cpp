@@ -402,13 +402,13 @@ HRESULT CShape::Draw(IVnxDrawContext* context) {
     if (!context) return E_INVALIDARG;
     return exported(
         [&]() -> HRESULT {
-            const auto clearStyle = styleOfClass(styles.get(), GetStyle(transparencyRole), CLSID_VnxTransparencyStyle);
+            const FillPack clear(styles.get(), GetStyle(transparencyRole), CLSID_VnxTransparencyStyle);
             const auto shadowStyle = styleOfClass(styles.get(), GetStyle(shadowRole), CLSID_VnxShadowStyle);
-            const auto* clear = dataOf<tagVNXFILLSTYLEDATA>(clearStyle);
+            const auto* clearness = clear.get()->fill;
             RECT area;
             const bool shinesThrough =
-                clear && clear->kind != tagVNXFILLSTYLEDATA::none && GetBounds(&area, withShadow) == S_OK;
-            if (shinesThrough) context->BeginTransparency(&area, clear);
+                clearness && clearness->kind != tagVNXFILLSTYLEDATA::none && GetBounds(&area, withShadow) == S_OK;
+            if (shinesThrough) context->BeginTransparency(&area, clear.get());
             RECT own;
             const auto* shadow = castShadow(shadowStyle);
             if (shadow && GetBounds(&own, ownExtent) == S_OK) {

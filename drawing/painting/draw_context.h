@@ -14,7 +14,6 @@ struct StoredPhotograph; // printed_picture.h
 struct tagTRANSFORMMATRIX2D;
 struct tagFillStylePack;
 struct tagPenStylePack;
-struct tagVNXFILLSTYLEDATA;
 class IVnxColorTransform;
 class IVnxMapper;
 
@@ -54,8 +53,9 @@ public:
     virtual HRESULT DrawLetters(const LetterLine* line, const tagFillStylePack* fill, const POINT* offset) = 0;
     virtual HRESULT DrawPicture(const LaidPicture* picture, const POINT* offset) = 0; // S_FALSE: it wants pixels
     // What is drawn in between lets shine through what lies under it: the darker the fill, the more is seen of it
-    // itself. The area is in document units. Devices that can't be read back show it opaque.
-    virtual HRESULT BeginTransparency(const RECT* area, const tagVNXFILLSTYLEDATA* fill) = 0;
+    // itself. The area is in document units; a picture covers all of it. Devices that can't be read back show it
+    // opaque.
+    virtual HRESULT BeginTransparency(const RECT* area, const tagFillStylePack* fill) = 0;
     virtual HRESULT EndTransparency() = 0;
 };
 

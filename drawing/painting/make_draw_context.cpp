@@ -1,7 +1,6 @@
 #include "drawing/painting/make_draw_context.h"
 
 #include <algorithm>
-#include <memory>
 #include <vector>
 
 #include "common/drawing/mapper.h"
@@ -44,7 +43,7 @@ public:
                         const POINT* offset) override;
     HRESULT DrawLetters(const LetterLine* line, const tagFillStylePack* fill, const POINT* offset) override;
     HRESULT DrawPicture(const LaidPicture* picture, const POINT* offset) override;
-    HRESULT BeginTransparency(const RECT* area, const tagVNXFILLSTYLEDATA* fill) override;
+    HRESULT BeginTransparency(const RECT* area, const tagFillStylePack* fill) override;
     HRESULT EndTransparency() override;
 
 private:
@@ -81,10 +80,12 @@ private:
     const int thinnest;
     RECT visible = everything;
     struct Layer {
-        std::unique_ptr<TransparentLayer> layer; // null: opaque
-        HDC below;
+        TransparentLayer aside;
+        HDC below = nullptr;
+        bool isAside = false; // else what is drawn is opaque
     };
-    std::vector<Layer> layers;
+    std::vector<Layer> layers; // those that ended wait for the next ones
+    size_t openLayers = 0;
 };
 
 bool CDrawContext::isVisible(const tagFMEGAPPLINE& outline, const tagPenStylePack* pen) const {
@@ -157,31 +158,32 @@ HRESULT CDrawContext::DrawPicture(const LaidPicture* picture, const POINT* offse
         E_OUTOFMEMORY);
 }
 
-HRESULT CDrawContext::BeginTransparency(const RECT* area, const tagVNXFILLSTYLEDATA* fill) {
-    if (!area || !fill) return E_INVALIDARG;
+HRESULT CDrawContext::BeginTransparency(const RECT* area, const tagFillStylePack* fill) {
+    if (!area || !fill || !fill->fill) return E_INVALIDARG;
     return exported(
         [&]() -> HRESULT {
-            layers.push_back({nullptr, device.dc});
+            if (openLayers == layers.size()) layers.emplace_back();
+            Layer& layer = layers[openLayers++];
+            layer.below = device.dc;
+            layer.isAside = false;
             if (device.state.qualityLevel() <= DrawDevice::draft || !isReadable(device.dc)) return S_FALSE;
             RECT onDevice;
             mapper->TransformRects(area, &onDevice, 1, {IVnxMapper::boundingBox});
             onDevice.right += 1;
             onDevice.bottom += 1;
-            auto layer = std::make_unique<TransparentLayer>(device, onDevice, visible, *fill);
-            if (!*layer) return S_FALSE;
-            device.dc = layer->dc();
-            layers.back().layer = std::move(layer);
+            if (!layer.aside.begin(device, onDevice, visible, *fill)) return S_FALSE;
+            layer.isAside = true;
+            device.dc = layer.aside.dc();
             return S_OK;
         },
         E_OUTOFMEMORY);
 }
 
 HRESULT CDrawContext::EndTransparency() {
-    if (layers.empty()) return E_UNEXPECTED;
-    const Layer ended = std::move(layers.back());
-    layers.pop_back();
+    if (openLayers == 0) return E_UNEXPECTED;
+    Layer& ended = layers[--openLayers];
     device.dc = ended.below;
-    if (ended.layer) ended.layer->blendInto(ended.below);
+    if (ended.isAside) ended.aside.blendInto(ended.below);
     return S_OK;
 }
 } // namespace

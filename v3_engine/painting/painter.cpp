@@ -103,7 +103,7 @@ bool CV3Painter::Paint(const CV3Object& object) {
     }
     const RECT covered = {box.left, box.top, box.right, box.bottom};
     const V3FillPack clearness(*clear, nullptr, covered, ColorPlate::all);
-    if (clearness.get()) context.BeginTransparency(&covered, clearness.get()->fill);
+    if (clearness.get()) context.BeginTransparency(&covered, clearness.get());
     Draw(object);
     if (clearness.get()) context.EndTransparency();
     return true;
