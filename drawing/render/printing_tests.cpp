@@ -339,6 +339,14 @@ public:
     float reached = 0;
 };
 
+TEST_F(Printing, TellsWhyItIsRefused) {
+    std::string refusal;
+    const HDC dc = CreatePrinterDC({.outputFile = folder.path + "/missing/a.pdf"});
+    EXPECT_EQ(sheet.document->PrintPages(dc, {.refusal = &refusal}), E_FAIL);
+    DeleteDC(dc);
+    EXPECT_NE(refusal.find("missing"), std::string::npos) << refusal;
+}
+
 TEST_F(Printing, LeavesTheOldFileWhenItIsStopped) {
     sheet.document->AddPage(1);
     for (const int page : {1, 2})
