@@ -50,9 +50,11 @@ private:
             answer = watcher.AskAbout(entry.path);
             if (answer == UploadAnswer::Stop) throw Problem(Problem::Cancelled);
         }
+        watcher.ShowSkipped();
     }
 
     void send(const FtpUploadEntry& entry) {
+        if (entry.kind == FtpUploadEntry::UnsentLink) return watcher.ShowSkipped();
         const bool isLink = entry.kind == FtpUploadEntry::Link;
         if (!isLink && entry.kind != FtpUploadEntry::File) {
             client.Command("MKD " + entry.remoteName);

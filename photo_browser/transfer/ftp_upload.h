@@ -11,7 +11,7 @@ struct UploadOrder {
     FtpLogonRequest logon;
     std::string folder; // on the server; made with those above it
     std::vector<FtpUploadEntry> entries;
-    UploadLinks links = UploadLinks::Follow; // in folders that are closed so far
+    FollowedLinks links; // in folders that are closed so far
 };
 
 enum class UploadAnswer { Stop, Retry, Skip };
@@ -19,6 +19,7 @@ enum class UploadAnswer { Stop, Retry, Skip };
 class UploadWatcher : public CFTPClient::Callback { // on the upload's thread
 public:
     virtual UploadAnswer AskAbout(const std::string& path) = 0; // it couldn't be read, or the server refuses it
+    virtual void ShowSkipped() = 0;                             // nothing of it is sent
     virtual void ShowFirstDone() = 0;
 };
 

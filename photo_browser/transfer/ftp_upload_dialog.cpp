@@ -55,12 +55,12 @@ WorkQueue& uploads() {
 } // namespace
 
 CFtpUploadDialog::CFtpUploadDialog(HWND owner, std::vector<std::string> paths, std::string baseFolder,
-                                   FolderContent content, UploadLinks links)
+                                   FolderContent content, FollowedLinks links)
     : CDialog(ids::UploadDialog, owner)
     , paths(std::move(paths))
     , baseFolder(std::move(baseFolder))
     , content(content)
-    , links(links)
+    , links(std::move(links))
     , passwords(uploads())
     , collecting(uploads())
     , upload(uploads()) {}
@@ -229,6 +229,7 @@ void CFtpUploadDialog::OnNews() {
     if (!news) return;
     const UploadNews::News now = news->Take();
     if (!now.lines.empty()) log(now.lines);
+    skipped += size_t(now.skipped);
     for (int i = 0; i < now.done; ++i) {
         sentBytes += entries[sent++].size;
         list.DeleteString(0);
@@ -248,7 +249,6 @@ void CFtpUploadDialog::ask(const std::string& path) {
                                     {IDIGNORE, GetAppText(ids::SendOthers)},
                                     {IDABORT, GetAppText(ids::SendNothing)}},
                                    IDRETRY, IDABORT);
-    skipped += answer == IDIGNORE;
     asking->Answer(answer == IDRETRY    ? UploadAnswer::Retry
                    : answer == IDIGNORE ? UploadAnswer::Skip
                                         : UploadAnswer::Stop);

@@ -15,7 +15,7 @@ class CFtpUploadDialog : public CDialog {
 public:
     // Content: whether the folders' content is sent even when the user hasn't said so before.
     CFtpUploadDialog(HWND owner, std::vector<std::string> paths, std::string baseFolder, FolderContent content,
-                     UploadLinks links = UploadLinks::Follow);
+                     FollowedLinks links = {});
     bool IsComplete() const { return isComplete; } // everything is on the server
 
 private:
@@ -41,7 +41,7 @@ private:
     const std::vector<std::string> paths;
     const std::string baseFolder;
     const FolderContent content;
-    const UploadLinks links;
+    const FollowedLinks links;
     FtpWay way = LoadFtpWay();
 
     std::vector<FtpUploadEntry> entries;

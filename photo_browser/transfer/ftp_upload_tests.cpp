@@ -18,7 +18,7 @@ struct Upload : testing::Test, UploadWatcher {
     const TestFolder folder;
     std::vector<std::string> asked;
     std::vector<UploadAnswer> answers;
-    int done = 0;
+    int done = 0, skipped = 0;
     std::stop_source stop;
 
     void ShowLine(const std::string&) override {}
@@ -29,6 +29,7 @@ struct Upload : testing::Test, UploadWatcher {
         if (!answers.empty()) answers.erase(answers.begin());
         return answer;
     }
+    void ShowSkipped() override { ++skipped; }
     void ShowFirstDone() override { ++done; }
 
     void write(const std::string& name, const std::string& content = "x") const {
@@ -77,7 +78,7 @@ TEST_F(Upload, ListsFoldersBeforeTheirContent) {
     std::filesystem::create_symlink("three.jpg", folder.path + "/b/c/linked.jpg");
     EXPECT_EQ(listed(collect({"a.jpg", "b/.", "gone.jpg"}, FolderContent::Without)), "a.jpg:1 b/:0 ");
     EXPECT_EQ(listed(collect({"b", "a.jpg"}, FolderContent::With)),
-              "b/:0 b/c/:0 b/c/linked.jpg:3 b/c/three.jpg:3 b/two.jpg:2 a.jpg:1 ");
+              "b/:0 b/c/:0 b/c/around:0 b/c/linked.jpg:0 b/c/three.jpg:3 b/two.jpg:2 a.jpg:1 ");
     // As from search results: below another folder, and with names that meet.
     write("d/a.jpg");
     EXPECT_EQ(listed(collect({"a.jpg", "d/a.jpg", "b/two.jpg"}, FolderContent::Without, "/other")),
@@ -104,21 +105,43 @@ TEST_F(Upload, MakesFoldersAndSendsFiles) {
     EXPECT_EQ(heard(closed), "MKD /www|CWD /www|");
 }
 
-TEST_F(Upload, GalleriesSendNothingThatLiesElsewhere) {
+TEST_F(Upload, OnlyTheUsersOwnLinksSendWhatTheyLeadTo) {
     write("private.txt", "secret");
     write("gallery/index.html", "page");
-    EXPECT_TRUE(createShellLink(folder.path + "/gallery/about.txt.lnk", {folder.path + "/private.txt", ""}));
-    std::filesystem::create_symlink("../private.txt", folder.path + "/gallery/more.txt");
-    std::filesystem::create_directory_symlink("..", folder.path + "/gallery/above");
-    const std::string base = folder.path + "/gallery";
-    const TestFtpServer server;
-    EXPECT_EQ(
-        send(server, CollectUpload({base + "/index.html", base + "/about.txt.lnk", base + "/more.txt", base + "/above"},
-                                   base, FolderContent::With, UploadLinks::Ignore)),
-        0);
-    EXPECT_EQ(heard(server), "STOR index.html|STOR about.txt.lnk|QUIT|");
-    for (const std::string& sent : server.files)
-        EXPECT_EQ(sent.find("secret"), sent.npos) << sent;
+    EXPECT_TRUE(createShellLink(folder.path + "/gallery/a.txt.lnk", {folder.path + "/private.txt", ""}));
+    EXPECT_TRUE(createShellLink(folder.path + "/gallery/b.desktop", {folder.path + "/private.txt", ""}));
+    std::filesystem::create_symlink("../private.txt", folder.path + "/gallery/c.txt");
+    std::filesystem::create_directory_symlink("..", folder.path + "/gallery/d");
+    const std::string gallery = folder.path + "/gallery";
+    const std::vector<std::string> content{gallery + "/a.txt.lnk", gallery + "/b.desktop", gallery + "/c.txt"};
+    struct Case {
+        const char* what;
+        std::vector<std::string> paths;
+        FollowedLinks links;
+        const char* heard;
+        int secrets, skipped;
+    };
+    const char* const plain = "STOR a.txt.lnk|STOR b.desktop|QUIT|";
+    const char* const followed = "STOR a.txt|STOR b.desktop|STOR c.txt|QUIT|";
+    const char* const plainFolder = "MKD gallery|STOR gallery/a.txt.lnk|STOR gallery/b.desktop|"
+                                    "STOR gallery/index.html|QUIT|";
+    const char* const album = "MKD gallery|STOR gallery/a.txt|STOR gallery/b.desktop|STOR gallery/c.txt|"
+                              "STOR gallery/index.html|QUIT|";
+    for (const Case& each : std::initializer_list<Case>{
+             {"all files of a folder", content, {FollowedLinks::Ignored, {"", "/other"}}, plain, 0, 1},
+             {"selected files", content, {}, followed, 3, 0},
+             {"a selected folder", {gallery}, {}, plainFolder, 0, 2},
+             {"all files of an album", content, {FollowedLinks::Ignored, {folder.path + "/"}}, followed, 3, 0},
+             {"a selected album", {gallery}, {FollowedLinks::Chosen, {gallery}}, album, 3, 1},
+         }) {
+        SCOPED_TRACE(each.what);
+        const TestFtpServer server;
+        skipped = 0;
+        EXPECT_EQ(send(server, CollectUpload(each.paths, "", FolderContent::With, each.links)), 0);
+        EXPECT_EQ(heard(server), each.heard);
+        EXPECT_EQ(std::ranges::count(server.files, "secret"), each.secrets);
+        EXPECT_EQ(skipped, each.skipped);
+    }
 }
 
 TEST_F(Upload, AsksAboutWhatCannotBeSent) {

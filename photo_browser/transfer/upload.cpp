@@ -5,9 +5,10 @@
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 
-void UploadFiles(HWND owner, const std::vector<std::string>& paths, const std::string& baseFolder) {
+void UploadFiles(HWND owner, const std::vector<std::string>& paths, const std::string& baseFolder,
+                 const FollowedLinks& links) {
     const ModalScope modal(owner);
-    CFtpUploadDialog(owner, paths, baseFolder, FolderContent::Without).DoModal();
+    CFtpUploadDialog(owner, paths, baseFolder, FolderContent::Without, links).DoModal();
 }
 
 bool UploadFolder(HWND owner, const std::string& folder) {
@@ -15,7 +16,7 @@ bool UploadFolder(HWND owner, const std::string& folder) {
     for (const FileInfo& each : listFolder(folder).valueOr({}))
         paths.push_back(path::join(folder, each.name));
     const ModalScope modal(owner);
-    CFtpUploadDialog dialog(owner, paths, folder, FolderContent::With, UploadLinks::Ignore);
+    CFtpUploadDialog dialog(owner, paths, folder, FolderContent::With, {FollowedLinks::Ignored, {}});
     dialog.DoModal();
     return dialog.IsComplete();
 }

@@ -15,8 +15,11 @@ std::vector<std::string> chosenPaths(const CBrowserWnd& browser) {
 }
 
 void uploadChosen(CBrowserWnd& browser) {
-    if (HasFilterSupport(browser, browser.GetContext()))
-        UploadFiles(browser, chosenPaths(browser), browser.GetFolderPath());
+    CAppContext& context = browser.GetContext();
+    if (!HasFilterSupport(browser, context)) return;
+    UploadFiles(browser, chosenPaths(browser), browser.GetFolderPath(),
+                {browser.GetNewestSelected() ? FollowedLinks::Chosen : FollowedLinks::Ignored,
+                 {context.GetAlbumsFolder(false), context.GetSearchResultsFolder(false)}});
 }
 
 const CommandFamily<CBrowserWnd> uploadCommands{

@@ -21,37 +21,48 @@ std::string withoutLinkEnding(const std::string& name) {
 
 class Collector {
 public:
-    Collector(FolderContent content, UploadLinks links, const std::stop_token& stop)
+    Collector(FolderContent content, const FollowedLinks& links, const std::stop_token& stop)
         : content(content)
         , links(links)
         , stop(stop) {}
     std::vector<FtpUploadEntry> entries;
 
-    void add(const std::string& path, const std::string& remoteName) {
-        const auto info = fileInfo(path);
-        const bool isFollowed = links == UploadLinks::Follow;
-        if (info && !isFollowed && info->attributes & FILE_ATTRIBUTE_REPARSE_POINT) return;
-        if (info && info->isFolder())
-            addFolder(path, remoteName);
-        else if (info || info.error().code != ENOENT) // the upload asks about what can't be read
-            addFile(path, remoteName, info ? info->size : 0, isFollowed && isLinkFile(path));
+    void addOwn(const std::string& path, const std::string& remoteName) {
+        add(path, remoteName, links.own == FollowedLinks::Chosen || isInLinkFolder(path));
     }
 
     // False: it is closed.
     bool addContent(const std::string& folder, const std::string& remoteName) {
         std::vector<std::string> names;
         const auto listed = forEachEntry(folder, [&](const char* name, EntryKind kind) {
-            // Links to folders may lead to one around them.
-            const bool isLoop = kind == EntryKind::Link && folderExists(path::join(folder, name));
-            if (!isLoop && kind != EntryKind::Other) names.emplace_back(name);
+            if (kind != EntryKind::Other) names.emplace_back(name);
         });
         std::ranges::sort(names, [](const auto& a, const auto& b) { return compareNoCase(a, b) < 0; });
-        for (const std::string& name : names)
-            if (!stop.stop_requested()) add(path::join(folder, name), remoteName + "/" + name);
+        const bool areFollowed = isInLinkFolder(folder);
+        for (const std::string& name : names) {
+            if (stop.stop_requested()) break;
+            const std::string path = path::join(folder, name);
+            // Links to folders may lead to one around them.
+            add(path, remoteName + "/" + name, areFollowed && !folderExists(path));
+        }
         return bool(listed);
     }
 
 private:
+    bool isInLinkFolder(const std::string& path) const {
+        return std::ranges::any_of(links.folders, [&](const std::string& each) {
+            return !each.empty() && path::isWithin(path, path::normalized(each));
+        });
+    }
+    void add(const std::string& path, const std::string& remoteName, bool isFollowed) {
+        const auto info = fileInfo(path);
+        if (info && !isFollowed && info->attributes & FILE_ATTRIBUTE_REPARSE_POINT)
+            entries.push_back({FtpUploadEntry::UnsentLink, path, remoteName, 0});
+        else if (info && info->isFolder())
+            addFolder(path, remoteName);
+        else if (info || info.error().code != ENOENT) // the upload asks about what can't be read
+            addFile(path, remoteName, info ? info->size : 0, isFollowed && isLinkFile(path));
+    }
     void addFile(const std::string& path, const std::string& remoteName, uint64_t size, bool isLink) {
         entries.push_back({isLink ? FtpUploadEntry::Link : FtpUploadEntry::File, path,
                            isLink ? withoutLinkEnding(remoteName) : remoteName, size});
@@ -64,7 +75,7 @@ private:
     }
 
     const FolderContent content;
-    const UploadLinks links;
+    const FollowedLinks& links;
     const std::stop_token& stop;
 };
 
@@ -84,18 +95,19 @@ std::string freeName(const std::string& name, std::set<std::string>& taken) {
 } // namespace
 
 std::vector<FtpUploadEntry> CollectUpload(const std::vector<std::string>& paths, const std::string& baseFolder,
-                                          FolderContent content, UploadLinks links, const std::stop_token& stop) {
+                                          FolderContent content, const FollowedLinks& links,
+                                          const std::stop_token& stop) {
     const std::string base = baseFolder.empty() ? "" : path::normalized(baseFolder);
     Collector collector(content, links, stop);
     std::set<std::string> taken;
     for (const std::string& each : paths) {
         const std::string path = path::normalized(each);
-        collector.add(path, freeName(remoteNameOf(path, base), taken));
+        collector.addOwn(path, freeName(remoteNameOf(path, base), taken));
     }
     return std::move(collector.entries);
 }
 
-std::optional<std::vector<FtpUploadEntry>> CollectClosedFolder(const FtpUploadEntry& folder, UploadLinks links,
+std::optional<std::vector<FtpUploadEntry>> CollectClosedFolder(const FtpUploadEntry& folder, const FollowedLinks& links,
                                                                const std::stop_token& stop) {
     Collector collector(FolderContent::With, links, stop);
     if (!collector.addContent(folder.path, folder.remoteName)) return {};

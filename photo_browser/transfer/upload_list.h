@@ -9,7 +9,7 @@
 #include "platform/base/types.h"
 
 struct FtpUploadEntry {
-    enum Kind { File, Link, Folder, ClosedFolder }; // closed: nobody could look inside
+    enum Kind { File, Link, UnsentLink, Folder, ClosedFolder }; // closed: nobody could look inside
     Kind kind = File;
     std::string path;       // a folder ends with "/"
     std::string remoteName; // below the folder on the server
@@ -18,14 +18,17 @@ struct FtpUploadEntry {
 };
 
 enum class FolderContent { Without, With };
-// A link sends the file that it leads to. In folders that others have filled it may lead to any: there link files are
-// plain files, and symbolic links aren't sent.
-enum class UploadLinks { Follow, Ignore };
+// A link may lead to any file, and who filled a folder may have put it there: a template of others, for example. So
+// only these links send what they lead to. Other link files are plain files, and other symbolic links aren't sent.
+struct FollowedLinks {
+    enum Own { Ignored, Chosen } own = Chosen; // those among the paths themselves: has the user chosen them?
+    std::vector<std::string> folders;          // and all below these
+};
 
 // Names on the server begin behind the base folder. What lies elsewhere goes by its own name, as from search results.
 std::vector<FtpUploadEntry> CollectUpload(const std::vector<std::string>& paths, const std::string& baseFolder,
-                                          FolderContent content, UploadLinks links = UploadLinks::Follow,
+                                          FolderContent content, const FollowedLinks& links = {},
                                           const std::stop_token& stop = {});
 // What a folder holds that was closed before. Nothing: it still is.
-std::optional<std::vector<FtpUploadEntry>> CollectClosedFolder(const FtpUploadEntry& folder, UploadLinks links,
+std::optional<std::vector<FtpUploadEntry>> CollectClosedFolder(const FtpUploadEntry& folder, const FollowedLinks& links,
                                                                const std::stop_token& stop);

@@ -28,6 +28,10 @@ void UploadNews::ShowProgress(int percent) {
     tell([&] { news.percent = percent; });
 }
 
+void UploadNews::ShowSkipped() {
+    tell([&] { ++news.skipped; });
+}
+
 void UploadNews::ShowFirstDone() {
     tell([&] {
         ++news.done;

@@ -14,9 +14,10 @@ public:
         , message(message) {}
 
     struct News {
-        std::string lines;    // for the log
-        int done = 0;         // entries, from the first on
-        int percent = 0;      // of the one behind them
+        std::string lines; // for the log
+        int done = 0;      // entries, from the first on
+        int percent = 0;   // of the one behind them
+        int skipped = 0;
         std::string question; // about this file; it waits for Answer()
     };
     News Take();
@@ -26,6 +27,7 @@ public:
     void SetStop(std::stop_token token) { stop = std::move(token); }
     void ShowLine(const std::string& line) override;
     void ShowProgress(int percent) override;
+    void ShowSkipped() override;
     void ShowFirstDone() override;
     UploadAnswer AskAbout(const std::string& path) override;
 
