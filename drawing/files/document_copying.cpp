@@ -65,7 +65,11 @@ HRESULT CDocFileIO::CreateDataObject(IDataObject** out, const tagVNXCOPYOPTIONS*
     bool any = false;
     const HRESULT result = exported(
         [&]() -> HRESULT {
-            if (options.native) any = copyNative(*data, page) == S_OK;
+            if (options.native) {
+                const HRESULT copied = copyNative(*data, page);
+                if (FAILED(copied)) return copied; // pictures of it would lack the same photographs
+                any = copied == S_OK;
+            }
             struct Form {
                 int32_t wanted;
                 HRESULT (CDocFileIO::*copy)(IDataObject&, int, const RECT&, const tagVNXCOPYOPTIONS&);

@@ -172,7 +172,9 @@ HRESULT CDocFileIO::copyNative(IDataObject& data, int page) {
     while (filters->Next(1, &id, nullptr) == S_OK) {
         CSourceRef target;
         target.SetStream(&data);
-        if (SUCCEEDED(writeSelection(id, target, {SIZE{}, pageSize(page)}, {}, false))) result = S_OK;
+        const HRESULT written = writeSelection(id, target, {SIZE{}, pageSize(page)}, {}, false);
+        if (FAILED(written)) return written;
+        result = S_OK;
     }
     return result;
 }

@@ -21,7 +21,8 @@ CRecordTarget::CRecordTarget(IVnxRecordSink* sink, IVnxStyleList* styleSource, u
 
 HRESULT CRecordTarget::end() {
     const auto ended = std::move(sink);
-    return ended ? ended->EndImport(context) : S_OK;
+    const HRESULT result = ended ? ended->EndImport(context) : S_OK;
+    return FAILED(lost) ? lost : result;
 }
 
 HRESULT CRecordTarget::SetImportOption(void*, int option, intptr_t value) {
@@ -53,7 +54,8 @@ HRESULT CRecordTarget::forward(tagVNXTRANSPORTHEADER& record, uint32_t flags) {
     return result;
 }
 
-// A style that nobody knows becomes none.
+// A style that nobody knows, or that holds nothing, becomes none. One that can't be read mustn't: a drawing would be
+// written without its photographs.
 HRESULT CRecordTarget::mapStyles(tagVNXTRANSPORTHEADER& record, uint32_t flags) {
     struct Mapping {
         CRecordTarget& target;
@@ -65,6 +67,7 @@ HRESULT CRecordTarget::mapStyles(tagVNXTRANSPORTHEADER& record, uint32_t flags) 
         return S_OK;
     };
     const HRESULT result = KmfDataPackEnumStyles(&record, visit, &mapping);
+    if (FAILED(lost)) return lost;
     return result == E_UNEXPECTED ? S_OK : result; // it names more styles than anybody can find
 }
 
@@ -80,7 +83,7 @@ HRESULT CRecordTarget::fetch(int32_t id, uint32_t flags) {
     if (!style) return E_INVALIDARG;
     if (const HRESULT result = style->GetDataSize(&size); FAILED(result)) return result;
     RecordBlock record(size);
-    if (const HRESULT result = style->ReadData(size, record.data()); FAILED(result)) return result;
+    if (const HRESULT result = style->ReadData(size, record.data()); FAILED(result)) return lost = result;
     record.header()->ownStyle = id;
     return PutRecord(record.header(), flags, nullptr);
 }

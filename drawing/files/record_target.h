@@ -20,7 +20,7 @@ public:
     HRESULT BeginImport(void**, intptr_t) override { return E_NOTIMPL; } // it began with this object
     HRESULT EndImport(void*) override { return E_NOTIMPL; }
     HRESULT SetImportOption(void* context, int option, intptr_t value) override;
-    HRESULT end(); // before the last reference goes; the sink's answer
+    HRESULT end(); // before the last reference goes; the first failure
 
     tagVNXTRANSPORTHEADER* currentRecord() const { return current; }
     IVnxRecordSink* sinkItself() const { return sink.get(); }
@@ -42,5 +42,6 @@ private:
     std::unordered_map<int32_t, int32_t> map; // from the sender's ids to the receiver's
     int32_t nextStyle = 0;
     void* context = nullptr;
+    HRESULT lost = S_OK; // why a style that is there couldn't be read
     tagVNXTRANSPORTHEADER* current = nullptr;
 };

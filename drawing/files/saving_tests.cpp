@@ -1,6 +1,9 @@
 #include <sys/resource.h>
+#include <unistd.h>
 
+#include <algorithm>
 #include <csignal>
+#include <random>
 
 #include "common/drawing/progress.h"
 #include "drawing/document/test_edits.h"
@@ -13,6 +16,7 @@
 #include "platform/base/file.h"
 #include "platform/base/replace_file.h"
 #include "platform/base/test_folder.h"
+#include "platform/objects/data_object.h"
 
 namespace {
 class Saving : public DocumentTest {
@@ -227,6 +231,36 @@ TEST_F(Saving, LeavesTheOldFileWhenAnythingFails) {
     EXPECT_EQ(readTextFile(at("a.bad")).valueOr(""), "new");
     const auto left = std::filesystem::directory_iterator(folder.path);
     EXPECT_EQ(std::distance(begin(left), end(left)), 2); // no temporary files
+}
+
+// Photographs wait in a file of the cache folder that has no name any more.
+void losePhotographs() {
+    for (const auto& each : std::filesystem::directory_iterator("/proc/self/fd")) {
+        std::error_code gone; // the one that lists them
+        const std::string target = std::filesystem::read_symlink(each.path(), gone);
+        if (!target.starts_with(cacheFolder()) || !target.ends_with(" (deleted)")) continue;
+        EXPECT_EQ(ftruncate(std::stoi(each.path().filename()), 0), 0);
+    }
+}
+
+TEST_F(Saving, NeverWritesADrawingWithoutItsPhotographs) {
+    TestDocument test;
+    const OwnedImage noise(KBLCreateImage(400, 300, 24));
+    std::generate_n(KBLGetBits(noise.get()), KBLSizeImage(noise.get()), std::minstd_rand());
+    addPictureAndStar(*test.document, 1, 0, noise.get());
+    const auto file = fileOf(test.document.get());
+    ASSERT_EQ(file->SaveFile(at("a.kmf").c_str(), true), S_OK);
+    const auto saved = readFile(at("a.kmf")).valueOr({});
+    EXPECT_GT(saved.size(), 300'000u);
+    test.selection->SelectAll(1);
+    Holder<IDataObject> copied;
+    EXPECT_EQ(file->CreateDataObject(copied.out(), nullptr), S_OK);
+
+    losePhotographs();
+    EXPECT_EQ(file->SaveFile(at("a.kmf").c_str(), true), E_FAIL);
+    EXPECT_EQ(readFile(at("a.kmf")).valueOr({}), saved);
+    copied = {};
+    EXPECT_EQ(file->CreateDataObject(copied.out(), nullptr), E_FAIL);
 }
 
 TEST_F(Saving, DamagedFilesAreNotOpened) {

@@ -49,19 +49,19 @@ inline int32_t addStyle(IVnxDocument& document, const Holder<IVnxStyle>& style) 
     return id;
 }
 
-inline void addPictureAndStar(IVnxDocument& document, int page, int layer) {
-    const OwnedImage image(KBLCreateImage(8, 6, 24));
+inline void addPictureAndStar(IVnxDocument& document, int page, int layer, HIMAGE shown = 0) {
+    const OwnedImage small(shown ? HIMAGE(0) : KBLCreateImage(8, 6, 24));
     RecordBlock source(36);
-    RecordWriter(source.data(), recordBitmapStyle, 36).put(32, int32_t(image.get()));
+    RecordWriter(source.data(), recordBitmapStyle, 36).put(32, int32_t(shown ? shown : small.get()));
     const auto style = createObject<IVnxStyle>(CLSID_VnxBitmapStyle);
     EXPECT_EQ(style->WriteData(source.header()), S_OK);
     const int32_t picture = addStyle(document, style);
 
     const POINT frame[4] = {{0, 0}, {800, 0}, {800, 600}, {0, 600}};
-    const StyleReference shownPicture[] = {{picture, bitmapRole}};
-    RecordBlock shown = makeShapeRecord(recordBitmap, std::to_array(frame), BitmapBody(), shownPicture);
+    const StyleReference pictures[] = {{picture, bitmapRole}};
+    RecordBlock placed = makeShapeRecord(recordBitmap, std::to_array(frame), BitmapBody(), pictures);
     const Bytes star = shapeRecord(recordStar, frame, TestStar(), {blackFill, -1, thinPen, -1});
-    for (const auto& [id, record] : {std::pair(&CLSID_VnxBitmapObject, static_cast<const void*>(shown.data())),
+    for (const auto& [id, record] : {std::pair(&CLSID_VnxBitmapObject, static_cast<const void*>(placed.data())),
                                      std::pair(&CLSID_VnxStar, static_cast<const void*>(star.data()))}) {
         const auto object = createObject<IVnxDrawObject>(*id);
         object->Init(&document);
