@@ -91,7 +91,7 @@ OwnedImage loadByContent(ByteStream& stream, const NamedFile& file, const Transf
         image = loadWhole(stream, format, transfer);
     else if (codec->rows)
         image = loadByRows(file.parent, *codec->rows, stream, transfer);
-    if (image) WriteLock(image.get())->format = {.format = named, .options = 0};
+    if (image) WriteLock(image.get())->format = {.format = format}; // in which it is saved again
     return image;
 }
 
@@ -160,9 +160,11 @@ int ProbeStreamFormat(int format, ByteStream& stream) {
     return 0;
 }
 
-int settledFormat(int format, ByteStream& stream) {
-    const int found = ProbeStreamFormat(format, stream);
-    return found ? found : format;
+// A file may have the name of another format.
+int settledFormat(int named, ByteStream& stream) {
+    if (const int found = ProbeStreamFormat(named, stream)) return found;
+    const int held = named ? formatOfContent(stream, named) : 0;
+    return held ? held : named;
 }
 
 OwnedImage loadAsItIs(ByteStream& stream, int format, uint32_t flags, const Transfer& transfer) {

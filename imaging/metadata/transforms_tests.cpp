@@ -163,7 +163,6 @@ TEST(Transforms, GoByWhatAFileHolds) {
         }
 }
 
-// An edited one becomes what its name says.
 TEST(SavingAgain, ReplacesAFileThatOnlyHasTheNameOfAPhotograph) {
     const TestFolder folder;
     const std::string path = folder.path + "/a.jpg";
@@ -171,6 +170,9 @@ TEST(SavingAgain, ReplacesAFileThatOnlyHasTheNameOfAPhotograph) {
     const OwnedImage picture(KblLoadUprightImage(nullptr, path.c_str()));
     tagKxlFormatInfo info;
     ASSERT_EQ(KxlGetFormatInfo(picture.get(), info), 1);
+    EXPECT_EQ(KblSaveImageAgain(path.c_str(), picture.get(), &info), 1);
+    EXPECT_EQ(KBLGetFormatFile(path.c_str()), pngFormat) << "as it was";
+    info.format = jpegFormat;
     EXPECT_EQ(KblSaveImageAgain(path.c_str(), picture.get(), &info), 1);
     EXPECT_EQ(KBLGetFormatFile(path.c_str()), jpegFormat);
 }
