@@ -2,6 +2,7 @@
 
 #include "imaging/core/image_info.h"
 #include "imaging/core/image_sources.h"
+#include "imaging/effects/picture_tools.h"
 #include "imaging/effects/transparency.h"
 #include "imaging/metadata/imaging_dialogs.h"
 #include "interface/modal_state.h"
@@ -10,11 +11,14 @@
 #include "photo_browser/previews/histogram_dialog.h"
 
 namespace {
-// The corrections know full colours only.
+// The corrections know full colours only. Their dialog answers the same when it is cancelled.
 OwnedImage corrected(HWND owner, HIMAGE picture) {
     const bool isReady = KBLbpp(picture) == 24 && !KBLIsImageTransparent(picture);
     OwnedImage result = isReady ? OwnedImage(KBLCreateImageFrom(picture, false)) : InTrueColors(picture);
-    return result && KblAutoCorrectImage(owner, result.get()) ? std::move(result) : OwnedImage();
+    const OwnedImage before(result ? KBLCreateImageFrom(result.get(), false) : HIMAGE(0));
+    const bool isChanged =
+        before && KblAutoCorrectImage(owner, result.get()) && !KBLCompareImages(before.get(), result.get());
+    return isChanged ? std::move(result) : OwnedImage();
 }
 
 OwnedImage filtered(HWND owner, HIMAGE picture, int page, const std::string& path) {
