@@ -63,3 +63,16 @@ int KblTransferColorProfile(HIMAGE from, HIMAGE to) {
         return 1;
     });
 }
+
+int KblDropAllButProfile(HIMAGE image) {
+    return kxlExported([&] {
+        WriteLock writing(image);
+        if (!writing) return 0;
+        const auto all = std::move(writing->specialData);
+        if (!KblDropExifAndSpecialData(image)) return 0;
+        for (size_t i = 0; all && i < all->all().size(); ++i)
+            if (const tagSpecialDataBlock& block = all->all()[i]; isProfile(*all, block))
+                keepSpecialData(*writing, all->format, block.tag, bytesOf(block));
+        return 1;
+    });
+}

@@ -23,6 +23,9 @@ struct tagSpecialDataBlock;
 bool isProfile(const SpecialDataSection& section, const tagSpecialDataBlock& block); // or a part of it
 
 #pragma GCC visibility push(default)
+extern "C" {
 // For pictures that leave everything else of their file behind.
-extern "C" int KblTransferColorProfile(HIMAGE from, HIMAGE to); // 0: there is none that fits colours in RGB
+int KblTransferColorProfile(HIMAGE from, HIMAGE to); // 0: there is none that fits colours in RGB
+int KblDropAllButProfile(HIMAGE image);              // camera data, texts and what else the file told of itself
+}
 #pragma GCC visibility pop

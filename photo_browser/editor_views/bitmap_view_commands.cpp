@@ -1,14 +1,13 @@
 // What the window around a picture can ask for by number.
 #include "KPX5Res_editor_views_ids.h"
+#include "imaging/codecs/color_profile.h"
 #include "imaging/core/image_info.h"
 #include "imaging/core/image_sources.h"
 #include "imaging/core/images.h"
 #include "imaging/core/pages.h"
-#include "imaging/core/special_data.h"
 #include "imaging/effects/image_header.h"
 #include "imaging/effects/painting.h"
 #include "imaging/effects/picture_tools.h"
-#include "imaging/metadata/exif_files.h"
 #include "imaging/metadata/transforms.h"
 #include "interface/transparent_pictures.h"
 #include "photo_browser/base/message_boxes.h"
@@ -135,8 +134,7 @@ bool View::SaveFile(SaveRequest& request) {
     if (!request.selectionOnly || !hasSelection()) {
         if (!SavePicture(*this, document.get(), request)) return false;
         // What the user has left out doesn't come back with the step before.
-        const bool tellsNothing = !KxlExifPresent(document.get()) && !KblGetSpecialDataFormat(document.get());
-        if (tellsNothing) KblDropExifAndSpecialData(undo.image.get());
+        if (request.dropsData) KblDropAllButProfile(undo.image.get());
         return true;
     }
     const OwnedImage part = selectedPart();

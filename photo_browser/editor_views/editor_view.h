@@ -75,6 +75,7 @@ struct SaveRequest {
     bool originIsNewer = false; // somebody has written it since: what it tells of itself counts
     bool keepsFormat = false;   // else the user is asked for the format
     bool selectionOnly = false; // all of it when nothing is selected
+    bool dropsData = false;     // afterwards: the user has left out what the file told of itself
 };
 
 COLORREF NoticeColor(COLORREF ground); // of a text where nothing is shown: the user chooses the ground

@@ -105,6 +105,7 @@ SaveAnswer saveAs(HWND owner, HIMAGE document, SaveRequest& request) {
     const CWaitCursor wait;
     if (!CarryOut({.target = target, .format = choice.format}, image)) return SaveAnswer::Failed;
     FollowSaved(image, document, choice.data);
+    request.dropsData = choice.data == CameraData::Drop;
     request.path = target;
     return SaveAnswer::Saved;
 }
@@ -117,7 +118,10 @@ SaveAnswer save(HWND owner, HIMAGE document, SaveRequest& request) {
         return SaveAnswer::Cancelled;
     WaitUntilUncovered(owner);
     const CWaitCursor wait;
-    return SaveBack(document, request.path, owner);
+    CameraData data = CameraData::Keep;
+    const SaveAnswer answer = SaveBack(document, request.path, owner, &data);
+    request.dropsData = data == CameraData::Drop;
+    return answer;
 }
 } // namespace
 

@@ -22,7 +22,8 @@ struct PictureTasks : testing::Test {
 
     std::string make(const std::string& name, const std::string& how) {
         const std::string path = disk.path + "/" + name;
-        EXPECT_EQ(outputOf("convert " + how + " " + path + " 2>&1"), "");
+        const char* const gap = how.ends_with(':') ? "" : " "; // behind a format of its own
+        EXPECT_EQ(outputOf("convert " + how + gap + path + " 2>&1"), "");
         return path;
     }
     void press(std::vector<int> buttons) {
@@ -73,6 +74,9 @@ TEST_F(PictureTasks, NothingIsLostWithoutAWord) {
         {"clear.png", "-size 30x20 xc:'#ff000066' -depth 8", "PNG 8 ", "PNG 8 ", 0},
         {"plain.png", "-size 30x20 gradient:red-blue -type TrueColor -depth 8", "PNG 8 ", "PNG 8 ", 0},
         {"print.jpg", "-size 30x20 gradient:red-blue -colorspace CMYK", "JPEG 8 ", "JPEG 8 ", 1},
+        {"named.jpg", "-size 30x20 xc:'#ff000066' -depth 8 png:", "PNG 8 ", "PNG 8 ", 0},
+        {"named.png", "-size 30x20 gradient:red-blue bmp3:", "BMP3 8 ", "BMP3 8 ", 0},
+        {"named.gif", "-size 30x20 gradient:red-blue jpg:", "JPEG 8 ", "JPEG 8 ", 0},
     };
     for (const auto& file : files) {
         const std::string path = make(file.name, file.how), before = identify(path);
@@ -187,24 +191,44 @@ TEST_F(PictureTasks, CopiesSayWhatTheyDontHold) {
         << "as all of them";
 }
 
-TEST_F(PictureTasks, WhatWasLeftOutStaysOut) {
+TEST_F(PictureTasks, WhatWasLeftOutStaysOutButForTheColours) {
     const std::string path = make("told.jpg", "-size 30x20 gradient:red-blue"), clean = disk.path + "/clean.jpg";
-    outputOf("exiftool -q -overwrite_original -Artist=Anna -XMP:Title=Lake " + path);
+    outputOf("exiftool -q -overwrite_original -Artist=Anna -XMP:Title=Lake "
+             "'-ICC_Profile<=/usr/share/color/icc/ghostscript/a98.icc' " +
+             path);
     const auto told = [](const std::string& file) { return outputOf("exiftool -s3 -Artist -XMP:Title " + file); };
+    const auto profile = [](const std::string& file) {
+        return outputOf("exiftool -b -ICC_Profile " + file + " | md5sum");
+    };
+    EXPECT_EQ(profile(path), outputOf("md5sum < /usr/share/color/icc/ghostscript/a98.icc"));
     ASSERT_TRUE(editor.view.OpenFile(path));
     editor.view.DoCommand(ViewCommand::Transform, 1);
     SaveRequest request{.path = clean, .origin = path};
     press({KPX5Res_ids::DropData, KPX5Res_ids::ApplyFilter});
     ASSERT_TRUE(editor.view.SaveFile(request));
     EXPECT_EQ(told(clean), "");
+    EXPECT_EQ(profile(clean), profile(path));
     for (const ViewCommand change : {ViewCommand::Transform, ViewCommand::Undo, ViewCommand::Undo}) {
         editor.view.DoCommand(change, 1);
         request = {.path = clean, .origin = clean, .keepsFormat = true};
         ASSERT_TRUE(editor.view.SaveFile(request));
         EXPECT_EQ(told(clean), "") << int(change);
+        EXPECT_EQ(profile(clean), profile(path)) << int(change);
     }
     EXPECT_TRUE(save(path, {.path = disk.path + "/next.jpg"}, {KPX5Res_ids::ApplyFilter}).isSaved);
     EXPECT_EQ(told(disk.path + "/next.jpg"), "Anna\nLake\n") << "that was for one file";
+}
+
+TEST_F(PictureTasks, PhotographsNamedOtherwiseKeepWhatTheyTell) {
+    const std::string path = disk.path + "/photo.png", photo = make("photo.jpg", "-size 32x16 gradient:red-blue");
+    const auto told = [&] { return outputOf("exiftool -s3 -FileType -Artist -XMP:Title -GPSLatitude# " + path); };
+    outputOf("exiftool -q -overwrite_original -Artist=Anna -XMP:Title=Lake -GPSLatitude=49.5 -GPSLatitudeRef=N " +
+             photo);
+    ASSERT_TRUE(moveFile(photo, path));
+    const std::string before = told();
+    EXPECT_EQ(before, "JPEG\nAnna\nLake\n49.5\n");
+    EXPECT_EQ(save(path, {.path = path, .keepsFormat = true}, {}).name, "photo.png");
+    EXPECT_EQ(told(), before);
 }
 
 TEST_F(PictureTasks, GifFilesKeepTheirTexts) {

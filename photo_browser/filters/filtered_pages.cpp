@@ -1,8 +1,8 @@
 #include "photo_browser/filters/filtered_pages.h"
 
+#include "imaging/codecs/color_profile.h"
 #include "imaging/core/image_info.h"
 #include "imaging/core/pages.h"
-#include "imaging/core/special_data.h"
 #include "imaging/effects/image_header.h"
 #include "imaging/effects/picture_tools.h"
 #include "imaging/effects/transparency.h"
@@ -16,7 +16,7 @@ OwnedImage filtered(const PictureChange& change, CameraData data, HIMAGE image) 
     KblWhitenHidden(result.get()); // files are smaller so
     KblTransferFormatData(image, result.get());
     KblTransferExifData(image, result.get());
-    if (data == CameraData::Drop) KblDropExifAndSpecialData(result.get());
+    if (data == CameraData::Drop) KblDropAllButProfile(result.get());
     return result;
 }
 } // namespace

@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "KPX5Res_filters_ids.h"
+#include "imaging/codecs/color_profile.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/image_info.h"
 #include "imaging/core/images.h"
 #include "imaging/core/pages.h"
 #include "imaging/core/refusals.h"
-#include "imaging/core/special_data.h"
 #include "imaging/effects/colors/depths.h"
 #include "imaging/effects/transparency.h"
 #include "imaging/metadata/exif_files.h"
@@ -88,14 +88,14 @@ SaveAnswer PlanSaveBack(HIMAGE image, const std::string& path, HWND owner, Depth
     }
     plan.isChanged = !plan.image;
     plan.format = choice.format;
-    plan.target = NameForFormat(path, choice.format.format, owner, isTaken);
+    plan.target = plan.isChanged ? path : NameForFormat(path, choice.format.format, owner, isTaken);
     return plan.target.empty() ? SaveAnswer::Cancelled : SaveAnswer::Saved;
 }
 
 void FollowSaved(HIMAGE saved, HIMAGE picture, CameraData data) {
     KblTransferFormatData(saved, picture);
     for (int page = KblGetPageCount(picture); data == CameraData::Drop && page > 0; --page)
-        KblDropExifAndSpecialData(KblGetPage(picture, page));
+        KblDropAllButProfile(KblGetPage(picture, page));
 }
 
 bool CarryOut(const SavingPlan& plan, HIMAGE image) {
@@ -117,12 +117,13 @@ std::string WhyNotSaved(const std::string& path) {
     return formatText(GetAppText(PictureNotSaved), {name});
 }
 
-SaveAnswer SaveBack(HIMAGE image, std::string& path, HWND owner, DepthPolicy* policy) {
+SaveAnswer SaveBack(HIMAGE image, std::string& path, HWND owner, CameraData* data) {
     SavingPlan plan;
-    const SaveAnswer answer = PlanSaveBack(image, path, owner, policy, IsExistingFile, plan);
+    const SaveAnswer answer = PlanSaveBack(image, path, owner, nullptr, IsExistingFile, plan);
     if (answer != SaveAnswer::Saved) return answer;
     if (!CarryOut(plan, image)) return SaveAnswer::Failed;
     path = plan.target;
+    if (data) *data = plan.data;
     return SaveAnswer::Saved;
 }
 

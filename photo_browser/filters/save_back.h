@@ -14,12 +14,13 @@ enum class SaveAnswer { Failed = 0, Saved = 1, Cancelled = 3 };
 // What happens when the file's format has fewer colours than the picture has now.
 enum class DepthPolicy { Ask, Convert, AskFormat };
 
-// In the file's own format as far as it can be written, whose name the path then has: a name that says so already
-// stays, and a new one never replaces another file unasked. Without a policy colours are reduced as needed; a
-// remembered answer of the user goes into it.
-SaveAnswer SaveBack(HIMAGE image, std::string& path, HWND owner, DepthPolicy* policy = nullptr);
+// In the file's own format and under its name, even where that says another one. Where the format can't be written the
+// user chooses one, whose name the path then has, and whether camera data go along; it never replaces another file
+// unasked. Colours are reduced as needed.
+SaveAnswer SaveBack(HIMAGE image, std::string& path, HWND owner, CameraData* data = nullptr);
 
-// The same in two steps: what is asked, on the main thread, and what takes time, on any.
+// The same in two steps: what is asked, on the main thread, and what takes time, on any. With a policy the user is
+// asked about fewer colours, too; a remembered answer goes into it.
 struct SavingPlan;
 // Whether a path is taken by a file, or by one that is being written.
 using IsTakenPath = std::function<bool(const std::string& path)>;
