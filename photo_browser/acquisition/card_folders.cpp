@@ -10,28 +10,43 @@
 #include "platform/base/folder_entries.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
+#include "platform/shell/special_folders.h"
 #include "platform/shell/volumes.h"
 
 namespace {
 constexpr const char* mediaMasks[] = {"*.jpg", "*.jpeg", "*.tif", "*.avi"};
 constexpr int deepest = 16; // cards have damaged tables, too
 
-// What cameras write as well, and this program doesn't offer: negatives, new kinds of pictures, films. Of other folders
-// no film is offered.
-constexpr std::string_view unlisted =
-    ".3fr;.3gp;.arw;.avif;.cr2;.cr3;.crw;.dcr;.dng;.erf;.heic;.heif;.hif;.iiq;.insv;.jxl;.kdc;.m2ts;.m4v;.mef;.mkv;"
-    ".mos;.mp4;.mrw;.mts;.nef;.nrw;.orf;.pef;.raf;.raw;.rw2;.rwl;.sr2;.srf;.srw;.webp;.x3f;";
-constexpr std::string_view listedFilms = ".avi;.mov;.mpg;.mpeg;.wmv;";
+// Photographs and films, also those that this program doesn't offer: negatives and new kinds.
+constexpr std::string_view known =
+    ".3fr;.3gp;.arw;.avi;.avif;.cr2;.cr3;.crw;.dcr;.dng;.erf;.heic;.heif;.hif;.iiq;.insv;.jpeg;.jpg;.jxl;.kdc;.m2ts;"
+    ".m4v;.mef;.mkv;.mos;.mov;.mp4;.mpeg;.mpg;.mrw;.mts;.nef;.nrw;.orf;.pef;.raf;.raw;.rw2;.rwl;.sr2;.srf;.srw;.tif;"
+    ".tiff;.webp;.wmv;.x3f;";
+
+bool isHidden(std::string_view name) { return name.starts_with('.'); }
+
+bool isHiddenOn(const std::string& card, const std::string& folder) {
+    for (std::string at = folder; at.size() > card.size(); at = path::parent(at))
+        if (isHidden(path::fileName(at))) return true;
+    return false;
+}
+
+std::string cameraFolder(const std::string& card) {
+    const std::string found = path::findInFolder(card, "DCIM");
+    return !found.empty() && folderExists(found) ? found : std::string();
+}
 
 // Links are not followed: they may lead back.
 std::string search(const std::string& folder, const std::string& mask, SearchDepth depth, int level) {
     const auto entries = listFolder(folder);
     if (!entries) return {};
-    const auto isWanted = [&](const FileInfo& each) { return !each.isFolder() && path::matches(each.name, mask); };
+    const auto isWanted = [&](const FileInfo& each) {
+        return !each.isFolder() && !isHidden(each.name) && path::matches(each.name, mask);
+    };
     if (std::ranges::any_of(*entries, isWanted)) return folder;
     if (depth == SearchDepth::Folder || level == deepest) return {};
     for (const FileInfo& each : *entries) {
-        if (!each.isFolder() || each.attributes & FILE_ATTRIBUTE_REPARSE_POINT) continue;
+        if (!each.isFolder() || isHidden(each.name) || each.attributes & FILE_ATTRIBUTE_REPARSE_POINT) continue;
         if (std::string found = search(path::join(folder, each.name), mask, depth, level + 1); !found.empty())
             return found;
     }
@@ -50,51 +65,49 @@ std::vector<std::string> otherCameraFolders(const std::string& folder) {
     std::vector<std::string> others;
     for (const FileInfo& each : listFolder(camera).valueOr({}))
         if (const std::string other = path::join(camera, each.name);
-            each.isFolder() && other != folder && !FindMediaFolder(other, SearchDepth::Folder).empty())
+            each.isFolder() && !isHidden(each.name) && other != folder &&
+            !FindMediaFolder(other, SearchDepth::Folder).empty())
             others.push_back(other);
     std::ranges::sort(others);
     return others;
 }
-std::string cardOf(const std::string& folder) {
-    for (std::string at = folder; !path::isRoot(at); at = path::parent(at))
-        if (lowerText(path::fileName(at)) == "dcim") return path::parent(at);
-    return folder;
-}
 
-void countIfLeft(std::string_view name, std::string_view endings, CardFolder& card) {
+void countIfLeft(std::string_view name, CardFolder& card) {
     const std::string ending = lowerText(path::extension(name));
-    if (!ending.empty() && endings.find(ending + ";") != endings.npos) ++card.left[upperText(ending.substr(1))];
+    if (!ending.empty() && known.find(ending + ";") != known.npos) ++card.left[upperText(ending.substr(1))];
 }
 
 // Whoever formats a card believes that everything on it has been offered to him.
 void countInOtherFolders(const std::string& folder, CardFolder& card, int level = 0) {
+    const bool isNamed = folder == card.path || std::ranges::count(card.others, folder);
     (void)forEachEntry(folder, [&](const char* name, EntryKind kind) {
+        if (isHidden(name)) return;
         if (kind == EntryKind::Folder && level < deepest)
             countInOtherFolders(path::join(folder, name), card, level + 1);
-        if (kind != EntryKind::File || folder == card.path) return;
-        countIfLeft(name, unlisted, card);
-        countIfLeft(name, listedFilms, card);
+        if (kind != EntryKind::File || isNamed) return;
+        countIfLeft(name, card);
     });
 }
 } // namespace
 
 std::string FindMediaFolder(const std::string& root, SearchDepth depth) {
+    const std::string camera = depth == SearchDepth::Tree ? cameraFolder(root) : std::string();
     for (const char* mask : mediaMasks)
-        if (std::string found = search(root, mask, depth, 0); !found.empty()) return found;
+        for (const std::string& folder : {camera, root})
+            if (std::string found = folder.empty() ? "" : search(folder, mask, depth, 0); !found.empty()) return found;
     return {};
 }
 
 std::string FindCardFolder(const std::string& volume, const std::vector<std::string>& usedBefore) {
     for (const std::string& folder : usedBefore)
-        if (path::isWithin(folder, volume) && !FindMediaFolder(folder, SearchDepth::Folder).empty()) return folder;
+        if (path::isWithin(folder, volume) && !isHiddenOn(volume, folder) &&
+            !FindMediaFolder(folder, SearchDepth::Folder).empty())
+            return folder;
     const std::string found = FindMediaFolder(volume, SearchDepth::Tree);
     return found.empty() ? volume : found;
 }
 
-static bool wasInCamera(const std::string& volume) {
-    const std::string camera = path::findInFolder(volume, "DCIM");
-    return !camera.empty() && folderExists(camera);
-}
+static bool wasInCamera(const std::string& volume) { return !cameraFolder(volume).empty(); }
 
 bool IsCard(const std::string& folder) {
     const auto isHere = [&](const Volume& volume) { return path::sameFile(volume.path, folder); };
@@ -110,19 +123,40 @@ std::string FindCard() {
     return card;
 }
 
+// A copy of a card's pictures may lie among the user's own.
+static bool isPersonal(const std::string& folder) {
+    return path::isWithin(homeFolder(), folder) || path::isWithin(SHGetSpecialFolderPath(CSIDL_MYPICTURES), folder);
+}
+
+std::string CardOf(const std::string& folder) {
+    for (const Volume& volume : mountedVolumes())
+        if (volume.type == DRIVE_REMOVABLE && path::isWithin(folder, volume.path)) return volume.path;
+    for (std::string at = folder; !at.empty() && !path::isRoot(at); at = path::parent(at))
+        if (lowerText(path::fileName(at)) == "dcim") return isPersonal(path::parent(at)) ? at : path::parent(at);
+    return wasInCamera(folder) && !isPersonal(folder) ? folder : std::string();
+}
+
+bool LiesOn(const std::string& folder, const std::string& card) {
+    for (std::string at = folder; !at.empty(); at = path::parent(at)) {
+        if (path::sameFile(at, card)) return true;
+        if (path::isRoot(at)) break;
+    }
+    return false;
+}
+
 CardFolder ReadCardFolder(const std::string& path) {
     CardFolder folder{path, {}, {}, otherCameraFolders(path), {}};
     for (const FileInfo& each : listFolder(path).valueOr({})) {
-        if (each.isFolder()) continue;
+        if (each.isFolder() || isHidden(each.name)) continue;
         const std::string file = path::join(path, each.name);
         const int type = KpxGetImageType(file.c_str());
         if (type == KpxBitmap || type == KpxVideo)
             folder.pictures.push_back(file);
         else
-            countIfLeft(each.name, unlisted, folder);
+            countIfLeft(each.name, folder);
         if (path::hasExtension(file, ".wav")) folder.notes.push_back(file);
     }
-    if (const std::string card = cardOf(path); card != path) countInOtherFolders(card, folder);
+    if (const std::string card = CardOf(path); !card.empty()) countInOtherFolders(card, folder);
     return folder;
 }
 

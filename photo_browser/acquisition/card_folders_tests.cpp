@@ -14,7 +14,8 @@ struct Card : testing::Test {
     void write(std::initializer_list<const char*> names) const {
         for (const std::string name : names) {
             (void)createFolders(path::parent(at(name)));
-            ASSERT_TRUE(replaceFile(at(name), name));
+            const bool isPhotograph = path::hasExtension(name, ".jpg");
+            ASSERT_TRUE(replaceFile(at(name), isPhotograph ? "\xFF\xD8\xFF\xE0 and so on" : name));
         }
     }
     std::string at(const std::string& name) const { return disk.path + "/" + name; }
@@ -34,6 +35,33 @@ TEST_F(Card, PhotographsAreLookedForBeforeAllElse) {
     EXPECT_EQ(FindCardFolder(disk.path, {"/elsewhere", at("DCIM"), at("OLD"), at("DCIM/104")}), at("OLD"))
         << "it was used before and has pictures itself";
     EXPECT_EQ(FindCardFolder(at("DCIM"), {at("OLD")}), at("DCIM/103")) << "that one is on another volume";
+}
+
+// Deleted pictures lie in hidden folders, and other systems leave hidden files behind.
+TEST_F(Card, WhatIsHiddenCountsForNothing) {
+    write({".Trash-1000/files/OLD.JPG", ".thumbnails/1.jpg", "Android/media/2.jpg", "DCIM/.hidden/3.jpg",
+           "DCIM/100CANON/._MVI_3.AVI", "DCIM/100CANON/._IMG_4.WAV", "DCIM/100CANON/IMG_4.JPG",
+           "DCIM/100CANON/.IMG_5.CR2", "DCIM/101CANON/._IMG_5.JPG"});
+    const std::string canon = at("DCIM/100CANON");
+    EXPECT_EQ(FindMediaFolder(disk.path, SearchDepth::Tree), canon);
+    EXPECT_EQ(FindCardFolder(disk.path, {at(".Trash-1000/files"), at("DCIM/.hidden")}), canon);
+    const CardFolder read = ReadCardFolder(canon);
+    EXPECT_THAT(read.pictures, ElementsAre(canon + "/IMG_4.JPG"));
+    EXPECT_THAT(read.notes, ElementsAre());
+    EXPECT_THAT(read.others, ElementsAre());
+    EXPECT_THAT(read.left, ElementsAre(std::pair("JPG", 1))) << "that of Android";
+}
+
+TEST_F(Card, WhateverIsNotOfferedIsCounted) {
+    write({"DCIM/100GOPRO/1.MP4", "DCIM/100GOPRO/2.MP4"});
+    EXPECT_EQ(FindCardFolder(disk.path, {}), disk.path);
+    EXPECT_THAT(ReadCardFolder(disk.path).left, ElementsAre(std::pair("MP4", 2)));
+
+    write({"DCIM/101/1.JPG", "DCIM/102/2.JPG", "DCIM/102/2.CR2", "DCIM/PANORAMA/1/3.JPG", "Pictures/4.jpg",
+           "MISC/5.MOV", "MISC/notes.txt"});
+    const CardFolder shown = ReadCardFolder(at("DCIM/101"));
+    EXPECT_THAT(shown.others, ElementsAre(at("DCIM/102")));
+    EXPECT_THAT(shown.left, ElementsAre(std::pair("JPG", 2), std::pair("MOV", 1), std::pair("MP4", 2)));
 }
 
 TEST_F(Card, NotesKeepTheNamesOfTheirPictures) {

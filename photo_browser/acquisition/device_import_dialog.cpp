@@ -59,6 +59,7 @@ bool CDeviceImportDlg::OnInitDialog() {
     sources.LoadHistory("DiskDeviceSourceFolders");
     targets.Attach(GetDlgItem(*this, ids::ImportTarget));
     targets.LoadHistory("DiskDeviceDestFolders");
+    leaveCard();
     if (!firstTarget.empty()) targets.AddEntry(firstTarget, true);
     pictures.Attach(GetDlgItem(*this, ids::ImportList));
     pictures.Setup({.width = 68, .height = 50, .textHeight = 5, .checkBoxes = true}, GetApplicationState().cache);
@@ -73,19 +74,25 @@ std::string CDeviceImportDlg::folderIn(const CHistoryCombo& field) const {
     return typed.empty() ? typed : typedPath(typed, firstTarget);
 }
 
+void CDeviceImportDlg::leaveCard() {
+    const std::string card = from == From::Volume ? firstSource : CardOf(firstSource);
+    if (card.empty() || !LiesOn(firstTarget, card)) return;
+    const auto history = targets.GetHistory();
+    const auto elsewhere = std::ranges::find_if(
+        history, [&](const std::string& each) { return !LiesOn(typedPath(each, firstTarget), card); });
+    firstTarget = elsewhere == history.end() ? context.GetMyPicturesFolder(false) : *elsewhere;
+}
+
 // ---- what is there --------------------------------------------------------------------------------------------------
 
 // Cards are slow, and some hold thousands of files.
 void CDeviceImportDlg::readFolder(const std::string& given, From kind) {
     const std::string path = given.empty() ? given : path::normalized(given);
-    std::vector<std::string> usedBefore;
-    for (int i = 0; i < sources.GetCount(); ++i)
-        usedBefore.push_back(sources.GetText(i));
     wanted = path;
     SetWindowText(sources, path);
     pictures.StopLoading();
     reading.ask(
-        [=](const std::stop_token&) {
+        [=, usedBefore = sources.GetHistory()](const std::stop_token&) {
             const bool isSearched = kind == From::Volume || IsCard(path);
             return ReadCardFolder(isSearched ? path::normalized(FindCardFolder(path, usedBefore)) : path);
         },
@@ -109,9 +116,9 @@ void CDeviceImportDlg::showPictures(CardFolder found) {
         pictures.AddFile(displayText(path::fileName(each)), each, 1);
     pictures.FitNames(140);
     SendMessage(pictures, WM_SETREDRAW, true);
-    for (const std::string& other : card.others)
-        sources.AddEntry(other, true);
-    if (!card.path.empty()) sources.AddEntry(card.path, true);
+    std::vector<std::string> offered = card.others;
+    if (!card.path.empty()) offered.insert(std::ranges::lower_bound(offered, card.path), card.path);
+    sources.Offer(offered, card.path);
     pictures.StartLoading();
     showState();
 }

@@ -34,6 +34,7 @@ private:
 
     void prepareBrowse(CImageButton& button, int id);
     std::string folderIn(const CHistoryCombo& field) const; // as the user has typed it, perhaps from his home on
+    void leaveCard();                                       // nobody wants to import pictures into it
     void readFolder(const std::string& path, From kind);
     void showFolder(const std::string& path);
     void showPictures(CardFolder found);
@@ -45,7 +46,8 @@ private:
     void settle(const FileTransfer& plan);
 
     CAppContext& context;
-    const std::string firstSource, firstTarget;
+    const std::string firstSource;
+    std::string firstTarget;
     const From from;
     std::string wanted; // the folder that is shown, or will be
     CardFolder card;    // as it is shown

@@ -18,6 +18,7 @@ using testing::ElementsAre;
 namespace {
 struct Import : testing::Test {
     Import() {
+        SettingsDeleteKeyTree("History");
         GetApplicationState().cache = core.cache;
         (void)createFolders(card);
         (void)createFolders(home);
@@ -79,18 +80,60 @@ TEST_F(Import, CopiesMarkedPicturesWithTheirNotes) {
     EXPECT_EQ(names(home).size(), 9U);
 }
 
-TEST_F(Import, NamesTheCamerasOtherFolders) {
-    ASSERT_TRUE(createFolders(disk.path + "/volume/DCIM/101") && createFolders(disk.path + "/volume/DCIM/102"));
-    ASSERT_TRUE(replaceFile(disk.path + "/volume/DCIM/101/IMG_9.JPG", "picture"));
+TEST_F(Import, NamesAndOffersTheCamerasOtherFolders) {
+    const std::string camera = disk.path + "/volume/DCIM/";
+    for (const char* name : {"101", "102", "103"})
+        ASSERT_TRUE(createFolders(camera + name));
+    for (const char* name : {"101", "102"})
+        savePicture(camera + name + "/IMG_9.JPG", RGB(200, 80, 40), 60, 40);
+    const auto offered = [&] {
+        std::vector<std::string> all;
+        for (int i = 0; i < SendDlgItemMessage(*dialog, ImportSource, CB_GETCOUNT); ++i) {
+            std::string folder;
+            SendDlgItemMessage(*dialog, ImportSource, CB_GETLBTEXT, WPARAM(i), LPARAM(&folder));
+            all.push_back(folder);
+        }
+        return all;
+    };
     open(disk.path + "/volume", From::Volume);
     EXPECT_EQ(GetDlgItemText(*dialog, ImportSource), card);
-    EXPECT_EQ(state(), "3 of 3 marked. There are more in 101");
+    EXPECT_EQ(state(), "3 of 3 marked. There are more in 101, 102");
+    EXPECT_THAT(offered(), ElementsAre(card, camera + "101", camera + "102"));
+
+    SendDlgItemMessage(*dialog, ImportSource, CB_SETCURSEL, 2);
+    SetFocus(GetDlgItem(*dialog, ImportSource));
+    SetFocus(GetDlgItem(*dialog, ImportTarget));
+    EXPECT_TRUE(pumpUntil([&] { return state() == "1 of 1 marked. There are more in 100, 101"; })) << state();
+    EXPECT_THAT(offered(), ElementsAre(card, camera + "101", camera + "102"));
+    click(CopyMarked);
+    open(disk.path + "/volume/DCIM/100");
+    EXPECT_THAT(offered(), ElementsAre(card, camera + "101", camera + "102"));
+    EXPECT_EQ(SettingsReadString("History\\DiskDeviceSourceFolders", "0"), camera + "102");
+    EXPECT_EQ(SettingsReadString("History\\DiskDeviceSourceFolders", "1", "none"), "none") << "only looked at";
+}
+
+// Who has looked at the card first, in the browser, doesn't want its pictures once more beside them.
+TEST_F(Import, ProposesNoFolderOfTheCard) {
+    const std::string volume = disk.path + "/volume";
+    context.SetMyPicturesFolder(disk.path + "/pictures");
+    const auto proposed = [&](const std::string& source, From from) {
+        dialog = std::make_unique<CDeviceImportDlg>(ground, context, source, volume + "/DCIM", from);
+        EXPECT_TRUE(dialog->Create(ground));
+        return GetDlgItemText(*dialog, ImportTarget);
+    };
+    EXPECT_EQ(proposed(volume, From::Volume), disk.path + "/pictures");
+    SettingsWriteString("History\\DiskDeviceDestFolders", "0", card);
+    SettingsWriteString("History\\DiskDeviceDestFolders", "1", home);
+    EXPECT_EQ(proposed(volume, From::Volume), home);
+    EXPECT_EQ(proposed(card, From::Folder), home);
 }
 
 TEST_F(Import, TellsWhatStaysOnTheCard) {
     ASSERT_TRUE(createFolders(disk.path + "/volume/PRIVATE/CLIP"));
     for (const char* name : {"DCIM/100/IMG_1.CR2", "DCIM/100/IMG_2.cr2", "DCIM/100/IMG_4.HEIC", "PRIVATE/CLIP/1.MOV"})
         ASSERT_TRUE(replaceFile(disk.path + "/volume/" + name, name));
+    for (const char* name : {"._IMG_1.JPG", "._MVI_3.AVI"}) // of another system
+        savePicture(card + "/" + name, RGB(200, 80, 40), 60, 40);
     open(disk.path + "/volume", From::Volume);
     EXPECT_EQ(state(), "3 of 3 marked. These stay on the card: 2 CR2, 1 HEIC, 1 MOV");
 }

@@ -125,6 +125,12 @@ TEST(HistoryCombo, RemembersTheNewestEntries) {
         EXPECT_EQ(combo.GetText(9), "entry 2") << "the oldest have gone";
         combo.AddEntry("Entry 7");
         EXPECT_EQ(combo.GetCount(), 10);
+        combo.Offer({"new", "entry 3", "other"}, "other");
+        EXPECT_EQ(combo.GetCount(), 12);
+        EXPECT_EQ(GetWindowText(combo), "other");
+        EXPECT_EQ(combo.GetHistory().size(), 10U);
+        combo.AddEntry("Entry 7");
+        EXPECT_EQ(combo.GetCount(), 10) << "what was only offered has gone";
         EXPECT_EQ(GetWindowText(combo), "Entry 7") << "as it is given, since it may be a path";
         SetWindowText(combo, "ENTRY 5");
         combo.SaveHistory();

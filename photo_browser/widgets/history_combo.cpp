@@ -36,26 +36,46 @@ void CHistoryCombo::SaveHistory() {
     const std::string typed = GetWindowText(*this);
     std::vector<std::string> entries;
     if (!typed.empty()) entries.push_back(typed);
-    for (int i = topIsDefault; i < GetCount(); ++i)
-        if (const std::string item = GetText(i); !equalNoCase(item, typed)) entries.push_back(item);
+    for (const std::string& item : GetHistory())
+        if (!equalNoCase(item, typed)) entries.push_back(item);
     for (size_t i = 0; i < entries.size() && i < mostEntries; ++i)
         SettingsWriteString(section, std::to_string(i), entries[i]);
     SettingsWriteDword(section, "TopStringSelected", !typed.empty());
 }
 
+int CHistoryCombo::put(const std::string& text, int place) {
+    const int known = FindStringExact(text);
+    if (known >= 0 && GetText(known) == text) return known;
+    if (known >= 0) DeleteString(place = known); // it may name another folder
+    InsertString(place, text);
+    return place;
+}
+
+void CHistoryCombo::dropOffers() {
+    for (; offered > 0; --offered)
+        DeleteString(0);
+}
+
 void CHistoryCombo::AddEntry(const std::string& text, bool asDefault) {
-    const int limit = mostEntries + (topIsDefault || asDefault);
-    if (std::exchange(topIsDefault, false)) DeleteString(0);
-    if (const int known = FindStringExact(text); known >= 0) {
-        if (GetText(known) != text) { // the old one may name another folder
-            DeleteString(known);
-            InsertString(known, text);
-        }
-        SetCurSel(known);
-        return;
+    if (asDefault) return Offer({text}, text);
+    dropOffers();
+    SetCurSel(put(text, 0));
+    if (GetCount() > mostEntries) DeleteString(GetCount() - 1);
+}
+
+void CHistoryCombo::Offer(const std::vector<std::string>& texts, const std::string& chosen) {
+    dropOffers();
+    for (const std::string& text : texts) {
+        const int before = GetCount();
+        put(text, offered);
+        offered += GetCount() - before;
     }
-    InsertString(0, text);
-    SetCurSel(0);
-    if (GetCount() > limit) DeleteString(GetCount() - 1);
-    topIsDefault = asDefault;
+    SetCurSel(FindStringExact(chosen));
+}
+
+std::vector<std::string> CHistoryCombo::GetHistory() const {
+    std::vector<std::string> history;
+    for (int i = offered; i < GetCount(); ++i)
+        history.push_back(GetText(i));
+    return history;
 }
