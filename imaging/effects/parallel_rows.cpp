@@ -16,6 +16,7 @@ thread_local std::stop_token stop;
 StoppableEffects::StoppableEffects(std::stop_token token)
     : before(std::exchange(stop, std::move(token))) {}
 StoppableEffects::~StoppableEffects() { stop = before; }
+bool StoppableEffects::AreStopped() { return stop.stop_requested(); }
 
 void parallelRows(int count, size_t bytesPerRow, const std::function<void(int from, int to)>& work) {
     const size_t bytes = size_t(count) * bytesPerRow;

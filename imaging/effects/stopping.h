@@ -12,6 +12,7 @@ public:
     explicit StoppableEffects(std::stop_token stop);
     ~StoppableEffects();
     StoppableEffects(const StoppableEffects&) = delete;
+    static bool AreStopped(); // on this thread, for other long work of the same kind
 
 private:
     std::stop_token before;

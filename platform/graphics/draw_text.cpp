@@ -32,12 +32,12 @@ public:
     SIZE size() const;
     int top() const;
     void draw() const;
+    size_t endOfLine(std::string_view text) const;
 
 private:
     bool has(UINT flag) const { return (format & flag) != 0; }
     std::string withoutPrefixes(std::string_view text, size_t& key) const;
     void breakParagraph(std::string_view text, size_t key);
-    size_t endOfLine(std::string_view text) const;
     void addLine(std::string_view text, size_t key);
     size_t fitting(std::string_view text, int width) const;
     int widthOf(std::string_view text) const;
@@ -268,4 +268,8 @@ int DrawText(HDC dc, std::string_view text, RECT* rect, UINT format) {
     }
     box.draw();
     return box.top() - rect->top + size.cy;
+}
+
+size_t GetLineEnd(HDC dc, std::string_view text, int width) {
+    return TextBox(dc, {0, 0, width, 0}, DT_WORDBREAK).endOfLine(text);
 }

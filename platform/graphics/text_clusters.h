@@ -20,5 +20,7 @@ struct TextCluster {
 
 // In the text's order, which isn't always the order on the line.
 std::vector<TextCluster> GetTextClusters(HDC dc, std::string_view text);
+// How many bytes stand in the first line, as DrawText() breaks them with DT_WORDBREAK.
+size_t GetLineEnd(HDC dc, std::string_view text, int width);
 
 #pragma GCC visibility pop

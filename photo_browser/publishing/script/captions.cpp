@@ -1,8 +1,13 @@
+#include "photo_browser/publishing/script/captions.h"
+
 #include <algorithm>
 
+#include "imaging/effects/stopping.h"
 #include "imaging/effects/transparency.h"
 #include "photo_browser/publishing/script/pictures.h"
+#include "platform/base/text.h"
 #include "platform/graphics/gdi.h"
+#include "platform/graphics/text_clusters.h"
 
 namespace {
 constexpr COLORREF black = 0, white = 0xFFFFFF;
@@ -32,20 +37,6 @@ private:
     HBITMAP oldBitmap = nullptr;
 };
 
-void drawOutlined(Pad& pad, const std::string& text, RECT place, UINT format, const TextLook& look) {
-    if (look.outline > 0 && BeginPath(pad.dc)) {
-        RECT lines = place;
-        DrawText(pad.dc, text, &lines, format);
-        EndPath(pad.dc);
-        const HPEN pen = CreatePen(PS_SOLID, 2 * look.outline, look.outlineColor), before = SelectObject(pad.dc, pen);
-        StrokePath(pad.dc);
-        SelectObject(pad.dc, before);
-        DeleteObject(pen);
-    }
-    SetTextColor(pad.dc, look.color);
-    DrawText(pad.dc, text, &place, format);
-}
-
 // White letters on black as a plane.
 OwnedImage planeOf(HIMAGE letters) {
     const int width = KBLWidth(letters), height = KBLHeight(letters);
@@ -60,28 +51,108 @@ OwnedImage planeOf(HIMAGE letters) {
 }
 } // namespace
 
-OwnedImage RenderTextImage(const std::string& text, int width, const TextLook& look) {
-    const int outline = std::max(0, look.outline), wrapping = width - 2 * outline;
-    if (wrapping < 1) return {};
-    const UINT format = DT_WORDBREAK | DT_NOPREFIX | (look.flags & GFX_TEXT_CENTER ? DT_CENTER : DT_LEFT) |
-                        (look.flags & GFX_TEXT_RIGHT ? DT_RIGHT : DT_LEFT);
+Caption::Caption(std::string_view text, int width, const TextLook& look)
+    : look(look)
+    , outline(std::max(0, look.outline))
+    , size{width, 2 * outline} {
+    const Pad pad(look.font);
+    TEXTMETRIC metrics;
+    GetTextMetrics(pad.dc, &metrics);
+    lineHeight = std::clamp(metrics.tmHeight, 1, 1 << 14);
+    for (size_t start = 0; start < text.size() && !StoppableEffects::AreStopped();) {
+        const size_t end = std::min(text.find_first_of("\r\n", start), text.size());
+        addParagraph(pad.dc, text.substr(start, end - start));
+        start = end + (text.substr(end, 2) == "\r\n" ? 2 : 1);
+    }
+    size.cy += std::max(1, int(lines.size()) * lineHeight);
+}
+
+// Of a long text only the beginning is measured for a line.
+static size_t endOfLine(HDC dc, std::string_view text, int width) {
+    for (size_t looked = 512;; looked *= 2) {
+        const std::string_view part = cutText(text, looked);
+        const size_t end = GetLineEnd(dc, part, width);
+        if (end < part.size() || part.size() == text.size()) return end;
+    }
+}
+
+void Caption::addParagraph(HDC dc, std::string_view text) {
+    do {
+        const size_t end = endOfLine(dc, text, size.cx - 2 * outline);
+        SIZE extent;
+        GetTextExtentPoint(dc, text.substr(0, end), &extent);
+        lines.push_back({std::string(text.substr(0, end)), extent.cx});
+        text.remove_prefix(std::min(text.find_first_not_of(' ', end), text.size()));
+    } while (!text.empty() && !StoppableEffects::AreStopped());
+}
+
+// Letters may reach somewhat beyond their own place.
+std::vector<Caption::Piece> Caption::piecesIn(HDC dc, const RECT& part, size_t mostLetters) const {
+    const int reach = outline + lineHeight, room = size.cx - 2 * outline;
+    const RECT seen{part.left - reach, part.top - reach, part.right + reach, part.bottom + reach};
+    std::vector<Piece> pieces;
+    for (int top = outline - lineHeight; const Line& line : lines) {
+        top += lineHeight;
+        if (top + lineHeight <= seen.top || top >= seen.bottom) continue;
+        const int free = room - line.width;
+        const int left = outline + (look.flags & GFX_TEXT_CENTER ? free / 2 : look.flags & GFX_TEXT_RIGHT ? free : 0);
+        const UINT options = free < 0 ? UINT(ETO_CLIPPED) : 0;
+        if (left >= seen.left && left + line.width <= seen.right && line.text.size() <= mostLetters) {
+            pieces.push_back({{left, top}, options, line.text});
+            continue;
+        }
+        const auto clusters = GetTextClusters(dc, line.text);
+        const auto isSeen = [&](const TextCluster& each) {
+            return left + each.right > seen.left && left + each.left < seen.right;
+        };
+        for (auto first = clusters.begin(); (first = std::find_if(first, clusters.end(), isSeen)) != clusters.end();) {
+            const auto most = first + ptrdiff_t(std::min(mostLetters, size_t(clusters.end() - first)));
+            const auto end = std::find_if_not(first, most, isSeen);
+            const int start = std::ranges::min_element(first, end, {}, &TextCluster::left)->left;
+            pieces.push_back({{left + start, top},
+                              options,
+                              std::string_view(line.text).substr(first->start, (end - 1)->end - first->start)});
+            first = end;
+        }
+    }
+    return pieces;
+}
+
+OwnedImage Caption::draw(const RECT& part, const Colors& colors) const {
+    OwnedImage image = filledImage(part.width(), part.height(), colors.background);
+    if (!image) return image;
     Pad pad(look.font);
-    RECT measured{0, 0, wrapping, 0};
-    DrawText(pad.dc, text, &measured, format | DT_CALCRECT);
-    const int height = std::max(1, measured.bottom);
-    OwnedImage image = filledImage(width, height + 2 * outline, look.background);
-    if (!image) return {};
     pad.drawInto(image.get());
-    drawOutlined(pad, text, {outline, outline, outline + wrapping, outline + height}, format, look);
+    const RECT box{outline - part.left, outline - part.top, size.cx - outline - part.left,
+                   size.cy - outline - part.top};
+    const auto write = [&](const Piece& piece) {
+        ExtTextOut(pad.dc, piece.place.x - part.left, piece.place.y - part.top, piece.options, &box, piece.text);
+    };
+    // First all outlines, so that none covers the letters of another line. Each letter takes long when they are wide.
+    if (outline > 0) {
+        const HPEN pen = CreatePen(PS_SOLID, 2 * outline, colors.outline), before = SelectObject(pad.dc, pen);
+        for (const Piece& piece : piecesIn(pad.dc, part, outline > lineHeight ? 8 : SIZE_MAX)) {
+            if (StoppableEffects::AreStopped() || !BeginPath(pad.dc)) break;
+            write(piece);
+            EndPath(pad.dc);
+            StrokePath(pad.dc);
+        }
+        SelectObject(pad.dc, before);
+        DeleteObject(pen);
+    }
+    SetTextColor(pad.dc, colors.letters);
+    for (const Piece& piece : piecesIn(pad.dc, part, SIZE_MAX)) {
+        if (StoppableEffects::AreStopped()) break;
+        write(piece);
+    }
     return image;
 }
 
-OwnedImage captionImage(const std::string& text, int width, const TextLook& look) {
-    OwnedImage image = RenderTextImage(text, width, look);
+OwnedImage Caption::Draw(const RECT& part) const {
+    OwnedImage image = draw(part, {look.color, look.outlineColor, look.background});
     if (!image || !(look.flags & GFX_TEXT_TRANSPARENT)) return image;
-    TextLook letters = look;
-    letters.background = black;
-    letters.color = letters.outlineColor = white;
-    KBLSetImageTransparentEx(image.get(), planeOf(RenderTextImage(text, width, letters).get()).release());
+    const OwnedImage letters = draw(part, {white, white, black});
+    if (!letters) return {};
+    KBLSetImageTransparentEx(image.get(), planeOf(letters.get()).release());
     return image;
 }

@@ -27,17 +27,8 @@ OwnedImage withProfile(OwnedImage picture, HIMAGE source);
 // has one. False when there is nothing to draw.
 bool CompositeImage(HIMAGE source, HIMAGE target, RECT part, int x, int y, int alpha, int flags);
 
-struct TextLook {
-    LOGFONT font;
-    COLORREF color = 0, background = 0, outlineColor = 0;
-    int outline = 0; // its width in pixels
-    int flags = 0;
-};
-OwnedImage RenderTextImage(const std::string& text, int width, const TextLook& look);
 // In 256 colours, of which one is for what is mostly transparent.
 OwnedImage paletteImage(HIMAGE source);
-// With everything transparent but the letters and their outline, when the flags ask for it.
-OwnedImage captionImage(const std::string& text, int width, const TextLook& look);
 
 // These take a picture and give a new one; none when they fail.
 OwnedImage resizedPicture(HIMAGE source, int width, int height, int flags);

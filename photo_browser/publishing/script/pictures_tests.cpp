@@ -4,7 +4,9 @@
 #include "imaging/core/loading.h"
 #include "imaging/core/saving.h"
 #include "imaging/core/special_data.h"
+#include "imaging/effects/stopping.h"
 #include "imaging/effects/transparency.h"
+#include "photo_browser/publishing/script/captions.h"
 #include "photo_browser/publishing/script/pictures.h"
 #include "photo_browser/publishing/script/test_scripts.h"
 
@@ -106,10 +108,14 @@ TEST(Sharpening, KeepsTheBrightness) {
 TEST(Captions, AreTransparentAroundTheirLetters) {
     TextLook look{.font = {.lfHeight = -24, .lfFaceName = "DejaVu Sans"}, .color = red, .background = white};
     look.flags = GFX_TEXT_TRANSPARENT;
-    const OwnedImage plain = captionImage("M & M", 200, look);
+    const auto captionImage = [&](const std::string& text) {
+        const Caption caption(text, 200, look);
+        return caption.Draw({0, 0, caption.GetSize().cx, caption.GetSize().cy});
+    };
+    const OwnedImage plain = captionImage("M & M");
     look.outline = 3;
     look.outlineColor = blue;
-    const OwnedImage outlined = captionImage("M & M", 200, look);
+    const OwnedImage outlined = captionImage("M & M");
     EXPECT_EQ(KBLHeight(outlined.get()), KBLHeight(plain.get()) + 6);
     const auto covered = [](HIMAGE image) {
         int count = 0;
@@ -121,6 +127,33 @@ TEST(Captions, AreTransparentAroundTheirLetters) {
     EXPECT_GT(covered(plain.get()), 300);
     EXPECT_GT(covered(outlined.get()), 2 * covered(plain.get()));
     EXPECT_EQ(alphaAt(outlined.get(), 199, 0), 0);
+}
+
+// A template may write thousands of letters as tall as the screen.
+TEST(Captions, AreDrawnWhereTheyAreSeen) {
+    TextLook look{.font = {.lfHeight = -40, .lfFaceName = "DejaVu Sans"}, .color = red, .background = white};
+    look.outline = 4;
+    look.outlineColor = blue;
+    for (const int side : {0, int(GFX_TEXT_CENTER), int(GFX_TEXT_RIGHT)}) {
+        look.flags = side;
+        const Caption caption("A word " + std::string(100, 'W') + "\nand some more words", 300, look);
+        const SIZE size = caption.GetSize();
+        const OwnedImage whole = caption.Draw({0, 0, size.cx, size.cy});
+        const RECT part{90, 30, 190, size.cy - 30};
+        const OwnedImage seen = caption.Draw(part);
+        int wanted = 0, drawn = 0;
+        for (int y = 0; y < part.height(); ++y)
+            for (int x = 0; x < part.width(); ++x) {
+                wanted += colorAt(whole.get(), x + part.left, y + part.top) == red;
+                drawn += colorAt(seen.get(), x, y) == red;
+            }
+        EXPECT_GT(wanted, 1'000);
+        EXPECT_NEAR(drawn, wanted, wanted / 20) << side;
+    }
+    std::stop_source dropped;
+    dropped.request_stop();
+    const StoppableEffects stoppable(dropped.get_token());
+    EXPECT_LT(Caption(std::string(10'000, '\n'), 300, look).GetSize().cy, 1'000);
 }
 
 TEST_F(Gallery, SizesAreKnownAtOnceAndTrueInTheFiles) {

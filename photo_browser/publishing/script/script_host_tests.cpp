@@ -193,6 +193,9 @@ TEST_F(Scripts, EveryScriptComesToAnEnd) {
          "The template didn't come to an end and was stopped."},
         {"new CRect().Move({valueOf: function () { while (true); }}, 0);", "and was stopped."},
         {"i = new CImage(); i.CreateNew(4000, 4000, 0, 255); while (true) i.OilifyRGB(20);", "and was stopped.", few},
+        {"i = new CImage(); i.CreateNew(600, 400, 0, 255); f = new CFont(); f.iHeight = 500; "
+         "while (true) i.DrawText(Array(3000).join('W'), i.GetRect(), f, 0, 255, 299, 255, 0);",
+         "and was stopped.", few},
         {"/^(a+)+$/.test(Array(30).join('a') + 'b')", "Line 1: InternalError: too much recursion"},
         {"all = []; while (true) all.push({});", "and was stopped."}, // either is right
         {"all = []; while (true) all.push(new ArrayBuffer(1e7));",

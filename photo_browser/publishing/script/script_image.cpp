@@ -10,6 +10,7 @@
 #include "imaging/effects/pixel_effects.h"
 #include "imaging/effects/transparency.h"
 #include "photo_browser/base/application.h"
+#include "photo_browser/publishing/script/captions.h"
 #include "photo_browser/publishing/script/script_binding.h"
 #include "photo_browser/publishing/script/script_world.h"
 #include "platform/base/file.h"
@@ -70,7 +71,7 @@ std::string save(HIMAGE image, const std::string& path, int format, int quality,
     return formatText(GetAppText(KPX5Res_ids::GalleryFileNotSaved), {name});
 }
 
-// Nobody can interrupt the drawing of one.
+// Its lines are found before anything is drawn, and nobody can interrupt that within one.
 void checkCaption(const std::string& text) {
     constexpr size_t longest = 50'000;
     if (text.size() > longest) throw ScriptStop{"the text is too long for a picture"};
@@ -301,8 +302,8 @@ bool CScriptImage::DrawText(const std::string& text, const CScriptRect& place, c
     const int width = place.Width();
     if (width <= 2 * look.outline || width > longestSide) return false;
     return Change([=](HIMAGE image, RECT) {
-        const OwnedImage caption = captionImage(text, width, look);
-        const int captionWidth = KBLWidth(caption.get()), height = KBLHeight(caption.get());
+        const Caption caption(text, width, look);
+        const int captionWidth = caption.GetSize().cx, height = caption.GetSize().cy;
         int x = rect.left, y = rect.top;
         if (flags & GFX_TEXT_MIDDLE) {
             x = (rect.left + rect.right) / 2 - captionWidth / 2;
@@ -312,7 +313,13 @@ bool CScriptImage::DrawText(const std::string& text, const CScriptRect& place, c
             x = 0;
             y = rect.bottom - rect.top - height;
         }
-        CompositeImage(caption.get(), image, {0, 0, captionWidth, height}, x, y, alpha, flags & GFX_TEXT_TRANSPARENT);
+        constexpr int far = 1 << 30; // templates may write any number
+        x = std::clamp(x, -far, far);
+        y = std::clamp(y, -far, far);
+        const RECT part = ClampRect({-x, -y, KBLWidth(image) - x, KBLHeight(image) - y}, {0, 0, captionWidth, height});
+        const OwnedImage drawn = caption.Draw(part);
+        CompositeImage(drawn.get(), image, {0, 0, part.width(), part.height()}, x + part.left, y + part.top, alpha,
+                       flags & GFX_TEXT_TRANSPARENT);
     });
 }
 
@@ -324,7 +331,9 @@ bool CScriptImage::CreateText(const std::string& text, int width, const CScriptF
     const auto made = std::make_shared<Picture>();
     const TextLook look = lookOf(font, background, outline, outlineColor, flags);
     world.workshop.order({.changes = made, .work = [=] {
-                              made->image = captionImage(text, width, look);
+                              const Caption caption(text, width, look);
+                              const SIZE size = caption.GetSize();
+                              if (isPossible(size.cx, size.cy)) made->image = caption.Draw({0, 0, size.cx, size.cy});
                               return std::string();
                           }});
     world.workshop.settle(made); // its height is asked for next
