@@ -21,11 +21,20 @@
 #include "platform/base/text.h"
 
 namespace {
-constexpr uint64_t largestMember = 256 << 20;
+constexpr uint64_t largestMember = 256 << 20, largestPackage = 1 << 30; // unpacked: zeros hardly need any room before
 
 bool isSafeName(const std::string& name) {
     return !name.empty() && name.front() != '/' && name.find('\\') == std::string::npos &&
            path::isWithin(path::normalized("/package/" + name), "/package");
+}
+
+bool isTooLarge(const ZipArchive& archive) {
+    uint64_t left = largestPackage;
+    for (const ZipMember& member : archive.members()) {
+        if (member.size > left) return true;
+        left -= member.size;
+    }
+    return false;
 }
 
 // A member of a package that is a folder; "" for links, as when the whole package is unpacked.
@@ -121,7 +130,7 @@ HIMAGE CTemplatePackage::LoadImageMember(const std::string& name, const std::str
 
 bool CTemplatePackage::extractInto(const std::string& folder) const {
     const Reader* from = reader();
-    if (!from || !CreatePath(folder)) return false;
+    if (!from || (from->archive && isTooLarge(*from->archive)) || !CreatePath(folder)) return false;
     if (!from->archive) return bool(CopyFolderTree(path, folder));
     for (const ZipMember& member : from->archive->members()) {
         const std::string target = path::join(folder, member.name);

@@ -4,6 +4,7 @@
 #include "photo_browser/base/template_list.h"
 #include "photo_browser/base/test_program.h"
 #include "platform/base/file.h"
+#include "platform/base/replace_file.h"
 #include "platform/base/test_folder.h"
 
 namespace {
@@ -56,6 +57,20 @@ TEST_F(Packages, DamageIsAFailureAndNoShorterFile) {
     EXPECT_FALSE(fileExists(folder.path + "/main.js"));
     EXPECT_EQ(package.ExtractAll(), "");
     EXPECT_EQ(CTemplatePackage(fixtures + "gone.kht").GetMemberSize("main.js"), -1);
+}
+
+TEST_F(Packages, NobodysDiskIsFilled) {
+    std::string archive = readTextFile(fixtures + "gallery.kht").valueOr("");
+    const std::string_view entry = "PK\1\2";
+    constexpr size_t sizePlace = 24;
+    size_t at = archive.find(entry);
+    while ((at = archive.find(entry, at + 1)) != archive.npos)                 // the first one is sound
+        archive.replace(at + sizePlace, 4, std::string_view("\0\0\0\x18", 4)); // 400 MB
+    ASSERT_TRUE(replaceFile(folder.path + "/large.kht", archive));
+    CTemplatePackage package(folder.path + "/large.kht");
+    EXPECT_GT(package.GetMemberSize("empty.txt"), 400'000'000);
+    EXPECT_EQ(package.ExtractAll(folder.path + "/unpacked"), "");
+    EXPECT_FALSE(folderExists(folder.path + "/unpacked"));
 }
 
 // Whoever made the package may have let them lead to a file of its user.
