@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <optional>
+
 #include "photo_browser/base/file_helpers.h"
 #include "photo_browser/shell/kpx_app.h"
 #include "platform/base/path.h"
@@ -14,7 +16,9 @@ constexpr uint64_t largestFile = 2ull << 30; // also where the user sets no limi
 
 struct Problem {
     std::string text;
+    bool isUnwanted = false;
 };
+const Problem badSize{"Bad size.", true}, badType{"Bad type.", true}, badDomain{"Bad URL.", true};
 
 // What may not stand in an address as it is.
 std::string encoded(const std::string& url) {
@@ -98,10 +102,11 @@ void CGetWebFileThread::Reset() {
 
 void CGetWebFileThread::OnStopRequested() { stop.request_stop(); }
 
-void CGetWebFileThread::show(Status status, const std::string& error) {
+void CGetWebFileThread::show(Status status, const std::string& error, bool isUnwanted) {
     const std::lock_guard guard(lock);
     state.status = status;
     state.error = error;
+    state.isUnwanted = isUnwanted;
     isNew = true;
 }
 
@@ -117,7 +122,7 @@ int CGetWebFileThread::Run() {
         fetch();
         show(Finished);
     } catch (const Problem& problem) {
-        show(Failed, problem.text);
+        show(Failed, problem.text, problem.isUnwanted);
     } catch (const std::exception& error) {
         show(Failed, error.what());
     }
@@ -137,7 +142,7 @@ struct CGetWebFileThread::Attempt : WebReceiver {
         thread.tell(Starting);
         UrlParts parts;
         if (!ParseUrl(url, parts)) throw Problem{"Cannot parse url."};
-        if (!IsInDomain(parts.server, order.domain)) throw Problem{"Bad URL."};
+        if (!IsInDomain(parts.server, order.domain)) throw badDomain;
         if (parts.service != UrlParts::Http && parts.service != UrlParts::Https) throw Problem{"Unsupported protocol."};
         file.url = WithoutLogin(parts);
 
@@ -158,7 +163,7 @@ struct CGetWebFileThread::Attempt : WebReceiver {
         }
         thread.tell(Connecting);
         const auto result = thread.client->get(request, *this);
-        if (!problem.empty()) throw Problem{problem};
+        if (problem) throw Problem(*problem);
         if (isRedirected()) return follow(url);
         if (thread.stop.stop_requested()) throw Problem{"User canceled."};
         if (!result) throw Problem{result.error().text};
@@ -177,25 +182,25 @@ struct CGetWebFileThread::Attempt : WebReceiver {
 
     void finish() {
         thread.tell(Closing);
-        if (!isPage && received < order.minimumSize) throw Problem{"Bad size."};
+        if (!isPage && received < order.minimumSize) throw badSize;
         if (const auto closed = local.close(); !closed) throw Problem{closed.error().text};
     }
 
     bool OnAnswer(const WebAnswer& given) override {
         answer = given;
         if (isRedirected()) return false;
-        if (answer.code != 200) return refuse(fmt::format("Query error ({} {})", answer.code, answer.reason));
+        if (answer.code != 200) return refuse({fmt::format("Query error ({} {})", answer.code, answer.reason)});
         file.contentType = lowerText(answer.contentType);
         isPage = file.contentType.find("text/htm") != std::string::npos;
-        if (!isPage && !isAccepted(file.contentType, order.accept)) return refuse("Bad type.");
+        if (!isPage && !isAccepted(file.contentType, order.accept)) return refuse(badType);
         if (isPage)
             mostBytes = largestPage;
         else if (order.maximumSize)
             mostBytes = std::min(order.maximumSize, largestFile);
         const uint64_t length = answer.length.value_or(order.minimumSize);
-        if (length > mostBytes || (!isPage && length < order.minimumSize)) return refuse("Bad size.");
+        if (length > mostBytes || (!isPage && length < order.minimumSize)) return refuse(badSize);
         auto opened = File::open(file.path, FileMode::create);
-        if (!opened) return refuse("Cannot open local file.");
+        if (!opened) return refuse({"Cannot open local file."});
         local = std::move(*opened);
         thread.show(Receiving);
         return true;
@@ -203,13 +208,13 @@ struct CGetWebFileThread::Attempt : WebReceiver {
 
     bool OnBytes(std::string_view bytes) override {
         received += bytes.size();
-        if (received > mostBytes) return refuse("Bad size.");
+        if (received > mostBytes) return refuse(badSize);
         const auto written = local.write(bytes);
-        return written || refuse(written.error().text);
+        return written || refuse({written.error().text});
     }
 
-    bool refuse(const std::string& text) {
-        problem = text;
+    bool refuse(Problem found) {
+        problem = std::move(found);
         return false;
     }
 
@@ -218,7 +223,7 @@ struct CGetWebFileThread::Attempt : WebReceiver {
     WebFile& file;
     File local;
     WebAnswer answer;
-    std::string problem;
+    std::optional<Problem> problem;
     bool isPage = false;
     uint64_t received = 0, mostBytes = largestFile;
 };

@@ -50,6 +50,7 @@ public:
     struct State {
         Status status = Idle;
         std::string url, error;
+        bool isUnwanted = false; // it failed only by its kind, size or domain
         bool isOver() const { return status == Finished || status == Failed; }
     };
 
@@ -67,7 +68,7 @@ private:
     void OnStopRequested() override;
     void fetch();
     void tell(Status status); // throws when the thread is to stop
-    void show(Status status, const std::string& error = {});
+    void show(Status status, const std::string& error = {}, bool isUnwanted = false);
 
     WebFileOrder order;
     std::stop_source stop;

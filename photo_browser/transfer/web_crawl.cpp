@@ -42,10 +42,11 @@ bool WebCrawl::Step() {
 void WebCrawl::collect(size_t slot) {
     if (!findings[slot] || !slots[slot]->IsOver()) return;
     const auto finding = std::move(findings[slot]);
-    const std::string error = slots[slot]->GetStatus().error;
+    const auto [status, url, error, isUnwanted] = slots[slot]->GetStatus();
     slots[slot]->Reset();
     known.insert(finding->url);
     saved += finding->isSaved;
+    missed += finding->isPicture && !error.empty() && !isUnwanted;
     hasFirstPage |= error.empty();
     if (finding->isLost || (finding->level == 0 && !error.empty())) problem = error;
     areLeftOut |= finding->links.areLeftOut;
@@ -55,11 +56,12 @@ void WebCrawl::collect(size_t slot) {
 
 // Pictures first: the pages before them are done, so they don't pile up.
 bool WebCrawl::start(size_t slot) {
-    std::deque<Entry>& queue = pictures.empty() ? pages : pictures;
+    const bool isPicture = !pictures.empty();
+    std::deque<Entry>& queue = isPicture ? pictures : pages;
     if (queue.empty()) return false;
     const Entry next = std::move(queue.front());
     queue.pop_front();
-    const auto finding = std::make_shared<Finding>(Finding{.level = next.level});
+    const auto finding = std::make_shared<Finding>(Finding{.level = next.level, .isPicture = isPicture});
     WebFileOrder file = order.files;
     file.url = next.url;
     file.use = [order = order, finding](const WebFile& received) { return use(received, order, *finding); };

@@ -33,6 +33,7 @@ public:
     Slots TakeSlots() { return std::move(slots); } // for who can't wait until they have stopped
 
     int GetSavedCount() const { return saved; }
+    int GetMissedCount() const { return missed; } // pictures that were wanted but couldn't be fetched
     bool HasFirstPage() const { return hasFirstPage; }
     bool AreAddressesLeftOut() const { return areLeftOut; }   // there were too many
     const std::string& GetProblem() const { return problem; } // the last one of a picture, or that of the first page
@@ -45,7 +46,8 @@ private:
     // What a thread has made of a file. It is the crawl's once the thread is over.
     struct Finding {
         int level = 0;
-        std::string url; // behind all redirects
+        std::string url;        // behind all redirects
+        bool isPicture = false; // for the page that leads to it
         bool isSaved = false, isLost = false;
         PageLinks links;
     };
@@ -59,7 +61,7 @@ private:
     std::deque<Entry> pages, pictures;
     std::set<std::string> known; // addresses, so that each is fetched once
     size_t addressBytes = 0;
-    int saved = 0;
+    int saved = 0, missed = 0;
     bool hasFirstPage = false, areLeftOut = false;
     std::string problem;
     std::array<std::shared_ptr<Finding>, slotCount> findings;

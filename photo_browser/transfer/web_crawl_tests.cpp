@@ -16,6 +16,7 @@ const PictureKinds allKinds{&gifPictures, &jpegPictures, &pngPictures};
 struct Crawl : testing::Test {
     const TestFolder folder;
     std::string problem;
+    int missed = 0;
     bool areLeftOut = false;
 
     int run(const TestWebServer& site, const std::string& start, CrawlOrder order) {
@@ -28,6 +29,7 @@ struct Crawl : testing::Test {
         while (crawl.Step())
             something.wait(60'000);
         problem = crawl.GetProblem();
+        missed = crawl.GetMissedCount();
         areLeftOut = crawl.AreAddressesLeftOut();
         return crawl.GetSavedCount();
     }
@@ -137,4 +139,21 @@ TEST_F(Crawl, TellsWhyNothingWasSaved) {
     ASSERT_TRUE(replaceFile(folder.path + "/127.0.0.1", "no folder"));
     EXPECT_EQ(run(site, "/", {.layout = WebLayout::Mirrored}), 0);
     EXPECT_NE(problem, "");
+}
+
+TEST_F(Crawl, CountsWantedPicturesThatAreMissing) {
+    const std::string picture(3'000, 'x');
+    const TestWebServer site({{"/", {R"(<img src="a.jpg"><img src="cut.jpg"><img src="gone.jpg"><img src="small.jpg">
+                                        <img src="b.gif"><img src="away.jpg"><img src="words.jpg"><a href="none">)"}},
+                              {"/a.jpg", {picture, "image/jpeg"}},
+                              {"/cut.jpg", {.body = picture, .type = "image/jpeg", .missingBytes = 1}},
+                              {"/small.jpg", {"1", "image/jpeg"}},
+                              {"/b.gif", {picture, "image/gif"}},
+                              {"/away.jpg", {.status = "302 Found", .headers = "Location: http://example.org/\r\n"}},
+                              {"/words.jpg", {picture, "text/html"}}});
+    CrawlOrder order{.kinds = {&jpegPictures}};
+    order.files.minimumSize = 2'000;
+    order.files.domain = "127.0.0.1";
+    EXPECT_EQ(run(site, "/", order), 1);
+    EXPECT_EQ(missed, 2) << "the one that was cut, and the one that is gone";
 }

@@ -273,7 +273,9 @@ void CWebDownloadDialog::showSlots() {
 void CWebDownloadDialog::finish() {
     for (int number = 0; number < WebCrawl::slotCount; ++number)
         slotList.SetItemText(number, 0, "");
-    std::string text = formatText(GetAppText(ids::DownloadOver), {crawl->GetSavedCount()});
+    const int saved = crawl->GetSavedCount(), missed = crawl->GetMissedCount();
+    std::string text = missed ? formatText(GetAppText(ids::DownloadIncomplete), {saved, missed})
+                              : formatText(GetAppText(ids::DownloadOver), {saved});
     if (!crawl->GetProblem().empty())
         text = formatText(GetAppText(crawl->HasFirstPage() ? ids::PicturesLost : ids::PageNotFetched),
                           {crawl->GetProblem()});
