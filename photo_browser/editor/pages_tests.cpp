@@ -10,7 +10,10 @@
 #include "common/drawing/mapper.h"
 #include "common/drawing/printing.h"
 #include "common/drawing/selection.h"
+#include "drawing/document/object_records.h"
+#include "drawing/document/text_and_table_data.h"
 #include "drawing/objects/object_cells.h"
+#include "drawing/services/class_ids.h"
 #include "drawing_tools/texts/text_commands.h"
 #include "imaging/core/image_sources.h"
 #include "imaging/metadata/test_commands.h"
@@ -140,6 +143,33 @@ TEST_F(PagesTest, KeysWriteTextsWhileOneIsEdited) {
         waitForPages(editor);
         EXPECT_TRUE(editor.GetPages()->GetEditing());
         EXPECT_EQ(GetWindowText(GetParent(editor)).find(" *"), std::string::npos);
+    });
+}
+
+TEST_F(PagesTest, EscapeLeavesACellBeforeItsTable) {
+    editAlbum([&](CEditorWnd& editor) {
+        RECT page;
+        pages->GetPageRect(&page);
+        const ObjectFrame frame =
+            frameAround({page.left + 30000, page.top + 60000, page.left + 180000, page.top + 150000});
+        RecordBlock record = makeObjectRecord(recordTable, frame, tableSizeOfTableData(3, 3), StyleReferences());
+        tableAlloc_Init(static_cast<tagTABLEDATA*>(bodyOf(*record.header())), 3, 3);
+        Holder<IVnxDrawObject> table;
+        KceCreateInstance(CLSID_VnxTable, nullptr, 1, IVnxDrawObject::iid, table.outVoid());
+        table->Init(pages.get());
+        ASSERT_EQ(table->WriteData(record.header()), S_OK);
+        ASSERT_EQ(pages->InsertCustomObject(table.get(), 1, LayoutLayer::above, nullptr), S_OK);
+        desktop.doubleClick(*editor.GetView(), at(105, 105));
+        desktop.type("Two");
+        desktop.press(VK_ESCAPE);
+        EXPECT_EQ(editor.GetSelectedTool(), EditTextsTool);
+        desktop.type("paper");
+        desktop.press(VK_ESCAPE);
+        desktop.press(VK_ESCAPE);
+        EXPECT_EQ(editor.GetSelectedTool(), SelectionTool);
+        SaveRequest request{.path = disk.path + "/table.kmp"};
+        ASSERT_TRUE(editor.GetView()->SaveFile(request));
+        EXPECT_THAT(textsIn(request.path), testing::HasSubstr("paper")) << "no letter was a shortcut";
     });
 }
 
