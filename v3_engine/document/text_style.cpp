@@ -3,6 +3,7 @@
 #include "Ie5kmf3xRes_engine_ids.h"
 #include "drawing/objects/character_sets.h"
 #include "platform/base/text.h"
+#include "platform/graphics/metafiles/symbol_text.h"
 #include "v3_engine/base/engine.h"
 #include "v3_engine/document/font_matching.h"
 
@@ -71,19 +72,41 @@ LOGFONT CV3TextStyle::GetFont(LONG height) const {
     found.lfPitchAndFamily = font.pitchAndFamily;
     found.lfFaceName = fontName;
     KmfDecodeWin16FontName(&found);
+    constexpr BYTE anyCharset = 1;
+    LOGFONT asNamed = found;
+    if (found.lfCharSet == 0) asNamed.lfCharSet = anyCharset; // nobody chose a set
+    if (hasSigns(asNamed)) found.lfCharSet = symbolCharset;
     return found;
 }
 
 UINT CV3TextStyle::GetCodePage() const {
-    constexpr BYTE western = 0, symbols = 2; // the first also where nobody chose a set
+    constexpr BYTE western = 0; // also where nobody chose a set
     const BYTE charset = GetFont(0).lfCharSet;
-    if (charset == symbols) return codePageOfCharset(western); // fonts with signs know them by their bytes
+    if (charset == symbolCharset) return codePageOfCharset(western); // of the keys by which signs are typed
     return charset == western ? CP_ACP : codePageOfCharset(charset);
 }
 
-std::string CV3TextStyle::ToLetters(std::string_view bytes) const { return toUtf8(bytes, GetCodePage()); }
+std::string CV3TextStyle::ToLetters(std::string_view bytes) const {
+    const LOGFONT own = GetFont(0);
+    return own.lfCharSet == symbolCharset ? symbolText(own, bytes) : toUtf8(bytes, GetCodePage());
+}
+
+// Letters that aren't signs of the font are those of the keys that type them.
+static std::optional<std::string> signsOf(const LOGFONT& font, std::string_view letters, UINT codePage) {
+    std::string bytes;
+    for (size_t at = 0; at < letters.size();) {
+        const size_t start = at;
+        nextCodePoint(letters, at);
+        const std::string_view letter = letters.substr(start, at - start);
+        const auto sign = symbolBytes(font, letter);
+        bytes += sign ? *sign : fromUtf8(letter, codePage);
+        if (!sign && toUtf8(fromUtf8(letter, codePage), codePage) != letter) return std::nullopt;
+    }
+    return bytes;
+}
 
 std::optional<std::string> CV3TextStyle::ToBytes(const std::string& letters) {
+    if (const LOGFONT own = GetFont(0); own.lfCharSet == symbolCharset) return signsOf(own, letters, GetCodePage());
     constexpr uint8_t charsets[] = {0, 238, 204, 161, 162, 186}; // western, central, Cyrillic, Greek, Turkish, Baltic
     const auto encoded = [&](const CV3TextStyle& style) -> std::optional<std::string> {
         std::string bytes = fromUtf8(letters, style.GetCodePage());

@@ -76,8 +76,9 @@ TEST_F(Texts, lettersFollowTheirStyle) {
         UINT ofUser;
         const char* letters;
     };
-    const Case cases[] = {{"Arial", 238, 1252, "ěř"},  {"Arial", 0, 1250, "ěř"},   {"Arial", 0, 1252, "ìø"},
-                          {"Arial CE", 0, 1252, "ěř"}, {"Arial", 204, 1250, "мш"}, {"Wingdings", 2, 1250, "ìø"}};
+    const Case cases[] = {{"Arial", 238, 1252, "ěř"},   {"Arial", 0, 1250, "ěř"},       {"Arial", 0, 1252, "ìø"},
+                          {"Arial CE", 0, 1252, "ěř"},  {"Arial", 204, 1250, "мш"},     {"Wingdings", 2, 1250, " ⬂"},
+                          {"Wingdings", 0, 1252, " ⬂"}, {"Wingdings", 238, 1252, "ěř"}, {"Symbol", 238, 1252, "⎧⎠"}};
     for (const Case& each : cases) {
         setOldTextCodePage(each.ofUser);
         CV3TextStyle style;

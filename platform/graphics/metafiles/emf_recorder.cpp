@@ -304,7 +304,7 @@ void EmfRecorder::numbers(DrawCall call, std::span<const int> values) {
     } else if (call == DrawCall::RemoveClip) {
         Record(*this, Emf::ExtSelectClipRgn, {0, RGN_COPY});
     } else if (call == DrawCall::SetMiterLimit) {
-        Record(*this, Emf::SetMiterLimit, {values[0] / 1000});
+        Record(*this, Emf::SetMiterLimit, {std::max((values[0] + 500) / 1000, 1)}); // files have whole ones
     }
 }
 
@@ -326,19 +326,19 @@ void EmfRecorder::points(DrawCall call, std::span<const POINT> points, std::span
 void EmfRecorder::text(const RecordedText& recorded) {
     LOGFONT font = (context->state.font ? *context->state.font.object : *interfaceFont()).description();
     if (objects.selected.font < 0) select(font);
-    std::u16string units = toUtf16(recorded.text);
+    if (!hasSigns(font)) return writeText(recorded, toUtf16(recorded.text));
+    std::u16string units;
     if (const auto signs = symbolBytes(font, recorded.text)) {
-        units.clear();
+        font.lfCharSet = symbolCharset;
         for (const char sign : *signs)
             units += char16_t(0xF000 + uint8_t(sign));
-    } else if (font.lfCharSet == symbolCharset) { // but these are letters
-        constexpr BYTE anyCharset = 1;
-        font.lfCharSet = anyCharset;
-        choose(fontPlace(font));
-        writeText(recorded, units);
-        return choose(objects.selected.font);
+    } else {
+        font = fontForLetters(font);
+        units = toUtf16(recorded.text);
     }
+    choose(fontPlace(font));
     writeText(recorded, units);
+    choose(objects.selected.font);
 }
 
 void EmfRecorder::writeText(const RecordedText& recorded, std::u16string_view units) {

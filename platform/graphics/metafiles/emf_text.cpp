@@ -20,7 +20,7 @@ std::u16string fromBytes(std::span<const uint8_t> bytes) {
 // Code page 0: 16-bit characters.
 std::string lettersOf(EmfPlay& p, std::span<const uint8_t> bytes, UINT codePage) {
     const std::string_view text = asText(bytes);
-    if (p.state.now.font.lfCharSet == symbolCharset) {
+    if (hasSigns(p.state.now.font)) {
         p.state.useFont(); // which is asked for its signs
         return codePage ? symbolText(p.dc, p.state.now.font, text)
                         : symbolText(p.dc, p.state.now.font, fromBytes(bytes));

@@ -102,10 +102,14 @@ TEST(Recorder, HearsTheSameCallsFromEachSource) {
 }
 
 TEST(Recorder, SymbolFontsKeepSignsAndLettersApart) {
+    static constexpr std::tuple<const char*, BYTE, const char*> texts[] = {
+        {"Symbol", 2, "Δα"},  {"Symbol", 2, "abc"},  {"Symbol", 0, "Δα"},
+        {"Symbol", 1, "abc"}, {"Wingdings", 1, "✈"}, {"Wingdings", 0, "abc"}};
     const auto draw = [](HDC dc) {
-        SelectObject(dc, CreateFontIndirect({.lfHeight = -10, .lfCharSet = 2, .lfFaceName = "Symbol"}));
-        TextOut(dc, 5, 5, "Δα");
-        TextOut(dc, 5, 25, "abc");
+        for (const auto& [face, charset, text] : texts) {
+            SelectObject(dc, CreateFontIndirect({.lfHeight = -10, .lfCharSet = charset, .lfFaceName = face}));
+            TextOut(dc, 5, 5, text);
+        }
     };
     HeardShapes played, old;
     const HENHMETAFILE metafile = enhanced(draw);
@@ -118,9 +122,9 @@ TEST(Recorder, SymbolFontsKeepSignsAndLettersApart) {
     RecordMetaFile(old, oldMetafile, {1000, 1000});
     DeleteMetaFile(oldMetafile);
     for (const HeardShapes* heard : {&played, &old}) {
-        ASSERT_EQ(heard->texts.size(), 2u);
-        EXPECT_EQ(heard->texts[0].text, "Δα");
-        EXPECT_EQ(heard->texts[1].text, "abc");
+        ASSERT_EQ(heard->texts.size(), std::size(texts));
+        for (size_t i = 0; i < std::size(texts); ++i)
+            EXPECT_EQ(heard->texts[i].text, std::get<2>(texts[i])) << i;
     }
 }
 

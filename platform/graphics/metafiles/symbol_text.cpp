@@ -3,16 +3,20 @@
 #include <algorithm>
 
 #include "platform/base/text.h"
+#include "platform/graphics/gdi.h"
 
 namespace {
+constexpr BYTE anyCharset = 1;
+
 // The signs of bytes 0x20 to 0xFF; a blank where Unicode has none.
 // clang-format off
 struct SymbolFont {
     std::string_view face;
+    bool mayHaveLetters;
     std::u32string_view signs;
 };
 constexpr SymbolFont symbolFonts[] = {
-    {"symbol",
+    {"symbol", false,
     U" !∀#∃%&∋()∗+,−./0123456789:;<=>?"
     U"≅ΑΒΧΔΕΦΓΗΙϑΚΛΜΝΟΠΘΡΣΤΥςΩΞΨΖ[∴]⊥_"
     U"‾αβχδεφγηιϕκλμνοπθρστυϖωξψζ{|}∼ "
@@ -20,7 +24,7 @@ constexpr SymbolFont symbolFonts[] = {
     U"€ϒ′≤⁄∞ƒ♣♦♥♠↔←↑→↓°±″≥×∝∂•÷≠≡≈…⏐⎯↵"
     U"ℵℑℜ℘⊗⊕∅∩∪⊃⊇⊄⊂⊆∈∉∠∇®©™∏√⋅¬∧∨⇔⇐⇑⇒⇓"
     U"◊〈®©™∑⎛⎜⎝⎡⎢⎣⎧⎨⎩⎪ 〉∫⌠⎮⌡⎞⎟⎠⎤⎥⎦⎫⎬⎭ "},
-    {"wingdings",
+    {"wingdings", true,
     U" ✏✂✁    ☎✆✉✉          ⌛       ✇✍"
     U"✎✌👌👍👎☜☞☝☟✋☺😐☹💣☠⚐ ✈☼💧❄✝✞ ✠✡☪☯ॐ☸♈♉"
     U"♊♋♌♍♎♏♐♑♒♓&&●❍■□□❑❒⬧⧫◆❖⬥⌧⍓⌘❀✿❝❞ "
@@ -38,21 +42,34 @@ const SymbolFont* findFont(const std::string& face) {
 }
 } // namespace
 
-std::string symbolText(HDC dc, const LOGFONT& font, std::u16string_view units) {
-    constexpr char16_t privateArea = 0xF000;
+bool hasSigns(const LOGFONT& font) {
+    if (font.lfCharSet == symbolCharset) return true;
     const SymbolFont* known = findFont(font.lfFaceName);
-    std::u16string own;
-    for (const char16_t unit : units)
-        own += unit < 0x100 ? char16_t(privateArea + unit) : unit;
-    const std::string asTheFontHasThem = fromUtf16(own);
-    if (FontHasCharacters(dc, asTheFontHasThem)) return asTheFontHasThem;
+    return known && (!known->mayHaveLetters || font.lfCharSet == anyCharset);
+}
+
+LOGFONT fontForLetters(LOGFONT font) {
+    font.lfFaceName = "Arial";
+    font.lfCharSet = anyCharset;
+    return font;
+}
+
+std::string symbolText(HDC dc, const LOGFONT& font, std::u16string_view units) {
+    constexpr char16_t privateArea = 0xF000, firstSign = 0x20;
+    const SymbolFont* known = findFont(font.lfFaceName);
+    std::u16string own, signs;
+    for (const char16_t unit : units) {
+        own += unit >= firstSign && unit < 0x100 ? char16_t(privateArea + unit) : unit;
+        if (unit >= firstSign) signs += own.back();
+    }
+    if (FontHasCharacters(dc, fromUtf16(signs))) return fromUtf16(own);
     std::string text;
     for (const char16_t unit : own) {
         const size_t byte = unit - privateArea;
-        if (byte < 0x20 || byte > 0xFF)
+        if (byte < firstSign || byte > 0xFF)
             appendCodePoint(text, unit);
         else
-            appendCodePoint(text, known ? known->signs[byte - 0x20] : char32_t(byte));
+            appendCodePoint(text, known ? known->signs[byte - firstSign] : char32_t(byte));
     }
     return text;
 }
@@ -64,9 +81,19 @@ std::string symbolText(HDC dc, const LOGFONT& font, std::string_view bytes) {
     return symbolText(dc, font, units);
 }
 
+std::string symbolText(const LOGFONT& font, std::string_view bytes) {
+    const HDC dc = CreateCompatibleDC(nullptr);
+    const HFONT made = CreateFontIndirect(font);
+    SelectObject(dc, made);
+    std::string text = symbolText(dc, font, bytes);
+    DeleteDC(dc);
+    DeleteObject(made);
+    return text;
+}
+
 std::optional<std::string> symbolBytes(const LOGFONT& font, std::string_view text) {
     const SymbolFont* known = findFont(font.lfFaceName);
-    if (font.lfCharSet != symbolCharset) return std::nullopt;
+    if (!hasSigns(font)) return std::nullopt;
     std::string bytes;
     for (size_t at = 0; at < text.size();) {
         const char32_t character = nextCodePoint(text, at);

@@ -170,7 +170,7 @@ Text readText(Play& p, size_t length) {
     LOGFONT font;
     GetFontInfo(CurrentFont(p.dc), &font);
     const std::string_view bytes = p.in.text(length);
-    if (font.lfCharSet == symbolCharset) return {symbolText(p.dc, font, bytes), 1252};
+    if (hasSigns(font)) return {symbolText(p.dc, font, bytes), 1252};
     const UINT codePage = codePageOfCharset(font.lfCharSet);
     return {toUtf8(bytes, codePage), codePage};
 }

@@ -390,7 +390,7 @@ static BYTE charsetFor(std::string_view text, BYTE own) {
         const UINT codePage = codePageOfCharset(charset);
         return toUtf8(fromUtf8(text, codePage), codePage) == text;
     };
-    if (own != symbolCharset && fits(own)) return own; // texts are letters here, also in fonts with signs
+    if (fits(own)) return own;
     const BYTE* found = std::ranges::find_if(charsets, fits);
     return found == std::end(charsets) ? own : *found;
 }
@@ -402,14 +402,14 @@ void WmfRecorder::text(const RecordedText& recorded) {
         font = (chosen ? *chosen.object : *interfaceFont()).description();
         choose(objects.selected.font = fontPlace(font));
     }
-    if (const auto signs = symbolBytes(font, recorded.text)) return writeText(recorded, *signs, 0);
-    LOGFONT fitting = font;
-    fitting.lfCharSet = charsetFor(recorded.text, font.lfCharSet);
-    const bool otherCharset = fitting.lfCharSet != font.lfCharSet;
-    if (otherCharset) choose(fontPlace(fitting));
-    const UINT codePage = codePageOfCharset(fitting.lfCharSet);
-    writeText(recorded, fromUtf8(recorded.text, codePage), codePage);
-    if (otherCharset) choose(objects.selected.font);
+    const auto signs = symbolBytes(font, recorded.text);
+    LOGFONT fitting = !signs && hasSigns(font) ? fontForLetters(font) : font;
+    fitting.lfCharSet = signs ? symbolCharset : charsetFor(recorded.text, fitting.lfCharSet);
+    const bool isOther = fitting != font;
+    if (isOther) choose(fontPlace(fitting));
+    const UINT codePage = signs ? 0 : codePageOfCharset(fitting.lfCharSet);
+    writeText(recorded, signs ? *signs : fromUtf8(recorded.text, codePage), codePage);
+    if (isOther) choose(objects.selected.font);
 }
 
 // Code page 0: each character is a byte.
