@@ -3,6 +3,7 @@
 #include "drawing/document/draw_object.h"
 #include "drawing/document/object_enumerator.h"
 #include "platform/base/exported.h"
+#include "platform/base/plane.h"
 #include "platform/objects/component.h"
 
 namespace {
@@ -60,7 +61,11 @@ HRESULT XVnxDocument::GetPageBounds(int page, uint32_t flags, RECT* visual, RECT
         };
         add(visual, CCustomObject::withPen);
         add(bounds, CCustomObject::own);
-        add(contents, CCustomObject::withShadow);
+        RECT reach; // exact measures take their time
+        if (contents && any && found.object->GetBounds(&reach, CCustomObject::withShadow) == S_OK &&
+            holds(*contents, reach))
+            return false;
+        add(contents, CCustomObject::exactly);
         return false;
     };
     tagOBJECTDATA last;

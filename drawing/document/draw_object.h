@@ -61,7 +61,8 @@ public:
     // The corners around the object, in order; S_FALSE: it has none.
     virtual HRESULT GetFrame(POINT* /*corners*/) { return S_FALSE; }
     virtual HRESULT SetFrame(const POINT* /*corners*/) { return S_FALSE; }
-    enum Extent { ownExtent = 1, withPen = 2, withShadow = 3 };
+    // The second and third are quick, and often larger than what is seen; the last one has the shadow too.
+    enum Extent { ownExtent = 1, withPen = 2, withShadow = 3, exactly = 4 };
     virtual HRESULT GetBounds(RECT* /*bounds*/, int /*extent*/) { return S_FALSE; } // S_FALSE: it covers nothing
     enum HitMode { visibleParts = 0, wholeArea = 2 }; // the second also where a shape isn't filled
     enum HitDetail : intptr_t { hitOutline = 1, hitInside = 8 };

@@ -30,7 +30,7 @@ public:
     const tagOBJECTDATA& place() const { return where; }
     void SetPlace(const tagOBJECTDATA& place); // after a move
 
-    enum BoundsMode : int { own = 1, withPen = 2, withShadow = 3, unite = 0x10 };
+    enum BoundsMode : int { own = 1, withPen = 2, withShadow = 3, exactly = 4, unite = 0x10 };
     // Of a container: what its members take up together. S_FALSE, and nothing written, where there is nothing.
     HRESULT GetBounds(RECT* bounds, int mode) const;
     HRESULT Transform(const tagTRANSFORMMATRIX2D& matrix); // of a container: its members

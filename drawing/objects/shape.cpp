@@ -282,6 +282,13 @@ HRESULT CShape::Transform(const tagTRANSFORMMATRIX2D* matrix) {
     });
 }
 
+// Open lines without a pen keep the given box.
+static void measureExactly(const tagMEGAPPLINE& outline, const tagPenStylePack* pen, RECT& bounds) {
+    RECT exact;
+    GetMPPLineBoundsPerfect(&outline, pen, &exact);
+    if (!exact.empty()) bounds = exact;
+}
+
 HRESULT CShape::GetBounds(RECT* bounds, int extent) {
     if (!bounds) return E_INVALIDARG;
     return exported(
@@ -293,7 +300,10 @@ HRESULT CShape::GetBounds(RECT* bounds, int extent) {
             const RECT own = *bounds;
             if (extent >= withPen) {
                 const PenPack pen(styles.get(), GetStyle(penRole));
-                if (pen.get()) GetMPPLineBounds(outline.get(), pen.get(), nullptr, bounds);
+                if (extent == exactly)
+                    measureExactly(*outline.get(), pen.get(), *bounds);
+                else if (pen.get())
+                    GetMPPLineBounds(outline.get(), pen.get(), nullptr, bounds);
             }
             if (extent < withShadow) return S_OK;
             const auto style = styleOfClass(styles.get(), GetStyle(shadowRole), CLSID_VnxShadowStyle);

@@ -174,10 +174,10 @@ TEST(Exports, GivePlottersAndDrawingProgramsOutlines) {
         EXPECT_EQ(file->ExportFile((folder.path + name).c_str(), 1, false, false), S_OK);
         return readTextFile(folder.path + name).valueOr("");
     };
-    // Forty steps to the millimetre, each but once. A tenth of one goes to the line around the shapes.
+    // Forty steps to the millimetre, each but once. Half a tenth of one goes to the line around the shapes.
     EXPECT_EQ(written("/a.plt"), "IN;SP1;\n"
-                                 "PU4,1004;PD2004,1004;PD2004,4;PD4,4;PD4,1004;PU;\n"
-                                 "PU4,1004;PD404,604;PU;\n"
+                                 "PU2,1002;PD2002,1002;PD2002,2;PD2,2;PD2,1002;PU;\n"
+                                 "PU2,1002;PD402,602;PU;\n"
                                  "SP0;\n");
     const std::string exchange = written("/a.dxf");
     const auto vertices = [](std::initializer_list<std::pair<const char*, const char*>> points) {
@@ -191,11 +191,11 @@ TEST(Exports, GivePlottersAndDrawingProgramsOutlines) {
         exchange.find(
             start +
             ("1\n" +
-             vertices({{"0.1000", "25.1000"}, {"50.1000", "25.1000"}, {"50.1000", "0.1000"}, {"0.1000", "0.1000"}}))),
+             vertices({{"0.0500", "25.0500"}, {"50.0500", "25.0500"}, {"50.0500", "0.0500"}, {"0.0500", "0.0500"}}))),
         std::string::npos)
         << exchange;
     EXPECT_NE(exchange.find(
-                  start + ("0\n" + vertices({{"0.1000", "25.1000"}, {"10.1000", "15.1000"}, {"10.1100", "15.0900"}}))),
+                  start + ("0\n" + vertices({{"0.0500", "25.0500"}, {"10.0500", "15.0500"}, {"10.0600", "15.0400"}}))),
               std::string::npos)
         << exchange;
 }
