@@ -64,6 +64,9 @@ struct PrintRequest {
     std::string* refusal = nullptr;   // gets the printer's own words where it takes no pages; may be null
 };
 
+// In document units: the format knows no longer page.
+constexpr int longestPdfSide = longestPaper * 100;
+
 // All pages of a document become one file.
 struct PdfSettings : PdfOptions {
     PdfSettings() { photographs = Packing::jpeg; }

@@ -1,4 +1,6 @@
 // Pages as files of other programs: the format follows from the path's extension.
+#include <algorithm>
+
 #include "KVect5Res_exporting_ids.h"
 #include "common/drawing/formats.h"
 #include "drawing/files/document_file.h"
@@ -30,6 +32,9 @@ Result<void> writeText(const PageExport& wanted) {
 
 Result<void> writePdf(const PageExport& wanted) {
     const ExportRequest& request = wanted.request;
+    const RECT& page = *wanted.data.GetPageRect();
+    if (std::max(page.width(), page.height()) > longestPdfSide)
+        return Error{-1, libraryText(KVect5Res_ids::PdfPageTooLong)};
     Holder<IVnxProgress> ownProgress;
     if (!request.progress && SUCCEEDED(KmfCreateProgressControl(ownProgress.out(), nullptr))) ownProgress->Show(true);
     PdfSettings settings;

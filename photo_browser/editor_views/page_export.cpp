@@ -6,6 +6,7 @@
 #include "KPX5Res_page_output_ids.h"
 #include "common/drawing/document.h"
 #include "common/drawing/files.h"
+#include "common/drawing/printing.h"
 #include "common/drawing/views.h"
 #include "drawing/document/record_block.h"
 #include "drawing/document/style.h"
@@ -38,6 +39,12 @@ HRESULT withProgress(const PageExport& wanted, const std::function<HRESULT(IVnxD
 }
 
 bool exportPdf(const PageExport& wanted) {
+    RECT page;
+    wanted.document.GetPageRect(&page);
+    if (std::max(page.width(), page.height()) > longestPdfSide) {
+        AppMessageBoxId(wanted.owner, ids::PdfPageTooLong);
+        return false;
+    }
     CPdfSettingsDialog dialog(wanted.owner);
     {
         const ModalScope modal(wanted.owner);

@@ -83,7 +83,8 @@ std::vector<PrinterInfo> ListPrinters() { return service() ? service()->printers
 
 HDC CreatePrinterDC(const PrinterSettings& settings) {
     const bool sound = settings.resolution >= 36 && settings.resolution <= 2400 && settings.paperWidth > 0 &&
-                       settings.paperHeight > 0 && settings.paperWidth <= 20000 && settings.paperHeight <= 20000;
+                       settings.paperHeight > 0 && settings.paperWidth <= longestPaper &&
+                       settings.paperHeight <= longestPaper;
     if (!service() || !sound) return nullptr;
     PrinterSettings chosen = settings;
     PrintMargins margins;

@@ -30,6 +30,8 @@ struct PdfOptions {
     bool packPages = true, packFonts = true;
 };
 
+constexpr int longestPaper = 50'800; // tenths of a millimetre: PDF files know no page beyond 200 inches
+
 struct PrinterSettings {
     std::string printer; // empty: the default one
     int copies = 1;

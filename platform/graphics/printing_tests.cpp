@@ -192,6 +192,12 @@ TEST(Printing, TellsWhatWentWrongAndKeepsOldFiles) {
     EXPECT_NE(written.find("/Count 2"), std::string::npos);
     EXPECT_FALSE(print(smallPage(folder.path + "/missing/page.pdf"), {drawPage}));
 
+    PrinterSettings banner = smallPage(file);
+    banner.paperHeight = longestPaper;
+    EXPECT_TRUE(print(banner, {drawPage}));
+    ++banner.paperHeight;
+    EXPECT_EQ(CreatePrinterDC(banner), nullptr);
+
     PrinterSettings unknown;
     unknown.printer = "no such printer";
     EXPECT_EQ(CreatePrinterDC(unknown), nullptr);
