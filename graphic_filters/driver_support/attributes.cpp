@@ -42,6 +42,7 @@ constexpr auto anyReal = [](double value) { return value == value; };
 const RealRule realRules[] = {
     {Element::LineWidth, [](Attributes& a) -> double& { return a.line.width; }, notNegative, {}},
     {Element::EdgeWidth, [](Attributes& a) -> double& { return a.edge.width; }, notNegative, {}},
+    {Element::MiterLimit, [](Attributes& a) -> double& { return a.line.miterLimit; }, positive, {}},
     {Element::MarkerSize, [](Attributes& a) -> double& { return a.marker.size; }, notNegative, {}},
     {Element::CharacterExpansion, [](Attributes& a) -> double& { return a.text.expansion; }, positive, {}},
     {Element::CharacterSpacing, [](Attributes& a) -> double& { return a.text.spacing; }, anyReal, {}},

@@ -17,6 +17,7 @@ struct LineAttributes {
     double width = 0; // 0: as thin as possible
     ColorValue color;
     int join = 0;
+    double miterLimit = 10; // of edges too
     EndStyle startCap, endCap, startArrow, endArrow;
 };
 

@@ -45,6 +45,7 @@ enum class Element : uint32_t {
     ClipIndicator = 0x306,         // number: 0 off, 1 on
     NewRegion = 0x30a,             // nothing
     RegionIndicator = 0x311,       // RegionSwitch
+    MiterLimit = 0x313,            // real: how long corners of lines and edges may be, in their widths
 
     Polyline = 0x401,         // points
     DisjointPolyline = 0x402, // points, in pairs

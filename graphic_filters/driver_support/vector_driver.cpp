@@ -49,6 +49,7 @@ std::span<const VectorDriver::Row> VectorDriver::commonRows() {
         {Element::TextOutline, Always, attribute},
         {Element::TextReserve, Always, attribute},
         {Element::LineCap, Always, attribute},
+        {Element::MiterLimit, Always, attribute},
         {Element::LineJoin, Always, attribute},
         {Element::EdgeJoin, Always, attribute},
         {Element::LineEndCap, Always, attribute},

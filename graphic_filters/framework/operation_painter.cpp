@@ -69,6 +69,7 @@ void OperationPainter::selectPen(Paint paint) {
     }
     SelectObject(dc, HPEN(made));
     pen = std::move(made);
+    if (std::exchange(miterLimit, line.miterLimit) != line.miterLimit) SetMiterLimit(dc, float(miterLimit));
 }
 
 void OperationPainter::selectBrush() {

@@ -58,6 +58,7 @@ private:
     const PaintPlace place;
     Attributes attributes;
     CPen pen;
+    double miterLimit = 10; // that the context has
     CBrush brush;
     CFont font;
     Names fonts;

@@ -48,6 +48,7 @@ LineAttributes PageDriver::edgeAsLine() const {
             .width = edge.width,
             .color = edge.color,
             .join = edge.join,
+            .miterLimit = attributes.line.miterLimit,
             .startCap = attributes.line.startCap,
             .endCap = attributes.line.startCap};
 }

@@ -18,6 +18,8 @@ protected:
     virtual void unclip(int index) = 0; // those that came later stay. Does nothing when it doesn't clip
     virtual ColorValue fillColor() const;
     LineAttributes edgeAsLine() const;
+    // Pages begin with the usual limit, and most keep it: they needn't say it.
+    bool tellsMiterLimit(const LineAttributes& line) { return hasMiterLimits |= line.miterLimit != 10; }
 
     // For the tables of the drivers.
     void takeExtent(const Operation& operation);
@@ -49,4 +51,5 @@ protected:
 
 private:
     int region = 0;
+    bool hasMiterLimits = false;
 };

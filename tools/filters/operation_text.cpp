@@ -39,6 +39,7 @@ constexpr Name names[] = {
     {Element::ClipIndicator, "ClipIndicator"},
     {Element::NewRegion, "NewRegion"},
     {Element::RegionIndicator, "RegionIndicator"},
+    {Element::MiterLimit, "MiterLimit"},
     {Element::Polyline, "Polyline"},
     {Element::DisjointPolyline, "DisjointPolyline"},
     {Element::Polymarker, "Polymarker"},

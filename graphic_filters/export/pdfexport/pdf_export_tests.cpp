@@ -72,6 +72,9 @@ TEST(PdfDriver, writesShapes) {
                    {Element::LineType, 2},
                    {Element::Polyline, Points{{0, 0}, {100, 0}}}},
                   "0.000 0.000 0.000 RG|0.720 w|[ 5 3 ] 0 d|2 J|0 j|0.000 0.000 m|72.000 0.000 l|S|"},
+             Case{"a limit for corners",
+                  {{Element::MiterLimit, 2.5}, {Element::Polyline, Points{{0, 0}, {100, 0}}}},
+                  edge + "2.500 M|0.000 0.000 m|72.000 0.000 l|S|"},
              Case{"pairs", {{Element::DisjointPolyline, Points{{0, 0}, {100, 0}, {0, 100}}}}, ""}, // one is missing
              Case{"an edge", {visible, polygon(triangle)}, "0.000 0.000 0.000 rg|" + edge + corners + "s|"},
              Case{"an area",

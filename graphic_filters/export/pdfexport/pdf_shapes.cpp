@@ -49,6 +49,7 @@ void PdfDriver::setStroke(const LineAttributes& line) {
     constexpr const char* joins[] = {"0 j", "1 j", "2 j"};
     content.line(caps[line.startCap.style]);
     content.line(joins[line.join]);
+    if (tellsMiterLimit(line)) content.line({std::max(line.miterLimit, 1.0)}, "M");
 }
 
 void PdfDriver::layLine(const Points& points) {

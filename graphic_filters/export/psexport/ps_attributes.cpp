@@ -111,6 +111,8 @@ void PsDriver::setStroke(const LineAttributes& line) {
     constexpr int flatCap = 0, roundCap = 1;
     setCap(isCommon ? line.startCap.style : settings.caps == CapMode::Device ? roundCap : flatCap);
     if (change(written.join, line.join)) body.line(fmt::format("{} j", line.join));
+    if (tellsMiterLimit(line) && change(written.miterLimit, std::max(line.miterLimit, 1.0)))
+        body.line(fmt::format("{:g} M", *written.miterLimit));
 }
 
 void PsDriver::setCap(int cap) {

@@ -129,7 +129,7 @@ private:
     struct {
         std::string dashes = " [] 0 d";
         std::optional<std::string> color;
-        std::optional<double> width;
+        std::optional<double> width, miterLimit;
         std::optional<int> cap, join;
         std::optional<bool> isWinding;
     } written;

@@ -167,7 +167,7 @@ void EventReader::readStroke(EventLine& line) {
     event.width = std::abs(line.number());
     event.cap = line.integer(0, 3);
     event.join = line.integer(0, 5);
-    line.number(); // the miter limit
+    event.miterLimit = line.number();
     event.pen = line.linear();
     event.dashOffset = line.number();
     for (int left = line.integer(0, 1000); left > 0 && !line.failed(); --left)

@@ -36,7 +36,8 @@ struct StrokeEvent {
     const Clip* clip = nullptr;
     double width = 1;
     int cap = 0, join = 0; // PostScript and the operations count them alike
-    Affine pen;            // what the width goes through
+    double miterLimit = 10;
+    Affine pen; // what the width goes through
     double dashOffset = 0;
     std::vector<double> dashes; // lengths of lines and gaps
     Ink ink;

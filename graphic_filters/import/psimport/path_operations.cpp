@@ -91,3 +91,12 @@ void performLines(OperationDevice& device, const Path& path, const Affine& matri
         if (!isSimple) device.perform({Element::EndCompoundLine});
     });
 }
+
+void performOneLine(OperationDevice& device, const Path& path, const Affine& matrix) {
+    device.perform({Element::BeginCompoundLine});
+    forEachFigure(path, matrix, [&](const Figure& figure) {
+        for (const Operation& piece : figure.pieces)
+            device.perform(piece);
+    });
+    device.perform({Element::EndCompoundLine});
+}

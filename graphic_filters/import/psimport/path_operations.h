@@ -7,3 +7,5 @@
 void performArea(OperationDevice& device, const Path& path, const Affine& matrix);
 // Each figure is a line of its own.
 void performLines(OperationDevice& device, const Path& path, const Affine& matrix);
+// All figures together, which are open and don't touch: dashes.
+void performOneLine(OperationDevice& device, const Path& path, const Affine& matrix);

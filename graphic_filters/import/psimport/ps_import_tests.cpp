@@ -75,6 +75,11 @@ const Case cases[] = {
      "1 0.0625 4 { 2 1 index moveto 6 1 index lineto 6 1 index lineto 2 1 index lineto 2 exch lineto } for eoclip "
      "newpath 0 0 8 6 rectfill",
      "........|........|..####..|..####..|..####..|........"},
+    {"dashes with wide ends, which begin in a gap",
+     "2 setlinewidth 2 setlinecap [1 5] 3 setdash 0 3 moveto 8 3 lineto stroke",
+     "........|........|..###...|..###...|........|........"},
+    {"a corner beyond the miter limit", "3.6 setlinewidth 1 setmiterlimit -2 2 moveto 6 2 lineto 6 9 lineto stroke",
+     "....####|....####|########|########|########|#######."},
     {"a picture, its first row on top",
      "gsave 1 1 translate 4 2 scale 2 2 8 [2 0 0 -2 0 2] {<ff0000 000000 ffffff ff0000>} false 3 colorimage grestore",
      "........|........|........|.oo##...|...oo...|........"},
