@@ -3,7 +3,7 @@
 #include <algorithm>
 
 namespace {
-constexpr int firstWordBits = 31, lengthShift = 26, longestPattern = 50;
+constexpr int firstWordBits = 31, lengthShift = 26;
 constexpr uint32_t lengthMask = 0xFC000000;
 
 struct Bit {

@@ -3,8 +3,9 @@
 
 #include "drawing/geometry/styles.h"
 
-constexpr int dashUnit = 254;     // how long a bit is, in document units
-constexpr int maximumDashes = 57; // with the gaps
+constexpr int dashUnit = 254;      // how long a bit is, in document units
+constexpr int maximumDashes = 57;  // with the gaps
+constexpr int longestPattern = 50; // bits
 
 #pragma GCC visibility push(default)
 

@@ -2,93 +2,17 @@
 
 #include <algorithm>
 #include <iterator>
-#include <optional>
 
 #include "drawing/geometry/boolean.h"
 #include "drawing/geometry/bounds.h"
 #include "drawing/geometry/conversions.h"
 #include "drawing/geometry/path.h"
+#include "drawing/geometry/unite_polygons.h"
 #include "platform/base/numbers.h"
 #include "platform/base/plane.h"
 
 namespace {
 constexpr int farthest = 1 << 27; // sums and areas still fit
-
-// Its sign tells the direction.
-double areaOf(const Path& path) {
-    double area = 0;
-    for (size_t i = 1; i < path.points.size(); ++i)
-        area += double(path.points[i - 1].x) * path.points[i].y - double(path.points[i].x) * path.points[i - 1].y;
-    return area;
-}
-
-std::optional<POINT> crossing(POINT a, POINT b, POINT c, POINT d) {
-    const double abX = double(b.x) - a.x, abY = double(b.y) - a.y, cdX = double(d.x) - c.x, cdY = double(d.y) - c.y;
-    const double size = abX * cdY - abY * cdX;
-    if (size == 0) return std::nullopt;
-    const double acX = double(c.x) - a.x, acY = double(c.y) - a.y;
-    const double onFirst = (acX * cdY - acY * cdX) / size, onSecond = (acX * abY - acY * abX) / size;
-    if (onFirst <= 0 || onFirst >= 1 || onSecond <= 0 || onSecond >= 1) return std::nullopt;
-    return POINT{cutHalf(a.x + onFirst * abX), cutHalf(a.y + onFirst * abY)};
-}
-
-// A closed line with straight sides, parted where it crosses itself. Others stay as they are.
-std::vector<Path> loopsOf(const Path& path) {
-    constexpr size_t mostPoints = 100, mostLoops = 200;
-    const bool isStraight = std::ranges::all_of(path.flags, [](int32_t f) { return f == nodeLine || f == nodeEnd; });
-    if (!path.closed || !isStraight || path.points.size() > mostPoints) return {path};
-    std::vector<std::vector<POINT>> lines{path.points};
-    const auto part = [&](std::vector<POINT>& line) {
-        for (size_t i = 0; i + 1 < line.size(); ++i)
-            for (size_t j = i + 2; j + 1 < line.size(); ++j)
-                if (const auto at = crossing(line[i], line[i + 1], line[j], line[j + 1])) {
-                    std::vector<POINT> loop{*at};
-                    const auto first = line.begin() + ptrdiff_t(i) + 1, last = line.begin() + ptrdiff_t(j) + 1;
-                    loop.insert(loop.end(), first, last);
-                    loop.push_back(*at);
-                    line.insert(line.erase(first, last), *at);
-                    lines.push_back(std::move(loop));
-                    return true;
-                }
-        return false;
-    };
-    for (size_t i = 0; i < lines.size() && lines.size() < mostLoops;) {
-        std::vector<POINT> line = lines[i];
-        const bool isParted = part(line);
-        lines[i] = std::move(line);
-        if (!isParted) ++i;
-    }
-    std::vector<Path> loops;
-    for (const std::vector<POINT>& line : lines) {
-        Path& loop = loops.emplace_back();
-        loop.closed = true;
-        for (const POINT point : line)
-            loop.add(point, nodeLine);
-        loop.flags.back() = nodeEnd;
-    }
-    return loops;
-}
-
-bool mustBeJoined(const std::vector<Path>& paths) {
-    if (paths.size() < 2 || !std::ranges::all_of(paths, &Path::closed)) return false;
-    const bool isPositive = areaOf(paths[0]) > 0;
-    if (!std::ranges::all_of(paths, [&](const Path& path) { return (areaOf(path) > 0) == isPositive; })) return false;
-    std::vector<RECT> boxes;
-    for (const Path& path : paths) {
-        const RECT box = boxOf(*toOutline(path));
-        if (std::ranges::any_of(boxes, [&](const RECT& other) { return meet(box, other); })) return true;
-        boxes.push_back(box);
-    }
-    return false;
-}
-
-OutlineHolder joined(const std::vector<Path>& paths) {
-    std::vector<OutlineHolder> parts;
-    std::vector<tagMEGAPPLINE*> shapes;
-    for (const Path& path : paths)
-        shapes.push_back(parts.emplace_back(toOutline(path)).get());
-    return OutlineHolder(MEGAPPLINE_Operator().CreateOutput(shapes.data(), int(shapes.size()), nullptr, 0, opUnite));
-}
 
 // By so little that nobody sees it, but by more than curves lose when they are made of straight pieces.
 OutlineHolder widened(const tagMEGAPPLINE& outline) {
@@ -126,7 +50,30 @@ POINT ImportClips::place(DrawnPoint point) const {
             std::clamp(cutHalf(target.top + point.y * scale), -farthest, farthest)};
 }
 
-OutlineHolder ImportClips::outlineOf(const DrawnOutline& drawn, bool winding) const {
+OutlineHolder fullAreaOf(const tagMEGAPPLINE& outline) {
+    MSPPOLY before;
+    MegaPPLineToMSPPOLY(&outline).any([&](std::span<const POINT> polygon) {
+        const size_t start = before.points.size(); // points that repeat would count as meetings of sides
+        std::ranges::unique_copy(polygon, std::back_inserter(before.points));
+        before.counts.push_back(int32_t(before.points.size() - start));
+        return false;
+    });
+    const MSPPOLY full = UniteByWinding(before);
+    if (full.points == before.points && full.counts == before.counts) return {};
+    std::vector<Path> paths;
+    full.any([&](std::span<const POINT> polygon) {
+        Path& path = paths.emplace_back();
+        path.closed = true;
+        for (const POINT point : polygon)
+            path.add(point, nodeLine);
+        if (path.points.back() != path.points.front()) path.add(path.points.front(), nodeLine);
+        path.flags.back() = nodeEnd;
+        return false;
+    });
+    return toOutline(paths);
+}
+
+OutlineHolder ImportClips::outlineOf(const DrawnOutline& drawn) const {
     std::vector<Path> paths;
     for (const DrawnContour& contour : drawn) {
         Path path;
@@ -140,7 +87,8 @@ OutlineHolder ImportClips::outlineOf(const DrawnOutline& drawn, bool winding) co
                 path.add(last, nodeLine);
             last = end;
         }
-        if (path.points.empty()) continue;
+        if (contour.pieces.empty()) continue;
+        if (path.points.empty()) path.add(last, nodeLine); // a dot
         path.add(last, nodeEnd);
         if (path.closed && last != path.points.front()) {
             path.flags.back() = nodeLine;
@@ -149,23 +97,19 @@ OutlineHolder ImportClips::outlineOf(const DrawnOutline& drawn, bool winding) co
         paths.push_back(std::move(path));
     }
     if (paths.empty()) return {};
-    if (winding) {
-        std::vector<Path> loops;
-        for (const Path& path : paths)
-            std::ranges::move(loopsOf(path), std::back_inserter(loops));
-        if (mustBeJoined(loops))
-            if (OutlineHolder one = joined(loops)) return one;
-    }
     return toOutline(paths);
 }
 
 const tagMEGAPPLINE* ImportClips::shapeOf(const Clip& clip, Kind kind) {
     OutlineHolder& shape = shapes[{clip, kind}];
     if (shape) return shape.get();
-    if (kind == Area)
-        shape = outlineOf(clip->outline, clip->winding);
-    else if (const tagMEGAPPLINE* exact = shapeOf(clip, Area))
+    if (kind == Area) {
+        shape = outlineOf(clip->outline);
+        if (shape && clip->winding)
+            if (OutlineHolder full = fullAreaOf(*shape)) shape = std::move(full);
+    } else if (const tagMEGAPPLINE* exact = shapeOf(clip, Area)) {
         shape = widened(*exact);
+    }
     return shape.get();
 }
 

@@ -15,9 +15,7 @@ public:
 
     POINT place(DrawnPoint point) const;
     double length(double pixels) const { return pixels * scale; }
-    // Where the winding counts, closed lines of one direction that overlap are joined, also parts of one that crosses
-    // itself: outlines in drawings have holes there.
-    OutlineHolder outlineOf(const DrawnOutline& drawn, bool winding) const;
+    OutlineHolder outlineOf(const DrawnOutline& drawn) const;
     enum Kind { Area, Line }; // where lines run along a clip's edge, they stay
     OutlineHolder cut(OutlineHolder outline, const DrawnClips& clips, Kind kind); // null: nothing is left
     bool showAll(const RECT& box, const DrawnClips& clips);
@@ -32,4 +30,6 @@ private:
 };
 
 RECT boxOf(const tagMEGAPPLINE& outline);
+// What the winding rule fills. Null where outlines in drawings, which have holes in each other, are the same.
+OutlineHolder fullAreaOf(const tagMEGAPPLINE& outline);
 OutlineHolder outlineOf(const RECT& box);

@@ -13,23 +13,6 @@
 #include "platform/graphics/gdi.h"
 #include "platform/objects/png.h"
 
-namespace {
-// How long the line is by itself, in the font's own widths.
-int naturalWidth(const ImportRecords::Letters& letters) {
-    LOGFONT font = letters.font;
-    font.lfHeight = -std::max(cutHalf(letters.em), 1);
-    font.lfWidth = font.lfEscapement = font.lfOrientation = 0;
-    const HDC dc = CreateCompatibleDC(nullptr);
-    const HFONT made = CreateFontIndirect(font);
-    SelectObject(dc, made);
-    SIZE size;
-    GetTextExtentPoint(dc, letters.text, &size);
-    DeleteDC(dc);
-    DeleteObject(made);
-    return size.cx;
-}
-} // namespace
-
 void ImportRecords::put(tagVNXTRANSPORTHEADER* record) {
     if (FAILED(result)) return;
     if (const HRESULT answer = sink.PutRecord(record, flags, context); FAILED(answer)) result = answer;
@@ -111,7 +94,6 @@ void ImportRecords::putPicture(const PixelMemory& pixels, bool hasAlpha, const O
     put(makeShapeRecord(recordBitmap, corners, BitmapBody(), references).header());
 }
 
-// Along a straight line, whose own units are stretched so that the text is as long as it was.
 // A drawing knows a font by its name alone. One that isn't installed passes for the usual one of its family.
 const std::string& ImportRecords::faceOf(const LOGFONT& font) {
     const int family = font.lfPitchAndFamily & 0xF0;
@@ -130,13 +112,30 @@ const std::string& ImportRecords::faceOf(const LOGFONT& font) {
     return known->second;
 }
 
-bool ImportRecords::putText(const Letters& given) {
-    Letters letters = given;
-    letters.font.lfFaceName = faceOf(given.font);
-    const int natural = naturalWidth(letters), em = cutHalf(letters.em);
+std::vector<double> ImportRecords::widthsOf(const LOGFONT& font, std::string_view text) {
+    constexpr int em = 1000;
+    LOGFONT measured = font;
+    measured.lfFaceName = faceOf(font);
+    measured.lfHeight = -em;
+    measured.lfWidth = measured.lfEscapement = measured.lfOrientation = 0;
+    const HDC dc = CreateCompatibleDC(nullptr);
+    const HFONT made = CreateFontIndirect(measured);
+    SelectObject(dc, made);
+    std::vector<int> widths;
+    GetTextExtentExPoint(dc, text, 0, nullptr, &widths, nullptr);
+    DeleteDC(dc);
+    DeleteObject(made);
+    std::vector<double> parts;
+    for (const int width : widths)
+        parts.push_back(double(width) / em);
+    return parts;
+}
+
+// Along a straight line, whose own units are stretched so that the text is as long as it was.
+void ImportRecords::putText(const Letters& letters) {
+    const int natural = std::max(cutHalf(letters.natural), 1), em = std::max(cutHalf(letters.em), 1);
     constexpr double unitsPerPoint = 25400 / 72.0;
-    if (natural <= 0 || em <= 0 || letters.width < 1) return false;
-    TextLook look{letters.font.lfFaceName, 0, float(letters.em / unitsPerPoint), letters.font.lfCharSet,
+    TextLook look{faceOf(letters.font), 0, float(letters.em / unitsPerPoint), letters.font.lfCharSet,
                   solid(letters.color)};
     constexpr int boldFrom = 600;
     if (letters.font.lfWeight >= boldFrom) look.flags |= tagVNXFONTSTYLEDATA::bold;
@@ -168,5 +167,4 @@ bool ImportRecords::putText(const Letters& given) {
     mpplMegaPackInitFromMPPL(reinterpret_cast<mpplMegaPack*>(static_cast<char*>(bodyOf(*block.header())) + sizeof body),
                              outline.get(), 1);
     put(block.header());
-    return true;
 }

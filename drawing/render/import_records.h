@@ -25,16 +25,19 @@ public:
     void putCurve(const tagMEGAPPLINE& outline, int32_t fill, int32_t pen); // styles; -1: none
     void putPicture(const PixelMemory& pixels, bool hasAlpha, const ObjectFrame& corners);
 
+    // How wide the text is in the font that a drawing has for it: up to behind each character, in parts of the em.
+    std::vector<double> widthsOf(const LOGFONT& font, std::string_view text);
+
     struct Letters {
         std::string text;
-        LOGFONT font;  // its name and kind
-        double em = 0; // document units, as the rest
-        double width = 0;
-        POINT start; // on the baseline
+        LOGFONT font;                  // its name and kind
+        double em = 0;                 // document units, as the rest
+        double width = 0, natural = 0; // the second when nothing is stretched
+        POINT start;                   // on the baseline
         double angle = 0;
         COLORREF color = 0;
     };
-    bool putText(const Letters& letters); // false: it can't be a text
+    void putText(const Letters& letters);
 
     int32_t solid(COLORREF color);
     int32_t gradient(COLORREF from, COLORREF to, bool downwards);

@@ -2,50 +2,66 @@
 
 #include <algorithm>
 #include <cmath>
-#include <functional>
 
 #include "drawing/geometry/boolean.h"
 #include "drawing/geometry/bounds.h"
 #include "drawing/geometry/conversions.h"
 #include "drawing/geometry/dashes.h"
 #include "drawing/geometry/path.h"
-#include "drawing/painting/canvas.h"
 #include "drawing/render/clipped_picture.h"
-#include "drawing/render/import_clips.h"
-#include "drawing/render/import_records.h"
+#include "drawing/render/seen_areas.h"
 #include "platform/base/exported.h"
 #include "platform/base/numbers.h"
 #include "platform/base/text.h"
+#include "platform/graphics/metafiles/dashed_outline.h"
+#include "platform/graphics/metafiles/text_parts.h"
 
 namespace {
-// Draws the whole picture into pixels.
-using DrawWhole = std::function<void(HDC dc, SIZE pixels)>;
-
 class Importer : public OutlineRecorder {
 public:
-    Importer(ImportRecords& out, const RECT& target, double scale, SIZE pixels, DrawWhole drawWhole)
+    Importer(ImportRecords& out, const RECT& target, double scale, SIZE pixels, SeenAreas::DrawWhole drawWhole)
         : out(out)
         , clips(target, scale)
-        , pixels(pixels)
-        , drawWhole(std::move(drawWhole)) {}
+        , seenAreas(pixels, std::move(drawWhole)) {}
 
     void shape(DrawnShape&& shape) override;
     void picture(DrawnPicture&& picture) override;
     bool letters(const DrawnText& text) override;
     bool colors(const DrawnGradient& gradient) override;
+    void finish() { seenAreas.put(out, clips, SeenAreas::End); }
 
 private:
+    bool begin(); // of what is drawn as it is; false: after a failure
+    bool penHolds(const std::vector<double>& dashes) const;
     int32_t penOf(const DrawnLine& line);
     void fill(OutlineHolder outline, const DrawnFill& inside);
     void hatch(const tagMEGAPPLINE& outline, const DrawnFill& inside);
-    void putAsSeen(const DrawnOutline& outline, double around = 0);
 
     ImportRecords& out;
     ImportClips clips;
-    const SIZE pixels;
-    const DrawWhole drawWhole;
-    std::unique_ptr<Canvas> whole; // made when something needs it
+    SeenAreas seenAreas;
 };
+
+bool Importer::begin() {
+    seenAreas.put(out, clips, SeenAreas::Between);
+    return SUCCEEDED(out.result);
+}
+
+int stepsOf(double length) { return std::max(cutHalf(length / dashUnit), 1); }
+
+bool Importer::penHolds(const std::vector<double>& dashes) const {
+    int steps = 0;
+    double least = HUGE_VAL, all = 0;
+    for (const double dash : dashes) {
+        const double length = clips.length(dash);
+        steps += stepsOf(length);
+        least = std::min(least, length);
+        all += length;
+    }
+    // A step in place of hardly anything is seen, unless all dashes are as fine.
+    const bool isFine = all < 2 * dashUnit;
+    return steps <= longestPattern && (isFine || least >= dashUnit / 4.0);
+}
 
 int32_t Importer::penOf(const DrawnLine& line) {
     tagVNXPENSTYLEDATA pen;
@@ -55,10 +71,12 @@ int32_t Importer::penOf(const DrawnLine& line) {
     pen.join = line.style & PS_JOIN_MITER   ? tagVNXPENSTYLEDATA::miter
                : line.style & PS_JOIN_BEVEL ? tagVNXPENSTYLEDATA::bevel
                                             : tagVNXPENSTYLEDATA::round;
-    pen.miterLimit = cutHalf(line.miterLimit);
+    constexpr double rightAngle = 1.415; // limits below leave hardly a corner
+    if (pen.join == tagVNXPENSTYLEDATA::miter && line.miterLimit < rightAngle) pen.join = tagVNXPENSTYLEDATA::bevel;
+    pen.miterLimit = std::max(cutHalf(line.miterLimit / 2), 1); // pens count from the line's middle
     std::vector<int> dashes;
     for (const double dash : line.dashes)
-        dashes.push_back(std::max(cutHalf(clips.length(dash)), 1));
+        dashes.push_back(stepsOf(clips.length(dash)) * dashUnit);
     if (!dashes.empty()) {
         pen.dash[0] = pen.dash[1] = 0;
         PatternFromDashes(&pen, dashes.data(), int(dashes.size()), 0);
@@ -115,12 +133,21 @@ void Importer::fill(OutlineHolder outline, const DrawnFill& inside) {
 }
 
 void Importer::shape(DrawnShape&& shape) {
-    if (FAILED(out.result)) return;
-    if (shape.mode != R2_COPYPEN) return putAsSeen(shape.outline, shape.line ? shape.line->width / 2 : 0);
-    OutlineHolder outline = clips.outlineOf(shape.outline, shape.winding);
+    if (shape.mode != R2_COPYPEN) return seenAreas.add(shape.outline, shape.line ? shape.line->width / 2 : 0);
+    if (!begin()) return;
+    if (shape.line && !penHolds(shape.line->dashes)) {
+        DrawnShape dashes{
+            dashedOutline(shape.outline, shape.line->dashes), false, {}, shape.line, shape.mode, shape.clips};
+        dashes.line->dashes.clear();
+        shape.line.reset();
+        if (shape.inside) this->shape(std::move(shape));
+        return this->shape(std::move(dashes));
+    }
+    OutlineHolder outline = clips.outlineOf(shape.outline);
     if (!outline) return;
+    OutlineHolder area = shape.inside && shape.winding ? fullAreaOf(*outline) : nullptr;
     const RECT box = boxOf(*outline);
-    const bool isPlain = !shape.inside || shape.inside->kind == DrawnFill::Solid;
+    const bool isPlain = !area && (!shape.inside || shape.inside->kind == DrawnFill::Solid);
     if (isPlain && clips.showAll(box, shape.clips)) {
         out.putCurve(*outline, shape.inside ? out.solid(shape.inside->color) : -1,
                      shape.line ? penOf(*shape.line) : -1);
@@ -134,58 +161,23 @@ void Importer::shape(DrawnShape&& shape) {
             each.closed = 0;
         line = clips.cut(std::move(line), shape.clips, ImportClips::Line);
     }
+    if (!area) area = std::move(outline);
     if (shape.inside)
-        if (OutlineHolder area = clips.cut(std::move(outline), shape.clips, ImportClips::Area))
-            fill(std::move(area), *shape.inside);
+        if (OutlineHolder visible = clips.cut(std::move(area), shape.clips, ImportClips::Area))
+            fill(std::move(visible), *shape.inside);
     if (line && line->count > 0) out.putCurve(*line, -1, penOf(*shape.line));
 }
 
-// What depends on the things below it becomes a picture of that part, as it looks in the end.
-void Importer::putAsSeen(const DrawnOutline& outline, double around) {
-    constexpr double finest = 2048; // pixels on the longer side
-    const double smaller = std::min(1.0, finest / std::max(pixels.cx, pixels.cy));
-    if (!whole) {
-        whole = std::make_unique<Canvas>(std::max(int(pixels.cx * smaller), 1), std::max(int(pixels.cy * smaller), 1));
-        if (!*whole) return;
-        const SIZE size = {whole->width, whole->height};
-        FillSolidRect(whole->dc(), {0, 0, size.cx, size.cy}, 0xFFFFFF);
-        drawWhole(whole->dc(), size);
-    }
-    DrawnPoint least{HUGE_VAL, HUGE_VAL}, most{-HUGE_VAL, -HUGE_VAL};
-    for (const DrawnContour& contour : outline) {
-        const auto add = [&](DrawnPoint point) {
-            least = {std::min(least.x, point.x), std::min(least.y, point.y)};
-            most = {std::max(most.x, point.x), std::max(most.y, point.y)};
-        };
-        add(contour.start);
-        for (const DrawnContour::Piece& piece : contour.pieces)
-            add(piece.end);
-    }
-    least = {least.x - around, least.y - around};
-    most = {most.x + around, most.y + around};
-    const RECT part = {std::max(cut(std::floor(least.x * smaller)), 0), std::max(cut(std::floor(least.y * smaller)), 0),
-                       std::min(cut(std::ceil(most.x * smaller)), whole->width),
-                       std::min(cut(std::ceil(most.y * smaller)), whole->height)};
-    const Pixels seen = part.empty() ? nullptr : createPixels({part.width(), part.height(), 32, true});
-    if (!seen) return;
-    for (int y = 0; y < seen->height; ++y)
-        std::copy_n(whole->row(part.top + y) + part.left, seen->width, reinterpret_cast<uint32_t*>(seen->row(y)));
-    const auto corner = [&](int x, int y) { return clips.place({x / smaller, y / smaller}); };
-    out.putPicture(*seen, false,
-                   {{corner(part.left, part.top), corner(part.right, part.top), corner(part.right, part.bottom),
-                     corner(part.left, part.bottom)}});
-}
-
 void Importer::picture(DrawnPicture&& picture) {
-    if (FAILED(out.result)) return;
     const DrawnPoint &start = picture.upperLeft, &right = picture.upperRight, &down = picture.lowerLeft;
     const DrawnPoint last{right.x + down.x - start.x, right.y + down.y - start.y};
     const bool isLayer = picture.rop == SRCCOPY || picture.rop == NOTSRCCOPY || picture.rop == SRCAND ||
                          picture.rop == SRCPAINT || picture.hasAlpha;
     if (!isLayer) {
         const DrawnContour frame{start, {{right}, {last}, {down}}, true};
-        return putAsSeen({frame});
+        return seenAreas.add({frame});
     }
+    if (!begin()) return;
     const ObjectFrame corners = {{clips.place(start), clips.place(right), clips.place(last), clips.place(down)}};
     POINT ends[2];
     GetPointsBounds(corners.data(), 4, ends);
@@ -195,23 +187,30 @@ void Importer::picture(DrawnPicture&& picture) {
 }
 
 bool Importer::letters(const DrawnText& text) {
-    if (FAILED(out.result)) return true;
+    if (!begin()) return true;
     // Scripts that join their letters can't stand letter by letter on a line.
     constexpr char32_t firstJoined = 0x590, lastJoined = 0x1CFF;
     for (size_t at = 0; at < text.text.size();)
         if (const char32_t character = nextCodePoint(text.text, at);
             character >= firstJoined && character <= lastJoined)
             return false;
-    const double reach = text.em + text.width;
-    const POINT start = clips.place(text.start), corner = clips.place({text.start.x - reach, text.start.y - reach}),
+    const std::vector<TextPart> parts = partsOf(text, out.widthsOf(text.font, text.text));
+    if (parts.empty() || clips.length(text.em) < 1) return false;
+    const double reach = text.em + parts.back().start + parts.back().width;
+    const POINT corner = clips.place({text.start.x - reach, text.start.y - reach}),
                 end = clips.place({text.start.x + reach, text.start.y + reach});
     if (!text.clips.empty() && !clips.showAll({corner.x, corner.y, end.x, end.y}, text.clips)) return false;
-    return out.putText(
-        {text.text, text.font, clips.length(text.em), clips.length(text.width), start, text.angle, text.color});
+    const double x = std::cos(text.angle), y = std::sin(text.angle);
+    for (const TextPart& part : parts)
+        out.putText({std::string(part.text), text.font, clips.length(text.em), clips.length(part.width),
+                     clips.length(part.natural),
+                     clips.place({text.start.x + part.start * x, text.start.y - part.start * y}), text.angle,
+                     text.color});
+    return true;
 }
 
 bool Importer::colors(const DrawnGradient& gradient) {
-    if (gradient.mode == GRADIENT_FILL_TRIANGLE || FAILED(out.result)) return false;
+    if (gradient.mode == GRADIENT_FILL_TRIANGLE || !begin()) return false;
     const bool downwards = gradient.mode == GRADIENT_FILL_RECT_V;
     for (size_t i = 0; i + 1 < gradient.mesh.size(); i += 2) {
         const auto &a = gradient.corners[gradient.mesh[i]], &b = gradient.corners[gradient.mesh[i + 1]];
@@ -236,14 +235,15 @@ RECT frameOf(const tagVNXTRANSPORTHEADER& record) {
 
 struct Import {
     const tagVNXTRANSPORTHEADER& record;
+    const MetafileReference& reference;
     IVnxRecordSink& sink;
     uint32_t flags;
     void* context;
 };
 
-// Hears the picture in units so fine that nothing of it is lost, and groups what comes out.
+// Hears the picture in units so fine that nothing of it is lost.
 template <typename Listen>
-HRESULT import(const Import& wanted, Listen listen, DrawWhole drawWhole) {
+HRESULT import(const Import& wanted, Listen listen, SeenAreas::DrawWhole drawWhole) {
     return exported(
         [&]() -> HRESULT {
             constexpr double finest = 1 << 16; // units on the longer side
@@ -255,9 +255,10 @@ HRESULT import(const Import& wanted, Listen listen, DrawWhole drawWhole) {
                                 std::max(cutHalf(target.height() / scale), 1)};
             ImportRecords out(wanted.sink, wanted.flags, wanted.context);
             Importer importer(out, target, scale, units, std::move(drawWhole));
-            out.putMark(recordGroupBegin);
+            if (!wanted.reference.isPage) out.putMark(recordGroupBegin);
             listen(importer, units);
-            out.putMark(recordContainerEnd);
+            importer.finish();
+            if (!wanted.reference.isPage) out.putMark(recordContainerEnd);
             return out.result;
         },
         E_OUTOFMEMORY);
@@ -269,7 +270,7 @@ HRESULT ImportEmf(const tagVNXTRANSPORTHEADER& record, IVnxRecordSink& sink, uin
     if (!readRecord(record, metafileReferenceStart, reference) || !reference.handle) return E_INVALIDARG;
     const auto metafile = reinterpret_cast<HENHMETAFILE>(const_cast<void*>(reference.handle));
     const HRESULT result = import(
-        {record, sink, flags, context},
+        {record, reference, sink, flags, context},
         [&](Importer& importer, SIZE units) { RecordEnhMetaFile(importer, metafile, units); },
         [&](HDC dc, SIZE pixels) {
             PlayEnhMetaFile(dc, metafile, {0, 0, pixels.cx, pixels.cy});
@@ -283,7 +284,7 @@ HRESULT ImportWmfAsEmf(const tagVNXTRANSPORTHEADER& record, IVnxRecordSink& sink
     if (!readRecord(record, metafileReferenceStart, reference) || !reference.handle) return E_INVALIDARG;
     const auto metafile = reinterpret_cast<HMETAFILE>(const_cast<void*>(reference.handle));
     const HRESULT result = import(
-        {record, sink, flags, context},
+        {record, reference, sink, flags, context},
         [&](Importer& importer, SIZE units) { RecordMetaFile(importer, metafile, units, reference.extent); },
         [&](HDC dc, SIZE pixels) {
             SetMapMode(dc, MM_ANISOTROPIC);

@@ -8,7 +8,7 @@
 // when the answer isn't negative.
 struct MetafileReference {
     uint32_t isEnhanced = 0;
-    uint32_t reserved = 0;
+    uint32_t isPage = 0;          // its objects lie on the page by themselves; else they are one group
     const void* handle = nullptr; // HMETAFILE or HENHMETAFILE
     RECT extent;                  // of an old one: the window that its coordinates count in
 };

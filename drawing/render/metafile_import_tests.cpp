@@ -132,6 +132,29 @@ TEST_P(ImportedPictures, KeepCurvesAndWords) {
     EXPECT_NEAR(heard.texts[0].start.x, 200, 3);
 }
 
+TEST_P(ImportedPictures, KeepTheirLettersInPlace) {
+    importDrawn([](HDC dc) {
+        SetBkMode(dc, TRANSPARENT);
+        SelectObject(dc, CreateFontIndirect({.lfHeight = -20, .lfFaceName = "Arial"}));
+        const int formula[] = {40, 60, 30'000}, word[] = {13, 11, 0};
+        ExtTextOut(dc, 20, 40, 0, nullptr, "x+y", formula);
+        ExtTextOut(dc, 20, 120, 0, nullptr, "Abc", word);
+    });
+    HeardShapes heard;
+    HENHMETAFILE again = nullptr;
+    ASSERT_EQ(sheet.document->GetPageEnhMetafile(&again, {.source = place}), S_OK);
+    RecordEnhMetaFile(heard, again, {200, 200});
+    DeleteEnhMetaFile(again);
+    const std::tuple<std::string, double> expected[] = {{"x", 20}, {"+", 60}, {"y", 120}, {"Abc", 20}};
+    ASSERT_EQ(heard.texts.size(), std::size(expected));
+    for (size_t i = 0; i < std::size(expected); ++i) {
+        const auto& [text, left] = expected[i];
+        EXPECT_EQ(heard.texts[i].text, text);
+        EXPECT_NEAR(heard.texts[i].start.x, left, 1) << text;
+        EXPECT_NEAR(heard.texts[i].stretch, 1, 0.1) << text;
+    }
+}
+
 TEST_P(ImportedPictures, FollowModesHatchesAndClips) {
     importDrawn([](HDC dc) {
         SelectObject(dc, GetStockPen(StockPen::Null));
@@ -160,6 +183,53 @@ TEST_P(ImportedPictures, FollowModesHatchesAndClips) {
     }
     EXPECT_NEAR(lines, 76 / 8, 2);
     EXPECT_GT(gaps, 50);
+}
+
+TEST_P(ImportedPictures, FillWhatWindsTwice) {
+    importDrawn([](HDC dc) {
+        std::vector<POINT> twice;
+        for (int degrees = 0; degrees < 720; degrees += 6) {
+            const double angle = degrees * M_PI / 180, radius = 60 + degrees / 36.0;
+            twice.push_back(
+                {int(std::lround(100 + radius * std::cos(angle))), int(std::lround(100 + radius * std::sin(angle)))});
+        }
+        SetPolyFillMode(dc, WINDING);
+        SelectObject(dc, GetStockPen(StockPen::Null));
+        SelectObject(dc, CreateSolidBrush(blue));
+        Polygon(dc, twice);
+    });
+    expect({{100, 100, blue}, {50, 100, blue}, {100, 150, blue}, {15, 15, white}});
+}
+
+TEST_P(ImportedPictures, ShowWhatIsMixedInARowAsOnePicture) {
+    importDrawn([](HDC dc) {
+        SelectObject(dc, CreateSolidBrush(red));
+        Rectangle(dc, 0, 0, 200, 100);
+        SetROP2(dc, R2_NOT);
+        SelectObject(dc, CreatePen(PS_SOLID, 4, 0));
+        for (int x = 20; x < 180; x += 10) {
+            MoveToEx(dc, x, 20);
+            LineTo(dc, x + 10, 180);
+        }
+    });
+    EXPECT_EQ(count(ObjectKind::bitmap), 1);
+    expect({{5, 50, red}, {100, 190, white}, {35, 180, white}});
+}
+
+// Each of the dashes is longer than a pen's pattern.
+TEST_P(ImportedPictures, KeepLongDashesAndMiters) {
+    if (!GetParam()) return; // old ones know no such pens
+    importDrawn([](HDC dc) {
+        const DWORD dashes[] = {30, 20};
+        SelectObject(dc, ExtCreatePen(PS_GEOMETRIC | PS_USERSTYLE | PS_ENDCAP_FLAT, 6, red, dashes));
+        Polyline(dc, std::vector<POINT>{{10, 20}, {190, 20}});
+        SelectObject(dc, ExtCreatePen(PS_GEOMETRIC | PS_JOIN_MITER, 6, blue));
+        SetMiterLimit(dc, 4);
+        Polyline(dc, std::vector<POINT>{{10, 60}, {190, 75}, {10, 90}});
+    });
+    EXPECT_EQ(count(ObjectKind::curve), 2);
+    expect({{15, 20, red}, {37, 20, red}, {50, 20, white}, {65, 20, red}, {100, 20, white}, {120, 20, red}});
+    expect({{100, 67, blue}, {197, 75, white}}); // a longer corner is cut off
 }
 
 TEST_P(ImportedPictures, KeepLinesThatRunAlongTheirClip) {

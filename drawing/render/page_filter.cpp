@@ -92,7 +92,9 @@ private:
     bool putPage(GraphicPage& page) {
         const SIZE size = sizeOf(page);
         const POINT corner = {sheet.left + (sheet.width() - size.cx) / 2, sheet.top + (sheet.height() - size.cy) / 2};
-        const MetafileReference body{.isEnhanced = 1, .handle = HENHMETAFILE(page.picture)};
+        const MetafileReference body{.isEnhanced = 1,
+                                     .isPage = (record.flags & tagVNXOPENRECORD::wholeDocument) != 0,
+                                     .handle = HENHMETAFILE(page.picture)};
         const ObjectFrame frame = frameAround({corner.x, corner.y, corner.x + size.cx, corner.y + size.cy});
         if (!put(makeShapeRecord(recordMetafile, frame, body, {}).header())) return false;
         page.picture.release(); // it was the receiver's

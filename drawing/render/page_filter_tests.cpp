@@ -22,10 +22,11 @@ protected:
         EXPECT_TRUE(replaceFile(folder.path + "/" + name, bytes));
         return folder.path + "/" + name;
     }
-    // A square of 100 points, then a bar of 200 x 50.
+    // A square of 100 points with another one in it, then a bar of 200 x 50.
     std::string twoPages() const {
         return put("two.ps", "%!PS-Adobe-3.0\n%%BoundingBox: 0 0 300 400\n%%Pages: 2\n%%EndComments\n"
-                             "%%Page: 1 1\n1 0 0 setrgbcolor 100 100 100 100 rectfill showpage\n"
+                             "%%Page: 1 1\n1 0 0 setrgbcolor 100 100 100 100 rectfill 0 setgray 120 120 9 9 rectfill "
+                             "showpage\n"
                              "%%Page: 2 2\n0 0 1 setrgbcolor 50 200 200 50 rectfill showpage\n%%EOF\n");
     }
     static Holder<IVnxDocument> open(const std::string& path) {
@@ -37,6 +38,11 @@ protected:
         RECT bounds;
         document.GetPageBounds(page, 0, nullptr, nullptr, &bounds);
         return bounds;
+    }
+    static int groupsOf(IVnxDocument& document) {
+        tagVNXDOCSTATISTICS statistics;
+        document.GetStatistics(&statistics);
+        return statistics.objects[ObjectKind::groupBegin];
     }
     static void expectSize(const RECT& box, int width, int height) {
         EXPECT_NEAR(box.width() / point, width, 1);
@@ -57,6 +63,7 @@ TEST_F(PageFilter, MakesAPageOfEach) {
     EXPECT_NEAR((square.left - sheet.left) / point, 100, 1);
     EXPECT_NEAR((square.top - sheet.top) / point, 200, 1);
     expectSize(contents(*document, 2), 200, 50);
+    EXPECT_EQ(groupsOf(*document), 0) << "each object can be changed by itself";
 }
 
 TEST_F(PageFilter, PutsTheFirstPageIntoADrawing) {
@@ -65,6 +72,14 @@ TEST_F(PageFilter, PutsTheFirstPageIntoADrawing) {
     ASSERT_EQ(file->ImportFileIntoView(nullptr, twoPages().c_str(), nullptr, false), S_OK);
     EXPECT_EQ(test.document->GetPageCount(), 1);
     expectSize(contents(*test.document, 1), 100, 100);
+    EXPECT_EQ(groupsOf(*test.document), 1);
+}
+
+TEST_F(PageFilter, ContentsEndWhereLinesDo) {
+    const auto document = open(put("a.ps", "%!PS\n12 setlinewidth 100 100 moveto 155 185 lineto 210 100 lineto stroke\n"
+                                           "12 setlinewidth 100 300 moveto 210 300 lineto stroke showpage\n"));
+    ASSERT_TRUE(document);
+    expectSize(contents(*document, 1), 120, 209);
 }
 
 TEST_F(PageFilter, OpensMetafiles) {

@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "graphic_filters/driver_support/font_names.h"
+#include "platform/graphics/metafiles/symbol_text.h"
 
 namespace {
 constexpr size_t mostFonts = 32;
 constexpr int measuringEm = 1000;
-constexpr BYTE symbolCharset = 2;
 
 // Programs often change a font's name alone: then a Courier says that it is one with serifs.
 bool contradicts(const std::string& face, size_t family) {
@@ -48,18 +48,18 @@ FontUse::~FontUse() { DeleteDC(screen); }
 
 void FontUse::add(const LOGFONT& font) {
     // The letters of symbol fonts have codes of their own: they go out as outlines.
-    if (list.size() >= mostFonts || font.lfCharSet == symbolCharset) return;
+    if (list.size() >= mostFonts || hasSigns(font)) return;
     const std::string name = nameOf(font);
     if (places.emplace(name, int(list.size()) + 1).second) list.push_back(name);
 }
 
 std::optional<int> FontUse::placeOf(const LOGFONT& font) {
     const auto found = places.find(nameOf(font));
-    if (font.lfCharSet == symbolCharset || found == places.end()) return std::nullopt;
+    if (hasSigns(font) || found == places.end()) return std::nullopt;
     return found->second;
 }
 
-double FontUse::widthOf(int place, std::string_view text) {
+std::vector<double> FontUse::widthsOf(int place, std::string_view text) {
     CFont& font = measured[place];
     if (!font) {
         LOGFONT wanted = realizeFont(classifyFont(list[size_t(place) - 1]));
@@ -67,7 +67,10 @@ double FontUse::widthOf(int place, std::string_view text) {
         font = CreateFontIndirect(wanted);
     }
     SelectObject(screen, HFONT(font));
-    SIZE size;
-    GetTextExtentPoint(screen, text, &size);
-    return double(size.cx) / measuringEm;
+    std::vector<int> widths;
+    GetTextExtentExPoint(screen, text, 0, nullptr, &widths, nullptr);
+    std::vector<double> parts;
+    for (const int width : widths)
+        parts.push_back(double(width) / measuringEm);
+    return parts;
 }

@@ -18,8 +18,8 @@ public:
     const Names& names() const { return list; }
     std::optional<int> placeOf(const LOGFONT& font); // from 1
 
-    // How wide filters take the text for, in parts of the em.
-    double widthOf(int place, std::string_view text);
+    // How wide filters take the text for, up to behind each character and in parts of the em.
+    std::vector<double> widthsOf(int place, std::string_view text);
 
 private:
     std::string nameOf(const LOGFONT& font);

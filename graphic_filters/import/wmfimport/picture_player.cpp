@@ -4,14 +4,15 @@
 #include <cmath>
 #include <numeric>
 
-#include "graphic_filters/driver_support/dash_lines.h"
 #include "graphic_filters/driver_support/font_names.h"
 #include "graphic_filters/driver_support/operation_comment.h"
 #include "graphic_filters/framework/filter_results.h"
 #include "graphic_filters/import/wmfimport/ground.h"
 #include "graphic_filters/import/wmfimport/picture_cells.h"
-#include "graphic_filters/import/wmfimport/text_parts.h"
+#include "platform/base/areas.h"
 #include "platform/base/text.h"
+#include "platform/graphics/metafiles/dashed_outline.h"
+#include "platform/graphics/metafiles/text_parts.h"
 
 namespace {
 constexpr int ownLineType = -1;
@@ -172,6 +173,7 @@ void PicturePlayer::setPen(bool isEdge, const DrawnLine& line) {
     set(isEdge ? Element::EdgeWidth : Element::LineWidth, line.width);
     set(isEdge ? Element::EdgeColor : Element::LineColor, ColorValue::rgb(line.color));
     set(isEdge ? Element::EdgeJoin : Element::LineJoin, joinOf(line.style));
+    set(Element::MiterLimit, line.miterLimit);
     set(Element::LineCap, capOf(line.style));
 }
 
@@ -190,10 +192,6 @@ void PicturePlayer::drawArea(const Outline& outline) {
 
 void PicturePlayer::drawLine(const Outline& outline, const DrawnLine& line) {
     setPen(false, line);
-    if (!line.dashes.empty() && !abilities.dashes) {
-        splitIntoDashes(outline, line.dashes, [this](Points&& dash) { send({Element::Polyline, std::move(dash)}); });
-        return;
-    }
     for (Outline::Contour contour : outline.contours) {
         if (contour.isClosed) {
             contour.points.push_back(contour.points.front());
@@ -270,7 +268,9 @@ void PicturePlayer::drawPattern(const DrawnShape& shape, const DrawnFill& fill) 
 }
 
 void PicturePlayer::shape(DrawnShape&& shape) {
-    if (marked == Marked::Bands || !begin(shape.clips)) return;
+    if (marked == Marked::Bands) return;
+    if (shape.mode == R2_COPYPEN) leaveGround();
+    if (!begin(shape.clips)) return;
     if (shape.line && !canBeSeen(shape.line->dashes)) shape.line->dashes.clear();
     if (shape.mode != R2_COPYPEN && ground) return drawMixed(shape);
     const Outline outline = outlineOf(shape.outline);
@@ -298,7 +298,8 @@ void PicturePlayer::shape(DrawnShape&& shape) {
     const bool hasEdges = shape.line && isClosed && !isDashed;
     if (hasEdges) setPen(true, *shape.line);
     if (shape.inside || hasEdges) fill(shape, outline, hasEdges);
-    if (shape.line && !hasEdges) drawLine(outline, *shape.line);
+    if (!shape.line || hasEdges) return;
+    drawLine(isDashed ? outlineOf(dashedOutline(shape.outline, shape.line->dashes)) : outline, *shape.line);
 }
 
 void PicturePlayer::drawMixed(const DrawnShape& mixed) {
@@ -317,17 +318,43 @@ void PicturePlayer::drawMixed(const DrawnShape& mixed) {
         if (sent[element] != value) std::visit([&](const auto& old) { ground->perform({element, old}); }, value);
     sent = before;
     sentDashes.clear();
-    sendGround(box.lowerLeft, box.upperRight);
+    showGround(box.lowerLeft, box.upperRight);
 }
 
-void PicturePlayer::sendGround(const RealPoint& lowerLeft, const RealPoint& upperRight) {
-    if (auto cells = ground->picture(lowerLeft, upperRight)) send({Element::CellArray, std::move(*cells)});
+// With what else is mixed in a row: areas that touch are one picture.
+void PicturePlayer::showGround(const RealPoint& lowerLeft, const RealPoint& upperRight) {
+    constexpr double farthest = 1e9;
+    const auto whole = [&](double value) { return int(std::clamp(std::floor(value), -farthest, farthest)); };
+    addArea(mixedAreas, {whole(lowerLeft.x), whole(lowerLeft.y), whole(upperRight.x) + 1, whole(upperRight.y) + 1});
+}
+
+void PicturePlayer::sendGround() {
+    if (mixedAreas.empty()) return;
+    useClips({});
+    for (const RECT& area : std::exchange(mixedAreas, {})) {
+        groundSent += double(area.width()) * area.height();
+        if (auto cells =
+                ground->picture({double(area.left), double(area.top)}, {double(area.right), double(area.bottom)}))
+            send({Element::CellArray, std::move(*cells)});
+    }
+}
+
+void PicturePlayer::leaveGround() {
+    // Many large pictures would take all memory. One in the end shows the same.
+    constexpr double mostPages = 2;
+    if (!isHidden && groundSent <= mostPages * page.width * page.height) sendGround();
+}
+
+int PicturePlayer::finish() {
+    sendGround();
+    return failure;
 }
 
 void PicturePlayer::picture(DrawnPicture&& picture) {
-    if (!begin(picture.clips)) return;
     const bool hasAlpha = isSeeThrough(picture);
     const bool mixes = (hasAlpha && !abilities.alpha) || picture.rop != SRCCOPY;
+    if (!mixes) leaveGround();
+    if (!begin(picture.clips)) return;
     Cells cells = cellsOf(*picture.pixels, hasAlpha);
     cells.first = pointOf(picture.upperLeft);
     cells.rowEnd = pointOf(picture.upperRight);
@@ -338,7 +365,7 @@ void PicturePlayer::picture(DrawnPicture&& picture) {
         for (const RealPoint& corner : {cells.first, cells.rowEnd, cells.last, pointOf(picture.lowerLeft)})
             box.add(corner);
         ground->draw(cells, picture.rop);
-        return sendGround(box.lowerLeft, box.upperRight);
+        return showGround(box.lowerLeft, box.upperRight);
     }
     if (cells.bits == 1)
         send({Element::ColorTable, Colors{0, {ColorValue::rgb(RGB(255, 255, 255)), ColorValue::rgb(RGB(0, 0, 0))}}});
@@ -350,8 +377,9 @@ bool PicturePlayer::letters(const DrawnText& text) {
     constexpr UINT targetsLetters = 1252;
     if (!place || text.em <= 0 || toUtf8(fromUtf8(text.text, targetsLetters), targetsLetters) != text.text)
         return false;
-    const auto parts = partsOf(text, [&](std::string_view part) { return fonts.widthOf(*place, part); });
+    const auto parts = partsOf(text, fonts.widthsOf(*place, text.text));
     if (parts.empty()) return false;
+    leaveGround();
     if (!begin(text.clips)) return true;
     const double x = std::cos(text.angle), y = std::sin(text.angle);
     const RealPoint start = pointOf(text.start);
@@ -369,6 +397,7 @@ bool PicturePlayer::letters(const DrawnText& text) {
 
 bool PicturePlayer::colors(const DrawnGradient& gradient) {
     if (!abilities.gradients || gradient.mode == GRADIENT_FILL_TRIANGLE) return false;
+    leaveGround();
     if (!begin(gradient.clips)) return true;
     const bool isAcross = gradient.mode == GRADIENT_FILL_RECT_H;
     constexpr int fromLeft = 2700, fromTop = 1800, fineSteps = 256;

@@ -21,7 +21,7 @@ public:
     };
     PicturePlayer(DeviceDriver& device, FontUse& fonts, Page page);
     ~PicturePlayer() override;
-    int error() const { return failure; }
+    int finish(); // behind the last call; the first error
 
     void shape(DrawnShape&& shape) override;
     void picture(DrawnPicture&& picture) override;
@@ -49,7 +49,9 @@ private:
     void markGradient(const Operation& operation);
     void drawLine(const Outline& outline, const DrawnLine& line);
     void drawMixed(const DrawnShape& shape);
-    void sendGround(const RealPoint& lowerLeft, const RealPoint& upperRight);
+    void showGround(const RealPoint& lowerLeft, const RealPoint& upperRight);
+    void sendGround();
+    void leaveGround(); // before something that doesn't mix
     void setPen(bool isEdge, const DrawnLine& line);
 
     DeviceDriver& device;
@@ -61,6 +63,8 @@ private:
     std::vector<double> sentDashes;
     DrawnClips clips;
     std::unique_ptr<Ground> ground;
-    bool isHidden = false;                                               // from the target: only the ground hears
+    std::vector<RECT> mixedAreas; // of the ground, which the target hasn't got yet
+    double groundSent = 0;        // of all areas so far
+    bool isHidden = false;        // from the target: only the ground hears
     enum class Marked { Nothing, Area, Bands } marked = Marked::Nothing; // as a gradient: what comes next
 };

@@ -102,7 +102,7 @@ const Case cases[] = {
          with(dc, ExtCreatePen(PS_GEOMETRIC | PS_USERSTYLE | PS_ENDCAP_FLAT, 8, RGB(0, 0, 200), dashes),
               [&] { PolyBezier(dc, points); });
      },
-     Element::Polyline},
+     Element::Primitive},
     {"a filled ellipse with an edge",
      [](HDC dc) { with(dc, CreateSolidBrush(RGB(250, 200, 0)), [&] { Ellipse(dc, 20, 40, 200, 180); }); },
      Element::BeginFigure},
@@ -176,6 +176,22 @@ TEST(PicturePlayer, whatItPlaysLooksTheSame) {
             EXPECT_TRUE(canAll || device.hears(each.has)) << each.name;
         }
     }
+}
+
+TEST(PicturePlayer, whatMixesInARowIsOnePicture) {
+    std::vector<GraphicPage> pages;
+    pages.push_back(pageOf([](HDC dc) {
+        SetROP2(dc, R2_NOT);
+        for (int x = 0; x < 200; x += 5) {
+            MoveToEx(dc, x, 0);
+            LineTo(dc, 200 - x, 200);
+        }
+        SetROP2(dc, R2_COPYPEN);
+        FillSolidRect(dc, {0, 210, 200, 220}, 0);
+    }));
+    RecordingDevice device;
+    ASSERT_EQ(ImportFile(pages, device, nullptr), 0);
+    EXPECT_EQ(std::ranges::count(device.heard, Element::CellArray, &Operation::element), 1);
 }
 
 TEST(PicturePlayer, targetsHearTheOrderThatTheyNeed) {

@@ -31,7 +31,7 @@ int playPage(const Scanned& scanned, DeviceDriver& device, FontUse& fonts, const
     PicturePlayer player(device, fonts,
                          {width, height, scanned.seesThrough, scanned.inverts, [&] { return progress(heard += 64); }});
     RecordEnhMetaFile(player, scanned.page.picture, scanned.size);
-    if (player.error()) return player.error();
+    if (const int error = player.finish()) return error;
     return device.perform({Element::EndPicture});
 }
 

@@ -1,0 +1,60 @@
+#include "drawing/render/seen_areas.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/base/areas.h"
+#include "platform/base/numbers.h"
+
+namespace {
+constexpr double finest = 2048; // pixels on the longer side
+double scaleFor(SIZE pixels) { return std::min(1.0, finest / std::max(pixels.cx, pixels.cy)); }
+} // namespace
+
+void SeenAreas::add(const DrawnOutline& outline, double around) {
+    DrawnPoint least{HUGE_VAL, HUGE_VAL}, most{-HUGE_VAL, -HUGE_VAL};
+    for (const DrawnContour& contour : outline) {
+        const auto reach = [&](DrawnPoint point) {
+            least = {std::min(least.x, point.x - around), std::min(least.y, point.y - around)};
+            most = {std::max(most.x, point.x + around), std::max(most.y, point.y + around)};
+        };
+        reach(contour.start);
+        for (const DrawnContour::Piece& piece : contour.pieces)
+            for (const DrawnPoint& point :
+                 {piece.end, piece.curved ? piece.first : piece.end, piece.curved ? piece.second : piece.end})
+                reach(point);
+    }
+    const double scale = scaleFor(pixels);
+    const auto first = [&](double at) { return cut(std::floor(at * scale)); };
+    const auto last = [&](double at) { return cut(std::floor(at * scale)) + 1; }; // the thinnest line has a pixel
+    const RECT page = {0, 0, cut(pixels.cx * scale) + 1, cut(pixels.cy * scale) + 1};
+    const RECT area = intersection({first(least.x), first(least.y), last(most.x), last(most.y)}, page);
+    if (!area.empty()) addArea(areas, area);
+}
+
+void SeenAreas::put(ImportRecords& out, const ImportClips& clips, Moment moment) {
+    if (areas.empty()) return;
+    // Pictures show all in the end, so they may lie above what is drawn later. Many large ones would take all memory.
+    constexpr double mostPages = 2;
+    const double scale = scaleFor(pixels), page = pixels.cx * scale * pixels.cy * scale;
+    if (moment == Between && shown > mostPages * page) return;
+    if (!whole) {
+        whole = std::make_unique<Canvas>(std::max(int(pixels.cx * scale), 1), std::max(int(pixels.cy * scale), 1));
+        if (!*whole) return;
+        const SIZE size = {whole->width, whole->height};
+        FillSolidRect(whole->dc(), {0, 0, size.cx, size.cy}, 0xFFFFFF);
+        drawWhole(whole->dc(), size);
+    }
+    for (const RECT& area : std::exchange(areas, {})) {
+        const RECT part = intersection(area, {0, 0, whole->width, whole->height});
+        const Pixels seen = part.empty() ? nullptr : createPixels({part.width(), part.height(), 32, true});
+        if (!seen) continue;
+        shown += double(part.width()) * part.height();
+        for (int y = 0; y < seen->height; ++y)
+            std::copy_n(whole->row(part.top + y) + part.left, seen->width, reinterpret_cast<uint32_t*>(seen->row(y)));
+        const auto corner = [&](int x, int y) { return clips.place({x / scale, y / scale}); };
+        out.putPicture(*seen, false,
+                       {{corner(part.left, part.top), corner(part.right, part.top), corner(part.right, part.bottom),
+                         corner(part.left, part.bottom)}});
+    }
+}

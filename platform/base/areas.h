@@ -1,0 +1,20 @@
+// Areas that don't meet.
+#pragma once
+
+#include <vector>
+
+#include "platform/base/plane.h"
+
+// One more: those that it meets become one with it.
+inline void addArea(std::vector<RECT>& areas, RECT added) {
+    for (size_t i = 0; i < areas.size();) {
+        if (!meet(areas[i], added)) {
+            ++i;
+            continue;
+        }
+        added = boxAround(areas[i], added);
+        areas.erase(areas.begin() + ptrdiff_t(i));
+        i = 0;
+    }
+    areas.push_back(added);
+}

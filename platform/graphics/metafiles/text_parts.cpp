@@ -1,0 +1,100 @@
+#include "platform/graphics/metafiles/text_parts.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/base/text.h"
+
+namespace {
+// Places count from the start of the line, and only where letters begin: what a file says about the room behind the
+// last one is any number.
+class Cutter {
+public:
+    Cutter(const DrawnText& line, std::span<const double> widths)
+        : line(line)
+        , borders{0}
+        , places{0}
+        , natural{0} {
+        for (size_t at = 0; at < line.text.size();) {
+            nextCodePoint(line.text, at);
+            const size_t index = borders.size() - 1;
+            borders.push_back(at);
+            places.push_back(places.back() + (index < line.advances.size() ? line.advances[index] : 0));
+            natural.push_back(index < widths.size() ? widths[index] * line.em : natural.back());
+        }
+        usual = stretchOfFont();
+    }
+
+    std::vector<TextPart> cut() {
+        if (!addWhole(0, count()))
+            for (size_t first = 0; first < count();) {
+                size_t last = first;
+                while (last < count() && line.text[borders[last]] != ' ')
+                    ++last;
+                if (last > first && !addWhole(first, last)) addLetters(first, last);
+                first = last + 1;
+            }
+        return std::move(parts);
+    }
+
+private:
+    // Less than the line's when this has a narrower font than the one that there is. Of a few letters all must be
+    // closer than usual: pairs like "AV" are always.
+    double stretchOfFont() const {
+        constexpr double narrowest = 0.6;
+        constexpr size_t manyLetters = 12;
+        double stretch = count() > manyLetters ? fittingStretch(0, count()) : 0;
+        for (size_t i = 0; i + 1 < count() && count() <= manyLetters; ++i)
+            stretch = std::max(stretch, fittingStretch(i, i + 2));
+        return stretch > narrowest * line.stretch ? std::min(stretch, line.stretch) : line.stretch;
+    }
+
+    size_t count() const { return borders.size() - 1; }
+
+    // With which the last letter begins where it should.
+    double fittingStretch(size_t first, size_t last) const {
+        const double own = last > first ? natural[last - 1] - natural[first] : 0;
+        return own > 0 ? (places[last - 1] - places[first]) / own : line.stretch;
+    }
+
+    void add(size_t first, size_t last, double stretch) {
+        const double own = natural[last] - natural[first];
+        if (own > 0)
+            parts.push_back({std::string_view(line.text).substr(borders[first], borders[last] - borders[first]),
+                             places[first], own * stretch, own});
+    }
+
+    // False when its letters stand otherwise than by themselves. They keep their form.
+    bool addWhole(size_t first, size_t last) {
+        constexpr double mostChange = 0.08, seen = 0.12, seenAtTheEnd = 0.04; // the last two in parts of the em
+        const double stretch =
+            std::clamp(fittingStretch(first, last), usual * (1 - mostChange), usual * (1 + mostChange));
+        for (size_t i = first + 1; i < last; ++i) {
+            const double off = (natural[i] - natural[first]) * stretch - (places[i] - places[first]);
+            if (std::abs(off) > (i + 1 < last ? seen : seenAtTheEnd) * line.em) return false;
+        }
+        add(first, last, stretch);
+        return true;
+    }
+
+    void addLetters(size_t first, size_t last) {
+        for (size_t next; first < last; first = next) {
+            next = first + 1;
+            while (next < last && natural[next + 1] == natural[next]) // accents stay with their letter
+                ++next;
+            add(first, next, usual);
+        }
+    }
+
+    const DrawnText& line;
+    std::vector<size_t> borders; // of the letters, in bytes
+    std::vector<double> places;  // where each begins
+    std::vector<double> natural; // and where it would by itself
+    double usual = 1;            // stretch of the letters
+    std::vector<TextPart> parts;
+};
+} // namespace
+
+std::vector<TextPart> partsOf(const DrawnText& line, std::span<const double> widths) {
+    return Cutter(line, widths).cut();
+}

@@ -1,0 +1,37 @@
+#include <gtest/gtest.h>
+
+#include "platform/graphics/metafiles/text_parts.h"
+
+namespace {
+// An em of 10; each letter takes half of it by itself.
+std::string partsWith(const std::string& text, std::vector<double> advances, const std::vector<double>& widths) {
+    DrawnText line{.text = text, .advances = std::move(advances), .em = 10};
+    std::string told;
+    for (const TextPart& part : partsOf(line, widths))
+        told += std::string(part.text) + ' ' + std::to_string(int(part.start)) + '-' +
+                std::to_string(int(part.start + part.width)) + ' ';
+    return told;
+}
+} // namespace
+
+TEST(TextParts, StandWhereTheLineHasThem) {
+    const std::vector<double> three = {0.5, 1, 1.5}, five = {0.5, 1, 1.5, 2, 2.5};
+    struct Case {
+        const char* text;
+        std::vector<double> advances, widths;
+        const char* parts;
+    };
+    const Case cases[] = {
+        {"abc", {5, 5, 5}, three, "abc 0-15 "},
+        {"abc", {5, 5, 30000}, three, "abc 0-15 "}, // the last advance is any number
+        {"abc", {5, 5, 0}, three, "abc 0-15 "},
+        {"abc", {4, 4, 0}, three, "abc 0-12 "},                                  // of a narrower font
+        {"AVAL", {4, 4, 5, 0}, {0.5, 1, 1.5, 2}, "A 0-5 V 4-9 A 8-13 L 13-18 "}, // closer pairs
+        {"abc", {9, 9, 0}, three, "a 0-5 b 9-14 c 18-23 "},
+        {"ab cd", {5, 5, 15, 5, -7}, five, "ab 0-10 cd 25-35 "},
+        {"=/", {0, 5}, {0.5, 1}, "= 0-5 / 0-5 "}, // one above the other
+        {"a\u0301b", {9, 0, 0}, {0.5, 0.5, 1}, "a\u0301 0-5 b 9-14 "},
+    };
+    for (const Case& each : cases)
+        EXPECT_EQ(partsWith(each.text, each.advances, each.widths), each.parts) << each.advances.back();
+}
