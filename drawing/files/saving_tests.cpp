@@ -1,14 +1,12 @@
 #include <sys/resource.h>
-#include <unistd.h>
 
-#include <algorithm>
 #include <csignal>
-#include <random>
 
 #include "common/drawing/progress.h"
 #include "drawing/document/test_edits.h"
 #include "drawing/files/native_file.h"
 #include "drawing/files/test_files.h"
+#include "drawing/painting/lost_pictures.h"
 #include "drawing/services/format_registry.h"
 #include "imaging/core/images.h"
 #include "imaging/core/owned_image.h"
@@ -233,21 +231,9 @@ TEST_F(Saving, LeavesTheOldFileWhenAnythingFails) {
     EXPECT_EQ(std::distance(begin(left), end(left)), 2); // no temporary files
 }
 
-// Photographs wait in a file of the cache folder that has no name any more.
-void losePhotographs() {
-    for (const auto& each : std::filesystem::directory_iterator("/proc/self/fd")) {
-        std::error_code gone; // the one that lists them
-        const std::string target = std::filesystem::read_symlink(each.path(), gone);
-        if (!target.starts_with(cacheFolder()) || !target.ends_with(" (deleted)")) continue;
-        EXPECT_EQ(ftruncate(std::stoi(each.path().filename()), 0), 0);
-    }
-}
-
 TEST_F(Saving, NeverWritesADrawingWithoutItsPhotographs) {
     TestDocument test;
-    const OwnedImage noise(KBLCreateImage(400, 300, 24));
-    std::generate_n(KBLGetBits(noise.get()), KBLSizeImage(noise.get()), std::minstd_rand());
-    addPictureAndStar(*test.document, 1, 0, noise.get());
+    addPictureAndStar(*test.document, 1, 0, pictureSetAside().get());
     const auto file = fileOf(test.document.get());
     ASSERT_EQ(file->SaveFile(at("a.kmf").c_str(), true), S_OK);
     const auto saved = readFile(at("a.kmf")).valueOr({});
@@ -256,7 +242,7 @@ TEST_F(Saving, NeverWritesADrawingWithoutItsPhotographs) {
     Holder<IDataObject> copied;
     EXPECT_EQ(file->CreateDataObject(copied.out(), nullptr), S_OK);
 
-    losePhotographs();
+    losePictures();
     EXPECT_EQ(file->SaveFile(at("a.kmf").c_str(), true), E_FAIL);
     EXPECT_EQ(readFile(at("a.kmf")).valueOr({}), saved);
     copied = {};

@@ -23,6 +23,7 @@ public:
 
     SetAside::Bytes file() const { return stored.get(); }
     size_t fileSize() const { return stored.size(); }
+    bool isThere() const { return stored.isThere(); }   // or the disk has lost it
     std::optional<StoredPhotograph> photograph() const; // none: it is something else
     // Not much larger than needed. Without colours when the file is damaged. From any thread.
     std::shared_ptr<const KblStoredPicture> pixels(SIZE atLeast) const;

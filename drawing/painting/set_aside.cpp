@@ -1,6 +1,7 @@
 #include "drawing/painting/set_aside.h"
 
 #include <mutex>
+#include <span>
 
 #include "platform/base/file.h"
 #include "platform/base/places.h"
@@ -25,7 +26,7 @@ public:
         place = std::exchange(end, end + bytes.size());
         return true;
     }
-    bool read(uint64_t place, std::vector<uint8_t>& bytes) {
+    bool read(uint64_t place, std::span<uint8_t> bytes) {
         const std::lock_guard guard(lock);
         return file.seek(int64_t(place)) && file.read(bytes.data(), bytes.size()).valueOr(0) == bytes.size();
     }
@@ -72,6 +73,11 @@ SetAside::SetAside(std::vector<uint8_t> bytes)
     : stored(std::make_shared<Stored>(std::move(bytes))) {}
 
 size_t SetAside::size() const { return stored->count; }
+
+bool SetAside::isThere() const {
+    uint8_t last = 0;
+    return stored->kept || stored->shelf->read(stored->place + stored->count - 1, {&last, 1});
+}
 
 SetAside::Bytes SetAside::get() const {
     if (stored->kept) return stored->kept;

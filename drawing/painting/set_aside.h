@@ -14,7 +14,8 @@ public:
     explicit SetAside(std::vector<uint8_t> bytes);
 
     size_t size() const;
-    Bytes get() const; // from any thread; empty when the disk refuses them
+    Bytes get() const;    // from any thread; empty when the disk refuses them
+    bool isThere() const; // as far as its last byte tells
 
 private:
     struct Stored;

@@ -84,10 +84,11 @@ HRESULT exportPage(const DrawingExport& wanted, bool& handled) {
         return S_OK;
     }
     const auto done = exported(
-        [&] {
+        [&]() -> Result<void> {
             const CWaitCursor wait;
-            return writer({*document, *KmfGetKWDocFromIUnknownNR(wanted.document), wanted.path, wanted.request, source,
-                           wanted.wholePages});
+            CKWDoc& data = *KmfGetKWDocFromIUnknownNR(wanted.document);
+            if (!hasAllPictures(data)) return errorOf(E_FAIL);
+            return writer({*document, data, wanted.path, wanted.request, source, wanted.wholePages});
         },
         Error{});
     if (done) return S_OK;

@@ -5,10 +5,12 @@
 #include <fstream>
 
 #include "common/drawing/files.h"
+#include "common/drawing/printing.h"
 #include "common/drawing/progress.h"
 #include "drawing/document/view_list.h"
 #include "drawing/geometry/conversions.h"
 #include "drawing/painting/complex_fill.h"
+#include "drawing/painting/lost_pictures.h"
 #include "drawing/render/test_sheet.h"
 #include "drawing/services/registry_settings.h"
 #include "imaging/core/formats.h"
@@ -18,6 +20,7 @@
 #include "platform/base/bytes.h"
 #include "platform/base/file.h"
 #include "platform/base/reader.h"
+#include "platform/base/replace_file.h"
 #include "platform/base/test_folder.h"
 #include "platform/objects/component.h"
 #include "platform/windows/test_window.h"
@@ -83,6 +86,26 @@ TEST(Exports, HoldPhotographsAsFineAsPaperShowsThem) {
     for (const char* name : {"/a.emf", "/a.wmf", "/a.eps"}) {
         ASSERT_EQ(file->ExportFile((folder.path + name).c_str(), 1, false, false), S_OK);
         EXPECT_LT(readTextFile(folder.path + name).valueOr("").size(), 3 * bytes) << name;
+    }
+}
+
+TEST(Exports, AreNeverMadeWithoutTheirPhotographs) {
+    const TestFolder folder;
+    const std::string photograph = folder.path + "/photograph.bmp";
+    ASSERT_TRUE(KBLSaveImage(pictureSetAside().get(), photograph.c_str(), bmpFormat, 0, 0, nullptr));
+    const TestSheet sheet;
+    const RECT& page = *sheet.data().GetPageRect();
+    sheet.picture(photograph, {page.left, page.top, page.left + 50'800, page.top + 38'100});
+    const auto file = Holder<IVnxDocumentFile>::query(sheet.document.get());
+    for (const bool isLost : {false, true}) {
+        if (isLost) losePictures();
+        for (const char* name : {"/a.pdf", "/a.png", "/a.emf", "/a.eps"}) {
+            const std::string path = folder.path + name;
+            ASSERT_TRUE(replaceFile(path, "old"));
+            EXPECT_EQ(file->ExportFile(path.c_str(), 1, false, false), isLost ? S_FALSE : S_OK) << name;
+            EXPECT_EQ(readTextFile(path).valueOr("") == "old", isLost) << name;
+        }
+        EXPECT_EQ(file->ExportPdf((folder.path + "/a.pdf").c_str(), {}), isLost ? E_FAIL : S_OK);
     }
 }
 

@@ -81,6 +81,22 @@ private:
 };
 } // namespace
 
+bool hasAllPictures(const CKWDoc& document) {
+    const auto owner = Holder<IUnknown>::take(document.GetKWDocIUnknown());
+    Holder<IVnxStyleList> styles;
+    if (const auto component = Holder<IVnxDocument>::query(owner.get())) component->GetStyleTable(styles.out());
+    if (!styles) return true;
+    styles->Lock();
+    bool hasAll = true;
+    int32_t position = 0, id = 0;
+    while (hasAll && styles->NextStyle(CLSID_VnxBitmapStyle, &position, &id) == S_OK) {
+        const auto* picture = dataOf<Picture>(styleOf(styles.get(), id));
+        hasAll = !picture || picture->isThere();
+    }
+    styles->Unlock();
+    return hasAll;
+}
+
 std::optional<RECT> paintedBounds(const PagePass& pass) {
     std::optional<RECT> all;
     const PageScene scene(pass);

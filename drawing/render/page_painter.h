@@ -17,6 +17,9 @@ struct PagePass {
     std::function<bool()> goesOn;        // asked on all threads before each object; may be empty
 };
 
+// Photographs wait on the disk. Where it has lost any, a window shows crosses, but nothing may be made of the drawing.
+bool hasAllPictures(const CKWDoc& document);
+
 // What the objects of a pass cover together, in document units; nothing when there are none.
 std::optional<RECT> paintedBounds(const PagePass& pass);
 

@@ -63,6 +63,7 @@ public:
     HRESULT run() {
         if (request.firstPage > document.GetPageCount() || request.firstPage > request.lastPage) return E_INVALIDARG;
         if (sheets.empty()) return S_FALSE;
+        if (!hasAllPictures(document)) return E_FAIL;
         if (!takes(StartDoc(printer, title))) return E_FAIL;
         for (const Sheet& sheet : sheets) {
             const bool started = takes(StartPage(printer)), drawn = started && draw(sheet);

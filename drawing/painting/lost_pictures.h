@@ -1,0 +1,29 @@
+// For tests: pictures that wait on the disk, and a disk that loses them.
+#pragma once
+
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <random>
+
+#include "imaging/core/images.h"
+#include "imaging/core/owned_image.h"
+#include "platform/base/places.h"
+
+inline OwnedImage pictureSetAside() { // however it is packed
+    OwnedImage noise(KBLCreateImage(400, 300, 24));
+    std::generate_n(KBLGetBits(noise.get()), KBLSizeImage(noise.get()), std::minstd_rand());
+    return noise;
+}
+
+// They lie in files of the cache folder that have no name any more.
+inline void losePictures() {
+    for (const auto& each : std::filesystem::directory_iterator("/proc/self/fd")) {
+        std::error_code gone; // the one that lists them
+        const std::string target = std::filesystem::read_symlink(each.path(), gone);
+        if (!target.starts_with(cacheFolder()) || !target.ends_with(" (deleted)")) continue;
+        EXPECT_EQ(ftruncate(std::stoi(each.path().filename()), 0), 0);
+    }
+}
