@@ -6,7 +6,7 @@
 #include "drawing/document/test_edits.h"
 #include "drawing/files/native_file.h"
 #include "drawing/files/test_files.h"
-#include "drawing/painting/lost_pictures.h"
+#include "drawing/painting/test_set_aside.h"
 #include "drawing/services/format_registry.h"
 #include "imaging/core/images.h"
 #include "imaging/core/owned_image.h"

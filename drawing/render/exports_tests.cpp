@@ -10,7 +10,7 @@
 #include "drawing/document/view_list.h"
 #include "drawing/geometry/conversions.h"
 #include "drawing/painting/complex_fill.h"
-#include "drawing/painting/lost_pictures.h"
+#include "drawing/painting/test_set_aside.h"
 #include "drawing/render/test_sheet.h"
 #include "drawing/services/registry_settings.h"
 #include "imaging/core/formats.h"
