@@ -1,7 +1,9 @@
-// JPEG files taken apart without decoding: their segments, the note in them, and the coefficients turned.
+// JPEG files taken apart without decoding: their segments, the note and the index of pictures in them, and the
+// coefficients turned.
 #include "imaging/metadata/audio_notes.h"
 #include "imaging/metadata/jpeg_segments.h"
 #include "imaging/metadata/jpeg_turn.h"
+#include "imaging/metadata/picture_index.h"
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     const auto work = [&](auto change) {
@@ -11,6 +13,10 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     if (size == 0) return 0;
     work([](ByteStream& from, ByteStream&) { segmentsFrom(from, 0); });
     work(extractNote);
+    work([](ByteStream& from, ByteStream& to) {
+        copyRest(from, to, 0);
+        correctPictureIndex(from, to);
+    });
     work(jpegLosslessCopyStream);
     for (Turn turn : {Turn::none, Turn::flipHorizontally, Turn::right, Turn::transverse})
         work([&](ByteStream& from, ByteStream& to) {
