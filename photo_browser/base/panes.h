@@ -43,7 +43,7 @@ public:
     // report: the folder tree follows. focusName: the display name of the item that gets the focus, or "".
     virtual bool OpenPath(const std::string& path, const std::string& focusName, bool report) = 0;
     virtual bool OpenDuplicate(KpxFolder folder, const std::string& focusName, bool report) = 0;
-    virtual bool FocusFile(const std::string& path) = 0; // in the folder that is shown
+    virtual bool FocusFile(const std::string& path) = 0; // where it is shown; in an album, the link to it
     virtual void ShowFocusInViewer() {}
     // Whoever sees only the picture goes on to another one. False: there is none.
     virtual bool FocusPicture(PictureStep step) {

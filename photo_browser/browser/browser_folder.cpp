@@ -117,8 +117,16 @@ void CBrowserWnd::ShowChanges() {
 }
 
 bool CBrowserWnd::FocusFile(const std::string& path) {
-    FocusItemByName(path::fileName(path));
-    return GetFocusedItem();
+    const bool isAlbum = KpxFolderIsAlbum(folder, nullptr);
+    const std::string name = path::fileName(path);
+    KpxItemInfo info;
+    for (KpxItem item = nullptr; (item = KpxFolderGetNextItem(folder, item));) {
+        if (!KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons)) continue;
+        if (isAlbum ? path != info.targetPath : name != path::fileName(info.path)) continue;
+        SetFocusItem(item, MoveFocus | ClearSelection | SelectFocused | ReportSelection | ReportLater);
+        return true;
+    }
+    return false;
 }
 
 // All items are there before the views hear of the folder, and nothing is loaded until they have said what they show.

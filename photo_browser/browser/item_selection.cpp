@@ -143,11 +143,6 @@ void CItemSelection::TypeAhead(const std::string& pattern) {
     if (item) SetFocusItem(item, MoveFocus | SelectFocused);
 }
 
-void CItemSelection::FocusItemByName(const std::string& name) {
-    const KpxItem item = name.empty() ? nullptr : FindItemByDisplayName(name);
-    if (item) SetFocusItem(item, MoveFocus | ClearSelection | SelectFocused | ReportSelection | ReportLater);
-}
-
 // ---- the focus --------------------------------------------------------------------------------------------------
 
 void CItemSelection::SetFocusItem(KpxItem item, uint32_t flags) {

@@ -61,7 +61,6 @@ public:
     void DeselectAll() { DeselectAllExcept(nullptr, true); }
     void InvertSelection();
     void SelectByPattern(PatternUse use, const std::string& pattern);
-    void FocusItemByName(const std::string& name);
 
     // Counted: however much changes in between, it is shown once.
     void BeginUpdate() { ++updates; }

@@ -149,7 +149,9 @@ void CMainFrame::BrowsePath(const std::string& path) {
     BrowserPane* pane = context.GetActiveBrowser() ? context.GetActiveBrowser() : NewBrowser(nullptr, false);
     if (!pane || path.empty()) return;
     if (IsIconic(*this)) ShowWindow(*this, SW_RESTORE);
-    BrowseTo(*pane, path);
+    // Whoever has opened a picture from an album, or from what was found, comes back there.
+    const bool isInAlbum = KpxFolderIsAlbum(pane->GetFolder(), nullptr) && pane->FocusFile(path);
+    if (!isInAlbum) BrowseTo(*pane, path);
     SetFocus(pane->PaneWindow());
 }
 
