@@ -27,9 +27,9 @@ int KpxUtilCreateNewFolder(KpxContext context, const char* parent, std::string* 
 int KpxUtilCreateDirectoryRecursive(KpxContext context, const char* path); // 1 also when it exists
 int KpxUtilCreateSingleLink(KpxContext context, const char* folder, const char* target);
 int KpxUtilCreateMultipleLinks(KpxContext context, const char* folder, const std::vector<std::string>* targets);
-// The host has moved or renamed these: their entries follow in all albums that are open, and in those below the folder.
-// Nobody waits for it. Orders made by hand in their folders are kept as well.
-void KpxUtilFollowInAlbums(const char* albumsFolder, const std::vector<MovedFile>* moved);
+// The host has moved or renamed these: their entries follow in all albums that are open, and in those below the
+// folders. Nobody waits for it. Orders made by hand in their folders are kept as well.
+void KpxUtilFollowInAlbums(const std::vector<std::string>* folders, const std::vector<MovedFile>* moved);
 // Before a file gets another name in its folder: so it keeps its place in an order made by hand. From any thread.
 void KpxUtilExpectRenaming(const char* from, const char* to);
 void KpxUtilInitResource(const KpxResourceTexts* texts);

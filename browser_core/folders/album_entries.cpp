@@ -91,13 +91,14 @@ void addAlbums(const std::string& folder, std::vector<std::string>& albums, int 
 
 class FollowJob final : public Job {
 public:
-    FollowJob(std::vector<std::string> albums, std::string folder, std::vector<MovedFile> moved)
+    FollowJob(std::vector<std::string> albums, std::vector<std::string> folders, std::vector<MovedFile> moved)
         : albums(std::move(albums))
-        , folder(std::move(folder))
+        , folders(std::move(folders))
         , moved(std::move(moved)) {}
     void work() override {
         const MovedFiles moves(moved);
-        if (!folder.empty()) addAlbums(folder, albums);
+        for (const std::string& folder : folders)
+            if (!folder.empty()) addAlbums(folder, albums);
         std::ranges::sort(albums);
         albums.erase(std::ranges::unique(albums).begin(), albums.end());
         for (const std::string& album : albums)
@@ -109,12 +110,13 @@ public:
 
 private:
     std::vector<std::string> albums;
-    const std::string folder;
+    const std::vector<std::string> folders;
     const std::vector<MovedFile> moved;
 };
 } // namespace
 
-void followInAlbums(std::vector<std::string> albums, const std::string& folder, std::vector<MovedFile> moved) {
+void followInAlbums(std::vector<std::string> albums, std::vector<std::string> folders, std::vector<MovedFile> moved) {
     static WorkQueue& queue = WorkQueue::lasting("albums", 1); // one after the other: a file may move again
-    if (!moved.empty()) queue.add(std::make_unique<FollowJob>(std::move(albums), folder, std::move(moved)));
+    if (moved.empty()) return;
+    queue.add(std::make_unique<FollowJob>(std::move(albums), std::move(folders), std::move(moved)));
 }

@@ -7,6 +7,6 @@
 
 #include "platform/shell/file_operation.h"
 
-// In these albums and in those below the folder; orders made by hand name the files as they are called now. Returns at
+// In these albums and in those below the folders; orders made by hand name the files as they are called now. Returns at
 // once; on the owner's thread.
-void followInAlbums(std::vector<std::string> albums, const std::string& folder, std::vector<MovedFile> moved);
+void followInAlbums(std::vector<std::string> albums, std::vector<std::string> folders, std::vector<MovedFile> moved);

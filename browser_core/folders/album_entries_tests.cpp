@@ -13,7 +13,10 @@ struct AlbumEntries : FolderHost {
         for (const char* name : {"a.jpg", "b.jpg", "c.jpg"})
             savePicture(at(name), RGB(9, 99, 199), 20, 10);
         std::filesystem::create_directory(albums);
+        std::filesystem::create_directory(finds);
         const std::vector<std::string> pictures{at("a.jpg"), at("b.jpg"), at("c.jpg")};
+        EXPECT_TRUE(KpxUtilCreateNewFolder(context, finds.c_str(), &found, "found", KpxSearchAlbum));
+        EXPECT_TRUE(KpxUtilCreateMultipleLinks(context, (finds + "/" + found).c_str(), &pictures));
         for (const char* name : {"shown", "closed"}) {
             std::string album;
             EXPECT_TRUE(KpxUtilCreateNewFolder(context, albums.c_str(), &album, name, KpxAlbum));
@@ -28,10 +31,12 @@ struct AlbumEntries : FolderHost {
     }
     void move(const std::string& from, const std::string& to) const {
         std::filesystem::rename(from, to);
+        const std::vector<std::string> folders{albums, finds};
         const std::vector<MovedFile> moved{{from, to}};
-        KpxUtilFollowInAlbums(albums.c_str(), &moved);
+        KpxUtilFollowInAlbums(&folders, &moved);
     }
-    const std::string albums = disk.path + "/albums";
+    const std::string albums = disk.path + "/albums", finds = disk.path + "/finds";
+    std::string found;
 };
 
 TEST_F(AlbumEntries, FollowTheirPicturesInTheirOldOrder) {
@@ -45,7 +50,9 @@ TEST_F(AlbumEntries, FollowTheirPicturesInTheirOldOrder) {
     move(at("a.jpg"), at("z.jpg"));
     move(at("z.jpg"), at("y.jpg")); // before anybody has followed
     move(place, disk.path + "/elsewhere");
-    for (const char* entry : {"closed/c.jpg", "shown/c.jpg"}) // the folder looks only when it has two new names
+    const std::string result = "../finds/" + found + "/c.jpg";
+    // The folder looks only when it has two new names.
+    for (const std::string& entry : {std::string("closed/c.jpg"), std::string("shown/c.jpg"), result})
         while (targetIn(entry) != disk.path + "/elsewhere/c.jpg")
             Sleep(1);
     EXPECT_EQ(targetIn("closed/y.jpg"), disk.path + "/elsewhere/y.jpg");

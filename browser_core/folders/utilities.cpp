@@ -83,14 +83,14 @@ int KpxUtilCreateMultipleLinks(KpxContext context, const char* folder, const std
     });
 }
 
-void KpxUtilFollowInAlbums(const char* albumsFolder, const std::vector<MovedFile>* moved) {
+void KpxUtilFollowInAlbums(const std::vector<std::string>* folders, const std::vector<MovedFile>* moved) {
     exported([&] {
-        if (!moved) return;
+        if (!folders || !moved) return;
         std::vector<std::string> open;
         Folder::all().forEach([&](const std::shared_ptr<Folder>& folder) {
             if (folder->isAlbum) open.push_back(folder->path);
         });
-        followInAlbums(std::move(open), albumsFolder ? albumsFolder : "", *moved);
+        followInAlbums(std::move(open), *folders, *moved);
     });
 }
 

@@ -11,6 +11,7 @@
 #include "photo_browser/files/drag_files.h"
 #include "photo_browser/files/side_files.h"
 #include "platform/base/path.h"
+#include "platform/base/places.h"
 #include "platform/base/text.h"
 #include "platform/objects/clipboard.h"
 #include "platform/objects/drag_drop.h"
@@ -74,7 +75,8 @@ void follow(CAppContext& context, const std::vector<MovedFile>& moved) {
     const MovedFiles places(moved);
     context.FollowMovedFolders(places);
     FollowInFavorites(places);
-    KpxUtilFollowInAlbums(context.GetAlbumsFolder(false).c_str(), &moved);
+    const std::vector<std::string> albums{context.GetAlbumsFolder(false), context.GetSearchResultsFolder(false)};
+    KpxUtilFollowInAlbums(&albums, &moved);
 }
 
 bool run(CAppContext& context, SHFILEOPSTRUCT operation, const std::string& target) {
@@ -88,6 +90,8 @@ bool run(CAppContext& context, SHFILEOPSTRUCT operation, const std::string& targ
     }
     if (operation.wFunc != FO_COPY) follow(context, operation.brought);
     showResult(core, target, operation.pFrom);
+    if (!operation.trashed.empty())
+        KpxFolderForceRescanFromPath(core, homeFolder().c_str()); // the trash may be new there
     return isDone;
 }
 
