@@ -46,7 +46,10 @@ std::shared_ptr<Folder> Folder::openLike(ItemIdList place, bool copySettings) co
     return folder;
 }
 
-std::shared_ptr<Folder> Folder::duplicate(bool copySettings) const { return openLike(place, copySettings); }
+std::shared_ptr<Folder> Folder::duplicate(bool copySettings) {
+    writeUserOrder(); // which the copy reads
+    return openLike(place, copySettings);
+}
 
 std::shared_ptr<Folder> Folder::openItem(const Item* item, bool copySettings) const {
     if (!item || !item->data.isFolder) return nullptr;

@@ -25,7 +25,7 @@ public:
 
     // The same place again, or an item that is a folder; null when it leads nowhere. With the settings: order, filter,
     // scanning and notify object.
-    std::shared_ptr<Folder> duplicate(bool copySettings) const;
+    std::shared_ptr<Folder> duplicate(bool copySettings);
     std::shared_ptr<Folder> openItem(const Item* item, bool copySettings) const;
     // All that show this path and follow its changes.
     static void forceRescans(KpxContext context, const std::string& path);
@@ -71,6 +71,7 @@ public:
     // ---- previews of visible items
     void setVisible(Item& item, bool visible, bool cacheOnly);
     void readIndicators(Item& item); // in the background; KpxItemPreview follows
+    void readIndicatorsAgain(Item& item);
 
     // The item that the merge shall keep in its place under a new name.
     struct Renaming {
@@ -100,6 +101,7 @@ private:
     void armWatch();
     void armOtherWatches();
     void numberItems();
+    bool isByUser() const;
     void readUserOrder();
     void takeUserOrder();
     void writeUserOrder();

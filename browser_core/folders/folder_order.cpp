@@ -11,7 +11,9 @@ void Folder::setSortKeys(std::vector<int> keys) {
     // The desktop's order decides between equals.
     const bool isShellOrderOnly = keys.size() == 1 && std::abs(keys[0]) == KpxSortShell;
     if (!keys.empty() && !isShellOrderOnly) keys.push_back(keys[0] > 0 ? KpxSortShell : -KpxSortShell);
+    const bool wasByUser = isByUser();
     sortKeys = std::move(keys);
+    if (!wasByUser && !userOrderChanged) userOrderKnown = false; // only a stored one comes back
     sort();
     tellOrder();
 }
@@ -24,9 +26,10 @@ void Folder::tellOrder() {
     tell(KpxFolderChanged);
 }
 
+bool Folder::isByUser() const { return !sortKeys.empty() && std::abs(sortKeys[0]) == KpxSortUser; }
+
 void Folder::sort() {
-    const bool byUser = !sortKeys.empty() && std::abs(sortKeys[0]) == KpxSortUser;
-    if (byUser && !userOrderKnown) readUserOrder();
+    if (isByUser() && !userOrderKnown) readUserOrder();
     if (sortKeys.empty()) return numberItems();
     sortItems(order, sortKeys);
     numberItems();
@@ -46,11 +49,10 @@ void Folder::readUserOrder() {
     userOrderKnown = true;
 }
 
-// As the items stand now. An order that goes downwards counts from its end.
+// As the items stand now, whichever way the order before went.
 void Folder::takeUserOrder() {
-    const bool isDownwards = !sortKeys.empty() && sortKeys[0] == -KpxSortUser;
     for (const auto& item : order)
-        item->userIndex = int32_t(isDownwards ? order.size() - 1 - item->position : item->position);
+        item->userIndex = int32_t(item->position);
 }
 
 void Folder::moveItemsAfter(const std::vector<Item*>& moved, Item* anchor) {
@@ -74,6 +76,7 @@ void Folder::moveItemsAfter(const std::vector<Item*>& moved, Item* anchor) {
     numberItems();
     takeUserOrder();
     userOrderKnown = userOrderChanged = true;
+    if (isByUser()) sort(); // folders among files would only stay there until the next look at the disk
     tellOrder();
 }
 

@@ -70,6 +70,32 @@ TEST_F(FolderHost, KeepsTheUsersOrder) {
     EXPECT_THAT(names(), ElementsAre("a", "b", "c", "d", "x.jpg"));
 }
 
+TEST_F(FolderHost, TheUsersOrderBeginsAsTheFolderIsSeen) {
+    std::filesystem::create_directory(place + "/inside");
+    for (const char* name : {"a", "b", "c"})
+        write(name);
+    open();
+    const auto sortBy = [&](int key) { KpxFolderSetSortOrder(folder, &key, 1); };
+    for (const int before : {-KpxSortName, int(KpxSortName), -KpxSortName}) { // none of them was stored
+        sortBy(before);
+        const auto seen = names();
+        sortBy(before < 0 ? -KpxSortUser : int(KpxSortUser));
+        EXPECT_EQ(names(), seen) << before;
+    }
+    const KpxItem moved[] = {find("inside"), find("a")};
+    KpxFolderSortMoveItemsAfter(folder, moved, 2, find("c"));
+    EXPECT_THAT(names(), ElementsAre("inside", "c", "a", "b")) << "folders stay before files";
+    write("d");
+    KpxFolderRescan(folder);
+    EXPECT_THAT(names(), ElementsAre("inside", "d", "c", "a", "b"));
+
+    const KpxFolder copy = KpxFolderDuplicate(folder, true);
+    KpxFolderAdvise(copy, nullptr);
+    KpxFolderRescan(copy);
+    KpxFolderClose(std::exchange(folder, copy), 0);
+    EXPECT_THAT(names(), ElementsAre("inside", "d", "c", "a", "b"));
+}
+
 TEST_F(FolderHost, FilesThatGetNewNamesTogetherKeepTheirPlaces) {
     const auto rename = [&](const std::string& from, const std::string& to) {
         KpxUtilExpectRenaming((place + "/" + from).c_str(), (place + "/" + to).c_str());
@@ -91,7 +117,8 @@ TEST_F(FolderHost, FilesThatGetNewNamesTogetherKeepTheirPlaces) {
     folder = nullptr;
 
     const std::vector<MovedFile> moved{rename("b", "e"), rename("z", "f")}; // while nobody shows them
-    KpxUtilFollowInAlbums("", &moved);
+    const std::vector<std::string> albums;
+    KpxUtilFollowInAlbums(&albums, &moved);
     WorkQueue::stopLasting();
     open();
     KpxFolderSetSortOrder(folder, std::array{int(KpxSortUser)}.data(), 1);
