@@ -43,6 +43,7 @@ void FolderMerge::update(Item& item, ItemData data) {
     item.state = Item::settled;
     if (!data.isChangedFrom(item.data)) {
         item.data.accessed = data.accessed;
+        if (std::exchange(item.data.note, data.note) != data.note || forgetsSigns) folder.readIndicatorsAgain(item);
         return; // texts that were given out stay valid
     }
     RecentPreviews::shared().forget(item.data.target());

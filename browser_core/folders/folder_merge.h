@@ -6,8 +6,10 @@
 
 class FolderMerge {
 public:
-    explicit FolderMerge(Folder& folder)
-        : folder(folder) {}
+    // With forgetsSigns, what files say inside is read again also where none has changed.
+    FolderMerge(Folder& folder, bool forgetsSigns)
+        : folder(folder)
+        , forgetsSigns(forgetsSigns) {}
     void run(ScanResult found);
 
 private:
@@ -25,6 +27,7 @@ private:
     void showAnew(Item& item);
 
     Folder& folder;
+    const bool forgetsSigns;
     std::vector<std::unique_ptr<Item>> added;
     std::unordered_map<KpxItem, KpxItem> replacements; // the same files under their old and their new names
 };

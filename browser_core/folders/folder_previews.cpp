@@ -51,6 +51,12 @@ void Folder::readIndicators(Item& item) {
     loader().add(std::make_unique<IndicatorJob>(handle, item.handle, item.data.target()), WorkQueue::Lane::loose);
 }
 
+// Until then the old ones stay. Those of hidden items wait until somebody asks.
+void Folder::readIndicatorsAgain(Item& item) {
+    item.indicatorsRead = false;
+    if (std::exchange(item.indicatorsAsked, false) && item.isVisible) readIndicators(item);
+}
+
 void Folder::setVisible(Item& item, bool visible, bool cacheOnly) {
     if (visible && item.isVisible && !cacheOnly) item.isCacheOnly = false; // a miss is no longer the end of it
     if (item.isVisible == visible) return;

@@ -94,7 +94,7 @@ void Folder::finishScan(ScanResult found) {
 
 void Folder::merge(ScanResult found, Reasons reasons) {
     const auto self = shared_from_this();
-    FolderMerge(*this).run(std::move(found));
+    FolderMerge(*this, reasons.forced).run(std::move(found));
     if (closed) return;
     isFilled = true;
     if (reasons.forced) tell(KpxFolderRescanned);

@@ -32,6 +32,31 @@ TEST_F(FolderHost, TellsEachDifferenceInOrder) {
     EXPECT_EQ(KpxFolderGetNextItem(folder, nullptr), nullptr);
 }
 
+TEST_F(FolderHost, SignsOfSpokenNotesFollowTheirFiles) {
+    const std::string album = disk.path + "/album", picture = place + "/a.jpg";
+    std::filesystem::create_directory(album);
+    savePicture(picture, RGB(9, 99, 199), 20, 10);
+    ASSERT_TRUE(KpxUtilCreateSingleLink(context, album.c_str(), picture.c_str()));
+    for (const std::string& shown : {place, album}) {
+        folder = KpxFolderOpenFromPath(context, shown.c_str());
+        KpxFolderSetChangeScanning(folder, KpxScanRescan);
+        KpxCheckForEvents(0);
+        const auto hasNote = [&] {
+            KpxItemInfo info;
+            KpxFolderGetItemInfo(folder, KpxFolderGetNextItem(folder, nullptr), &info, KpxReadIndicators);
+            return info.hasAudio != 0;
+        };
+        EXPECT_FALSE(hasNote());
+        for (const bool isThere : {true, false}) {
+            for (int i = 0; i < 10; ++i, Sleep(5)) // until it has been read
+                KpxCheckForEvents(0);
+            isThere ? write("a.wav") : (void)std::filesystem::remove(place + "/a.wav");
+            EXPECT_TRUE(pumpUntil([&] { return hasNote() == isThere; })) << shown << isThere;
+        }
+        KpxFolderClose(std::exchange(folder, nullptr), 0);
+    }
+}
+
 TEST_F(FolderHost, OnlyReportsWhenAskedTo) {
     open(KpxScanReport);
     write("a.txt");

@@ -16,6 +16,7 @@ struct ItemData {
     const std::string* typeName = nullptr; // one text for all items of a type; lives for ever
     uint64_t size = 0;
     FILETIME written, accessed, created;
+    FileStamp note; // of the sound beside a picture
     int16_t icon = -1, openIcon = -1;
     uint8_t imageType = KpxNoImage;
     bool isFolder = false, hasSubFolders = false, isAlbum = false;

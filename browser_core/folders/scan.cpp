@@ -36,6 +36,28 @@ bool passes(ItemData& data, const ItemFilter& filter, const KnownFiles& known) {
     data.imageType = found->second.imageType;
     return found->second.passes || filter.passes(data);
 }
+
+FileStamp noteBeside(const std::string& picture) {
+    for (const char* ending : {".wav", ".WAV"})
+        if (const auto note = FileStamp::of(path::withExtension(picture, ending))) return *note;
+    return {};
+}
+
+// The folder's own files have been listed already; links lead elsewhere.
+void findNotes(std::vector<ItemData>& items, const std::vector<ShellItem>& listed) {
+    std::unordered_map<std::string, FileStamp> notes; // by the path without its ending
+    for (const ShellItem& item : listed)
+        if (path::hasExtension(item.path, ".wav"))
+            notes[path::withExtension(item.path, "")] = {item.size, item.written};
+    for (ItemData& item : items) {
+        if (item.isFolder || item.imageType == KpxNoImage) continue;
+        if (item.isShortcut())
+            item.note = noteBeside(item.linkTarget);
+        else if (const auto found = notes.empty() ? notes.end() : notes.find(path::withExtension(item.path, ""));
+                 found != notes.end())
+            item.note = found->second;
+    }
+}
 } // namespace
 
 bool hidesExtensions() {
@@ -120,5 +142,6 @@ ScanResult scanFolder(const ItemIdList& place, const ItemFilter& filter, const K
     result.items.reserve(items.size());
     for (size_t i = 0; i < items.size(); ++i)
         if (isShown[i]) result.items.push_back(std::move(items[i]));
+    findNotes(result.items, *found);
     return result;
 }
