@@ -6,6 +6,7 @@
 #include "KPX5Res_browser_ids.h"
 #include "KPX5Res_command_bars_ids.h"
 #include "KPX5Res_editor_ids.h"
+#include "browser_core/utilities.h"
 #include "imaging/core/loading.h"
 #include "imaging/metadata/test_commands.h"
 #include "interface/modal_state.h"
@@ -110,6 +111,19 @@ TEST_F(EditorTest, KeepsAllThatAFileTellsAndKnowsItsOwnSaves) {
         EXPECT_EQ(questions, 0);
     });
     EXPECT_FALSE(fileExists(disk.path + "/told.jpg")) << "the name says the format already";
+}
+
+TEST_F(EditorTest, IsChangedExactlyWhileTheFileHasSomethingElse) {
+    edit(picture("a.jpg"), [&](CEditorWnd& editor) {
+        constexpr std::pair<UINT, bool> steps[] = {{ids::EditorRotateRight, true}, {ids::EditorUndo, false},
+                                                   {ids::EditorUndo, true},        {ids::EditorRotateLeft, false},
+                                                   {ids::EditorRotateRight, true}, {ids::EditorSave, false},
+                                                   {ids::EditorUndo, true},        {ids::EditorUndo, false}};
+        for (const auto& [command, isChanged] : steps) {
+            SendMessage(editor, WM_COMMAND, command);
+            EXPECT_EQ(editor.CanOpenAgain(), isChanged) << command;
+        }
+    });
 }
 
 TEST_F(EditorTest, AsksAboutFilesThatOthersHaveChanged) {
@@ -297,6 +311,34 @@ TEST_F(EditorTest, GoesOnAsTheBrowserShowsTheFolder) {
         KpxItemInfo focused;
         KpxFolderGetItemInfo(browser->GetFolder(), browser->GetFocusedItem(), &focused, KpxSkipIcons);
         EXPECT_EQ(focused.path, disk.path + "/b.jpg");
+    });
+}
+
+TEST_F(EditorTest, ComesBackToTheAlbum) {
+    RegisterBrowserPanes();
+    const std::vector<std::string> files{picture("a.jpg"), picture("b.jpg")};
+    std::string album;
+    start([&](CMainFrame& frame) {
+        const KpxContext core = GetApplicationState().cache;
+        ASSERT_TRUE(KpxUtilCreateNewFolder(core, disk.path.c_str(), &album, "album", KpxAlbum));
+        album = path::join(disk.path, album);
+        ASSERT_TRUE(KpxUtilCreateMultipleLinks(core, album.c_str(), &files));
+        auto* browser = dynamic_cast<CBrowserWnd*>(frame.GetContext().GetActiveBrowser());
+        ASSERT_TRUE(browser && browser->OpenPath(album, {}, false));
+        ASSERT_TRUE(browser->FocusFile(files[0]));
+        SendMessage(*browser, WM_COMMAND, ids::OpenInEditor);
+        const auto comeBack = [&](const std::string& file) {
+            auto* editor = dynamic_cast<CEditorWnd*>(frame.FindGallery(file, nullptr));
+            ASSERT_TRUE(editor);
+            editor->ReturnToBrowser();
+        };
+        comeBack(files[1]);
+        EXPECT_EQ(browser->GetFolderPath(), album);
+        KpxItemInfo selected;
+        ASSERT_TRUE(browser->GetNextSelected(nullptr, &selected));
+        EXPECT_EQ(selected.targetPath, files[1]);
+        comeBack(picture("c.jpg"));
+        EXPECT_EQ(browser->GetFolderPath(), disk.path) << "the album hasn't got it";
     });
 }
 

@@ -79,7 +79,10 @@ bool CKpxEditorViewBmp::OpenFile(const std::string& path) {
     if (!CKpxEditorView::OpenFile(path)) return false;
     if (showReduced(path)) return true;
     const CWaitCursor wait;
-    if (openDocument(OwnedImage(KblLoadUprightImage(*this, path.c_str())))) return true;
+    if (openDocument(OwnedImage(KblLoadUprightImage(*this, path.c_str())))) {
+        storedState = state;
+        return true;
+    }
     TellNotOpened(*this, path);
     return false;
 }
@@ -116,6 +119,7 @@ bool CKpxEditorViewBmp::showReduced(const std::string& path) {
         if (!next->Wait()) return false;
     }
     CloseDocument();
+    storedState = state;
     reduced = next;
     loading = std::make_shared<Loading>();
     loading->path = path;
@@ -158,6 +162,7 @@ void CKpxEditorViewBmp::CloseDocument() {
     for (OwnedImage* image : {&document, &working, &undo.image, &flat, &half})
         ReleaseLater(std::move(*image));
     undo = {};
+    storedState = noState;
     page = 1;
     prepareShown();
     kept = {};
@@ -224,7 +229,7 @@ void CKpxEditorViewBmp::SetCurrentPage(int number) {
 }
 
 // Only the page that changes is kept: the others stay where they are.
-bool CKpxEditorViewBmp::replacePage(int number, OwnedImage image) {
+bool CKpxEditorViewBmp::replacePage(int number, OwnedImage image, int newState) {
     OwnedImage before(KBLCreateImageFrom(KblGetPage(document.get(), number), true));
     const HIMAGE first = KblReplacePage(document.get(), image.get(), number);
     if (!first) return false;
@@ -233,7 +238,8 @@ bool CKpxEditorViewBmp::replacePage(int number, OwnedImage image) {
     document.reset(first);
     undo.page = number;
     undo.image = std::move(before);
-    if (host) host->SetModified(true);
+    undo.state = std::exchange(state, newState);
+    if (host) host->SetModified(state != storedState);
     return true;
 }
 
@@ -242,7 +248,11 @@ bool CKpxEditorViewBmp::ReplaceImage(OwnedImage image) {
     const HIMAGE now = KblGetPage(document.get(), page);
     const bool isSameSize = sizeOf(now) == sizeOf(image.get());
     // What looks as before isn't worth the step that could be undone.
-    if (!KBLCompareImages(now, image.get()) && !replacePage(page, std::move(image))) return false;
+    if (!KBLCompareImages(now, image.get())) {
+        const bool isBack =
+            undo.page == page && KBLCompareImages(undo.image.get(), image.get()); // turned there and back
+        if (!replacePage(page, std::move(image), isBack ? undo.state : ++newestState)) return false;
+    }
     showPage(!isSameSize);
     return true;
 }
@@ -250,7 +260,7 @@ bool CKpxEditorViewBmp::ReplaceImage(OwnedImage image) {
 void CKpxEditorViewBmp::undoChange(intptr_t) {
     if (!GetImage() || !undo.image) return;
     const SIZE before = sizeOf(pageImage());
-    replacePage(undo.page, std::move(undo.image)); // and what is there now is what the next one brings back
+    replacePage(undo.page, std::move(undo.image), undo.state); // what is there now is what the next one brings back
     showPage(before != sizeOf(pageImage()));
 }
 

@@ -103,7 +103,7 @@ private:
     HIMAGE paintedImage() const;
     void prepareShown();
     void changeSource(const std::function<void()>& change);
-    bool replacePage(int number, OwnedImage image);
+    bool replacePage(int number, OwnedImage image, int newState);
     SIZE shownSize() const;
     void showPage(bool sizeChanged);
     OwnedImage selectedPart();
@@ -123,8 +123,11 @@ private:
     LatestRequest halving;
     std::shared_ptr<ReducedPhotograph> reduced; // as the file has it; until the picture is changed
     int page = 1;
+    // Numbers for what the document was like. It has changes while it isn't what its file holds.
+    int state = 0, newestState = 0, storedState = noState;
+    static constexpr int noState = -1;
     struct {
-        int page = 0;
+        int page = 0, state = noState;
         OwnedImage image; // the page as it was; all others are still the document's own
     } undo;
 

@@ -13,6 +13,7 @@
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/editor_views/bitmap_view_tools.h"
 #include "photo_browser/editor_views/picture_tasks.h"
+#include "platform/base/path.h"
 #include "platform/classes/device_contexts.h"
 #include "platform/classes/wait_cursor.h"
 
@@ -135,14 +136,19 @@ bool View::SaveFile(SaveRequest& request) {
         if (!SavePicture(*this, document.get(), request)) return false;
         // What the user has left out doesn't come back with the step before.
         if (request.dropsData) KblDropAllButProfile(undo.image.get());
+        storedState = state;
         return true;
     }
     const OwnedImage part = selectedPart();
     KblTransferFormatData(GetImage(), part.get());
     KblTransferExifData(GetImage(), part.get());
-    if (part) return SavePicture(*this, part.get(), request);
-    AppMessageBoxId(*this, KPX5Res_ids::PictureNotChanged, MB_ICONERROR);
-    return false;
+    if (!part) {
+        AppMessageBoxId(*this, KPX5Res_ids::PictureNotChanged, MB_ICONERROR);
+        return false;
+    }
+    if (!SavePicture(*this, part.get(), request)) return false;
+    if (path::sameFile(request.path, request.origin)) storedState = noState; // the whole is nowhere now
+    return true;
 }
 
 void View::KeepUnsaved(const std::string& name) {
