@@ -248,7 +248,9 @@ bool CEditorWnd::SaveAs(bool selectionOnly) {
     if (path.empty()) request.path = path::join(context->GetMyPicturesFolder(false), GetAppText(unnamed()));
     {
         const ModalScope modal(*this);
-        const char* section = selectionOnly ? "OpenSaveDlgs\\EditorSaveSelected" : "OpenSaveDlgs\\EditorSave";
+        const char* section = selectionOnly ? "OpenSaveDlgs\\EditorSaveSelected"
+                              : GetPages()  ? "OpenSaveDlgs\\EditorSavePages" // their formats are numbered on their own
+                                            : "OpenSaveDlgs\\EditorSave";
         if (OsdDoSaveDialog(flags, section, *this, nullptr, 0, types.empty() ? nullptr : types.c_str(), nullptr,
                             request.path) != IDOK)
             return false;

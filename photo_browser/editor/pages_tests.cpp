@@ -88,6 +88,21 @@ struct PagesTest : EditorTest {
     Holder<IVnxDocument> pages;
 };
 
+TEST_F(PagesTest, LeavePicturesTheirFormat) {
+    constexpr const char* section = "OpenSaveDlgs\\EditorSave";
+    SettingsWriteInt(section, "SaveFilter", 8);
+    editAlbum([&](CEditorWnd& editor) {
+        desktop.later([&] {
+            desktop.type(disk.path + "/week");
+            desktop.press(VK_RETURN);
+        });
+        EXPECT_TRUE(editor.SaveAs(false));
+        EXPECT_TRUE(fileExists(disk.path + "/week.kmp"));
+        EXPECT_EQ(SettingsReadInt(section, "SaveFilter", 0), 8);
+        editor.SetModified(true);
+    });
+}
+
 TEST_F(PagesTest, KeysWriteTextsWhileOneIsEdited) {
     editAlbum([&](CEditorWnd& editor) {
         EXPECT_EQ(editor.GetTitle(), "New pages");
