@@ -154,31 +154,32 @@ TEST_F(CommonDialogs, NewFoldersGetTheirNameAtOnce) {
     EXPECT_EQ(other.path, folder.path + "/scans");
 }
 
-TEST_F(CommonDialogs, NamesChangeOnlyWhereTheUserChangesThem) {
-    const std::string name = "caf\xE9.jpg"; // as old programs wrote it
-    ASSERT_TRUE(File::open(folder.path + "/" + name, FileMode::create));
+TEST_F(CommonDialogs, OnlyNewFoldersGetNames) {
     CFileDialog dialog(Purpose::Open, owner);
     dialog.folder = folder.path;
-    const auto rename = [&](const char* typed) {
-        desktop.later([&, typed] {
-            auto& list = *objectOf<CListCtrl>(GetDlgItem(dialog, ids::FileList));
-            SetFocus(list);
-            const HWND field = list.EditLabel(1);
-            ASSERT_EQ(GetWindowText(field), "caf\uFFFD.jpg");
-            if (typed) SetWindowText(field, typed);
-            desktop.press(VK_RETURN);
-        });
+    const auto edit = [&](int index) {
+        auto& list = *objectOf<CListCtrl>(GetDlgItem(dialog, ids::FileList));
+        SetFocus(list);
+        return list.EditLabel(index);
     };
-    rename(nullptr);
-    desktop.later([&] { EXPECT_TRUE(fileExists(folder.path + "/" + name)); });
-    rename("album/caf\uFFFD.jpg");
+    desktop.later([&] {
+        EXPECT_FALSE(edit(0)) << "a folder that was there";
+        EXPECT_FALSE(edit(1)) << "a file";
+        SendDlgItemMessage(dialog, ids::NewFolder, BM_CLICK);
+    });
+    desktop.later([&] { desktop.type("up/there"); });
+    desktop.later([&] { desktop.press(VK_RETURN); });
     desktop.later([&] {
         EXPECT_NE(GetActiveWindow(), HWND(dialog)) << "nothing was said";
         desktop.press(VK_RETURN);
     });
-    rename("a caf\uFFFD 2.jpg");
     desktop.later([&] {
-        EXPECT_TRUE(fileExists(folder.path + "/a caf\xE9 2.jpg"));
+        ASSERT_TRUE(edit(1)) << "once more";
+        desktop.type("prints");
+        desktop.press(VK_RETURN);
+    });
+    desktop.later([&] {
+        EXPECT_TRUE(folderExists(folder.path + "/prints"));
         desktop.press(VK_ESCAPE);
     });
     EXPECT_EQ(dialog.DoModal(), IDCANCEL);

@@ -4,7 +4,6 @@
 
 #include "Platform_common_dialogs_ids.h"
 #include "Platform_texts_ids.h"
-#include "platform/base/edited_names.h"
 #include "platform/base/locale.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
@@ -45,6 +44,7 @@ const MessageMap& CFileDialog::GetMessageMap() const {
         on<WM_SIZE>(&CFileDialog::OnSize),
         notify(LVN_ITEMCHANGED, ids::FileList, &CFileDialog::OnItemChanged),
         notify(LVN_GETDISPINFO, ids::FileList, &CFileDialog::OnDisplayInfo),
+        notify(LVN_BEGINLABELEDIT, ids::FileList, &CFileDialog::OnBeginLabelEdit),
         notify(LVN_ENDLABELEDIT, ids::FileList, &CFileDialog::OnEndLabelEdit),
         notify(NM_DBLCLK, ids::FileList, &CFileDialog::OnDoubleClick),
         notice(CBN_SELCHANGE, ids::FilePlaces, &CFileDialog::OnPlace),
@@ -211,7 +211,8 @@ void CFileDialog::OnType() {
 }
 
 void CFileDialog::OnNewFolder() {
-    std::string name = text(ids::NewFolderName), made = path::join(folder, name);
+    const std::string name = text(ids::NewFolderName);
+    made = path::join(folder, name);
     for (int number = 2; fileExists(made) || folderExists(made); ++number)
         made = path::join(folder, name + " " + std::to_string(number));
     if (auto result = createFolder(made); !result) {
@@ -228,20 +229,26 @@ void CFileDialog::OnNewFolder() {
     list.EditLabel(index);
 }
 
+LRESULT CFileDialog::OnBeginLabelEdit(NMLVDISPINFO& notice) {
+    const auto index = size_t(notice.item.iItem);
+    return index >= items.size() || path::join(folder, items[index].name) != made;
+}
+
 void CFileDialog::OnEndLabelEdit(NMLVDISPINFO& notice) {
-    const std::string& name = notice.item.pszText;
-    if (!(notice.item.mask & LVIF_TEXT) || name.empty() || size_t(notice.item.iItem) >= items.size()) return;
+    const std::string& renamed = notice.item.pszText;
+    if (!(notice.item.mask & LVIF_TEXT) || renamed.empty() || size_t(notice.item.iItem) >= items.size()) return;
     std::string& old = items[size_t(notice.item.iItem)].name;
-    const std::string renamed = editedName(old, name);
     if (renamed == old) return;
     if (renamed.find('/') != renamed.npos) { // would move it
         MessageBox(*this, text(ids::NameHasSlash), GetWindowText(*this), MB_ICONWARNING);
         return;
     }
-    if (auto result = moveFile(path::join(folder, old), path::join(folder, renamed)); !result) {
+    const std::string now = path::join(folder, renamed);
+    if (auto result = moveFile(made, now); !result) {
         MessageBox(*this, result.error().text, GetWindowText(*this), MB_ICONWARNING);
         return;
     }
+    made = now;
     if (GetDlgItemText(*this, ids::FileName) == old) SetDlgItemText(*this, ids::FileName, renamed); // it was chosen
     old = renamed;
     InvalidateRect(list);

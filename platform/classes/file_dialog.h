@@ -60,6 +60,7 @@ private:
     void OnItemChanged(NMLISTVIEW& notice);
     void OnDoubleClick(NMLISTVIEW& notice);
     void OnDisplayInfo(NMLVDISPINFO& notice);
+    LRESULT OnBeginLabelEdit(NMLVDISPINFO& notice);
     void OnEndLabelEdit(NMLVDISPINFO& notice);
     void OnSize();
     void OnPlace();
@@ -71,6 +72,7 @@ private:
     std::string typedMasks; // "*.png" in the name field
     std::vector<std::string> places;
     std::vector<FileInfo> items;
+    std::string made; // the last new folder. Nothing else can be renamed: a slow second click means "this file"
     CListCtrl list;
     CComboBox placeBox, typeBox;
 };
