@@ -1,5 +1,7 @@
 #include "platform/shell/operation_window.h"
 
+#include <algorithm>
+
 #include "Platform_shell_ids.h"
 #include "Platform_texts_ids.h"
 #include "platform/base/file.h"
@@ -41,7 +43,10 @@ const Words& wordsOf(const FileOperation& operation) {
 }
 
 std::string text(UINT id) { return LoadString(platformResources(), id); }
-std::string shownName(const std::string& path) { return displayText(path::fileName(path)); }
+bool isLink(const std::string& path) { return path::hasExtension(path, ".lnk"); }
+std::string shownName(const std::string& path) { // links are listed without their ending
+    return displayText(isLink(path) ? path::baseName(path) : path::fileName(path));
+}
 
 std::string describe(const std::string& path) {
     auto info = fileInfo(path);
@@ -242,7 +247,9 @@ Failure OperationWindow::tellFailure(const Error& error) {
 bool confirmDeletion(HWND owner, const FileOperation& operation) {
     using namespace Platform_ids;
     const bool isTrash = operation.task == FileTask::trash, isOne = operation.sources.size() == 1;
-    const UINT id = isTrash ? (isOne ? TrashOneText : TrashManyText) : (isOne ? DeleteOneText : DeleteManyText);
+    static constexpr UINT questions[2][2][2] = {{{DeleteManyText, DeleteOneText}, {DeleteLinksText, DeleteLinkText}},
+                                                {{TrashManyText, TrashOneText}, {TrashLinksText, TrashLinkText}}};
+    const UINT id = questions[isTrash][std::ranges::all_of(operation.sources, isLink)][isOne];
     const std::string folder = path::parent(operation.sources[0]);
     const bool isThrownAway = isInTrash(operation.sources[0]) && !isInTrash(folder);
     const std::string place = isThrownAway ? text(TrashText) : path::isRoot(folder) ? folder : shownName(folder);

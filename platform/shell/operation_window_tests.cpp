@@ -88,6 +88,25 @@ TEST_F(FileQuestions, DeletingIsConfirmed) {
     EXPECT_FALSE(fileExists(at("a.jpg")));
 }
 
+TEST_F(FileQuestions, PeopleHearThatOnlyTheLinkGoes) {
+    write("a.jpg.lnk", "link");
+    SHFILEOPSTRUCT call{owner, FO_DELETE, {at("a.jpg.lnk")}, {}};
+    for (const UINT flags : {0U, UINT(FOF_ALLOWUNDO)}) {
+        std::string asked;
+        call.fFlags = flags;
+        whenAsked([&](HWND question) {
+            EnumChildWindows(question, [&](HWND control) {
+                asked += GetWindowText(control);
+                return true;
+            });
+            SendMessage(question, WM_COMMAND, IDCANCEL);
+        });
+        EXPECT_EQ(SHFileOperation(&call), 0);
+        EXPECT_NE(asked.find("the link to a.jpg from"), std::string::npos) << asked;
+        EXPECT_NE(asked.find("The file itself stays"), std::string::npos) << asked;
+    }
+}
+
 TEST_F(FileQuestions, OneCauseGivesOneMessage) {
     write("b.jpg", "picture");
     SHFILEOPSTRUCT call{owner, FO_COPY, {at("gone 1"), at("gone 2"), at("b.jpg")}, {at("copies")}};
