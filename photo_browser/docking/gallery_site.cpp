@@ -130,6 +130,11 @@ void GallerySite::LoadFloating(const std::string& section) {
     floating.Load(section + "\\Float", [this](GalleryKind kind) { return takeOrMake(kind); });
 }
 
+void GallerySite::RememberPlaces() const {
+    for (CGallery* gallery : bar.GetGalleries())
+        gallery->SaveState();
+}
+
 // ---- closing --------------------------------------------------------------------------------------------------------
 
 bool GallerySite::CloseAll() {

@@ -29,6 +29,7 @@ public:
     void Save(const std::string& section, FloatingEditors editors) const; // "Docked" and "Float" below it
     void LoadDocked(const std::string& section);
     void LoadFloating(const std::string& section);
+    void RememberPlaces() const; // of what is docked now
 
     // Each editor is asked once. False: somebody refuses, and what was closed stays closed.
     bool CloseAll();

@@ -136,3 +136,16 @@ void RecordRowRestored(int row) {
     RecordRowAdded(row);
     writeKinds(row, 0);
 }
+
+PlacesBeforeClosing::PlacesBeforeClosing() {
+    for (const GalleryKind kind : galleryKinds)
+        if (readRow(kind) >= 0) places[kind] = ReadDockedPlace(kind).place;
+}
+
+void PlacesBeforeClosing::Restore(const DockLayout& shown) const {
+    SettingsDeleteKeyTree(rowsSection);
+    const std::vector<DockPane*> docked = shown.GetPanes();
+    for (const auto& [kind, place] : places)
+        if (std::ranges::find(docked, kind, &DockPane::kind) == docked.end())
+            SaveDockedPlace(kind, {place, ReadDockedPlace(kind).size});
+}

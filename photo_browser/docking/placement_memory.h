@@ -2,7 +2,7 @@
 // again.
 #pragma once
 
-#include <optional>
+#include <map>
 #include <string>
 
 #include "photo_browser/docking/dock_layout.h"
@@ -38,3 +38,13 @@ bool RowRemembersKind(GalleryKind kind, int row);
 void RecordRowRemoved(GalleryKind kind, int row);
 void RecordRowAdded(int row);
 void RecordRowRestored(int row); // the one that was removed there
+
+// All galleries are closed, and another arrangement is loaded: no row is missed then.
+class PlacesBeforeClosing {
+public:
+    PlacesBeforeClosing();
+    void Restore(const DockLayout& shown) const; // of the kinds that it doesn't show
+
+private:
+    std::map<GalleryKind, DockPlace> places;
+};

@@ -271,6 +271,7 @@ TEST_F(Program, WorkspacesComeBackWithTheirKeys) {
         MoveWindow(frame, 20, 30, 900, 600, true);
         command(KPX5Res_ids::NewBrowser);
         ASSERT_EQ(context.GetBrowserList().size(), 2u);
+        command(KPX5Res_ids::ToggleViewer);
         desktop.later([&] { desktop.type("Two browsers"); });
         desktop.later([&] { desktop.press(VK_RETURN); });
         command(KPX5Res_ids::SaveWorkspace);
@@ -287,6 +288,12 @@ TEST_F(Program, WorkspacesComeBackWithTheirKeys) {
         RECT place;
         GetWindowRect(frame, &place);
         EXPECT_EQ(place.width(), 900);
+        command(KPX5Res_ids::ToggleViewer);
+        const DockLayout& panes = frame.GetGalleries().bar.GetLayout();
+        const auto viewer = panes.Find(frame.GetGalleries().viewer), tree = panes.Find(frame.GetGalleries().tree);
+        ASSERT_TRUE(viewer && tree);
+        EXPECT_EQ(viewer->row, tree->row) << "below the tree, as before all were closed";
+        EXPECT_GT(viewer->position, tree->position);
 
         desktop.later([&] { desktop.press(VK_RETURN); });
         command(KPX5Res_ids::DeleteWorkspace);

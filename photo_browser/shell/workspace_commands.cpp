@@ -2,6 +2,7 @@
 #include "KPX5Res_main_frame_ids.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/command_family.h"
+#include "photo_browser/docking/placement_memory.h"
 #include "photo_browser/shell/main_frame.h"
 #include "photo_browser/shell/workspace_dialogs.h"
 #include "photo_browser/shell/workspaces.h"
@@ -27,8 +28,14 @@ void remove(CMainFrame& frame) {
 
 void apply(CMainFrame& frame, size_t index) {
     const std::vector<Workspace> all = LoadWorkspaces();
-    if (index >= all.size() || !frame.GetGalleries().CloseAll()) return;
-    if (!all[index].section.empty()) frame.RestoreArrangement(all[index].section);
+    if (index >= all.size()) return;
+    GallerySite& galleries = frame.GetGalleries();
+    galleries.RememberPlaces();
+    const PlacesBeforeClosing before;
+    if (!galleries.CloseAll() || all[index].section.empty()) return;
+    frame.RestoreArrangement(all[index].section);
+    before.Restore(galleries.bar.GetLayout());
+    galleries.RememberPlaces();
 }
 
 CommandFamily<CMainFrame>::Commands workspaceCommands() {
