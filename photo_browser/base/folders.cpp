@@ -23,7 +23,7 @@ bool CreateFolderPath(const std::string& path) {
 }
 
 bool CheckFolderWritable(const std::string& path, HWND owner) {
-    if (CreateFolderPath(path)) {
+    if (path::isAbsolute(path) && CreateFolderPath(path)) { // else it would depend on where the program was started
         const auto file = createTempFile(path, "KPXtest");
         if (file && deleteFile(*file)) return true;
     }

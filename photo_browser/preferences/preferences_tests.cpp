@@ -152,20 +152,23 @@ TEST_F(PreferencesSheet, ReplacesTheThumbnailsOnlyWhenTheUserAgrees) {
         EXPECT_FALSE(fileExists(before + "KPX5Cache.dat"));
         EXPECT_EQ(GetThumbnailCacheInfo(), (SIZE{120, 90}));
 
-        // A folder that can't be used is said.
-        std::string said;
-        onPage(frame, CachePlace,
-               {[&] { SetDlgItemText(page, ids::CacheFolder, "/dev/null/nowhere"); }, pressed(IDOK), answer(VK_RETURN),
-                [&] {
+        // A folder that can't be used is said. Without a name it is the usual one.
+        for (const std::string typed : {"/dev/null/nowhere", "below/here", ""}) {
+            std::string said;
+            Steps steps{[&] { SetDlgItemText(page, ids::CacheFolder, typed); }, pressed(IDOK), answer(VK_RETURN)};
+            if (!typed.empty())
+                steps.push_back([&] {
                     EnumChildWindows(GetActiveWindow(), [&](HWND control) {
                         said += GetWindowText(control);
                         return true;
                     });
                     desktop.press(VK_RETURN);
-                }});
-        EXPECT_THAT(said, testing::HasSubstr("/dev/null/nowhere"));
-        EXPECT_EQ(frame.GetContext().GetCachePath(), before);
-        EXPECT_EQ(cache().width, 120);
+                });
+            onPage(frame, CachePlace, steps);
+            EXPECT_THAT(said, testing::HasSubstr(typed));
+            EXPECT_EQ(frame.GetContext().GetCachePath(), before) << typed;
+            EXPECT_EQ(cache().width, 120);
+        }
     });
 }
 

@@ -151,8 +151,8 @@ void CSetupCachePage::showUsage() {
 
 bool CSetupCachePage::ApplyValues() {
     if (AppMessageBoxId(*this, ids::ThumbnailsAnew, MB_YESNO) != IDYES) return false;
-    if (!values.folder.empty()) values.folder = path::withSeparator(values.folder);
-    if (!changeCache(values)) {
+    values.folder = path::withSeparator(values.folder.empty() ? GetAppDataFolder() : values.folder);
+    if (!path::isAbsolute(values.folder) || !changeCache(values)) {
         const std::string refused = std::exchange(values.folder, GetAppDataFolder());
         changeCache(values);
         AppMessageBox(*this, formatText(GetAppText(ids::CacheFolderReplaced), {refused, values.folder}));

@@ -4,6 +4,7 @@
 #include "photo_browser/base/folders.h"
 #include "photo_browser/shell/start_folders.h"
 #include "platform/base/file.h"
+#include "platform/base/path.h"
 
 namespace ids = KPX5Res_ids;
 
@@ -50,8 +51,10 @@ void CSetupFoldersPage::UseDefaults() {
 
 // A folder that isn't there yet is made now, or the user hears why it can't be.
 bool CSetupFoldersPage::ApplyValues() {
-    for (const std::string& folder : {values.pictures, values.albums, values.results})
-        if (!folder.empty() && !folderExists(folder) && !CheckFolderWritable(folder, *this)) return false;
+    for (const std::string& folder : {values.pictures, values.albums, values.results}) {
+        const bool isThere = path::isAbsolute(folder) && folderExists(folder);
+        if (!folder.empty() && !isThere && !CheckFolderWritable(folder, *this)) return false;
+    }
     if (values.pictures != shown.pictures) context.SetMyPicturesFolder(values.pictures);
     if (values.albums != shown.albums) context.SetAlbumsFolder(values.albums);
     if (values.results != shown.results) context.SetSearchResultsFolder(values.results);

@@ -118,7 +118,7 @@ bool CKpxApp::loadSkin() {
 bool CKpxApp::openCache() {
     constexpr const char* section = "Preferences\\Cache";
     std::string folder = SettingsReadString(section, "CachePath");
-    if (folder.empty()) {
+    if (!path::isAbsolute(folder)) {
         folder = GetAppDataFolder();
         SettingsWriteString(section, "CachePath", folder);
     }
