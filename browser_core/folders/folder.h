@@ -102,7 +102,7 @@ private:
     void armOtherWatches();
     void numberItems();
     bool isByUser() const;
-    void readUserOrder();
+    bool readUserOrder(); // false: none is stored
     void takeUserOrder();
     void writeUserOrder();
     void tellOrder();

@@ -8,12 +8,14 @@
 #include "platform/base/text.h"
 
 void Folder::setSortKeys(std::vector<int> keys) {
-    // The desktop's order decides between equals.
-    const bool isShellOrderOnly = keys.size() == 1 && std::abs(keys[0]) == KpxSortShell;
-    if (!keys.empty() && !isShellOrderOnly) keys.push_back(keys[0] > 0 ? KpxSortShell : -KpxSortShell);
     const bool wasByUser = isByUser();
     sortKeys = std::move(keys);
+    // The desktop's order decides between equals.
+    const bool isShellOrderOnly = sortKeys.size() == 1 && std::abs(sortKeys[0]) == KpxSortShell;
+    const bool isUpwards = isByUser() || (!sortKeys.empty() && sortKeys[0] > 0);
+    if (!sortKeys.empty() && !isShellOrderOnly) sortKeys.push_back(isUpwards ? KpxSortShell : -KpxSortShell);
     if (!wasByUser && !userOrderChanged) userOrderKnown = false; // only a stored one comes back
+    if (isByUser() && !userOrderKnown && !readUserOrder()) takeUserOrder();
     sort();
     tellOrder();
 }
@@ -35,7 +37,7 @@ void Folder::sort() {
     numberItems();
 }
 
-void Folder::readUserOrder() {
+bool Folder::readUserOrder() {
     std::unordered_map<std::string, int32_t> indices;
     for (const std::string& name : UserOrder::read(path))
         indices.emplace(lowerText(name), int32_t(indices.size()));
@@ -44,15 +46,14 @@ void Folder::readUserOrder() {
         item->userIndex = found == indices.end() ? -1 : found->second;
         userOrderKnown |= item->userIndex >= 0;
     }
-    if (userOrderKnown || order.empty()) return;
-    takeUserOrder();
-    userOrderKnown = true;
+    return userOrderKnown;
 }
 
 // As the items stand now, whichever way the order before went.
 void Folder::takeUserOrder() {
     for (const auto& item : order)
         item->userIndex = int32_t(item->position);
+    userOrderKnown = !order.empty();
 }
 
 void Folder::moveItemsAfter(const std::vector<Item*>& moved, Item* anchor) {
@@ -75,7 +76,7 @@ void Folder::moveItemsAfter(const std::vector<Item*>& moved, Item* anchor) {
     order = std::move(result);
     numberItems();
     takeUserOrder();
-    userOrderKnown = userOrderChanged = true;
+    userOrderChanged = true;
     if (isByUser()) sort(); // folders among files would only stay there until the next look at the disk
     tellOrder();
 }

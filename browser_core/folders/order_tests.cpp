@@ -94,6 +94,16 @@ TEST_F(FolderHost, TheUsersOrderBeginsAsTheFolderIsSeen) {
     KpxFolderRescan(copy);
     KpxFolderClose(std::exchange(folder, copy), 0);
     EXPECT_THAT(names(), ElementsAre("inside", "d", "c", "a", "b"));
+
+    // One that fills while it is shown, as with what a search finds.
+    KpxFolderClose(folder, 0);
+    folder = KpxFolderOpenFromPath(context, (place + "/inside").c_str());
+    sortBy(-KpxSortUser);
+    for (const char* name : {"inside/b", "inside/c", "inside/a"}) {
+        write(name);
+        KpxFolderRescan(folder);
+    }
+    EXPECT_THAT(names(), ElementsAre("a", "b", "c"));
 }
 
 TEST_F(FolderHost, FilesThatGetNewNamesTogetherKeepTheirPlaces) {
