@@ -23,7 +23,7 @@ constexpr std::array slideKeys{
     SlideKey{VK_RIGHT, SlideCommand::Next},    SlideKey{VK_DOWN, SlideCommand::Next},
     SlideKey{VK_HOME, SlideCommand::First},    SlideKey{VK_END, SlideCommand::Last},
     SlideKey{VK_PAUSE, SlideCommand::Pause},   SlideKey{VK_DELETE, SlideCommand::Delete},
-    SlideKey{VK_ESCAPE, SlideCommand::End},
+    SlideKey{VK_SPACE, SlideCommand::Next},    SlideKey{VK_ESCAPE, SlideCommand::End},
 };
 
 struct SlideMenuItem {

@@ -122,7 +122,7 @@ TEST_F(SlideShows, ListCaptionAndStripStayInStep) {
     params.stripShown = true;
     params.startIndex = 1;
     then("focus inside", [this] { SetFocus(*inside<CSlideStrip>()); }).until = [this] { return shows("2/5 b"); };
-    thenPress(VK_NEXT, "3/5 c");
+    thenPress(VK_SPACE, "3/5 c");
     thenPress(VK_DELETE, "3/5 c");
     thenPress(VK_ESCAPE, "3/5 c"); // only the question goes
     thenPress(VK_DELETE, "3/5 c");
