@@ -152,7 +152,7 @@ HRESULT CVirtualLayers::AddLayerFromRecord(int behind, int* index, const tagVNXT
     return AddLayerFromRecord(behind, index, record, {});
 }
 HRESULT CVirtualLayers::AddLayerFromRecord(int behind, int* index, const tagVNXTRANSPORTHEADER* record,
-                                           const std::vector<int>& taken) {
+                                           const std::unordered_set<int>& taken) {
     return exported(
         [&]() -> HRESULT {
             constexpr uint32_t body = sizeof(tagVNXTRANSPORTHEADER);
@@ -167,11 +167,14 @@ HRESULT CVirtualLayers::AddLayerFromRecord(int behind, int* index, const tagVNXT
             if (length == room) return E_INVALIDARG;
             const std::string name(text, length);
 
-            for (int i = 0; i < layerCount(); ++i) {
-                if (std::strcmp(displayName(layer(i)->name), displayName(name)) != 0) continue;
-                if (std::ranges::find(taken, i) != taken.end()) continue;
-                if (index) *index = i;
-                return S_OK;
+            const CPageData* master = pageOf(document.data()->GetMasterPage());
+            int number = 0;
+            for (CStdNode* node = master ? master->layers()->GetFirst() : nullptr; node; node = node->next()) {
+                if (!taken.contains(number) && std::strcmp(displayName(layerOf(node)->name), displayName(name)) == 0) {
+                    if (index) *index = number;
+                    return S_OK;
+                }
+                ++number;
             }
             const int ids[] = {IVnxVirtualLayers::name, visible, printable, locked, userValue};
             intptr_t values[] = {reinterpret_cast<intptr_t>(name.c_str()), (flags & CLayerData::visible) != 0,

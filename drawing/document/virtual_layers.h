@@ -2,6 +2,7 @@
 #pragma once
 
 #include <string>
+#include <unordered_set>
 #include <vector>
 
 #include "common/drawing/layers.h"
@@ -36,7 +37,7 @@ public:
     HRESULT AddBaseLayer(); // the first one, which is the active one then
     // Some of those that have the record's name may be meant for others.
     HRESULT AddLayerFromRecord(int behind, int* index, const tagVNXTRANSPORTHEADER* record,
-                               const std::vector<int>& taken);
+                               const std::unordered_set<int>& taken);
     SpecialLayers special;
 
 private:

@@ -2,6 +2,7 @@
 #include <benchmark/benchmark.h>
 
 #include "common/drawing/files.h"
+#include "common/drawing/layers.h"
 #include "common/drawing/library.h"
 #include "common/drawing/selection.h"
 #include "drawing/document/document_data.h"
@@ -80,6 +81,25 @@ void openDrawing(benchmark::State& state) {
     }
 }
 BENCHMARK(openDrawing)->Unit(benchmark::kMillisecond);
+
+void openManyLayers(benchmark::State& state) {
+    const Drawing drawing(1);
+    Holder<IVnxVirtualLayers> layers;
+    drawing.document->GetVirtualLayers(layers.out());
+    const int id = IVnxVirtualLayers::name;
+    for (int i = 0; i < 4000; ++i) {
+        const std::string name = "Layer " + std::to_string(i);
+        intptr_t value = reinterpret_cast<intptr_t>(name.c_str());
+        layers->AddLayer(i, nullptr, &id, &value, 1);
+    }
+    drawing.file->SaveFile(drawing.path.c_str(), true);
+    const auto services = stockObject<IVnxLibraryServices>(CLSID_VnxLibraryServices);
+    for (auto _ : state) {
+        Holder<IUnknown> opened;
+        if (services->OpenDocument(drawing.path.c_str(), opened.out()) != S_OK) std::abort();
+    }
+}
+BENCHMARK(openManyLayers)->Name("4,000 layers opened, limit 1000 ms")->Unit(benchmark::kMillisecond);
 
 void copyAndPasteAll(benchmark::State& state) {
     const Drawing drawing;

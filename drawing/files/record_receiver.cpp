@@ -223,7 +223,7 @@ HRESULT CDocRecordSink::beginLayer(const Record& record, Import& import) {
     if (highest + 1 >= mostLayers || pages * uint64_t(highest + 2) > mostLayersOfAllPages) return E_INVALIDARG;
     const HRESULT result = document.layers.AddLayerFromRecord(highest, &layer, &record, import.pageLayers);
     if (FAILED(result)) return result;
-    import.pageLayers.push_back(layer);
+    import.pageLayers.insert(layer);
     import.layer = layer;
     return S_OK;
 }

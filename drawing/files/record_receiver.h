@@ -3,6 +3,7 @@
 #pragma once
 
 #include <optional>
+#include <unordered_set>
 #include <vector>
 
 #include "drawing/document/document.h"
@@ -40,7 +41,7 @@ struct tagIMPORTCONTEXT {
 
     std::vector<int32_t> styles;            // one use of each is the import's
     std::vector<tagOBJECTDATA> containers;  // begun, the innermost last
-    std::vector<int> pageLayers;            // that the current page of the stream has named
+    std::unordered_set<int> pageLayers;     // that the current page of the stream has named
     std::vector<Holder<CStdNode>> inserted; // objects that lie in no group
 
     bool wantsPage() const { return takesAllPages || pagesRead == wantedPage; }
