@@ -128,8 +128,11 @@ void CV3Object::TakeLook(const CV3Object& from) {
     Invalidate();
 }
 
+// Taken back without what other kinds do besides: letters may have got another look of their own.
 void CV3Object::SetPen(const CV3Pen& with, const CV3Place* undo) {
-    FileUndo(undo, &CV3Object::SetPen, pen);
+    FileUndo(undo, [this]() -> WayBack {
+        return [old = pen](CV3Object& o, const CV3Place& place) { o.CV3Object::SetPen(old, &place); };
+    });
     pen = with;
     Invalidate();
 }
@@ -139,11 +142,15 @@ void CV3Object::SetPenColor(const CV3Color* color, const CV3Place* undo) { SetPe
 void CV3Object::SetFill(const CV3Fill& with, const CV3Place* undo) {
     const CV3Fill old = std::exchange(fill, with);
     if (const auto blend = membership == Membership::blended ? GetOwner() : nullptr) (*blend)->OnMemberFilled();
-    FileUndo(undo, &CV3Object::SetFill, old); // taken back before the blend, which follows once more
+    FileUndo(undo, [&]() -> WayBack { // taken back before the blend, which follows once more
+        return [old](CV3Object& o, const CV3Place& place) { o.CV3Object::SetFill(old, &place); };
+    });
 }
 
 void CV3Object::SetShadow(const CV3Shadow& with, const CV3Place* undo) {
-    FileUndo(undo, &CV3Object::SetShadow, shadow);
+    FileUndo(undo, [this]() -> WayBack {
+        return [old = shadow](CV3Object& o, const CV3Place& place) { o.CV3Object::SetShadow(old, &place); };
+    });
     shadow = with;
     Invalidate();
 }

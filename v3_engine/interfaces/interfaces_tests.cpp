@@ -221,6 +221,16 @@ TEST(Interfaces, looksAndTextsCanBeTakenBack) {
     draw(calls);
     IV3Objects& objects = *calls.objects;
     CV3DocData& data = dataOf(calls);
+    V3ObjectRef each;
+    for (HRESULT found = objects.GetFirstObject(&each, &calls.layer); found == S_OK;
+         found = objects.GetNextObject(&each, &calls.layer))
+        if (const CV3LetterLook* letters = each.Get()->GetLetterLook()) { // another look than the object's own
+            CV3LetterLook other = *letters;
+            other.fill.SetKind(CV3Fill::solid);
+            other.fill.color = CV3Color(RGB(200, 0, 200));
+            other.pen.width = 200;
+            each.Get()->SetLetterLook(other, nullptr);
+        }
     const std::vector<uint8_t> drawn = paint(calls);
     const std::function<void(const V3ObjectRef&)> changes[] = {
         [&](const V3ObjectRef& ref) { objects.SetFillColor(&ref, RGB(0, 200, 0)); },
