@@ -167,6 +167,7 @@ TEST(List, findsPlacesThatMoved) {
 
 struct Entry : CV3Persistent {
     static constexpr uint16_t typeCode = 60002;
+    static constexpr bool zeroIsLast = true;
     uint16_t GetTypeCode() const override { return typeCode; }
     void Exchange(CV3Archive& archive, uint32_t) override { archive.Values(uses, value); }
     bool Equals(int other) const { return value == other; }
@@ -190,6 +191,7 @@ TEST(SharedPool, keepsHandlesWhileTheyAreInUse) {
     EXPECT_EQ(pool->GetEntry(3)->value, 30);
     EXPECT_EQ(pool->GetEntry(0)->value, 30);
     EXPECT_EQ(pool->GetEntry(77)->value, 30);
+    EXPECT_EQ(CV3PoolUse<Entry>(pool, 0).GetEntry()->value, 30);
 
     const auto file = written([&](CV3Archive& to) { pool->Exchange(to); });
     CV3Archive from(file);

@@ -5,7 +5,8 @@
 
 #include "v3_engine/base/archive.h"
 
-// An entry has "uses" and a movable "value" that is false while there is none, and answers Equals(value).
+// An entry has "uses" and a movable "value" that is false while there is none, and answers Equals(value). With its
+// constant "zeroIsLast" objects without a handle have the last value, else none.
 template <typename Entry>
 class CV3SharedPool {
 public:
@@ -91,7 +92,7 @@ public:
 
     uint32_t GetHandle() const { return handle; }
     const std::shared_ptr<Pool>& GetPool() const { return pool; }
-    Entry* GetEntry() const { return pool && handle ? pool->GetEntry(handle) : nullptr; }
+    Entry* GetEntry() const { return pool && (handle || Entry::zeroIsLast) ? pool->GetEntry(handle) : nullptr; }
     void Exchange(CV3Archive& archive, const std::shared_ptr<Pool>& ofDocument) {
         uint32_t stored = handle;
         archive.Value(stored);

@@ -27,6 +27,7 @@ private:
 class CV3Picture final : public CV3Persistent {
 public:
     static constexpr uint16_t typeCode = 513;
+    static constexpr bool zeroIsLast = false;
     uint16_t GetTypeCode() const override { return typeCode; }
     void Exchange(CV3Archive& archive, uint32_t version) override; // the count alone; images have streams of their own
     bool Equals(const CV3Image& image) const;

@@ -57,6 +57,7 @@ public:
 class CV3TextStyleEntry final : public CV3Persistent {
 public:
     static constexpr uint16_t typeCode = 514;
+    static constexpr bool zeroIsLast = true;
     uint16_t GetTypeCode() const override { return typeCode; }
     void Exchange(CV3Archive& archive, uint32_t version) override;
     bool Equals(const std::shared_ptr<const CV3TextStyle>& style) const;

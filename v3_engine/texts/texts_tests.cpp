@@ -54,6 +54,9 @@ TEST_F(Texts, areReadWithTheirStyles) {
             const auto read = load(*each);
             const auto& frame = dynamic_cast<const CV3ParaText&>(objectAt(*read->GetData(), 0));
             EXPECT_EQ(frame.GetText(), "Příliš žluťoučký\rkůň úpěl ďábelské ódy\rvpravo");
+            const auto styles = read->GetData()->GetTextStyles();
+            EXPECT_EQ(CV3TextStyleUse(styles, 0).GetEntry(), styles->GetList().GetLast()->object.get())
+                << "what texts have that name none";
             ASSERT_EQ(frame.GetContent().paragraphs.size(), 3);
             EXPECT_EQ(frame.GetContent().paragraphs[1].start, 17);
             EXPECT_EQ(frame.GetContent().characters[26].GetStyle()->fontName, "Times New Roman");
