@@ -104,9 +104,8 @@ bool paintPage(const V3PagePass& pass, HDC dc, const PagePlace& place, const REC
     const auto plate = CV3Color::Component(pass.device.plate);
     const RECT page = placed(pass.document.GetMeasure().page, place);
     const Clip clip(pass, dc, place);
-    const COLORREF paper = pass.paper.value_or(CV3Color(0xFFFFFF)).GetComponent(plate);
-    if (pass.paper) fill(dc, area, paper);
-    if (pass.hasFrame) drawPageFrame(dc, page, paper);
+    if (pass.paper) fill(dc, area, pass.paper->GetComponent(plate));
+    if (pass.hasFrame) drawPageFrame(dc, page, pass.document.settings.paper.GetComponent(plate));
     constexpr double unitsPerMillimetre = 1000;
     drawPageMarks(dc, page, place.zoom * unitsPerMillimetre, pass.marks);
     const ScenePass how{

@@ -16,7 +16,7 @@ struct V3PagePass {
     bool onlySelected = false;
     bool onlyPrintable = true, onlyVisible = false; // layers
     std::optional<CV3Color> paper;                  // nothing: what is there shines through
-    bool hasFrame = false;                          // the page's border, and its shadow
+    bool hasFrame = false;                          // the page's border with its shadow, and the drawing's own paper
     PageMarks marks;                                // outside of the page
     int resolution = 300;                           // on paper: dots per inch of what has to be mixed in pixels
     std::optional<RECT> clip;                       // document units; nothing is painted outside of it

@@ -151,6 +151,15 @@ TEST_F(OldPrinting, postersLaidTogetherAreThePage) {
     EXPECT_GT(beside.height(), margin) << "words, though the strip is too narrow for those above it";
 }
 
+TEST_F(OldPrinting, framedPagesHaveTheirPaper) {
+    document->GetData()->settings.paper = CV3Color(RGB(250, 250, 100));
+    const RECT& page = document->GetData()->GetMeasure().page;
+    const Paper framed = print({.hasFrame = true})[0];
+    const int right = page.width() * pixelsPerMillimetre / 1000, bottom = page.height() * pixelsPerMillimetre / 1000;
+    EXPECT_EQ(framed.at(right - 10, bottom - 10)[2], 100);
+    EXPECT_EQ(framed.at(right + 20, bottom + 20)[2], 255);
+}
+
 TEST_F(OldPrinting, eachPlateHasItsInk) {
     const CV3DocData& drawing = *document->GetData();
     V3PrintSettings settings{.flags = V3PrintSettings::plates | V3PrintSettings::magenta | V3PrintSettings::black,
