@@ -143,6 +143,29 @@ COLORREF colorAt(const CV3DocData& drawing, POINT place, const DrawDevice& devic
     return GetPixel(canvas.dc(), int(place.x * zoom), int(place.y * zoom));
 }
 
+// The brighter the picture, which is stretched over the whole rectangle, the more of the paper shines through.
+TEST_F(Conversion, picturesMakeTransparent) {
+    const auto old = loadOldDrawing("looks");
+    const auto& objects = (*(*old->GetData()->pages.GetAt(1))->layers.GetFirst())->objects;
+    constexpr size_t withTransparency = 4, withPicture = 8;
+    (*objects.GetAt(withTransparency))->SetTransparency(&(*objects.GetAt(withPicture))->GetFill(), nullptr);
+
+    const DrawingLibrary::Call library;
+    const auto imported = convert(*old->GetData(), *library.operator->());
+    const Pixels after = paint(*imported, {200, 150});
+    constexpr RECT box = {4000, 28000, 24000, 42000};
+    for (const auto& [column, row, mean] : {std::tuple(0, 0, 30), {1, 0, 105}, {4, 3, 225}}) {
+        const POINT middle = {box.left + (2 * column + 1) * box.width() / 10,
+                              box.top + (2 * row + 1) * box.height() / 8};
+        constexpr int greenOfShape = 30;
+        const int expected = greenOfShape + (255 - greenOfShape) * mean / 255;
+        const COLORREF itself = colorAt(*old->GetData(), middle, {}, CV3Painter::Look::own);
+        EXPECT_NEAR(GetGValue(itself), expected, 15) << column;
+        const double zoom = double(after->width) / old->GetData()->GetMeasure().page.width();
+        EXPECT_NEAR(after->row(int(middle.y * zoom))[4 * int(middle.x * zoom) + 1], expected, 15) << column;
+    }
+}
+
 TEST(OldPainting, platesShowOneInkOfEachColour) {
     const auto old = loadOldDrawing("looks");
     const auto& objects = (*(*old->GetData()->pages.GetAt(1))->layers.GetFirst())->objects;
@@ -158,9 +181,43 @@ TEST(OldPainting, platesShowOneInkOfEachColour) {
 TEST(OldPainting, masksAreBlackWhereverSomethingIs) {
     const auto old = loadOldDrawing("looks");
     constexpr POINT shadow = {90000, 3600}, paper = {60000, 70000};
-    for (const POINT place : {process, clear, shadow})
+    CV3Object& withPicture = *(*(*old->GetData()->pages.GetAt(1))->layers.GetFirst())->objects.GetAt(8)->object;
+    CV3Shadow light;
+    light.type = CV3Shadow::tinted;
+    light.offsetX = light.offsetY = 4000;
+    light.strength = 50;
+    withPicture.SetShadow(light, nullptr);
+    constexpr POINT lightShadow = {46000, 74000};
+    for (const POINT place : {process, clear, shadow, lightShadow})
         EXPECT_EQ(colorAt(*old->GetData(), place, {}, CV3Painter::Look::mask), 0) << place.x;
     EXPECT_EQ(colorAt(*old->GetData(), paper, {}, CV3Painter::Look::mask), RGB(255, 255, 255));
+}
+
+TEST(OldPainting, linesHaveTheirEndsAtEveryQuality) {
+    const auto old = loadOldDrawing("shapes");
+    CV3Object& line = *(*(*old->GetData()->pages.GetAt(1))->layers.GetFirst())->objects.GetAt(10)->object;
+    constexpr RECT beyondItsEnd = {72400, 68500, 73300, 69400};
+    const auto hasInk = [&](int32_t quality) {
+        const Canvas canvas(1000, 750);
+        FillSolidRect(canvas.dc(), {0, 0, canvas.width, canvas.height}, RGB(255, 255, 255));
+        const double zoom = double(canvas.width) / old->GetData()->GetMeasure().page.width();
+        paintObjects(*old->GetData(), canvas.dc(), zoom, {.quality = quality});
+        for (int y = int(beyondItsEnd.top * zoom); y < int(beyondItsEnd.bottom * zoom); ++y)
+            for (int x = int(beyondItsEnd.left * zoom); x < int(beyondItsEnd.right * zoom); ++x)
+                if (GetPixel(canvas.dc(), x, y) != RGB(255, 255, 255)) return true;
+        return false;
+    };
+    constexpr int32_t disc = 1;
+    CV3Pen pen = line.GetPen();
+    for (const int32_t quality :
+         {DrawDevice::onlyOutlines, DrawDevice::draft, DrawDevice::coarse, DrawDevice::normal}) {
+        pen.endArrow = 0;
+        line.SetPen(pen, nullptr);
+        EXPECT_FALSE(hasInk(quality)) << quality;
+        pen.endArrow = disc;
+        line.SetPen(pen, nullptr);
+        EXPECT_TRUE(hasInk(quality)) << quality;
+    }
 }
 
 TEST(OldPainting, leavesTheDocumentAsItIs) {

@@ -122,6 +122,7 @@ void CV3Painter::Draw(const CV3Object& object) {
 void CV3Painter::DrawShape(Lines lines, const CV3Fill& fill, const CV3Pen& pen, POINT offset) {
     const bool isSingle = lines.size() == 1;
     const bool isDraft = device.qualityLevel() <= DrawDevice::draft;
+    const bool onlyOutlines = device.qualityLevel() == DrawDevice::onlyOutlines;
     const V3FillPack filled(fill, isSingle ? lines.data() : nullptr, fill.IsGradient() ? boxAround(lines) : RECT(),
                             device.plate);
     tagVNXPENSTYLEDATA penData;
@@ -133,15 +134,17 @@ void CV3Painter::DrawShape(Lines lines, const CV3Fill& fill, const CV3Pen& pen, 
     const Outline outline(lines);
     const bool hasPen = pen.style != CV3Pen::noOutline;
     const bool hasEnds = isSingle && !outline.get()->lines[0].closed && (pen.startArrow || pen.endArrow);
-    if (!hasPen || isDraft || (pen.style == 0 && !hasEnds)) {
-        if (filled.get() || hasPen || device.qualityLevel() == DrawDevice::onlyOutlines)
+    const bool isPlain = !hasEnds && (pen.style == 0 || isDraft);
+    if (isPlain || !(hasPen || onlyOutlines)) {
+        if (filled.get() || hasPen || onlyOutlines)
             context.DrawOutline(outline.get(), filled.get(), hasPen ? &solidPen : nullptr, &offset);
         return;
     }
-    if (filled.get()) context.DrawOutline(outline.get(), filled.get(), nullptr, &offset);
+    if (filled.get() && !onlyOutlines) context.DrawOutline(outline.get(), filled.get(), nullptr, &offset);
     for (const auto line : lines) {
         CV3Pen used(pen);
         if (!hasEnds) used.startArrow = used.endArrow = 0;
+        if (isDraft) used.style = used.width = 0;
         const V3StrokeParts parts = strokeParts(line, used, pixel);
         context.DrawOutline(Outline(linesOf(parts.lines)).get(), nullptr, &solidPen, &offset);
         tagVNXFILLSTYLEDATA solid;
@@ -180,7 +183,7 @@ void CV3Painter::DrawShadow(const CV3Shadow& shadow, const CV3Bounds& box,
     IVnxColorTransform& colors = colorsOf(context);
     colors.PushPopState(true);
     if (shadow.GetType() == CV3Shadow::tinted) {
-        colors.AddBrightness(float(shadow.strength) / 100);
+        if (!isMask) colors.AddBrightness(float(shadow.strength) / 100);
     } else if (!isMask) {
         const tagCOLORDATALITE color = toColorData(shadow.color, device.plate);
         colors.SetReplaceColor(true, &color);
