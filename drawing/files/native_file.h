@@ -9,6 +9,7 @@
 constexpr CLSID CLSID_VnxNativeFilter = classIds::service(0x83D40FCA);
 constexpr CLSID CLSID_VnxVersion3Filter = {
     0x5CBC0A65, 0x467C, 0x11D3, {0x95, 0x5A, 0x00, 0x4F, 0x4E, 0x01, 0xA5, 0x2F}};
+constexpr const char* version3Backup = ".~km"; // the ending of copies that the third version kept of its drawings
 
 struct NativeHeader {
     static constexpr uint32_t magic[2] = {0xD4015ADD, 0x12345678};

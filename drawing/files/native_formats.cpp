@@ -41,8 +41,8 @@ bool isVersion3(const CSourceRef& source) {
            SUCCEEDED(stream->Read(head, sizeof head, &count)) && count == sizeof head && head[1] == 0x24522690;
 }
 
-std::string ownExtensions() {
-    std::string all;
+std::string ownExtensions(const std::string& others) {
+    std::string all = others;
     for (const DrawingFileFormat& format : drawingFileFormats)
         if (format.reader == DrawingFileFormat::byDrawingLibrary && all.find(format.extension) == all.npos)
             all += (all.empty() ? "" : ";") + std::string(format.extension);
@@ -55,6 +55,7 @@ struct FormatRow {
     CLSID filter;
     bool (*isOf)(const CSourceRef& source);
     const char* module; // of its filter; null: this library
+    const char* otherExtensions = "";
 };
 constexpr uint32_t drawings = 2; // the category
 constexpr FormatRow rows[] = {
@@ -62,7 +63,7 @@ constexpr FormatRow rows[] = {
      IVnxFormat::opens | IVnxFormat::imports | IVnxFormat::readsData | IVnxFormat::saves | IVnxFormat::writesData |
          IVnxFormat::usesStreams,
      CLSID_VnxNativeFilter, isNative, nullptr},
-    {"KMF30", IVnxFormat::opens | IVnxFormat::imports, CLSID_VnxVersion3Filter, isVersion3, "Ie5kmf3x"},
+    {"KMF30", IVnxFormat::opens | IVnxFormat::imports, CLSID_VnxVersion3Filter, isVersion3, "Ie5kmf3x", version3Backup},
 };
 
 class CFormat final : public Component<IVnxFormat> {
@@ -94,7 +95,7 @@ public:
 
 private:
     const FormatRow& row;
-    const std::string extensions = ownExtensions();
+    const std::string extensions = ownExtensions(row.otherExtensions);
     const std::string filterText;
 };
 

@@ -1,4 +1,5 @@
 // How the drawing library opens and imports drawings of the earlier version.
+#include <algorithm>
 #include <memory>
 
 #include "common/drawing/files.h"
@@ -23,8 +24,9 @@ struct Opened {
 };
 
 HRESULT read(const std::string& path, Opened& opened) {
-    const std::string extension = path::extension(path);
-    if (!equalAsciiNoCase(extension, ".kmf") && !equalAsciiNoCase(extension, ".kcl")) return E_FAIL;
+    constexpr const char* endings[] = {".kmf", ".kcl", version3Backup};
+    if (std::ranges::none_of(endings, [&](const char* ending) { return path::hasExtension(path, ending); }))
+        return E_FAIL;
     Holder<IStorage> file;
     HRESULT result = StgOpenStorage(path, STGM_READ | STGM_SHARE_DENY_WRITE, file.out());
     if (FAILED(result)) return result;

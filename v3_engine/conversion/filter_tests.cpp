@@ -1,4 +1,5 @@
 // Files of the earlier version through the drawing library's own doors.
+#include <filesystem>
 #include <fstream>
 #include <numeric>
 
@@ -61,6 +62,16 @@ TEST_F(Conversion, opensPagesWithAllThatBelongsToThem) {
     document->GetNamedViews(views.out());
     ASSERT_EQ(views->GetViewName(0, &name), S_OK);
     EXPECT_EQ(name, "Roh");
+}
+
+TEST_F(Conversion, opensBackups) {
+    const TestFolder folder;
+    const std::string backup = folder.path + "/Drawing.~km";
+    std::filesystem::copy_file(fixture("pages"), backup);
+    const DrawingLibrary::Call library;
+    const auto document = open(*library.operator->(), backup);
+    ASSERT_TRUE(document);
+    EXPECT_EQ(document->GetPageCount(), 3);
 }
 
 // Beside what another program painted from the same page in SVG.
