@@ -33,7 +33,8 @@ int stepLimit(const DrawDevice& state, bool isWritten) {
 
 // A pixel that is seen. Pictures in metafiles are no finer than that either.
 double narrowestBand(const PaintDevice& device, bool inMetafile) {
-    if (!inMetafile) return std::max(device.state.finer & 0xFFFF, 1);
+    const bool isFiner = device.state.qualityLevel() != DrawDevice::smooth; // than what is seen in the end
+    if (!inMetafile) return isFiner ? std::max(device.state.finer & 0xFFFF, 1) : 1;
     constexpr int32_t unitsPerInch = 25400, perInch = 300;
     const int32_t width = unitsPerInch / perInch;
     float pixels = 1;
