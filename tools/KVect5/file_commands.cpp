@@ -15,6 +15,7 @@
 #include "platform/classes/file_dialog.h"
 #include "platform/classes/print_dialog.h"
 #include "platform/classes/win_app.h"
+#include "platform/objects/storage.h"
 #include "platform/windows/dialogs/dialog.h"
 #include "platform/windows/format_text.h"
 #include "tools/KVect5/drawing_window.h"
@@ -73,8 +74,11 @@ void DrawingWindow::OnOpen() {
     if (!path.empty() && !open(path)) tellFailure(ids::NotOpened, path);
 }
 
-// What came from another program's file doesn't replace it unasked.
-bool DrawingWindow::save() { return path::hasExtension(file, ".kmf") ? saveTo(file) : saveAs(); }
+// What came from another program's file, or from an old drawing with data that this one doesn't hold, doesn't replace
+// it unasked.
+bool DrawingWindow::save() {
+    return path::hasExtension(file, ".kmf") && StgIsStorageFile(file) != S_OK ? saveTo(file) : saveAs();
+}
 
 bool DrawingWindow::saveAs() {
     const std::string proposed = path::withExtension(file, ""); // the chosen format brings its own
