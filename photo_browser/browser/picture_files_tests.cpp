@@ -8,7 +8,7 @@
 namespace ids = KPX5Res_ids;
 
 namespace {
-struct FilterCommands : Browser {
+struct PictureFilesTest : Browser {
     // Tried until the dialog is there: the pictures are changed on other threads.
     void whenThere(int control, const std::function<void()>& action) {
         desktop.later([=, this] {
@@ -19,7 +19,7 @@ struct FilterCommands : Browser {
     }
 };
 
-TEST_F(FilterCommands, NameWhatWasSelectedAndCantBeChanged) {
+TEST_F(PictureFilesTest, NamesWhatWasSelectedAndCantBeChanged) {
     ASSERT_TRUE(replaceFile(place + "/film.avi", "no film"));
     const auto isSeen = [&] {
         const KpxItem film = browser.FindItemByDisplayName("film.avi");
