@@ -11,6 +11,26 @@ struct TextLine {
     RealPoint along, up;
 };
 
+// Ligatures by their letters, so that words can be found and changed. An "f" is a little wider than what follows.
+void addCharacter(TextPiece& piece, char32_t character, double advance) {
+    constexpr char32_t firstLigature = 0xFB00;
+    constexpr std::string_view ligatures[] = {"ff", "fi", "fl", "ffi", "ffl"};
+    const size_t index = character - firstLigature;
+    if (character < firstLigature || index >= std::size(ligatures)) {
+        appendCodePoint(piece.text, character);
+        piece.advances.push_back(advance);
+        return;
+    }
+    const auto weightOf = [](char letter) { return letter == 'f' ? 6 : 5; };
+    int all = 0;
+    for (const char letter : ligatures[index])
+        all += weightOf(letter);
+    for (const char letter : ligatures[index]) {
+        piece.text += letter;
+        piece.advances.push_back(advance * weightOf(letter) / all);
+    }
+}
+
 std::optional<TextLine> lineOf(const TextEvent& event, const Affine& toPicture) {
     constexpr double em = 1000, tolerance = 0.01;
     const Affine whole = event.matrix.then(toPicture);
@@ -24,11 +44,10 @@ std::optional<TextLine> lineOf(const TextEvent& event, const Affine& toPicture) 
     for (size_t i = 0; i < event.glyphs.size(); ++i) {
         const int character = event.glyphs[i].glyph->character;
         if (character < ' ') return std::nullopt;
-        appendCodePoint(line.piece.text, char32_t(character));
         const RealPoint to = toPicture(i + 1 < event.glyphs.size() ? event.glyphs[i + 1].at : event.end);
         const double dx = to.x - from.x, dy = to.y - from.y;
         if (std::abs(along.x * dy - along.y * dx) > tolerance * width * line.size) return std::nullopt;
-        line.piece.advances.push_back((along.x * dx + along.y * dy) / width);
+        addCharacter(line.piece, char32_t(character), (along.x * dx + along.y * dy) / width);
         from = to;
     }
     return line;

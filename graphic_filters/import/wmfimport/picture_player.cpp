@@ -373,17 +373,51 @@ void PicturePlayer::picture(DrawnPicture&& picture) {
 }
 
 bool PicturePlayer::letters(const DrawnText& text) {
-    const auto place = fonts.placeOf(text.font);
-    constexpr UINT targetsLetters = 1252;
-    if (!place || text.em <= 0 || toUtf8(fromUtf8(text.text, targetsLetters), targetsLetters) != text.text)
-        return false;
-    const auto parts = partsOf(text, fonts.widthsOf(*place, text.text));
-    if (parts.empty()) return false;
+    const auto font = fonts.placeOf(text.font);
+    if (!font || text.em <= 0) return false;
+    const auto isKnown = [](std::string_view letters) {
+        constexpr UINT targetsLetters = 1252;
+        return toUtf8(fromUtf8(letters, targetsLetters), targetsLetters) == letters;
+    };
+    if (isKnown(text.text)) return writeLetters(text, *font), true;
+    // Only the letters that targets don't have become areas.
+    DrawnText run = text;
+    double reach = 0, start = 0;
+    size_t at = 0, first = 0, index = 0, firstIndex = 0;
+    const auto endRun = [&](bool isText) {
+        if (at == first) return;
+        run.text = text.text.substr(first, at - first);
+        run.advances.assign(text.advances.begin() + ptrdiff_t(firstIndex), text.advances.begin() + ptrdiff_t(index));
+        run.start = {text.start.x + std::cos(text.angle) * start, text.start.y - std::sin(text.angle) * start};
+        if (isText)
+            writeLetters(run, *font);
+        else if (DrawnOutline outline = text.outline(first, at); !outline.empty())
+            shape({std::move(outline), true, DrawnFill{.color = text.color}, {}, R2_COPYPEN, text.clips});
+        first = at;
+        firstIndex = index;
+        start = reach;
+    };
+    bool isText = true;
+    while (at < text.text.size() && index < text.advances.size()) {
+        size_t end = at;
+        nextCodePoint(text.text, end);
+        const bool isNextText = isKnown(std::string_view(text.text).substr(at, end - at));
+        if (isNextText != isText) endRun(isText);
+        isText = isNextText;
+        at = end;
+        reach += text.advances[index++];
+    }
+    endRun(isText);
+    return true;
+}
+
+void PicturePlayer::writeLetters(const DrawnText& text, int font) {
+    const auto parts = partsOf(text, fonts.widthsOf(font, text.text));
     leaveGround();
-    if (!begin(text.clips)) return true;
+    if (parts.empty() || !begin(text.clips)) return;
     const double x = std::cos(text.angle), y = std::sin(text.angle);
     const RealPoint start = pointOf(text.start);
-    set(Element::TextFontIndex, *place);
+    set(Element::TextFontIndex, font);
     set(Element::CharacterHeight, text.em * capitalHeight);
     set(Element::TextColor, ColorValue::rgb(text.color));
     send({Element::CharacterOrientation, Points{{-y, x}, {x, y}}});
@@ -392,7 +426,6 @@ bool PicturePlayer::letters(const DrawnText& text) {
         send({Element::Text,
               TextPiece{.at = {start.x + x * part.start, start.y + y * part.start}, .text = std::string(part.text)}});
     }
-    return true;
 }
 
 bool PicturePlayer::colors(const DrawnGradient& gradient) {

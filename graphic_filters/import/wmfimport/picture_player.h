@@ -30,6 +30,7 @@ public:
     void comment(std::span<const uint8_t> data) override;
 
 private:
+    void writeLetters(const DrawnText& text, int font);
     using Value = std::variant<int, double, ColorValue>;
     void send(const Operation& operation);
     void set(Element element, const Value& value); // sent when it changes

@@ -414,6 +414,13 @@ void OutlineRecorder::text(const RecordedText& recorded) {
     text.angle = std::atan2(font.sine(), font.cosine());
     text.color = state.textColor;
     text.clips = hearing->clips;
+    text.outline = [&](size_t first, size_t last) {
+        TextLine part = set.line;
+        std::erase_if(part.places, [&](const TextLine::Place& each) { return each.end <= first || each.end > last; });
+        DrawnOutline outline;
+        addLetters(outline, part, set.start);
+        return outline;
+    };
     if (!recorded.text.empty() && !hearing->seesNothing() && !letters(text)) {
         DrawnShape shape{{}, true, DrawnFill{.color = text.color}, {}, R2_COPYPEN, text.clips};
         addLetters(shape.outline, set.line, set.start);

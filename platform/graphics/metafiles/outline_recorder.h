@@ -4,6 +4,7 @@
 // Mapping, paths, saved states and modes are followed already. Everything comes with the clips that it is seen in.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -77,6 +78,8 @@ struct DrawnText {
     double angle = 0;             // of the baseline, in radians, counter-clockwise
     COLORREF color = 0;
     DrawnClips clips;
+    // Of the characters from the first byte up to the last one, for who can't write them.
+    std::function<DrawnOutline(size_t first, size_t last)> outline;
 };
 
 struct DrawnPicture {

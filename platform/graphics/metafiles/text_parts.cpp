@@ -39,10 +39,11 @@ public:
 
 private:
     // Less than the line's when this has a narrower font than the one that there is. Of a few letters all must be
-    // closer than usual: pairs like "AV" are always.
+    // closer than usual, and three or four tell nothing: pairs like "AV" always are.
     double stretchOfFont() const {
         constexpr double narrowest = 0.6;
-        constexpr size_t manyLetters = 12;
+        constexpr size_t fewLetters = 4, manyLetters = 12;
+        if (count() <= fewLetters) return line.stretch;
         double stretch = count() > manyLetters ? fittingStretch(0, count()) : 0;
         for (size_t i = 0; i + 1 < count() && count() <= manyLetters; ++i)
             stretch = std::max(stretch, fittingStretch(i, i + 2));

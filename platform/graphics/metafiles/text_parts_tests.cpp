@@ -25,7 +25,8 @@ TEST(TextParts, StandWhereTheLineHasThem) {
         {"abc", {5, 5, 5}, three, "abc 0-15 "},
         {"abc", {5, 5, 30000}, three, "abc 0-15 "}, // the last advance is any number
         {"abc", {5, 5, 0}, three, "abc 0-15 "},
-        {"abc", {4, 4, 0}, three, "abc 0-12 "},                                  // of a narrower font
+        {"abcde", {4, 4, 4, 4, 0}, five, "abcde 0-20 "},                         // of a narrower font
+        {"AV", {4, 0}, {0.5, 1}, "A 0-5 V 4-9 "},                                // a closer pair
         {"AVAL", {4, 4, 5, 0}, {0.5, 1, 1.5, 2}, "A 0-5 V 4-9 A 8-13 L 13-18 "}, // closer pairs
         {"abc", {9, 9, 0}, three, "a 0-5 b 9-14 c 18-23 "},
         {"ab cd", {5, 5, 15, 5, -7}, five, "ab 0-10 cd 25-35 "},
