@@ -196,6 +196,23 @@ TEST(BatchText, LettersAndTheirBox) {
     EXPECT_FALSE(KblConvertAddOverlayText(base.get(), "", &font, 100, 0, 0, 1, 0, red, 1, 1, 0, 0));
 }
 
+TEST(BatchText, IsSetAsALine) {
+    const LOGFONT font{.lfHeight = 40, .lfFaceName = "Arial"};
+    const auto written = [&](const char* text) {
+        OwnedImage base = plain(200, 80, 0xFFFFFF);
+        EXPECT_TRUE(KblConvertAddOverlayText(base.get(), text, &font, 100, 0, 0, 1, 0, 0, 1, 1, 0, 0));
+        return base;
+    };
+    const auto width = [&](const char* text) {
+        RECT ink;
+        KBLGetOptimalRect(&ink, written(text).get(), 0xFFFFFF);
+        return ink.right - ink.left;
+    };
+    EXPECT_NEAR(width("cafe\u0301"), width("cafe"), 1) << "accents stand above their letters";
+    EXPECT_TRUE(KBLCompareImages(written("\u05D0\u05D5").get(), written("\u202D\u05D5\u05D0").get()))
+        << "Hebrew runs from right to left";
+}
+
 TEST(BatchBorder, BandsLieInEachOther) {
     const OwnedImage picture = plain(10, 10, 0xFFFFFF);
     const OwnedImage framed(

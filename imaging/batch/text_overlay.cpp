@@ -1,4 +1,6 @@
 #include <algorithm>
+#include <cmath>
+#include <numeric>
 
 #include "imaging/batch/batch_steps.h"
 #include "imaging/core/errors.h"
@@ -9,82 +11,105 @@
 #include "imaging/effects/processing.h"
 #include "imaging/effects/transparency.h"
 #include "platform/base/text.h"
+#include "platform/graphics/text_clusters.h"
 
 namespace {
-struct Glyph {
-    int x = 0; // of its left edge
-    GLYPHMETRICS metrics;
-    std::vector<uint8_t> coverage; // 0 to 64
-};
+LOGFONT withoutLines(LOGFONT font) { // they have a place of their own here
+    font.lfUnderline = font.lfStrikeOut = false;
+    return font;
+}
 
-// A line of text as letters with their places, and what it looks like as 8-bit alpha.
+// What a line of text looks like as 8-bit alpha.
 class TextPicture {
 public:
-    TextPicture(std::string_view text, const LOGFONT& font, bool kerning)
-        : dc(CreateFontIndirect(font)) {
+    TextPicture(const std::string& text, const LOGFONT& font, bool kerning)
+        : text(text)
+        , font(font)
+        , dc(CreateFontIndirect(withoutLines(font))) {
         GetTextMetrics(dc, &metrics);
         margin = (metrics.tmHeight / 10 + 2) / 2 + 2;
-        end = margin;
-        place(text, kerning);
+        if (!IsShapedText(text)) space(kerning);
+        measure();
     }
 
     Pixels alpha(bool smooth) const {
-        const Pixels pixels = newPixels(end + margin, metrics.tmHeight + 2 * margin, 8);
-        setGreyRamp(*pixels);
+        const OwnedImage canvas = createImage(width + 2 * margin, metrics.tmHeight + 2 * margin, 32);
         const int baseline = margin + metrics.tmHeight - metrics.tmDescent;
-        for (const Glyph& glyph : glyphs)
-            draw(*pixels, glyph, baseline, smooth);
+        draw(canvas.get(), {margin - left, baseline});
+        const ReadLock drawn(canvas.get());
+        const Pixels pixels = newPixels(drawn.pixels().width, drawn.pixels().height, 8);
+        setGreyRamp(*pixels);
+        for (int y = 0; y < pixels->height; ++y)
+            for (int x = 0; x < pixels->width; ++x) {
+                const uint8_t level = drawn.pixels().row(y)[4 * x];
+                pixels->row(y)[x] = smooth ? level : level >= 128 ? 255 : 0;
+            }
         const int thickness = std::max(1, (metrics.tmAscent + metrics.tmDescent) / 20);
-        if (metrics.tmUnderlined) bar(*pixels, baseline + thickness + 1, thickness);
-        if (metrics.tmStruckOut) bar(*pixels, baseline - metrics.tmAscent / 4, thickness);
+        if (font.lfUnderline) bar(*pixels, baseline + thickness + 1, thickness);
+        if (font.lfStrikeOut) bar(*pixels, baseline - metrics.tmAscent / 4, thickness);
         return pixels;
     }
 
 private:
-    void place(std::string_view text, bool kerning) {
+    // Letters on whole pixels, and pairs closer together.
+    void space(bool kerning) {
         const std::vector<KERNINGPAIR> pairs = kerning ? GetKerningPairs(dc) : std::vector<KERNINGPAIR>();
         uint32_t last = 0;
-        ABC widths;
         for (size_t at = 0; at < text.size();) {
             const uint32_t character = nextCodePoint(text, at);
-            Glyph glyph;
-            if (!GetCharABCWidths(dc, character, character, &widths) ||
-                !GetGlyphCoverage(dc, character, &glyph.metrics, &glyph.coverage))
-                throw KxlError::failed;
-            if (last != 0) {
-                const auto pair = std::ranges::find_if(
-                    pairs, [&](const KERNINGPAIR& each) { return each.wFirst == last && each.wSecond == character; });
-                end += widths.abcA + (pair == pairs.end() ? 0 : pair->iKernAmount);
-            }
-            glyph.x = end;
-            end += int(widths.abcB) + (at < text.size() ? widths.abcC : 0);
+            ABC widths;
+            if (!GetCharABCWidths(dc, character, character, &widths)) throw KxlError::failed;
+            const auto pair = std::ranges::find_if(
+                pairs, [&](const KERNINGPAIR& each) { return each.wFirst == last && each.wSecond == character; });
+            if (pair != pairs.end()) advances.back() += pair->iKernAmount;
+            advances.push_back(widths.abcA + int(widths.abcB) + widths.abcC);
             last = character;
-            glyphs.push_back(std::move(glyph));
         }
     }
 
-    static void draw(PixelMemory& pixels, const Glyph& glyph, int baseline, bool smooth) {
-        const int width = int(glyph.metrics.gmBlackBoxX), height = int(glyph.metrics.gmBlackBoxY);
-        if (glyph.coverage.empty()) return;
-        const int top = baseline - glyph.metrics.gmptGlyphOrigin.y;
-        const int first = std::max(0, -glyph.x), last = std::min(width, pixels.width - glyph.x);
-        for (int y = std::max(0, -top); y < std::min(height, pixels.height - top); ++y) {
-            const uint8_t* from = glyph.coverage.data() + size_t(y) * rowBytesFor(width, 8);
-            uint8_t* to = pixels.row(top + y) + glyph.x;
-            for (int x = first; x < last; ++x)
-                to[x] = std::max(to[x], uint8_t(smooth ? std::min(255, from[x] * 4) : from[x] >= 32 ? 255 : 0));
-        }
+    const int* spacing() const { return advances.empty() ? nullptr : advances.data(); }
+
+    // From the first to the last ink; blanks at the ends keep their room.
+    void measure() {
+        double first = 1e9, last = -1e9;
+        for (const GlyphContours& letter : GetTextContours(dc, text, spacing()))
+            for (const GlyphSegment& segment : letter)
+                for (int i = 0; i < pointsOf(segment); ++i) {
+                    first = std::min(first, segment.x[i]);
+                    last = std::max(last, segment.x[i]);
+                }
+        SIZE size;
+        GetTextExtentPoint(dc, text, &size);
+        const int room = advances.empty() ? size.cx : std::accumulate(advances.begin(), advances.end(), 0);
+        const bool isBlank = first > last;
+        left = isBlank || text.front() == ' ' ? 0 : int(std::floor(first));
+        width = (isBlank || text.back() == ' ' ? room : int(std::ceil(last))) - left;
+    }
+
+    static int pointsOf(const GlyphSegment& segment) {
+        return segment.kind == GlyphSegment::Cubic ? 3 : segment.kind == GlyphSegment::Quadratic ? 2 : 1;
+    }
+
+    void draw(HIMAGE canvas, POINT at) const {
+        const HBITMAP before = SelectObject(dc, KBLGetBitmap(canvas));
+        SetBkMode(dc, TRANSPARENT);
+        SetTextColor(dc, RGB(255, 255, 255));
+        SetTextAlign(dc, TA_BASELINE);
+        ExtTextOut(dc, at.x, at.y, 0, nullptr, text, spacing());
+        SelectObject(dc, before);
     }
 
     void bar(PixelMemory& pixels, int top, int thickness) const {
         for (int y = std::max(0, top); y < std::min(top + thickness, pixels.height); ++y)
-            std::fill(pixels.row(y) + margin, pixels.row(y) + std::min(end, pixels.width), uint8_t(255));
+            std::fill(pixels.row(y) + margin, pixels.row(y) + std::min(margin + width, pixels.width), uint8_t(255));
     }
 
+    const std::string& text;
+    const LOGFONT& font;
     const SelectedContext<HFONT> dc;
     TEXTMETRIC metrics;
-    std::vector<Glyph> glyphs;
-    int margin = 0, end = 0;
+    std::vector<int> advances; // empty: the font sets the line
+    int margin = 0, left = 0, width = 0;
 };
 
 OwnedImage filled(const PixelMemory& like, int bits, COLORREF color) {

@@ -4,7 +4,9 @@
 
 #include "platform/base/text.h"
 #include "platform/graphics/glyph_outline.h"
+#include "platform/graphics/text_clusters.h"
 #include "platform/graphics/text_line.h"
+#include "platform/graphics/text_shaping.h"
 
 static void fillMetrics(const SizedFont& font, const SizedFont::Letter& letter, const GlyphBitmap& bitmap,
                         GLYPHMETRICS* metrics) {
@@ -73,6 +75,12 @@ std::vector<GlyphContours> GetTextContours(HDC dc, std::string_view text, const 
         glyphs.push_back(std::move(glyph));
     }
     return glyphs;
+}
+
+bool IsShapedText(std::string_view text) {
+    for (size_t at = 0; at < text.size();)
+        if (needsShaping(nextCodePoint(text, at))) return true;
+    return false;
 }
 
 bool FontHasCharacters(HDC dc, std::string_view text) {

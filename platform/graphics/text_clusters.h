@@ -23,4 +23,7 @@ std::vector<TextCluster> GetTextClusters(HDC dc, std::string_view text);
 // How many bytes stand in the first line, as DrawText() breaks them with DT_WORDBREAK.
 size_t GetLineEnd(HDC dc, std::string_view text, int width);
 
+// Whether letters join, change places or carry marks, so that none of them can be measured or drawn by itself.
+bool IsShapedText(std::string_view text);
+
 #pragma GCC visibility pop
