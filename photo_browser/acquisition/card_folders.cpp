@@ -78,12 +78,13 @@ void countIfLeft(std::string_view name, CardFolder& card) {
 }
 
 // Whoever formats a card believes that everything on it has been offered to him.
-void countInOtherFolders(const std::string& folder, CardFolder& card, int level = 0) {
+void countInOtherFolders(const std::string& folder, CardFolder& card, const std::stop_token& stop, int level = 0) {
+    if (stop.stop_requested()) return;
     const bool isNamed = folder == card.path || std::ranges::count(card.others, folder);
     (void)forEachEntry(folder, [&](const char* name, EntryKind kind) {
         if (isHidden(name)) return;
         if (kind == EntryKind::Folder && level < deepest)
-            countInOtherFolders(path::join(folder, name), card, level + 1);
+            countInOtherFolders(path::join(folder, name), card, stop, level + 1);
         if (kind != EntryKind::File || isNamed) return;
         countIfLeft(name, card);
     });
@@ -144,7 +145,7 @@ bool LiesOn(const std::string& folder, const std::string& card) {
     return false;
 }
 
-CardFolder ReadCardFolder(const std::string& path) {
+CardFolder ReadCardFolder(const std::string& path, const std::stop_token& stop) {
     CardFolder folder{path, {}, {}, otherCameraFolders(path), {}};
     for (const FileInfo& each : listFolder(path).valueOr({})) {
         if (each.isFolder() || isHidden(each.name)) continue;
@@ -156,7 +157,7 @@ CardFolder ReadCardFolder(const std::string& path) {
             countIfLeft(each.name, folder);
         if (path::hasExtension(file, ".wav")) folder.notes.push_back(file);
     }
-    if (const std::string card = CardOf(path); !card.empty()) countInOtherFolders(card, folder);
+    if (const std::string card = CardOf(path); !card.empty()) countInOtherFolders(card, folder, stop);
     return folder;
 }
 

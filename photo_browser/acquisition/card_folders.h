@@ -3,6 +3,7 @@
 #pragma once
 
 #include <map>
+#include <stop_token>
 #include <string>
 #include <vector>
 
@@ -24,7 +25,7 @@ struct CardFolder {
     std::vector<std::string> others;   // beside this folder, which the camera filled before or after it
     std::map<std::string, int> left;   // "MP4": how many photographs and films of the card lie in none of these folders
 };
-CardFolder ReadCardFolder(const std::string& path);
+CardFolder ReadCardFolder(const std::string& path, const std::stop_token& stop = {}); // looks through all of the card
 
 // Pictures with their notes, each with its new place. Those that share a name keep sharing one: where any of them is
 // taken, all get the same number.

@@ -92,9 +92,9 @@ void CDeviceImportDlg::readFolder(const std::string& given, From kind) {
     SetWindowText(sources, path);
     pictures.StopLoading();
     reading.ask(
-        [=, usedBefore = sources.GetHistory()](const std::stop_token&) {
+        [=, usedBefore = sources.GetHistory()](const std::stop_token& stop) {
             const bool isSearched = kind == From::Volume || IsCard(path);
-            return ReadCardFolder(isSearched ? path::normalized(FindCardFolder(path, usedBefore)) : path);
+            return ReadCardFolder(isSearched ? path::normalized(FindCardFolder(path, usedBefore)) : path, stop);
         },
         [this](Result<CardFolder> found) { showPictures(std::move(found).valueOr({})); });
     SetWindowText(pictures, {});
