@@ -12,6 +12,7 @@ struct SilentWatcher : UploadWatcher {
     void ShowLine(const std::string&) override {}
     void ShowProgress(int) override {}
     UploadAnswer AskAbout(const std::string&) override { return UploadAnswer::Stop; }
+    void ShowSkipped() override {}
     void ShowFirstDone() override {}
 };
 
