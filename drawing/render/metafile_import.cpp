@@ -28,7 +28,10 @@ public:
     void picture(DrawnPicture&& picture) override;
     bool letters(const DrawnText& text) override;
     bool colors(const DrawnGradient& gradient) override;
-    void finish() { seenAreas.put(out, clips, SeenAreas::End); }
+    void finish() {
+        putLine();
+        seenAreas.put(out, clips, SeenAreas::End);
+    }
 
 private:
     bool begin(); // of what is drawn as it is; false: after a failure
@@ -36,13 +39,16 @@ private:
     int32_t penOf(const DrawnLine& line);
     void fill(OutlineHolder outline, const DrawnFill& inside);
     void hatch(const tagMEGAPPLINE& outline, const DrawnFill& inside);
+    void putLine();
 
     ImportRecords& out;
     ImportClips clips;
     SeenAreas seenAreas;
+    std::optional<DrawnText> line; // of text, which the next piece may go on with
 };
 
 bool Importer::begin() {
+    putLine();
     seenAreas.put(out, clips, SeenAreas::Between);
     return SUCCEEDED(out.result);
 }
@@ -186,26 +192,49 @@ void Importer::picture(DrawnPicture&& picture) {
     if (picture.pixels) out.putPicture(*picture.pixels, picture.hasAlpha, corners);
 }
 
+// Programs write a line in pieces wherever letters come a little closer.
+bool goesOn(DrawnText& line, const DrawnText& next) {
+    const bool isAlike = line.font == next.font && line.em == next.em && line.stretch == next.stretch &&
+                         line.angle == next.angle && line.color == next.color && line.clips == next.clips;
+    if (!isAlike || line.advances.empty()) return false;
+    const double cosine = std::cos(line.angle), sine = std::sin(line.angle), right = next.start.x - line.start.x,
+                 down = next.start.y - line.start.y;
+    const double along = right * cosine - down * sine, across = right * sine + down * cosine, gap = along - line.width;
+    constexpr double closer = 0.2, apart = 0.1, above = 0.01; // parts of the em
+    if (gap < -closer * line.em || gap > apart * line.em || std::abs(across) > above * line.em) return false;
+    line.text += next.text;
+    line.advances.back() += gap;
+    line.advances.insert(line.advances.end(), next.advances.begin(), next.advances.end());
+    line.width = along + next.width;
+    return true;
+}
+
+void Importer::putLine() {
+    if (!line) return;
+    const DrawnText text = *std::exchange(line, std::nullopt);
+    const double x = std::cos(text.angle), y = std::sin(text.angle);
+    for (const TextPart& part : partsOf(text, out.widthsOf(text.font, text.text)))
+        out.putText({std::string(part.text), text.font, clips.length(text.em), clips.length(part.width),
+                     clips.length(part.natural),
+                     clips.place({text.start.x + part.start * x, text.start.y - part.start * y}), text.angle,
+                     text.color});
+}
+
 bool Importer::letters(const DrawnText& text) {
-    if (!begin()) return true;
     // Scripts that join their letters can't stand letter by letter on a line.
     constexpr char32_t firstJoined = 0x590, lastJoined = 0x1CFF;
     for (size_t at = 0; at < text.text.size();)
         if (const char32_t character = nextCodePoint(text.text, at);
             character >= firstJoined && character <= lastJoined)
             return false;
-    const std::vector<TextPart> parts = partsOf(text, out.widthsOf(text.font, text.text));
-    if (parts.empty() || clips.length(text.em) < 1) return false;
-    const double reach = text.em + parts.back().start + parts.back().width;
+    if (clips.length(text.em) < 1 || text.advances.empty()) return false;
+    const double reach = 2 * text.em + text.width - text.advances.back(); // which is any number
     const POINT corner = clips.place({text.start.x - reach, text.start.y - reach}),
                 end = clips.place({text.start.x + reach, text.start.y + reach});
     if (!text.clips.empty() && !clips.showAll({corner.x, corner.y, end.x, end.y}, text.clips)) return false;
-    const double x = std::cos(text.angle), y = std::sin(text.angle);
-    for (const TextPart& part : parts)
-        out.putText({std::string(part.text), text.font, clips.length(text.em), clips.length(part.width),
-                     clips.length(part.natural),
-                     clips.place({text.start.x + part.start * x, text.start.y - part.start * y}), text.angle,
-                     text.color});
+    if ((line && goesOn(*line, text)) || !begin()) return true;
+    line = text;
+    line->outline = {};
     return true;
 }
 

@@ -139,13 +139,18 @@ TEST_P(ImportedPictures, KeepTheirLettersInPlace) {
         const int formula[] = {40, 60, 30'000}, word[] = {13, 11, 0};
         ExtTextOut(dc, 20, 40, 0, nullptr, "x+y", formula);
         ExtTextOut(dc, 20, 120, 0, nullptr, "Abc", word);
+        SetTextAlign(dc, TA_UPDATECP);
+        MoveToEx(dc, 20, 160, nullptr);
+        TextOut(dc, 0, 0, "In pie");
+        TextOut(dc, 0, 0, "ces");
     });
     HeardShapes heard;
     HENHMETAFILE again = nullptr;
     ASSERT_EQ(sheet.document->GetPageEnhMetafile(&again, {.source = place}), S_OK);
     RecordEnhMetaFile(heard, again, {200, 200});
     DeleteEnhMetaFile(again);
-    const std::tuple<std::string, double> expected[] = {{"x", 20}, {"+", 60}, {"y", 120}, {"Abc", 20}};
+    const std::tuple<std::string, double> expected[] = {
+        {"x", 20}, {"+", 60}, {"y", 120}, {"Abc", 20}, {"In pieces", 20}};
     ASSERT_EQ(heard.texts.size(), std::size(expected));
     for (size_t i = 0; i < std::size(expected); ++i) {
         const auto& [text, left] = expected[i];
