@@ -84,10 +84,14 @@ PageCount countPages(const TiffHandle& tiff) {
     return {.pages = int(count) + more, .isCutOff = hasFailed && !more};
 }
 
-void readTextsOfPages(ByteStream& from, uint64_t second, HIMAGE first) {
-    const ReadLock reading(first);
-    for (const OwnedImage& page : reading->pages)
-        WriteLock(page.get())->exif = readTiffExif(from, second);
+// What cameras and other programs say of a page. Its place becomes that of the next one.
+void readTexts(ByteStream& from, uint64_t& place, const KblLoadRequest& request, HIMAGE page) {
+    const WriteLock writing(page);
+    if (request.wants(requestMarkers))
+        for (const ExifTagEntry& text : readTiffTexts(from, place))
+            keepSpecialData(*writing, 30, text.tag, text.data);
+    auto exif = readTiffExif(from, place);
+    if (request.wants(requestExif)) writing->exif = std::move(exif);
 }
 
 class TiffReader final : public RowCodec, public StreamReader {
@@ -138,19 +142,20 @@ public:
             }
             if (!hasAllPages || tiff.countErrors() != errors) request.formatFlags |= tagKxlFormatInfo::incomplete;
         }
-        if (request.wants(requestMarkers) && request.image) {
-            from.seek(0);
-            const WriteLock writing(request.image.get());
-            for (const ExifTagEntry& text : readTiffTexts(from))
-                keepSpecialData(*writing, 30, text.tag, text.data);
+        if (!request.wants(requestMarkers | requestExif)) return;
+        from.seek(0);
+        uint64_t place = firstTiffPage;
+        for (int i = 0; i < request.index; ++i)
+            readTiffExif(from, place);
+        if (!request.image) {
+            request.exif = readTiffExif(from, place);
+            return;
         }
-        if (request.wants(requestExif)) {
-            from.seek(0);
-            uint64_t page = firstTiffPage;
-            for (int i = 0; i <= request.index; ++i)
-                request.exif = readTiffExif(from, page);
-            if (request.image) readTextsOfPages(from, page, request.image.get());
-        }
+        readTexts(from, place, request, request.image.get());
+        const ReadLock reading(request.image.get());
+        request.exif = reading->exif;
+        for (const OwnedImage& further : reading->pages)
+            readTexts(from, place, request, further.get());
     }
 };
 const TiffReader reader;

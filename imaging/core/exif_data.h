@@ -127,8 +127,8 @@ ExifPreview previewOf(std::span<const uint8_t> block); // as it lies there; empt
 // preview is made from.
 std::vector<uint8_t> buildExifBlock(const CImageExifData& exif, int width, int height, const ExifPreview& preview);
 std::vector<uint8_t> buildExifBlock(const CImageExifData& exif, int width, int height, HIMAGE thumbnail);
-// Texts that other programs put into the first page of a TIFF file, as they are: XMP and IPTC.
-dsDoubleList<ExifTagEntry> readTiffTexts(ByteStream& tiff);
+// Texts that other programs put into a page, as they are: XMP and IPTC.
+dsDoubleList<ExifTagEntry> readTiffTexts(ByteStream& tiff, uint64_t page);
 // Into a page of a finished TIFF file. Gives the next page.
 uint64_t addExifToTiff(ByteStream& tiff, const CImageExifData& exif, const dsDoubleList<ExifTagEntry>& texts = {},
                        uint64_t page = firstTiffPage);

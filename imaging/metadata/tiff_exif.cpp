@@ -170,14 +170,14 @@ void replaceTiffExif(const std::string& path, const CImageExifData& exif) {
     });
 }
 
-dsDoubleList<ExifTagEntry> readTiffTexts(ByteStream& stream) {
+dsDoubleList<ExifTagEntry> readTiffTexts(ByteStream& stream, uint64_t page) {
     dsDoubleList<ExifTagEntry> texts;
     const uint64_t start = stream.position();
     errorOf([&] {
         TiffFile tiff(stream);
-        const TiffFile::Directory first = tiff.firstDirectory();
+        const TiffFile::Directory own = page ? tiff.directoryNamedAt(tiff.start + page) : TiffFile::Directory();
         for (const int tag : foreignTags)
-            if (const TiffFile::Entry* entry = first.find(tag)) {
+            if (const TiffFile::Entry* entry = own.find(tag)) {
                 ExifTagEntry text = tiff.load(*entry);
                 if (tiff.isBigEndian()) swapValues(text.type, text.data); // some programs call these bytes numbers
                 text.type = ExifType::byte;

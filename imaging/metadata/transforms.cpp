@@ -96,7 +96,7 @@ void turnStored(const char* source, const char* target, int format, Turn turn, b
     });
 }
 
-bool hasPageOnItsSide(const char* path) {
+bool hasTurnedPage(const char* path) {
     FileStream file(path);
     std::set<uint64_t> seen; // damaged files may lead in circles
     bool found = false;
@@ -130,7 +130,7 @@ Turn joined(Turn first, Turn second) {
 // From how the picture is shown.
 void turnShown(const char* source, const char* target, int format, Turn turn, bool exact) {
     const Turn shown = format == jpegFormat ? turnOfPhotograph(source) : Turn::none;
-    const bool isUpright = format == tiffFormat ? !hasPageOnItsSide(source) : shown == Turn::none;
+    const bool isUpright = format == tiffFormat ? !hasTurnedPage(source) : shown == Turn::none;
     if (isUpright && turn == Turn::none) return copyFileAsItIs(source, target);
     if (format == tiffFormat) return turnByDecoding(source, target, format, From::upright, turn);
     turnStored(source, target, format, joined(shown, turn), exact);

@@ -227,6 +227,16 @@ TEST(Transforms, KeepTheTextsOfOtherPrograms) {
     }
 }
 
+TEST(Transforms, KeepTheTextsOfAllPages) {
+    const TestFolder folder;
+    const std::string one = folder.path + "/one.tif", two = folder.path + "/two.tif";
+    outputOf("convert -size 9x5 -depth 8 gradient:red-blue " + one + " && exiftool -q -XMP:Title=Wall " + one +
+             " && convert " + one + " " + one + " -depth 8 " + two);
+    ASSERT_EQ(outputOf("exiftool -a -s3 -XMP:Title " + two), "Wall\nWall\n");
+    ASSERT_EQ(KblTransformShown(two.c_str(), 3, 1), 1);
+    EXPECT_EQ(outputOf("exiftool -a -s3 -XMP:Title " + two), "Wall\nWall\n");
+}
+
 // Neither in its own place nor into a new file, where nobody would notice the loss.
 TEST(Transforms, LeaveFilesThatWouldLoseSomething) {
     const TestFolder folder;
