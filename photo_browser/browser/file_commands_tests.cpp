@@ -18,6 +18,7 @@
 #include "platform/base/file.h"
 #include "platform/objects/clipboard.h"
 #include "platform/shell/context_menu.h"
+#include "platform/shell/special_folders.h"
 #include "platform/windows/dialogs/dialog.h"
 
 namespace {
@@ -109,6 +110,20 @@ TEST_F(FileCommands, TheClipboardCopiesAndMoves) {
     run(ids::PasteItems);
     EXPECT_TRUE(has("p12.jpg"));
     EXPECT_TRUE(IsCommandEnabled(browser, ids::PasteItems));
+
+    // An album gets links, and what lies there as a link moves on.
+    for (const char* name : {"album", "other"}) {
+        std::string album;
+        ASSERT_TRUE(KpxUtilCreateNewFolder(core.cache, place.c_str(), &album, name, KpxAlbum));
+        browser.OpenPath(place + "/" + name, {}, false);
+        run(ids::PasteItems);
+        EXPECT_TRUE(has(std::string(name) + "/p12.jpg.lnk") && has("p12.jpg")) << name;
+        ASSERT_TRUE(pumpUntil([&] { return browser.FindItemByDisplayName("p12.jpg") != nullptr; }));
+        settle();
+        click("p12.jpg");
+        run(ids::CutItems);
+    }
+    EXPECT_FALSE(has("album/p12.jpg.lnk"));
     OleSetClipboard(nullptr);
 }
 
@@ -442,6 +457,36 @@ TEST_F(FileCommands, TellsWhenANoteCannotBePlayed) {
     ASSERT_TRUE(pumpUntil([&] { return IsCommandEnabled(browser, ids::PlayAudioNote); }));
     runAndConfirm(ids::PlayAudioNote);
     EXPECT_FALSE(IsCommandEnabled(browser, ids::StopAudioNote));
+}
+
+TEST_F(FileCommands, OtherPlacesKnowAtOnce) {
+    std::string results;
+    ASSERT_TRUE(KpxUtilCreateNewFolder(core.cache, disk.path.c_str(), &results, "results", KpxSearchAlbum));
+    results = disk.path + "/" + results;
+    context.SetSearchResultsFolder(results);
+    const std::vector<std::string> found{place + "/p12.jpg"};
+    ASSERT_TRUE(KpxUtilCreateMultipleLinks(core.cache, results.c_str(), &found));
+    click("p12.jpg");
+    desktop.press(VK_F2);
+    desktop.type("z");
+    desktop.press(VK_RETURN);
+    EXPECT_TRUE(pumpUntil([&] { return fileExists(results + "/z.jpg.lnk"); })) << "no browser shows it";
+
+    std::filesystem::remove_all(SHGetSpecialFolderPath(CSIDL_BITBUCKET)); // as in a new account
+    const KpxFolder home = KpxFolderOpenRoot(core.cache);
+    KpxFolderSetChangeScanning(home, KpxScanRescan);
+    KpxCheckForEvents(0);
+    click("p11.jpg");
+    runAndConfirm(ids::DeleteItems);
+    const auto hasTrash = [&] {
+        KpxItemInfo info;
+        for (KpxItem item = nullptr; (item = KpxFolderGetNextItem(home, item));)
+            if (KpxFolderGetItemInfo(home, item, &info, KpxSkipIcons) && info.displayName == std::string("Trash"))
+                return true;
+        return false;
+    };
+    EXPECT_TRUE(pumpUntil(hasTrash));
+    KpxFolderClose(home, 0);
 }
 
 TEST_F(FileCommands, TreeFoldersAreFilesToo) {

@@ -1,15 +1,18 @@
 #include "photo_browser/files/file_actions.h"
 
+#include <algorithm>
 #include <set>
 
 #include "KPX5Res_files_ids.h"
 #include "browser_core/contexts.h"
+#include "browser_core/folders.h"
 #include "interface/modal_state.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/favorites.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/files/drag_files.h"
 #include "photo_browser/files/side_files.h"
+#include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/base/places.h"
 #include "platform/base/text.h"
@@ -90,8 +93,7 @@ bool run(CAppContext& context, SHFILEOPSTRUCT operation, const std::string& targ
     }
     if (operation.wFunc != FO_COPY) follow(context, operation.brought);
     showResult(core, target, operation.pFrom);
-    if (!operation.trashed.empty())
-        KpxFolderForceRescanFromPath(core, homeFolder().c_str()); // the trash may be new there
+    if (!operation.trashed.empty()) ShowTrash();
     return isDone;
 }
 
@@ -101,6 +103,8 @@ bool makeLinks(KpxContext core, HWND owner, const std::string& folder, const std
     return false;
 }
 } // namespace
+
+void ShowTrash() { KpxFolderForceRescanFromPath(GetApplicationState().cache, homeFolder().c_str()); }
 
 bool DoFileOperation(CAppContext& context, HWND owner, const std::string& target,
                      const std::vector<std::string>& sources, FileAction action) {
@@ -131,6 +135,29 @@ std::string MakeNewFolder(HWND owner, const std::string& parent, UINT proposedNa
     return name;
 }
 
+// ---- into a folder that the user has chosen -------------------------------------------------------------------------
+
+namespace {
+bool isAlbum(const std::string& path) {
+    const KpxFolder folder = KpxFolderOpenFromPath(GetApplicationState().cache, path.c_str());
+    const bool result = KpxFolderIsAlbum(folder, nullptr);
+    KpxFolderClose(folder, false);
+    return result;
+}
+
+// Albums take links, as when files are dragged there: what they hold may be thrown away without losing a picture. Links
+// of other albums come as they are.
+bool bringTo(CAppContext& context, HWND owner, const std::string& folder, std::vector<std::string> files,
+             FileAction action) {
+    const auto isLink = [](const std::string& file) { return path::hasExtension(file, ".lnk"); };
+    const auto rest = isAlbum(folder) ? std::ranges::stable_partition(files, isLink).begin() : files.end();
+    const std::vector<std::string> linked(rest, files.end());
+    files.erase(rest, files.end());
+    return (files.empty() || DoFileOperation(context, owner, folder, files, action)) &&
+           (linked.empty() || DoFileOperation(context, owner, folder, linked, FileAction::Link));
+}
+} // namespace
+
 // ---- the clipboard --------------------------------------------------------------------------------------------------
 
 bool CanPasteFiles(const std::string& folder) { return !folder.empty() && IsClipboardFormatAvailable(CF_HDROP); }
@@ -141,8 +168,9 @@ bool PasteFilesToPath(CAppContext& context, HWND owner, const std::string& folde
     const std::vector<std::string> files = FilesIn(*data);
     const bool wasCut = NumberIn(*data, RegisterClipboardFormat("Preferred DropEffect")) == DROPEFFECT_MOVE;
     const FileAction action = how == PasteAs::Links ? FileAction::Link : wasCut ? FileAction::Move : FileAction::Copy;
-    if (!DoFileOperation(context, owner, folder, files, action)) return false;
-    if (action != FileAction::Move) return true;
+    if (files.empty() || !bringTo(context, owner, folder, files, action)) return false;
+    const auto isThere = [](const std::string& file) { return fileExists(file) || folderExists(file); };
+    if (action != FileAction::Move || std::ranges::any_of(files, isThere)) return true; // an album only links to them
     PutNumber(*data, RegisterClipboardFormat("Paste Succeeded"), DROPEFFECT_MOVE);
     Holder<IDataObject> now; // somebody may have copied something else meanwhile
     if (SUCCEEDED(OleGetClipboard(now.out())) && FilesIn(*now) == files) OleSetClipboard(nullptr);
@@ -152,5 +180,5 @@ bool PasteFilesToPath(CAppContext& context, HWND owner, const std::string& folde
 void CopyOrMoveToChosen(CAppContext& context, HWND owner, const std::vector<std::string>& sources, std::string path,
                         FileAction action) {
     const UINT title = action == FileAction::Copy ? KPX5Res_ids::CopyToTitle : KPX5Res_ids::MoveToTitle;
-    if (!sources.empty() && BrowseForFolder(owner, title, path)) DoFileOperation(context, owner, path, sources, action);
+    if (!sources.empty() && BrowseForFolder(owner, title, path)) bringTo(context, owner, path, sources, action);
 }

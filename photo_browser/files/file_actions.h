@@ -25,6 +25,9 @@ bool DoFileOperation(CAppContext& context, HWND owner, const std::string& target
 // find them, and what lies beside a picture follows it.
 void FollowMovedFiles(CAppContext& context, const std::vector<MovedFile>& moved);
 
+// After files were thrown away by others than these functions: folder trees list the trash from its first file on.
+void ShowTrash();
+
 // The name of a folder that is new there. Empty: none could be made, and the user has heard so.
 std::string MakeNewFolder(HWND owner, const std::string& parent, UINT proposedNameId,
                           KpxNewFolderMode mode = KpxPlainFolder);

@@ -2,6 +2,7 @@
 
 #include "browser_core/library.h"
 #include "photo_browser/base/info_template.h"
+#include "photo_browser/files/file_actions.h"
 #include "photo_browser/files/side_files.h"
 #include "photo_browser/viewer/viewer_parts.h"
 #include "platform/base/text.h"
@@ -116,6 +117,7 @@ void SlideShow::deleteSlide() {
         const Question question(*this);
         if (SHFileOperation(&operation) || operation.fAnyOperationsAborted) return;
         TakeSideFilesAlong(operation);
+        ShowTrash();
         if (isOver) return;
     }
     strip.Remove(walk.GetIndex());
