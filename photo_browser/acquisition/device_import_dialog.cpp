@@ -76,7 +76,7 @@ std::string CDeviceImportDlg::folderIn(const CHistoryCombo& field) const {
 
 void CDeviceImportDlg::leaveCard() {
     const std::string card = from == From::Volume ? firstSource : CardOf(firstSource);
-    if (card.empty() || !LiesOn(firstTarget, card)) return;
+    if (card.empty() || (!firstTarget.empty() && !LiesOn(firstTarget, card))) return;
     const auto history = targets.GetHistory();
     const auto elsewhere = std::ranges::find_if(
         history, [&](const std::string& each) { return !LiesOn(typedPath(each, firstTarget), card); });

@@ -116,16 +116,18 @@ TEST_F(Import, NamesAndOffersTheCamerasOtherFolders) {
 TEST_F(Import, ProposesNoFolderOfTheCard) {
     const std::string volume = disk.path + "/volume";
     context.SetMyPicturesFolder(disk.path + "/pictures");
-    const auto proposed = [&](const std::string& source, From from) {
-        dialog = std::make_unique<CDeviceImportDlg>(ground, context, source, volume + "/DCIM", from);
+    const auto proposed = [&](const std::string& source, From from, const std::string& shown) {
+        dialog = std::make_unique<CDeviceImportDlg>(ground, context, source, shown, from);
         EXPECT_TRUE(dialog->Create(ground));
         return GetDlgItemText(*dialog, ImportTarget);
     };
-    EXPECT_EQ(proposed(volume, From::Volume), disk.path + "/pictures");
+    EXPECT_EQ(proposed(volume, From::Volume, card), disk.path + "/pictures");
     SettingsWriteString("History\\DiskDeviceDestFolders", "0", card);
     SettingsWriteString("History\\DiskDeviceDestFolders", "1", home);
-    EXPECT_EQ(proposed(volume, From::Volume), home);
-    EXPECT_EQ(proposed(card, From::Folder), home);
+    EXPECT_EQ(proposed(volume, From::Volume, volume + "/DCIM"), home);
+    EXPECT_EQ(proposed(card, From::Folder, volume), home);
+    EXPECT_EQ(proposed(card, From::Folder, ""), home) << "as in \"Computer\"";
+    EXPECT_EQ(proposed(card, From::Folder, disk.path), disk.path);
 }
 
 TEST_F(Import, TellsWhatStaysOnTheCard) {
