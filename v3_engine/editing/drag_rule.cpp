@@ -1,5 +1,7 @@
 #include "v3_engine/editing/drag_rule.h"
 
+#include <algorithm>
+
 #include "platform/base/numbers.h"
 
 namespace {
@@ -60,6 +62,7 @@ std::optional<Frame> dragHandle(const Frame& frame, int handle, POINT to, FrameD
         result[first] = isFree ? a : crossing(a, b, frame[first], frame[last]);
         result[second] = isFree ? b : crossing(a, b, frame[second], frame[across]);
     }
-    if (!isConvexQuad(result) || isFlat(result)) return std::nullopt;
+    const bool hasCorners = std::ranges::find(result, noPoint) == result.end(); // sides of flat frames never meet
+    if (!hasCorners || !isConvexQuad(result) || isFlat(result)) return std::nullopt;
     return result;
 }

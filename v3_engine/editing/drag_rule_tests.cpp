@@ -44,5 +44,8 @@ TEST(DragRule, sidesNeverCrossNorMeet) {
         EXPECT_FALSE(dragHandle(uneven, 2, {50, 70}, drag));
     EXPECT_FALSE(dragHandle(box, 2, {50, 50}, FrameDrag::parallel)) << "nobody could find it again";
     EXPECT_FALSE(dragHandle(box, 5, {0, 0}, FrameDrag::parallel));
+    constexpr Frame flat = {{{0, 0}, {100, 0}, {100, 0}, {0, 0}}};
+    for (const int handle : {1, 2, 5})
+        EXPECT_FALSE(dragHandle(flat, handle, {30, 40}, FrameDrag::parallel)) << handle;
 }
 } // namespace
