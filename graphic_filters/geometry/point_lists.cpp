@@ -64,6 +64,12 @@ Points withoutRepeats(const Points& points) {
     return left;
 }
 
+Points lineWithoutRepeats(const Points& points) {
+    Points line = withoutRepeats(points);
+    if (line.size() == 1) line.push_back(line.front());
+    return line;
+}
+
 RealPoint rotated(const RealPoint& point, const RealPoint& center, double angle) {
     const double x = point.x - center.x, y = point.y - center.y, cosine = std::cos(angle), sine = std::sin(angle);
     return {center.x + x * cosine - y * sine, center.y + x * sine + y * cosine, point.edge};

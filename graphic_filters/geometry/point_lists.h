@@ -18,6 +18,7 @@ Box boxOf(const Outline& outline);
 Box boxOfEllipse(const RealPoint& center, const RealPoint& first, const RealPoint& second);
 
 Points withoutRepeats(const Points& points);
+Points lineWithoutRepeats(const Points& points); // the same, but a dot stays a line
 RealPoint rotated(const RealPoint& point, const RealPoint& center, double angle);
 
 // The lines of a polygon set that can be seen; neighbours are joined.

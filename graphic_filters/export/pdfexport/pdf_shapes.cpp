@@ -93,7 +93,7 @@ void PdfDriver::stroke(const Points& points, const LineAttributes& line) {
 
 void PdfDriver::line(const Operation& operation) {
     const Points* points = pointsOf(operation);
-    if (points && !gathers(operation)) stroke(withoutRepeats(*points), attributes.line);
+    if (points && !gathers(operation)) stroke(lineWithoutRepeats(*points), attributes.line);
 }
 
 void PdfDriver::pairs(const Operation& operation) {

@@ -74,7 +74,7 @@ void PsDriver::line(const Operation& operation) {
     const Points* points = pointsOf(operation);
     if (!points || points->empty() || gathers(operation)) return;
     Outline outline;
-    outline.addLines(withoutRepeats(*points));
+    outline.addLines(lineWithoutRepeats(*points));
     body.line("u");
     strokeLines(outline);
     body.line("U");

@@ -6,28 +6,15 @@
 
 #include "platform/graphics/metafiles/dashed_outline.h"
 
-std::vector<double> dashesFrom(std::vector<double> lengths, double offset) {
-    if (lengths.size() % 2) lengths.insert(lengths.end(), lengths.begin(), lengths.end());
-    const double total = std::accumulate(lengths.begin(), lengths.end(), 0.0);
-    if (!(total > 0) || std::ranges::any_of(lengths, [](double length) { return length < 0; })) return {};
-    offset = std::fmod(std::fmod(offset, total) + total, total);
-    if (offset == 0) return lengths;
-    size_t first = 0;
-    while (first + 1 < lengths.size() && offset >= lengths[first])
-        offset -= lengths[first++];
-    std::vector<double> result;
-    if (first % 2) result.push_back(0); // it begins within a gap
-    result.push_back(lengths[first] - offset);
-    for (size_t i = 1; i < lengths.size(); ++i)
-        result.push_back(lengths[(first + i) % lengths.size()]);
-    result.push_back(offset);
-    if (result.size() % 2) result.push_back(0);
-    return result;
+std::vector<double> dashesOf(const StrokeEvent& line) {
+    std::vector<double> lengths = line.dashes;
+    if (lengths.size() % 2) lengths.insert(lengths.end(), line.dashes.begin(), line.dashes.end());
+    const bool isSound = std::ranges::all_of(lengths, [](double length) { return length >= 0; });
+    return isSound && std::accumulate(lengths.begin(), lengths.end(), 0.0) > 0 ? lengths : std::vector<double>();
 }
 
-bool beginsInGap(const std::vector<double>& lengths, double offset) {
-    const std::vector<double> dashes = dashesFrom(lengths, offset);
-    return offset != 0 && !dashes.empty() && dashes.front() == 0;
+bool beginsWithin(const StrokeEvent& line, const std::vector<double>& dashes) {
+    return !dashes.empty() && std::fmod(line.dashOffset, std::accumulate(dashes.begin(), dashes.end(), 0.0)) != 0;
 }
 
 Path cutIntoDashes(const StrokeEvent& line) {
@@ -48,9 +35,10 @@ Path cutIntoDashes(const StrokeEvent& line) {
         lines.back().pieces.push_back({drawn(next[2]), true, drawn(next[0]), drawn(next[1])});
         next += 3;
     }
-    std::vector<double> lengths = line.dashes;
-    for (double& length : lengths)
-        length *= line.pen.scale();
+    constexpr double dot = 0.01; // as long as it must be to have a direction
+    std::vector<double> lengths = dashesOf(line);
+    for (size_t i = 0; i < lengths.size(); ++i)
+        lengths[i] = std::max(lengths[i] * line.pen.scale(), i % 2 == 0 ? dot : 0);
     Path dashes;
     const auto point = [](const DrawnPoint& at) { return RealPoint{at.x, at.y}; };
     for (const DrawnContour& dash : dashedOutline(lines, lengths, line.dashOffset * line.pen.scale())) {

@@ -1,9 +1,10 @@
-// Dashes that begin somewhere in their pattern.
+// The dashes of lines.
 #pragma once
 
 #include "graphic_filters/import/psimport/paint_events.h"
 
-// Lines and gaps in turn, as they follow from the offset on. Nothing for a line without gaps.
-std::vector<double> dashesFrom(std::vector<double> lengths, double offset);
-bool beginsInGap(const std::vector<double>& lengths, double offset);
+// Lines and gaps in turn. Nothing for a line without gaps.
+std::vector<double> dashesOf(const StrokeEvent& line);
+// Pens begin with their first dash: lines that don't are cut.
+bool beginsWithin(const StrokeEvent& line, const std::vector<double>& dashes);
 Path cutIntoDashes(const StrokeEvent& line);

@@ -121,12 +121,11 @@ void PageDrawing::drawStroke(const StrokeEvent& event, const Place& place) {
     perform(Element::LineJoin, std::min(event.join, 2));
     perform(Element::MiterLimit, event.miterLimit);
     constexpr int solid = 1, own = -1;
-    // A pattern that begins in a gap has an empty dash before it, which caps would make a dot of.
-    if (event.cap != 0 && beginsInGap(event.dashes, event.dashOffset)) {
+    std::vector<double> dashes = dashesOf(event);
+    if (beginsWithin(event, dashes)) {
         perform(Element::LineType, solid);
         return performOneLine(device, cutIntoDashes(event), place.matrix);
     }
-    std::vector<double> dashes = dashesFrom(event.dashes, event.dashOffset);
     for (double& length : dashes)
         length *= pen.scale();
     perform(Element::LineType, dashes.empty() ? solid : own);

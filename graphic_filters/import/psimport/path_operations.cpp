@@ -95,6 +95,7 @@ void performLines(OperationDevice& device, const Path& path, const Affine& matri
 void performOneLine(OperationDevice& device, const Path& path, const Affine& matrix) {
     device.perform({Element::BeginCompoundLine});
     forEachFigure(path, matrix, [&](const Figure& figure) {
+        device.perform({Element::DisjointPolyline, Points()}); // else the line goes on from where it was
         for (const Operation& piece : figure.pieces)
             device.perform(piece);
     });

@@ -56,8 +56,9 @@ public:
         for (const Stretch& stretch : stretches)
             for (int i = 0; i < stretch.steps(); ++i)
                 whole += distance(stretch.at(double(i) / stretch.steps()), stretch.at(double(i + 1) / stretch.steps()));
-        constexpr double mostDashes = 20'000; // half a millimetre each on ten metres
-        if (!(period > 0) || !(whole / period * double(lengths.size()) / 2 < mostDashes)) return result.push_back(line);
+        const double dashes = whole / period * double(lengths.size()) / 2;
+        if (!(period > 0) || !(dashes < dashesLeft)) return result.push_back(line);
+        dashesLeft -= dashes;
         index = first;
         left = firstLeft;
         if (isDrawn()) result.push_back({line.start});
@@ -98,6 +99,7 @@ private:
     double period = 0;
     size_t first = 0, index = 0; // of the lengths: where lines begin, and where this one is
     double firstLeft = 0, left = 0;
+    double dashesLeft = 100'000; // of all lines: half a millimetre each on fifty metres
 };
 } // namespace
 
