@@ -7,6 +7,7 @@
 #include "interface/color_button.h"
 #include "interface/ext_slider.h"
 #include "interface/position_picker.h"
+#include "interface/transparent_pictures.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/previews/double_preview.h"
@@ -180,10 +181,13 @@ void CPictureFilterPage::ShowValues() {
 // ---- pictures -------------------------------------------------------------------------------------------------------
 
 CPictureFilterPage::Change CPictureFilterPage::MakeChange() {
-    return [change = filter.change, values = values](HIMAGE source, float scale) {
-        OwnedImage target(KBLCreateImageFrom(source, 0));
-        if (target) change({values, source, target.get(), scale});
-        return target.release();
+    return [change = filter.change, moves = filter.movesPixels, values = values](HIMAGE source, float scale) {
+        const auto changed = [&](HIMAGE each) {
+            OwnedImage target(KBLCreateImageFrom(each, 0));
+            if (target) change({values, each, target.get(), scale});
+            return target;
+        };
+        return (moves ? ChangedWithTransparency(source, changed) : changed(source)).release();
     };
 }
 
