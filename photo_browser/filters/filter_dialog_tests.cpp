@@ -111,6 +111,14 @@ TEST_F(FilterDialog, AsksOnceBeforeFilesLoseWhatPicturesCantHold) {
     EXPECT_EQ(colorOfFile(files[1]), sepiaOf(color));
 }
 
+TEST_F(FilterDialog, GivesGreyPhotographsTheirNewColours) {
+    add("a.jpg", jpegFormat);
+    outputOf("convert -size 60x40 xc:gray70 -colorspace gray " + files[0]);
+    EXPECT_EQ(run({clicks(ApplyFilter)}), IDOK);
+    const COLORREF seen = colorOfFile(files[0]);
+    EXPECT_GT(GetRValue(seen), GetBValue(seen) + 10);
+}
+
 TEST_F(FilterDialog, LeavesFilesAloneThatLookAsBefore) {
     add("a.jpg", jpegFormat);
     add("b.png");

@@ -34,6 +34,17 @@ bool isGrey(HIMAGE image) {
     return info && IsGrayRampPalette({info->bmiColors, 256});
 }
 
+// What a grey file gets back may have colours by now.
+void makeRoomForColors(HIMAGE image, tagKxlFormatInfo& format) {
+    constexpr int greyModes = 2, colorMode = 4;
+    if (format.colorMode < 1 || format.colorMode > greyModes || KBLbpp(image) != 24) return;
+    for (int y = 0; y < KBLHeight(image); ++y) {
+        const uint8_t* pixel = KBLGetBits(image) + size_t(y) * size_t(KBLGetScanBytes(image));
+        for (const uint8_t* const end = pixel + 3 * KBLWidth(image); pixel < end; pixel += 3)
+            if (pixel[0] != pixel[1] || pixel[1] != pixel[2]) return void(format.colorMode = colorMode);
+    }
+}
+
 std::string formatName(int format) {
     KblFormatRecord record;
     return format && KBLGetFormatName(format, &record) ? record.name : GetAppText(UnknownFormat);
@@ -68,6 +79,7 @@ SaveAnswer PlanSaveBack(HIMAGE image, const std::string& path, HWND owner, Depth
     if (!image || path.empty()) return SaveAnswer::Failed;
     ChosenFormat choice;
     KxlGetFormatInfo(image, choice.format);
+    makeRoomForColors(image, choice.format);
     std::string extension;
     const bool canWrite = choice.format.format && GetExportFormatExtension(extension, choice.format.format);
     Colors colors = canWrite ? Colors::Fewer : Colors::OtherFormat;
