@@ -353,7 +353,7 @@ TEST_F(Browser, FoldersLookAsTheyWereLeft) {
     const int position = GetScrollPos(browser.GetThumbnails(), SB_VERT);
     ASSERT_GT(position, 0);
     browser.OpenPath(place + "/inside", {}, false);
-    browser.GoBack();
+    desktop.press(VK_LEFT, MK_ALT);
     EXPECT_THAT(selection(), ElementsAre("p38.jpg", "p39.jpg"));
     EXPECT_EQ(focus(), "p38.jpg");
     EXPECT_EQ(GetScrollPos(browser.GetThumbnails(), SB_VERT), position);

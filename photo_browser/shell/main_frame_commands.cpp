@@ -1,6 +1,7 @@
 #include "photo_browser/shell/main_frame_commands.h"
 
 #include "KPX5Res_browser_ids.h"
+#include "KPX5Res_command_bars_ids.h"
 #include "KPX5Res_main_frame_ids.h"
 #include "photo_browser/shell/workspaces.h"
 
@@ -15,6 +16,8 @@ std::vector<Shortcut> FrameShortcuts() {
         {ids::DefaultLayout, '0', AltKey},
         {ids::ShowSlides, VK_F3},
         {ids::SearchFiles, 'F', ControlKey},
+        {ids::GoBack, VK_LEFT, AltKey},
+        {ids::GoForward, VK_RIGHT, AltKey},
         {ids::MakeAlbum, VK_F7},
         {ids::MakeFolder, VK_F6},
         {ids::HelpContents, VK_F1},

@@ -3,6 +3,7 @@
 #include <array>
 
 #include "KPX5Res_browser_ids.h"
+#include "KPX5Res_command_bars_ids.h"
 #include "KPX5Res_main_frame_ids.h"
 #include "browser_core/folders.h"
 #include "browser_core/library.h"
@@ -83,6 +84,8 @@ const FrameCommands paneCommands{
      .canRun = [](CMainFrame&) { return HasPane(PaneKind::Editor); }},
     toBrowser(ids::ShowSlides),
     toBrowser(ids::SearchFiles),
+    toBrowser(ids::GoBack),
+    toBrowser(ids::GoForward),
     toBrowser(ids::MakeAlbum),
     toBrowser(ids::MakeFolder),
     {.id = PrintFolder, .run = printFolder},
