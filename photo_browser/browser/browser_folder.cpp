@@ -158,8 +158,7 @@ bool CBrowserWnd::ShowFolder(KpxFolder newFolder, const std::string& focusName, 
         SetFocusItem(item, MoveFocus | SelectFocused);
     PostStatusUpdate();
     const bool isFiltered = filter.AsksAnything();
-    for (const HWND view : {HWND(thumbnails), HWND(itemList)}) // seen where they stay empty
-        SetWindowText(view, isFiltered ? GetAppText(KPX5Res_ids::NothingPassesFilter) : "");
+    ShowWhereEmpty(isFiltered ? GetAppText(KPX5Res_ids::NothingPassesFilter) : "");
     KpxThreadPause(1);
     thumbnails.SetFolder(folder);
     itemList.SetFolder(folder);
@@ -178,6 +177,13 @@ bool CBrowserWnd::ShowFolder(KpxFolder newFolder, const std::string& focusName, 
     KpxThreadPause(0);
     if (!force) search.HasLeft();
     return true;
+}
+
+void CBrowserWnd::ShowWhereEmpty(const std::string& text) {
+    for (const HWND view : {HWND(thumbnails), HWND(itemList)}) {
+        SetWindowText(view, text);
+        InvalidateRect(view);
+    }
 }
 
 void CBrowserWnd::setTitle() {

@@ -92,6 +92,7 @@ void BrowserSearch::stop(State newState) {
     KillTimer(browser, searchTimer);
     KpxSearchStop(std::exchange(search, nullptr));
     browser.ShowStatus(GetAppText(ids::SearchIsOver));
+    browser.ShowWhereEmpty(GetAppText(ids::NothingFound));
 }
 
 void BrowserSearch::Abandon() {

@@ -70,6 +70,9 @@ TEST_F(BrowserSearching, ShowsWhatItFindsAndAsksWhetherThatMayGo) {
         const auto thrownAway = listFolder(userDataFolder() + "/Trash/files", "notes*.txt");
         EXPECT_EQ(thrownAway && !thrownAway->empty(), !each.stays);
     }
+    search("boat");
+    EXPECT_TRUE(pumpUntil([&] { return desktop.advance(500), !browser.IsSearching(); }));
+    EXPECT_EQ(GetWindowText(browser.GetThumbnails()), GetAppText(ids::NothingFound));
 }
 
 TEST_F(BrowserSearching, IsLeftOnlyWithTheUsersWord) {

@@ -79,6 +79,7 @@ public:
     bool IsSearching() const override { return search.IsRunning(); }
     BrowserSearch& GetSearch() { return search; }
     void ShowStatus(const std::string& text) { statusBar.SetPaneText(0, text); }
+    void ShowWhereEmpty(const std::string& text); // in the middle, as long as there are no items
 
     const CKpxPrvListCtrl& GetThumbnails() const { return thumbnails; }
     CKpxItemListCtrl& GetItemList() { return itemList; }
