@@ -4,6 +4,7 @@
 #include <mutex>
 
 #include "imaging/core/errors.h"
+#include "imaging/core/image_info.h"
 #include "imaging/core/image_store.h"
 #include "imaging/core/masks.h"
 #include "imaging/core/palettes.h"
@@ -125,6 +126,8 @@ HIMAGE KblCreateForEffects(HIMAGE image) {
         if (!opacity) return 0;
         OwnedImage result = createImage(visibleColors(*reading));
         WriteLock(result.get())->alphaImage = createImage(opacity);
+        KblTransferFormatData(image, result.get());
+        KblTransferExifData(image, result.get());
         return result.release();
     });
 }

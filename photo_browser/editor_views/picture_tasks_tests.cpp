@@ -4,9 +4,11 @@
 #include "KPX5Res_filters_ids.h"
 #include "KPX5Res_previews_ids.h"
 #include "browser_core/thumbnails/test_pictures.h"
+#include "imaging/core/image_info.h"
 #include "imaging/core/loading.h"
 #include "imaging/metadata/test_commands.h"
 #include "imaging/metadata/transforms.h"
+#include "interface/transparent_pictures.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/editor_views/test_editor.h"
 #include "photo_browser/filters/save_back.h"
@@ -238,6 +240,15 @@ TEST_F(PictureTasks, GifFilesKeepTheirTexts) {
     SaveRequest request{.path = path, .keepsFormat = true};
     ASSERT_TRUE(editor.view.SaveFile(request));
     EXPECT_EQ(outputOf("identify -format %c " + path), "Morning");
+}
+
+TEST_F(PictureTasks, ChangedGifFilesStayTransparentWithoutAQuestion) {
+    const std::string path = make("clear.gif", "-size 30x20 xc:none -fill red -draw 'rectangle 0,0 9,9'");
+    const OwnedImage file(KblLoadUprightImage(nullptr, path.c_str())), changed = InTrueColors(file.get());
+    KblTransferFormatData(file.get(), changed.get());
+    SaveRequest request{.path = path, .keepsFormat = true};
+    EXPECT_TRUE(SavePicture(editor, changed.get(), request));
+    EXPECT_EQ(outputOf("convert " + path + " -format '%[fx:p{5,5}.a] %[fx:p{20,10}.a]' info:"), "1 0");
 }
 
 TEST_F(PictureTasks, AFailedSaveSaysWhy) {

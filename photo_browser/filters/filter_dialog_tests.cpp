@@ -111,6 +111,18 @@ TEST_F(FilterDialog, AsksOnceBeforeFilesLoseWhatPicturesCantHold) {
     EXPECT_EQ(colorOfFile(files[1]), sepiaOf(color));
 }
 
+TEST_F(FilterDialog, LeavesTransparentFilesWhatTheyAre) {
+    for (const char* name : {"a.png", "b.gif"}) {
+        files = {folder.path + "/" + name};
+        outputOf("convert -size 60x40 xc:none -fill red -draw 'rectangle 0,0 29,39' " + files[0]);
+        std::deque<DialogStep> steps = {clicks(ApplyFilter)};
+        if (files[0].ends_with("gif")) steps.push_back(clicks(IDOK)); // with fewer colours
+        EXPECT_EQ(run(steps), IDOK) << name;
+        EXPECT_EQ(outputOf("identify -format '%m %[fx:p{5,5}.a] %[fx:p{50,5}.a]' " + files[0]),
+                  std::string(name).ends_with("png") ? "PNG 1 0" : "GIF 1 0");
+    }
+}
+
 TEST_F(FilterDialog, GivesGreyPhotographsTheirNewColours) {
     add("a.jpg", jpegFormat);
     outputOf("convert -size 60x40 xc:gray70 -colorspace gray " + files[0]);
