@@ -65,15 +65,23 @@ private:
                              places[first], own * stretch, own});
     }
 
-    // False when its letters stand otherwise than by themselves. They keep their form.
-    bool addWhole(size_t first, size_t last) {
-        constexpr double mostChange = 0.08, seen = 0.12, seenAtTheEnd = 0.04; // the last two in parts of the em
-        const double stretch =
-            std::clamp(fittingStretch(first, last), usual * (1 - mostChange), usual * (1 + mostChange));
+    bool standWith(double stretch, size_t first, size_t last, double seen) const {
+        constexpr double seenAtTheEnd = 0.04; // parts of the em, as the other
         for (size_t i = first + 1; i < last; ++i) {
             const double off = (natural[i] - natural[first]) * stretch - (places[i] - places[first]);
             if (std::abs(off) > (i + 1 < last ? seen : seenAtTheEnd) * line.em) return false;
         }
+        return true;
+    }
+
+    // False when its letters stand otherwise than by themselves. They keep their form: places that a file has rounded
+    // don't stretch them, others only a little.
+    bool addWhole(size_t first, size_t last) {
+        constexpr double mostChange = 0.08, rounded = 0.04, seen = 0.12;
+        const double fitting =
+            std::clamp(fittingStretch(first, last), usual * (1 - mostChange), usual * (1 + mostChange));
+        const double stretch = standWith(usual, first, last, rounded) ? usual : fitting;
+        if (!standWith(stretch, first, last, seen)) return false;
         add(first, last, stretch);
         return true;
     }
