@@ -135,8 +135,10 @@ std::vector<double> ImportRecords::widthsOf(const LOGFONT& font, std::string_vie
 void ImportRecords::putText(const Letters& letters) {
     const int natural = std::max(cutHalf(letters.natural), 1), em = std::max(cutHalf(letters.em), 1);
     constexpr double unitsPerPoint = 25400 / 72.0;
-    TextLook look{faceOf(letters.font), 0, float(letters.em / unitsPerPoint), letters.font.lfCharSet,
-                  solid(letters.color)};
+    constexpr BYTE anyCharset = 1;
+    const std::string& face = faceOf(letters.font); // another one has letters, also where that had signs
+    TextLook look{face, 0, float(letters.em / unitsPerPoint),
+                  face == letters.font.lfFaceName ? letters.font.lfCharSet : anyCharset, solid(letters.color)};
     constexpr int boldFrom = 600;
     if (letters.font.lfWeight >= boldFrom) look.flags |= tagVNXFONTSTYLEDATA::bold;
     if (letters.font.lfItalic) look.flags |= tagVNXFONTSTYLEDATA::italic;

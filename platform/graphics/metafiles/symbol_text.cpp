@@ -49,8 +49,8 @@ bool hasSigns(const LOGFONT& font) {
 }
 
 LOGFONT fontForLetters(LOGFONT font) {
-    font.lfFaceName = "Arial";
     font.lfCharSet = anyCharset;
+    if (hasSigns(font)) font.lfFaceName = "Arial";
     return font;
 }
 

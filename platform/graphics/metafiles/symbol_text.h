@@ -15,7 +15,7 @@ constexpr BYTE symbolCharset = 2;
 
 // Many files don't name the character set for signs: "Symbol" never has letters, "Wingdings" only when theirs is named.
 bool hasSigns(const LOGFONT& font);
-// Its letters need another font: under this one's name they would be taken for signs.
+// For letters in such a font, which would be taken for signs.
 LOGFONT fontForLetters(LOGFONT font);
 
 // Each unit is a byte, also as a character of the private area (U+F000 and up). A font that has its signs there keeps
