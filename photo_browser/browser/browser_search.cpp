@@ -21,10 +21,16 @@ namespace {
 constexpr uintptr_t searchTimer = 1;
 constexpr UINT timeBetweenLooks = 500;
 
-// Links and what the suite itself keeps there can be made again by the next search.
-bool isOwn(const FileInfo& file) {
-    return !file.isFolder() &&
-           (path::hasExtension(file.name, ".lnk") || file.name.starts_with("_@Kpx") || file.name == "desktop.ini");
+bool isLink(const FileInfo& file) { return !file.isFolder() && path::hasExtension(file.name, ".lnk"); }
+bool isSideFile(const FileInfo& file) {
+    return !file.isFolder() && (file.name.starts_with("_@Kpx") || file.name == "desktop.ini");
+}
+// These can be made again by the next search.
+bool isOwn(const FileInfo& file) { return isLink(file) || isSideFile(file); }
+
+bool isEmptyAlbum(const std::string& folder) {
+    const auto files = listFolder(folder);
+    return files && std::ranges::all_of(*files, isSideFile);
 }
 } // namespace
 
@@ -119,8 +125,9 @@ bool BrowserSearch::MayLeave() {
         if (answer != CConfirmDialog::Keep && answer != CConfirmDialog::Delete) return false;
         stop(answer == CConfirmDialog::Delete ? State::ResultsGo : State::ResultsStay);
     } else if (state == State::Finished) {
-        const bool go = hasResults && AppMessageBoxId(browser, ids::DeleteResultsQuestion,
-                                                      MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) == IDYES;
+        const bool go = hasResults &&
+                        (isEmptyAlbum(results) || AppMessageBoxId(browser, ids::DeleteResultsQuestion,
+                                                                  MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) == IDYES);
         state = go ? State::ResultsGo : State::ResultsStay;
     }
     return true;

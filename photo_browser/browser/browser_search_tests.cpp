@@ -73,6 +73,9 @@ TEST_F(BrowserSearching, ShowsWhatItFindsAndAsksWhetherThatMayGo) {
     search("boat");
     EXPECT_TRUE(pumpUntil([&] { return desktop.advance(500), !browser.IsSearching(); }));
     EXPECT_EQ(GetWindowText(browser.GetThumbnails()), GetAppText(ids::NothingFound));
+    const std::string empty = browser.GetFolderPath();
+    browser.OpenPath(place, {}, false);
+    EXPECT_FALSE(folderExists(empty)) << "nobody needs to be asked";
 }
 
 TEST_F(BrowserSearching, IsLeftOnlyWithTheUsersWord) {
