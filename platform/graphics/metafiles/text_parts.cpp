@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 #include "platform/base/text.h"
 
@@ -26,14 +27,22 @@ public:
     }
 
     std::vector<TextPart> cut() {
-        if (!addWhole(0, count()))
-            for (size_t first = 0; first < count();) {
-                size_t last = first;
-                while (last < count() && line.text[borders[last]] != ' ')
-                    ++last;
-                if (last > first && !addWhole(first, last)) addLetters(first, last);
-                first = last + 1;
+        for (size_t first = wordFrom(0), last; first < count(); first = wordFrom(last)) {
+            last = endOfWord(first);
+            auto stretch = stretchFor(first, last);
+            if (!stretch) {
+                addLetters(first, last);
+                continue;
             }
+            // As many words as stand like a part.
+            for (size_t next = wordFrom(last); next < count(); next = wordFrom(last)) {
+                const auto longer = stretchFor(first, endOfWord(next));
+                if (!longer) break;
+                stretch = longer;
+                last = endOfWord(next);
+            }
+            add(first, last, *stretch);
+        }
         return std::move(parts);
     }
 
@@ -51,6 +60,17 @@ private:
     }
 
     size_t count() const { return borders.size() - 1; }
+    bool isBlank(size_t index) const { return line.text[borders[index]] == ' '; }
+    size_t wordFrom(size_t index) const {
+        while (index < count() && isBlank(index))
+            ++index;
+        return index;
+    }
+    size_t endOfWord(size_t index) const {
+        while (index < count() && !isBlank(index))
+            ++index;
+        return index;
+    }
 
     // With which the last letter begins where it should.
     double fittingStretch(size_t first, size_t last) const {
@@ -74,16 +94,14 @@ private:
         return true;
     }
 
-    // False when its letters stand otherwise than by themselves. They keep their form: places that a file has rounded
+    // Nothing when its letters stand otherwise than by themselves. They keep their form: places that a file has rounded
     // don't stretch them, others only a little.
-    bool addWhole(size_t first, size_t last) {
+    std::optional<double> stretchFor(size_t first, size_t last) const {
         constexpr double mostChange = 0.08, rounded = 0.04, seen = 0.12;
-        const double fitting =
+        if (standWith(usual, first, last, rounded)) return usual;
+        const double stretch =
             std::clamp(fittingStretch(first, last), usual * (1 - mostChange), usual * (1 + mostChange));
-        const double stretch = standWith(usual, first, last, rounded) ? usual : fitting;
-        if (!standWith(stretch, first, last, seen)) return false;
-        add(first, last, stretch);
-        return true;
+        return standWith(stretch, first, last, seen) ? std::optional(stretch) : std::nullopt;
     }
 
     void addLetters(size_t first, size_t last) {
