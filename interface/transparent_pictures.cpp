@@ -96,6 +96,23 @@ OwnedImage TurnedWithTransparency(HIMAGE image, double degrees, EmptyCorners cor
     return alpha && result ? withAlpha(std::move(result), turned(alpha.get())) : std::move(result);
 }
 
+void TakeTransparencyOfPart(HIMAGE image, const RECT& place, HIMAGE part) {
+    const OwnedImage before = alphaOf(image), own = alphaOf(part);
+    if (!before) return;
+    OwnedImage alpha(KBLCreateImageFrom(before.get(), false));
+    const auto levelAt = [](const OwnedImage& levels, int x, int y) {
+        return KBLGetBits(levels.get()) +
+               size_t(KBLHeight(levels.get()) - 1 - y) * size_t(KBLGetScanBytes(levels.get())) + x;
+    };
+    for (int y = place.top; y < place.bottom; ++y)
+        for (int x = place.left; x < place.right; ++x) // the part may have come out in another size
+            *levelAt(alpha, x, y) = own ? *levelAt(own, (x - place.left) * KBLWidth(part) / place.width(),
+                                                   (y - place.top) * KBLHeight(part) / place.height())
+                                        : uint8_t(255);
+    KBLSetImageTransparent(image, nullptr, 0);
+    if (KBLSetImageTransparentEx(image, alpha.get())) alpha.release();
+}
+
 void KeepTransparency(HIMAGE from, HIMAGE to) {
     OwnedImage alpha = KBLIsImageTransparent(to) ? OwnedImage() : alphaOf(from);
     if (!alpha || KBLWidth(from) != KBLWidth(to) || KBLHeight(from) != KBLHeight(to)) return;

@@ -11,4 +11,6 @@ OwnedImage InTrueColors(HIMAGE image); // for effects; an opaque image that has 
 OwnedImage ChangedWithTransparency(HIMAGE image, const std::function<OwnedImage(HIMAGE)>& change);
 enum class EmptyCorners { Keep, Cut };
 OwnedImage TurnedWithTransparency(HIMAGE image, double degrees, EmptyCorners corners); // clockwise
+// A part of it has been changed: where something is transparent, the part tells now what is so at its place.
+void TakeTransparencyOfPart(HIMAGE image, const RECT& place, HIMAGE part);
 void KeepTransparency(HIMAGE from, HIMAGE to); // where its result has none of its own, in the same size

@@ -116,6 +116,7 @@ void View::filter(intptr_t filterPage) {
         SelectObject(dc, KBLGetBitmap(whole.get()));
         KBLStretchBlt(dc, part->left, part->top, part->right, part->bottom, result.get(), part->left, part->top,
                       part->right, part->bottom, 2, SRCCOPY, 1);
+        TakeTransparencyOfPart(whole.get(), *part, result.get());
         result = std::move(whole);
     }
     replaceOrTell(std::move(result));
