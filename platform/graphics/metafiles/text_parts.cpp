@@ -27,6 +27,10 @@ public:
     }
 
     std::vector<TextPart> cut() {
+        if (const auto whole = stretchFor(0, count())) {
+            add(0, count(), *whole);
+            return std::move(parts);
+        }
         for (size_t first = wordFrom(0), last; first < count(); first = wordFrom(last)) {
             last = endOfWord(first);
             auto stretch = stretchFor(first, last);
@@ -34,8 +38,9 @@ public:
                 addLetters(first, last);
                 continue;
             }
-            // As many words as stand like a part.
-            for (size_t next = wordFrom(last); next < count(); next = wordFrom(last)) {
+            // As many words as stand like a part; endless lines of damaged files would take long.
+            constexpr size_t mostLetters = 200;
+            for (size_t next = wordFrom(last); next < count() && next - first < mostLetters; next = wordFrom(last)) {
                 const auto longer = stretchFor(first, endOfWord(next));
                 if (!longer) break;
                 stretch = longer;
