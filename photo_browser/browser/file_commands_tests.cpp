@@ -18,7 +18,6 @@
 #include "platform/base/file.h"
 #include "platform/objects/clipboard.h"
 #include "platform/shell/context_menu.h"
-#include "platform/shell/special_folders.h"
 #include "platform/windows/dialogs/dialog.h"
 
 namespace {
@@ -472,21 +471,25 @@ TEST_F(FileCommands, OtherPlacesKnowAtOnce) {
     desktop.press(VK_RETURN);
     EXPECT_TRUE(pumpUntil([&] { return fileExists(results + "/z.jpg.lnk"); })) << "no browser shows it";
 
-    std::filesystem::remove_all(SHGetSpecialFolderPath(CSIDL_BITBUCKET)); // as in a new account
+    // The trash stands in the home folder, which doesn't change by a deletion. None of its items is asked for here,
+    // since other disks might not answer.
+    bool isRead = false;
+    const auto note = [](void* read, KpxContext, int32_t code, uintptr_t, uintptr_t) -> int32_t {
+        *static_cast<bool*>(read) |= code == KpxFolderRescanned;
+        return 0;
+    };
+    const KpxNotify notify = KpxNotifyCreateFromCallback(core.cache, note, &isRead);
     const KpxFolder home = KpxFolderOpenRoot(core.cache);
+    KpxFolderSetFilter(home, 0);
+    KpxFolderAdvise(home, notify);
     KpxFolderSetChangeScanning(home, KpxScanRescan);
-    KpxCheckForEvents(0);
+    EXPECT_TRUE(pumpUntil([&] { return isRead; }));
+    isRead = false;
     click("p11.jpg");
     runAndConfirm(ids::DeleteItems);
-    const auto hasTrash = [&] {
-        KpxItemInfo info;
-        for (KpxItem item = nullptr; (item = KpxFolderGetNextItem(home, item));)
-            if (KpxFolderGetItemInfo(home, item, &info, KpxSkipIcons) && info.displayName == std::string("Trash"))
-                return true;
-        return false;
-    };
-    EXPECT_TRUE(pumpUntil(hasTrash));
+    EXPECT_TRUE(pumpUntil([&] { return isRead; }));
     KpxFolderClose(home, 0);
+    KpxNotifyClose(notify);
 }
 
 TEST_F(FileCommands, TreeFoldersAreFilesToo) {
