@@ -23,6 +23,7 @@ namespace ids = KPX5Res_ids;
 
 namespace {
 bool hasSelection(CBrowserWnd& browser) { return browser.GetNewestSelected(); }
+bool canTakeSelection(CBrowserWnd& browser) { return CanTakeAway(browser.GetFolder(), browser.GetSelection()); }
 std::vector<std::string> selectedPaths(const CBrowserWnd& browser) {
     return PathsOf(browser.GetFolder(), browser.GetSelection());
 }
@@ -32,7 +33,7 @@ std::vector<std::string> selectedPaths(const CBrowserWnd& browser) {
 WindowCommand<CBrowserWnd> toClipboard(UINT id, ClipboardUse use) {
     return {.id = id,
             .run = [use](CBrowserWnd& browser) { PutOnClipboard(browser.GetFolder(), browser.GetSelection(), use); },
-            .canRun = hasSelection};
+            .canRun = use == ClipboardUse::Cut ? canTakeSelection : hasSelection};
 }
 
 WindowCommand<CBrowserWnd> paste(UINT id, PasteAs how) {
@@ -78,7 +79,7 @@ WindowCommand<CBrowserWnd> remove(UINT id, FileAction action) {
                     if (DoFileOperation(browser.GetContext(), browser, {}, selectedPaths(browser), action))
                         selectNext(browser);
                 },
-            .canRun = hasSelection};
+            .canRun = canTakeSelection};
 }
 
 WindowCommand<CBrowserWnd> toFolder(UINT id, FileAction action) {
@@ -89,7 +90,7 @@ WindowCommand<CBrowserWnd> toFolder(UINT id, FileAction action) {
                                        action);
                     if (action == FileAction::Move) selectNext(browser);
                 },
-            .canRun = hasSelection};
+            .canRun = action == FileAction::Move ? canTakeSelection : hasSelection};
 }
 
 void showProperties(CBrowserWnd& browser) { browser.InvokeVerb(KpxProperties); }
@@ -104,6 +105,7 @@ void nameHiddenFolder(CBrowserWnd& browser, const std::string& folder) {
     do {
         const ModalScope modal(browser);
         CNameDialog dialog(browser, ids::NewFolderTitle, name);
+        dialog.isFile = false;
         if (dialog.DoModal() != IDOK) {
             if (!removeFolder(folder)) // albums aren't empty
                 DoFileOperation(browser.GetContext(), nullptr, {}, {folder}, FileAction::Trash);

@@ -206,6 +206,58 @@ TEST_F(FileCommands, WhatLiesBesideAPictureGoesWithIt) {
     EXPECT_FALSE(has("p12.wav"));
 }
 
+TEST_F(FileCommands, DisksAndTheTrashStayWhereTheyAre) {
+    constexpr UINT commands[] = {ids::CutItems, ids::DeleteItems, ids::DeleteForGood, ids::MoveToFolder,
+                                 ids::RenameItem};
+    const auto offered = [&](const ItemIdList& parent, const ItemIdList& child) {
+        EXPECT_TRUE(browser.OpenPidl(parent, {}, false));
+        const KpxItem item = KpxFolderFindItem(browser.GetFolder(), &child);
+        EXPECT_TRUE(item);
+        browser.SetFocusItem(item, MoveFocus | SelectFocused | ClearSelection);
+        EXPECT_TRUE(IsCommandEnabled(browser, ids::CopyItems));
+        return std::ranges::count_if(commands, [&](UINT id) { return IsCommandEnabled(browser, id); });
+    };
+    const ItemIdList computer({ItemKind::Computer, {}});
+    EXPECT_EQ(offered(computer, ItemIdList({ItemKind::Volume, "/"})), 0);
+    EXPECT_EQ(offered({}, computer), 0);
+    EXPECT_EQ(offered(*SHParseDisplayName(place), ItemIdList({ItemKind::Name, "inside"})), std::ssize(commands));
+    for (const int mode : {ThumbnailMode, ReportMode}) { // a slow second click asks no command
+        browser.SetListMode(mode);
+        browser.OpenPidl(computer, {}, false);
+        browser.SetFocusItem(KpxFolderGetNextItem(browser.GetFolder(), nullptr), MoveFocus | SelectFocused);
+        browser.BeginRename();
+        EXPECT_FALSE(browser.IsEditingLabel());
+    }
+}
+
+// There lie equal names from many folders.
+TEST_F(FileCommands, InTheTrashEachPictureKeepsItsOwnNote) {
+    const std::string trash = SHGetSpecialFolderPath(CSIDL_BITBUCKET);
+    savePicture(place + "/inside/p11.jpg", RGB(1, 2, 3), 60, 40);
+    std::ofstream(place + "/inside/p11.wav") << "note";
+    const auto choose = [this](const std::string& folder, const std::string& name) {
+        browser.OpenPath(folder, {}, false);
+        const KpxItem item = browser.FindItemByDisplayName(name);
+        EXPECT_TRUE(item) << name;
+        browser.SetFocusItem(item, MoveFocus | SelectFocused | ClearSelection);
+    };
+    choose(place, "p11.jpg"); // has none
+    runAndConfirm(ids::DeleteItems);
+    choose(place + "/inside", "p11.jpg");
+    run(ids::CutItems);
+    browser.OpenPath(trash, {}, false);
+    runAndConfirm(ids::PasteItems); // the same as deleting
+    EXPECT_FALSE(has("inside/p11.jpg") || has("inside/p11.wav"));
+
+    choose(trash, "p11.jpg");
+    runAndConfirm(ids::DeleteForGood);
+    choose(trash, "p11.2.jpg");
+    run(ids::CutItems);
+    browser.OpenPath(place, {}, false);
+    run(ids::PasteItems);
+    EXPECT_TRUE(has("p11.2.jpg") && has("p11.2.wav"));
+}
+
 TEST_F(FileCommands, HiddenFoldersAreNamedInADialog) {
     browser.SetFilter({.name = "*.jpg"});
     EXPECT_TRUE(pumpUntil([&] { return browser.CountItems().items == 30; }));

@@ -2,6 +2,7 @@
 #include "KPX5Res_browser_ids.h"
 #include "photo_browser/base/command_family.h"
 #include "photo_browser/browser/browser_wnd.h"
+#include "photo_browser/files/drag_files.h"
 
 namespace ids = KPX5Res_ids;
 
@@ -16,6 +17,8 @@ WindowCommand<CBrowserWnd> open(UINT id, bool inPlace) {
 const CommandFamily<CBrowserWnd> itemCommands{
     open(ids::OpenItem, true),
     open(ids::OpenItemElsewhere, false),
-    {.id = ids::RenameItem, .run = &CBrowserWnd::BeginRename, .canRun = &CBrowserWnd::GetFocusedItem},
+    {.id = ids::RenameItem,
+     .run = &CBrowserWnd::BeginRename,
+     .canRun = [](CBrowserWnd& browser) { return CanTakeAway(browser.GetFolder(), {browser.GetFocusedItem()}); }},
 };
 } // namespace

@@ -1,5 +1,6 @@
 // What the user does with the item list: the pointer, menus, columns and new names.
 #include "photo_browser/browser/kpx_item_list_ctrl.h"
+#include "photo_browser/files/drag_files.h"
 #include "platform/base/path.h"
 #include "platform/graphics/scale.h"
 #include "platform/windows/controls/edit.h"
@@ -128,7 +129,7 @@ bool CKpxItemListCtrl::IsEditingLabel() const { return SendMessage(*this, LVM_GE
 bool CKpxItemListCtrl::BeginRename(KpxItem item) {
     tip.Hide();
     const int index = find(item);
-    if (index < 0) return false;
+    if (index < 0 || !CanTakeAway(folder, {item})) return false;
     SyncFocus(item);
     SetFocus(*this);
     beginsRename = true;

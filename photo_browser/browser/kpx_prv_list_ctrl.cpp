@@ -6,6 +6,7 @@
 #include "interface/own_messages.h"
 #include "photo_browser/browser/name_dialog.h"
 #include "photo_browser/browser/thumbnail_frames.h"
+#include "photo_browser/files/drag_files.h"
 #include "platform/base/path.h"
 #include "platform/graphics/scale.h"
 
@@ -155,12 +156,13 @@ void CKpxPrvListCtrl::RemoveItem(KpxItem item) {
 
 bool CKpxPrvListCtrl::BeginRename(KpxItem item) {
     KpxItemInfo info;
+    if (!CanTakeAway(folder, {item})) return false;
     EnsureVisible(item);
     const BrowserItem* record = GetBrowserItem(folder, item);
     if (!record || !record->cell) return false;
     if (!KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons)) return false;
     const std::string name = info.displayName;
-    if (!layout->metrics.hasNames) return askForName(name);
+    if (!layout->metrics.hasNames) return askForName(name, info.kind == KpxItemInfo::file);
     const RECT label = layout->GetLabelRect(record->cell->item.place);
     renamed = item;
     rename = std::make_unique<CInPlaceEdit>();
@@ -175,9 +177,10 @@ bool CKpxPrvListCtrl::BeginRename(KpxItem item) {
     return true;
 }
 
-bool CKpxPrvListCtrl::askForName(const std::string& name) {
+bool CKpxPrvListCtrl::askForName(const std::string& name, bool isFile) {
     const ModalScope modal(*this);
     CNameDialog dialog(*this, KPX5Res_ids::RenameTitle, name);
+    dialog.isFile = isFile;
     return dialog.DoModal() == IDOK && owner->RenameFocused(dialog.name);
 }
 

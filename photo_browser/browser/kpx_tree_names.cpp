@@ -7,6 +7,7 @@
 #include "photo_browser/browser/desktop_dialogs.h"
 #include "photo_browser/browser/kpx_tree_ctrl.h"
 #include "photo_browser/browser/renaming.h"
+#include "photo_browser/files/drag_files.h"
 #include "photo_browser/files/file_actions.h"
 #include "platform/classes/win_app.h"
 #include "platform/windows/menu.h"
@@ -16,11 +17,9 @@ namespace ids = KPX5Res_ids;
 
 // ---- names ---------------------------------------------------------------------------------------------------------
 
-// Volumes, the computer and the trash are called as the desktop calls them.
 bool CKpxTreeCtrl::CanRename(HTREEITEM item) const {
     const auto [folder, child] = branches.GetPlace(item);
-    const ItemIdList* const id = child ? KpxFolderGetRelITEMIDLIST(folder, child) : nullptr;
-    return id && !id->isDesktop() && id->elements()[0].kind == ItemKind::Name;
+    return CanTakeAway(folder, {child});
 }
 
 void CKpxTreeCtrl::BeginRename(HTREEITEM item) {

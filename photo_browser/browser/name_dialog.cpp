@@ -14,12 +14,11 @@ CNameDialog::CNameDialog(HWND owner, UINT titleId, std::string name)
 
 void CNameDialog::DoDataExchange(CDataExchange& data) { DDX_Text(data, ids::NameField, name); }
 
-// What is typed replaces the name and leaves a file's ending.
 bool CNameDialog::OnInitDialog() {
     CDialog::OnInitDialog();
     SetWindowText(*this, GetAppText(titleId));
     const HWND field = GetDlgItem(*this, ids::NameField);
     SetFocus(field);
-    SendMessage(field, EM_SETSEL, 0, LPARAM(path::baseName(name).size()));
+    SendMessage(field, EM_SETSEL, 0, LPARAM((isFile ? path::baseName(name) : name).size()));
     return false;
 }

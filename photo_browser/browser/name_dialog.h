@@ -7,6 +7,7 @@ class CNameDialog : public CDialog {
 public:
     CNameDialog(HWND owner, UINT titleId, std::string name);
     std::string name;
+    bool isFile = true; // its ending isn't selected with the name
 
 private:
     bool OnInitDialog() override;

@@ -117,6 +117,13 @@ std::vector<std::string> PathsOf(KpxFolder folder, const std::vector<KpxItem>& i
     return paths;
 }
 
+bool CanTakeAway(KpxFolder folder, const std::vector<KpxItem>& items) {
+    return !items.empty() && std::ranges::all_of(items, [folder](KpxItem item) {
+        const ItemIdList* const id = item ? KpxFolderGetRelITEMIDLIST(folder, item) : nullptr;
+        return id && !id->isDesktop() && id->elements()[0].kind == ItemKind::Name;
+    });
+}
+
 bool PutOnClipboard(KpxFolder folder, const std::vector<KpxItem>& items, ClipboardUse use) {
     const bool isCut = use == ClipboardUse::Cut;
     const auto data = Holder<StoredData>::take(isCut ? new CCutDataObject : new StoredData);

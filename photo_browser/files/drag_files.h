@@ -15,6 +15,9 @@ bool PutNumber(IDataObject& data, UINT format, uint32_t number);
 // ---- items
 std::vector<std::string> PathsOf(KpxFolder folder, const std::vector<KpxItem>& items); // of links: their own
 
+// False for disks, the computer and the trash: they are neither moved nor deleted and keep their names.
+bool CanTakeAway(KpxFolder folder, const std::vector<KpxItem>& items);
+
 enum class ClipboardUse { Copy, Cut };
 bool PutOnClipboard(KpxFolder folder, const std::vector<KpxItem>& items, ClipboardUse use);
 

@@ -129,7 +129,7 @@ DWORD CDropTargetBase::chooseEffect(DWORD keys, DWORD allowed, const std::string
 DWORD CDropTargetBase::effectsAt(const Place& place, DWORD keys, DWORD offered) const {
     const std::string folder = pathOf(place);
     if (folder.empty() || GetDriveType(folder) == DRIVE_CDROM) return DROPEFFECT_NONE;
-    const DWORD allowed = allowedAt(place, offered);
+    const DWORD allowed = allowedAt(place, offered) & (IsTrash(folder) ? DWORD(DROPEFFECT_MOVE) : allEffects);
     DWORD effects = isRightDrag ? allowed : chooseEffect(keys, allowed, folder);
     for (const DWORD each : {DROPEFFECT_COPY, DROPEFFECT_MOVE})
         if (isSenseless(each, folder)) effects &= ~each;

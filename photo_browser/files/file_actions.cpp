@@ -105,10 +105,13 @@ bool makeLinks(KpxContext core, HWND owner, const std::string& folder, const std
 } // namespace
 
 void ShowTrash() { KpxFolderForceRescanFromPath(GetApplicationState().cache, homeFolder().c_str()); }
+bool IsTrash(const std::string& folder) { return isInTrash(path::join(folder, "file")); }
 
 bool DoFileOperation(CAppContext& context, HWND owner, const std::string& target,
                      const std::vector<std::string>& sources, FileAction action) {
     if (sources.empty() || deletes(action) != target.empty()) return false;
+    if (action == FileAction::Move && IsTrash(target) && std::ranges::none_of(sources, isInTrash))
+        return DoFileOperation(context, owner, {}, sources, FileAction::Trash); // else they couldn't be put back
     if (action == FileAction::Link) return makeLinks(GetApplicationState().cache, owner, target, sources);
     return run(context, describe(owner, target, sources, action), target);
 }

@@ -17,7 +17,10 @@ enum class FileAction {
     Link,
 };
 
-// The target is a folder; deleting has none. Open folders show the result at once.
+bool IsTrash(const std::string& folder); // or one that was thrown away
+
+// The target is a folder; deleting has none. Moving to the trash is the same as throwing away. Open folders show the
+// result at once.
 bool DoFileOperation(CAppContext& context, HWND owner, const std::string& target,
                      const std::vector<std::string>& sources, FileAction action);
 

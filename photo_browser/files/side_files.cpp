@@ -36,12 +36,8 @@ public:
         std::vector<std::string> files;
         for (const std::string& picture : done.pFrom) {
             if (fileInfo(picture)) continue;
-            std::vector<std::string> own;
-            for (const char* ending : companionEndings)
-                own.push_back(picture + ending);
-            if (const std::string note = noteOf(picture); !note.empty() && !isShared(picture)) own.push_back(note);
-            std::ranges::copy_if(own, std::back_inserter(files),
-                                 [this](const std::string& file) { return isNew(file); });
+            for (const SideFile& each : sideFilesOf(picture))
+                if (!each.isShared && isNew(each.path)) files.push_back(each.path);
         }
         if (files.empty()) return;
         SHFILEOPSTRUCT deletion{.wFunc = FO_DELETE, .pFrom = files};
@@ -50,40 +46,66 @@ public:
     }
 
 private:
+    struct SideFile {
+        std::string path;
+        std::string ending;    // behind the picture's name; of a sound in place of the picture's own
+        bool isShared = false; // with another picture, so it can't go
+    };
+
     void bring(const MovedFile& picture) {
-        const bool stays = done.wFunc == FO_COPY;
-        for (const char* ending : companionEndings)
-            add(picture.from + ending, picture.to + ending, stays);
-        const std::string note = noteOf(picture.from);
-        if (!note.empty())
-            add(note, path::withExtension(picture.to, path::extension(note)), stays || isShared(picture.from));
+        for (const SideFile& each : sideFilesOf(picture.from)) {
+            if (!isNew(each.path)) continue;
+            FileOperation& operation = done.wFunc == FO_COPY || each.isShared ? copies : moves;
+            operation.sources.push_back(each.path);
+            operation.targets.push_back(isSound(each.path) ? path::withExtension(picture.to, each.ending)
+                                                           : picture.to + each.ending);
+        }
     }
 
-    void add(const std::string& from, const std::string& to, bool stays) {
-        if (!isNew(from)) return;
-        FileOperation& operation = stays ? copies : moves;
-        operation.sources.push_back(from);
-        operation.targets.push_back(to);
+    std::vector<SideFile> sideFilesOf(const std::string& picture) {
+        if (liesInTrash(picture)) return thrownWith(picture);
+        std::vector<SideFile> files;
+        for (const char* ending : companionEndings)
+            files.push_back({picture + ending, ending});
+        const std::string note = isPicture(picture) ? soundFileOf(picture, nullptr) : std::string();
+        if (!note.empty()) files.push_back({note, path::extension(note), isShared(picture)});
+        return files;
+    }
+
+    // What stands there under the picture's name may be another one's.
+    std::vector<SideFile> thrownWith(const std::string& picture) {
+        const auto was = std::ranges::find(done.wereThrown, picture, &TrashedFile::stored);
+        if (was == done.wereThrown.end()) return {};
+        const std::vector<TrashedFile> alike = names.alike(*was);
+        const bool hasTwin =
+            std::ranges::any_of(alike, [&](const TrashedFile& other) { return isTwin(was->original, other.original); });
+        std::vector<SideFile> files;
+        for (const TrashedFile& file : names.sideFiles(*was))
+            files.push_back({file.stored, path::extension(file.original), hasTwin && isSound(file.original)});
+        return files;
     }
 
     bool isNew(const std::string& file) { return fileExists(file) && handled.insert(file).second; }
 
-    static std::string noteOf(const std::string& picture) {
-        return KBLGetFormatFileNDA(picture.c_str()) ? soundFileOf(picture, nullptr) : std::string();
+    static bool isPicture(const std::string& file) { return KBLGetFormatFileNDA(file.c_str()); }
+    static bool isSound(const std::string& file) { return path::hasExtension(file, soundEnding); }
+    static bool isTwin(const std::string& picture, const std::string& other) {
+        return path::fileName(other) != path::fileName(picture) && isPicture(other) &&
+               lowerText(path::baseName(other)) == lowerText(path::baseName(picture));
     }
 
     // A camera may write one shot in several formats, with one note for all. What came here only now has its own.
     bool isShared(const std::string& picture) const {
-        const std::string folder = path::parent(picture), name = lowerText(path::baseName(picture));
+        const std::string folder = path::parent(picture);
         const auto files = listFolder(folder);
         return files && std::ranges::any_of(*files, [&](const FileInfo& file) {
-                   return lowerText(path::baseName(file.name)) == name && KBLGetFormatFileNDA(file.name.c_str()) &&
-                          !arrived.contains(path::join(folder, file.name));
+                   return isTwin(picture, file.name) && !arrived.contains(path::join(folder, file.name));
                });
     }
 
     const SHFILEOPSTRUCT& done;
     std::set<std::string> handled, arrived;
+    ThrownNames names;
     FileOperation copies{FileTask::copy, {}, {}}, moves{FileTask::move, {}, {}};
 };
 } // namespace

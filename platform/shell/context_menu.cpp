@@ -121,10 +121,13 @@ private:
 
     HRESULT putBack(HWND owner) const {
         std::string failure; // the first one
+        ThrownNames names;
         for (const ShellItem& item : items) {
             const auto thrown = findInTrash(item.path);
             const auto back = thrown ? restoreFromTrash(*thrown) : Result<void>();
-            if (thrown && back) restoreWhatLayBeside(*thrown);
+            if (thrown && back)
+                for (const TrashedFile& beside : names.sideFiles(*thrown))
+                    (void)restoreFromTrash(beside); // else it stays to be put back
             if (!back && failure.empty())
                 failure = FormatString(platformResources(), Platform_ids::PutBackFailedText,
                                        displayText(path::fileName(thrown->original)), FailureReason(back.error()));

@@ -4,6 +4,7 @@
 
 #include "platform/base/file_attributes.h"
 #include "platform/base/path.h"
+#include "platform/shell/fixed_places.h"
 #include "platform/shell/folder_tree.h"
 
 namespace {
@@ -40,9 +41,11 @@ bool deleteItem(OperationRun& run, const std::string& item, dev_t volume) {
 
 bool deleteTree(OperationRun& run, const std::string& top) {
     dev_t volume = 0;
+    if (!run.begin(top)) return false;
     bool exists = run.attempt([&]() -> Result<void> {
         auto status = fileStatus(top);
         if (!status) return status.error();
+        if (const auto may = mayLeave(top); !may) return may;
         volume = status->st_dev;
         bool isVolume = S_ISDIR(status->st_mode) && !path::sameVolume(top, path::parent(top));
         return isVolume ? systemError("delete the volume", top, EBUSY) : Result<void>();

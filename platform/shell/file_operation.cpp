@@ -1,8 +1,11 @@
 #include "platform/shell/file_operation.h"
 
+#include <algorithm>
+
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/shell/deletion.h"
+#include "platform/shell/fixed_places.h"
 #include "platform/shell/folder_tree.h"
 #include "platform/shell/operation_run.h"
 #include "platform/shell/transfer.h"
@@ -11,6 +14,7 @@ namespace {
 void throwAway(OperationRun& run, const std::string& source) {
     if (!run.begin(source)) return;
     run.attempt([&]() -> Result<void> {
+        if (const auto may = mayLeave(source); !may) return may;
         auto thrown = moveToTrash(source);
         if (!thrown) return thrown.error();
         run.result.trashed.push_back(*thrown);
@@ -18,13 +22,25 @@ void throwAway(OperationRun& run, const std::string& source) {
     });
     run.finishOne();
 }
-// What is thrown away among the sources. Its notes would tell of files that have left the trash.
+
 std::vector<TrashedFile> thrownAway(const std::vector<std::string>& sources) {
     std::vector<TrashedFile> thrown;
     for (const std::string& source : sources)
         if (const auto found = isInTrash(source) ? findInTrash(path::normalized(source)) : std::nullopt)
             thrown.push_back(*found);
     return thrown;
+}
+
+// They must not tell of files that have left the trash.
+void updateNotes(const FileOperationResult& result) {
+    for (const TrashedFile& file : result.wereThrown) {
+        if (fileStatus(file.stored)) continue;
+        const auto now = std::ranges::find(result.brought, file.stored, &MovedFile::from);
+        if (now != result.brought.end() && liesInTrash(now->to))
+            keepNote(file, now->to);
+        else
+            (void)deleteFile(file.note);
+    }
 }
 } // namespace
 
@@ -45,7 +61,7 @@ FileOperationResult runFileOperation(const FileOperation& operation, const FileO
     if (operation.task == FileTask::copy || operation.task == FileTask::remove)
         for (const std::string& source : operation.sources)
             run.count(source);
-    const std::vector<TrashedFile> thrown = thrownAway(operation.sources);
+    run.result.wereThrown = thrownAway(operation.sources);
     std::vector<FileWay> ways;
     for (size_t i = 0; i < operation.sources.size(); ++i) {
         const std::string source = path::normalized(operation.sources[i]);
@@ -57,7 +73,6 @@ FileOperationResult runFileOperation(const FileOperation& operation, const FileO
             deleteTree(run, source);
     }
     Transfer(run, operation.task == FileTask::move).bring(ways);
-    for (const TrashedFile& file : thrown)
-        if (!fileStatus(file.stored)) (void)deleteFile(file.note);
+    updateNotes(run.result);
     return std::move(run.result);
 }

@@ -32,9 +32,10 @@ struct SHFILEOPSTRUCT {
     UINT wFunc = FO_COPY;
     std::vector<std::string> pFrom, pTo; // renaming and FOF_MULTIDESTFILES: the new paths
     UINT fFlags = 0;
-    bool fAnyOperationsAborted = false; // the user stopped it or left something out
-    std::vector<TrashedFile> trashed;   // for restoreFromTrash()
-    std::vector<MovedFile> brought;     // copied, moved or renamed
+    bool fAnyOperationsAborted = false;  // the user stopped it or left something out
+    std::vector<TrashedFile> trashed;    // for restoreFromTrash()
+    std::vector<MovedFile> brought;      // copied, moved or renamed
+    std::vector<TrashedFile> wereThrown; // sources that lay in the trash, as their notes told before
 };
 // Returns when all is done: 0, or the first failure's code. Other windows keep painting meanwhile. Main thread, except
 // when nothing is shown or asked.
@@ -76,6 +77,7 @@ struct FileOperationResult {
     std::optional<Error> firstError; // everything else was done all the same
     std::vector<MovedFile> brought;  // the given sources that have arrived
     std::vector<TrashedFile> trashed;
+    std::vector<TrashedFile> wereThrown; // sources in the trash, as their notes told before
     bool complete() const { return !stopped && !skipped && !firstError; }
 };
 
@@ -90,6 +92,8 @@ std::vector<std::string> targetsInFolder(const std::vector<std::string>& sources
 // Whether the target only writes the file's own name in other letters. Volumes that ignore case find the file there, so
 // it seems to be taken.
 bool isOtherSpelling(const std::string& file, const std::string& target);
+// Whether two files that are still to be written would be one.
+bool areOneTarget(const std::string& one, const std::string& other);
 
 // "photo.jpg" becomes "photo (1).jpg" where that name is free.
 std::string freeNameBeside(const std::string& path);

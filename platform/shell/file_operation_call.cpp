@@ -37,6 +37,7 @@ int SHFileOperation(SHFILEOPSTRUCT* call) {
     const bool isDeletion = call->wFunc == FO_DELETE, asks = !(call->fFlags & FOF_NOCONFIRMATION);
     call->trashed.clear();
     call->brought.clear();
+    call->wereThrown.clear();
     call->fAnyOperationsAborted = isDeletion && asks && !confirmDeletion(call->hwnd, operation);
     if (call->fAnyOperationsAborted) return 0;
 
@@ -45,6 +46,7 @@ int SHFileOperation(SHFILEOPSTRUCT* call) {
                                : runFileOperation(operation, silentClient(call->fFlags));
     call->trashed = std::move(result.trashed);
     call->brought = std::move(result.brought);
+    call->wereThrown = std::move(result.wereThrown);
     call->fAnyOperationsAborted = result.stopped || (asks && result.skipped);
     if (result.firstError) return result.firstError->code;
     return result.skipped && !asks ? EEXIST : 0;

@@ -1,5 +1,6 @@
 #include "platform/shell/file_operation.h"
 
+#include "platform/shell/fixed_places.h"
 #include "platform/shell/shell_folder.h"
 #include "platform/shell/special_folders.h"
 #include "platform/shell/test_files.h"
@@ -210,6 +211,19 @@ TEST_F(FileOperations, RefuseWhatWouldLoseFiles) {
     EXPECT_TRUE(run(FileTask::move, "tree", "tree").complete()); // nothing to do
 }
 
+// Asked only: a command that gets through would empty the machine.
+TEST(FixedPlaces, HoldWhatNobodyCanDoWithout) {
+    const TestFolder folder;
+    const std::string home = homeFolder(), trash = SHGetSpecialFolderPath(CSIDL_BITBUCKET);
+    ASSERT_TRUE(createFolders(trash) && createFolders(folder.path + "/inside"));
+    ASSERT_EQ(symlink("/", (folder.path + "/link").c_str()), 0);
+    for (const std::string& place : {std::string("/"), home, path::parent(home), home + "/.",
+                                     folder.path + "/link" + home, std::string("/proc"), trash, path::parent(trash)})
+        EXPECT_FALSE(mayLeave(place)) << place;
+    for (const char* place : {"", "/inside", "/link", "/missing"})
+        EXPECT_TRUE(mayLeave(folder.path + place)) << place;
+}
+
 // One file under two paths must not be taken for two.
 TEST_F(FileOperations, MovingAFileOntoItselfByAnotherRoadLosesNothing) {
     write("photos/a.jpg", "only one");
@@ -412,6 +426,40 @@ TEST_F(FileOperations, TheTrashShowsWhatOtherDisksThrewAwayAndKeepsNothingTwice)
     EXPECT_EQ(shown->name, "shm");
     EXPECT_TRUE(openShellFolder(trash + shown->id));
     emptyCan();
+}
+
+// All names lie side by side in there, so only the notes tell which sound or text belongs to which picture.
+TEST_F(FileOperations, TheTrashKnowsWhatLayBesideEachFile) {
+    std::map<std::string, TrashedFile> thrown;
+    for (const char* name : {"a/1.jpg", "b/1.jpg", "a/1.wav", "b/1.WAV", "b/1.jpg.exif", "b/1.tif", "b/10.wav"}) {
+        write(name, name);
+        const auto file = moveToTrash(at(name));
+        ASSERT_TRUE(file);
+        thrown.emplace(name, *file);
+    }
+    const auto beside = [&](const std::string& picture) {
+        std::vector<std::string> files;
+        for (const TrashedFile& file : ThrownNames().sideFiles(thrown.at(picture)))
+            files.push_back(file.original.substr(folder.path.size() + 1));
+        return files;
+    };
+    EXPECT_THAT(beside("a/1.jpg"), testing::ElementsAre("a/1.wav"));
+    EXPECT_THAT(beside("b/1.jpg"), testing::UnorderedElementsAre("b/1.WAV", "b/1.jpg.exif"));
+
+    // A picture that took the name later isn't the one that had the sound.
+    TrashedFile later = thrown.at("a/1.jpg");
+    later.date = "2999-01-01T00:00:00";
+    EXPECT_TRUE(ThrownNames().sideFiles(later).empty());
+
+    // A new name in there keeps the way back.
+    const TrashedFile& file = thrown.at("b/1.jpg");
+    const std::string renamed = path::join(path::parent(file.stored), "beach.jpg");
+    EXPECT_TRUE(run(FileTask::move, file.stored, renamed).complete());
+    EXPECT_FALSE(fileExists(file.note));
+    const auto found = findInTrash(renamed);
+    ASSERT_TRUE(found);
+    ASSERT_TRUE(restoreFromTrash(*found));
+    EXPECT_EQ(read("b/1.jpg"), "b/1.jpg");
 }
 
 // The same steps with the system's own programs must lead to the same trees.

@@ -45,7 +45,7 @@ const Words& wordsOf(const FileOperation& operation) {
 std::string text(UINT id) { return LoadString(platformResources(), id); }
 bool isLink(const std::string& path) { return path::hasExtension(path, ".lnk"); }
 std::string shownName(const std::string& path) { // links are listed without their ending
-    return displayText(isLink(path) ? path::baseName(path) : path::fileName(path));
+    return displayText(path::isRoot(path) ? path : isLink(path) ? path::baseName(path) : path::fileName(path));
 }
 
 std::string describe(const std::string& path) {
@@ -251,8 +251,7 @@ bool confirmDeletion(HWND owner, const FileOperation& operation) {
                                                 {{TrashManyText, TrashOneText}, {TrashLinksText, TrashLinkText}}};
     const UINT id = questions[isTrash][std::ranges::all_of(operation.sources, isLink)][isOne];
     const std::string folder = path::parent(operation.sources[0]);
-    const bool isThrownAway = isInTrash(operation.sources[0]) && !isInTrash(folder);
-    const std::string place = isThrownAway ? text(TrashText) : path::isRoot(folder) ? folder : shownName(folder);
+    const std::string place = liesInTrash(operation.sources[0]) ? text(TrashText) : shownName(folder);
     const std::string message = isOne ? FormatString(platformResources(), id, shownName(operation.sources[0]), place)
                                       : FormatString(platformResources(), id, operation.sources.size());
     return ShowMessage(owner, message, text(DeletingTitle), isTrash ? MessageSign::Question : MessageSign::Warning,

@@ -12,6 +12,7 @@
 #include "platform/base/path.h"
 #include "platform/base/replace_file.h"
 #include "platform/base/text.h"
+#include "platform/shell/fixed_places.h"
 #include "platform/shell/folder_tree.h"
 
 namespace {
@@ -78,6 +79,18 @@ bool isOtherSpelling(const std::string& file, const std::string& target) {
     return names && std::ranges::find(*names, name) == names->end();
 }
 
+bool areOneTarget(const std::string& one, const std::string& other) {
+    if (one == other) return true;
+    const std::string folder = path::parent(one);
+    if (lowerText(one) != lowerText(other) || !path::sameFile(folder, path::parent(other))) return false;
+    // Only the volume knows whether letters of both cases are the same to it.
+    const auto probe = createTempFile(folder, ".case");
+    if (!probe) return false;
+    const bool ignoresCase = fileExists(path::join(folder, upperText(path::fileName(*probe))));
+    (void)deleteFile(*probe);
+    return ignoresCase;
+}
+
 void Transfer::bring(std::span<const FileWay> ways) {
     if (!moves) {
         bringAll(ways, true);
@@ -123,6 +136,7 @@ Transfer::Arrived Transfer::bringItem(const FileWay& way, bool isTop) {
         auto status = fileStatus(source);
         if (!status) return status.error();
         item.status = *status;
+        if (const auto may = isTop && moves ? mayLeave(source) : Result<void>(); !may) return may;
         if (isTop && item.isFolder() && liesInside(path::parent(target), *status))
             return Error{EINVAL, displayText(path::fileName(source)) + " can't go into itself"};
         return {};

@@ -11,6 +11,7 @@
 #include "platform/base/file_attributes.h"
 #include "platform/base/locale.h"
 #include "platform/base/path.h"
+#include "platform/base/replace_file.h"
 #include "platform/base/text.h"
 #include "platform/base/time.h"
 #include "platform/objects/uri_list.h"
@@ -71,11 +72,19 @@ std::array<std::string, 2> trashNames() {
     return {"/.Trash/" + user + "/files", "/.Trash-" + user + "/files"};
 }
 
-std::string noteText(const std::string& file, const TrashCan& can) {
+std::string noteOf(const std::string& stored) {
+    return path::join(path::parent(path::parent(stored)), "info/" + path::fileName(stored) + ".trashinfo");
+}
+
+std::string valueIn(const std::string& note, std::string_view key) {
+    const size_t start = note.find(key);
+    return start == note.npos ? "" : note.substr(start + key.size(), note.find('\n', start + 1) - start - key.size());
+}
+
+std::string noteText(const std::string& file, const TrashCan& can, const std::string& date) {
     std::string told = can.top.empty() ? file : file.substr(path::withSeparator(can.top).size());
     std::string address = uriList({&told, 1}, "").substr(sizeof "file://" - 1);
-    return "[Trash Info]\nPath=" + address + "\nDeletionDate=" + formatDate(GetLocalTime(), "yyyy-MM-dd'T'HH:mm:ss") +
-           "\n";
+    return "[Trash Info]\nPath=" + address + "\nDeletionDate=" + date + "\n";
 }
 } // namespace
 
@@ -89,13 +98,14 @@ Result<TrashedFile> moveToTrash(const std::string& path) {
     if (!makePrivate(files) || !makePrivate(notes)) return systemError("make", can->folder, errno);
 
     const std::string name = path::baseName(file), extension = path::extension(file);
+    const std::string date = formatDate(GetLocalTime(), "yyyy-MM-dd'T'HH:mm:ss");
     for (int number = 1;; ++number) {
         std::string free = number == 1 ? name + extension : name + "." + std::to_string(number) + extension;
-        TrashedFile result{file, path::join(files, free), path::join(notes, free + ".trashinfo")};
+        TrashedFile result{file, path::join(files, free), path::join(notes, free + ".trashinfo"), date};
         auto note = File::open(result.note, FileMode::createNew); // takes the name for everybody
         if (!note && note.error().code == EEXIST) continue;
         if (!note) return note.error();
-        Result<void> done = note->write(noteText(file, *can));
+        Result<void> done = note->write(noteText(file, *can, date));
         if (done) done = note->close();
         if (done) done = renameWithoutReplacing(file, result.stored);
         if (done) return result;
@@ -105,18 +115,14 @@ Result<TrashedFile> moveToTrash(const std::string& path) {
 }
 
 std::optional<TrashedFile> findInTrash(const std::string& stored) {
-    const std::string can = path::parent(path::parent(stored));
-    std::string note = path::join(can, "info/" + path::fileName(stored) + ".trashinfo");
-    std::string text = readTextFile(note, 64 << 10).valueOr({});
-    constexpr std::string_view key = "\nPath=";
-    size_t start = text.find(key);
-    if (start == text.npos) return std::nullopt;
-    start += key.size();
-    const std::string place = text.substr(start, text.find('\n', start) - start);
+    const std::string note = noteOf(stored), text = readTextFile(note, 64 << 10).valueOr({});
+    const std::string place = valueIn(text, "\nPath=");
+    if (place.empty()) return std::nullopt;
     const bool isFull = place.starts_with('/');
     auto paths = pathsInUriList((isFull ? "file://" : "file:///") + place);
     if (paths.empty()) return std::nullopt;
-    return TrashedFile{isFull ? paths[0] : path::join(topOfVolume(can), paths[0].substr(1)), stored, note};
+    const std::string top = isFull ? "/" : topOfVolume(path::parent(path::parent(stored)));
+    return TrashedFile{path::join(top, paths[0].substr(1)), stored, note, valueIn(text, "\nDeletionDate=")};
 }
 
 Result<void> restoreFromTrash(const TrashedFile& file) {
@@ -126,15 +132,48 @@ Result<void> restoreFromTrash(const TrashedFile& file) {
     return {};
 }
 
-void restoreWhatLayBeside(const TrashedFile& file) {
-    const std::string& name = file.original;
-    std::vector<std::string> originals{path::withExtension(name, soundEnding),
-                                       path::withExtension(name, upperText(soundEnding))};
-    for (const char* ending : companionEndings)
-        originals.push_back(name + ending);
-    for (const std::string& original : originals) {
-        const auto thrown = findInTrash(path::join(path::parent(file.stored), path::fileName(original)));
-        if (thrown && thrown->original == original) (void)restoreFromTrash(*thrown); // else it stays to be put back
+std::vector<TrashedFile> ThrownNames::alike(const TrashedFile& file) {
+    const std::string folder = path::parent(file.stored), start = lowerText(path::baseName(file.original)) + ".";
+    const auto [place, isNew] = names.try_emplace(folder);
+    if (isNew)
+        for (const std::string& name : namesIn(folder).valueOr({}))
+            place->second.emplace(lowerText(name), name);
+    std::vector<TrashedFile> found;
+    for (auto each = place->second.lower_bound(start); each != place->second.end() && each->first.starts_with(start);
+         ++each) {
+        const std::string stored = path::join(folder, each->second);
+        auto thrown = stored == file.stored ? std::nullopt : findInTrash(stored);
+        if (thrown && path::parent(thrown->original) == path::parent(file.original))
+            found.push_back(std::move(*thrown));
+    }
+    return found;
+}
+
+std::vector<TrashedFile> ThrownNames::sideFiles(const TrashedFile& file) {
+    const auto isNamedForIt = [&](const std::string& other) {
+        return std::ranges::any_of(companionEndings, [&](auto ending) { return other == file.original + ending; }) ||
+               (path::hasExtension(other, soundEnding) &&
+                path::withExtension(other, "") == path::withExtension(file.original, ""));
+    };
+    const std::vector<TrashedFile> all = alike(file);
+    // They go right after their file. Another one may have got its name and been thrown away later.
+    const auto wentWithIt = [&](const TrashedFile& other) {
+        return other.date >= file.date && std::ranges::none_of(all, [&](const TrashedFile& later) {
+                   return later.original == file.original && later.date > file.date && later.date <= other.date;
+               });
+    };
+    std::vector<TrashedFile> found;
+    std::ranges::copy_if(all, std::back_inserter(found),
+                         [&](const TrashedFile& other) { return isNamedForIt(other.original) && wentWithIt(other); });
+    return found;
+}
+
+void keepNote(const TrashedFile& file, const std::string& stored) {
+    const std::string note = noteOf(stored);
+    if (path::parent(note) == path::parent(file.note)) { // as it is: those on other disks tell places there
+        (void)std::rename(file.note.c_str(), note.c_str());
+    } else if (makePrivate(path::parent(note)) && replaceFile(note, noteText(file.original, {}, file.date))) {
+        (void)deleteFile(file.note);
     }
 }
 
@@ -178,3 +217,5 @@ bool isInTrash(const std::string& path) {
     const std::string disk = diskOfTrash(full);
     return !disk.empty() && full != trashOfDisk(disk);
 }
+
+bool liesInTrash(const std::string& path) { return isInTrash(path) && !isInTrash(path::parent(path)); }

@@ -1,6 +1,7 @@
 // The trash that all desktops share. Files on other volumes go to the trash of their own volume.
 #pragma once
 
+#include <map>
 #include <optional>
 #include <string>
 #include <vector>
@@ -13,6 +14,7 @@ struct TrashedFile {
     std::string original; // where it was
     std::string stored;   // where it lies now
     std::string note;     // the file that tells desktops of it
+    std::string date;     // as "2026-07-31T18:30:00", so that later ones are greater
 };
 
 Result<TrashedFile> moveToTrash(const std::string& path); // a link itself, never its target
@@ -20,11 +22,26 @@ Result<TrashedFile> moveToTrash(const std::string& path); // a link itself, neve
 std::optional<TrashedFile> findInTrash(const std::string& stored);
 // Back to where it was. Fails when the name is taken by now.
 Result<void> restoreFromTrash(const TrashedFile& file);
-// What a program kept beside it under its name and threw away with it: "photo.png.exif", "photo.wav".
-void restoreWhatLayBeside(const TrashedFile& file);
+
+// The trash puts all names side by side, also equal ones of many folders: only the notes tell what belongs together.
+// For one command, since it lists each trash once.
+class ThrownNames {
+public:
+    // What lay in the same folder under the file's name with other endings.
+    std::vector<TrashedFile> alike(const TrashedFile& file);
+    // Of these, what programs kept for the file and threw away with it: "photo.png.exif", "photo.wav".
+    std::vector<TrashedFile> sideFiles(const TrashedFile& file);
+
+private:
+    std::map<std::string, std::multimap<std::string, std::string>> names; // in lower case, by their folder
+};
+
+// A new name in the trash: the file can still be put back.
+void keepNote(const TrashedFile& file, const std::string& stored);
 
 // Below the user's own trash, or that of another disk: what is deleted there is gone.
 bool isInTrash(const std::string& path);
+bool liesInTrash(const std::string& path); // by itself, not in a folder that was thrown away
 
 #pragma GCC visibility pop
 

@@ -1,0 +1,9 @@
+// Folders that stay where they are, whatever a command on files says: without them somebody loses everything at once.
+#pragma once
+
+#include <string>
+
+#include "platform/base/result.h"
+
+// An error for the user's home folder, the trash, all that is above them, and disks. It only answers.
+Result<void> mayLeave(const std::string& path);
