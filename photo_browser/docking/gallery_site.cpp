@@ -19,6 +19,12 @@ bool closeForGood(CGallery& gallery) {
     return gallery.Close() && (!IsWindow(window) || !gallery.HasPlace() || gallery.Close());
 }
 
+// The same, but one that docks again stays there.
+bool closeFloating(CGallery& gallery) {
+    const HWND window = gallery;
+    return gallery.Close() && (!IsWindow(window) || !gallery.GetFrame() || gallery.Close());
+}
+
 // While one asks the user something, he may close others: these have no say any more.
 template <typename Question>
 bool allAgree(const std::vector<CGallery*>& galleries, const Question& agrees) {
@@ -149,8 +155,9 @@ bool GallerySite::CloseAll() {
 }
 
 bool GallerySite::CanEnd() {
-    return allAgree(floating.GetGalleries(),
-                    [](CGallery& gallery) { return isEditor(&gallery) ? gallery.Close() : gallery.CanClose(); }) &&
+    return allAgree(
+               floating.GetGalleries(),
+               [](CGallery& gallery) { return isEditor(&gallery) ? closeFloating(gallery) : gallery.CanClose(); }) &&
            allAgree(bar.GetGalleries(), [](CGallery& gallery) { return !isEditor(&gallery) || gallery.CanClose(); });
 }
 

@@ -151,6 +151,22 @@ TEST_F(Galleries, AnEditorMayRefuse) {
     EXPECT_EQ(asked.closes, 3); // nobody is asked twice
 }
 
+TEST_F(Galleries, AnEditorThatLeavesFullScreenIsStillAsked) {
+    for (const bool hasRoom : {true, false}) {
+        CGalleryView* editor = open(GalleryKind::Editor);
+        editor->ToggleFullScreen();
+        if (!hasRoom) MoveWindow(site->bar, 0, 0, 300, 150, true); // so it will float
+        asked = {.mayClose = false};
+        EXPECT_FALSE(site->CanEnd());
+        EXPECT_EQ(asked.closes, 1);
+        EXPECT_EQ(describe(), hasRoom ? "1/2 | 4 | 8" : "1/2 | 4 (8)");
+        asked.mayClose = true;
+        EXPECT_TRUE(site->CanEnd());
+        EXPECT_EQ(describe(), hasRoom ? "1/2 | 4 | 8" : "1/2 | 4");
+        if (hasRoom) editor->Close();
+    }
+}
+
 TEST_F(Galleries, AreDraggedByTheirCaption) {
     drag(*browser, {273, 15}); // not far enough
     EXPECT_EQ(describe(), "1/2 | 4");
