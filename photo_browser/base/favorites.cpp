@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "photo_browser/base/settings.h"
+#include "photo_browser/base/shared_lists.h"
 #include "platform/base/path.h"
 #include "platform/base/settings_store.h"
 
@@ -11,6 +12,29 @@ constexpr const char* section = "Favorites";
 constexpr int mostEntries = 10'000; // a damaged count must not keep the program busy
 
 std::string entrySection(size_t index) { return fmt::format("{}\\{}", section, index); }
+
+using Favorites = std::vector<Favorite>;
+
+Favorites& lastStored() { // as this program read or wrote them
+    static Favorites favorites;
+    return favorites;
+}
+
+Favorites readStored() {
+    Favorites favorites;
+    const int count = SettingsReadInt(section, "count", 0, 0, mostEntries);
+    for (int i = 0; i < count; ++i)
+        favorites.push_back(
+            {SettingsReadString(entrySection(size_t(i)), "name"), SettingsReadString(entrySection(size_t(i)), "path")});
+    return favorites;
+}
+
+void show(const Favorites& favorites) {
+    CFavoritesList& list = CFavoritesList::shared();
+    list.RemoveAll();
+    for (const Favorite& each : favorites)
+        list.append(each);
+}
 } // namespace
 
 CFavoritesList& CFavoritesList::shared() {
@@ -34,24 +58,24 @@ void CFavoritesList::Move(size_t from, size_t to) {
 }
 
 void LoadFavorites() {
-    CFavoritesList& list = CFavoritesList::shared();
-    list.RemoveAll();
-    const int count = SettingsReadInt(section, "count", 0, 0, mostEntries);
-    for (int i = 0; i < count; ++i)
-        list.append(
-            {SettingsReadString(entrySection(size_t(i)), "name"), SettingsReadString(entrySection(size_t(i)), "path")});
+    lastStored() = readStored();
+    show(lastStored());
 }
 
 void SaveFavorites() {
     const SettingsStore::Batch together(SettingsStore::shared());
-    CFavoritesList& list = CFavoritesList::shared();
-    SettingsWriteInt(section, "count", int(list.size()));
+    Favorites own;
+    CFavoritesList::shared().forEach([&](const Favorite& each) { own.push_back(each); });
+    const Favorites all = WithChangesOfOthers(own, lastStored(), readStored());
+    if (all != own) show(all);
+    SettingsWriteInt(section, "count", int(all.size()));
     size_t index = 0;
-    list.forEach([&](const Favorite& each) {
+    for (const Favorite& each : all) {
         const std::string entry = entrySection(index++);
         SettingsWriteString(entry, "name", each.name);
         SettingsWriteString(entry, "path", each.path);
-    });
+    }
+    lastStored() = all;
 }
 
 void FollowInFavorites(const MovedFiles& moved) {

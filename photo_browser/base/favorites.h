@@ -8,6 +8,7 @@
 
 struct Favorite {
     std::string name, path;
+    bool operator==(const Favorite&) const = default;
 };
 
 class CFavoritesList : public CFlagList<Favorite> {
@@ -18,7 +19,7 @@ public:
 };
 
 void LoadFavorites();
-void SaveFavorites();
+void SaveFavorites(); // first takes over what other running programs have added and removed
 void FollowInFavorites(const MovedFiles& moved);
 // The folder's name, or the whole path of a root.
 std::string ProposeFavoriteName(const std::string& path);

@@ -113,9 +113,9 @@ void CFavoritesDialog::showSelected() {
 }
 
 void CFavoritesDialog::changed() {
+    SaveFavorites(); // may bring others
     view.Reload();
     showSelected();
-    SaveFavorites();
 }
 
 void CFavoritesDialog::OnRemove() {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "imaging/core/keywords.h"
+#include "photo_browser/base/shared_lists.h"
 
 std::string KeywordSetToText(int set) {
     std::string text;
@@ -11,10 +12,24 @@ std::string KeywordSetToText(int set) {
     return text;
 }
 
-void KeywordSetFromText(int set, std::string_view text) {
+static std::vector<std::string> keywordsIn(std::string_view text) {
+    std::vector<std::string> keywords;
     while (!text.empty()) {
         const size_t end = std::min(text.find(';'), text.size());
-        if (end > 0) KblAddKeyword(set, std::string(text.substr(0, end)).c_str());
+        if (end > 0) keywords.emplace_back(text.substr(0, end));
         text.remove_prefix(std::min(end + 1, text.size()));
     }
+    return keywords;
+}
+
+void KeywordSetFromText(int set, std::string_view text) {
+    for (const std::string& keyword : keywordsIn(text))
+        KblAddKeyword(set, keyword.c_str());
+}
+
+std::string MergeKeywords(const std::string& own, const std::string& last, const std::string& stored) {
+    std::string text;
+    for (const std::string& keyword : WithChangesOfOthers(keywordsIn(own), keywordsIn(last), keywordsIn(stored)))
+        text.append(text.empty() ? "" : ";").append(keyword);
+    return text;
 }

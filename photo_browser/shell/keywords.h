@@ -6,3 +6,6 @@
 
 std::string KeywordSetToText(int set);
 void KeywordSetFromText(int set, std::string_view text); // adds them
+
+// In the settings. Another program may have changed them meanwhile: the result is what has to be stored.
+std::string MergeKeywords(const std::string& own, const std::string& last, const std::string& stored);

@@ -64,7 +64,7 @@ private:
     OpenService openService;
     HMODULE texts = nullptr;
     bool coreRuns = false, drawingsRun = false, pumping = false;
-    std::string skinName;
+    std::string skinName, keywordsAtStart;
     std::vector<std::string> notices; // what was damaged and how the program went on
     std::unique_ptr<CMainFrame> frame;
     std::unique_ptr<DeviceWindow> devices;

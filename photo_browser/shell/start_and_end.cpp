@@ -92,11 +92,16 @@ bool CKpxApp::nameLinks() {
     return true;
 }
 
+static std::string readKeywords() {
+    return SettingsReadString("Preferences", "Keywords", GetAppText(KPX5Res_ids::FirstKeywords));
+}
+
 bool CKpxApp::createKeywords() {
     int& set = GetApplicationState().keywords;
     set = KblCreateKeywordSet();
     if (!set) return fail(GetAppText(KPX5Res_ids::OutOfMemory));
-    KeywordSetFromText(set, SettingsReadString("Preferences", "Keywords", GetAppText(KPX5Res_ids::FirstKeywords)));
+    KeywordSetFromText(set, readKeywords());
+    keywordsAtStart = KeywordSetToText(set);
     return true;
 }
 
@@ -261,7 +266,9 @@ int CKpxApp::ExitInstance() {
     OsdSetKpxContext(nullptr);
     if (state.cache) KpxContextClose(std::exchange(state.cache, nullptr));
     if (state.keywords) {
-        SettingsWriteString("Preferences", "Keywords", KeywordSetToText(state.keywords));
+        const std::string now = KeywordSetToText(state.keywords);
+        if (now != keywordsAtStart)
+            SettingsWriteString("Preferences", "Keywords", MergeKeywords(now, keywordsAtStart, readKeywords()));
         KblDeleteKeywordSet(state.keywords);
     }
     if (std::exchange(drawingsRun, false)) DrawingLibrary::close();

@@ -7,6 +7,7 @@
 #include "photo_browser/base/test_program.h"
 #include "photo_browser/shell/command_line.h"
 #include "photo_browser/shell/device_window.h"
+#include "photo_browser/shell/keywords.h"
 #include "photo_browser/shell/open_service.h"
 #include "photo_browser/shell/workspaces.h"
 #include "platform/base/file.h"
@@ -64,6 +65,28 @@ TEST(Favourites, AllComeBack) {
     list.RemoveAll();
     EXPECT_EQ(ProposeFavoriteName("/home/anna/Lake"), "Lake");
     EXPECT_EQ(ProposeFavoriteName("/"), "/");
+}
+
+TEST(Favourites, AndKeywordsOfAnotherRunningProgramStay) {
+    CFavoritesList& list = CFavoritesList::shared();
+    SettingsDeleteKeyTree("Favorites");
+    LoadFavorites();
+    for (const char* name : {"gone here", "both", "gone there"})
+        list.append({name, "/folder"});
+    SaveFavorites();
+    SettingsWriteString("Favorites\\2", "name", "new there"); // by the other program
+    list.remove(list.at(0));
+    list.append({"new here", "/folder"});
+    SaveFavorites();
+    LoadFavorites();
+    std::string names;
+    list.forEach([&](const Favorite& each) { names += each.name + ";"; });
+    EXPECT_EQ(names, "both;new here;new there;");
+    list.RemoveAll();
+    SaveFavorites();
+
+    EXPECT_EQ(MergeKeywords("Lake;Sea", "Family;Lake", "Family;Lake;Snow"), "Lake;Sea;Snow");
+    EXPECT_EQ(MergeKeywords("Family;Lake;Sea", "Family;Lake", "Lake"), "Lake;Sea");
 }
 
 TEST(CommandLine, SwitchesAreWholeArguments) {
