@@ -8,6 +8,7 @@
 #include "photo_browser/base/folders.h"
 #include "photo_browser/filters/convert_dialogs.h"
 #include "platform/base/parallel.h"
+#include "platform/shell/file_operation.h"
 #include "platform/windows/dialogs/dialog.h"
 
 struct FileRun::File {
@@ -119,8 +120,9 @@ bool FileRun::decide(File& file) {
 }
 
 bool FileRun::isSaving(const std::string& target) const {
-    return std::ranges::any_of(
-        open, [&](const auto& file) { return file->state == File::Saving && file->saving.target == target; });
+    return std::ranges::any_of(open, [&](const auto& file) {
+        return file->state == File::Saving && areOneTarget(file->saving.target, target);
+    });
 }
 
 // One that failed may be tried again.
@@ -128,7 +130,7 @@ bool FileRun::isPromised(const std::string& target) const {
     return std::ranges::any_of(open, [&](const auto& file) {
         const bool isAgreed =
             file->state == File::Waiting || file->state == File::Saving || file->state == File::Failed;
-        return isAgreed && file->saving.target == target;
+        return isAgreed && areOneTarget(file->saving.target, target);
     });
 }
 

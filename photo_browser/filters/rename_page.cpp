@@ -2,7 +2,7 @@
 
 #include <algorithm>
 #include <map>
-#include <set>
+#include <optional>
 
 #include "KPX5Res_conversion_steps_ids.h"
 #include "KPX5Res_convert_ids.h"
@@ -20,6 +20,7 @@
 #include "platform/base/places.h"
 #include "platform/base/text.h"
 #include "platform/classes/wait_cursor.h"
+#include "platform/shell/file_operation.h"
 #include "platform/shell/special_folders.h"
 #include "platform/windows/dialogs/dialog.h"
 #include "platform/windows/format_text.h"
@@ -135,19 +136,32 @@ bool CPathPage::makeFolder() {
 // them, converted ones stay where they are.
 CPathPage::Clash CPathPage::findClash(Names names, const std::vector<std::string>& sources,
                                       const std::string& newExtension) {
-    std::map<std::string, size_t> turns;
-    for (size_t i = 0; i < sources.size(); ++i)
-        turns[path::normalized(sources[i])] = i;
-    std::set<std::string> targets;
+    struct File {
+        std::string path;
+        size_t turn;
+    };
+    using Files = std::multimap<std::string, File>; // by their paths in lower case, which may be all that counts
+    const auto turnOf = [](const Files& files, const std::string& path) -> std::optional<size_t> {
+        const auto [first, last] = files.equal_range(lowerText(path));
+        const auto found =
+            std::find_if(first, last, [&](const auto& file) { return areOneTarget(file.second.path, path); });
+        return found == last ? std::nullopt : std::optional(found->second.turn);
+    };
+    Files all, targets;
+    for (size_t i = 0; i < sources.size(); ++i) {
+        const std::string source = path::normalized(sources[i]);
+        all.insert({lowerText(source), {source, i}});
+    }
     Clash clash;
     for (size_t i = 0; i < sources.size(); ++i) {
         const std::string& source = sources[i];
         const std::string proposed = newExtension.empty() ? source : WithFormatExtension(source, newExtension);
         const std::string target = path::normalized(names.next(source, proposed));
-        const auto other = turns.find(target);
-        if (other != turns.end() && other->second > i) return {.stillToCome = target};
-        const bool isKept = other != turns.end() && other->second < i && !newExtension.empty();
-        clash.replaces |= isKept || !targets.insert(target).second;
+        const auto other = turnOf(all, target);
+        if (other && *other > i) return {.stillToCome = target};
+        const bool isKept = other && *other < i && !newExtension.empty();
+        clash.replaces |= isKept || turnOf(targets, target);
+        targets.insert({lowerText(target), {target, i}});
     }
     return clash;
 }
