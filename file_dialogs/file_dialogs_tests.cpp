@@ -176,6 +176,20 @@ TEST_F(FileDialogs, SaveGivesNamesTheirType) {
     }
 }
 
+TEST_F(FileDialogs, TheProposedNameIsSelectedWithoutItsEnding) {
+    for (const auto& [proposed, selected] :
+         {std::pair("/Summer 2.5.png", "Summer 2.5"), {"/Summer 2.5", "Summer 2.5"}, {"/lake.png", "lake"}}) {
+        std::string path = folder.path + proposed;
+        desktop.later([&] {
+            const HWND name = GetDlgItem(GetActiveWindow(), Platform_ids::FileName);
+            const DWORD selection = DWORD(SendMessage(name, EM_GETSEL));
+            EXPECT_EQ(GetWindowText(name).substr(LOWORD(selection), HIWORD(selection)), selected);
+            desktop.press(VK_ESCAPE);
+        });
+        OsdDoSaveDialog(OsdBitmapFormats | OsdTypeOfName, nullptr, owner, nullptr, 0, nullptr, nullptr, path);
+    }
+}
+
 TEST_F(FileDialogs, FilesAreReplacedOnlyWhenTheUserAgrees) {
     ASSERT_TRUE(setFileAttributes(folder.path + "/high.png", FILE_ATTRIBUTE_READONLY));
     std::string path = folder.path + "/high.png";

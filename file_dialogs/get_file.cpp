@@ -48,7 +48,8 @@ int GetFileSave(const char* filter, std::string& path, std::string* text, HWND p
             const int wanted = filterIndex ? *filterIndex : 1;
             const int named = wanted < 0 ? typeOfExtension(dialog.filter, path) : 0;
             dialog.filterIndex = named ? named : std::abs(wanted);
-            dialog.path = flags & ProposeWithoutExtension ? path::withExtension(path, "") : path;
+            const bool losesExtension = flags & ProposeWithoutExtension && dialog.HasExtension(path);
+            dialog.path = losesExtension ? path::withExtension(path, "") : path;
             if (text) dialog.information = *text;
             const std::pair<int*, int&> options[] = {
                 {password, dialog.password}, {selected, dialog.selected}, {compressed, dialog.compressed}};

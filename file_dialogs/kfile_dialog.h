@@ -9,6 +9,8 @@ class CKFileDialog : public CFileDialog {
 public:
     CKFileDialog(Purpose purpose, HWND owner, const CFormatListSet& lists);
 
+    bool HasExtension(const std::string& name) const override;
+
     // Asked, and then answered.
     bool preview = true;
     int password = 0, selected = 0, compressed = 0; // SaveOption
@@ -22,7 +24,6 @@ private:
     void OnFileNameChange() override { look(); }
     void OnTypeChange() override;
     bool OnFileNameOK() override;
-    bool HasExtension(const std::string& name) const override;
     std::string WithUsualExtension(const std::string& name) const override;
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     void OnDestroy();

@@ -112,7 +112,9 @@ bool CFileDialog::OnInitDialog() {
     SetDlgItemText(*this, ids::FileName, name);
     CDialog::OnInitDialog();
     SetFocus(GetDlgItem(*this, ids::FileName));
-    SendDlgItemMessage(*this, ids::FileName, EM_SETSEL, 0, LPARAM(path::baseName(name).size()));
+    // What is typed replaces the name and leaves its ending. "Summer 2.5" may have none.
+    const bool hasEnding = purpose != Purpose::Folder && HasExtension(name);
+    SendDlgItemMessage(*this, ids::FileName, EM_SETSEL, 0, LPARAM((hasEnding ? path::baseName(name) : name).size()));
     return false;
 }
 
