@@ -18,6 +18,7 @@
 #include "platform/base/file.h"
 #include "platform/objects/clipboard.h"
 #include "platform/shell/context_menu.h"
+#include "platform/shell/special_folders.h"
 #include "platform/windows/dialogs/dialog.h"
 
 namespace {
