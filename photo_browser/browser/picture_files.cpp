@@ -1,12 +1,14 @@
 #include "photo_browser/browser/picture_files.h"
 
 #include <algorithm>
+#include <unordered_set>
 
 #include "KPX5Res_gallery_wizard_ids.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/folders.h"
 #include "photo_browser/base/message_boxes.h"
 #include "platform/base/path.h"
+#include "platform/base/real_path.h"
 #include "platform/base/text.h"
 #include "platform/windows/format_text.h"
 
@@ -35,8 +37,10 @@ bool takesTexts(KpxFolder folder, KpxItem item, const KpxItemInfo& info) {
 
 std::vector<std::string> PictureFiles(const CBrowserWnd& browser, PicturesOf which, const PictureTest& test) {
     std::vector<std::string> files;
+    std::unordered_set<std::string> known; // a picture that is turned twice, also by a link to it, lies upside down
     visit(browser, which, [&](KpxItem item, const KpxItemInfo& info) {
-        if (test(browser.GetFolder(), item, info)) files.emplace_back(info.targetPath);
+        if (test(browser.GetFolder(), item, info) && known.insert(realPath(info.targetPath)).second)
+            files.emplace_back(info.targetPath);
         return false;
     });
     return files;

@@ -9,7 +9,7 @@
 
 enum class PicturesOf { Selection, SelectionOrAll }; // or all: when nothing is selected
 
-// In the folder's order, those that pass.
+// In the folder's order, those that pass; each once, however many links lead there.
 using PictureTest = std::function<bool(KpxFolder folder, KpxItem item, const KpxItemInfo& info)>;
 std::vector<std::string> PictureFiles(const CBrowserWnd& browser, PicturesOf which, const PictureTest& test);
 std::vector<std::string> OwnPaths(const CBrowserWnd& browser, PicturesOf which,

@@ -1,6 +1,9 @@
 #include "KPX5Res_browser_ids.h"
 #include "KPX5Res_filters_ids.h"
 #include "Platform_pictures_ids.h"
+#include "browser_core/utilities.h"
+#include "photo_browser/browser/picture_files.h"
+#include "photo_browser/browser/select_dialog.h"
 #include "photo_browser/browser/test_browser.h"
 #include "platform/base/replace_file.h"
 #include "platform/windows/dialogs/dialog.h"
@@ -40,5 +43,17 @@ TEST_F(PictureFilesTest, NamesWhatWasSelectedAndCantBeChanged) {
     });
     SendMessage(browser, WM_COMMAND, ids::MakeNegative);
     EXPECT_EQ(told, "Can't be used here: film.avi");
+}
+
+// Else a negative of it would be none, and who turns it once turns it twice.
+TEST_F(PictureFilesTest, NamesAPictureOnceHoweverManyLinksLeadThere) {
+    const std::string picture = place + "/p11.jpg";
+    ASSERT_TRUE(KpxUtilCreateSingleLink(core.cache, place.c_str(), picture.c_str()));
+    std::filesystem::create_symlink("p11.jpg", place + "/another.jpg");
+    browser.ShowChanges();
+    for (const char* pattern : {"*p11.jpg", "another.jpg"})
+        browser.SelectByPattern(PatternUse::Add, pattern);
+    ASSERT_EQ(browser.CountItems().selected, 3u);
+    EXPECT_EQ(SelectedBitmaps(browser).size(), 1u);
 }
 } // namespace
