@@ -94,6 +94,8 @@ private:
             else
                 take(entry.path(), MOUNT_ATTR_RDONLY | MOUNT_ATTR_NOSUID);
         }
+        const std::string fontList = "/var/cache/fontconfig"; // each program would make one
+        if (folderExists(fontList)) take(fontList, MOUNT_ATTR_RDONLY | MOUNT_ATTR_NOSUID);
         take("/proc", 0);
         for (const char* device : {"/dev/null", "/dev/zero", "/dev/urandom"})
             take(device, 0);
@@ -136,7 +138,7 @@ private:
 // Folders and services of the user have no names there. What the sanitizers were told still holds.
 std::vector<std::string> environmentInside() {
     std::vector<std::string> settings{std::string("HOME=") + testRootHome, "PATH=/usr/local/bin:/usr/bin:/bin",
-                                      "SUITE_TEST=1", std::string(isInside) + "=1"};
+                                      "SUITE_TEST=1", std::string(isInside) + "=1", "GSETTINGS_BACKEND=memory"};
     for (char** each = environ; *each; ++each)
         if (std::strstr(*each, "SAN_OPTIONS=")) settings.emplace_back(*each);
     return settings;
