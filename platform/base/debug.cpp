@@ -4,6 +4,5 @@
 #include <cstdlib>
 
 void OutputDebugString(std::string_view text) {
-    static const bool wanted = std::getenv("SUITE_DEBUG") != nullptr;
-    if (wanted) std::fprintf(stderr, "%.*s\n", int(text.size()), text.data());
+    if (std::getenv("SUITE_DEBUG")) std::fprintf(stderr, "%.*s\n", int(text.size()), text.data());
 }
