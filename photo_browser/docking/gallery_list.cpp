@@ -1,5 +1,7 @@
 #include "photo_browser/docking/gallery_list.h"
 
+#include <algorithm>
+
 #include "interface/own_messages.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/docking/dock_layout_store.h"
@@ -74,19 +76,14 @@ void CGalleryList::Load(const std::string& section, const std::function<CGallery
 
 // ---- what the main frame's own windows hear by themselves -----------------------------------------------------------
 
-namespace {
-void tellAll(HWND frame, UINT message, WPARAM wParam = 0) {
-    SendMessage(frame, message, wParam);
-    SendMessageToDescendants(frame, message, wParam);
-}
-} // namespace
+void CGalleryList::UpdateCmdUI() const { tellAll(WM_IDLEUPDATECMDUI, true); }
+void CGalleryList::OnSkinChanged() const { tellAll(MSG_SKIN_CHANGED); }
 
-void CGalleryList::UpdateCmdUI() const {
-    for (const CGalleryFloatBar* frame : std::vector(frames))
-        tellAll(*frame, WM_IDLEUPDATECMDUI, true);
-}
-
-void CGalleryList::OnSkinChanged() const {
-    for (const CGalleryFloatBar* frame : std::vector(frames))
-        tellAll(*frame, MSG_SKIN_CHANGED);
+void CGalleryList::tellAll(UINT message, WPARAM wParam) const {
+    for (const CGalleryFloatBar* frame : std::vector(frames)) {
+        if (std::ranges::find(frames, frame) == frames.end()) continue; // closed by what another one did
+        const HWND window = *frame;
+        SendMessage(window, message, wParam);
+        SendMessageToDescendants(window, message, wParam);
+    }
 }

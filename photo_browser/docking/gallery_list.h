@@ -22,5 +22,7 @@ public:
     void OnSkinChanged() const;
 
 private:
+    void tellAll(UINT message, WPARAM wParam = 0) const;
+
     std::vector<CGalleryFloatBar*> frames;
 };

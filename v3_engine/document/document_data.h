@@ -102,7 +102,6 @@ public:
     CV3FileRest file;
     CV3EmbeddedStorages embedded;
     std::vector<CV3NamedView> namedViews;
-    bool AddNamedView(CV3NamedView view); // false when the label is too long
     CV3List<CV3Palette> palettes;
     std::shared_ptr<CV3Node<CV3Palette>> currentPalette; // null when there is none
 

@@ -1,5 +1,4 @@
 // Paper, page and rulers as callers from outside see them.
-#include "platform/base/text.h"
 #include "v3_engine/document/change.h"
 #include "v3_engine/geometry/unit.h"
 
@@ -52,11 +51,4 @@ void CV3DocData::SetGridStyle(uint32_t style) {
     ShowGrid(false);
     settings.gridStyle = style;
     ShowGrid(isShown);
-}
-
-bool CV3DocData::AddNamedView(CV3NamedView view) {
-    constexpr size_t longest = 31;
-    if (fromUtf8(view.label).size() > longest) return false;
-    namedViews.push_back(std::move(view));
-    return true;
 }

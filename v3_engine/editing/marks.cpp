@@ -40,17 +40,6 @@ void drawHandleLine(HDC dc, POINT node, POINT handle, HPEN pen, V3HandleStart st
     drawMark(dc, handle, V3Mark::curveHandle);
 }
 
-void drawHandleLines(HDC dc, POINT handle, POINT node, POINT otherHandle, HPEN pen) {
-    {
-        const Selected line(dc, pen);
-        Polyline(dc, std::array{handle, node, otherHandle});
-    }
-    const Selected black(dc, GetStockPen(StockPen::Black));
-    drawMark(dc, node, V3Mark::node);
-    drawMark(dc, handle, V3Mark::curveHandle);
-    drawMark(dc, otherHandle, V3Mark::curveHandle);
-}
-
 V3DottedLines::V3DottedLines(HDC dc)
     : pen(CreatePen(PS_DOT, 0, RGB(0, 0, 255)))
     , dc(dc)

@@ -22,7 +22,6 @@ void drawNodeMark(HDC dc, POINT at, V3NodeMark mark);
 // From a node to the handle of its curve, in the given pen; the node gets its mark where it has none yet.
 enum class V3HandleStart { plain, open, filled };
 void drawHandleLine(HDC dc, POINT node, POINT handle, HPEN pen, V3HandleStart start);
-void drawHandleLines(HDC dc, POINT handle, POINT node, POINT otherHandle, HPEN pen);
 
 // While it lives the device draws dotted lines that stand out from whatever lies under them.
 class V3DottedLines {

@@ -52,6 +52,12 @@ int nextStep(int at, int origin, int step) {
     const double steps = std::floor((double(at) - origin) / step) + 1;
     return cut(origin + steps * step);
 }
+
+template <typename Event, typename... Values>
+void tell(const std::vector<CV3MapperListener*>& listeners, Event event, Values... values) {
+    for (CV3MapperListener* listener : std::vector(listeners)) // they may leave meanwhile, others too
+        if (std::ranges::find(listeners, listener) != listeners.end()) (listener->*event)(values...);
+}
 } // namespace
 
 CV3Mapper::CV3Mapper(const CV3Measure& measure, const CV3Unit& unit, const RECT& device)
@@ -79,15 +85,9 @@ CV3Mapper& CV3Mapper::operator=(const CV3Mapper& other) {
     return *this;
 }
 
-void CV3Mapper::SetUnit(const CV3Unit& to) {
-    unit = &to;
-    updateScale();
-}
-
 void CV3Mapper::SetRulerOrigin(POINT origin) {
     const POINT before = std::exchange(rulerOrigin, origin);
-    for (CV3MapperListener* listener : std::vector(listeners))
-        listener->OnOriginChanged(before, origin);
+    tell(listeners, &CV3MapperListener::OnOriginChanged, before, origin);
 }
 
 RECT CV3Mapper::GetDocumentDeviceRect() const { return DocToDeviceRect({0, 0, measure.width, measure.height}); }
@@ -96,10 +96,7 @@ void CV3Mapper::AddListener(CV3MapperListener* listener) { listeners.insert(list
 void CV3Mapper::RemoveListener(CV3MapperListener* listener) {
     if (const auto found = std::ranges::find(listeners, listener); found != listeners.end()) listeners.erase(found);
 }
-void CV3Mapper::tellChanged() const {
-    for (CV3MapperListener* listener : std::vector(listeners))
-        listener->OnMapperChanged();
-}
+void CV3Mapper::tellChanged() const { tell(listeners, &CV3MapperListener::OnMapperChanged); }
 
 int CV3Mapper::DocToDeviceLengthX(int length) const { return toPixels(length * zoomX); }
 int CV3Mapper::DocToDeviceLengthY(int length) const { return toPixels(length * zoomY); }

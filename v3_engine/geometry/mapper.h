@@ -40,7 +40,6 @@ public:
 
     const CV3Measure& GetMeasure() const { return measure; }
     const CV3Unit& GetUnit() const { return *unit; }
-    void SetUnit(const CV3Unit& to);
     POINT GetRulerOrigin() const { return rulerOrigin; }
     void SetRulerOrigin(POINT origin);
     const RECT& GetDeviceRect() const { return device; }

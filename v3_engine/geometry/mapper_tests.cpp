@@ -51,6 +51,30 @@ TEST(Mapper, rulers) {
     EXPECT_EQ((POINT{1000, 2000}), listener.now);
 }
 
+TEST(Mapper, listenersThatHaveLeftHearNothing) {
+    struct Leader : Counter { // takes the other one along
+        Leader(CV3Mapper& mapper, Counter& other)
+            : mapper(mapper)
+            , other(other) {}
+        CV3Mapper& mapper;
+        Counter& other;
+        void OnMapperChanged() override { mapper.RemoveListener(&other); }
+        void OnOriginChanged(POINT, POINT) override { mapper.RemoveListener(&other); }
+    };
+    CV3Mapper mapper = withScale(96, 1);
+    Counter other;
+    Leader leader(mapper, other);
+    mapper.AddListener(&other);
+    mapper.AddListener(&leader); // hears first
+    mapper.SetScale(72, 1);
+    EXPECT_EQ(0, other.changes);
+    mapper.AddListener(&other);
+    mapper.RemoveListener(&leader);
+    mapper.AddListener(&leader);
+    mapper.SetRulerOrigin({1, 2});
+    EXPECT_EQ((POINT{}), other.now);
+}
+
 TEST(Mapper, cleanSteps) {
     const std::tuple<uint32_t, uint32_t, int> cases[] = {
         {25400, 260, 200}, {254, 100, 5000}, {254, 10, 1000}, {96, 1, 200}, {25400, 1, 1}};

@@ -13,8 +13,6 @@ struct CV3Unit {
     uint32_t numerator, denominator;
     System system;
 
-    double PerInch() const { return double(numerator) / denominator; }
-
     // Millimetres for a code that isn't known.
     static const CV3Unit& Of(int32_t code);
 };

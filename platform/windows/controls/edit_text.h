@@ -29,7 +29,6 @@ public:
     Outcome erase(size_t from, size_t to);
 
     bool canUndo() const { return !steps.empty(); }
-    bool canRedo() const { return !undone.empty(); }
     bool undo();
     bool redo();
     void forgetSteps();
