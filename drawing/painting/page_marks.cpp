@@ -6,7 +6,7 @@
 
 #include "KVect5Res_printing_ids.h"
 #include "drawing/painting/device_tools.h"
-#include "drawing/painting/text_look.h"
+#include "drawing/painting/margin_text.h"
 #include "drawing/services/color.h"
 #include "drawing/services/host.h"
 #include "platform/base/numbers.h"
@@ -41,7 +41,7 @@ public:
         if (marks.shown & registrationMarks) drawTargets();
         if (marks.shown & cropMarks) drawCorners();
         if (side < 1 || !(marks.shown & inBand)) return;
-        const TextLook text(dc, side, marks.ink);
+        const MarginText text(dc, side, marks.ink);
         const RECT band = bandAround(page, side);
         if (marks.shown & pageInformation) drawInformation(band, text);
         if (marks.shown & dateAndTime)
@@ -78,7 +78,7 @@ private:
     }
 
     // A long name ends before the number.
-    void drawInformation(const RECT& band, const TextLook& text) const {
+    void drawInformation(const RECT& band, const MarginText& text) const {
         const int baseline = band.bottom + side, middle = band.left + band.width() / 2;
         const std::string number = fmt::format("{}/{}", marks.page, marks.pageCount);
         text.write(middle - side, baseline, TA_RIGHT, number);
@@ -91,7 +91,7 @@ private:
         if (!room.empty()) DrawText(dc, marks.name, &room, DT_SINGLELINE | DT_END_ELLIPSIS | DT_NOPREFIX);
     }
 
-    void drawBars(const RECT& band, const TextLook& text) const {
+    void drawBars(const RECT& band, const MarginText& text) const {
         constexpr int steps = 10;
         for (int i = 0; i <= steps; ++i) {
             const int level = 255 * i / steps;

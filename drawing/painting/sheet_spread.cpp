@@ -6,8 +6,8 @@
 
 #include "KVect5Res_printing_ids.h"
 #include "drawing/painting/device_tools.h"
+#include "drawing/painting/margin_text.h"
 #include "drawing/painting/page_marks.h"
-#include "drawing/painting/text_look.h"
 #include "drawing/services/host.h"
 #include "platform/base/numbers.h"
 #include "platform/graphics/gdi.h"
@@ -75,14 +75,14 @@ void SheetSpread::drawMarks(HDC dc, SheetPlace place, PrintRequest::CutMarks kin
     const auto number = fmt::format("{}/{}{}{}", place.column, place.row, name.empty() ? "" : " ", name);
     const int middleX = part.left + part.width() / 2, middleY = part.top + part.height() / 2;
     {
-        const TextLook across(dc, em, 0);
+        const MarginText across(dc, em, 0);
         across.write(part.left + arm, part.top - gap, TA_LEFT, number);
         const bool hasRoomForBoth = part.width() >= (name.empty() ? 12 : 20) * em;
         if (hasRoomForBoth) across.write(middleX, part.top - gap, TA_CENTER, here);
         if (hasRoomForBoth && place.row == rows()) across.write(middleX, part.bottom + behind, TA_CENTER, here);
     }
     constexpr int upwards = 900;
-    const TextLook up(dc, em, 0, upwards);
+    const MarginText up(dc, em, 0, upwards);
     up.write(part.left - gap, middleY, TA_CENTER, here);
     if (place.column == columns()) up.write(part.right + behind, middleY, TA_CENTER, here);
 }

@@ -13,8 +13,8 @@ inline AskedOfPanes& askedOfPanes() {
     return asked;
 }
 
-struct TestViewer : ViewerPane {
-    explicit TestViewer(HWND parent)
+struct TestViewerPane : ViewerPane {
+    explicit TestViewerPane(HWND parent)
         : ground(CreateEmptyPane(PaneKind::Viewer, parent)) {}
     std::unique_ptr<Pane> ground;
     HWND PaneWindow() const override { return ground->PaneWindow(); }
@@ -28,8 +28,8 @@ struct TestViewer : ViewerPane {
     void Pause() override {}
 };
 
-struct TestEditor : EditorPane {
-    explicit TestEditor(HWND parent)
+struct TestEditorPane : EditorPane {
+    explicit TestEditorPane(HWND parent)
         : ground(CreateEmptyPane(PaneKind::Editor, parent)) {}
     std::unique_ptr<Pane> ground;
     HWND PaneWindow() const override { return ground->PaneWindow(); }

@@ -115,7 +115,7 @@ TEST_F(Browser, IsUsedWithTheKeyboard) {
 }
 
 TEST_F(Browser, LeavesTheViewerToTheOneThatStays) {
-    TestViewer viewer(frame);
+    TestViewerPane viewer(frame);
     context.SetTreeAndViewer(nullptr, &viewer);
     click("p12.jpg");
     {

@@ -14,8 +14,10 @@ struct Galleries : testing::Test {
     Galleries() {
         asked = {};
         SettingsDeleteKeyTree("Windows");
-        RegisterPane(PaneKind::Viewer, [](HWND parent, CAppContext&) { return std::make_unique<TestViewer>(parent); });
-        RegisterPane(PaneKind::Editor, [](HWND parent, CAppContext&) { return std::make_unique<TestEditor>(parent); });
+        RegisterPane(PaneKind::Viewer,
+                     [](HWND parent, CAppContext&) { return std::make_unique<TestViewerPane>(parent); });
+        RegisterPane(PaneKind::Editor,
+                     [](HWND parent, CAppContext&) { return std::make_unique<TestEditorPane>(parent); });
         start();
         site->ShowDefaultLayout();
         browser = open(GalleryKind::Browser);

@@ -235,7 +235,7 @@ TEST_F(Program, TheOrganiserChangesFavourites) {
 }
 
 TEST_F(Program, EditsAFileWithoutItsMainWindow) {
-    RegisterPane(PaneKind::Editor, [](HWND parent, CAppContext&) { return std::make_unique<TestEditor>(parent); });
+    RegisterPane(PaneKind::Editor, [](HWND parent, CAppContext&) { return std::make_unique<TestEditorPane>(parent); });
     const std::string picture = path::normalized("photo_browser/viewer/fixtures/shot.jpg");
     arguments = {"KPX5", "/e", picture.c_str()};
     SettingsDeleteKeyTree("GalleryRoot1");

@@ -5,7 +5,7 @@
 namespace {
 
 template <typename Handle, typename Object>
-void select(Selected<Handle, const Object>& place, Handle handle, HandleTable<Handle, const Object>& table) {
+void select(SelectedObject<Handle, const Object>& place, Handle handle, HandleTable<Handle, const Object>& table) {
     place = {handle, table.find(handle)};
 }
 

@@ -14,11 +14,11 @@
 // Everything that SaveDC keeps.
 struct DrawState {
     Mapping mapping;
-    Selected<HPEN, const Pen> pen;
-    Selected<HBRUSH, const Brush> brush;
-    Selected<HFONT, const Font> font; // none: the interface font
-    Selected<HBITMAP, const BitmapObject> bitmap;
-    Selected<HPALETTE, const Palette> palette;
+    SelectedObject<HPEN, const Pen> pen;
+    SelectedObject<HBRUSH, const Brush> brush;
+    SelectedObject<HFONT, const Font> font; // none: the interface font
+    SelectedObject<HBITMAP, const BitmapObject> bitmap;
+    SelectedObject<HPALETTE, const Palette> palette;
     std::shared_ptr<const Region> clip; // device pixels; none: everything
     POINT position;                     // logical units
     POINT brushOrigin;                  // device pixels

@@ -10,7 +10,7 @@ namespace {
 template <typename Handle, typename Object>
 class Lent {
 public:
-    Lent(Selected<Handle, const Object>& place, const Object& object, bool isKept)
+    Lent(SelectedObject<Handle, const Object>& place, const Object& object, bool isKept)
         : place(place)
         , old(std::exchange(place,
                             {nullptr, isKept ? std::make_shared<const Object>(object)
@@ -20,8 +20,8 @@ public:
     Lent& operator=(const Lent&) = delete;
 
 private:
-    Selected<Handle, const Object>& place;
-    Selected<Handle, const Object> old;
+    SelectedObject<Handle, const Object>& place;
+    SelectedObject<Handle, const Object> old;
 };
 
 void move(Contour& contour, FixedPoint by) {

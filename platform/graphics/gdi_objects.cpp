@@ -29,7 +29,7 @@ bool among(const Handle (&handles)[count], Handle handle) {
 
 // Gives the handle that was selected before.
 template <typename Handle, typename Object>
-Handle exchange(Selected<Handle, const Object>& place, Handle handle, std::shared_ptr<const Object> object) {
+Handle exchange(SelectedObject<Handle, const Object>& place, Handle handle, std::shared_ptr<const Object> object) {
     Handle old = place.handle;
     place = {handle, std::move(object)};
     return old;

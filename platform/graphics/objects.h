@@ -26,7 +26,7 @@ HandleTable<HPALETTE, const Palette>& palettes();
 HandleTable<HDC, Context>& contexts();
 
 template <typename Handle, typename Object>
-struct Selected {
+struct SelectedObject {
     Handle handle = nullptr;
     std::shared_ptr<Object> object;
     Object* operator->() const { return object.get(); }

@@ -6,22 +6,22 @@
 #include "platform/graphics/gdi.h"
 #include "platform/graphics/text.h"
 
-class TextLook {
+class MarginText {
 public:
-    TextLook(HDC dc, int em, COLORREF color, int angle = 0) // in tenths of a degree
+    MarginText(HDC dc, int em, COLORREF color, int angle = 0) // in tenths of a degree
         : dc(dc)
         , font(make(em, angle))
         , oldFont(SelectObject(dc, font))
         , oldMode(SetBkMode(dc, TRANSPARENT))
         , oldColor(SetTextColor(dc, color)) {}
-    ~TextLook() {
+    ~MarginText() {
         SetTextColor(dc, oldColor);
         SetBkMode(dc, oldMode);
         SelectObject(dc, oldFont);
         DeleteObject(font);
     }
-    TextLook(const TextLook&) = delete;
-    TextLook& operator=(const TextLook&) = delete;
+    MarginText(const MarginText&) = delete;
+    MarginText& operator=(const MarginText&) = delete;
 
     // On the baseline.
     void write(int x, int y, UINT align, std::string_view text) const {
