@@ -1,5 +1,5 @@
-// Who paints pages. The renderer stands above this folder and sets itself when the library starts; without it nothing
-// is painted.
+// Who paints pages. The renderer stands above this folder and is set when the library starts; without it nothing is
+// painted.
 #pragma once
 
 #include <functional>

@@ -8,7 +8,7 @@
 
 class CKWDoc;
 
-// The renderer stands above this folder and sets this when the library starts. Without it there are no views.
+// The renderer stands above this folder; this is set when the library starts. Without it there are no views.
 using MakeView = Holder<IVnxView> (*)(CKWDoc* document, HWND window, int flags, const RECT* area);
 inline MakeView makeView = nullptr;
 

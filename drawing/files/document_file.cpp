@@ -6,14 +6,6 @@
 namespace {
 constexpr uint32_t everything = IVnxDocumentFile::mapped | IVnxDocumentFile::fetching | IVnxDocumentFile::renumbering |
                                 IVnxDocumentFile::knowsBuiltIn;
-
-// Documents are made on many threads, and all of them have a file part.
-const bool isSet = [] {
-    makeDocumentFile = [](CDocUnknown& document) -> std::shared_ptr<IVnxDocumentFile> {
-        return std::make_shared<CDocFileIO>(document);
-    };
-    return true;
-}();
 } // namespace
 
 HRESULT CDocFileIO::PutRecord(tagVNXTRANSPORTHEADER* record, uint32_t flags, CRecordTarget* target) {

@@ -78,7 +78,7 @@ private:
     CDocRecordSink receiver;
 };
 
-// Writes pictures of pages in the formats of other programs. The exporters stand above this folder and set this;
+// Writes pictures of pages in the formats of other programs. The exporters stand above this folder;
 // without them only filters write files.
 struct DrawingExport {
     IUnknown* document;

@@ -81,8 +81,8 @@ private:
     CDocUnknown& document;
 };
 
-// Turns a record with a metafile into others, which it puts into the sink. The renderer stands above this folder and
-// sets it; without it there are no such pictures.
+// Turns a record with a metafile into others, which it puts into the sink. The renderer stands above this folder;
+// without it there are no such pictures.
 using ImportMetafile = HRESULT (*)(const tagVNXTRANSPORTHEADER& record, IVnxRecordSink& sink, uint32_t flags,
                                    void* context);
 inline ImportMetafile importMetafile = nullptr;

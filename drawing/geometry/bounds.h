@@ -30,7 +30,7 @@ void GetPointsBounds(const POINT* points, int count, POINT* out);
 
 #pragma GCC visibility pop
 
-// The stroke renderer stands above this folder and sets this when the library starts: it alone knows what exactly a
+// The stroke renderer stands above this folder; this is set when the library starts: it alone knows what exactly a
 // stroke covers. Without it GetMPPLineBoundsPerfect gives the bounds that a stroke can't leave.
 using MeasureStroke = void (*)(const tagMEGAPPLINE& outline, const tagPenStylePack& pen, RECT* bounds);
 inline MeasureStroke measureStroke = nullptr;

@@ -384,8 +384,7 @@ HPEN CreatePenFromPack(const tagPenStylePack& pack, IVnxColorTransform* colors, 
 
 // ---- the exact extent of a stroke -----------------------------------------------------------------------------------
 
-namespace {
-void measure(const tagMEGAPPLINE& outline, const tagPenStylePack& pen, RECT* bounds) {
+void measureStrokeArea(const tagMEGAPPLINE& outline, const tagPenStylePack& pen, RECT* bounds) {
     RECT box;
     GetMPPLineBounds(&outline, &pen, nullptr, &box);
     constexpr double room = farthestPixel / 2;
@@ -423,5 +422,3 @@ void measure(const tagMEGAPPLINE& outline, const tagPenStylePack& pen, RECT* bou
     auto back = [scale](double value, int origin) { return roundHalfAway(value / scale + origin); };
     *bounds = {back(left, box.left), back(top, box.top), back(right, box.left), back(bottom, box.top)};
 }
-[[maybe_unused]] const bool measures = (measureStroke = measure);
-} // namespace

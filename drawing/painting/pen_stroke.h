@@ -64,3 +64,6 @@ void DrawArrow(HDC dc, const RECT& rect, const tagFMEGAPPLINE* arrow, const tagP
 uint32_t shownColor(const tagCOLORDATALITE& color, IVnxColorTransform* colors); // null: as it is
 
 #pragma GCC visibility pop
+
+// The box around what the pen really covers; none when that is nothing.
+void measureStrokeArea(const tagMEGAPPLINE& outline, const tagPenStylePack& pen, RECT* bounds);

@@ -6,6 +6,7 @@
 #include "drawing/files/document_file.h"
 #include "drawing/render/page_export.h"
 #include "drawing/render/page_printer.h"
+#include "drawing/render/upward_calls.h"
 #include "drawing/render/vector_writers.h"
 #include "drawing/services/host.h"
 #include "drawing/services/open_documents.h"
@@ -73,6 +74,8 @@ RECT sourceOf(IVnxDocument& document, const DrawingExport& wanted) {
     return bounds;
 }
 
+} // namespace
+
 HRESULT exportPage(const DrawingExport& wanted, bool& handled) {
     const WriteExport writer = writerFor(wanted.path);
     const auto document = Holder<IVnxDocument>::query(wanted.document);
@@ -99,5 +102,3 @@ HRESULT exportPage(const DrawingExport& wanted, bool& handled) {
     showLibraryMessage(text, MB_ICONWARNING);
     return E_FAIL;
 }
-[[maybe_unused]] const bool exports = (exportByExtension = exportPage);
-} // namespace

@@ -10,6 +10,7 @@
 #include "drawing/geometry/path.h"
 #include "drawing/render/clipped_picture.h"
 #include "drawing/render/seen_areas.h"
+#include "drawing/render/upward_calls.h"
 #include "platform/base/exported.h"
 #include "platform/base/numbers.h"
 #include "platform/base/text.h"
@@ -328,11 +329,8 @@ HRESULT ImportWmfAsEmf(const tagVNXTRANSPORTHEADER& record, IVnxRecordSink& sink
     return result;
 }
 
-namespace {
-HRESULT importAny(const tagVNXTRANSPORTHEADER& record, IVnxRecordSink& sink, uint32_t flags, void* context) {
+HRESULT importAnyMetafile(const tagVNXTRANSPORTHEADER& record, IVnxRecordSink& sink, uint32_t flags, void* context) {
     uint32_t isEnhanced = 0;
     if (!readRecord(record, metafileReferenceStart, isEnhanced)) return E_INVALIDARG;
     return (isEnhanced ? ImportEmf : ImportWmfAsEmf)(record, sink, flags, context);
 }
-[[maybe_unused]] const bool imports = (importMetafile = importAny);
-} // namespace

@@ -1,12 +1,11 @@
 // Pages as pictures of every kind, for documents that are asked for them.
-#include "drawing/document/page_renderer.h"
-
 #include <algorithm>
 
 #include "drawing/painting/metafile_pages.h"
 #include "drawing/painting/sheet_spread.h"
 #include "drawing/render/page_painter.h"
 #include "drawing/render/page_printer.h"
+#include "drawing/render/upward_calls.h"
 #include "drawing/services/color.h"
 #include "platform/base/exported.h"
 #include "platform/base/numbers.h"
@@ -104,5 +103,6 @@ HRESULT PageRenderer::drawToEnhMetafile(const PageDrawing& drawing, HENHMETAFILE
 }
 
 PageRenderer renderer;
-[[maybe_unused]] const bool renders = (pageRenderer = &renderer);
 } // namespace
+
+IPageRenderer& libraryRenderer() { return renderer; }

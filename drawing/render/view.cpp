@@ -9,6 +9,7 @@
 #include "drawing/document/view_bits.h"
 #include "drawing/painting/make_draw_context.h"
 #include "drawing/plugins/tool_input.h"
+#include "drawing/render/upward_calls.h"
 #include "drawing/render/view_scene.h"
 #include "drawing/services/class_table.h"
 #include "drawing/services/library.h"
@@ -409,10 +410,7 @@ HRESULT CPaint::ProcessMessage(const MSG* message) {
 
 // ---- for documents --------------------------------------------------------------------------------------------------
 
-namespace {
 Holder<IVnxView> makeViewOn(CKWDoc* document, HWND window, int, const RECT* area) {
     if (!document || !window) return {};
     return exported([&] { return Holder<IVnxView>::take(new CPaint(*document, window, area)); });
 }
-[[maybe_unused]] const bool makesViews = (makeView = makeViewOn);
-} // namespace

@@ -23,6 +23,6 @@ HRESULT readDocument(IStorage& from, const ArchiveContext& context, CV3DocData& 
 // Makes everything first, so that a failure there leaves the storage as it was.
 HRESULT writeDocument(IStorage& to, const ArchiveContext& context, CV3DocData& document);
 
-// The first page as a small picture, a BMP file; empty when nothing is on it. Who paints pages stands above this folder
-// and sets it.
+// The first page as a small picture, a BMP file; empty when nothing is on it. Who paints pages stands above this
+// folder.
 inline std::vector<uint8_t> (*makePreview)(const CV3DocData& document) = nullptr;

@@ -49,10 +49,6 @@ uint32_t kindOf(const V3SelectionSummary::Groups& groups) {
 }
 
 std::string counted(size_t count, uint32_t kind) { return fmt::format("{}× {}", count, engineText(kind)); }
-
-[[maybe_unused]] const bool isSet = (showSelectionText = [](const CV3DocData& document) {
-    document.ShowStatus(V3StatusPane::selection, describeSelection(document.selection));
-});
 } // namespace
 
 V3SelectionSummary::V3SelectionSummary(const CV3Selection& selection) {

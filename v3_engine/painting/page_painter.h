@@ -41,3 +41,6 @@ HRESULT drawPage(const V3PagePass& pass, const RECT& source, HBITMAP picture, HB
 // These are the caller's; "drawn" is in document units.
 HRESULT drawPage(const V3PagePass& pass, const RECT& source, HMETAFILE* metafile, SIZE* drawn);
 HRESULT drawPage(const V3PagePass& pass, const RECT& source, HENHMETAFILE* metafile);
+
+// The small picture that a drawing's file holds: the first page as a BMP file, empty when nothing is on it.
+std::vector<uint8_t> paintPreview(const CV3DocData& document);

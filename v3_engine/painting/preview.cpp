@@ -1,4 +1,5 @@
-// The small picture that a drawing's file holds.
+#include "v3_engine/painting/page_painter.h"
+
 #include "imaging/core/formats.h"
 #include "imaging/core/image_sources.h"
 #include "imaging/core/owned_image.h"
@@ -6,14 +7,10 @@
 #include "imaging/effects/colors/depths.h"
 #include "platform/base/exported.h"
 #include "platform/objects/streams.h"
-#include "v3_engine/document/document_file.h"
 #include "v3_engine/document/streams.h"
-#include "v3_engine/painting/page_painter.h"
-
-namespace {
-constexpr SIZE size = {120, 90};
 
 std::vector<uint8_t> paintPreview(const CV3DocData& document) {
+    constexpr SIZE size = {120, 90};
     const CV3PageNode* page = document.pages.GetAt(1);
     const CV3Bounds content = page ? document.GetContentBounds(*page) : CV3Bounds();
     if (!content.valid) return {};
@@ -32,6 +29,3 @@ std::vector<uint8_t> paintPreview(const CV3DocData& document) {
         readStream(*stream, file);
     return file;
 }
-
-[[maybe_unused]] const bool isSet = (makePreview = paintPreview);
-} // namespace
