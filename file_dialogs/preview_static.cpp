@@ -49,6 +49,5 @@ void CPreviewStatic::OnPaint() {
     RECT client;
     GetClientRect(*this, &client);
     FillSolidRect(dc, client, image ? RGB(0, 0, 0) : GetSysColor(COLOR_BTNFACE));
-    const int right = client.right - frame, bottom = client.bottom - frame;
-    if (image) KBLStretchBlt(dc, frame, frame, right, bottom, image, frame, frame, right, bottom, 2, SRCCOPY, 0);
+    if (image) paintImage(dc, image, {frame, frame, client.right - frame, client.bottom - frame});
 }

@@ -235,8 +235,7 @@ void CPlacementWnd::OnPaint() {
 
     const RECT whole{0, 0, place.width(), place.height()};
     if (shown.stale || shown.place != whole) shown = MakeZoomedPart(image, {.display = whole, .area = whole});
-    KBLStretchBlt(dc, place.left, place.top, place.right, place.bottom, shown.image.get(), place.left, place.top,
-                  place.right, place.bottom, 2, SRCCOPY, 0);
+    paintImage(dc, shown.image.get(), place);
     if (options.captionOn) FillSolidRect(dc, captionPlace(), GetSysColor(COLOR_GRAYTEXT));
     const COLORREF accent = GetSysColor(COLOR_HIGHLIGHT);
     const RECT frame = grown(place, px(frameGap));

@@ -23,7 +23,7 @@ void CTemplatePreview::OnPaint() {
     if (image) {
         const int width = px(KBLWidth(image)), height = px(KBLHeight(image));
         const int x = client.right / 2 - width / 2, y = client.bottom / 2 - height / 2;
-        KBLStretchBlt(dc, x, y, x + width, y + height, image, 0, 0, client.right, client.bottom, 1, SRCCOPY, 0);
+        paintImage(dc, image, {x, y, x + width, y + height}, client);
         ExcludeClipRect(dc, x, y, x + width, y + height);
     }
     FillSolidRect(dc, client, GetSysColor(COLOR_BTNFACE));

@@ -53,15 +53,17 @@ OwnedImage reducedPart(HIMAGE image, const RECT& display, const RECT& seen, Span
     if (hasFewColors && int64_t(x.to - x.from) * (y.to - y.from) * 3 > mostConverted) {
         const CMemoryDC dc(nullptr);
         SelectObject(dc, KBLGetBitmap(target.get()));
-        KBLStretchBlt(dc, display.left - seen.left, display.top - seen.top, display.right - seen.left,
-                      display.bottom - seen.top, image, 0, 0, seen.width(), seen.height(), 2, SRCCOPY, 1);
+        paintImage(
+            dc, image,
+            {display.left - seen.left, display.top - seen.top, display.right - seen.left, display.bottom - seen.top},
+            {0, 0, seen.width(), seen.height()});
         return target;
     }
     const double across = double(KBLWidth(image)) / display.width(), down = double(KBLHeight(image)) / display.height();
     Cut cut{OwnedImage(KBLCreateImageFrom(image, true)), 0, 0};
     if (KBLbpp(image) < 24 || isSoft(mode))
         cut = cutOut(image, x, y, isSoft(mode) ? 0 : int(2 * std::max(across, down)) + 2);
-    if (KBLbpp(image) < 24) cut.image.reset(KBLColorConvert(cut.image.get(), 24, 0, 1, 0, 0, nullptr));
+    if (KBLbpp(image) < 24) cut.image = convertColors(cut.image.get(), 24);
     if (isSoft(mode)) {
         IPLDecimateBlur(cut.image.get(), target.get(), seen.width(), seen.height(), mode - 4);
         return target;
@@ -162,8 +164,7 @@ void DrawZoomedPart(HDC dc, const ZoomedPart& part, const ZoomedView& view) {
     const RECT &area = view.area, &place = part.place;
     IntersectClipRect(dc, area.left, area.top, area.right, area.bottom);
     if (part.image) {
-        KBLStretchBlt(dc, place.left, place.top, place.right, place.bottom, part.image.get(), area.left, area.top,
-                      area.right, area.bottom, 2, SRCCOPY, 0);
+        paintImage(dc, part.image.get(), place, area);
         ExcludeClipRect(dc, place.left, place.top, place.right, place.bottom);
     }
     FillSolidRect(dc, area, view.ground);

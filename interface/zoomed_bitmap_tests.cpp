@@ -66,7 +66,9 @@ TEST(ZoomedBitmap, DrawsPixelsAsBlocksWithTheGroundAround) {
 
 TEST(ZoomedBitmap, MovesWhatIsKeptAndMakesTheRest) {
     for (const int bits : {24, 8, 1}) {
-        const OwnedImage colors = placeImage(250, 190), image(KBLColorConvert(colors.get(), bits, 2, 1, 0, 0, nullptr));
+        const OwnedImage colors = placeImage(250, 190);
+        const OwnedImage image =
+            convertColors(colors.get(), bits, {.dither = Dither::floydSteinberg, .ownPalette = true});
         for (const int mode : {0, 1, 2, 3, 5}) {
             const ZoomedView first{.display = {-10, -5, 97, 73}, .area = {0, 0, 60, 50}, .mode = mode};
             ZoomedPart kept = MakeZoomedPart(image.get(), first);

@@ -29,7 +29,6 @@ SIZE tileSize(const BitmapPaint& paint) {
 }
 
 void drawTiles(const BitmapPaint& paint, HIMAGE image, DWORD rop) {
-    constexpr int picture = 3;
     const SIZE tile = tileSize(paint);
     RECT shown = paint.area;
     if (RECT clip; GetClipBox(paint.device.dc, &clip) != ERRORREGION && !clip.empty()) {
@@ -41,8 +40,7 @@ void drawTiles(const BitmapPaint& paint, HIMAGE image, DWORD rop) {
     const int firstY = paint.area.top + (shown.top - paint.area.top) / tile.cy * tile.cy;
     for (int y = firstY; y < shown.bottom; y += tile.cy)
         for (int x = firstX; x < shown.right; x += tile.cx)
-            KBLStretchBlt(paint.device.dc, x, y, x + tile.cx, y + tile.cy, image, shown.left, shown.top, shown.right,
-                          shown.bottom, picture, rop, 0);
+            paintImage(paint.device.dc, image, {x, y, x + tile.cx, y + tile.cy}, shown, rop);
 }
 
 // On paper a picture over the whole area keeps its own pixels.

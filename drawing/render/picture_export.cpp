@@ -78,8 +78,8 @@ OwnedImage inColors(const PageExport& wanted, OwnedImage page, const tagBMPEXPOR
     if (options.bpp == trueColor) return page;
     if (options.transparent && options.format == gifFormat) return withHoles(wanted, page.get(), options);
     if (options.ditherPalette && !options.grayScale) return withOwnPalette(page.get(), options);
-    return OwnedImage(
-        KBLColorConvert(page.get(), options.bpp, options.dithering, 0, options.grayScale, nullptr, nullptr));
+    return convertColors(page.get(), options.bpp,
+                         {.dither = Dither(options.dithering), .grey = options.grayScale != 0});
 }
 } // namespace
 

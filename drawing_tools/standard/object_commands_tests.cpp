@@ -26,10 +26,9 @@ public:
         return S_OK;
     }
     HRESULT GetData(int, int item, void* out) override {
-        constexpr int negative = 2, depth = 24, bestPalette = 1;
+        constexpr int negative = 2;
         const auto result = [&] {
-            return changes ? KBLBitmapEffect(nullptr, given, negative, 0, nullptr)
-                           : KBLColorConvert(given, depth, 0, bestPalette, 0, nullptr, nullptr);
+            return changes ? KBLBitmapEffect(nullptr, given, negative, 0, nullptr) : convertColors(given, 24).release();
         };
         *static_cast<int32_t*>(out) = item == 57 ? answer : result();
         return S_OK;

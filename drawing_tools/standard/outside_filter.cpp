@@ -39,8 +39,7 @@ bool OutsideFilter::isCommand(const InvokedItem& command) const {
 }
 
 OwnedImage OutsideFilter::apply(HIMAGE image) const {
-    constexpr int depth = 24, bestPalette = 1;
-    OwnedImage copy(KBLColorConvert(image, depth, 0, bestPalette, 0, nullptr, nullptr));
+    OwnedImage copy = convertColors(image, 24);
     if (!copy) return {};
     Picture picture = {KBLWidth(copy.get()), KBLHeight(copy.get()), KBLGetBits(copy.get())};
     return library.change(&picture) ? std::move(copy) : OwnedImage();

@@ -91,7 +91,8 @@ struct PreparedFrame {
 };
 
 Pixels withPalette(const Pixels& pixels) {
-    const OwnedImage deep = createImage(pixels), reduced(KBLColorConvert(deep.get(), 8, 2, 1, 0, nullptr, nullptr));
+    const OwnedImage deep = createImage(pixels);
+    const OwnedImage reduced = convertColors(deep.get(), 8, {.dither = Dither::floydSteinberg, .ownPalette = true});
     if (!reduced) throw KxlError::outOfMemory;
     return sharedPixels(ReadLock(reduced.get()));
 }

@@ -44,7 +44,7 @@ OwnedImage visiblePart(HIMAGE image) {
 }
 
 OwnedImage convertedTo(HIMAGE original, int depth) {
-    constexpr int ordered = 1, floydSteinberg = 2, optimalPalette = 1;
+    constexpr int ordered = 1;
     const OwnedImage visible = visiblePart(original);
     const HIMAGE image = visible.get();
     if (depth > 1) {
@@ -52,7 +52,7 @@ OwnedImage convertedTo(HIMAGE original, int depth) {
         if (KBLFineColorConvert(result.get(), image, 0, 1 << depth, ordered, 0, nullptr, 0))
             return withDataOf(original, std::move(result));
     }
-    OwnedImage result(KBLColorConvert(image, depth, floydSteinberg, optimalPalette, 0, nullptr, nullptr));
+    OwnedImage result = convertColors(image, depth, {.dither = Dither::floydSteinberg, .ownPalette = true});
     if (!result) throw lastResult();
     return withDataOf(original, std::move(result));
 }

@@ -61,10 +61,9 @@ public:
         if (resolution < PcdFile::smallest || resolution > file.highest) throw KxlError::badArgument;
         OwnedImage image = createImage(readPcdPicture(from, file, resolution, Transfer(Transfer::load)));
         if (rows.depth() == 8) {
-            constexpr int diffusion = 2, ownPalette = 1;
-            const int grey = header.flags == greyFlag;
             image =
-                OwnedImage(KBLColorConvert(image.get(), 8, grey ? 0 : diffusion, ownPalette, grey, nullptr, nullptr));
+                convertColors(image.get(), 8,
+                              {.dither = Dither::floydSteinberg, .ownPalette = true, .grey = header.flags == greyFlag});
             if (!image) throw KxlError::outOfMemory;
         }
         const ReadLock reading(image.get());

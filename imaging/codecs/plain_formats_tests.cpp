@@ -21,7 +21,8 @@ TEST(PlainFormats, KeepPicturesOfEveryDepth) {
     for (const Format& format : formats)
         for (int depth : {1, 4, 8, 24}) {
             SCOPED_TRACE(std::string(format.extension) + ", bits: " + std::to_string(depth));
-            const OwnedImage image(KBLColorConvert(photograph.get(), depth, 2, 1, 0, nullptr, nullptr));
+            const OwnedImage image =
+                convertColors(photograph.get(), depth, {.dither = Dither::floydSteinberg, .ownPalette = true});
             if (depth == 1) WriteLock(image.get()).pixels().colors = {{255, 255, 255, 0}, {0, 0, 0, 0}};
             const std::string path = pictures.path(std::string("out.") + format.extension);
             const int saved = KBLSaveImage(image.get(), path.c_str(), format.id, 0, 0, nullptr);

@@ -33,3 +33,12 @@ int KBLBitmapDrawVFWWhole(const BITMAPINFO* info, const void* bits, HDC dc, int 
 }
 
 #pragma GCC visibility pop
+
+// KBLStretchBlt for those who write in C++: the image fills the place, of which only the part has to be painted. False
+// when nothing was drawn.
+inline bool paintImage(HDC dc, HIMAGE image, const RECT& place, const RECT& part, DWORD rop = SRCCOPY) {
+    constexpr int picture = 1;
+    return KBLStretchBlt(dc, place.left, place.top, place.right, place.bottom, image, part.left, part.top, part.right,
+                         part.bottom, picture, rop, 0) != 0;
+}
+inline bool paintImage(HDC dc, HIMAGE image, const RECT& place) { return paintImage(dc, image, place, place); }

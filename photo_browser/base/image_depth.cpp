@@ -14,7 +14,9 @@ HIMAGE ConvertImageBitDepth(HIMAGE image, int depth, int dithering, Palette256 p
                                  : depth == 8 && palette == Palette256::fine ? KBLGetFinePalette()
                                                                              : nullptr;
     const bool fitted = depth == 8 && !colors;
-    return KBLColorConvert(image, depth == greys ? 8 : depth, dithering, fitted, depth == greys, colors, nullptr);
+    return convertColors(image, depth == greys ? 8 : depth,
+                         {.dither = Dither(dithering), .ownPalette = fitted, .grey = depth == greys, .palette = colors})
+        .release();
 }
 
 bool IsGrayRampPalette(std::span<const RGBQUAD> colors) {

@@ -95,6 +95,5 @@ std::unique_ptr<CellLayout> CreateCellLayout(int style, bool names) {
 
 void DrawPreview(HDC dc, RECT place, HIMAGE preview) {
     FitSizeInRect(place, KBLWidth(preview), KBLHeight(preview));
-    KBLStretchBlt(dc, place.left, place.top, place.right, place.bottom, preview, place.left, place.top, place.right,
-                  place.bottom, 1, SRCCOPY, 0);
+    paintImage(dc, preview, place);
 }

@@ -114,8 +114,7 @@ void View::filter(intptr_t filterPage) {
         OwnedImage whole = copyToPaintOn();
         const CMemoryDC dc(nullptr);
         SelectObject(dc, KBLGetBitmap(whole.get()));
-        KBLStretchBlt(dc, part->left, part->top, part->right, part->bottom, result.get(), part->left, part->top,
-                      part->right, part->bottom, 2, SRCCOPY, 1);
+        paintImage(dc, result.get(), *part);
         TakeTransparencyOfPart(whole.get(), *part, result.get());
         result = std::move(whole);
     }

@@ -128,8 +128,7 @@ bool printOnce(const EditorHost& host, HWND owner, HIMAGE picture) {
     const LONG left = paper.printable.left, top = paper.printable.top; // where drawing begins
     const RECT place{sheet.left - left, sheet.top - top, sheet.right - left, sheet.bottom - top};
     const Result<void> done = printPage(printer, title, [&] {
-        KBLStretchBlt(printer, place.left, place.top, place.right, place.bottom, picture, place.left, place.top,
-                      place.right, place.bottom, 2, SRCCOPY, 1);
+        paintImage(printer, picture, place);
         if (placement.options.captionOn)
             printCaption(printer, place, placement.options, path::fileName(host.GetPath()));
     });

@@ -193,7 +193,7 @@ TEST_F(PictureToolsTest, KeepsTransparentPartsTransparent) {
     // Few colours become many when somebody paints on them.
     OwnedImage red(KBLCreateImageFast(300, 200, 24, 0)), clear(KBLCreateImageFast(300, 200, 8, 1));
     KBLFillImageByRGBColor(red.get(), RGB(220, 40, 30));
-    red.reset(KBLColorConvert(red.get(), 8, 0, 1, 0, 0, nullptr));
+    red = convertColors(red.get(), 8, {.ownPalette = true});
     ASSERT_TRUE(KBLSetImageTransparentEx(red.get(), clear.release()));
     open(std::move(red), RedEyeTool);
     editor.drag({100, 100}, {150, 100});

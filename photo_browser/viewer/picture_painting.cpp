@@ -37,7 +37,7 @@ void DrawMessage(HDC dc, const RECT& area, const std::string& text, COLORREF col
 }
 
 HIMAGE ResizedPicture(HIMAGE image, SIZE size, int interpolation) {
-    const HIMAGE colored = KBLbpp(image) == 24 ? image : KBLColorConvert(image, 24, 0, 1, 0, 0, nullptr);
+    const HIMAGE colored = KBLbpp(image) == 24 ? image : convertColors(image, 24).release();
     const HIMAGE resized = colored ? KBLCreateImageFast(std::max(size.cx, 1), std::max(size.cy, 1), 24, 0) : HIMAGE(0);
     if (resized) IPLResize(colored, resized, KBLWidth(resized), KBLHeight(resized), interpolation);
     if (colored && colored != image) KBLDeleteImage(colored);

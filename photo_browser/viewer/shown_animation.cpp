@@ -61,8 +61,7 @@ public:
         const RECT place = FitPicture(area, KBLWidth(picture), KBLHeight(picture));
         const bool isReduced = place.width() < KBLWidth(picture);
         const HIMAGE reduced = isReduced ? ResizedPicture(picture, {place.width(), place.height()}, linear) : HIMAGE(0);
-        KBLStretchBlt(dc, place.left, place.top, place.right, place.bottom, reduced ? reduced : picture, place.left,
-                      place.top, place.right, place.bottom, 1, SRCCOPY, 0);
+        paintImage(dc, reduced ? reduced : picture, place);
         KBLDeleteImage(reduced);
         FillAround(dc, area, place, ground);
     }

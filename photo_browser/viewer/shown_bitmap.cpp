@@ -22,8 +22,7 @@ public:
     void Draw(HDC dc, const RECT& area, COLORREF ground) override {
         const RECT place = FitPicture(area, wholeSize.cx, wholeSize.cy);
         const bool fits = copy && KBLWidth(copy) == place.width() && KBLHeight(copy) == place.height();
-        KBLStretchBlt(dc, place.left, place.top, place.right, place.bottom, fits ? copy : image, place.left, place.top,
-                      place.right, place.bottom, 2, SRCCOPY, 0);
+        paintImage(dc, fits ? copy : image, place);
         FillAround(dc, area, place, ground);
     }
 

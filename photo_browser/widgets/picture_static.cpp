@@ -46,7 +46,7 @@ void CPictureStatic::OnPaint() {
     const CPaintDC dc(*this);
     const RECT all = GetClientRect(*this);
     if (image)
-        KBLStretchBlt(dc, 0, 0, all.right, all.bottom, image.get(), 0, 0, all.right, all.bottom, 2, SRCCOPY, 1);
+        paintImage(dc, image.get(), all);
     else
         FillSolidRect(dc, all, GetSysColor(COLOR_BTNFACE));
 }

@@ -197,7 +197,7 @@ int runEffect(const std::vector<std::string>& arguments) {
         numbers[i] = std::strtod(arguments[i + 3].c_str(), nullptr);
 
     const HIMAGE loaded = KBLLoadImage(nullptr, arguments[1].c_str(), nullptr);
-    const HIMAGE image = KBLColorConvert(loaded, 24, 0, 0, 0, nullptr, nullptr);
+    const HIMAGE image = convertColors(loaded, 24).release();
     KBLDeleteImage(loaded);
     if (!image) return refuse(arguments[1], "can't be decoded");
     chosen->apply(image, {0, 0, KBLWidth(image) - 1, KBLHeight(image) - 1}, numbers);

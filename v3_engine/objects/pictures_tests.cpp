@@ -1,13 +1,18 @@
 #include <gtest/gtest.h>
 
+#include "drawing/painting/canvas.h"
 #include "imaging/effects/picture_tools.h"
 #include "imaging/effects/transparency.h"
 #include "platform/base/memory_block.h"
+#include "platform/graphics/metafiles/metafile.h"
+#include "platform/objects/data_object.h"
 #include "v3_engine/document/document.h"
+#include "v3_engine/document/streams.h"
 #include "v3_engine/objects/bitmap.h"
 #include "v3_engine/objects/embedded_object.h"
 #include "v3_engine/objects/metafile.h"
 #include "v3_engine/objects/polyline.h"
+#include "v3_engine/objects/presentation.h"
 
 namespace {
 // A page with a bitmap, a metafile and an embedded object.
@@ -176,5 +181,26 @@ TEST_F(Pictures, embeddedObjectsShowWhatTheyLeft) {
     other.TakeObjects(*data, *data->pages.GetAt(1), page, page->layers.GetFirst());
     EXPECT_EQ(object.GetStorageName(), "OleObj0");
     EXPECT_TRUE(object.GetPicture());
+}
+
+TEST(Presentation, picturesFillTheirSize) {
+    constexpr int32_t numbered = -1, device = 4, side = 300, red = 0xFF0000; // 3 millimetres
+    const int32_t stream[] = {numbered, CF_DIB, device, 0,
+                              0,        0,      0,      side,
+                              side,     44, // the header
+                              40,       1,      1,      1 | 24 << 16,
+                              0,        0,      0,      0,
+                              0,        0,      red}; // one pixel
+    Holder<IStorage> storage;
+    ASSERT_EQ(
+        StgCreateDocfile("", STGM_CREATE | STGM_READWRITE | STGM_SHARE_EXCLUSIVE | STGM_DELETEONRELEASE, storage.out()),
+        S_OK);
+    const auto* bytes = reinterpret_cast<const uint8_t*>(stream);
+    ASSERT_EQ(writeStream(*storage, "\2OlePres000", {bytes, sizeof stream}), S_OK);
+    const Owned<HENHMETAFILE> picture = presentationOf(*storage, {});
+    ASSERT_TRUE(picture);
+    const Canvas canvas(100, 100);
+    ASSERT_TRUE(PlayEnhMetaFile(canvas.dc(), picture, {0, 0, 100, 100}));
+    EXPECT_EQ(GetPixel(canvas.dc(), 95, 95), RGB(255, 0, 0)); // its eleven pixels are a little less than the size
 }
 } // namespace

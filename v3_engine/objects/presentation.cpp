@@ -43,10 +43,7 @@ Owned<HENHMETAFILE> ofOldMetafile(Bytes bits, SIZE size) {
 
 Owned<HENHMETAFILE> ofImage(OwnedImage image, SIZE size) {
     if (!image) return nullptr;
-    return record(size, [&](HDC dc, SIZE pixels) {
-        KBLStretchBlt(dc, 0, 0, pixels.cx - 1, pixels.cy - 1, image.get(), 0, 0, pixels.cx - 1, pixels.cy - 1,
-                      COLORONCOLOR, SRCCOPY, 0);
-    });
+    return record(size, [&](HDC dc, SIZE pixels) { paintImage(dc, image.get(), {0, 0, pixels.cx, pixels.cy}); });
 }
 
 OwnedImage packedImage(Bytes packed) {

@@ -64,7 +64,7 @@ void makeForFrames(const std::vector<HIMAGE>& frames, PALETTEENTRY* palette) {
     int count = 0;
     OwnedImage reduced(KBLColorConvert24to8(sheet.get(), 0, 0, 0, &count));
     if (count > 253) {
-        reduced.reset(KBLColorConvert(sheet.get(), 8, 0, 129, 0, nullptr, nullptr));
+        reduced = convertColors(sheet.get(), 8, {.ownPalette = true, .leavesLastFree = true});
         count = 255;
     }
     copyColors(reduced.get(), palette);

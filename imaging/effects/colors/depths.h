@@ -2,6 +2,7 @@
 #pragma once
 
 #include "imaging/core/image_types.h"
+#include "imaging/core/owned_image.h"
 #include "platform/graphics/gdi.h"
 
 #pragma GCC visibility push(default)
@@ -23,3 +24,22 @@ int KBLIsImageBlank(HIMAGE image, int value); // 24 bits, and each byte of it is
 }
 
 #pragma GCC visibility pop
+
+enum class Dither { none, ordered, floydSteinberg, burkes };
+
+struct ColorChoice {
+    Dither dither = Dither::none;
+    bool ownPalette = false;               // made for the image
+    bool leavesLastFree = false;           // no pixel uses the last entry
+    bool grey = false;                     // 8 bits with a grey ramp, whatever else is asked for
+    const PALETTEENTRY* palette = nullptr; // null: the library's own
+    KblYield progress = nullptr;           // called once for each row
+};
+
+// KBLColorConvert for those who write in C++.
+inline OwnedImage convertColors(HIMAGE image, int bitsPerPixel, const ColorChoice& choice = {}) {
+    constexpr int lastFree = 128;
+    return OwnedImage(KBLColorConvert(image, bitsPerPixel, int(choice.dither),
+                                      choice.ownPalette + (choice.leavesLastFree ? lastFree : 0), choice.grey,
+                                      choice.palette, choice.progress));
+}

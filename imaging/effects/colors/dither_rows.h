@@ -4,9 +4,8 @@
 #include <memory>
 #include <span>
 
+#include "imaging/effects/colors/depths.h"
 #include "imaging/effects/colors/nearest_table.h"
-
-enum class Dither { none, ordered, floydSteinberg, burkes };
 
 class RowDither {
 public:

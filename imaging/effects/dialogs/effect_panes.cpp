@@ -66,8 +66,7 @@ void EffectPane::OnPaint() {
     const RECT inside = drawFrame(dc, client);
     if (image) {
         const RECT at = pictureRect();
-        KBLStretchBlt(dc, at.left, at.top, at.right, at.bottom, image.get(), inside.left, inside.top, inside.right,
-                      inside.bottom, 1, SRCCOPY, 0);
+        paintImage(dc, image.get(), at, inside);
         ExcludeClipRect(dc, at.left, at.top, at.right, at.bottom);
     }
     FillSolidRect(dc, inside, GetSysColor(COLOR_BTNFACE));

@@ -8,7 +8,8 @@ OwnedImage inDepth(HIMAGE image, int bits, int dither, bool grey, KblYield progr
     if (!reading) throw KxlError::badArgument;
     const OwnedImage plain =
         reading.pixels().bitsPerPixel == 32 ? createImage(trueColor(reading.pixels())) : shareImage(image);
-    OwnedImage result(KBLColorConvert(plain.get(), bits, dither, 0, grey, nullptr, progress));
+    OwnedImage result =
+        convertColors(plain.get(), bits, {.dither = Dither(dither), .grey = grey, .progress = progress});
     if (!result) throw KxlError::outOfMemory;
     return result;
 }

@@ -17,7 +17,7 @@ SIZE sizeOf(HIMAGE image) { return {KBLWidth(image), KBLHeight(image)}; }
 // In 24 bits, with its transparency as an alpha.
 OwnedImage inTrueColor(OwnedImage image) {
     if (!image || KBLbpp(image.get()) == 24) return image;
-    OwnedImage colors(KBLColorConvert(image.get(), 24, 0, 0, 0, nullptr, nullptr));
+    OwnedImage colors = convertColors(image.get(), 24);
     int owned = 0;
     const HIMAGE alpha = colors ? KblGetTransparencyAsAlpha(image.get(), owned) : HIMAGE(0);
     if (alpha) KBLSetImageTransparentEx(colors.get(), owned ? alpha : KBLCreateImageFrom(alpha, 0));

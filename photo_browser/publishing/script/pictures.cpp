@@ -110,10 +110,10 @@ bool CompositeImage(HIMAGE source, HIMAGE target, RECT part, int x, int y, int a
 }
 
 OwnedImage paletteImage(HIMAGE source) {
-    constexpr int spreadErrors = 2, fittedPalette = 1, withoutLast = 128, last = 255, mostlyOpaque = 128;
+    constexpr int last = 255, mostlyOpaque = 128;
     const Plane alpha(source);
-    OwnedImage result(
-        KBLColorConvert(source, 8, spreadErrors, fittedPalette + (alpha ? withoutLast : 0), 0, nullptr, nullptr));
+    OwnedImage result =
+        convertColors(source, 8, {.dither = Dither::floydSteinberg, .ownPalette = true, .leavesLastFree = bool(alpha)});
     if (!result || !alpha) return result;
     uint8_t* indices = KBLGetBits(result.get());
     const uint8_t* levels = KBLGetBits(alpha.get());

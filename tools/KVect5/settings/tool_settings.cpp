@@ -179,8 +179,7 @@ bool ToolSettings::run(int item) {
 
 // The dialog changes a picture where it stands, and doesn't tell whether it did.
 bool ToolSettings::adjustPicture() {
-    constexpr int depth = 24, bestPalette = 1;
-    OwnedImage picture(KBLColorConvert(HIMAGE(number(pictureToAdjust)), depth, 0, bestPalette, 0, nullptr, nullptr));
+    OwnedImage picture = convertColors(HIMAGE(number(pictureToAdjust)), 24);
     if (!picture) return false;
     const auto bytes = [&] {
         const uint8_t* first = KBLGetBits(picture.get());
