@@ -71,6 +71,10 @@ TEST_F(FolderHost, LinksToPicturesAndLooksBehindThem) {
     // What a link leads to is followed as well.
     savePicture(targets[0], RGB(9, 99, 199), 500, 500);
     EXPECT_THAT(toldUntil("204"), UnorderedElementsAre("202 holiday (1).jpg", "202 holiday.jpg", "206", "204"));
+
+    // A link to a link outlives the first one.
+    EXPECT_TRUE(KpxUtilCreateSingleLink(context, disk.path.c_str(), (place + "/Album/holiday.jpg.lnk").c_str()));
+    EXPECT_EQ(readShellLink(disk.path + "/Shortcut to holiday.jpg.lnk")->target, targets[0]);
 }
 
 TEST_F(FolderHost, SearchesFillAnAlbumThatIsShown) {

@@ -156,6 +156,8 @@ TEST_F(FileOperations, TakenNamesAreTheUsersChoice) {
             EXPECT_TRUE(run(task, source, "a.jpg", answering(Collision::stop)).stopped);
             EXPECT_TRUE(fileExists(source));
         }
+    write("b.jpg.lnk", "link"); // shown as "b.jpg"
+    EXPECT_EQ(freeNameBeside(at("b.jpg.lnk")), at("b (1).jpg.lnk"));
 }
 
 TEST_F(FileOperations, FoldersComeTogether) {

@@ -9,6 +9,7 @@
 #include "platform/base/path.h"
 #include "platform/base/text.h"
 #include "platform/shell/file_operation.h"
+#include "platform/shell/shell_link.h"
 
 Result<struct stat> fileStatus(const std::string& path) {
     struct stat status;
@@ -54,7 +55,8 @@ std::string freeNameBeside(const std::string& path) {
     if (lstat(path.c_str(), &status) != 0) return path;
     constexpr size_t longestName = 255 - sizeof " (1000000)";
     const std::string folder = path::parent(path), name = path::fileName(path);
-    const std::string extension = S_ISDIR(status.st_mode) ? "" : path::extension(name);
+    std::string extension = S_ISDIR(status.st_mode) ? "" : path::extension(name);
+    if (isLinkFile(name)) extension.insert(0, path::extension(path::baseName(name))); // the one that is seen
     const size_t room = longestName - std::min(longestName, extension.size());
     const std::string base(cutText(std::string_view(name).substr(0, name.size() - extension.size()), room));
     for (int number = 1;; ++number) {
