@@ -34,7 +34,7 @@ struct Member {
         if (shapes.size() == 1) outline = std::move(shapes[0].outline);
         if (shapes.size() > 1) outline = joined();
     }
-    BlendEnd end() const { return {outline.get(), fill.get()->fill, pen.get()}; }
+    BlendEnd end() const { return {outline.get(), fill.get()->fill, pen.get(), fill.get()->image}; }
 
     std::vector<StyledShape> shapes;
     OutlineHolder outline; // null: the object isn't made of outlines
@@ -213,7 +213,7 @@ private:
         withBlend([&](const Blend& blend) {
             BlendSteps(blend, [&](const BlendEnd& shape) {
                 const bool isEnd = shape.outline == blend.start.outline || shape.outline == blend.end.outline;
-                const tagFillStylePack fill = {shape.fill};
+                const tagFillStylePack fill = {shape.fill, shape.image};
                 if (!isEnd || offset) context.DrawOutline(shape.outline, &fill, shape.pen, offset);
                 return true;
             });

@@ -181,7 +181,7 @@ void BlendSteps(const Blend& blend, const BlendVisitor& visit) {
         tagMEGAPPLINE* outline = outlines.at(t);
         if (outline->count == 0) break;
         way.place(outline, t);
-        goesOn = visit({outline, fills.at(t), pens.at(t)});
+        goesOn = visit({outline, fills.at(t), pens.at(t), blend.start.image});
     }
     visit(blend.end);
 }

@@ -13,6 +13,7 @@ struct BlendEnd {
     const tagMEGAPPLINE* outline;
     const tagVNXFILLSTYLEDATA* fill; // may be null, as the pen
     const tagPenStylePack* pen;
+    HIMAGE image = 0; // of a bitmap fill
 };
 struct Blend {
     BlendEnd start, end;

@@ -6,6 +6,10 @@
 #include "drawing/objects/test_objects.h"
 #include "drawing/painting/canvas.h"
 #include "drawing/render/test_sheet.h"
+#include "imaging/core/formats.h"
+#include "imaging/core/owned_image.h"
+#include "imaging/core/saving.h"
+#include "platform/base/test_folder.h"
 #include "platform/classes/gdi_objects.h"
 #include "platform/graphics/metafiles/metafile.h"
 
@@ -90,5 +94,31 @@ TEST(BlendObjects, KeepTransparentMembersInMetafiles) {
     PlayEnhMetaFile(canvas.dc(), Owned<HENHMETAFILE>(made), {0, 0, 100, 10});
     EXPECT_NEAR(int(GetPixel(canvas.dc(), 5, 5) & 0xFF), 0x80, 2);
     EXPECT_EQ(GetPixel(canvas.dc(), 95, 5), 0u);
+}
+
+TEST(BlendObjects, FillTheirStepsWithThePictureOfTheFirstShape) {
+    const TestFolder folder;
+    const std::string path = folder.path + "/blue.bmp";
+    const OwnedImage image(KBLCreateImage(8, 8, 24));
+    for (DWORD i = 0; i < KBLSizeImage(image.get()); ++i)
+        KBLGetBits(image.get())[i] = i % 3 == 0 ? 0xFF : 0;
+    ASSERT_TRUE(KBLSaveImage(image.get(), path.c_str(), bmpFormat, 0, 0, nullptr));
+    const TestSheet sheet;
+    const RECT& page = *sheet.data().GetPageRect();
+    const auto at = [&](int x) { return RECT{page.left + x, page.top, page.left + x + 10'000, page.top + 10'000}; };
+    tagVNXFILLSTYLEDATA fill;
+    fill.kind = tagVNXFILLSTYLEDATA::bitmap;
+    const StyleReference picture[] = {{sheet.pictureStyle(path), bitmapRole}};
+    sheet.rectangle(at(0), {sheet.add(makeStyle(CLSID_VnxFillStyle, &fill, sizeof fill, picture))});
+    sheet.rectangle(at(90'000), {sheet.solid(0)});
+    Holder<IVnxSelection> selection;
+    ASSERT_EQ(sheet.document->GetSelection(selection.out()), S_OK);
+    selection->SelectAll(1);
+    ASSERT_EQ(selection->Blend(2, 0), S_OK);
+    const Canvas canvas(100, 10);
+    const DrawRequest request = {.source = {page.left, page.top, page.left + 100'000, page.top + 10'000}};
+    ASSERT_EQ(sheet.document->DrawPage(canvas.dc(), {0, 0, 100, 10}, request), S_OK);
+    for (const int x : {5, 35, 65})
+        EXPECT_EQ(GetPixel(canvas.dc(), x, 5), 0xFF0000u) << x;
 }
 } // namespace

@@ -97,21 +97,22 @@ public:
         shape->SetStyle(textRole, add(makeText({{plainParagraph, {{characters}}}})));
         document->InsertCustomObject(shape.get(), page, 0, nullptr);
     }
-    void picture(const std::string& path, const RECT& r, uint32_t fit = 0, int page = 1) const {
+    int32_t pictureStyle(const std::string& path) const {
         std::vector<char> record(41 + path.size());
         RecordWriter source(record.data(), recordBitmapStyle, uint32_t(record.size()));
         source.header()->reserved = uint32_t(PictureSource::path);
         source.put(36, 40);
         source.putBytes(40, path.data(), path.size());
         const auto style = createObject<IVnxStyle>(CLSID_VnxBitmapStyle);
-        if (style->WriteData(source.header()) != S_OK) return;
-
+        return style->WriteData(source.header()) == S_OK ? add(style) : IVnxStyleList::noStyle;
+    }
+    void picture(const std::string& path, const RECT& r, uint32_t fit = 0, int page = 1) const {
         const POINT frame[] = {{r.left, r.top}, {r.right, r.top}, {r.right, r.bottom}, {r.left, r.bottom}};
         char object[80] = {};
         RecordWriter writer(object, recordBitmap, sizeof object);
         writer.put(36, frame);
         writer.put(68, fit);
-        putReferences(writer, 72, std::vector<StyleReference>{{add(style), bitmapRole}});
+        putReferences(writer, 72, std::vector<StyleReference>{{pictureStyle(path), bitmapRole}});
         const auto shape = createObject<IVnxDrawObject>(CLSID_VnxBitmapObject);
         shape->Init(document.get());
         shape->WriteData(writer.header());
