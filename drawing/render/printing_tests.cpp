@@ -2,7 +2,6 @@
 #include <gtest/gtest.h>
 
 #include <fstream>
-#include <sstream>
 
 #include <unistd.h>
 
@@ -15,13 +14,13 @@
 #include "drawing/painting/draw_context.h"
 #include "drawing/painting/mapper.h"
 #include "drawing/render/test_sheet.h"
+#include "drawing/render/test_viewers.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/loading.h"
 #include "imaging/core/owned_image.h"
 #include "imaging/core/saving.h"
 #include "imaging/metadata/exif_files.h"
 #include "platform/base/file.h"
-#include "platform/base/process.h"
 #include "platform/base/test_folder.h"
 #include "platform/graphics/printing.h"
 #include "platform/objects/component.h"
@@ -30,48 +29,8 @@ namespace {
 constexpr int dotsPerInch = 96;
 constexpr double unitsPerPixel = 25400.0 / dotsPerInch;
 
-std::string outputOf(const std::string& program, const std::vector<std::string>& arguments) {
-    std::string output;
-    auto process = Process::start("/usr/bin/" + program, arguments, {.talks = true});
-    if (process)
-        (void)process->talk({.input = [] { return std::span<const uint8_t>(); },
-                             .output =
-                                 [&](std::span<const uint8_t> bytes) {
-                                     output.append(bytes.begin(), bytes.end());
-                                     return true;
-                                 }});
-    return output;
-}
-
-struct Shown {
-    int width = 0, height = 0;
-    std::vector<uint8_t> bytes; // red, green, blue
-
-    const uint8_t* at(int x, int y) const { return &bytes[size_t(3 * (y * width + x))]; }
-    RECT ink() const {
-        RECT box = {width, height, 0, 0};
-        for (int y = 0; y < height; ++y)
-            for (int x = 0; x < width; ++x)
-                if (at(x, y)[0] < 128 || at(x, y)[1] < 128)
-                    box = {std::min(box.left, x), std::min(box.top, y), std::max(box.right, x + 1),
-                           std::max(box.bottom, y + 1)};
-        return box;
-    }
-};
-
 std::vector<Shown> pagesOf(const std::string& pdf) {
-    const std::string all =
-        outputOf("pdftoppm", {"-r", std::to_string(dotsPerInch), "-aa", "no", "-aaVector", "no", pdf});
-    std::vector<Shown> pages;
-    std::istringstream in(all);
-    std::string kind;
-    int most = 0;
-    for (Shown page; in >> kind >> page.width >> page.height >> most; pages.push_back(page)) {
-        in.get();
-        page.bytes.resize(size_t(3 * page.width * page.height));
-        in.read(reinterpret_cast<char*>(page.bytes.data()), std::streamsize(page.bytes.size()));
-    }
-    return pages;
+    return pagesIn(outputOf("pdftoppm", {"-r", std::to_string(dotsPerInch), "-aa", "no", "-aaVector", "no", pdf}));
 }
 
 class Printing : public testing::Test {
