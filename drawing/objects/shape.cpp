@@ -420,7 +420,10 @@ HRESULT CShape::Draw(IVnxDrawContext* context) {
                 clearness && clearness->kind != tagVNXFILLSTYLEDATA::none && GetBounds(&area, withShadow) == S_OK;
             if (shinesThrough) context->BeginTransparency(&area, clear.get());
             RECT own;
-            const auto* shadow = castShadow(shadowStyle);
+            DrawDevice device;
+            context->GetDeviceType(&device);
+            // Outlines of shadows would look like shapes of their own, and plotters draw lines through letters.
+            const auto* shadow = device.qualityLevel() == DrawDevice::onlyOutlines ? nullptr : castShadow(shadowStyle);
             if (shadow && GetBounds(&own, ownExtent) == S_OK) {
                 const POINT offset = shadowOffset(*shadow, own);
                 IVnxColorTransform* colors = nullptr;

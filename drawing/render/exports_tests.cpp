@@ -189,8 +189,11 @@ TEST(Exports, GivePlottersAndDrawingProgramsOutlines) {
     const TestSheet sheet;
     const POINT at = {sheet.data().GetPageRect()->left, sheet.data().GetPageRect()->top};
     sheet.rectangle({at.x, at.y, at.x + 50'000, at.y + 25'000}, {-1, thinPen});
+    tagVNXSHADOWSTYLEDATA shadow;
+    shadow.x.units = shadow.y.units = 5000;
+    const int32_t unseen = sheet.add(makeStyle(CLSID_VnxShadowStyle, &shadow, sizeof shadow));
     sheet.curve(TestSheet::line({{at.x, at.y}, {at.x + 10'000, at.y + 10'000}, {at.x + 10'010, at.y + 10'010}}),
-                {-1, thinPen});
+                {-1, thinPen, unseen});
     const auto file = Holder<IVnxDocumentFile>::query(sheet.document.get());
     const TestFolder folder;
     const auto written = [&](const std::string& name) {
