@@ -9,7 +9,7 @@ protected:
 
     struct Item {
         int index = 0;
-        UINT state = 0; // DrawState; CDIS_SELECTED as the item really is
+        UINT state = 0; // DrawnItemState; CDIS_SELECTED as the item really is
         LPARAM param = 0;
         int column = 0; // of a column's drawing
     };

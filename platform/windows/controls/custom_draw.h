@@ -35,7 +35,7 @@ enum DrawAnswer : LRESULT {
     CDRF_NOTIFYITEMDRAW = 0x20,
     CDRF_NOTIFYSUBITEMDRAW = 0x20 // the same answer to an item's stage
 };
-enum DrawState : UINT {
+enum DrawnItemState : UINT {
     CDIS_SELECTED = 1,
     CDIS_GRAYED = 2,
     CDIS_DISABLED = 4,
