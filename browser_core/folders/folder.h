@@ -6,6 +6,7 @@
 
 #include <chrono>
 #include <memory>
+#include <optional>
 #include <unordered_map>
 
 #include "browser_core/folders/folder_watching.h"
@@ -39,6 +40,7 @@ public:
     const bool isAlbum;
     KpxFolder handle = nullptr;
     const std::shared_ptr<Context>& context() const { return owner.get(); }
+    std::optional<ItemData> self; // as an item, when it was asked for last
 
     // ---- notices
     std::shared_ptr<Notify> advise; // the host's, or the tree's

@@ -5,6 +5,7 @@
 #include "browser_core/folders/folder.h"
 #include "browser_core/folders/folder_merge.h"
 #include "platform/base/path.h"
+#include "platform/shell/volumes.h"
 
 WorkQueue& scanner() {
     // Several, so that a slow disk doesn't hold up the others.
@@ -102,7 +103,7 @@ void Folder::merge(ScanResult found, Reasons reasons) {
 }
 
 bool Folder::rescan() {
-    if (merging || closed) return false;
+    if (merging || closed || isOutOfReach(path)) return false;
     dropScan(); // an older look at the disk must not come after this one
     ScanResult found = scanFolder(place, shown, knownFiles());
     filterChanged = false;

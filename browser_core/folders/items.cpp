@@ -4,6 +4,7 @@
 #include "browser_core/thumbnails/file_kind.h"
 #include "platform/base/exported.h"
 #include "platform/shell/special_folders.h"
+#include "platform/shell/volumes.h"
 
 namespace {
 struct Found {
@@ -33,12 +34,15 @@ void describe(const ItemData& data, uint32_t mask, KpxItemInfo& info) {
     if (!(mask & KpxSkipSelectedIcon)) info.selectedIcon = data.icon;
 }
 
-// Of the folder itself, as if it were an item.
-bool describeFolder(const Folder& folder, uint32_t mask, KpxItemInfo& info) {
+// Of the folder itself, as if it were an item. Menus and titles ask for it all the time: a far disk is asked once.
+bool describeFolder(Folder& folder, uint32_t mask, KpxItemInfo& info) {
     static ItemData own;
-    const auto item = shellItem(folder.place);
-    if (!item) return false;
-    own = itemData(*item);
+    if (!folder.self || !isFar(folder.path)) {
+        const auto item = shellItem(folder.place);
+        if (!item) return false;
+        folder.self = itemData(*item);
+    }
+    own = *folder.self;
     describe(own, mask, info);
     return true;
 }

@@ -6,12 +6,14 @@
 #include "common/components/file_pages.h"
 #include "imaging/core/media_formats.h"
 #include "photo_browser/base/application.h"
+#include "photo_browser/base/browse_path.h"
 #include "photo_browser/base/message_boxes.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/base/places.h"
 #include "platform/base/text.h"
 #include "platform/objects/storage.h"
+#include "platform/shell/volumes.h"
 #include "platform/windows/dialogs/dialog.h"
 #include "platform/windows/format_text.h"
 
@@ -33,6 +35,7 @@ std::string MissingPartFor(const std::string& path) {
 }
 
 std::string WhyNotOpened(const std::string& path) {
+    if (isOutOfReach(path)) return GetReasonAgainst(path);
     const std::string missing = MissingPartFor(path);
     return missing.empty() ? KpxGetLoadFailure(path) : missing;
 }

@@ -13,6 +13,7 @@
 #include "platform/base/path.h"
 #include "platform/classes/wait_cursor.h"
 #include "platform/shell/special_folders.h"
+#include "platform/shell/volumes.h"
 
 namespace {
 std::string pathOf(KpxFolder folder) {
@@ -133,7 +134,7 @@ bool CBrowserWnd::FocusFile(const std::string& path) {
 bool CBrowserWnd::ShowFolder(KpxFolder newFolder, const std::string& focusName, bool report, bool force) {
     if (!newFolder) return false;
     const std::string path = pathOf(newFolder);
-    if (!force && folder && !path.empty() && path::sameFile(path, GetFolderPath())) {
+    if (!force && folder && !path.empty() && !isOutOfReach(GetFolderPath()) && path::sameFile(path, GetFolderPath())) {
         KpxFolderClose(newFolder, false);
         return true;
     }
@@ -226,7 +227,7 @@ int32_t CBrowserWnd::OnFolderNotify(void* user, KpxContext, int32_t code, uintpt
 void CBrowserWnd::OnLeaveMissingFolder() {
     const auto place = folder ? GetFolderPidl() : std::nullopt;
     std::string path = place ? SHGetPathFromIDList(*place) : ""; // the folder itself doesn't answer any more
-    if (path.empty() || folderExists(path)) return;
+    if (path.empty() || isOutOfReach(path) || folderExists(path)) return;
     while (!path::isRoot(path) && !folderExists(path))
         path = path::parent(path);
     history.DropCurrent(); // else the way back would always end here

@@ -6,6 +6,7 @@
 #include "photo_browser/browser/browser_wnd.h"
 #include "photo_browser/browser/desktop_dialogs.h"
 #include "platform/classes/win_app.h"
+#include "platform/shell/volumes.h"
 #include "platform/windows/resources.h"
 
 namespace {
@@ -49,7 +50,7 @@ void CBrowserWnd::TrackItemMenu(POINT point) {
     const CMenu menu = LoadMenu(GetResourceModule(), id);
     const HMENU shown = GetSubMenu(menu, 0);
     UpdateMenuCmdUI(shown, *this);
-    if (items.empty()) {
+    if (items.empty() || isOutOfReach(GetFolderPath())) { // the desktop would look at the files for its own commands
         TrackPopupMenu(shown, TPM_RIGHTBUTTON, point.x, point.y, *this);
         return;
     }

@@ -6,6 +6,7 @@
 #include "photo_browser/viewer/viewer_parts.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
+#include "platform/shell/volumes.h"
 
 namespace {
 constexpr UINT loadingDelay = 100;
@@ -81,7 +82,7 @@ void CViewerWnd::showNow(CViewerLoadSlot& slot) {
     const int kind = slot.GetKind();
     const std::string path = slot.GetPath();
     if (!item) {
-        isUnshowable = path.empty() || fileExists(path);
+        isUnshowable = path.empty() || isOutOfReach(path) || fileExists(path);
         failure = slot.GetFailure();
         if (kind != KpxNoImage) CloseItem();
     }
@@ -143,7 +144,7 @@ void CViewerWnd::loadWhatIsMissing() {
         held->Refine(usefulSize());
         return;
     }
-    const int kind = KpxGetImageType(nextPath.c_str());
+    const int kind = isOutOfReach(nextPath) ? KpxNoImage : KpxGetImageType(nextPath.c_str());
     if (kind != KpxNoImage && !isMedia(kind)) slots.Choose(current).Load(nextPath, usefulSize());
 }
 

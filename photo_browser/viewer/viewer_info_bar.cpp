@@ -17,6 +17,7 @@
 #include "platform/graphics/scale.h"
 #include "platform/graphics/text.h"
 #include "platform/shell/size_text.h"
+#include "platform/shell/volumes.h"
 #include "platform/windows/style.h"
 
 namespace ids = KPX5Res_ids;
@@ -76,11 +77,12 @@ void CViewerInfoBar::Fill() {
     size = changed = pixels = format = "";
     const CViewerLoadSlot* shown = viewer.GetShown();
     if (!shown) return;
-    if (const auto info = fileInfo(shown->GetPath())) {
+    const std::string path = isOutOfReach(shown->GetPath()) ? "" : shown->GetPath(); // the picture itself is here
+    if (const auto info = fileInfo(path)) {
         changed = named(ids::ChangedColumn, FormatFileTime(info->written));
         size = named(ids::SizeColumn, FormatFileSize(int64_t(info->size)));
     }
-    const PictureFacts facts = PictureFacts::Of(shown->GetPath(), shown->GetLoaded().image);
+    const PictureFacts facts = PictureFacts::Of(path, shown->GetLoaded().image);
     pixels = named(ids::PixelsColumn, facts.GetPixelText());
     format = named(ids::PictureFormat, facts.format);
     InvalidateRect(*this);

@@ -9,6 +9,7 @@
 #include "imaging/core/images.h"
 #include "photo_browser/base/missing_parts.h"
 #include "platform/base/time.h"
+#include "platform/shell/volumes.h"
 #include "platform/windows/window.h"
 
 namespace {
@@ -31,7 +32,7 @@ void CViewerLoadSlot::Attach(KpxContext newCore, std::function<void(CViewerLoadS
 bool CViewerLoadSlot::Load(const std::string& file, SIZE newUsefulSize) {
     Release();
     path = file;
-    kind = KpxGetImageType(file.c_str());
+    kind = isOutOfReach(file) ? KpxNoImage : KpxGetImageType(file.c_str());
     Touch();
     if (kind == KpxNoImage) {
         Deliver({});
@@ -51,7 +52,7 @@ void CViewerLoadSlot::Refine(SIZE wanted) {
     const bool isEnough = loaded.image
                               ? size == loaded.wholeSize || size.cx >= wanted.cx || size.cy >= wanted.cy
                               : KBLGetFormatFileNDA(path.c_str()) != jpegFormat; // comes as large as the screen
-    if (isEnough) return;
+    if (isEnough || isOutOfReach(path)) return;
     const KpxRequest larger = KpxGetFileImageAsync(core, path.c_str(), notify, roomFor(usefulSize));
     if (!larger) return;
     KpxNotifyCancelOperation(std::exchange(request, larger));
@@ -93,7 +94,7 @@ void CViewerLoadSlot::Release() {
 
 bool CViewerLoadSlot::Holds(const std::string& file) const {
     if (!HoldsName(file)) return false;
-    return kind == KpxNoImage || (state && FileStamp::of(file) == state);
+    return kind == KpxNoImage || isOutOfReach(file) || (state && FileStamp::of(file) == state);
 }
 
 void CViewerLoadSlot::Touch() { lastUse = GetTickCount64(); }

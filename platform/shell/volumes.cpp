@@ -71,17 +71,19 @@ public:
     }
 
     std::vector<std::string> unanswered(const std::vector<std::string>& mounts) {
-        std::vector<std::string> fresh;
+        std::vector<std::string> fresh, awaited; // also what another thread has asked just now
         std::unique_lock guard(lock);
-        for (const std::string& mount : mounts)
+        for (const std::string& mount : mounts) {
             if (!std::exchange(questions[mount].isOpen, true)) fresh.push_back(mount);
+            if (!questions[mount].isMissed) awaited.push_back(mount);
+        }
         for (const std::string& mount : fresh) {
             Question& question = questions[mount]; // an earlier thread has had its answer
             question.thread = std::make_unique<Thread>("mount", [this, mount](std::stop_token) { ask(mount); });
             if (!*question.thread) question.isOpen = false; // none is to be had
         }
         const auto isSilent = [this](const std::string& mount) { return questions[mount].isOpen; };
-        answered.wait_for(guard, patience, [&] { return std::ranges::none_of(fresh, isSilent); });
+        answered.wait_for(guard, patience, [&] { return std::ranges::none_of(awaited, isSilent); });
         std::vector<std::string> silent;
         std::ranges::copy_if(mounts, std::back_inserter(silent), isSilent);
         for (const std::string& mount : silent)
@@ -152,11 +154,15 @@ bool isForPeople(const Mount& mount) {
 }
 
 namespace {
+// Nobody knows what a program does that serves files: most ask another computer.
+bool isServedByProgram(const Mount& mount) {
+    return mount.fileSystem == "fuse" || mount.fileSystem == "fuseblk" || mount.fileSystem.starts_with("fuse.");
+}
+
 std::vector<std::string> farMounts() {
     std::vector<std::string> far;
     for (const Mount& mount : mounts())
-        if (mount.path != "/" && (isOnNetwork(mount) || mount.fileSystem.starts_with("fuse.")))
-            far.push_back(mount.path);
+        if (mount.path != "/" && (isOnNetwork(mount) || isServedByProgram(mount))) far.push_back(mount.path);
     return far;
 }
 } // namespace
@@ -165,6 +171,8 @@ std::vector<std::string> silentMounts() {
     const std::vector<std::string> far = farMounts();
     return far.empty() ? far : Questions::all().unanswered(far);
 }
+
+bool isFar(const std::string& path) { return !path.empty() && isBelowAny(path, farMounts()); }
 
 bool isOutOfReach(const std::string& path) {
     std::vector<std::string> above = farMounts();

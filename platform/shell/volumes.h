@@ -17,6 +17,8 @@ struct Volume {
 };
 
 std::vector<Volume> mountedVolumes(); // "/" first, then by path; without those that don't answer
+// On a network disk or another one that may take its time. The disk itself isn't asked.
+bool isFar(const std::string& path);
 // On a network disk that doesn't answer: who asks for anything there waits, maybe for good. From any thread.
 bool isOutOfReach(const std::string& path);
 
