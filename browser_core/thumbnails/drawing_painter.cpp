@@ -8,8 +8,8 @@
 #include "browser_core/thumbnails/file_kind.h"
 #include "common/components/drawing_library.h"
 #include "common/components/file_pages.h"
-#include "common/drawing/document.h"
 #include "common/drawing/formats.h"
+#include "common/drawing/paper.h"
 #include "imaging/core/owned_image.h"
 #include "imaging/effects/previews.h"
 #include "platform/base/file_stamp.h"
@@ -98,6 +98,8 @@ OwnedImage paintFirstPage(const std::string& path, SIZE box, const std::stop_tok
     const auto progress = Holder<IVnxProgress>::take(new AnsweredProgress(goesOn));
     DrawRequest request = {.progress = progress.get()};
     if (!document || document->GetPageBounds(request.page, 0, nullptr, nullptr, &request.source) != S_OK) return {};
+    const tagCOLORDATALITE color = paperColorOf(*document);
+    request.background = &color;
     OwnedImage paper = paperFor({request.source.width(), request.source.height()}, box);
     const bool isDrawn =
         document->DrawPageToBitmaps(KBLGetBitmap(paper.get()), nullptr, areaOf(paper), request) == S_OK;

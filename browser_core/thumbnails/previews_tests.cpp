@@ -301,7 +301,7 @@ TEST_F(Previews, DrawingsWithoutOneArePaintedWithinTheBox) {
         {"tall.eps", eps + "90 900\n" + green, {7, 69}, RGB(0, 255, 0)},
         {"pages.ps", eps + "92 69\n" + green + "showpage {} loop", {92, 69}, RGB(0, 255, 0)}, // the first is enough
         {"damaged.ps", eps + "92 69\n" + green + "nonsense", {0, 0}, CLR_INVALID},
-        {"own.kmf", readTextFile("v3_engine/fixtures/rectangle.kmf").valueOr({}), {92, 58}, RGB(220, 30, 40)},
+        {"own.kmf", readTextFile("v3_engine/fixtures/rectangle.kmf").valueOr({}), {92, 56}, RGB(220, 30, 40)},
         {"wide.emf", greenMetafile({0, 0, 9000, 900}), {92, 9}, RGB(0, 255, 0)},
     };
     for (const auto& [name, bytes, size, color] : cases) {

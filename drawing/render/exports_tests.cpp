@@ -5,6 +5,7 @@
 #include <fstream>
 
 #include "common/drawing/files.h"
+#include "common/drawing/layers.h"
 #include "common/drawing/printing.h"
 #include "common/drawing/progress.h"
 #include "drawing/document/view_list.h"
@@ -183,6 +184,33 @@ TEST(Exports, WriteWideLinesIntoMetafilesInOnePiece) {
         if (record.u16() == polygons) pieces += record.u16();
     }
     EXPECT_EQ(pieces, 1);
+}
+
+TEST(Exports, ShowPagesInTheColorOfTheirPaper) {
+    const TestSheet sheet;
+    const RECT& page = *sheet.data().GetPageRect();
+    sheet.rectangle({page.left, page.top, page.left + 50'000, page.top + 50'000}, {whiteFill});
+    const tagCOLORDATALITE blue = {0, RGB(0, 0, 200), 0};
+    const int id = IVnxVirtualLayers::paperColor;
+    intptr_t value = reinterpret_cast<intptr_t>(&blue);
+    Holder<IVnxVirtualLayers> layers;
+    sheet.document->GetVirtualLayers(layers.out());
+    ASSERT_EQ(layers->AccessLayerProperties(true, IVnxVirtualLayers::documentGeometry, &id, &value, 1), S_OK);
+    const auto file = Holder<IVnxDocumentFile>::query(sheet.document.get());
+    const TestFolder folder;
+    for (const char* name : {"/a.png", "/a.tif"}) {
+        const std::string path = folder.path + name;
+        ASSERT_EQ(file->ExportPages(path.c_str(), {}), S_OK);
+        const OwnedImage picture(KBLLoadImage(nullptr, path.c_str(), nullptr));
+        const auto colorAt = [&](int x, int y) { // in tenths of its size
+            const uint8_t* const pixel = KBLGetBits(picture.get()) +
+                                         KBLHeight(picture.get()) * (10 - y) / 10 * KBLGetScanBytes(picture.get()) +
+                                         KBLWidth(picture.get()) * x / 10 * 3;
+            return RGB(pixel[2], pixel[1], pixel[0]);
+        };
+        EXPECT_EQ(colorAt(1, 1), RGB(255, 255, 255)) << name;
+        EXPECT_EQ(colorAt(8, 8), RGB(0, 0, 200)) << name;
+    }
 }
 
 TEST(Exports, GivePlottersAndDrawingProgramsOutlines) {

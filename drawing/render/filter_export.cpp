@@ -23,7 +23,9 @@ Result<GraphicPage> recordPage(const PageExport& wanted, int number) {
     GraphicPage page{.name = path::baseName(wanted.path)};
     HENHMETAFILE made = nullptr;
     // How fine a TIFF file becomes is its profile's matter.
-    const DrawRequest drawing = holdsOnePage(wanted.path) ? wanted.drawing(number) : wanted.drawing(number, 0);
+    DrawRequest drawing = holdsOnePage(wanted.path) ? wanted.drawing(number) : wanted.drawing(number, 0);
+    // Pages that others place on theirs stay clear.
+    if (!holdsOnePage(wanted.path)) drawing.background = wanted.data.GetPaperColor();
     if (const HRESULT result = wanted.document.GetPageEnhMetafile(&made, drawing); result != S_OK)
         return errorOf(result);
     page.picture = made;

@@ -99,7 +99,12 @@ HRESULT PageRenderer::drawToEnhMetafile(const PageDrawing& drawing, HENHMETAFILE
     PagePass pass = passOf(drawing);
     // Wide lines stay lines where there are pens for them, and curves stay curves.
     if (pass.state.outputKind() == DrawDevice::inEnhMetafile) pass.state.output |= DrawDevice::widePens;
-    return RecordEnhMetafile(drawing.source, painterOf(pass), out);
+    const PaintPlaced paintObjects = painterOf(pass);
+    const PaintPlaced paintAll = [&](HDC dc, const PagePlace& place, const RECT& area) {
+        if (drawing.background) FillSolidRect(dc, area, drawing.background->GetRGB(drawing.device.plate));
+        return paintObjects(dc, place, area);
+    };
+    return RecordEnhMetafile(drawing.source, paintAll, out);
 }
 
 PageRenderer renderer;

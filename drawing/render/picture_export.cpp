@@ -91,7 +91,8 @@ Result<void> exportPicture(const PageExport& wanted) {
     DrawRequest request = wanted.drawing(wanted.request.page);
     request.progress = wanted.request.progress;
     request.device.quality = options->antialiasing ? DrawDevice::smooth : DrawDevice::normal;
-    const tagCOLORDATALITE ground = {0, options->isbkgndcolor ? options->bkgndcolor : RGB(255, 255, 255), 0};
+    const tagCOLORDATALITE ground =
+        options->isbkgndcolor ? tagCOLORDATALITE{0, options->bkgndcolor, 0} : *wanted.data.GetPaperColor();
     request.background = &ground;
     const HRESULT drawn = wanted.document.DrawPageToBitmaps(KBLGetBitmap(page.get()), nullptr,
                                                             {0, 0, options->sizeX, options->sizeY}, request);

@@ -1,9 +1,8 @@
 #include "photo_browser/editor_views/page_output.h"
 
 #include "KPX5Res_page_output_ids.h"
-#include "common/drawing/colors.h"
-#include "common/drawing/document.h"
 #include "common/drawing/files.h"
+#include "common/drawing/paper.h"
 #include "common/drawing/views.h"
 #include "file_dialogs/file_dialogs.h"
 #include "interface/modal_state.h"
@@ -55,9 +54,9 @@ OwnedImage RenderPageToBitmap(HWND owner, IVnxView& view) {
     const CWaitCursor busy;
     const SIZE size = dialog.GetPixelSize();
     OwnedImage image(KBLCreateImage(size.cx, size.cy, 24));
-    const tagCOLORDATALITE white = {0, 0xFFFFFF, 0};
+    const tagCOLORDATALITE paper = paperColorOf(*document);
     const DrawRequest request = {
-        .page = page, .source = shown, .device = {.quality = DrawDevice::smooth}, .background = &white};
+        .page = page, .source = shown, .device = {.quality = DrawDevice::smooth}, .background = &paper};
     const HRESULT result =
         image ? document->DrawPageToBitmaps(KBLGetBitmap(image.get()), nullptr, {0, 0, size.cx, size.cy}, request)
               : E_OUTOFMEMORY;

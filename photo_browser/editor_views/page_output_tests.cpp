@@ -5,6 +5,7 @@
 
 #include "KPX5Res_page_dialogs_ids.h"
 #include "Platform_common_dialogs_ids.h"
+#include "common/drawing/paper.h"
 #include "common/drawing/selection.h"
 #include "file_dialogs/file_dialogs.h"
 #include "imaging/metadata/test_commands.h"
@@ -152,5 +153,14 @@ TEST_F(PageOutput, APageBecomesAPicture) {
     EXPECT_NEAR(KBLHeight(picture.get()), 600.0 * paper.height() / paper.width(), 1) << "with its margins";
     EXPECT_NE(colorAt(picture.get(), 0.3, 0.5), RGB(255, 255, 255)) << "the photograph";
     EXPECT_EQ(colorAt(picture.get(), 0.9, 0.5), RGB(255, 255, 255)) << "empty places";
+
+    const tagCOLORDATALITE blue = {0, RGB(0, 0, 200), 0};
+    const int id = IVnxVirtualLayers::paperColor;
+    intptr_t color = reinterpret_cast<intptr_t>(&blue);
+    Holder<IVnxVirtualLayers> layers;
+    composer->GetDocument()->GetVirtualLayers(layers.out());
+    layers->AccessLayerProperties(true, IVnxVirtualLayers::documentGeometry, &id, &color, 1);
+    plan({presses(VK_RETURN)});
+    EXPECT_EQ(colorAt(RenderPageToBitmap(ground, *view).get(), 0.9, 0.5), blue.color) << "its paper";
 }
 } // namespace

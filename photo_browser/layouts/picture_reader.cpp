@@ -8,10 +8,9 @@
 #include "common/components/component_calls.h"
 #include "common/components/drawing_library.h"
 #include "common/components/file_pages.h"
-#include "common/drawing/colors.h"
-#include "common/drawing/document.h"
 #include "common/drawing/files.h"
 #include "common/drawing/formats.h"
+#include "common/drawing/paper.h"
 #include "drawing/document/record_block.h"
 #include "drawing/services/class_ids.h"
 #include "imaging/core/formats.h"
@@ -63,10 +62,11 @@ OwnedImage pictureOfDrawing(const std::string& path, const std::stop_token& stop
     if (pages.failure()) return {};
     const DrawingLibrary::Call library;
     if (!library || !KVLGetFormatFile(path.c_str())) return {};
-    const tagCOLORDATALITE white = {0, 0xFFFFFF, 0};
-    DrawRequest request = {.device = {.quality = DrawDevice::smooth}, .background = &white};
+    DrawRequest request = {.device = {.quality = DrawDevice::smooth}};
     const Holder<IVnxDocument> document = openDrawing(library, path, request.source);
     if (!document) return {};
+    const tagCOLORDATALITE paper = paperColorOf(*document);
+    request.background = &paper;
     const double width = request.source.width(), height = request.source.height(),
                  scale = longSide / std::max({width, height, 1.0});
     const SIZE size = {std::max(1, int(width * scale)), std::max(1, int(height * scale))};
