@@ -9,8 +9,8 @@
 #include "imaging/effects/picture_tools.h"
 #include "imaging/effects/processing.h"
 #include "interface/transparent_pictures.h"
-#include "platform/base/plane.h"
 #include "platform/classes/device_contexts.h"
+#include "platform/geometry/plane.h"
 
 namespace {
 constexpr int64_t mostConverted = 8 << 20; // bytes of 24-bit pixels; more of a palette image take too long

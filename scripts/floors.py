@@ -9,6 +9,7 @@ import sys
 # folder: (floor, library, place within the library)
 HOUSE = {
     "platform/base": (0, "platform", 0),
+    "platform/geometry": (0, "platform", 0),
     "platform/graphics": (1, "platform", 1),
     "platform/windows": (2, "platform", 2),
     "interface": (6, "interface", 0),

@@ -1,13 +1,13 @@
 // Maps between document units (1/25400 inch) and the pixels of a view.
 #pragma once
 
+#include "platform/geometry/matrix.h"
 #include "platform/objects/unknown.h"
 
 struct tagFMEGAPPLINE;
 struct tagFPOINT;
 struct tagFRECT;
 struct tagMEGAPPLINE;
-struct tagTRANSFORMMATRIX2D;
 
 // The way that things take through a mapper: from the document to the view, if nothing else is said.
 struct MapRoute {

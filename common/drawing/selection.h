@@ -1,11 +1,11 @@
 // The objects of one page of a drawing that the user works on, and what is done with all of them at once.
 #pragma once
 
+#include "platform/geometry/matrix.h"
 #include "platform/objects/unknown.h"
 
 struct tagOBJECTDATA;        // objects.h
 struct tagSELECTIONSNAPSHOT; // a selection that is kept for later
-struct tagTRANSFORMMATRIX2D;
 struct tagVNXTRANSPORTHEADER;
 class CStdNode;
 class IVnxDocument;

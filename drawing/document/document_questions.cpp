@@ -3,7 +3,7 @@
 #include "drawing/document/draw_object.h"
 #include "drawing/document/object_enumerator.h"
 #include "platform/base/exported.h"
-#include "platform/base/plane.h"
+#include "platform/geometry/plane.h"
 #include "platform/objects/component.h"
 
 namespace {

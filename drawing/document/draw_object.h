@@ -5,11 +5,11 @@
 #include <vector>
 
 #include "drawing/geometry/outline.h"
+#include "platform/geometry/matrix.h"
 #include "platform/objects/unknown.h"
 
 struct tagCOLORDATALITE;
 struct tagOBJECTDATA;
-struct tagTRANSFORMMATRIX2D;
 struct tagVNXTRANSPORTHEADER;
 class IVnxDrawContext;
 class IVnxSelection;

@@ -5,8 +5,7 @@
 #include "drawing/document/object_record.h"
 #include "drawing/document/style.h"
 #include "drawing/geometry/reach.h"
-
-struct tagTRANSFORMMATRIX2D;
+#include "platform/geometry/matrix.h"
 
 void addRect(RECT& sum, const RECT& part) {
     if (sum == RECT())

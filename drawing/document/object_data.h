@@ -4,8 +4,8 @@
 
 #include "common/drawing/objects.h"
 #include "drawing/services/node_list.h"
+#include "platform/geometry/matrix.h"
 
-struct tagTRANSFORMMATRIX2D;
 class IVnxDrawObject;
 class IVnxStyleList;
 

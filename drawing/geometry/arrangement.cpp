@@ -22,7 +22,7 @@ Real cross(POINT origin, POINT a, POINT b) {
 }
 
 bool before(POINT a, POINT b) { return a.x != b.x ? a.x < b.x : a.y < b.y; }
-POINT rounded(DPOINT p) { return {LONG(std::floor(p.x + 0.5)), LONG(std::floor(p.y + 0.5))}; }
+POINT rounded(RealPoint p) { return {LONG(std::floor(p.x + 0.5)), LONG(std::floor(p.y + 0.5))}; }
 RECT boxOf(POINT a, POINT b) {
     return {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
 }

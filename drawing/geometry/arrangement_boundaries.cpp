@@ -212,7 +212,7 @@ Path Arrangement::joined(const std::vector<Run>& runs) const {
             curve[k] = {double(points[k].x), double(points[k].y)};
         if (run.from > 0 || run.to < 1) curve = curvePart(curve, run.from, run.to);
         if (!run.forward) std::reverse(curve.begin(), curve.end());
-        auto control = [&](DPOINT p) { return POINT{LONG(std::floor(p.x + 0.5)), LONG(std::floor(p.y + 0.5))}; };
+        auto control = [&](RealPoint p) { return POINT{LONG(std::floor(p.x + 0.5)), LONG(std::floor(p.y + 0.5))}; };
         path.addCurve(run.start, control(curve[1]), control(curve[2]));
     }
     path.add(path.points[0], nodeEnd);

@@ -8,23 +8,19 @@
 #include "platform/base/numbers.h"
 
 namespace {
-DPOINT operator+(DPOINT a, DPOINT b) { return {a.x + b.x, a.y + b.y}; }
-DPOINT operator-(DPOINT a, DPOINT b) { return {a.x - b.x, a.y - b.y}; }
-DPOINT operator*(DPOINT a, double f) { return {a.x * f, a.y * f}; }
-double dot(DPOINT a, DPOINT b) { return a.x * b.x + a.y * b.y; }
-DPOINT between(DPOINT a, DPOINT b, double t) { return a * (1 - t) + b * t; }
+RealPoint between(RealPoint a, RealPoint b, double t) { return a * (1 - t) + b * t; }
 
 DCurve toCurve(const POINT* p) {
-    return {toPoint<DPOINT>(p[0]), toPoint<DPOINT>(p[1]), toPoint<DPOINT>(p[2]), toPoint<DPOINT>(p[3])};
+    return {toPoint<RealPoint>(p[0]), toPoint<RealPoint>(p[1]), toPoint<RealPoint>(p[2]), toPoint<RealPoint>(p[3])};
 }
 
 // The distance to q has a minimum where the curve is at right angles to the way there, or at an end.
-double nearestParam(const DCurve& curve, DPOINT q) {
+double nearestParam(const DCurve& curve, RealPoint q) {
     constexpr int steps = 32;
     auto slope = [&](double t) { return dot(curvePoint(curve, t) - q, curveSlope(curve, t)); };
     double best = 0, bestDistance = INFINITY;
     auto offer = [&](double t) {
-        const DPOINT way = curvePoint(curve, t) - q;
+        const RealPoint way = curvePoint(curve, t) - q;
         if (const double distance = dot(way, way); distance < bestDistance) {
             bestDistance = distance;
             best = t;
@@ -50,7 +46,7 @@ double nearestParam(const DCurve& curve, DPOINT q) {
 }
 
 bool matches(const DCurve& a, const DCurve& b, double tolerance) {
-    return std::equal(a.begin(), a.end(), b.begin(), [&](DPOINT one, DPOINT other) {
+    return std::equal(a.begin(), a.end(), b.begin(), [&](RealPoint one, RealPoint other) {
         return std::abs(one.x - other.x) <= tolerance && std::abs(one.y - other.y) <= tolerance;
     });
 }
@@ -61,19 +57,19 @@ DCurve reversed(DCurve curve) {
 }
 } // namespace
 
-DPOINT curvePoint(const DCurve& c, double t) {
+RealPoint curvePoint(const DCurve& c, double t) {
     const double u = 1 - t;
     return c[0] * (u * u * u) + c[1] * (3 * t * u * u) + c[2] * (3 * t * t * u) + c[3] * (t * t * t);
 }
 
-DPOINT curveSlope(const DCurve& c, double t) {
+RealPoint curveSlope(const DCurve& c, double t) {
     const double u = 1 - t;
     return ((c[1] - c[0]) * (u * u) + (c[2] - c[1]) * (2 * t * u) + (c[3] - c[2]) * (t * t)) * 3;
 }
 
 CurveHalves BreakBezierD(const DCurve& p, double t) {
-    const DPOINT a = between(p[0], p[1], t), middle = between(p[1], p[2], t), d = between(p[2], p[3], t);
-    const DPOINT point = curvePoint(p, t);
+    const RealPoint a = between(p[0], p[1], t), middle = between(p[1], p[2], t), d = between(p[2], p[3], t);
+    const RealPoint point = curvePoint(p, t);
     return {{p[0], a, between(a, middle, t), point}, {point, between(middle, d, t), d, p[3]}};
 }
 
@@ -106,7 +102,7 @@ void DragBezier(POINT& p1, POINT& p2, float t, const POINT& displacement) {
 }
 
 namespace {
-DPOINT foot(DPOINT a, DPOINT b, DPOINT q) {
+RealPoint foot(RealPoint a, RealPoint b, RealPoint q) {
     if (a.x == b.x) return {b.x, q.y};
     if (a.y == b.y) return {q.x, b.y};
     const double dx = a.x - b.x, dy = a.y - b.y;
@@ -122,10 +118,10 @@ void ToLine(const POINT& a, const POINT& b, const POINT& q, POINT& out) {
     else if (a.y == b.y)
         out = {q.x, b.y};
     else
-        out = toPoint<POINT>(foot(toPoint<DPOINT>(a), toPoint<DPOINT>(b), toPoint<DPOINT>(q)));
+        out = toPoint<POINT>(foot(toPoint<RealPoint>(a), toPoint<RealPoint>(b), toPoint<RealPoint>(q)));
 }
 void ToLineF(const tagFPOINT* a, const tagFPOINT* b, const tagFPOINT* q, tagFPOINT* out) {
-    *out = toPoint<tagFPOINT>(foot(toPoint<DPOINT>(*a), toPoint<DPOINT>(*b), toPoint<DPOINT>(*q)));
+    *out = toPoint<tagFPOINT>(foot(toPoint<RealPoint>(*a), toPoint<RealPoint>(*b), toPoint<RealPoint>(*q)));
 }
 
 POINT DilateLine(const POINT& a, const POINT& b, double f) {
@@ -170,14 +166,14 @@ std::vector<POINT> SubdivideBezier(const POINT* curve, int n) {
 double NearestBezierParam(int x, int y, const POINT* curve) {
     return nearestParam(toCurve(curve), {double(x), double(y)});
 }
-float NearestParamD(const DCurve& curve, DPOINT q) { return float(nearestParam(curve, q)); }
+float NearestParamD(const DCurve& curve, RealPoint q) { return float(nearestParam(curve, q)); }
 
-bool IsOnBezierD(const DCurve& curve, DPOINT q, int tolerance, float& parameter) {
+bool IsOnBezierD(const DCurve& curve, RealPoint q, int tolerance, float& parameter) {
     auto [left, right] = std::minmax({curve[0].x, curve[1].x, curve[2].x, curve[3].x});
     auto [top, bottom] = std::minmax({curve[0].y, curve[1].y, curve[2].y, curve[3].y});
     if (q.x < left - tolerance || q.x > right + tolerance || q.y < top - tolerance || q.y > bottom + tolerance)
         return false;
-    DPOINT points[maxCurvePoints];
+    RealPoint points[maxCurvePoints];
     const int count = flattenCubic(curve.data(), points);
     bool hit = false;
     for (int i = 0; i + 1 < count && !hit; ++i)
@@ -187,7 +183,7 @@ bool IsOnBezierD(const DCurve& curve, DPOINT q, int tolerance, float& parameter)
     return parameter >= 0.001f && parameter <= 0.99f;
 }
 
-bool BezierOverlapD(const DCurve& a, const DCurve& b, DPOINT& start, DPOINT& end, double tolerance) {
+bool BezierOverlapD(const DCurve& a, const DCurve& b, RealPoint& start, RealPoint& end, double tolerance) {
     if (matches(a, b, tolerance) || matches(a, reversed(b), tolerance)) {
         start = a[0];
         end = a[3];
@@ -198,7 +194,7 @@ bool BezierOverlapD(const DCurve& a, const DCurve& b, DPOINT& start, DPOINT& end
     const bool b0OnA = IsOnBezierD(a, b[0], near, b0), b3OnA = IsOnBezierD(a, b[3], near, b3);
     const bool a0OnB = IsOnBezierD(b, a[0], near, a0), a3OnB = IsOnBezierD(b, a[3], near, a3);
     // The stretches that may be common, and the two points between which they run.
-    auto compare = [&](const DCurve& one, const DCurve& other, DPOINT from, DPOINT to) {
+    auto compare = [&](const DCurve& one, const DCurve& other, RealPoint from, RealPoint to) {
         start = from;
         end = to;
         return matches(one, other, tolerance);

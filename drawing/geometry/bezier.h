@@ -43,18 +43,18 @@ double NearestBezierParam(int x, int y, const POINT* curve);
 tagMEGAPLINE* FitBezierCurve(tagMEGAPLINE* out, const double* coordinates, int count, double squaredError);
 
 // The same on doubles, for the boolean operations.
-using DCurve = std::array<DPOINT, 4>;
+using DCurve = std::array<RealPoint, 4>;
 struct CurveHalves {
     DCurve first, second;
 };
 CurveHalves BreakBezierD(const DCurve& curve, double t);
 DCurve curvePart(const DCurve& curve, double from, double to);
-DPOINT curvePoint(const DCurve& curve, double t);
-DPOINT curveSlope(const DCurve& curve, double t);
-float NearestParamD(const DCurve& curve, DPOINT q);
+RealPoint curvePoint(const DCurve& curve, double t);
+RealPoint curveSlope(const DCurve& curve, double t);
+float NearestParamD(const DCurve& curve, RealPoint q);
 // Whether q lies on the curve but at neither end; the parameter is that of the point next to q.
-bool IsOnBezierD(const DCurve& curve, DPOINT q, int tolerance, float& parameter);
+bool IsOnBezierD(const DCurve& curve, RealPoint q, int tolerance, float& parameter);
 // Whether the two curves run along each other, and from where to where.
-bool BezierOverlapD(const DCurve& a, const DCurve& b, DPOINT& start, DPOINT& end, double tolerance);
+bool BezierOverlapD(const DCurve& a, const DCurve& b, RealPoint& start, RealPoint& end, double tolerance);
 
 #pragma GCC visibility pop

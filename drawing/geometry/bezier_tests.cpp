@@ -59,9 +59,9 @@ TEST(Bezier, nearestPointAgreesWithASearch) {
         for (int x = -2000; x <= 10000; x += 1500)
             for (int y = -2000; y <= 10000; y += 1500) {
                 auto distance = [&](double t) {
-                    const DPOINT at = curvePoint({toPoint<DPOINT>(curve[0]), toPoint<DPOINT>(curve[1]),
-                                                  toPoint<DPOINT>(curve[2]), toPoint<DPOINT>(curve[3])},
-                                                 t);
+                    const RealPoint at = curvePoint({toPoint<RealPoint>(curve[0]), toPoint<RealPoint>(curve[1]),
+                                                     toPoint<RealPoint>(curve[2]), toPoint<RealPoint>(curve[3])},
+                                                    t);
                     return std::hypot(at.x - x, at.y - y);
                 };
                 double best = INFINITY;
@@ -129,7 +129,7 @@ TEST(Bezier, curvesThatRunAlongEachOther) {
                  {reversed(curvePart(whole, 0, 0.6)), curvePart(whole, 0.3, 1), true},
                  {whole, {{{0, 0}, {0, 1200000}, {900000, 1200000}, {900000, 0}}}, false}};
     for (const auto& c : cases) {
-        DPOINT start, end;
+        RealPoint start, end;
         EXPECT_EQ(c.together, BezierOverlapD(c.a, c.b, start, end, 2500)) << &c - cases;
         EXPECT_EQ(c.together, BezierOverlapD(c.b, c.a, start, end, 2500)) << &c - cases;
     }

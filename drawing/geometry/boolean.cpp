@@ -41,9 +41,9 @@ public:
         GetPointsBounds(boundary.polygon.data(), int(boundary.polygon.size()), corners);
         box = {corners[0].x, corners[0].y, corners[1].x, corners[1].y};
     }
-    bool contains(DPOINT q) {
+    bool contains(RealPoint q) {
         if (!test) {
-            std::vector<DPOINT> points;
+            std::vector<RealPoint> points;
             for (POINT p : boundary.polygon)
                 points.push_back({double(p.x), double(p.y)});
             test.emplace(std::move(points));
@@ -79,7 +79,7 @@ void nest(std::vector<Outer>& outers, std::span<Arrangement::Boundary> holes) {
     // Boundaries share no edges, so the middle of any edge tells where they lie.
     auto eachAround = [&](const Arrangement::Boundary& inner, auto visit) {
         const POINT a = inner.polygon[0], b = inner.polygon[1];
-        const DPOINT middle = {(double(a.x) + b.x) / 2, (double(a.y) + b.y) / 2};
+        const RealPoint middle = {(double(a.x) + b.x) / 2, (double(a.y) + b.y) / 2};
         const POINT near = {LONG(middle.x), LONG(middle.y)};
         tree.visit({near.x, near.y, near.x, near.y}, 0, [&](size_t i) {
             if (&order[i]->boundary != &inner && order[i]->contains(middle)) visit(*order[i]);

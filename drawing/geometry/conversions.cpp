@@ -179,6 +179,34 @@ tagFMEGAPPLINE* CreateFMegaPPLineFromPolyFPoints(const tagFPOINT* points, const 
     return fromPoints(points, counts, lines);
 }
 
+std::vector<Path> pathsOf(const Outline& outline, const std::function<POINT(const RealPoint&)>& place,
+                          EmptyLines emptyLines) {
+    std::vector<Path> paths;
+    for (const Outline::Contour& contour : outline.contours()) {
+        if (contour.steps.empty()) continue;
+        Path& path = paths.emplace_back();
+        path.closed = contour.isClosed;
+        POINT last = place(contour.start());
+        contour.trace(
+            [&](const RealPoint& to) {
+                const POINT end = place(to);
+                if (end != last || emptyLines == EmptyLines::Kept) path.add(last, nodeLine);
+                last = end;
+            },
+            [&](const RealPoint& control1, const RealPoint& control2, const RealPoint& end) {
+                path.addCurve(last, place(control1), place(control2));
+                last = place(end);
+            });
+        if (path.points.empty()) path.add(last, nodeLine); // a dot
+        path.add(last, nodeEnd);
+        if (path.closed && last != path.points.front()) {
+            path.flags.back() = nodeLine;
+            path.add(path.points.front(), nodeEnd);
+        }
+    }
+    return paths;
+}
+
 int CountMegaPPLinePoints(const tagMEGAPPLINE* outline) {
     int count = 0;
     if (outline)

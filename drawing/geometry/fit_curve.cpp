@@ -7,12 +7,7 @@
 #include "drawing/geometry/path.h"
 
 namespace {
-DPOINT operator+(DPOINT a, DPOINT b) { return {a.x + b.x, a.y + b.y}; }
-DPOINT operator-(DPOINT a, DPOINT b) { return {a.x - b.x, a.y - b.y}; }
-DPOINT operator*(DPOINT a, double f) { return {a.x * f, a.y * f}; }
-double dot(DPOINT a, DPOINT b) { return a.x * b.x + a.y * b.y; }
-double length(DPOINT a) { return std::sqrt(dot(a, a)); }
-DPOINT unit(DPOINT a) {
+RealPoint unit(RealPoint a) {
     const double size = length(a);
     return size > 0 ? a * (1 / size) : a;
 }
@@ -20,12 +15,12 @@ DPOINT unit(DPOINT a) {
 // A run of points that one curve shall follow, and the directions in which it leaves its ends.
 struct Run {
     size_t first, last;
-    DPOINT startTangent, endTangent;
+    RealPoint startTangent, endTangent;
 };
 
 class CurveFitter {
 public:
-    CurveFitter(std::vector<DPOINT> points, double squaredError)
+    CurveFitter(std::vector<RealPoint> points, double squaredError)
         : points(std::move(points))
         , allowed(squaredError)
         , params(this->points.size()) {}
@@ -50,7 +45,7 @@ public:
                 addCurve(curve);
                 continue;
             }
-            DPOINT tangent = unit(points[worst - 1] - points[worst + 1]);
+            RealPoint tangent = unit(points[worst - 1] - points[worst + 1]);
             if (length(tangent) == 0) tangent = unit(points[worst - 1] - points[worst]); // the stroke turns back here
             waiting.push_back({worst, run.last, tangent * -1, run.endTangent});
             waiting.push_back({run.first, worst, run.startTangent, tangent});
@@ -82,13 +77,13 @@ private:
 
     // How far the control points lie along the tangents.
     DCurve leastSquares(const Run& run) const {
-        const DPOINT start = points[run.first], end = points[run.last];
+        const RealPoint start = points[run.first], end = points[run.last];
         double c00 = 0, c01 = 0, c11 = 0, x0 = 0, x1 = 0;
         for (size_t i = run.first; i <= run.last; ++i) {
             const double t = params[i], u = 1 - t;
             const double b0 = u * u * u, b1 = 3 * t * u * u, b2 = 3 * t * t * u, b3 = t * t * t;
-            const DPOINT a0 = run.startTangent * b1, a1 = run.endTangent * b2;
-            const DPOINT rest = points[i] - start * (b0 + b1) - end * (b2 + b3);
+            const RealPoint a0 = run.startTangent * b1, a1 = run.endTangent * b2;
+            const RealPoint rest = points[i] - start * (b0 + b1) - end * (b2 + b3);
             c00 += dot(a0, a0);
             c01 += dot(a0, a1);
             c11 += dot(a1, a1);
@@ -105,7 +100,7 @@ private:
     double largestError(const Run& run, const DCurve& curve, size_t& worst) const {
         double largest = -1;
         for (size_t i = run.first + 1; i < run.last; ++i) {
-            const DPOINT off = curvePoint(curve, params[i]) - points[i];
+            const RealPoint off = curvePoint(curve, params[i]) - points[i];
             if (dot(off, off) > largest) {
                 largest = dot(off, off);
                 worst = i;
@@ -115,31 +110,32 @@ private:
     }
 
     // One step of Newton's method towards the parameter of the curve's point next to the given one.
-    static double closer(const DCurve& c, DPOINT point, double t) {
+    static double closer(const DCurve& c, RealPoint point, double t) {
         const double u = 1 - t;
-        const DPOINT off = curvePoint(c, t) - point;
-        const DPOINT slope = ((c[1] - c[0]) * (u * u) + (c[2] - c[1]) * (2 * t * u) + (c[3] - c[2]) * (t * t)) * 3;
-        const DPOINT bend = ((c[2] - c[1] * 2 + c[0]) * u + (c[3] - c[2] * 2 + c[1]) * t) * 6;
+        const RealPoint off = curvePoint(c, t) - point;
+        const RealPoint slope = ((c[1] - c[0]) * (u * u) + (c[2] - c[1]) * (2 * t * u) + (c[3] - c[2]) * (t * t)) * 3;
+        const RealPoint bend = ((c[2] - c[1] * 2 + c[0]) * u + (c[3] - c[2] * 2 + c[1]) * t) * 6;
         const double divisor = dot(slope, slope) + dot(off, bend);
         return divisor == 0 ? t : std::clamp(t - dot(off, slope) / divisor, 0.0, 1.0);
     }
 
-    const std::vector<DPOINT> points;
+    const std::vector<RealPoint> points;
     const double allowed;
     std::vector<double> params;
 };
 } // namespace
 
 tagMEGAPLINE* FitBezierCurve(tagMEGAPLINE* out, const double* coordinates, int count, double squaredError) {
-    std::vector<DPOINT> points;
+    std::vector<RealPoint> points;
     for (int i = 0; i < count; ++i)
-        if (const DPOINT point = {coordinates[2 * i], coordinates[2 * i + 1]}; points.empty() || point != points.back())
+        if (const RealPoint point = {coordinates[2 * i], coordinates[2 * i + 1]};
+            points.empty() || point != points.back())
             points.push_back(point);
     Path path;
-    const DPOINT last = points.empty() ? DPOINT{} : points.back();
+    const RealPoint last = points.empty() ? RealPoint{} : points.back();
     const bool any = !points.empty();
     CurveFitter(std::move(points), squaredError)
-        .run([&](DPOINT start) { path.add(toPoint<POINT>(start), nodeLine); },
+        .run([&](RealPoint start) { path.add(toPoint<POINT>(start), nodeLine); },
              [&](const DCurve& c) { path.addCurve(toPoint<POINT>(c[0]), toPoint<POINT>(c[1]), toPoint<POINT>(c[2])); });
     if (any) path.add(toPoint<POINT>(last), nodeEnd);
     copyLine(*out, path.line());

@@ -8,11 +8,7 @@
 #include "drawing/geometry/outline.h"
 #include "drawing/geometry/reach.h"
 #include "platform/base/numbers.h"
-
-struct DPOINT {
-    double x = 0, y = 0;
-    bool operator==(const DPOINT&) const = default;
-};
+#include "platform/geometry/real_point.h"
 
 constexpr int maxCurvePoints = 33;
 

@@ -48,9 +48,9 @@ void mapPoints(benchmark::State& state) {
 BENCHMARK(mapPoints);
 
 void mapPointsPlainly(benchmark::State& state) {
-    std::vector<DPOINT> points(10'000, {12345, 67890});
+    std::vector<RealPoint> points(10'000, {12345, 67890});
     for (auto _ : state) {
-        for (DPOINT& p : points)
+        for (RealPoint& p : points)
             p = {0.9 * p.x - 0.4 * p.y + 10, 0.4 * p.x + 0.9 * p.y + 20};
         benchmark::ClobberMemory();
     }

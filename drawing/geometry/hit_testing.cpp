@@ -65,7 +65,7 @@ bool turnsOneWay(std::span<const POINT> polygon, POINT center, int first, int st
 }
 } // namespace
 
-bool isNearSegment(DPOINT a, DPOINT b, DPOINT q, double tolerance) {
+bool isNearSegment(RealPoint a, RealPoint b, RealPoint q, double tolerance) {
     if (!between(a.x, b.x, q.x, tolerance) || !between(a.y, b.y, q.y, tolerance)) return false;
     const double cross = (b.y - a.y) * (q.x - a.x) + (a.x - b.x) * (q.y - a.y);
     return std::abs(std::trunc(cross + 0.5)) < tolerance * length(b.x - a.x, b.y - a.y);
@@ -100,7 +100,8 @@ int IsOnBezier(const POINT& p0, const POINT& p1, const POINT& p2, const POINT& p
     const int count = flattenCubic(curve, points);
     bool hit = false;
     for (int i = 0; i + 1 < count && !hit; ++i)
-        hit = isNearSegment(toPoint<DPOINT>(points[i]), toPoint<DPOINT>(points[i + 1]), toPoint<DPOINT>(q), tolerance);
+        hit = isNearSegment(toPoint<RealPoint>(points[i]), toPoint<RealPoint>(points[i + 1]), toPoint<RealPoint>(q),
+                            tolerance);
     if (!hit || (!parameter && !place)) return hit;
     const float nearest = float(NearestBezierParam(q.x, q.y, curve));
     if (parameter) *parameter = nearest;
@@ -156,7 +157,7 @@ double DetectSide(const POINT& a, const POINT& b, const POINT& c) {
 int GetIntersect(const POINT& a, const POINT& b, const POINT& c, const POINT& d, POINT* out) {
     return intersectSegments(a, b, c, d, *out, noPoint);
 }
-int IntersectSegmentsD(DPOINT a, DPOINT b, DPOINT c, DPOINT d, DPOINT* out) {
+int IntersectSegmentsD(RealPoint a, RealPoint b, RealPoint c, RealPoint d, RealPoint* out) {
     return intersectSegments(a, b, c, d, *out, {2147483647.0, 2147483647.0});
 }
 int IntersectSegmentsF(tagFPOINT a, tagFPOINT b, tagFPOINT c, tagFPOINT d, tagFPOINT* out) {
@@ -257,7 +258,7 @@ POINT PointAtDistanceCyclic(const POINT* points, int count, const float* lengths
     return {cutHalf(a.x + (double(b.x) - a.x) * part), cutHalf(a.y + (double(b.y) - a.y) * part)};
 }
 
-double PolylineParamAt(std::span<const DPOINT> points, DPOINT at, int segment) {
+double PolylineParamAt(std::span<const RealPoint> points, RealPoint at, int segment) {
     double before = 0, total = 0;
     for (size_t i = 0; i + 1 < points.size(); ++i) {
         if (i == size_t(segment)) before = total + length(at.x - points[i].x, at.y - points[i].y);

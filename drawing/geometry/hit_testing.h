@@ -61,7 +61,7 @@ int IsPointInPolygon(const POINT* points, int count, const POINT* q);
 int IsPointInPolySet(const MSPPOLY* set, const POINT* q);
 int IsPointNearPolySet(const MSPPOLY* set, const POINT* q, int tolerance);
 
-int IntersectSegmentsD(DPOINT a, DPOINT b, DPOINT c, DPOINT d, DPOINT* out);
+int IntersectSegmentsD(RealPoint a, RealPoint b, RealPoint c, RealPoint d, RealPoint* out);
 int IntersectSegmentsF(tagFPOINT a, tagFPOINT b, tagFPOINT c, tagFPOINT d, tagFPOINT* out);
 // Where two endless lines meet, cut to whole units. Gives the y, which is that of noPoint for parallels.
 int IntersectLines(const POINT* a, const POINT* b, const POINT* c, const POINT* d, POINT* out);
@@ -85,9 +85,9 @@ double PolylineLength(const POINT* points, int count);
 // The place at a distance along the polyline, which starts again when its end is passed.
 POINT PointAtDistanceCyclic(const POINT* points, int count, const float* lengths, float distance);
 // How far along the polyline, from 0 to 1, a point lies that is known to be on the given segment.
-double PolylineParamAt(std::span<const DPOINT> points, DPOINT at, int segment);
+double PolylineParamAt(std::span<const RealPoint> points, RealPoint at, int segment);
 
 // The common shape of all tests for segments: q within the tolerance of a-b, both compared strictly.
-bool isNearSegment(DPOINT a, DPOINT b, DPOINT q, double tolerance);
+bool isNearSegment(RealPoint a, RealPoint b, RealPoint q, double tolerance);
 
 #pragma GCC visibility pop

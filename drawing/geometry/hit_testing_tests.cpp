@@ -121,7 +121,7 @@ TEST(HitTesting, placesAlongPolylines) {
         EXPECT_EQ(place, PointAtDistanceCyclic(line, 3, lengths.data(), distance)) << distance;
     const POINT spot[] = {{7, 7}, {7, 7}};
     EXPECT_EQ(spot[0], PointAtDistanceCyclic(spot, 2, SegmentLengths(spot, 2).data(), 5)) << "a line without length";
-    const DPOINT exact[] = {{0, 0}, {100, 0}, {100, 100}};
+    const RealPoint exact[] = {{0, 0}, {100, 0}, {100, 100}};
     EXPECT_DOUBLE_EQ(0.75, PolylineParamAt(exact, {100, 50}, 1));
 }
 

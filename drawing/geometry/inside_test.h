@@ -7,18 +7,18 @@
 #include "drawing/geometry/flatten.h"
 
 // Whether a ray from q towards +x crosses the edge.
-inline bool crossesRay(DPOINT a, DPOINT b, DPOINT q) {
+inline bool crossesRay(RealPoint a, RealPoint b, RealPoint q) {
     return (a.y <= q.y) != (b.y <= q.y) && a.x + (q.y - a.y) * (b.x - a.x) / (b.y - a.y) > q.x;
 }
 
 class InsideTest {
 public:
-    explicit InsideTest(std::vector<DPOINT> polygon)
+    explicit InsideTest(std::vector<RealPoint> polygon)
         : points(std::move(polygon))
         , bands(std::clamp<size_t>(points.size() / 4, 1, 4096)) {
         if (points.empty()) return;
         const auto [low, high] =
-            std::minmax_element(points.begin(), points.end(), [](DPOINT a, DPOINT b) { return a.y < b.y; });
+            std::minmax_element(points.begin(), points.end(), [](RealPoint a, RealPoint b) { return a.y < b.y; });
         top = low->y;
         bottom = high->y;
         // Two rounds over the edges: the first counts what each band gets, the second fills it in.
@@ -31,7 +31,7 @@ public:
     }
 
     // Even-odd, by the edges that a ray towards +x crosses.
-    bool contains(DPOINT q) const {
+    bool contains(RealPoint q) const {
         if (points.empty() || !(q.y >= top && q.y <= bottom)) return false;
         const size_t band = bandOf(q.y);
         bool inside = false;
@@ -41,7 +41,7 @@ public:
     }
 
 private:
-    DPOINT next(size_t i) const { return points[i + 1 == points.size() ? 0 : i + 1]; }
+    RealPoint next(size_t i) const { return points[i + 1 == points.size() ? 0 : i + 1]; }
     size_t bandOf(double y) const {
         return bottom > top ? std::min(bands - 1, size_t((y - top) / (bottom - top) * double(bands))) : 0;
     }
@@ -55,7 +55,7 @@ private:
         }
     }
 
-    std::vector<DPOINT> points;
+    std::vector<RealPoint> points;
     size_t bands;
     double top = 0, bottom = 0;
     std::vector<uint32_t> starts; // band i has the edges from starts[i] to starts[i + 1]

@@ -8,20 +8,14 @@
 #include "drawing/geometry/hit_testing.h"
 #include "drawing/geometry/path.h"
 #include "platform/base/exported.h"
-#include "platform/base/plane.h"
+#include "platform/geometry/plane.h"
 
 namespace {
-using Matrix = tagTRANSFORMMATRIX2D;
 constexpr double radiansPerDegree = 0.017453292519943295;
 
 // A target that may be null.
 void store(Matrix* target, const Matrix& matrix) {
     if (target) *target = matrix;
-}
-
-Matrix combine(const Matrix& a, const Matrix& b) {
-    return {a.m11 * b.m11 + a.m12 * b.m21, a.m11 * b.m12 + a.m12 * b.m22,      a.m21 * b.m11 + a.m22 * b.m21,
-            a.m21 * b.m12 + a.m22 * b.m22, a.dx * b.m11 + a.dy * b.m21 + b.dx, a.dx * b.m12 + a.dy * b.m22 + b.dy};
 }
 
 Matrix rotation(double cx, double cy, double angle) {
@@ -32,14 +26,14 @@ Matrix scaling(double cx, double cy, double sx, double sy) { return {sx, 0, 0, s
 
 // Turns the direction onto the x axis, stretches there and turns on to another direction, all about one point.
 Matrix stretchAlong(POINT center, double angle, double factor, double newAngle) {
-    return combine(combine(rotation(center.x, center.y, -angle), scaling(center.x, center.y, factor, 1)),
-                   rotation(center.x, center.y, newAngle));
+    return rotation(center.x, center.y, -angle)
+        .then(scaling(center.x, center.y, factor, 1))
+        .then(rotation(center.x, center.y, newAngle));
 }
 
 template <typename To, typename From>
-To map(const Matrix& m, From point) {
-    const double x = point.x, y = point.y;
-    return toPoint<To>(m.m11 * x + m.m21 * y + m.dx, m.m12 * x + m.m22 * y + m.dy);
+To map(const Matrix& matrix, From point) {
+    return toPoint<To>(matrix({double(point.x), double(point.y)}));
 }
 
 template <typename To, typename From>
@@ -130,7 +124,7 @@ Matrix* mtMakeSkewMatrix(Matrix* matrix, Matrix*, double kx, double ky, int cx, 
 
 void mtMakeMirrorMatrix(Matrix* matrix, Matrix*, int x1, int y1, int x2, int y2) {
     const double turn = std::numbers::pi / 2 - mtGetAngleRad(x1, y1, x2, y2);
-    store(matrix, combine(combine(rotation(x1, y1, turn), scaling(x1, y1, -1, 1)), rotation(x1, y1, -turn)));
+    store(matrix, rotation(x1, y1, turn).then(scaling(x1, y1, -1, 1)).then(rotation(x1, y1, -turn)));
 }
 
 void mtMakeRectTrnMatrix(Matrix* matrix, Matrix* inverse, const RECT& from, const RECT& to) {
@@ -163,14 +157,13 @@ void mtMakeLineLengthMatrix(Matrix* matrix, const POINT& p0, const POINT& p1, in
 }
 
 void mtCombineTransformMatrix2D(Matrix* result, const Matrix* first, const Matrix* second) {
-    if (result && first && second) *result = combine(*first, *second);
+    if (result && first && second) *result = first->then(*second);
 }
 
 int mtInvertMatrix(Matrix* inverse, const Matrix* matrix) {
     const Matrix m = *matrix;
-    const double determinant = m.m11 * m.m22 - m.m12 * m.m21;
-    if (determinant == 0) return 0;
-    const double r = 1 / determinant;
+    if (m.area() == 0) return 0;
+    const double r = 1 / m.area(); // a factor: stored drawings agree with it, to the last digit
     *inverse = {m.m22 * r,
                 -m.m12 * r,
                 -m.m21 * r,

@@ -2,15 +2,9 @@
 #pragma once
 
 #include "drawing/geometry/outline.h"
+#include "platform/geometry/matrix.h"
 
 class IVnxMapper;
-
-struct tagTRANSFORMMATRIX2D {
-    double m11 = 1, m12 = 0;
-    double m21 = 0, m22 = 1;
-    double dx = 0, dy = 0;
-    bool operator==(const tagTRANSFORMMATRIX2D&) const = default;
-};
 
 #pragma GCC visibility push(default)
 extern "C" {

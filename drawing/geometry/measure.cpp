@@ -9,7 +9,7 @@
 #include "drawing/geometry/path.h"
 #include "platform/base/exported.h"
 #include "platform/base/numbers.h"
-#include "platform/base/plane.h"
+#include "platform/geometry/plane.h"
 
 namespace {
 

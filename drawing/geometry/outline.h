@@ -1,5 +1,8 @@
 // Outlines: sets of polylines whose points carry flags that tell straight segments from curves.
 //
+// They are apart from Outline (platform/geometry) because callers and files know them, and painting runs on floats:
+// conversions.h leads from there to here.
+//
 // Every outline of the drawing library is a tagMEGAPPLINE (whole document units) or a tagFMEGAPPLINE (floats). The
 // records only point at their arrays. Results of this library own them: free them with Delete or DestroyMegaPPLine, or
 // keep them in an OutlineHolder. A record may as well look at arrays that something else owns (PackedOutline does).

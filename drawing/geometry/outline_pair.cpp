@@ -14,16 +14,16 @@ constexpr double overlapTolerance = 2500; // curves that run this close along ea
 constexpr double touchDistance = 10000;   // two crossings this close on neighbouring segments are a touch
 constexpr int curveSteps = 32;
 
-DPOINT magnified(POINT p, int side) {
+RealPoint magnified(POINT p, int side) {
     return {p.x * magnification + pushApart[side], p.y * magnification + pushApart[side]};
 }
 
 // On which side of the line from a to b the point lies. Two edges that share a corner get the same answer for it, so a
 // boundary that passes through the corner is crossed exactly once.
-bool isLeft(DPOINT a, DPOINT b, DPOINT p) { return (b.x - a.x) * (p.y - a.y) - (b.y - a.y) * (p.x - a.x) > 0; }
+bool isLeft(RealPoint a, RealPoint b, RealPoint p) { return (b.x - a.x) * (p.y - a.y) - (b.y - a.y) * (p.x - a.x) > 0; }
 
 // Where the edges a-b and c-d cross, as a part of a-b.
-double crossingPart(DPOINT a, DPOINT b, DPOINT c, DPOINT d) {
+double crossingPart(RealPoint a, RealPoint b, RealPoint c, RealPoint d) {
     const double dx = d.x - c.x, dy = d.y - c.y;
     const double scale = (b.x - a.x) * dy - (b.y - a.y) * dx;
     return scale == 0 ? 0.5 : std::clamp(((a.y - c.y) * dx - (a.x - c.x) * dy) / scale, 0.0, 1.0);
@@ -32,10 +32,10 @@ double crossingPart(DPOINT a, DPOINT b, DPOINT c, DPOINT d) {
 bool overlap(double low1, double high1, double low2, double high2) { return low1 <= high2 && low2 <= high1; }
 
 // The parameter of the curve's point next to p, which lies on the given step of the flattened curve.
-double paramOnStep(const DCurve& curve, int step, double part, DPOINT p) {
+double paramOnStep(const DCurve& curve, int step, double part, RealPoint p) {
     double t = (step + part) / curveSteps;
     for (int round = 0; round < 4; ++round) {
-        const DPOINT at = curvePoint(curve, t), slope = curveSlope(curve, t);
+        const RealPoint at = curvePoint(curve, t), slope = curveSlope(curve, t);
         const double square = slope.x * slope.x + slope.y * slope.y;
         if (square == 0) break;
         t -= ((at.x - p.x) * slope.x + (at.y - p.y) * slope.y) / square;
@@ -78,7 +78,7 @@ MEGAPLINE_Pair::Segment::Segment(const DCurve& c, bool isCurve)
     box = {left, top, right, bottom};
 }
 
-std::span<const DPOINT> MEGAPLINE_Pair::Segment::points() const {
+std::span<const RealPoint> MEGAPLINE_Pair::Segment::points() const {
     if (!isCurve) return std::span(curve).subspan(1, 2);
     if (flattened.empty()) {
         flattened.resize(curveSteps + 1);
@@ -89,11 +89,11 @@ std::span<const DPOINT> MEGAPLINE_Pair::Segment::points() const {
     return flattened;
 }
 
-bool MEGAPLINE_Pair::Segment::crossesRayFrom(DPOINT q) const {
+bool MEGAPLINE_Pair::Segment::crossesRayFrom(RealPoint q) const {
     if (box.top > q.y || box.bottom <= q.y || box.right <= q.x) return false;
     if (box.left > q.x) return (curve[0].y <= q.y) != (curve[3].y <= q.y);
     bool crosses = false;
-    const std::span<const DPOINT> line = points();
+    const std::span<const RealPoint> line = points();
     for (size_t i = 0; i + 1 < line.size(); ++i)
         crosses ^= crossesRay(line[i], line[i + 1], q);
     return crosses;
@@ -135,33 +135,33 @@ void MEGAPLINE_Pair::findCrossings() {
 
 void MEGAPLINE_Pair::cross(int first, int second) {
     const Segment &a = sides[0].segments[size_t(first)], &b = sides[1].segments[size_t(second)];
-    const std::span<const DPOINT> line = a.points(), other = b.points();
+    const std::span<const RealPoint> line = a.points(), other = b.points();
     const size_t before = crossings.size();
-    auto param = [](const Segment& segment, size_t step, double part, DPOINT at) {
+    auto param = [](const Segment& segment, size_t step, double part, RealPoint at) {
         return segment.isCurve ? paramOnStep(segment.curve, int(step), part, at) : part;
     };
     for (size_t i = 0; i + 1 < line.size(); ++i) {
-        const DPOINT a0 = line[i], a1 = line[i + 1];
+        const RealPoint a0 = line[i], a1 = line[i + 1];
         if (!overlap(std::min(a0.x, a1.x), std::max(a0.x, a1.x), b.box.left, b.box.right) ||
             !overlap(std::min(a0.y, a1.y), std::max(a0.y, a1.y), b.box.top, b.box.bottom))
             continue;
         bool left = isLeft(a0, a1, other[0]);
         for (size_t j = 0; j + 1 < other.size(); ++j) {
-            const DPOINT b0 = other[j], b1 = other[j + 1];
+            const RealPoint b0 = other[j], b1 = other[j + 1];
             const bool wasLeft = std::exchange(left, isLeft(a0, a1, b1));
             if (left == wasLeft || isLeft(b0, b1, a0) == isLeft(b0, b1, a1)) continue;
             const double part1 = crossingPart(a0, a1, b0, b1), part2 = crossingPart(b0, b1, a0, a1);
-            const DPOINT at = {a0.x + part1 * (a1.x - a0.x), a0.y + part1 * (a1.y - a0.y)};
+            const RealPoint at = {a0.x + part1 * (a1.x - a0.x), a0.y + part1 * (a1.y - a0.y)};
             crossings.push_back({at, {first, second}, {param(a, i, part1, at), param(b, j, part2, at)}, {}});
         }
     }
     // Two curves that run along each other cross at the ends of the common stretch, so that it belongs to one of them
     // only. An odd number of crossings is a real passage, which must stay.
-    DPOINT start, end;
+    RealPoint start, end;
     if (!a.isCurve || !b.isCurve || (crossings.size() - before) % 2 != 0) return;
     if (!BezierOverlapD(a.curve, b.curve, start, end, overlapTolerance)) return;
     crossings.resize(before);
-    for (DPOINT at : {start, end})
+    for (RealPoint at : {start, end})
         crossings.push_back({at, {first, second}, {NearestParamD(a.curve, at), NearestParamD(b.curve, at)}, {}});
 }
 
@@ -205,7 +205,7 @@ bool MEGAPLINE_Pair::liesInside(int side) const {
     const size_t tested = std::min<size_t>(segments.size(), 13);
     size_t count = 0;
     for (size_t i = 0; i < tested; ++i) {
-        const DPOINT place = middle({segments[i].curve, segments[i].isCurve});
+        const RealPoint place = middle({segments[i].curve, segments[i].isCurve});
         bool inside = false;
         for (const Segment& other : sides[1 - side].segments)
             inside ^= other.crossesRayFrom(place);
@@ -216,7 +216,7 @@ bool MEGAPLINE_Pair::liesInside(int side) const {
 
 // Stretches are inside by turns. The middles of all pieces vote whether the first one is.
 void MEGAPLINE_Pair::vote(int side) {
-    std::vector<DPOINT> polygon;
+    std::vector<RealPoint> polygon;
     for (const Segment& segment : sides[1 - side].segments)
         polygon.insert(polygon.end(), segment.points().begin(), segment.points().end() - 1);
     const InsideTest test(std::move(polygon));
@@ -229,9 +229,9 @@ void MEGAPLINE_Pair::vote(int side) {
     sides[side].startsInside = mismatches > tested / 2;
 }
 
-DPOINT MEGAPLINE_Pair::middle(const Piece& piece) {
+RealPoint MEGAPLINE_Pair::middle(const Piece& piece) {
     const DCurve& c = piece.curve;
-    return piece.isCurve ? curvePoint(c, 0.5) : DPOINT{(c[0].x + c[3].x) / 2, (c[0].y + c[3].y) / 2};
+    return piece.isCurve ? curvePoint(c, 0.5) : RealPoint{(c[0].x + c[3].x) / 2, (c[0].y + c[3].y) / 2};
 }
 
 std::vector<MEGAPLINE_Pair::Piece> MEGAPLINE_Pair::pieces(int side, int stretch) const {
@@ -268,7 +268,7 @@ std::vector<MEGAPLINE_Pair::Piece> MEGAPLINE_Pair::pieces(int side, int stretch)
 // Collects the result in magnified coordinates and brings it back.
 class MEGAPLINE_Pair::Writer {
 public:
-    void add(DPOINT at, int32_t flag) { current.add(back(at), flag); }
+    void add(RealPoint at, int32_t flag) { current.add(back(at), flag); }
     void add(const Piece& piece, bool forward) {
         DCurve c = piece.curve;
         if (!forward) std::reverse(c.begin(), c.end());
@@ -291,7 +291,7 @@ public:
 
 private:
     static LONG back(double value) { return cut(std::trunc((std::trunc(value + 0.5) + 5) / magnification)); }
-    static POINT back(DPOINT p) { return {back(p.x), back(p.y)}; }
+    static POINT back(RealPoint p) { return {back(p.x), back(p.y)}; }
 
     // Crossings leave vertices close to old ones. One that ends a curve must stay.
     void dropShortEdges() {

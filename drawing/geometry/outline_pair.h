@@ -38,18 +38,18 @@ private:
     public:
         Segment(const DCurve& curve, bool isCurve);
         // Flattened at the first call, since most segments meet nothing. A curve has a point for each of its 32 steps.
-        std::span<const DPOINT> points() const;
-        bool crossesRayFrom(DPOINT q) const; // towards +x, an odd number of times
+        std::span<const RealPoint> points() const;
+        bool crossesRayFrom(RealPoint q) const; // towards +x, an odd number of times
 
         DCurve curve; // a straight one has its start and its end twice
         bool isCurve;
         Box box; // around the control points
 
     private:
-        mutable std::vector<DPOINT> flattened;
+        mutable std::vector<RealPoint> flattened;
     };
     struct Crossing {
-        DPOINT at;
+        RealPoint at;
         int segment[2]; // on either side
         double param[2];
         int place[2]; // in the order of either side
@@ -77,7 +77,7 @@ private:
     void sortCrossings(int side);
     bool liesInside(int side) const;
     void vote(int side);
-    static DPOINT middle(const Piece& piece);
+    static RealPoint middle(const Piece& piece);
 
     std::vector<Piece> pieces(int side, int stretch) const;
     void withoutCrossings(MPLOP_OP operation, Writer& writer) const;

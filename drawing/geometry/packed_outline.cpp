@@ -8,7 +8,7 @@
 
 #include "platform/base/exported.h"
 #include "platform/base/numbers.h"
-#include "platform/base/plane.h"
+#include "platform/geometry/plane.h"
 
 namespace {
 constexpr uint64_t pointSize = 8, flagSize = 4;

@@ -10,7 +10,7 @@
 #include "drawing/geometry/path.h"
 #include "platform/base/exported.h"
 #include "platform/base/numbers.h"
-#include "platform/base/plane.h"
+#include "platform/geometry/plane.h"
 
 namespace {
 // How far the control points of a quarter ellipse reach towards its corner.
@@ -208,8 +208,8 @@ void SampleFrameEllipse(const POINT* c, POINT* out) {
     for (int side = 0; side < 4; ++side) {
         const POINT corner = c[(side + 1) % 4];
         const Curve curve = quarter(halfway(c[side], corner), corner, halfway(corner, c[(side + 2) % 4]));
-        const DCurve exact = {toPoint<DPOINT>(curve[0]), toPoint<DPOINT>(curve[1]), toPoint<DPOINT>(curve[2]),
-                              toPoint<DPOINT>(curve[3])};
+        const DCurve exact = {toPoint<RealPoint>(curve[0]), toPoint<RealPoint>(curve[1]), toPoint<RealPoint>(curve[2]),
+                              toPoint<RealPoint>(curve[3])};
         for (int i = 0; i <= 30; ++i)
             out[side * 30 + i] = toPoint<POINT>(curvePoint(exact, i / 30.0));
     }

@@ -19,7 +19,6 @@ using Frame = std::array<POINT, 4>;
 constexpr uint64_t mostStarPoints = 10'000'000; // a count from a damaged drawing must not fill the memory
 constexpr int turningMove = 1016;               // how far an end of the period must be dragged to turn the frame
 
-double distance(DPOINT a, DPOINT b) { return std::hypot(b.x - a.x, b.y - a.y); }
 int sign(double value) { return (value > 0) - (value < 0); }
 
 // The ellipse on which a star's nodes are measured, as a polygon with a running length.
@@ -47,11 +46,11 @@ public:
 
     // The inverse: where a point lies, in periods and as a part of the way from the centre to the ellipse.
     tagFPOINT measure(POINT node) const {
-        const DPOINT c = toPoint<DPOINT>(center), p = toPoint<DPOINT>(node);
+        const RealPoint c = toPoint<RealPoint>(center), p = toPoint<RealPoint>(node);
         float before = 0;
         for (size_t i = 0; i + 1 < points.size(); ++i) {
-            DPOINT hit;
-            const DPOINT a = toPoint<DPOINT>(points[i]), b = toPoint<DPOINT>(points[i + 1]);
+            RealPoint hit;
+            const RealPoint a = toPoint<RealPoint>(points[i]), b = toPoint<RealPoint>(points[i + 1]);
             IntersectSegmentsD(p, c, a, b, &hit);
             auto inside = [](double one, double other, double value) {
                 return value > std::min(one, other) - 0.5 && value < std::max(one, other) + 0.5;

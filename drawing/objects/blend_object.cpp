@@ -16,8 +16,7 @@
 #include "drawing/services/class_table.h"
 #include "drawing/services/color.h"
 #include "platform/base/exported.h"
-
-struct tagTRANSFORMMATRIX2D;
+#include "platform/geometry/matrix.h"
 
 namespace {
 const ShapeClass blendClass = {CLSID_VnxBlendBegin, classIds::object(0x1BE7FFE4), ObjectKind::blendBegin,

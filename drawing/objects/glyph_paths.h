@@ -12,8 +12,8 @@
 class GlyphPaths {
 public:
     // From the letters' own units, in which y points up, to those of the document.
-    using Place = std::function<POINT(double x, double y)>;
-    void add(const GlyphContours& glyph, const Place& place);
+    using Place = std::function<POINT(const RealPoint&)>;
+    void add(const Outline& glyph, const Place& place);
     void addBox(double left, double top, double right, double bottom, const Place& place); // y pointing up, too
     std::vector<OutlineHolder> take();
 

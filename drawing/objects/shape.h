@@ -13,10 +13,10 @@
 #include "drawing/document/object_records.h"
 #include "drawing/document/style.h"
 #include "drawing/objects/object_cells.h"
+#include "platform/geometry/matrix.h"
 #include "platform/objects/component.h"
 
 struct tagCOLORDATALITE;
-struct tagTRANSFORMMATRIX2D;
 
 // In the order in which records name them.
 inline constexpr uint32_t rolesOfOutlines[] = {fillRole, transparencyRole, penRole, shadowRole};

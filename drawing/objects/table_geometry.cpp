@@ -7,7 +7,7 @@
 #include "common/drawing/mapper.h"
 #include "drawing/geometry/hit_testing.h"
 #include "platform/base/numbers.h"
-#include "platform/base/plane.h"
+#include "platform/geometry/plane.h"
 
 namespace {
 

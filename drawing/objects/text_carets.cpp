@@ -82,7 +82,7 @@ std::optional<size_t> TextCarets::placeAt(POINT point) const {
     constexpr double reach = 500; // half a millimetre
     tagTRANSFORMMATRIX2D m;
     if (!mtInvertMatrix(&m, &toDocument) || layout.lines.empty()) return {};
-    const Point at = {m.m11 * point.x + m.m21 * point.y + m.dx, m.m12 * point.x + m.m22 * point.y + m.dy};
+    const RealPoint at = m({double(point.x), double(point.y)});
     if (isOnPath) return placeOnPath(at);
     size_t index = 0;
     while (index + 1 < layout.lines.size() && at.y >= layout.lines[index + 1].top)
@@ -101,7 +101,7 @@ std::optional<size_t> TextCarets::placeAt(POINT point) const {
 
 // ---- along a path ---------------------------------------------------------------------------------------------------
 
-TextCarets::Point TextCarets::onPath(double along, double down) const {
+RealPoint TextCarets::onPath(double along, double down) const {
     PackedOutline path(frame.path);
     const int distance = roundHalfAway(along);
     POINT at;
@@ -110,13 +110,13 @@ TextCarets::Point TextCarets::onPath(double along, double down) const {
     return {at.x + std::sin(angle) * down, at.y + std::cos(angle) * down};
 }
 
-std::optional<size_t> TextCarets::placeOnPath(Point at) const {
+std::optional<size_t> TextCarets::placeOnPath(RealPoint at) const {
     std::optional<size_t> best;
     double least = HUGE_VAL;
     for (const Line& line : layout.lines)
         for (const TextLayout::Letter& letter : line.letters)
             for (const bool behind : {false, true}) {
-                const Point border = onPath(behind ? letter.right : letter.left, (line.top + line.bottom) / 2);
+                const RealPoint border = onPath(behind ? letter.right : letter.left, (line.top + line.bottom) / 2);
                 const double distance = std::hypot(border.x - at.x, border.y - at.y);
                 if (distance >= least || distance > line.bottom - line.top) continue;
                 least = distance;
@@ -130,7 +130,7 @@ std::optional<size_t> TextCarets::placeOnPath(Point at) const {
 std::array<POINT, 4> TextCarets::box(size_t index, double left, double right) const {
     const Line& line = layout.lines[index];
     auto corner = [&](double along, double down) {
-        const Point at = isOnPath ? onPath(along, down) : Point{along, down};
+        const RealPoint at = isOnPath ? onPath(along, down) : RealPoint{along, down};
         const tagTRANSFORMMATRIX2D& m = toDocument;
         return POINT{roundHalfAway(m.m11 * at.x + m.m21 * at.y + m.dx),
                      roundHalfAway(m.m12 * at.x + m.m22 * at.y + m.dy)};

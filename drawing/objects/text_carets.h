@@ -29,12 +29,9 @@ public:
 
 private:
     using Line = TextLayout::Line;
-    struct Point {
-        double x, y;
-    };
     size_t runStart(const Line& line, size_t run) const { return runs[line.paragraph][run]; }
-    Point onPath(double along, double down) const;
-    std::optional<size_t> placeOnPath(Point at) const;
+    RealPoint onPath(double along, double down) const;
+    std::optional<size_t> placeOnPath(RealPoint at) const;
 
     const TextLayout& layout;
     const tagTEXTPLACEMENT& frame;

@@ -235,12 +235,12 @@ private:
         addCarets(line, start, end, widths, x, right, out);
 
         const double baseline = out.baseline;
-        const GlyphPaths::Place toDocument = [&](double gx, double gy) { return documentPoint(x + gx, baseline - gy); };
+        const GlyphPaths::Place toDocument = [&](const RealPoint& p) { return documentPoint(x + p.x, baseline - p.y); };
         GlyphPaths letters, rules;
         const PieceLetters own = describe(font, {std::string(characters), {}, advances}, documentPoint(x, baseline),
                                           documentPoint(x + font.em, baseline), documentPoint(x, baseline + font.em));
         if (!takeFromBefore(own, font.look)) {
-            for (const GlyphContours& glyph : GetTextContours(fonts.dcFor(font), characters, advances.data()))
+            for (const Outline& glyph : GetTextOutlines(fonts.dcFor(font), characters, advances.data()))
                 letters.add(glyph, toDocument);
             addLetters(letters, font, own);
         }
@@ -330,14 +330,14 @@ private:
             }
             const size_t start = clusters[first].start;
             const std::string characters = text[paragraph].runs[run].text.substr(start, clusters[end - 1].end - start);
-            const GlyphPaths::Place at = [&](double along, double up) {
-                return documentPoint(left + along * cosine - up * sine, bottom - along * sine - up * cosine);
+            const GlyphPaths::Place at = [&](const RealPoint& p) {
+                return documentPoint(left + p.x * cosine - p.y * sine, bottom - p.x * sine - p.y * cosine);
             };
             GlyphPaths letters;
-            for (const GlyphContours& glyph : GetTextContours(fonts.dcFor(font), characters, advances.data()))
+            for (const Outline& glyph : GetTextOutlines(fonts.dcFor(font), characters, advances.data()))
                 letters.add(glyph, at);
             addLetters(letters, font,
-                       describe(font, {characters, {}, advances}, at(0, 0), at(font.em, 0), at(0, -font.em)));
+                       describe(font, {characters, {}, advances}, at({0, 0}), at({font.em, 0}), at({0, -font.em})));
         }
     }
 
@@ -351,10 +351,10 @@ private:
         const bool turns = !(place.flags & TextPlace::upright);
         const double ownSine = turns ? sine : 0, ownCosine = turns ? cosine : 1;
         GlyphPaths letters;
-        for (const GlyphContours& glyph : GetTextContours(fonts.dcFor(font), characters))
-            letters.add(glyph, [&](double gx, double gy) {
-                const double along = gx - cluster.width / 2.0;
-                return documentPoint(x + along * ownCosine - gy * ownSine, y - along * ownSine - gy * ownCosine);
+        for (const Outline& glyph : GetTextOutlines(fonts.dcFor(font), characters))
+            letters.add(glyph, [&](const RealPoint& p) {
+                const double along = p.x - cluster.width / 2.0;
+                return documentPoint(x + along * ownCosine - p.y * ownSine, y - along * ownSine - p.y * ownCosine);
             });
         const double left = x - cluster.width / 2.0 * ownCosine, bottom = y + cluster.width / 2.0 * ownSine;
         std::vector<int> advances(size_t(cluster.characters));

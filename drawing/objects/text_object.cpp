@@ -20,8 +20,8 @@
 #include "drawing/services/class_ids.h"
 #include "drawing/services/class_table.h"
 #include "platform/base/numbers.h"
-#include "platform/base/plane.h"
 #include "platform/base/text.h"
+#include "platform/geometry/plane.h"
 
 namespace {
 constexpr uint32_t rolesOfTexts[] = {textRole, transparencyRole, shadowRole};

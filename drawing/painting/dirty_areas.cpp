@@ -1,6 +1,6 @@
 #include "drawing/painting/dirty_areas.h"
 
-#include "platform/base/plane.h"
+#include "platform/geometry/plane.h"
 
 #include <algorithm>
 

@@ -5,13 +5,13 @@
 #include <string_view>
 
 #include "drawing/geometry/outline.h"
+#include "platform/geometry/matrix.h"
 #include "platform/objects/unknown.h"
 
 struct DrawDevice;
 struct LOGFONT;
 struct PixelMemory;
 struct StoredPhotograph; // printed_picture.h
-struct tagTRANSFORMMATRIX2D;
 struct tagFillStylePack;
 struct tagPenStylePack;
 class IVnxColorTransform;

@@ -14,10 +14,10 @@
 #include "drawing/painting/device_tools.h"
 
 namespace {
-using DevicePolygon = std::vector<DPOINT>;
+using DevicePolygon = std::vector<RealPoint>;
 using DevicePolygons = std::vector<DevicePolygon>;
 
-DPOINT between(DPOINT a, DPOINT b, double t) { return {a.x + (b.x - a.x) * t, a.y + (b.y - a.y) * t}; }
+RealPoint between(RealPoint a, RealPoint b, double t) { return {a.x + (b.x - a.x) * t, a.y + (b.y - a.y) * t}; }
 
 struct Frame {
     explicit Frame(const GradientPaint& paint)
@@ -34,18 +34,18 @@ struct Frame {
                           std::max(top + height - center.y, center.y - top));
     }
     // The corners of the turned rectangle that just contains the area.
-    std::array<DPOINT, 4> turned() const {
+    std::array<RealPoint, 4> turned() const {
         const double c = std::abs(along.x), s = std::abs(along.y);
         const double halfLength = (width * c + height * s) / 2, halfBreadth = (width * s + height * c) / 2;
         auto corner = [&](double u, double v) {
-            return DPOINT{middle.x + along.x * u * halfLength - along.y * v * halfBreadth,
-                          middle.y + along.y * u * halfLength + along.x * v * halfBreadth};
+            return RealPoint{middle.x + along.x * u * halfLength - along.y * v * halfBreadth,
+                             middle.y + along.y * u * halfLength + along.x * v * halfBreadth};
         };
         return {corner(-1, -1), corner(1, -1), corner(1, 1), corner(-1, 1)};
     }
 
     const double left, top, width, height;
-    const DPOINT center, middle, along;
+    const RealPoint center, middle, along;
 };
 
 // What of the gradient lies at a depth of 0 (all of it) to 1 (nothing, or a line, or a point).
@@ -82,7 +82,7 @@ private:
     void fill(const DevicePolygons& polygons, COLORREF color) const {
         MSPPOLY set;
         for (const DevicePolygon& polygon : polygons) {
-            for (const DPOINT point : polygon)
+            for (const RealPoint point : polygon)
                 set.points.push_back(toPoint<POINT>(point));
             set.counts.push_back(int32_t(polygon.size()));
         }
@@ -110,7 +110,7 @@ private:
 };
 
 constexpr int circleCorners = 120;
-DevicePolygon circle(DPOINT center, double radius, int corners) {
+DevicePolygon circle(RealPoint center, double radius, int corners) {
     DevicePolygon polygon;
     for (int i = 0; i < corners; ++i) {
         const double angle = 2 * std::numbers::pi * i / corners;
@@ -165,17 +165,17 @@ void CrossFill(const GradientPaint& paint) {
     const Frame frame(paint);
     const auto corner = frame.turned();
     // Where the cross meets the side from one corner to the next.
-    auto foot = [&](DPOINT a, DPOINT b) {
+    auto foot = [&](RealPoint a, RealPoint b) {
         const double dx = b.x - a.x, dy = b.y - a.y, square = dx * dx + dy * dy;
         return square > 0 ? between(a, b, ((frame.center.x - a.x) * dx + (frame.center.y - a.y) * dy) / square) : a;
     };
-    std::array<DPOINT, 4> side;
+    std::array<RealPoint, 4> side;
     for (size_t i = 0; i < 4; ++i)
         side[i] = foot(corner[i], corner[(i + 1) % 4]);
     Bands(paint, std::max(frame.width, frame.height)).draw([&](double depth) {
         DevicePolygon cross;
         for (size_t i = 0; i < 4; ++i)
-            for (const DPOINT towards : {side[(i + 3) % 4], frame.center, side[i]})
+            for (const RealPoint towards : {side[(i + 3) % 4], frame.center, side[i]})
                 cross.push_back(between(corner[i], towards, depth));
         return DevicePolygons{cross};
     });
@@ -186,7 +186,7 @@ void SquareFill(const GradientPaint& paint) {
     const auto corner = frame.turned();
     Bands(paint, frame.farthestCorner()).draw([&](double depth) {
         DevicePolygon square;
-        for (const DPOINT from : corner)
+        for (const RealPoint from : corner)
             square.push_back(between(from, frame.center, depth));
         return DevicePolygons{square};
     });

@@ -17,25 +17,18 @@
 #include "platform/graphics/printing.h"
 
 namespace {
-using Corner = PrintedPicture::Corner;
-
 // Where all of the picture would come to.
-struct Place {
-    Place(const LaidPicture& picture, const tagFPOINT (&corners)[4]) {
-        const tagFRECT& part = picture.part;
-        const double width = part.right - part.left, height = part.bottom - part.top;
-        right = {(corners[1].x - corners[0].x) / width, (corners[1].y - corners[0].y) / width};
-        down = {(corners[3].x - corners[0].x) / height, (corners[3].y - corners[0].y) / height};
-        start = {corners[0].x - right.x * part.left - down.x * part.top,
-                 corners[0].y - right.y * part.left - down.y * part.top};
-    }
-    Corner at(double x, double y) const {
-        return {start.x + right.x * x + down.x * y, start.y + right.y * x + down.y * y};
-    }
-    // Of the picture, for each one of the printer.
-    double pixels() const { return 1 / std::max({std::hypot(right.x, right.y), std::hypot(down.x, down.y), 1e-9}); }
-    Corner start, right, down;
-};
+Matrix placeOf(const LaidPicture& picture, const tagFPOINT (&corners)[4]) {
+    const tagFRECT& part = picture.part;
+    const double width = part.right - part.left, height = part.bottom - part.top;
+    Matrix place{(corners[1].x - corners[0].x) / width, (corners[1].y - corners[0].y) / width,
+                 (corners[3].x - corners[0].x) / height, (corners[3].y - corners[0].y) / height};
+    place.dx = corners[0].x - place.m11 * part.left - place.m21 * part.top;
+    place.dy = corners[0].y - place.m12 * part.left - place.m22 * part.top;
+    return place;
+}
+// Of the picture, for each one of the printer.
+double pixelsIn(const Matrix& place) { return 1 / std::max({place.scaleX(), place.scaleY(), 1e-9}); }
 
 double most(const DrawDevice& state, HDC dc) {
     const int limit = state.pictureResolution, printer = GetDeviceCaps(dc, LOGPIXELSX);
@@ -129,12 +122,12 @@ double recordedScale(const DrawDevice& state, IVnxMapper* mapper) {
 bool PrintPhotograph(const PaintDevice& device, const LaidPicture& picture, const tagFPOINT (&corners)[4]) {
     constexpr double hardlyMore = 1.1;
     if (device.state.qualityLevel() <= DrawDevice::draft || (device.colors && device.colors->IsActive())) return false;
-    const Place place(picture, corners);
-    if (place.pixels() > most(device.state, device.dc) * hardlyMore) return false;
+    const Matrix place = placeOf(picture, corners);
+    if (pixelsIn(place) > most(device.state, device.dc) * hardlyMore) return false;
 
     const auto& [file, form] = *picture.photograph;
     const SIZE upright = picture.photograph->uprightSize();
-    const auto cornerAt = [&](POINT part) { return place.at(part.x * upright.cx, part.y * upright.cy); };
+    const auto cornerAt = [&](POINT part) { return place({double(part.x) * upright.cx, double(part.y) * upright.cy}); };
     PrintedPicture printed;
     printed.photograph = file;
     printed.size = form.size;
@@ -161,14 +154,14 @@ bool PrintPixels(const PaintDevice& device, const LaidPicture& picture, const ta
                        std::clamp(int(std::ceil(wanted.right)), 1, picture.colors->width),
                        std::clamp(int(std::ceil(wanted.bottom)), 1, picture.colors->height)};
     if (part.empty()) return true;
-    const Place place(picture, corners);
+    const Matrix place = placeOf(picture, corners);
     PrintedPicture printed;
     printed.pixels = joined(picture, part);
-    const double scale = most(device.state, device.dc) / place.pixels();
+    const double scale = most(device.state, device.dc) / pixelsIn(place);
     if (scale < 1) printed.pixels = reduced(printed.pixels, scale, device.state.resampling);
-    printed.upperLeft = place.at(part.left, part.top);
-    printed.upperRight = place.at(part.right, part.top);
-    printed.lowerLeft = place.at(part.left, part.bottom);
+    printed.upperLeft = place({double(part.left), double(part.top)});
+    printed.upperRight = place({double(part.right), double(part.top)});
+    printed.lowerLeft = place({double(part.left), double(part.bottom)});
     const bool isWhole = float(part.left) == wanted.left && float(part.top) == wanted.top &&
                          float(part.right) == wanted.right && float(part.bottom) == wanted.bottom;
     const ClippedTo clip(device.dc, corners, !isWhole);

@@ -12,7 +12,7 @@
 #include "drawing/services/color_transform.h"
 #include "platform/base/numbers.h"
 #include "platform/base/parallel.h"
-#include "platform/base/plane.h"
+#include "platform/geometry/plane.h"
 
 PagePlace PagePlace::fit(const RECT& source, const RECT& target) {
     const double width = std::abs(double(source.right) - source.left);

@@ -6,7 +6,7 @@
 #include "drawing/geometry/conversions.h"
 #include "drawing/painting/pen_stroke.h"
 #include "drawing/services/color_transform.h"
-#include "platform/base/plane.h"
+#include "platform/geometry/plane.h"
 
 namespace {
 RECT common(const RECT& a, const RECT& b) {

@@ -12,42 +12,40 @@ namespace {
 class IntoPicture {
 public:
     IntoPicture(const DrawnPicture& picture, SIZE pixels)
-        : start(picture.upperLeft)
-        , rightX(picture.upperRight.x - start.x)
-        , rightY(picture.upperRight.y - start.y)
-        , downX(picture.lowerLeft.x - start.x)
-        , downY(picture.lowerLeft.y - start.y)
-        , area(rightX * downY - rightY * downX)
-        , pixels(pixels) {}
-    bool isFlat() const { return !(std::abs(area) > 1e-9); }
-    POINT operator()(DrawnPoint page) const {
-        const double x = page.x - start.x, y = page.y - start.y;
-        const double along = (x * downY - y * downX) / area, down = (y * rightX - x * rightY) / area;
+        : pixels(pixels) {
+        const RealPoint start = picture.upperLeft, right = picture.upperRight - start, down = picture.lowerLeft - start;
+        const Matrix place{right.x, right.y, down.x, down.y, start.x, start.y};
+        isFlat = !(std::abs(place.area()) > 1e-9);
+        if (!isFlat) toPart = place.inverse();
+    }
+    POINT operator()(const RealPoint& page) const {
+        const RealPoint part = toPart(page);
         constexpr double farthest = 1e6;
         const auto pixel = [&](double part, int length) {
             return cutHalf(std::clamp(part * length, -farthest, farthest));
         };
-        return {pixel(along, pixels.cx), pixel(down, pixels.cy)};
+        return {pixel(part.x, pixels.cx), pixel(part.y, pixels.cy)};
     }
+    bool isFlat;
 
 private:
-    const DrawnPoint start;
-    const double rightX, rightY, downX, downY, area;
+    Matrix toPart;
     const SIZE pixels;
 };
 
 void selectClip(HDC dc, const DrawnClip& clip, const IntoPicture& into) {
     BeginPath(dc);
-    for (const DrawnContour& contour : clip.outline) {
-        const POINT start = into(contour.start);
+    for (const Outline::Contour& contour : clip.outline.contours()) {
+        const POINT start = into(contour.start());
         MoveToEx(dc, start.x, start.y);
-        for (const DrawnContour::Piece& piece : contour.pieces) {
-            const POINT curve[] = {into(piece.first), into(piece.second), into(piece.end)};
-            if (piece.curved)
-                PolyBezierTo(dc, curve);
-            else
-                LineTo(dc, curve[2].x, curve[2].y);
-        }
+        contour.trace(
+            [&](const RealPoint& to) {
+                const POINT end = into(to);
+                LineTo(dc, end.x, end.y);
+            },
+            [&](const RealPoint& control1, const RealPoint& control2, const RealPoint& end) {
+                PolyBezierTo(dc, {{into(control1), into(control2), into(end)}});
+            });
         CloseFigure(dc);
     }
     EndPath(dc);
@@ -62,7 +60,7 @@ void cutByClips(DrawnPicture& picture) {
     const SIZE size = {std::max(from.width, enough), std::max(from.height, enough)};
     const IntoPicture into(picture, size);
     const Canvas seen(size.cx, size.cy);
-    const Pixels fine = into.isFlat() || !seen ? nullptr : createPixels({size.cx, size.cy, 32, true});
+    const Pixels fine = into.isFlat || !seen ? nullptr : createPixels({size.cx, size.cy, 32, true});
     if (!fine) return picture.pixels.reset();
     for (const auto& clip : picture.clips)
         selectClip(seen.dc(), *clip, into);

@@ -9,7 +9,7 @@
 #include "drawing/geometry/path.h"
 #include "drawing/geometry/unite_polygons.h"
 #include "platform/base/numbers.h"
-#include "platform/base/plane.h"
+#include "platform/geometry/plane.h"
 
 namespace {
 constexpr int farthest = 1 << 27; // sums and areas still fit
@@ -45,7 +45,7 @@ OutlineHolder outlineOf(const RECT& box) {
     return toOutline(around);
 }
 
-POINT ImportClips::place(DrawnPoint point) const {
+POINT ImportClips::place(RealPoint point) const {
     return {std::clamp(cutHalf(target.left + point.x * scale), -farthest, farthest),
             std::clamp(cutHalf(target.top + point.y * scale), -farthest, farthest)};
 }
@@ -73,31 +73,10 @@ OutlineHolder fullAreaOf(const tagMEGAPPLINE& outline) {
     return toOutline(paths);
 }
 
-OutlineHolder ImportClips::outlineOf(const DrawnOutline& drawn) const {
-    std::vector<Path> paths;
-    for (const DrawnContour& contour : drawn) {
-        Path path;
-        path.closed = contour.closed;
-        POINT last = place(contour.start);
-        for (const DrawnContour::Piece& piece : contour.pieces) {
-            const POINT end = place(piece.end);
-            if (piece.curved)
-                path.addCurve(last, place(piece.first), place(piece.second));
-            else if (end != last)
-                path.add(last, nodeLine);
-            last = end;
-        }
-        if (contour.pieces.empty()) continue;
-        if (path.points.empty()) path.add(last, nodeLine); // a dot
-        path.add(last, nodeEnd);
-        if (path.closed && last != path.points.front()) {
-            path.flags.back() = nodeLine;
-            path.add(path.points.front(), nodeEnd);
-        }
-        paths.push_back(std::move(path));
-    }
-    if (paths.empty()) return {};
-    return toOutline(paths);
+OutlineHolder ImportClips::outlineOf(const Outline& drawn) const {
+    const auto paths = pathsOf(
+        drawn, [this](const RealPoint& point) { return place(point); }, EmptyLines::Dropped);
+    return paths.empty() ? OutlineHolder() : toOutline(paths);
 }
 
 const tagMEGAPPLINE* ImportClips::shapeOf(const Clip& clip, Kind kind) {

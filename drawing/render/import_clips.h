@@ -13,9 +13,9 @@ public:
         : target(target)
         , scale(scale) {}
 
-    POINT place(DrawnPoint point) const;
+    POINT place(RealPoint point) const;
     double length(double pixels) const { return pixels * scale; }
-    OutlineHolder outlineOf(const DrawnOutline& drawn) const;
+    OutlineHolder outlineOf(const Outline& drawn) const;
     enum Kind { Area, Line }; // where lines run along a clip's edge, they stay
     OutlineHolder cut(OutlineHolder outline, const DrawnClips& clips, Kind kind); // null: nothing is left
     bool showAll(const RECT& box, const DrawnClips& clips);

@@ -176,13 +176,14 @@ void Importer::shape(DrawnShape&& shape) {
 }
 
 void Importer::picture(DrawnPicture&& picture) {
-    const DrawnPoint &start = picture.upperLeft, &right = picture.upperRight, &down = picture.lowerLeft;
-    const DrawnPoint last{right.x + down.x - start.x, right.y + down.y - start.y};
+    const RealPoint &start = picture.upperLeft, &right = picture.upperRight, &down = picture.lowerLeft;
+    const RealPoint last{right.x + down.x - start.x, right.y + down.y - start.y};
     const bool isLayer = picture.rop == SRCCOPY || picture.rop == NOTSRCCOPY || picture.rop == SRCAND ||
                          picture.rop == SRCPAINT || picture.hasAlpha;
     if (!isLayer) {
-        const DrawnContour frame{start, {{right}, {last}, {down}}, true};
-        return seenAreas.add({frame});
+        Outline frame;
+        frame.addPolygon({{start, right, last, down}});
+        return seenAreas.add(frame);
     }
     if (!begin()) return;
     const ObjectFrame corners = {{clips.place(start), clips.place(right), clips.place(last), clips.place(down)}};

@@ -125,7 +125,7 @@ TEST_P(ImportedPictures, KeepCurvesAndWords) {
     RecordEnhMetaFile(heard, again, {2000, 2000});
     DeleteEnhMetaFile(again);
     ASSERT_EQ(heard.shapes.size(), 1u);
-    EXPECT_EQ(heard.shapes[0].outline.at(0).pieces.size(), 4u);
+    EXPECT_EQ(std::ranges::count(heard.shapes[0].outline.steps, Outline::Curve), 4);
     ASSERT_EQ(heard.texts.size(), 1u);
     EXPECT_EQ(heard.texts[0].text, "Hello");
     EXPECT_NEAR(heard.texts[0].em, 300, 3);

@@ -3,27 +3,16 @@
 #include <algorithm>
 #include <cmath>
 
-#include "platform/base/areas.h"
 #include "platform/base/numbers.h"
+#include "platform/geometry/areas.h"
 
 namespace {
 constexpr double finest = 2048; // pixels on the longer side
 double scaleFor(SIZE pixels) { return std::min(1.0, finest / std::max(pixels.cx, pixels.cy)); }
 } // namespace
 
-void SeenAreas::add(const DrawnOutline& outline, double around) {
-    DrawnPoint least{HUGE_VAL, HUGE_VAL}, most{-HUGE_VAL, -HUGE_VAL};
-    for (const DrawnContour& contour : outline) {
-        const auto reach = [&](DrawnPoint point) {
-            least = {std::min(least.x, point.x - around), std::min(least.y, point.y - around)};
-            most = {std::max(most.x, point.x + around), std::max(most.y, point.y + around)};
-        };
-        reach(contour.start);
-        for (const DrawnContour::Piece& piece : contour.pieces)
-            for (const DrawnPoint& point :
-                 {piece.end, piece.curved ? piece.first : piece.end, piece.curved ? piece.second : piece.end})
-                reach(point);
-    }
+void SeenAreas::add(const Outline& outline, double around) {
+    const auto& [least, most] = outline.controlBounds().grown(around);
     const double scale = scaleFor(pixels);
     const auto first = [&](double at) { return cut(std::floor(at * scale)); };
     const auto last = [&](double at) { return cut(std::floor(at * scale)) + 1; }; // the thinnest line has a pixel

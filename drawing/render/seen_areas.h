@@ -16,7 +16,7 @@ public:
         : pixels(pixels)
         , drawWhole(std::move(drawWhole)) {}
 
-    void add(const DrawnOutline& outline, double around = 0);
+    void add(const Outline& outline, double around = 0);
     // Before something else is drawn, and in the end. What was added in a row and touches comes as one picture.
     enum Moment { Between, End };
     void put(ImportRecords& out, const ImportClips& clips, Moment moment);

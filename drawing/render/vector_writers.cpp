@@ -31,7 +31,7 @@ void listen(VectorPage& page, ShapeListener listener) {
 double pixels(int32_t fixed) { return double(fixed) / fixedOne; }
 
 struct VectorLine {
-    std::vector<DPOINT> points; // of closed ones the first isn't repeated
+    std::vector<RealPoint> points; // of closed ones the first isn't repeated
     bool isClosed;
 };
 
@@ -62,7 +62,7 @@ std::string toPlotter(VectorPage page) {
     std::string out = "IN;SP1;\n";
     eachLine(page, [&](const VectorLine& line) {
         std::vector<POINT> steps;
-        for (const DPOINT point : line.points)
+        for (const RealPoint point : line.points)
             steps.push_back({cutHalf(point.x / unitsPerStep), cutHalf(point.y / unitsPerStep)});
         if (line.isClosed) steps.push_back(steps.front());
         // Curves have points that are less than a step apart: the pen would stand still there.
@@ -83,7 +83,7 @@ std::string toExchange(VectorPage page) {
     std::string out = "0\nSECTION\n2\nENTITIES\n";
     eachLine(page, [&](const VectorLine& line) {
         out += fmt::format("0\nPOLYLINE\n8\n0\n66\n1\n70\n{}\n", int(line.isClosed));
-        for (const DPOINT point : line.points)
+        for (const RealPoint point : line.points)
             out += fmt::format("0\nVERTEX\n8\n0\n10\n{:.4f}\n20\n{:.4f}\n", point.x / unitsPerMillimetre,
                                point.y / unitsPerMillimetre);
         out += "0\nSEQEND\n8\n0\n";

@@ -18,7 +18,7 @@
 #include "drawing/services/ui_manager.h"
 #include "platform/base/exported.h"
 #include "platform/base/numbers.h"
-#include "platform/base/plane.h"
+#include "platform/geometry/plane.h"
 #include "platform/windows/window.h"
 
 namespace {

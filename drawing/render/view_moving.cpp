@@ -7,7 +7,7 @@
 #include "drawing/render/view_scene.h"
 #include "drawing/services/tool_events.h"
 #include "platform/base/exported.h"
-#include "platform/base/plane.h"
+#include "platform/geometry/plane.h"
 #include "platform/windows/window.h"
 
 void CPaint::mapPlace() {

@@ -10,12 +10,12 @@ constexpr double smallestZoom = 1e-6, largestZoom = 20; // pixels for a document
 constexpr size_t mostOldPlaces = 20;
 } // namespace
 
-DPOINT ViewPlace::middle() const {
+RealPoint ViewPlace::middle() const {
     return {now.documentOrigin.x + (area.left + area.width() / 2.0 - now.viewOrigin.x) / now.zoom,
             now.documentOrigin.y + (area.top + area.height() / 2.0 - now.viewOrigin.y) / now.zoom};
 }
 
-void ViewPlace::set(double zoom, DPOINT at) {
+void ViewPlace::set(double zoom, RealPoint at) {
     now.zoom = std::clamp(zoom, smallestZoom, largestZoom);
     now.documentOrigin = {roundHalfAway(at.x), roundHalfAway(at.y)};
     now.viewOrigin = {area.left + area.width() / 2, area.top + area.height() / 2};
@@ -32,7 +32,7 @@ RECT ViewPlace::shown() const {
 }
 
 void ViewPlace::setClient(const RECT& client) {
-    const DPOINT at = middle();
+    const RealPoint at = middle();
     area = client;
     set(now.zoom, at);
 }
@@ -51,7 +51,7 @@ void ViewPlace::show(const RECT& rect) {
 void ViewPlace::scale(double factor, const POINT* at) {
     remember();
     const double zoom = std::clamp(now.zoom * factor, smallestZoom, largestZoom), change = now.zoom / zoom;
-    const DPOINT from = middle(), still = at ? DPOINT{double(at->x), double(at->y)} : from;
+    const RealPoint from = middle(), still = at ? RealPoint{double(at->x), double(at->y)} : from;
     set(zoom, {still.x + (from.x - still.x) * change, still.y + (from.y - still.y) * change});
 }
 

@@ -21,14 +21,14 @@ public:
 
 private:
     void remember();
-    void set(double zoom, DPOINT middle);
-    DPOINT middle() const;
+    void set(double zoom, RealPoint middle);
+    RealPoint middle() const;
 
     PagePlace now;
     RECT area;
     struct Old {
         double zoom;
-        DPOINT middle;
+        RealPoint middle;
     };
     std::vector<Old> before;
 };

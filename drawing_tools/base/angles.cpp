@@ -5,7 +5,7 @@
 #include "common/drawing/document.h"
 #include "drawing/geometry/bezier.h"
 #include "platform/base/numbers.h"
-#include "platform/base/plane.h"
+#include "platform/geometry/plane.h"
 #include "platform/windows/window.h"
 
 namespace {

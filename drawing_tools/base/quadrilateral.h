@@ -3,7 +3,7 @@
 #pragma once
 
 #include "drawing_tools/base/handles.h"
-#include "platform/base/plane.h"
+#include "platform/geometry/plane.h"
 
 constexpr POINT mirrored(POINT point, POINT at) { return {2 * at.x - point.x, 2 * at.y - point.y}; }
 

@@ -3,7 +3,7 @@
 #include "common/drawing/selection.h"
 #include "common/drawing/views.h"
 #include "platform/base/exported.h"
-#include "platform/base/plane.h"
+#include "platform/geometry/plane.h"
 
 HRESULT changeSelected(IVnxDocument& document, Redraw redraw, const std::function<HRESULT()>& change) {
     const auto views = Holder<IVnxDocumentViews>::query(&document);

@@ -16,8 +16,8 @@
 #include "drawing_tools/shapes/rectangle_tool.h"
 #include "drawing_tools/shapes/size_dialogs.h"
 #include "platform/base/numbers.h"
-#include "platform/base/plane.h"
 #include "platform/classes/gdi_objects.h"
+#include "platform/geometry/plane.h"
 #include "platform/windows/resources.h"
 
 namespace {

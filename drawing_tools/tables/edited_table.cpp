@@ -6,7 +6,7 @@
 
 #include "drawing/objects/text_layout.h"
 #include "platform/base/numbers.h"
-#include "platform/base/plane.h"
+#include "platform/geometry/plane.h"
 
 namespace {
 

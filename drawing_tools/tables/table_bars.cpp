@@ -4,8 +4,8 @@
 #include <cmath>
 #include <numbers>
 
-#include "platform/base/plane.h"
 #include "platform/classes/gdi_objects.h"
+#include "platform/geometry/plane.h"
 #include "platform/graphics/saved_state.h"
 #include "platform/graphics/text.h"
 #include "platform/windows/theme.h"

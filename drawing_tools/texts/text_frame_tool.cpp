@@ -14,7 +14,7 @@
 #include "drawing_tools/texts/text_commands.h"
 #include "drawing_tools/texts/text_record.h"
 #include "platform/base/numbers.h"
-#include "platform/base/plane.h"
+#include "platform/geometry/plane.h"
 #include "platform/windows/resources.h"
 #include "platform/windows/window.h"
 

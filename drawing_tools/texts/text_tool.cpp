@@ -8,7 +8,7 @@
 #include "drawing/objects/text_layout.h"
 #include "drawing_tools/base/handles.h"
 #include "drawing_tools/base/shape_import.h"
-#include "platform/base/plane.h"
+#include "platform/geometry/plane.h"
 
 namespace {
 OutlineHolder straightLine(int32_t length) {

@@ -12,6 +12,7 @@
 #include <vector>
 
 #include "platform/base/types.h"
+#include "platform/geometry/real_point.h"
 #include "platform/graphics/pixels.h"
 
 enum class Element : uint32_t {
@@ -136,20 +137,21 @@ struct SourceKind {
     enum : int { PostScript = 224, Tiff = 0x6f };
 };
 
-struct RealPoint {
-    double x = 0, y = 0;
-    enum Edge : uint8_t {
-        Hidden = 0,
-        Visible = 1,
-        CloseHidden = 2,
-        CloseVisible = 3
-    } edge = Hidden; // polygon sets only
-    bool operator==(const RealPoint&) const = default;
-};
 using Points = std::vector<RealPoint>;
 using Names = std::vector<std::string>;
 using Numbers = std::vector<int>;
 using Bytes = std::vector<uint8_t>;
+
+// Polygons in a row. A corner's edge leads to the next one, or closes its polygon.
+struct EdgedPolygons {
+    enum Edge : uint8_t { Hidden = 0, Visible = 1, CloseHidden = 2, CloseVisible = 3 };
+    struct Corner {
+        RealPoint at;
+        Edge edge = Hidden;
+        bool closes() const { return edge & CloseHidden; }
+    };
+    std::vector<Corner> corners;
+};
 
 struct ColorValue {
     enum Kind : uint8_t { Index, Rgb, Cmyk, Gray } kind = Rgb;
@@ -258,7 +260,7 @@ struct Layer {
 
 using Payload = std::variant<std::monostate, int, double, std::string, Points, ColorValue, Names, Numbers, Bytes,
                              ViewportUnit, Dashes, RegionSwitch, TextPiece, Alignment, Cells, Shape, ArcPiece, Colors,
-                             Stops, Setting, LineEnd, Layer>;
+                             Stops, Setting, LineEnd, Layer, EdgedPolygons>;
 
 struct Operation {
     Element element = Element::NoOperation;

@@ -96,23 +96,22 @@ std::vector<POINT> OperationPainter::pointsOf(const Outline::Contour& contour) c
         points.push_back(place.point(point));
     if (!contour.hasCurves()) return points;
     std::vector<POINT> curves{points[0]};
-    curves.reserve(3 * contour.isCurve.size() + 1);
-    size_t next = 1;
-    for (const bool isCurve : contour.isCurve) {
-        if (!isCurve) {
-            curves.insert(curves.end(), {curves.back(), points[next], points[next]});
+    curves.reserve(3 * contour.steps.size() + 1);
+    auto next = points.begin() + 1;
+    for (const Outline::Step step : contour.steps)
+        if (step == Outline::Curve) {
+            curves.insert(curves.end(), next, next + 3);
+            next += 3;
+        } else {
+            curves.insert(curves.end(), {curves.back(), *next, *next});
             ++next;
-            continue;
         }
-        curves.insert(curves.end(), points.begin() + long(next), points.begin() + long(next) + 3);
-        next += 3;
-    }
     return curves;
 }
 
 void OperationPainter::layPath(const Outline& outline) {
     BeginPath(dc);
-    for (const Outline::Contour& contour : outline.contours) {
+    for (const Outline::Contour& contour : outline.contours()) {
         const std::vector<POINT> points = pointsOf(contour);
         MoveToEx(dc, points[0].x, points[0].y);
         const auto rest = std::span(points).subspan(1);
@@ -124,14 +123,12 @@ void OperationPainter::layPath(const Outline& outline) {
 
 // Plain calls where there is one: other programs make better objects of them than of paths.
 bool OperationPainter::drawSimple(const Outline& outline, Paint paint) {
-    const bool isOpen = !outline.contours.front().isClosed;
-    if (paint == Paint::Line && (outline.contours.size() > 1 || !isOpen)) return false;
+    if (paint == Paint::Line && (outline.countContours() > 1 || outline.steps.back() == Outline::Close)) return false;
     const bool isCurve = outline.hasCurves();
-    const auto& kinds = outline.contours.front().isCurve;
-    if (isCurve && (paint == Paint::Area || std::find(kinds.begin(), kinds.end(), false) != kinds.end())) return false;
+    if (isCurve && (paint == Paint::Area || std::ranges::count(outline.steps, Outline::Line) > 0)) return false;
     std::vector<POINT> points;
     std::vector<int> counts;
-    for (const Outline::Contour& contour : outline.contours) {
+    for (const Outline::Contour& contour : outline.contours()) {
         if (paint == Paint::Area && (contour.points.size() < 3 || !contour.isClosed)) return false;
         counts.push_back(int(contour.points.size()));
         for (const RealPoint& point : contour.points)
@@ -156,9 +153,7 @@ void OperationPainter::draw(const Outline& outline, Paint paint) {
 
 void OperationPainter::drawShape(const Operation& operation) {
     if (gathers != Gathers::Nothing) return gathered.add(operation);
-    Outline outline;
-    outline.add(operation);
-    draw(outline, isArea(operation.element, operation.payload) ? Paint::Area : Paint::Line);
+    draw(outlineOf(operation), isArea(operation.element, operation.payload) ? Paint::Area : Paint::Line);
 }
 
 void OperationPainter::useClip() {
@@ -189,12 +184,12 @@ bool OperationPainter::applyStructure(const Operation& operation) {
         if (gathers != Gathers::Figure) return true;
         gathers = Gathers::Nothing;
         gathered.closeContour();
-        draw(gathered, Paint::Area);
+        draw(gathered.outline, Paint::Area);
         return true;
     case Element::EndCompoundLine:
         if (gathers != Gathers::Line) return true;
         gathers = Gathers::Nothing;
-        draw(gathered, Paint::Line);
+        draw(gathered.outline, Paint::Line);
         return true;
     case Element::BeginProtectionRegion:
         gathered.clear();
@@ -204,7 +199,7 @@ bool OperationPainter::applyStructure(const Operation& operation) {
     case Element::EndProtectionRegion:
         if (gathers != Gathers::Region) return true;
         gathers = Gathers::Nothing;
-        regions[region] = {std::move(gathered), attributes.fill.mode == 1, false};
+        regions[region] = {std::move(gathered.outline), attributes.fill.mode == 1, false};
         gathered.clear();
         return true;
     case Element::RegionIndicator:

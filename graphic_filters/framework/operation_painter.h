@@ -5,7 +5,7 @@
 #include <map>
 
 #include "graphic_filters/driver_support/attributes.h"
-#include "graphic_filters/driver_support/outline.h"
+#include "graphic_filters/driver_support/outline_gatherer.h"
 #include "platform/classes/gdi_objects.h"
 
 // From the operations' units, with y upwards, to those of the context.
@@ -66,7 +66,7 @@ private:
     std::map<int, std::vector<double>> dashes; // by their line type
 
     enum class Gathers { Nothing, Figure, Line, Region } gathers = Gathers::Nothing;
-    Outline gathered;
+    OutlineGatherer gathered;
     int region = 0;
     struct ClipRegion {
         Outline outline;

@@ -67,7 +67,7 @@ void PageDriver::beginFigure(const Operation&) {
 void PageDriver::endFigure(const Operation&) {
     mode = PictureBody;
     gathered.closeContour();
-    if (!gathered.isEmpty()) paintFigure(gathered);
+    if (!gathered.outline.isEmpty()) paintFigure(gathered.outline);
 }
 
 void PageDriver::beginRegion(const Operation& operation) {
@@ -83,7 +83,7 @@ void PageDriver::endRegion(const Operation&) {
     if (mode != InRegion) return;
     mode = PictureBody;
     gathered.closeContour();
-    regions[region] = {std::move(gathered), isWinding()};
+    regions[region] = {std::move(gathered.outline), isWinding()};
     gathered.clear();
 }
 

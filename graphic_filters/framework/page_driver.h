@@ -4,7 +4,7 @@
 
 #include <map>
 
-#include "graphic_filters/driver_support/outline.h"
+#include "graphic_filters/driver_support/outline_gatherer.h"
 #include "graphic_filters/driver_support/vector_driver.h"
 #include "graphic_filters/geometry/colors.h"
 #include "graphic_filters/geometry/transform.h"
@@ -41,7 +41,7 @@ protected:
     Palette indexed{}, palette{}; // for shapes, and for pictures
     bool hasIndexed = false, hasBackground = false;
 
-    Outline gathered; // of the figure or region
+    OutlineGatherer gathered; // of the figure or region
     struct ClipRegion {
         Outline outline;
         bool isWinding = false;

@@ -16,6 +16,6 @@ void OperationPainter::drawGradient(const Outline& outline) {
         FillPath(dc);
     };
     paintGradient(
-        attributes.fill.gradient, boxOf(outline), [this](const ColorValue& color) { return colorOf(color); }, paint);
+        attributes.fill.gradient, outline.bounds(), [this](const ColorValue& color) { return colorOf(color); }, paint);
     RestoreDC(dc, -1);
 }

@@ -35,10 +35,16 @@ TEST(Transform, mapsPicturesOntoPages) {
 }
 
 TEST(PointLists, edgesOfPolygonSetsAreJoined) {
-    using enum RealPoint::Edge;
+    using enum EdgedPolygons::Edge;
     // Two squares; the second one's last side is hidden.
-    const Points set{{0, 0, Visible}, {1, 0, Visible}, {1, 1, Visible}, {0, 1, CloseVisible},
-                     {5, 5, Visible}, {6, 5, Visible}, {6, 6, Visible}, {5, 6, CloseHidden}};
+    const EdgedPolygons set{{{{0, 0}, Visible},
+                             {{1, 0}, Visible},
+                             {{1, 1}, Visible},
+                             {{0, 1}, CloseVisible},
+                             {{5, 5}, Visible},
+                             {{6, 5}, Visible},
+                             {{6, 6}, Visible},
+                             {{5, 6}, CloseHidden}}};
     const auto edges = visibleEdges(set);
     ASSERT_EQ(edges.size(), 2u);
     EXPECT_EQ(edges[0].size(), 5u);
@@ -46,7 +52,7 @@ TEST(PointLists, edgesOfPolygonSetsAreJoined) {
     expectNear(edges[0].back(), {0, 0});
     EXPECT_EQ(vectorAngle(0, 0), 1.5705);
     EXPECT_EQ(vectorAngle(0, -1), 3.141);
-    const Box ellipse = boxOfEllipse({10, 10}, {13, 14}, {6, 13}); // a circle of radius 5, turned
+    const RealBox ellipse = boxOfEllipse({10, 10}, {13, 14}, {6, 13}); // a circle of radius 5, turned
     expectNear(ellipse.lower, {5, 5});
     expectNear(ellipse.upper, {15, 15});
 }
@@ -67,7 +73,7 @@ TEST(Colors, areTranslated) {
 
 TEST(Gradient, bandsFollowItsKind) {
     struct Band {
-        Box box;
+        RealBox box;
         COLORREF color;
         RealPoint start;
     };
@@ -76,7 +82,7 @@ TEST(Gradient, bandsFollowItsKind) {
         gradient.stops = {2, {1}, {black, white}}; // four colours
         std::vector<Band> bands;
         paintGradient(gradient, {{0, 0}, {400, 200}}, plain, [&](const Outline& band, COLORREF color) {
-            bands.push_back({boxOf(band), color, band.contours[0].points[0]});
+            bands.push_back({band.bounds(), color, band.points[0]});
         });
         return bands;
     };
@@ -110,7 +116,7 @@ TEST(Markers, areAsLargeAsTheyShould) {
         const MarkerSign sign = markerSign(type, 20, {100, 50});
         EXPECT_EQ(sign.outline.isEmpty(), type == 0) << type;
         if (type == 0) continue;
-        const Box box = boxOf(sign.outline);
+        const RealBox box = sign.outline.bounds();
         EXPECT_TRUE(box.lower.x >= 89 && box.lower.y >= 39 && box.upper.x <= 111 && box.upper.y <= 61) << type;
     }
 }

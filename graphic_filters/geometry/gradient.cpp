@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "graphic_filters/driver_support/outline_gatherer.h"
+
 namespace {
 enum Kind { Linear = 1, Radial, Square, Conical };
 constexpr int quarterTurn = 900, wholeTurn = 3600; // tenths of a degree
@@ -11,7 +13,7 @@ double radians(int tenths) { return (tenths % wholeTurn + wholeTurn) % wholeTurn
 
 class Bands {
 public:
-    Bands(const GradientDefinition& gradient, const Box& box, std::vector<COLORREF> colors, const PaintBand& paint)
+    Bands(const GradientDefinition& gradient, const RealBox& box, std::vector<COLORREF> colors, const PaintBand& paint)
         : gradient(gradient)
         , pad(std::clamp(gradient.pad, 0, 49) / 100.0)
         , box(box)
@@ -27,11 +29,7 @@ public:
     }
 
 private:
-    void send(const Operation& shape, size_t color) {
-        Outline outline;
-        outline.add(shape);
-        paint(outline, colors[color]);
-    }
+    void send(const Operation& shape, size_t color) { paint(outlineOf(shape), colors[color]); }
 
     // Each band reaches to the far end, so that no seams show between them.
     void goAlong() {
@@ -105,7 +103,7 @@ private:
 
     const GradientDefinition& gradient;
     const double pad; // at each end, as a part of the whole
-    const Box& box;
+    const RealBox& box;
     const std::vector<COLORREF> colors;
     const PaintBand& paint;
     RealPoint center, first, second; // both from the centre
@@ -138,6 +136,7 @@ std::vector<COLORREF> colorRamp(const Stops& stops, const ColorOf& colorOf) {
     return ramp;
 }
 
-void paintGradient(const GradientDefinition& gradient, const Box& box, const ColorOf& colorOf, const PaintBand& paint) {
+void paintGradient(const GradientDefinition& gradient, const RealBox& box, const ColorOf& colorOf,
+                   const PaintBand& paint) {
     Bands(gradient, box, colorRamp(gradient.stops, colorOf), paint).run();
 }

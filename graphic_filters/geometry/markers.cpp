@@ -4,6 +4,8 @@
 #include <cmath>
 #include <numbers>
 
+#include "graphic_filters/driver_support/outline_gatherer.h"
+
 namespace {
 constexpr double reach = 100; // of a sign to each side
 
@@ -106,14 +108,14 @@ MarkerSign markerSign(int type, double size, const RealPoint& at) {
     };
     place(lines);
     if (!lines.empty())
-        marker.outline.add({sign->way == Way::Line    ? Element::Polyline
-                            : sign->way == Way::Pairs ? Element::DisjointPolyline
-                                                      : Element::Polygon,
-                            lines});
+        marker.outline = outlineOf({sign->way == Way::Line    ? Element::Polyline
+                                    : sign->way == Way::Pairs ? Element::DisjointPolyline
+                                                              : Element::Polygon,
+                                    lines});
     for (const Ring& ring : sign->rings) {
         Points points = pointsOf(ring);
         place(points);
-        marker.outline.addClosed(points);
+        marker.outline.addPolygon(points);
     }
     return marker;
 }

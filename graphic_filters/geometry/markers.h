@@ -1,7 +1,7 @@
 // The small signs that a polymarker sets at its points.
 #pragma once
 
-#include "graphic_filters/driver_support/outline.h"
+#include "platform/geometry/outline.h"
 
 struct MarkerSign {
     Outline outline;

@@ -3,54 +3,14 @@
 #include <algorithm>
 #include <cmath>
 
-void Box::add(const RealPoint& point) {
-    lower = {std::min(lower.x, point.x), std::min(lower.y, point.y)};
-    upper = {std::max(upper.x, point.x), std::max(upper.y, point.y)};
-}
-
-Box boxOf(const Points& points) {
-    Box box;
+RealBox boxOf(const Points& points) {
+    RealBox box;
     for (const RealPoint& point : points)
         box.add(point);
     return box;
 }
 
-namespace {
-// Where a curve turns back, in one direction: there its slope is 0.
-void addTurns(Box& box, const RealPoint* curve, double RealPoint::*axis) {
-    const double p0 = curve[0].*axis, p1 = curve[1].*axis, p2 = curve[2].*axis, p3 = curve[3].*axis;
-    const double a = p3 - p0 + 3 * (p1 - p2), b = 2 * (p0 - 2 * p1 + p2), c = p1 - p0;
-    const double root = std::sqrt(std::max(b * b - 4 * a * c, 0.0));
-    for (const double t : {a == 0 ? -c / b : (-b + root) / (2 * a), a == 0 ? -1 : (-b - root) / (2 * a)}) {
-        if (!(t > 0 && t < 1)) continue;
-        const double s = 1 - t;
-        RealPoint turn = curve[0];
-        turn.*axis = s * s * s * p0 + 3 * s * s * t * p1 + 3 * s * t * t * p2 + t * t * t * p3;
-        box.add(turn);
-    }
-}
-} // namespace
-
-Box boxOf(const Outline& outline) {
-    Box box;
-    for (const Outline::Contour& contour : outline.contours) {
-        const RealPoint* at = contour.points.data();
-        if (!contour.hasCurves())
-            for (const RealPoint& point : contour.points)
-                box.add(point);
-        else
-            for (const bool isCurve : contour.isCurve) {
-                box.add(*at);
-                if (isCurve) addTurns(box, at, &RealPoint::x);
-                if (isCurve) addTurns(box, at, &RealPoint::y);
-                at += isCurve ? 3 : 1;
-                box.add(*at);
-            }
-    }
-    return box;
-}
-
-Box boxOfEllipse(const RealPoint& center, const RealPoint& first, const RealPoint& second) {
+RealBox boxOfEllipse(const RealPoint& center, const RealPoint& first, const RealPoint& second) {
     const double x = std::hypot(first.x - center.x, second.x - center.x),
                  y = std::hypot(first.y - center.y, second.y - center.y);
     return {{center.x - x, center.y - y}, {center.x + x, center.y + y}};
@@ -72,19 +32,19 @@ Points lineWithoutRepeats(const Points& points) {
 
 RealPoint rotated(const RealPoint& point, const RealPoint& center, double angle) {
     const double x = point.x - center.x, y = point.y - center.y, cosine = std::cos(angle), sine = std::sin(angle);
-    return {center.x + x * cosine - y * sine, center.y + x * sine + y * cosine, point.edge};
+    return {center.x + x * cosine - y * sine, center.y + x * sine + y * cosine};
 }
 
-std::vector<Points> visibleEdges(const Points& set) {
+std::vector<Points> visibleEdges(const EdgedPolygons& polygons) {
+    const auto& corners = polygons.corners;
     std::vector<Points> lines;
     size_t start = 0; // of the polygon
     bool isJoined = false;
-    for (size_t i = 0; i < set.size(); ++i) {
-        const bool closes = set[i].edge & RealPoint::CloseHidden;
-        const bool isLast = i + 1 == set.size();
-        if (set[i].edge & RealPoint::Visible && (closes || !isLast)) {
-            if (!isJoined) lines.push_back({set[i]});
-            lines.back().push_back(closes ? set[start] : set[i + 1]);
+    for (size_t i = 0; i < corners.size(); ++i) {
+        const bool closes = corners[i].closes(), isLast = i + 1 == corners.size();
+        if (corners[i].edge & EdgedPolygons::Visible && (closes || !isLast)) {
+            if (!isJoined) lines.push_back({corners[i].at});
+            lines.back().push_back(corners[closes ? start : i + 1].at);
             isJoined = !closes;
         } else {
             isJoined = false;

@@ -3,26 +3,19 @@
 
 #include <vector>
 
-#include "graphic_filters/driver_support/outline.h"
+#include "graphic_filters/driver_support/operation.h"
+#include "platform/geometry/real_box.h"
 
-struct Box {
-    RealPoint lower{2147483647.0, 2147483647.0}, upper{-2147483648.0, -2147483648.0};
-
-    void add(const RealPoint& point);
-    double width() const { return upper.x - lower.x; }
-    double height() const { return upper.y - lower.y; }
-};
-Box boxOf(const Points& points);
-Box boxOf(const Outline& outline);
+RealBox boxOf(const Points& points);
 // Of the ellipse with this centre through the ends of two conjugate diameters.
-Box boxOfEllipse(const RealPoint& center, const RealPoint& first, const RealPoint& second);
+RealBox boxOfEllipse(const RealPoint& center, const RealPoint& first, const RealPoint& second);
 
 Points withoutRepeats(const Points& points);
 Points lineWithoutRepeats(const Points& points); // the same, but a dot stays a line
 RealPoint rotated(const RealPoint& point, const RealPoint& center, double angle);
 
-// The lines of a polygon set that can be seen; neighbours are joined.
-std::vector<Points> visibleEdges(const Points& polygonSet);
+// The lines that can be seen; neighbours are joined.
+std::vector<Points> visibleEdges(const EdgedPolygons& polygons);
 
 // Files of this system have always been written with this one.
 constexpr double shortPi = 3.141;

@@ -133,7 +133,7 @@ std::optional<TextBox> layOutText(std::span<const TextRun> runs, const TextAttri
     box.width = extent.width;
     box.height = extent.height;
 
-    const auto [x, y, edge] = first.at;
+    const auto [x, y] = first.at;
     const int horizontal = frame.alignment.horizontal;
     const bool goesLeft = frame.path == Left && horizontal != Center && horizontal != RightSide;
     const double left = horizontal == Center                  ? x - box.width / 2

@@ -19,12 +19,12 @@ double Transform::length(double length) const { return length * std::hypot(xx, x
 
 RealPoint Transform::point(const RealPoint& point) const {
     const RealPoint moved = vector({point.x + before.x, point.y + before.y});
-    return {moved.x + behind.x, moved.y + behind.y, point.edge};
+    return {moved.x + behind.x, moved.y + behind.y};
 }
 
 RealPoint Transform::inverse(const RealPoint& point) const {
     const double x = point.x - behind.x, y = point.y - behind.y, size = xx * yy - yx * xy;
-    return {(x * yy - y * yx) / size - before.x, (y * xx - x * xy) / size - before.y, point.edge};
+    return {(x * yy - y * yx) / size - before.x, (y * xx - x * xy) / size - before.y};
 }
 
 Transform ontoPage(const Corners& picture, const Corners& page, PageTurn turn) {

@@ -13,6 +13,8 @@ struct TransformParts {
     RealPoint behind; // another shift
 };
 
+// It shifts before it stretches, and files show the last digits that this gives: a matrix would change one number in a
+// thousand.
 class Transform {
 public:
     Transform() = default;

@@ -71,23 +71,15 @@ private:
 
     // From the first to the last ink; blanks at the ends keep their room.
     void measure() {
-        double first = 1e9, last = -1e9;
-        for (const GlyphContours& letter : GetTextContours(dc, text, spacing()))
-            for (const GlyphSegment& segment : letter)
-                for (int i = 0; i < pointsOf(segment); ++i) {
-                    first = std::min(first, segment.x[i]);
-                    last = std::max(last, segment.x[i]);
-                }
+        RealBox ink;
+        for (const Outline& letter : GetTextOutlines(dc, text, spacing()))
+            ink.add(letter.bounds());
         SIZE size;
         GetTextExtentPoint(dc, text, &size);
         const int room = advances.empty() ? size.cx : std::accumulate(advances.begin(), advances.end(), 0);
-        const bool isBlank = first > last;
-        left = isBlank || text.front() == ' ' ? 0 : int(std::floor(first));
-        width = (isBlank || text.back() == ' ' ? room : int(std::ceil(last))) - left;
-    }
-
-    static int pointsOf(const GlyphSegment& segment) {
-        return segment.kind == GlyphSegment::Cubic ? 3 : segment.kind == GlyphSegment::Quadratic ? 2 : 1;
+        const bool isBlank = ink.isEmpty();
+        left = isBlank || text.front() == ' ' ? 0 : int(std::floor(ink.lower.x));
+        width = (isBlank || text.back() == ' ' ? room : int(std::ceil(ink.upper.x))) - left;
     }
 
     void draw(HIMAGE canvas, POINT at) const {

@@ -4,15 +4,12 @@
 #include <array>
 
 #include "imaging/effects/resample.h"
-
-struct RealPoint {
-    double x = 0, y = 0;
-};
+#include "platform/geometry/real_point.h"
 
 // Where the centres of a picture's first, last of the first row, last and first of the last row pixel go.
 using Corners = std::array<RealPoint, 4>;
 
-// Maps points of a plane in perspective.
+// Maps points of a plane in perspective, which no Matrix can.
 class Projection {
 public:
     // From the target back into a picture of this size. Corners on one line give nothing useful; check them first.

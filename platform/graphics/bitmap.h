@@ -5,8 +5,8 @@
 #include <algorithm>
 #include <span>
 
-#include "platform/base/plane.h"
 #include "platform/base/types.h"
+#include "platform/geometry/plane.h"
 #include "platform/graphics/pixels.h"
 
 struct Bitmap {

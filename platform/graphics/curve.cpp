@@ -35,3 +35,41 @@ Contour keepBeziers(std::span<const FixedPoint> points) {
     });
     return contour;
 }
+
+Contours flattened(const Outline& outline) {
+    Contours contours;
+    const auto fixed = [](const RealPoint& p) { return FixedPoint{toFixed(p.x), toFixed(p.y)}; };
+    for (const Outline::Contour& contour : outline.contours()) {
+        std::vector<FixedPoint>& points = contours.emplace_back(Contour{{}, contour.isClosed}).points;
+        points.push_back(fixed(contour.start()));
+        contour.trace([&](const RealPoint& end) { points.push_back(fixed(end)); },
+                      [&](const RealPoint& control1, const RealPoint& control2, const RealPoint& end) {
+                          const FixedPoint curve[] = {points.back(), fixed(control1), fixed(control2), fixed(end)};
+                          const std::vector<FixedPoint> flat = flattenBeziers(curve);
+                          points.insert(points.end(), flat.begin() + 1, flat.end());
+                      });
+    }
+    return contours;
+}
+
+Outline outlineOf(const Contours& contours, double shift) {
+    Outline outline;
+    const auto at = [&](FixedPoint point) {
+        return RealPoint{point.x / double(fixedOne) + shift, point.y / double(fixedOne) + shift};
+    };
+    for (const Contour& contour : contours) {
+        auto curve = contour.curves.begin();
+        for (size_t i = 0; i < contour.points.size(); ++i) {
+            if (i == 0)
+                outline.moveTo(at(contour.points[i]));
+            else
+                outline.lineTo(at(contour.points[i]));
+            for (; curve != contour.curves.end() && curve->first == i; ++curve) {
+                i = curve->last;
+                outline.curveTo(at(curve->controls[0]), at(curve->controls[1]), at(contour.points[i]));
+            }
+        }
+        if (contour.closed) outline.close();
+    }
+    return outline;
+}

@@ -4,57 +4,30 @@
 
 #include FT_OUTLINE_H
 
-std::vector<GlyphSegment> segmentsOf(GlyphShape shape) {
-    std::vector<GlyphSegment> segments;
-    if (shape.points.empty()) return segments;
-    FT_Outline outline = shape.view();
-    const auto add = [](void* to, GlyphSegment::Kind kind, std::initializer_list<const FT_Vector*> points) {
-        GlyphSegment segment{kind, {}, {}};
-        size_t i = 0;
-        for (const FT_Vector* point : points) {
-            segment.x[i] = double(point->x) / 64;
-            segment.y[i++] = double(point->y) / 64;
-        }
-        static_cast<std::vector<GlyphSegment>*>(to)->push_back(segment);
-        return 0;
+Outline outlineOf(GlyphShape shape) {
+    Outline outline;
+    if (shape.points.empty()) return outline;
+    static constexpr auto in = [](void* out) -> Outline& { return *static_cast<Outline*>(out); };
+    static constexpr auto at = [](const FT_Vector* point) {
+        return RealPoint{double(point->x) / 64, double(point->y) / 64};
     };
-    static constexpr auto adder = add;
     FT_Outline_Funcs steps{};
-    steps.move_to = [](const FT_Vector* to, void* out) { return adder(out, GlyphSegment::Move, {to}); };
-    steps.line_to = [](const FT_Vector* to, void* out) { return adder(out, GlyphSegment::Line, {to}); };
+    steps.move_to = [](const FT_Vector* to, void* out) { return in(out).close(), in(out).moveTo(at(to)), 0; };
+    steps.line_to = [](const FT_Vector* to, void* out) { return in(out).lineTo(at(to)), 0; };
     steps.conic_to = [](const FT_Vector* control, const FT_Vector* to, void* out) {
-        return adder(out, GlyphSegment::Quadratic, {control, to});
+        return in(out).quadraticTo(at(control), at(to)), 0;
     };
     steps.cubic_to = [](const FT_Vector* first, const FT_Vector* second, const FT_Vector* to, void* out) {
-        return adder(out, GlyphSegment::Cubic, {first, second, to});
+        return in(out).curveTo(at(first), at(second), at(to)), 0;
     };
-    FT_Outline_Decompose(&outline, &steps, &segments);
-    return segments;
+    FT_Outline view = shape.view();
+    FT_Outline_Decompose(&view, &steps, &outline);
+    outline.close();
+    return outline;
 }
 
 Contours flatContours(GlyphShape shape, double x, double y) {
-    Contours contours;
-    const auto fixed = [&](double px, double py) { return FixedPoint{toFixed(x + px), toFixed(y - py)}; };
-    double lastX = 0, lastY = 0;
-    for (const auto& [kind, sx, sy] : segmentsOf(std::move(shape))) {
-        const int last = kind == GlyphSegment::Cubic ? 2 : kind == GlyphSegment::Quadratic ? 1 : 0;
-        if (kind == GlyphSegment::Move) contours.push_back({{}, true});
-        std::vector<FixedPoint>& points = contours.back().points;
-        if (last == 0) {
-            points.push_back(fixed(sx[0], sy[0]));
-        } else {
-            const bool cubic = last == 2;
-            // A quadratic curve is the cubic one whose control points lie two thirds of the way to its own.
-            const FixedPoint curve[] = {
-                fixed(lastX, lastY),
-                cubic ? fixed(sx[0], sy[0]) : fixed((lastX + 2 * sx[0]) / 3, (lastY + 2 * sy[0]) / 3),
-                cubic ? fixed(sx[1], sy[1]) : fixed((sx[1] + 2 * sx[0]) / 3, (sy[1] + 2 * sy[0]) / 3),
-                fixed(sx[last], sy[last])};
-            const std::vector<FixedPoint> flat = flattenBeziers(curve);
-            points.insert(points.end(), flat.begin() + 1, flat.end());
-        }
-        lastX = sx[last];
-        lastY = sy[last];
-    }
-    return contours;
+    Outline placed;
+    placed.add(outlineOf(std::move(shape)), {1, 0, 0, -1, x, y});
+    return flattened(placed);
 }

@@ -35,7 +35,7 @@ bool GetGlyphCoverage(HDC dc, uint32_t character, GLYPHMETRICS* metrics, std::ve
     return true;
 }
 
-bool GetGlyphContours(HDC dc, uint32_t character, GLYPHMETRICS* metrics, std::vector<GlyphSegment>* segments) {
+bool GetGlyphOutline(HDC dc, uint32_t character, GLYPHMETRICS* metrics, Outline* outline) {
     const auto context = contexts().find(dc);
     if (!context) return false;
     const auto font = fontOf(*context);
@@ -54,24 +54,21 @@ bool GetGlyphContours(HDC dc, uint32_t character, GLYPHMETRICS* metrics, std::ve
         }
         fillMetrics(*font, letter, box, metrics);
     }
-    if (segments) *segments = segmentsOf(shape);
+    if (outline) *outline = outlineOf(shape);
     return true;
 }
 
-std::vector<GlyphContours> GetTextContours(HDC dc, std::string_view text, const int* advances) {
-    std::vector<GlyphContours> glyphs;
+std::vector<Outline> GetTextOutlines(HDC dc, std::string_view text, const int* advances) {
+    std::vector<Outline> glyphs;
     const auto context = contexts().find(dc);
     if (!context) return glyphs;
     const TextLine line = setLine(*context, text, advances);
     const auto held = line.font->hold();
     for (const TextLine::Place& place : line.places) {
-        GlyphContours glyph = segmentsOf(line.font->outline(*place.letter));
-        if (glyph.empty()) continue;
-        for (GlyphSegment& segment : glyph)
-            for (int i = 0; i < 3; ++i) {
-                segment.x[i] += place.left;
-                segment.y[i] -= place.down;
-            }
+        Outline glyph = outlineOf(line.font->outline(*place.letter));
+        if (glyph.isEmpty()) continue;
+        for (RealPoint& point : glyph.points)
+            point = {point.x + place.left, point.y - place.down};
         glyphs.push_back(std::move(glyph));
     }
     return glyphs;

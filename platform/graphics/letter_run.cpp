@@ -21,7 +21,7 @@ void LetterRun::makeImages() {
     for (size_t i = 0; i < line.places.size(); ++i) {
         SizedFont::Letter& letter = *line.places[i].letter;
         if (letter.blank) continue;
-        const DevicePoint at = origin(i);
+        const RealPoint at = origin(i);
         const Step x = stepAt(at.x), y = stepAt(at.y);
         const GlyphBitmap& bitmap = line.font->bitmap(letter, x.phase, y.phase);
         if (bitmap.coverage.empty()) continue;

@@ -3,24 +3,21 @@
 
 #include <string>
 
+#include "platform/geometry/real_point.h"
 #include "platform/graphics/text_line.h"
-
-struct DevicePoint {
-    double x = 0, y = 0; // pixels from the left and top edge of pixel 0, 0
-};
 
 class LetterRun : public TextRun {
 public:
-    LetterRun(TextLine line, std::string_view text, DevicePoint start)
+    LetterRun(TextLine line, std::string_view text, RealPoint start)
         : line(std::move(line))
         , text(text)
         , start(start) {}
 
     const TextLine line;
     const std::string_view text;
-    const DevicePoint start; // on the baseline
+    const RealPoint start; // on the baseline, in pixels from the left and top edge of pixel 0, 0
 
-    DevicePoint origin(size_t index) const {
+    RealPoint origin(size_t index) const {
         const double along = line.places[index].left, down = line.places[index].down;
         const double sine = line.font->sine(), cosine = line.font->cosine();
         return {start.x + along * cosine + down * sine, start.y - along * sine + down * cosine};

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "platform/base/plane.h"
+#include "platform/geometry/plane.h"
 #include "platform/graphics/pen_line.h"
 #include "platform/graphics/turned_copy.h"
 
@@ -29,8 +29,8 @@ void lay(const PrintedPicture& picture, const DrawState& state, Sink& raster) {
     const Pixels pixels = picture.pixels ? picture.pixels : picture.unpack ? picture.unpack() : nullptr;
     if (!pixels) return;
     const auto& [x, y] = picture.upperLeft;
-    const DevicePlace place = {
-        x, y, picture.upperRight.x - x, picture.upperRight.y - y, picture.lowerLeft.x - x, picture.lowerLeft.y - y};
+    const Matrix place = {
+        picture.upperRight.x - x, picture.upperRight.y - y, picture.lowerLeft.x - x, picture.lowerLeft.y - y, x, y};
     const Bitmap source = viewOf(*pixels);
     constexpr size_t mostPixels = 1 << 26;
     const auto layer = layTurned({source, source.bounds, {}}, place, raster.visibleArea().box(), mostPixels);

@@ -31,7 +31,7 @@ struct PageCopy {
 struct PageLine {
     TextLine line;
     std::string text;
-    DevicePoint start;
+    RealPoint start;
 };
 
 struct PageLaidPicture {

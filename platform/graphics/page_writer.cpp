@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "platform/graphics/curve.h"
 #include "platform/graphics/ellipse.h"
 #include "platform/graphics/pen_line.h"
 #include "platform/graphics/raster_sink.h"
@@ -13,26 +14,10 @@ namespace {
 // that it covers the same pixels when it is moved by half of one.
 constexpr double onCenters = 0.5, filled = 0;
 
-std::vector<PageOutline> outlinesOf(const Contours& contours, double shift, bool closed) {
-    std::vector<PageOutline> outlines;
-    for (const Contour& contour : contours) {
-        PageOutline& outline = outlines.emplace_back();
-        outline.closed = closed || contour.closed;
-        const auto add = [&](FixedPoint point) {
-            outline.points.push_back({point.x / double(fixedOne) + shift, point.y / double(fixedOne) + shift});
-        };
-        auto curve = contour.curves.begin();
-        for (size_t i = 0; i < contour.points.size(); ++i) {
-            add(contour.points[i]);
-            for (; curve != contour.curves.end() && curve->first == i; ++curve) {
-                outline.curves.push_back(outline.points.size() - 1);
-                std::ranges::for_each(curve->controls, add);
-                i = curve->last;
-                add(contour.points[i]);
-            }
-        }
-    }
-    return outlines;
+Outline closedOutlineOf(const Contours& contours, double shift) {
+    Outline outline = outlineOf(contours, shift);
+    outline.closeAll();
+    return outline;
 }
 
 PageCorners cornersOf(const RECT& rect) {
@@ -40,15 +25,11 @@ PageCorners cornersOf(const RECT& rect) {
     return {{left, top}, {right, top}, {left, bottom}};
 }
 
-PageOutline outlineOf(const RECT& rect) {
-    const double left = rect.left, top = rect.top, right = rect.right, bottom = rect.bottom;
-    return {{{left, top}, {right, top}, {right, bottom}, {left, bottom}}, true};
-}
 template <typename Rects>
 PageArea areaOf(const Rects& rects) {
     PageArea area{{}, true};
     for (const RECT& rect : rects)
-        area.outlines.push_back(outlineOf(rect));
+        area.outline.addBox({{double(rect.left), double(rect.top)}, {double(rect.right), double(rect.bottom)}});
     return area;
 }
 
@@ -58,7 +39,7 @@ std::vector<PageArea> clipOf(const DrawState& state) {
     if (!shape) return {areaOf(state.clip->rects())};
     std::vector<PageArea> areas = {areaOf(std::span(&shape->box, 1))};
     for (const auto& part : shape->parts)
-        areas.push_back({outlinesOf(part->outline, filled, true), part->winding});
+        areas.push_back({closedOutlineOf(part->outline, filled), part->winding});
     return areas;
 }
 
@@ -116,7 +97,7 @@ PagePaint PageWriter::paintOf(const DrawState& state, const Brush& brush, Binary
 
 void PageWriter::inside(const DrawState& state, const Contours& contours, bool winding, double shift) {
     if (state.brush->kind == Brush::Null) return;
-    document.fill({outlinesOf(contours, shift, true), winding},
+    document.fill({closedOutlineOf(contours, shift), winding},
                   paintOf(state, *state.brush.object, tableOf(state.rop2)));
 }
 
@@ -145,10 +126,10 @@ void PageWriter::outline(const DrawState& state, const Contours& contours) {
             PagePen ground = pen;
             ground.dashes.clear();
             ground.color = colorThrough(tableOf(state.rop2), state.backgroundColor);
-            document.stroke(outlinesOf(contours, onCenters, false), ground);
+            document.stroke(outlineOf(contours, onCenters), ground);
         }
     }
-    document.stroke(outlinesOf(contours, onCenters, false), pen);
+    document.stroke(outlineOf(contours, onCenters), pen);
 }
 
 void PageWriter::emit(const DrawState& state, const PageFigure& one) {
@@ -177,14 +158,13 @@ void PageWriter::emit(const DrawState&, const PageCopy& one) {
 
 void PageWriter::emit(const DrawState&, const PageLaidPicture& one) {
     const PrintedPicture& picture = one.picture;
-    const auto point = [](PrintedPicture::Corner corner) { return PagePoint{corner.x, corner.y}; };
     PagePicture shown = picture.pixels ? pictureFrom(picture.pixels, !isOpaque(*picture.pixels)) : PagePicture();
     if (!picture.pixels) {
         shown.photograph = picture.photograph;
         shown.width = picture.size.cx;
         shown.height = picture.size.cy;
     }
-    document.picture(shown, {point(picture.upperLeft), point(picture.upperRight), point(picture.lowerLeft)}, 1);
+    document.picture(shown, {picture.upperLeft, picture.upperRight, picture.lowerLeft}, 1);
 }
 
 // Letters of other fonts that stand in for missing ones make texts of their own.
@@ -207,15 +187,12 @@ void PageWriter::emit(const DrawState& state, const PageLine& one) {
             part.fontIndex = face.index();
             const double size = font.em(), wide = size * font.unitX() / font.unit(),
                          lean = font.match().slant ? 0.2 : 0;
-            part.xx = wide * font.cosine();
-            part.xy = -wide * font.sine();
-            part.yx = lean * part.xx - size * font.sine();
-            part.yy = lean * part.xy - size * font.cosine();
+            const double rightX = wide * font.cosine(), rightY = -wide * font.sine();
+            part.letter = {rightX, rightY, lean * rightX - size * font.sine(), lean * rightY - size * font.cosine()};
             part.thickened = font.match().embolden;
             part.color = state.textColor;
         }
-        const DevicePoint at = run.origin(i);
-        part.letters.push_back({place.letter->glyph, {at.x, at.y}, place.bytes});
+        part.letters.push_back({place.letter->glyph, run.origin(i), place.bytes});
         part.text.append(run.text.substr(place.end - place.bytes, place.bytes));
     }
     write();

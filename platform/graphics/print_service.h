@@ -10,19 +10,11 @@
 
 #include "platform/base/result.h"
 #include "platform/base/types.h"
+#include "platform/geometry/outline.h"
 #include "platform/graphics/printing.h"
 
-struct PagePoint {
-    double x = 0, y = 0;
-};
-
-struct PageOutline {
-    std::vector<PagePoint> points;
-    bool closed = false;
-    std::vector<size_t> curves = {}; // points at which one begins: its two control points and its end follow
-};
 struct PageArea {
-    std::vector<PageOutline> outlines;
+    Outline outline;
     bool winding = false; // fill rule: else even and odd
 };
 
@@ -35,13 +27,13 @@ struct PagePicture {
     std::shared_ptr<const std::vector<uint8_t>> photograph = {}; // a JPEG file of that size, in place of the pixels
 };
 struct PageCorners {
-    PagePoint upperLeft, upperRight, lowerLeft;
+    RealPoint upperLeft, upperRight, lowerLeft;
 };
 
 struct PagePaint {
     COLORREF color = 0;
     PagePicture tile; // repeated from the origin when it has pixels
-    PagePoint origin;
+    RealPoint origin;
     double tileScale = 1;
 };
 
@@ -58,14 +50,14 @@ struct PagePen {
 
 struct PageLetter {
     uint32_t glyph = 0;
-    PagePoint origin;     // on the baseline
+    RealPoint origin;     // on the baseline
     size_t textBytes = 0; // of the text that it stands for
 };
 
 struct PageText {
     std::string fontFile;
     int fontIndex = 0;
-    double xx = 0, xy = 0, yx = 0, yy = 0; // from the em, y up, to pixels, y down
+    Matrix letter; // from the em, y up, to pixels, y down
     bool thickened = false;
     std::string text;
     std::vector<PageLetter> letters;
@@ -81,7 +73,7 @@ public:
 
     virtual void clip(const std::vector<PageArea>& areas) = 0; // seen is what lies within all of them
     virtual void fill(const PageArea& area, const PagePaint& paint) = 0;
-    virtual void stroke(const std::vector<PageOutline>& outlines, const PagePen& pen) = 0;
+    virtual void stroke(const Outline& outline, const PagePen& pen) = 0;
     virtual void picture(const PagePicture& picture, const PageCorners& to, double opacity) = 0;
     virtual void text(const PageText& text) = 0;
 };

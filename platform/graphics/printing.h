@@ -8,6 +8,7 @@
 
 #include "platform/base/result.h"
 #include "platform/base/types.h"
+#include "platform/geometry/real_point.h"
 #include "platform/graphics/pixels.h"
 
 #pragma GCC visibility push(default)
@@ -56,10 +57,7 @@ struct PrintedPicture {
     std::shared_ptr<const std::vector<uint8_t>> photograph; // a JPEG file
     SIZE size;                                              // of the photograph
     std::function<Pixels()> unpack; // the photograph as pixels, for pages that have to be worked out in them
-    struct Corner {
-        double x = 0, y = 0;
-    };
-    Corner upperLeft, upperRight, lowerLeft; // in pixels of the printer
+    RealPoint upperLeft, upperRight, lowerLeft; // in pixels of the printer
 };
 bool PrintPicture(HDC dc, const PrintedPicture& picture); // false: this is no printer
 

@@ -240,7 +240,7 @@ TEST(Printing, KeepsToTheRightsOfFonts) {
             return true;
         });
         document->startPage();
-        document->text({.fontFile = name, .xx = 40, .yy = -40, .text = "A", .letters = {{36, {10, 60}, 1}}});
+        document->text({.fontFile = name, .letter = {40, 0, 0, -40}, .text = "A", .letters = {{36, {10, 60}, 1}}});
         document->endPage();
         ASSERT_TRUE(document->finish());
         EXPECT_EQ(pdf.find("/FontFile") == std::string::npos, rights == restricted);

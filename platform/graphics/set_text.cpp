@@ -26,7 +26,7 @@ SetText::SetText(const Context& context, TextLine text, POINT at)
     if (face.onWholePixels()) start.x = std::floor(start.x + 0.5);
 }
 
-DevicePoint SetText::along(double right, double down) const {
+RealPoint SetText::along(double right, double down) const {
     const SizedFont& face = *line.font;
     return {start.x + right * face.cosine() + down * face.sine(), start.y - right * face.sine() + down * face.cosine()};
 }

@@ -9,7 +9,7 @@
 struct TextBar {
     double top = 0, bottom = 0; // pixels below the baseline
     COLORREF color = 0;
-    std::array<DevicePoint, 4> corners;
+    std::array<RealPoint, 4> corners;
 };
 
 class SetText {
@@ -17,11 +17,11 @@ public:
     SetText(const Context& context, TextLine line, POINT at); // in logical units, as the text alignment says
 
     TextLine line;
-    LOGFONT font;      // as it was asked for
-    DevicePoint start; // on the baseline
+    LOGFONT font;    // as it was asked for
+    RealPoint start; // on the baseline
 
     // A point of the line, counted from its start on the baseline and turned with the font.
-    DevicePoint along(double right, double down) const;
+    RealPoint along(double right, double down) const;
     std::optional<TextBar> background(const DrawState& state) const;
     std::vector<TextBar> rules(const DrawState& state) const; // of underlined and struck out text
 

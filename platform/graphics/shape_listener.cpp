@@ -48,7 +48,7 @@ public:
         const auto& letters = static_cast<const LetterRun&>(run);
         HeardShape shape{{}, true, state.textColor};
         for (size_t i = 0; i < letters.line.places.size(); ++i) {
-            const DevicePoint at = letters.origin(i);
+            const RealPoint at = letters.origin(i);
             constexpr double centre = 0.5; // of a pixel
             for (Contour& contour :
                  flatContours(letters.line.font->outline(*letters.line.places[i].letter), at.x - centre, at.y - centre))

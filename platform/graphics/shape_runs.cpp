@@ -3,7 +3,7 @@
 #include <numeric>
 
 #include "platform/base/numbers.h"
-#include "platform/base/plane.h"
+#include "platform/geometry/plane.h"
 #include "platform/graphics/ellipse.h"
 #include "platform/graphics/line.h"
 #include "platform/graphics/pen_line.h"

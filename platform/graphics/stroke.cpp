@@ -5,18 +5,11 @@
 #include <span>
 
 #include "platform/base/types.h"
+#include "platform/geometry/real_point.h"
 
 namespace {
 
-struct Vector {
-    double x = 0, y = 0;
-    Vector operator+(Vector other) const { return {x + other.x, y + other.y}; }
-    Vector operator-() const { return {-x, -y}; }
-    Vector operator*(double factor) const { return {x * factor, y * factor}; }
-};
-double cross(Vector a, Vector b) { return a.x * b.y - a.y * b.x; }
-double dot(Vector a, Vector b) { return a.x * b.x + a.y * b.y; }
-FixedPoint rounded(Vector place) { return {int32_t(std::lround(place.x)), int32_t(std::lround(place.y))}; }
+FixedPoint rounded(RealPoint place) { return {int32_t(std::lround(place.x)), int32_t(std::lround(place.y))}; }
 
 // A line without repeated points, and the way from each of its pieces to the pen's edge.
 struct Track {
@@ -31,16 +24,16 @@ struct Track {
         const size_t pieces = points.size() - (closed || points.empty() ? 0 : 1);
         normals.reserve(pieces);
         for (size_t i = 0; i < pieces; ++i) {
-            const Vector way = along(i);
-            normals.push_back(Vector{-way.y, way.x} * (radius / std::hypot(way.x, way.y)));
+            const RealPoint way = along(i);
+            normals.push_back(RealPoint{-way.y, way.x} * (radius / std::hypot(way.x, way.y)));
         }
     }
-    Vector along(size_t piece) const { return points[(piece + 1) % points.size()] + -points[piece]; }
+    RealPoint along(size_t piece) const { return points[(piece + 1) % points.size()] + -points[piece]; }
     double length(size_t piece) const { return std::hypot(along(piece).x, along(piece).y); }
     bool isConvex() const { // of a closed one: it goes round once and never turns back
         double turned = 0, absolute = 0;
         for (size_t i = 0; i < normals.size(); ++i) {
-            const Vector a = normals[i], b = normals[(i + 1) % normals.size()];
+            const RealPoint a = normals[i], b = normals[(i + 1) % normals.size()];
             const double turn = std::atan2(cross(a, b), dot(a, b));
             turned += turn;
             absolute += std::abs(turn);
@@ -48,7 +41,7 @@ struct Track {
         return std::abs(turned) == absolute && absolute < 3 * std::numbers::pi;
     }
 
-    std::vector<Vector> points, normals;
+    std::vector<RealPoint> points, normals;
     bool closed;
 };
 
@@ -71,7 +64,7 @@ public:
         const size_t pieces = normals.size();
         if (result.empty()) result.reserve(2 * pieces + 2); // with joins, and caps
         for (size_t i = 0; i < pieces; ++i) {
-            Vector from = points[i], to = points[(i + 1) % points.size()], side = normals[i];
+            RealPoint from = points[i], to = points[(i + 1) % points.size()], side = normals[i];
             emit({from + side, from + -side, to + -side, to + side});
             if (i + 1 < pieces)
                 addJoin(to, side, normals[i + 1]);
@@ -92,7 +85,7 @@ public:
             return;
         }
         // Along one side and back on the other, which turns the same way as the pieces do.
-        std::vector<Vector> outline;
+        std::vector<RealPoint> outline;
         outline.reserve(2 * points.size() + 8);
         if (!closed) {
             const size_t last = points.size() - 1;
@@ -104,7 +97,7 @@ public:
                 addCorner(outline, track, i, 1);
             return finish(outline);
         }
-        std::vector<Vector> back;
+        std::vector<RealPoint> back;
         back.reserve(points.size() + 8);
         Corner worst = Corner::whole, worstOfBack = Corner::whole;
         for (size_t i = 0; i < points.size(); ++i) {
@@ -121,21 +114,21 @@ public:
 
 private:
     // The cap lies on the side that is reached by turning from the normal through the back of the line.
-    void addCap(Vector at, Vector normal) {
-        Vector back{-normal.y, normal.x};
+    void addCap(RealPoint at, RealPoint normal) {
+        RealPoint back{-normal.y, normal.x};
         if (style.cap == LineCap::Square) emit({at + normal, at + normal + back, at + -normal + back, at + -normal});
         if (style.cap == LineCap::Round) emitFan(at, normal, std::numbers::pi);
     }
 
-    void addDot(Vector at) {
+    void addDot(RealPoint at) {
         if (style.cap == LineCap::Round) emitFan(at, {radius, 0}, 2 * std::numbers::pi);
         if (style.cap == LineCap::Square) {
-            Vector right{radius, 0}, down{0, radius};
+            RealPoint right{radius, 0}, down{0, radius};
             emit({at + right + down, at + -right + down, at + -right + -down, at + right + -down});
         }
     }
 
-    void addJoin(Vector at, Vector before, Vector after) {
+    void addJoin(RealPoint at, RealPoint before, RealPoint after) {
         double turn = cross(before, after), cosine = dot(before, after) / (radius * radius);
         if (turn == 0 && cosine > 0) return;
         // The gap opens on the outer side of the turn.
@@ -155,22 +148,22 @@ private:
         }
     }
 
-    void finish(const std::vector<Vector>& outline) {
+    void finish(const std::vector<RealPoint>& outline) {
         Contour& contour = result.emplace_back(Contour{{}, true});
         contour.points.reserve(outline.size());
-        for (const Vector corner : outline)
+        for (const RealPoint corner : outline)
             if (const FixedPoint point = rounded(corner); contour.points.empty() || point != contour.points.back())
                 contour.points.push_back(point);
     }
 
     enum class Corner { whole, cutOff, crossing }; // the last one: the pen is too wide for the turn
     // Where the outline turns from one piece of the line to the next: on the minus side forwards, else backwards.
-    Corner addCorner(std::vector<Vector>& outline, const Track& track, size_t i, int side) const {
+    Corner addCorner(std::vector<RealPoint>& outline, const Track& track, size_t i, int side) const {
         const size_t previous = i == 0 ? track.normals.size() - 1 : i - 1;
-        const Vector at = track.points[i], from = side < 0 ? -track.normals[previous] : track.normals[i],
-                     to = side < 0 ? -track.normals[i] : track.normals[previous];
+        const RealPoint at = track.points[i], from = side < 0 ? -track.normals[previous] : track.normals[i],
+                        to = side < 0 ? -track.normals[i] : track.normals[previous];
         const double turn = cross(from, to), cosine = dot(from, to) / (radius * radius);
-        const Vector tip = (from + to) * (1 / (1 + cosine));
+        const RealPoint tip = (from + to) * (1 / (1 + cosine));
         const bool isSlight = cosine > 0.95;
         if (turn > 0 || (turn == 0 && side < 0)) { // on the outer side
             if (isSlight || (style.join == LineJoin::Miter && isWithinMiterLimit(cosine)))
@@ -192,15 +185,15 @@ private:
         return Corner::crossing;
     }
     // What a wide pen leaves free inside of a convex line. It reaches out nowhere unless corners are cut off.
-    std::vector<Vector> openingOf(const Track& track, int side) const {
-        std::vector<Vector> opening = track.points;
+    std::vector<RealPoint> openingOf(const Track& track, int side) const {
+        std::vector<RealPoint> opening = track.points;
         for (size_t i = 0; i < track.normals.size(); ++i) {
-            const auto room = [&](Vector place) {
+            const auto room = [&](RealPoint place) {
                 return dot(place + -track.points[i], track.normals[i]) * side - radius * radius;
             };
-            std::vector<Vector> kept;
+            std::vector<RealPoint> kept;
             for (size_t k = 0; k < opening.size(); ++k) {
-                const Vector a = opening[k], b = opening[(k + 1) % opening.size()];
+                const RealPoint a = opening[k], b = opening[(k + 1) % opening.size()];
                 const double atA = room(a), atB = room(b);
                 if (atA >= 0) kept.push_back(a);
                 if ((atA < 0) != (atB < 0)) kept.push_back(a + (b + -a) * (atA / (atA - atB)));
@@ -210,34 +203,34 @@ private:
         if (side > 0) std::reverse(opening.begin(), opening.end());
         return opening;
     }
-    void appendCap(std::vector<Vector>& outline, Vector at, Vector normal) const {
+    void appendCap(std::vector<RealPoint>& outline, RealPoint at, RealPoint normal) const {
         if (style.cap == LineCap::Round) return appendArc(outline, at, normal, std::numbers::pi);
-        const Vector back = style.cap == LineCap::Square ? Vector{-normal.y, normal.x} : Vector();
+        const RealPoint back = style.cap == LineCap::Square ? RealPoint{-normal.y, normal.x} : RealPoint();
         outline.insert(outline.end(), {at + normal, at + normal + back, at + -normal + back, at + -normal});
     }
     bool isWithinMiterLimit(double cosine) const { return 2 <= style.miterLimit * style.miterLimit * (1 + cosine); }
 
-    void emitFan(Vector at, Vector from, double angle) {
-        std::vector<Vector> points{at};
+    void emitFan(RealPoint at, RealPoint from, double angle) {
+        std::vector<RealPoint> points{at};
         appendArc(points, at, from, angle);
         emit(points);
     }
-    void appendArc(std::vector<Vector>& points, Vector at, Vector from, double angle) const {
+    void appendArc(std::vector<RealPoint>& points, RealPoint at, RealPoint from, double angle) const {
         const int pieces = std::max(1, int(std::ceil(std::fabs(angle) / arcStep)));
         points.reserve(points.size() + size_t(pieces) + 1);
         for (int i = 0; i <= pieces; ++i) {
             double turned = angle * i / pieces, c = std::cos(turned), s = std::sin(turned);
-            points.push_back(at + Vector{from.x * c - from.y * s, from.x * s + from.y * c});
+            points.push_back(at + RealPoint{from.x * c - from.y * s, from.x * s + from.y * c});
         }
     }
 
-    void emit(std::initializer_list<Vector> corners) { emit(std::span(corners.begin(), corners.size())); }
-    void emit(std::span<const Vector> corners) {
+    void emit(std::initializer_list<RealPoint> corners) { emit(std::span(corners.begin(), corners.size())); }
+    void emit(std::span<const RealPoint> corners) {
         double area = 0;
         Contour contour{{}, true};
         contour.points.reserve(corners.size());
         for (size_t i = 0; i < corners.size(); ++i) {
-            Vector corner = corners[i];
+            RealPoint corner = corners[i];
             area += cross(corner + -corners[0], corners[(i + 1) % corners.size()] + -corners[0]);
             contour.points.push_back(rounded(corner));
         }

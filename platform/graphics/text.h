@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "platform/base/types.h"
+#include "platform/geometry/outline.h"
 
 #pragma GCC visibility push(default)
 
@@ -100,17 +101,12 @@ struct GLYPHMETRICS {
 };
 // Coverage from 0 to 64, rows from the top, padded to 4 bytes; empty for a blank.
 bool GetGlyphCoverage(HDC dc, uint32_t character, GLYPHMETRICS* metrics, std::vector<uint8_t>* coverage);
-// Closed contours in device units with y up: straight segments and quadratic or cubic curves, as the font has them.
-struct GlyphSegment {
-    enum Kind { Move, Line, Quadratic, Cubic } kind;
-    double x[3], y[3]; // the last used pair is the end point
-};
-bool GetGlyphContours(HDC dc, uint32_t character, GLYPHMETRICS* metrics, std::vector<GlyphSegment>* segments);
+// Closed contours in device units with y up.
+bool GetGlyphOutline(HDC dc, uint32_t character, GLYPHMETRICS* metrics, Outline* outline);
 
 // The letters of a line that begins at 0, 0, each by itself and from left to right; blanks have none. For upright
 // fonts; advances as for ExtTextOut().
-using GlyphContours = std::vector<GlyphSegment>;
-std::vector<GlyphContours> GetTextContours(HDC dc, std::string_view text, const int* advances = nullptr);
+std::vector<Outline> GetTextOutlines(HDC dc, std::string_view text, const int* advances = nullptr);
 
 bool FontHasCharacters(HDC dc, std::string_view text); // the selected font alone, without those that stand in for it
 

@@ -45,7 +45,7 @@ void TextPainter::fill(const TextBar& bar) const {
         return;
     }
     Contour outline{{}, true};
-    for (const DevicePoint& corner : bar.corners)
+    for (const RealPoint& corner : bar.corners)
         outline.points.push_back({toFixed(corner.x - 0.5), toFixed(corner.y - 0.5)});
     DrawState state = context.state;
     state.brush = {nullptr, brush};
@@ -60,7 +60,7 @@ void TextPainter::paintBigLetters() const {
     Region visible = context.sink().visibleArea();
     if (context.state.clip) visible &= *context.state.clip;
     for (const TextLine::Place& place : line.places) {
-        const DevicePoint at = along(place.left, place.down);
+        const RealPoint at = along(place.left, place.down);
         const GlyphBitmap part = line.font->partOf(*place.letter, at.x, at.y, visible.box());
         if (!part.coverage.empty()) context.sink().text(context.state, BigLetter(part));
     }
@@ -81,7 +81,7 @@ void TextPainter::paint(std::string_view text) {
 
 void TextPainter::addToPath() const {
     for (const TextLine::Place& place : line.places) {
-        const DevicePoint origin = along(place.left, place.down);
+        const RealPoint origin = along(place.left, place.down);
         for (Contour& contour : flatContours(line.font->outline(*place.letter), origin.x - 0.5, origin.y - 0.5))
             context.path->contours.push_back(std::move(contour));
     }

@@ -195,9 +195,9 @@ TEST_F(Text, SingleLettersComeAsCoverageAndContours) {
     EXPECT_NEAR(area, 180 * 1484 * (48 / 2048.0) * (48 / 2048.0), 2);
     EXPECT_EQ(metrics.gmptGlyphOrigin.y, 35);
 
-    std::vector<GlyphSegment> segments;
-    ASSERT_TRUE(GetGlyphContours(dc, 'O', &metrics, &segments));
-    EXPECT_EQ(std::ranges::count(segments, GlyphSegment::Move, &GlyphSegment::kind), 2);
+    Outline letter;
+    ASSERT_TRUE(GetGlyphOutline(dc, 'O', &metrics, &letter));
+    EXPECT_EQ(letter.countContours(), 2u);
     ASSERT_TRUE(GetGlyphCoverage(dc, ' ', &metrics, &coverage));
     EXPECT_TRUE(coverage.empty());
     EXPECT_EQ(metrics.gmCellIncX, 13);
@@ -205,23 +205,18 @@ TEST_F(Text, SingleLettersComeAsCoverageAndContours) {
 
 TEST_F(Text, LinesComeAsTheContoursOfTheirLetters) {
     useFont("Arial", -2048);
-    const auto leftOf = [](const GlyphContours& glyph) {
-        double left = 1e9;
-        for (const GlyphSegment& segment : glyph)
-            left = std::min(left, segment.x[0]);
-        return left;
-    };
-    const std::vector<GlyphContours> plain = GetTextContours(dc, "l l");
+    const auto leftOf = [](const Outline& glyph) { return glyph.bounds().lower.x; };
+    const std::vector<Outline> plain = GetTextOutlines(dc, "l l");
     ASSERT_EQ(plain.size(), 2u) << "blanks have none";
     SIZE step;
     GetTextExtentPoint(dc, "l ", &step);
     EXPECT_NEAR(leftOf(plain[1]) - leftOf(plain[0]), step.cx, 1);
     const int wide[] = {1000, 3000, 1000};
-    const std::vector<GlyphContours> stretched = GetTextContours(dc, "l l", wide);
+    const std::vector<Outline> stretched = GetTextOutlines(dc, "l l", wide);
     EXPECT_NEAR(leftOf(stretched[1]) - leftOf(stretched[0]), 4000, 1);
-    const std::vector<GlyphContours> hebrew = GetTextContours(dc, "\u05D5\u05DD"); // a narrow letter, then a wide one
+    const std::vector<Outline> hebrew = GetTextOutlines(dc, "\u05D5\u05DD"); // a narrow letter, then a wide one
     ASSERT_EQ(hebrew.size(), 2u);
-    EXPECT_GT(hebrew[0].size(), 0u);
+    EXPECT_FALSE(hebrew[0].isEmpty());
     EXPECT_GT(leftOf(hebrew[1]), leftOf(hebrew[0])) << "from left to right, whatever the reading order";
     EXPECT_TRUE(FontHasCharacters(dc, "Ž"));
     EXPECT_FALSE(FontHasCharacters(dc, "a\u0E01")) << "another font would have the Thai letter";

@@ -7,22 +7,22 @@
 #include "platform/graphics/context.h"
 
 namespace {
-RECT boxOf(const DevicePlace& to) {
+RECT boxOf(const Matrix& to) {
     const auto lowest = [](double start, double a, double b) {
         return cut(std::floor(start + std::min({0.0, a, b, a + b})));
     };
     const auto highest = [](double start, double a, double b) {
         return cut(std::ceil(start + std::max({0.0, a, b, a + b})));
     };
-    return {lowest(to.left, to.rightX, to.downX), lowest(to.top, to.rightY, to.downY),
-            highest(to.left, to.rightX, to.downX), highest(to.top, to.rightY, to.downY)};
+    return {lowest(to.dx, to.m11, to.m21), lowest(to.dy, to.m12, to.m22), highest(to.dx, to.m11, to.m21),
+            highest(to.dy, to.m12, to.m22)};
 }
 } // namespace
 
-std::optional<TurnedLayer> layTurned(const BlockCopy& source, const DevicePlace& to, const RECT& visible,
+std::optional<TurnedLayer> layTurned(const BlockCopy& source, const Matrix& to, const RECT& visible,
                                      size_t mostPixels) {
     const RECT box = intersection(boxOf(to), visible);
-    const double area = to.rightX * to.downY - to.rightY * to.downX;
+    const double area = to.area();
     if (box.empty() || !(std::abs(area) > 1e-9)) return std::nullopt;
     const double wanted = double(box.width()) * box.height();
     const int step = std::max(int(std::ceil(std::sqrt(wanted / double(mostPixels)))), 1);
@@ -35,9 +35,9 @@ std::optional<TurnedLayer> layTurned(const BlockCopy& source, const DevicePlace&
     const RECT there = intersection(from, source.source.bounds);
     for (int y = 0; y < rows; ++y)
         for (int x = 0; x < columns; ++x) {
-            const double deviceX = box.left + (x + 0.5) * step - to.left, deviceY = box.top + (y + 0.5) * step - to.top;
-            const double right = (deviceX * to.downY - deviceY * to.downX) / area,
-                         down = (deviceY * to.rightX - deviceX * to.rightY) / area;
+            const double deviceX = box.left + (x + 0.5) * step - to.dx, deviceY = box.top + (y + 0.5) * step - to.dy;
+            const double right = (deviceX * to.m22 - deviceY * to.m21) / area,
+                         down = (deviceY * to.m11 - deviceX * to.m12) / area;
             if (right < 0 || down < 0 || right >= 1 || down >= 1) continue;
             const POINT at{from.left + int((source.mirrorX ? 1 - right : right) * from.width()),
                            from.top + int((source.mirrorY ? 1 - down : down) * from.height())};
@@ -55,8 +55,8 @@ bool drawTurned(HDC dc, const RecordedCopy& copy) {
     const auto at = [&](POINT corner) { return context->state.mapping.toDevice(corner); };
     const FixedPoint start = at(copy.to.upperLeft), right = at(copy.to.upperRight), down = at(copy.to.lowerLeft);
     const auto pixels = [](int32_t from, int32_t to) { return (double(to) - from) / fixedOne; };
-    const DevicePlace place{pixels(0, start.x),       pixels(0, start.y),      pixels(start.x, right.x),
-                            pixels(start.y, right.y), pixels(start.x, down.x), pixels(start.y, down.y)};
+    const Matrix place{pixels(start.x, right.x), pixels(start.y, right.y), pixels(start.x, down.x),
+                       pixels(start.y, down.y),  pixels(0, start.x),       pixels(0, start.y)};
     if (context->recorder()) {
         // Only its size is of interest.
         BlockCopy measure = copy.source;

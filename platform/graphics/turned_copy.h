@@ -1,6 +1,7 @@
 // Pictures whose corners lie anywhere: turned and slanted ones.
 #pragma once
 
+#include "platform/geometry/matrix.h"
 #include "platform/graphics/copy.h"
 #include "platform/graphics/metafiles/recorder.h"
 
@@ -13,10 +14,5 @@ struct TurnedLayer {
     Pixels pixels; // colours multiplied by their alpha
     RECT place;
 };
-struct DevicePlace {
-    double left, top;      // of the upper left corner
-    double rightX, rightY; // from there to the upper right one
-    double downX, downY;   // and to the lower left one
-};
-std::optional<TurnedLayer> layTurned(const BlockCopy& source, const DevicePlace& to, const RECT& visible,
-                                     size_t mostPixels);
+// The matrix leads from a square of 1 by 1, which the picture fills, onto the device.
+std::optional<TurnedLayer> layTurned(const BlockCopy& source, const Matrix& to, const RECT& visible, size_t mostPixels);

@@ -5,7 +5,7 @@
 #include <utility>
 #include <vector>
 
-#include "platform/base/plane.h"
+#include "platform/geometry/plane.h"
 #include "platform/graphics/bitmap.h"
 
 namespace {

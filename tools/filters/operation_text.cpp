@@ -145,6 +145,9 @@ struct Teller {
     std::string operator()(double value) const { return fmt::format("{:.6g}", value); }
     std::string operator()(const std::string& value) const { return fmt::format("\"{}\"", value); }
     std::string operator()(const Points& points) const { return text(points); }
+    std::string operator()(const EdgedPolygons& polygons) const {
+        return fmt::format("{} corners", polygons.corners.size());
+    }
     std::string operator()(const ColorValue& color) const { return text(color); }
     std::string operator()(const Names& list) const { return fmt::format("{}", fmt::join(list, ", ")); }
     std::string operator()(const Numbers& list) const { return fmt::format("{}", fmt::join(list, ", ")); }

@@ -9,7 +9,7 @@
 bool isOnLine(std::span<const POINT> path, const CV3Pen& pen, const V3Pointer& pointer) {
     if (pen.style == CV3Pen::noOutline) return false;
     const double reach = pointer.Reach() + pen.width / 2.0;
-    const DPOINT at = {double(pointer.point.x), double(pointer.point.y)};
+    const RealPoint at = {double(pointer.point.x), double(pointer.point.y)};
     for (size_t i = 0; i + 1 < path.size(); ++i)
         if (isNearSegment({double(path[i].x), double(path[i].y)}, {double(path[i + 1].x), double(path[i + 1].y)}, at,
                           reach))

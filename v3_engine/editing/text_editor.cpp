@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "platform/base/numbers.h"
-#include "platform/base/plane.h"
+#include "platform/geometry/plane.h"
 #include "v3_engine/document/change.h"
 #include "v3_engine/texts/restyling.h"
 

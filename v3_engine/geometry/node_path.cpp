@@ -8,7 +8,7 @@
 
 #include "drawing/geometry/bezier.h"
 #include "platform/base/numbers.h"
-#include "platform/base/plane.h"
+#include "platform/geometry/plane.h"
 
 namespace {
 constexpr int steps = 30;                // of a curve
@@ -38,7 +38,7 @@ public:
             const POINT corner = frame[(i + 1) % 4];
             const POINT from = midPoint(frame[i], corner), to = midPoint(corner, frame[(i + 2) % 4]);
             const POINT curve[] = {from, towards(from, corner), towards(to, corner), to};
-            std::ranges::transform(curve, quarters[i].begin(), [](POINT p) { return toPoint<DPOINT>(p); });
+            std::ranges::transform(curve, quarters[i].begin(), [](POINT p) { return toPoint<RealPoint>(p); });
         }
     }
 
@@ -46,11 +46,11 @@ public:
     std::optional<double> place(POINT center, uint32_t degrees) const {
         const double angle = degrees % 360 * std::numbers::pi / 180;
         const double x = std::cos(angle), y = -std::sin(angle);
-        auto side = [&](DPOINT p) { return x * (p.y - center.y) - y * (p.x - center.x); };
+        auto side = [&](RealPoint p) { return x * (p.y - center.y) - y * (p.x - center.x); };
         for (size_t quarter = 0; quarter < 4; ++quarter)
             for (int i = 0; i < steps; ++i) {
-                const DPOINT a = curvePoint(quarters[quarter], double(i) / steps);
-                const DPOINT b = curvePoint(quarters[quarter], double(i + 1) / steps);
+                const RealPoint a = curvePoint(quarters[quarter], double(i) / steps);
+                const RealPoint b = curvePoint(quarters[quarter], double(i + 1) / steps);
                 const double before = side(a), after = side(b);
                 if ((before <= 0) == (after <= 0)) continue;
                 const double part = before / (before - after);
@@ -78,7 +78,7 @@ public:
     }
 
 private:
-    static POINT rounded(DPOINT p) { return {roundedDown(p.x), roundedDown(p.y)}; }
+    static POINT rounded(RealPoint p) { return {roundedDown(p.x), roundedDown(p.y)}; }
     std::array<DCurve, 4> quarters;
 };
 
@@ -129,14 +129,29 @@ void NodePath::arcTo(POINT corner, POINT end) {
 }
 
 std::array<POINT, 31> flattenedCubic(POINT start, POINT control1, POINT control2, POINT end) {
-    const DCurve curve = {toPoint<DPOINT>(start), toPoint<DPOINT>(control1), toPoint<DPOINT>(control2),
-                          toPoint<DPOINT>(end)};
+    const DCurve curve = {toPoint<RealPoint>(start), toPoint<RealPoint>(control1), toPoint<RealPoint>(control2),
+                          toPoint<RealPoint>(end)};
     std::array<POINT, 31> points;
     for (size_t i = 0; i < points.size(); ++i) {
-        const DPOINT place = curvePoint(curve, double(i) / steps);
+        const RealPoint place = curvePoint(curve, double(i) / steps);
         points[i] = {roundedDown(place.x), roundedDown(place.y)};
     }
     return points;
+}
+
+NodePath nodePathOf(const Outline::Contour& contour, const std::function<POINT(const RealPoint&)>& place,
+                    EmptyLines emptyLines) {
+    NodePath path;
+    path.moveTo(place(contour.start()));
+    contour.trace(
+        [&](const RealPoint& to) {
+            if (const POINT end = place(to); end != path.nodes.back().point || emptyLines == EmptyLines::Kept)
+                path.lineTo(end);
+        },
+        [&](const RealPoint& control1, const RealPoint& control2, const RealPoint& end) {
+            path.curveTo(place(control1), place(control2), place(end));
+        });
+    return path;
 }
 
 std::vector<POINT> flattened(const std::vector<PathNode>& nodes) {

@@ -1,9 +1,12 @@
 // Outlines of the old shapes as nodes with links, and as the points that are drawn. What turns into curves shows the
-// same outline as before, since both are made of the same nodes.
+// same outline as before, since both are made of the same nodes. They are apart from Outline because files keep their
+// links.
 #pragma once
 
+#include <functional>
 #include <vector>
 
+#include "drawing/geometry/conversions.h"
 #include "v3_engine/geometry/points.h"
 
 // What joins a node to its neighbour; the two ends of a link name the same.
@@ -31,7 +34,11 @@ private:
     void link(POINT point, NodeLink kind);
 };
 
-// Curves become 31 points, and no point repeats the one before it. Stops where the links make no sense.
+// One contour, each of whose points the caller places.
+NodePath nodePathOf(const Outline::Contour& contour, const std::function<POINT(const RealPoint&)>& place,
+                    EmptyLines emptyLines);
+
+// Curves become 31 points, and no point emptyLines the one before it. Stops where the links make no sense.
 std::vector<POINT> flattened(const std::vector<PathNode>& nodes);
 
 // Rounded down after adding a half, so that a closed curve ends where it starts on either side of the origin.

@@ -6,7 +6,7 @@
 
 #include "drawing/geometry/shapes.h"
 #include "platform/base/numbers.h"
-#include "platform/base/plane.h"
+#include "platform/geometry/plane.h"
 
 namespace {
 constexpr double degree = std::numbers::pi / 180;

@@ -5,7 +5,7 @@
 #include <numeric>
 
 #include "platform/base/numbers.h"
-#include "platform/base/plane.h"
+#include "platform/geometry/plane.h"
 
 namespace {
 

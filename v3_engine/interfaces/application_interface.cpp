@@ -104,11 +104,11 @@ public:
     }
 
     HRESULT Paste(IDataObject* from, uint32_t page, const char* layerName, const CV3Mapper* mapper,
-                  const RulerRect* target, const V3Point* drop, const FORMATETC* format) override {
+                  const RulerRect* target, const RealPoint* drop, const FORMATETC* format) override {
         return PasteEx(from, page, layerName, mapper, target, drop, format, nullptr);
     }
     HRESULT PasteEx(IDataObject* from, uint32_t page, const char* layerName, const CV3Mapper* mapper,
-                    const RulerRect* target, const V3Point* drop, const FORMATETC* format, IV3View* view) override {
+                    const RulerRect* target, const RealPoint* drop, const FORMATETC* format, IV3View* view) override {
         if (!from) return E_INVALIDARG;
         if (!mapper || !target) return exported([&] { return hasPasteFormat(*from, format) ? S_OK : S_FALSE; }, E_FAIL);
         return with([&](CV3DocData& data) {

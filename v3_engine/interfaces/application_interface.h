@@ -47,9 +47,9 @@ public:
     // it only tells whether there is something to paste (S_OK) or not (S_FALSE). A dropped thing has its left upper
     // corner at the point, others lie in the middle of the target. A format restricts it to that one.
     virtual HRESULT Paste(IDataObject* data, uint32_t page, const char* layerName, const CV3Mapper* mapper,
-                          const RulerRect* targetRect, const V3Point* dropPoint, const FORMATETC* format) = 0;
+                          const RulerRect* targetRect, const RealPoint* dropPoint, const FORMATETC* format) = 0;
     virtual HRESULT PasteEx(IDataObject* data, uint32_t page, const char* layerName, const CV3Mapper* mapper,
-                            const RulerRect* targetRect, const V3Point* dropPoint, const FORMATETC* format,
+                            const RulerRect* targetRect, const RealPoint* dropPoint, const FORMATETC* format,
                             IV3View* view) = 0; // in which it was dropped; colours need it
     virtual HRESULT LoadFromStorage(IStorage* storage, Event* cancel, int32_t reserved) = 0; // null: a new document
     virtual HRESULT SaveToStorage(IStorage* storage) = 0; // in place of all that it has, or not at all

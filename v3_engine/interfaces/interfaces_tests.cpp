@@ -175,7 +175,7 @@ TEST(Interfaces, partsAreFittedIntoTheMiddle) {
     const RECT device{0, 0, 100, 100};
     const RulerRect wide{0, 2000, 0, 1000};
     POINT pixel;
-    V3Point place{1000, 500};
+    RealPoint place{1000, 500};
     EXPECT_EQ(S_OK, mapping->MapPoint(&device, &wide, &pixel, &place, false));
     EXPECT_EQ((POINT{50, 50}), pixel);
     pixel = {0, 25};

@@ -16,7 +16,7 @@ namespace {
 POINT toPoint(const CV3Mapper& mapper, double x, double y) { return {mapper.FromRulerX(x), mapper.FromRulerY(y)}; }
 Frame toFrame(const CV3Mapper& mapper, const V3Corners& corners) {
     Frame frame;
-    std::ranges::transform(corners, frame.begin(), [&](V3Point at) { return toPoint(mapper, at.x, at.y); });
+    std::ranges::transform(corners, frame.begin(), [&](RealPoint at) { return toPoint(mapper, at.x, at.y); });
     return frame;
 }
 

@@ -39,7 +39,7 @@ class Mapping final : public CallPart<IV3Mapping> {
 public:
     using CallPart::CallPart;
 
-    HRESULT MapPoint(const RECT* device, const RulerRect* document, POINT* point, V3Point* documentPoint,
+    HRESULT MapPoint(const RECT* device, const RulerRect* document, POINT* point, RealPoint* documentPoint,
                      BOOL toDocument) override {
         if (!device || !document || !point || !documentPoint) return E_INVALIDARG;
         const Fit fit(*device, *document);
@@ -57,7 +57,7 @@ public:
         fit.map(rect->bottom, documentRect->bottom, fit.offset.y, toDocument);
         return S_OK;
     }
-    HRESULT MapSize(const RECT* device, const RulerRect* document, SIZE* size, V3Point* documentSize,
+    HRESULT MapSize(const RECT* device, const RulerRect* document, SIZE* size, RealPoint* documentSize,
                     BOOL toDocument) override {
         if (!device || !document || !size || !documentSize) return E_INVALIDARG;
         const Fit fit(*device, *document);

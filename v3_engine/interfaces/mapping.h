@@ -1,12 +1,9 @@
 // Between pixels and document units, when a part of the document is fitted into the middle of a rectangle.
 #pragma once
 
+#include "platform/geometry/real_point.h"
 #include "platform/objects/unknown.h"
 #include "v3_engine/geometry/mapper.h"
-
-struct V3Point {
-    double x = 0, y = 0;
-};
 
 class IV3Mapping : public IUnknown {
 public:
@@ -14,9 +11,9 @@ public:
     static constexpr IID otherIid = iid;
     // One of the two values is given, and the other one worked out.
     virtual HRESULT MapPoint(const RECT* deviceRect, const RulerRect* documentRect, POINT* point,
-                             V3Point* documentPoint, BOOL toDocument) = 0;
+                             RealPoint* documentPoint, BOOL toDocument) = 0;
     virtual HRESULT MapRect(const RECT* deviceRect, const RulerRect* documentRect, RECT* rect,
                             RulerRect* documentRectOut, BOOL toDocument) = 0;
-    virtual HRESULT MapSize(const RECT* deviceRect, const RulerRect* documentRect, SIZE* size, V3Point* documentSize,
+    virtual HRESULT MapSize(const RECT* deviceRect, const RulerRect* documentRect, SIZE* size, RealPoint* documentSize,
                             BOOL toDocument) = 0;
 };

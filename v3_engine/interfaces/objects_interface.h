@@ -56,7 +56,7 @@ enum V3TableCode : int32_t {
     pasteCells = 52,
 };
 
-using V3Corners = std::array<V3Point, 4>; // from the left upper one clockwise
+using V3Corners = std::array<RealPoint, 4>; // from the left upper one clockwise
 
 class IV3Objects : public IUnknown {
 public:
@@ -82,17 +82,17 @@ public:
     virtual HRESULT DeselectAll() = 0;
     virtual HRESULT InvertSelection(uint32_t page) = 0;
     virtual HRESULT SelectInRect(const CV3Mapper* mapper, uint32_t page, const RulerRect* rect, BOOL add) = 0;
-    virtual HRESULT SelectAtPoint(const CV3Mapper* mapper, uint32_t page, const V3Point* point, BOOL add) = 0;
+    virtual HRESULT SelectAtPoint(const CV3Mapper* mapper, uint32_t page, const RealPoint* point, BOOL add) = 0;
     // With outlines and shadows. S_FALSE: the page has no selection.
     virtual HRESULT GetSelectionBounds(const CV3Mapper* mapper, uint32_t page, RulerRect* rect) = 0;
     // Without a selection these do nothing. Each can be taken back.
     virtual HRESULT DeleteSelection(uint32_t page) = 0; // when it is there
     virtual HRESULT DuplicateSelection() = 0;           // below what it shows
-    virtual HRESULT MoveSelectionBy(const CV3Mapper* mapper, const V3Point* offset) = 0;
-    virtual HRESULT MoveSelectionTo(const CV3Mapper* mapper, const V3Point* point) = 0; // its left upper corner
-    virtual HRESULT ResizeSelection(const CV3Mapper* mapper, const V3Point* size) = 0;
-    virtual HRESULT RotateSelection(const CV3Mapper* mapper, const V3Point* center, float angle) = 0; // degrees
-    virtual HRESULT MirrorSelection(const CV3Mapper* mapper, const V3Point* a, const V3Point* b) = 0;
+    virtual HRESULT MoveSelectionBy(const CV3Mapper* mapper, const RealPoint* offset) = 0;
+    virtual HRESULT MoveSelectionTo(const CV3Mapper* mapper, const RealPoint* point) = 0; // its left upper corner
+    virtual HRESULT ResizeSelection(const CV3Mapper* mapper, const RealPoint* size) = 0;
+    virtual HRESULT RotateSelection(const CV3Mapper* mapper, const RealPoint* center, float angle) = 0; // degrees
+    virtual HRESULT MirrorSelection(const CV3Mapper* mapper, const RealPoint* a, const RealPoint* b) = 0;
     virtual HRESULT UpdateViews() = 0;
     // So many columns and rows with the selection itself in the corner.
     virtual HRESULT CopySelectionArray(const CV3Mapper* mapper, int32_t columns, int32_t rows, double dx,
@@ -191,8 +191,8 @@ public:
         findGroups = 1, // in place of their members; and shapes without a fill from their inside
         findEmpty = 4,  // only the latter
     };
-    virtual HRESULT HitTest(IV3View* view, const V3Point* point, const CV3Mapper* mapper, uint32_t page, uint32_t mode,
-                            V3ObjectRef* out, uint32_t* hitFlags) = 0;
+    virtual HRESULT HitTest(IV3View* view, const RealPoint* point, const CV3Mapper* mapper, uint32_t page,
+                            uint32_t mode, V3ObjectRef* out, uint32_t* hitFlags) = 0;
     // Keeps the object and its document alive.
     virtual HRESULT GetObjectInterface(const V3ObjectRef* ref, IV3Object** out) = 0;
     virtual HRESULT GetObjectName(const V3ObjectRef* ref, char* buffer) = 0; // of the outermost group around it

@@ -42,15 +42,15 @@ public:
     HRESULT DeselectAll() override;
     HRESULT InvertSelection(uint32_t page) override;
     HRESULT SelectInRect(const CV3Mapper* mapper, uint32_t page, const RulerRect* rect, BOOL add) override;
-    HRESULT SelectAtPoint(const CV3Mapper* mapper, uint32_t page, const V3Point* point, BOOL add) override;
+    HRESULT SelectAtPoint(const CV3Mapper* mapper, uint32_t page, const RealPoint* point, BOOL add) override;
     HRESULT GetSelectionBounds(const CV3Mapper* mapper, uint32_t page, RulerRect* rect) override;
     HRESULT DeleteSelection(uint32_t page) override;
     HRESULT DuplicateSelection() override;
-    HRESULT MoveSelectionBy(const CV3Mapper* mapper, const V3Point* offset) override;
-    HRESULT MoveSelectionTo(const CV3Mapper* mapper, const V3Point* point) override;
-    HRESULT ResizeSelection(const CV3Mapper* mapper, const V3Point* size) override;
-    HRESULT RotateSelection(const CV3Mapper* mapper, const V3Point* center, float angle) override;
-    HRESULT MirrorSelection(const CV3Mapper* mapper, const V3Point* a, const V3Point* b) override;
+    HRESULT MoveSelectionBy(const CV3Mapper* mapper, const RealPoint* offset) override;
+    HRESULT MoveSelectionTo(const CV3Mapper* mapper, const RealPoint* point) override;
+    HRESULT ResizeSelection(const CV3Mapper* mapper, const RealPoint* size) override;
+    HRESULT RotateSelection(const CV3Mapper* mapper, const RealPoint* center, float angle) override;
+    HRESULT MirrorSelection(const CV3Mapper* mapper, const RealPoint* a, const RealPoint* b) override;
     HRESULT UpdateViews() override;
     HRESULT CopySelectionArray(const CV3Mapper* mapper, int32_t columns, int32_t rows, double dx, double dy) override;
     void SetPenStyle(const V3ObjectRef* ref, int32_t style) override;
@@ -126,7 +126,7 @@ public:
                                const KblTransparencyEntry* transparent) override;
     HRESULT SetBitmapImage(const V3ObjectRef* ref, HGLOBAL image, HGLOBAL mask, uint32_t transparentCount,
                            const KblTransparencyEntry* transparent) override;
-    HRESULT HitTest(IV3View* view, const V3Point* point, const CV3Mapper* mapper, uint32_t page, uint32_t mode,
+    HRESULT HitTest(IV3View* view, const RealPoint* point, const CV3Mapper* mapper, uint32_t page, uint32_t mode,
                     V3ObjectRef* out, uint32_t* hitFlags) override;
     HRESULT GetObjectInterface(const V3ObjectRef* ref, IV3Object** out) override;
     HRESULT GetObjectName(const V3ObjectRef* ref, char* buffer) override;

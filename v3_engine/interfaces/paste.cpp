@@ -191,7 +191,7 @@ HRESULT pasteColor(CV3DocData& data, const V3PasteRequest& request, const STGMED
     const bool takesAway = block.model == CV3Color::noColor;
     if (block.model > CV3Color::hls && !takesAway) return E_FAIL;
 
-    const V3Point at{request.mapper.ToRulerX(request.drop->x), request.mapper.ToRulerY(request.drop->y)};
+    const RealPoint at{request.mapper.ToRulerX(request.drop->x), request.mapper.ToRulerY(request.drop->y)};
     const auto page = uint32_t(data.pages.IndexOf(*request.layer.page));
     V3ObjectRef ref;
     uint32_t hit = 0;

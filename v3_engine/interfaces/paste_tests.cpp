@@ -25,7 +25,7 @@ void put(StoredData& data, UINT number, std::span<const uint8_t> bytes) {
     if (const BlockLock to(medium.hGlobal); !bytes.empty()) std::memcpy(to.get(), bytes.data(), bytes.size());
     EXPECT_EQ(S_OK, data.SetData(&format, &medium, true));
 }
-HRESULT pasteFrom(Calls& calls, StoredData& data, const V3Point* drop = nullptr) {
+HRESULT pasteFrom(Calls& calls, StoredData& data, const RealPoint* drop = nullptr) {
     EXPECT_EQ(S_OK, calls.application->Paste(&data, 1, nullptr, nullptr, nullptr, nullptr, nullptr));
     return calls.application->Paste(&data, 1, nullptr, calls.mapper, &whole, drop, nullptr);
 }
@@ -61,7 +61,7 @@ TEST(Paste, eachKindLandsWhereItsRuleSays) {
         calls.start();
         const auto data = Holder<StoredData>::take(new StoredData);
         put(*data, format, block);
-        const V3Point drop{20, 30};
+        const RealPoint drop{20, 30};
         ASSERT_EQ(S_OK, pasteFrom(calls, *data, &drop));
         V3ObjectRef ref;
         ASSERT_EQ(S_OK, calls.objects->GetLastObject(&ref, &calls.layer));
@@ -133,12 +133,12 @@ TEST(Paste, coloursLandWhereTheyAreDropped) {
     const TestWindow window("view", {0, 0, 210, 297}, {.style = WS_VISIBLE | WS_POPUP});
     Holder<IV3View> view;
     ASSERT_EQ(S_OK, Holder<IV3Views>::query(calls.document.get())->CreateView(view.out(), window));
-    const auto drop = [&](V3Point at, std::array<uint32_t, 2> color) {
+    const auto drop = [&](RealPoint at, std::array<uint32_t, 2> color) {
         const auto data = Holder<StoredData>::take(new StoredData);
         put(*data, RegisterClipboardFormat(V3Formats::color), {reinterpret_cast<const uint8_t*>(color.data()), 8});
         return calls.application->PasteEx(data.get(), 1, nullptr, calls.mapper, &whole, &at, nullptr, view.get());
     };
-    constexpr V3Point inside{100, 100}, edge{50, 100}, beside{20, 20}, shadow{156, 156};
+    constexpr RealPoint inside{100, 100}, edge{50, 100}, beside{20, 20}, shadow{156, 156};
     constexpr uint32_t none = 99;
     EXPECT_EQ(S_OK, drop(inside, {0, 0x123456}));
     EXPECT_EQ(0x123456, calls.objects->GetFillColor(&ref));

@@ -14,7 +14,9 @@ namespace {
 using Others = CV3Selection::Others;
 Others othersOf(BOOL add) { return add ? Others::stay : Others::leave; }
 
-POINT toPoint(const CV3Mapper& mapper, const V3Point& at) { return {mapper.FromRulerX(at.x), mapper.FromRulerY(at.y)}; }
+POINT toPoint(const CV3Mapper& mapper, const RealPoint& at) {
+    return {mapper.FromRulerX(at.x), mapper.FromRulerY(at.y)};
+}
 RulerRect onRulers(const CV3Mapper& mapper, const CV3Bounds& box) {
     return {mapper.ToRulerX(box.left), mapper.ToRulerX(box.right), mapper.ToRulerY(box.top),
             mapper.ToRulerY(box.bottom)};
@@ -57,7 +59,7 @@ HRESULT ObjectsPart::SelectInRect(const CV3Mapper* mapper, uint32_t page, const 
         selection.SelectInside(found, mapper->FromRulerRect(*rect), othersOf(add));
     });
 }
-HRESULT ObjectsPart::SelectAtPoint(const CV3Mapper* mapper, uint32_t page, const V3Point* point, BOOL add) {
+HRESULT ObjectsPart::SelectAtPoint(const CV3Mapper* mapper, uint32_t page, const RealPoint* point, BOOL add) {
     if (!mapper || !point) return E_INVALIDARG;
     return select(page, [&](CV3Selection& selection, const auto& found) {
         const V3Pointer pointer{.point = toPoint(*mapper, *point), .pixel = double(mapper->DeviceToDocLengthX(1))};
@@ -110,20 +112,20 @@ HRESULT ObjectsPart::transform(const Work& work) {
         return S_OK;
     });
 }
-HRESULT ObjectsPart::MoveSelectionBy(const CV3Mapper* mapper, const V3Point* offset) {
+HRESULT ObjectsPart::MoveSelectionBy(const CV3Mapper* mapper, const RealPoint* offset) {
     if (!mapper || !offset) return E_INVALIDARG;
     return transform([&](CV3DocData& data, const RECT&) {
         moveSelection(data, {mapper->FromUnitsX(offset->x), mapper->FromUnitsY(offset->y)});
     });
 }
-HRESULT ObjectsPart::MoveSelectionTo(const CV3Mapper* mapper, const V3Point* point) {
+HRESULT ObjectsPart::MoveSelectionTo(const CV3Mapper* mapper, const RealPoint* point) {
     if (!mapper || !point) return E_INVALIDARG;
     return transform([&](CV3DocData& data, const RECT& box) {
         const POINT to = toPoint(*mapper, *point);
         moveSelection(data, {to.x - box.left, to.y - box.top});
     });
 }
-HRESULT ObjectsPart::ResizeSelection(const CV3Mapper* mapper, const V3Point* size) {
+HRESULT ObjectsPart::ResizeSelection(const CV3Mapper* mapper, const RealPoint* size) {
     if (!mapper || !size) return E_INVALIDARG;
     return transform([&](CV3DocData& data, const RECT& box) {
         scaleSelection(
@@ -131,11 +133,11 @@ HRESULT ObjectsPart::ResizeSelection(const CV3Mapper* mapper, const V3Point* siz
             {box.left, box.top, box.left + mapper->FromUnitsX(size->x), box.top + mapper->FromUnitsY(size->y)});
     });
 }
-HRESULT ObjectsPart::RotateSelection(const CV3Mapper* mapper, const V3Point* center, float angle) {
+HRESULT ObjectsPart::RotateSelection(const CV3Mapper* mapper, const RealPoint* center, float angle) {
     if (!mapper || !center) return E_INVALIDARG;
     return transform([&](CV3DocData& data, const RECT&) { rotateSelection(data, toPoint(*mapper, *center), angle); });
 }
-HRESULT ObjectsPart::MirrorSelection(const CV3Mapper* mapper, const V3Point* a, const V3Point* b) {
+HRESULT ObjectsPart::MirrorSelection(const CV3Mapper* mapper, const RealPoint* a, const RealPoint* b) {
     if (!mapper || !a || !b) return E_INVALIDARG;
     return transform(
         [&](CV3DocData& data, const RECT&) { mirrorSelection(data, toPoint(*mapper, *a), toPoint(*mapper, *b)); });
@@ -157,8 +159,8 @@ HRESULT ObjectsPart::UpdateViews() {
     });
 }
 
-HRESULT ObjectsPart::HitTest(IV3View* view, const V3Point* point, const CV3Mapper* mapper, uint32_t page, uint32_t mode,
-                             V3ObjectRef* out, uint32_t* hitFlags) {
+HRESULT ObjectsPart::HitTest(IV3View* view, const RealPoint* point, const CV3Mapper* mapper, uint32_t page,
+                             uint32_t mode, V3ObjectRef* out, uint32_t* hitFlags) {
     if (!view || !point || !mapper || !out || !hitFlags) return E_INVALIDARG;
     *out = {};
     *hitFlags = 0;

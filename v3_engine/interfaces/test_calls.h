@@ -47,7 +47,7 @@ struct Calls {
 };
 
 inline V3Corners box(double left, double top, double right, double bottom) {
-    return {V3Point{left, top}, {right, top}, {right, bottom}, {left, bottom}};
+    return {RealPoint{left, top}, {right, top}, {right, bottom}, {left, bottom}};
 }
 inline std::vector<uint8_t> paint(Calls& calls) {
     constexpr int width = 210, height = 297;
@@ -94,7 +94,7 @@ inline void draw(Calls& calls) {
     EXPECT_EQ(S_OK, objects.CreatePolygon(&ref, mapper, 80, 80, 130, 130, 6));
     finish(CV3Fill::solid, RGB(80, 160, 90));
     EXPECT_EQ(S_OK, objects.CreatePolyline(&ref));
-    for (const V3Point at : {V3Point{140, 130}, {165, 80}, {190, 130}, {140, 130}})
+    for (const RealPoint at : {RealPoint{140, 130}, {165, 80}, {190, 130}, {140, 130}})
         EXPECT_EQ(S_OK, objects.AddPolylineNode(&ref, mapper, at.x, at.y, 1, 0));
     finish(CV3Fill::solid, RGB(120, 90, 170));
 
@@ -123,6 +123,6 @@ inline void draw(Calls& calls) {
     EXPECT_EQ(S_OK, objects.TableCommand(&ref, 0, columnWidth, 10000, 1, nullptr, 0));
     EXPECT_EQ(E_INVALIDARG, objects.TableCellCommand(&ref, clearText, 4, 1));
     EXPECT_EQ(S_OK, objects.SelectObject(&ref));
-    const V3Point place{20, 210};
+    const RealPoint place{20, 210};
     EXPECT_EQ(S_OK, objects.MoveSelectionTo(mapper, &place));
 }

@@ -5,7 +5,7 @@
 
 #include "imaging/core/image_sources.h"
 #include "imaging/effects/transparency.h"
-#include "platform/base/plane.h"
+#include "platform/geometry/plane.h"
 #include "platform/graphics/metafiles/outline_recorder.h"
 #include "v3_engine/objects/bitmap.h"
 #include "v3_engine/objects/polyline.h"
@@ -44,9 +44,10 @@ public:
         if (shape.line) look.SetPen(penOf(*shape.line), nullptr);
         look.SetDocument(document);
         NodePath joined;
-        for (const DrawnContour& contour : shape.outline) {
+        const bool isOne = shape.outline.countContours() == 1;
+        for (const Outline::Contour& contour : shape.outline.contours()) {
             NodePath path = pathOf(contour, shape.inside.has_value());
-            if (shape.line || shape.outline.size() == 1)
+            if (shape.line || isOne)
                 add(std::move(path), look);
             else
                 join(joined, path);
@@ -65,7 +66,7 @@ public:
     }
 
 private:
-    POINT place(DrawnPoint point) const {
+    POINT place(RealPoint point) const {
         const double across = point.x / pixels.cx, down = point.y / pixels.cy;
         const auto along = [&](LONG start, LONG right, LONG below) {
             return roundHalfAway(start + across * (double(right) - start) + down * (double(below) - start));
@@ -87,15 +88,10 @@ private:
         return pen;
     }
 
-    NodePath pathOf(const DrawnContour& contour, bool isFilled) const {
-        NodePath path;
-        path.moveTo(place(contour.start));
-        for (const DrawnContour::Piece& piece : contour.pieces)
-            if (piece.curved)
-                path.curveTo(place(piece.first), place(piece.second), place(piece.end));
-            else
-                path.lineTo(place(piece.end));
-        path.closed = contour.closed || isFilled;
+    NodePath pathOf(const Outline::Contour& contour, bool isFilled) const {
+        NodePath path = nodePathOf(
+            contour, [this](const RealPoint& point) { return place(point); }, EmptyLines::Kept);
+        path.closed = contour.isClosed || isFilled;
         if (path.closed && path.nodes.back().point != path.nodes.front().point) path.lineTo(path.nodes.front().point);
         return path;
     }

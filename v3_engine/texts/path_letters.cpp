@@ -36,35 +36,13 @@ void close(std::vector<NodePath>& contours) {
     if (!contour.closed) contours.pop_back();
 }
 
-std::vector<NodePath> placed(const std::vector<GlyphSegment>& segments, const Placing& place) {
+std::vector<NodePath> placed(const Outline& letter, const Placing& place) {
+    const auto at = [&](const RealPoint& point) { return place(point.x, point.y); };
     std::vector<NodePath> contours;
-    double x = 0, y = 0; // the last point, as the font has it
-    for (const GlyphSegment& segment : segments) {
-        const double *sx = segment.x, *sy = segment.y;
-        size_t last = 0;
-        switch (segment.kind) {
-        case GlyphSegment::Move:
-            close(contours);
-            contours.emplace_back().moveTo(place(sx[0], sy[0]));
-            break;
-        case GlyphSegment::Line:
-            if (const POINT point = place(sx[0], sy[0]); point != contours.back().nodes.back().point)
-                contours.back().lineTo(point);
-            break;
-        case GlyphSegment::Quadratic:
-            last = 1;
-            contours.back().curveTo(place((x + 2 * sx[0]) / 3, (y + 2 * sy[0]) / 3),
-                                    place((sx[1] + 2 * sx[0]) / 3, (sy[1] + 2 * sy[0]) / 3), place(sx[1], sy[1]));
-            break;
-        case GlyphSegment::Cubic:
-            last = 2;
-            contours.back().curveTo(place(sx[0], sy[0]), place(sx[1], sy[1]), place(sx[2], sy[2]));
-            break;
-        }
-        x = sx[last];
-        y = sy[last];
+    for (const Outline::Contour& contour : letter.contours()) {
+        contours.push_back(nodePathOf(contour, at, EmptyLines::Dropped));
+        close(contours);
     }
-    close(contours);
     return contours;
 }
 } // namespace
@@ -175,13 +153,13 @@ std::vector<std::vector<NodePath>> CV3PathLetters::GetOutlines(std::span<const P
     const double scale = cut(double(style.size)); // whole points, as letters were always drawn
     std::vector<std::vector<NodePath>> outlines;
     for (const Placed& letter : letters) {
-        std::vector<GlyphSegment> segments;
+        Outline outline;
         const std::string text = style.ToLetters({&letter.letter, 1});
         size_t at = 0;
         GLYPHMETRICS metrics;
         const char32_t code = nextCodePoint(text, at);
-        const bool isSeen = code > ' ' && GetGlyphContours(font.GetDC(), code, &metrics, &segments);
-        outlines.push_back(isSeen ? placed(segments, Placing(letter, scale)) : std::vector<NodePath>());
+        const bool isSeen = code > ' ' && GetGlyphOutline(font.GetDC(), code, &metrics, &outline);
+        outlines.push_back(isSeen ? placed(outline, Placing(letter, scale)) : std::vector<NodePath>());
     }
     return outlines;
 }

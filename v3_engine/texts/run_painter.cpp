@@ -31,10 +31,10 @@ public:
         height = metrics.tmHeight;
         em = metrics.tmHeight - metrics.tmInternalLeading;
     }
-    const GlyphContours& Get(uint8_t code) {
+    const Outline& Get(uint8_t code) {
         const auto [letter, isNew] = known.try_emplace(code);
         if (!isNew) return letter->second;
-        auto found = GetTextContours(font.GetDC(), style.ToLetters(std::string(1, char(code))));
+        auto found = GetTextOutlines(font.GetDC(), style.ToLetters(std::string(1, char(code))));
         if (!found.empty()) letter->second = std::move(found[0]);
         return letter->second;
     }
@@ -44,7 +44,7 @@ public:
 
 private:
     const CV3MeasuringFont font;
-    std::map<uint8_t, GlyphContours> known;
+    std::map<uint8_t, Outline> known;
 };
 
 void V3RunPainter::Draw(const V3TextRun& run, const CV3TextStyle& style) {
@@ -85,7 +85,7 @@ void V3RunPainter::drawOutlines(const V3TextRun& run, Letters& letters, double u
     GlyphPaths paths;
     for (size_t i = 0; i < run.codes.size(); ++i)
         paths.add(letters.Get(uint8_t(run.codes[i])),
-                  [&](double x, double y) { return at(run.starts[i] + x * unit, run.baseline - y * unit); });
+                  [&](const RealPoint& p) { return at(run.starts[i] + p.x * unit, run.baseline - p.y * unit); });
     draw(painter, paths, fill);
 }
 
@@ -93,7 +93,7 @@ void V3RunPainter::drawRules(const V3TextRun& run, const CV3TextStyle& style, do
     GlyphPaths rules;
     const auto add = [&](double height) {
         rules.addBox(run.starts.front(), height, run.starts.back(), height - em / 18,
-                     [&](double x, double y) { return at(x, run.baseline - y); });
+                     [&](const RealPoint& p) { return at(p.x, run.baseline - p.y); });
     };
     if (style.font.underline) add(-em / 10);
     if (style.font.strikeOut) add(em * 0.29);
@@ -110,7 +110,7 @@ void V3RunPainter::drawBars(const V3TextRun& run, const CV3CharMeasure& measure)
             ++i;
         if (i > start)
             bars.addBox(run.starts[start], bottom - measure.height, run.starts[i], bottom,
-                        [&](double x, double y) { return at(x, y); });
+                        [&](const RealPoint& p) { return at(p.x, p.y); });
     }
     draw(painter, bars, {solid(CV3Color(RGB(192, 192, 192))), nullptr, {}, painter.device.plate});
 }

@@ -4,9 +4,9 @@
 
 #include "platform/base/exported.h"
 #include "platform/base/numbers.h"
-#include "platform/base/plane.h"
 #include "platform/base/time.h"
 #include "platform/classes/gdi_objects.h"
+#include "platform/geometry/plane.h"
 #include "platform/windows/window.h"
 #include "v3_engine/views/view_scene.h"
 

@@ -3,7 +3,7 @@
 
 #include "platform/base/exported.h"
 #include "platform/base/numbers.h"
-#include "platform/base/plane.h"
+#include "platform/geometry/plane.h"
 #include "platform/windows/messages.h"
 #include "platform/windows/window.h"
 #include "v3_engine/views/view.h"

@@ -13,7 +13,7 @@ enum EscapeCode { AskSupport = 0, BackgroundStyle = -45, FillRule = -47 };
 enum RegionEscape { EscapeBeginRegion = -32757, EscapeEndRegion, EscapeSwitchRegion };
 constexpr double unitsPerInch = 72;
 
-Box boxOf(const Corners& corners) { return boxOf(Points{corners.first, corners.last}); }
+RealBox boxOf(const Corners& corners) { return boxOf(Points{corners.first, corners.last}); }
 } // namespace
 
 std::span<const VectorDriver::Row> PdfDriver::rows() const {
@@ -99,7 +99,7 @@ void PdfDriver::beginPicture(const Operation&) {
 // Pages are at most 45 inches long, else at least one inch short.
 void PdfDriver::findScale() {
     constexpr double millimetersPerInch = 25.4, usualInches = 10, longest = 45 * unitsPerInch, shortest = unitsPerInch;
-    const Box box = boxOf(extent);
+    const RealBox box = boxOf(extent);
     double resolution = std::max(box.width(), box.height()) / usualInches;
     if (unit.mode == 1 && unit.millimeters > 0) resolution = millimetersPerInch / unit.millimeters;
     constexpr double nearly = 1e-6; // whole numbers came through a division
@@ -114,7 +114,7 @@ void PdfDriver::findScale() {
 }
 
 void PdfDriver::beginBody(const Operation&) {
-    const Box box = boxOf(extent);
+    const RealBox box = boxOf(extent);
     transform = ontoPage(extent, {box.lower, box.upper});
     findScale();
     regions.clear();
@@ -131,7 +131,7 @@ void PdfDriver::beginBody(const Operation&) {
 }
 
 void PdfDriver::paintBackground() {
-    const Box box = boxOf(extent);
+    const RealBox box = boxOf(extent);
     const auto whole = [this](double value) { return int(value * scale); };
     const int x = whole(box.lower.x), y = whole(box.lower.y), width = whole(box.upper.x) - x,
               height = whole(box.upper.y) - y;
@@ -162,7 +162,7 @@ void PdfDriver::endPicture(const Operation&) {
     content.restoreAll();
     endContent();
     pageFonts.write(*file);
-    const Box box = boxOf(extent);
+    const RealBox box = boxOf(extent);
     const auto whole = [this](double value) { return int(value * scale); };
     const std::string images = pictures->endPage();
     file->open(page);
@@ -217,7 +217,7 @@ void PdfDriver::tellSupport(int element, int identifier) {
 }
 
 void PdfDriver::tellPage(const Operation&) {
-    const Box box = boxOf(extent);
+    const RealBox box = boxOf(extent);
     reply = Points{{box.lower.x, box.upper.y}, {box.upper.x, box.lower.y}};
 }
 

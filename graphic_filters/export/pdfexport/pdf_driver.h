@@ -54,7 +54,7 @@ private:
     void stroke(const Points& points, const LineAttributes& line);
     void paint(std::string_view plain, std::string_view evenOdd);
     void layPath(const Outline& outline);
-    void layLine(const Points& points);
+    void layLine(std::span<const RealPoint> points);
     void setStroke(const LineAttributes& line);
     void setColor(const ColorValue& color, bool isStroke);
 

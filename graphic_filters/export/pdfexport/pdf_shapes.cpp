@@ -12,7 +12,7 @@ const Points* pointsOf(const Operation& operation) { return std::get_if<Points>(
 
 Outline closed(const Points& points) {
     Outline outline;
-    outline.addClosed(points);
+    outline.addPolygon(points);
     return outline;
 }
 
@@ -52,7 +52,7 @@ void PdfDriver::setStroke(const LineAttributes& line) {
     if (tellsMiterLimit(line)) content.line({std::max(line.miterLimit, 1.0)}, "M");
 }
 
-void PdfDriver::layLine(const Points& points) {
+void PdfDriver::layLine(std::span<const RealPoint> points) {
     const char* operation = "m";
     for (const RealPoint& point : points) {
         const RealPoint at = onPage(point);
@@ -62,22 +62,25 @@ void PdfDriver::layLine(const Points& points) {
 }
 
 void PdfDriver::layPath(const Outline& outline) {
-    for (const Outline::Contour& contour : outline.contours) {
-        if (!contour.hasCurves()) {
-            layLine(contour.points);
-        } else {
-            layLine({contour.points[0]});
-            const RealPoint* next = &contour.points[1];
-            for (const bool isCurve : contour.isCurve) {
-                for (int i = 0; i < (isCurve ? 3 : 1); ++i, ++next) {
-                    const RealPoint at = onPage(*next);
-                    content.add(at.x);
-                    content.add(at.y);
-                }
-                content.line(isCurve ? "c" : "l");
-            }
-        }
-        if (contour.isClosed && outline.contours.size() > 1) content.line("h");
+    const bool isOne = outline.countContours() == 1;
+    const auto add = [this](const RealPoint& point) {
+        const RealPoint at = onPage(point);
+        content.add(at.x);
+        content.add(at.y);
+    };
+    for (const Outline::Contour& contour : outline.contours()) {
+        layLine(contour.points.first(1));
+        contour.trace(
+            [&](const RealPoint& end) {
+                add(end);
+                content.line("l");
+            },
+            [&](const RealPoint& control1, const RealPoint& control2, const RealPoint& end) {
+                for (const RealPoint& point : {control1, control2, end})
+                    add(point);
+                content.line("c");
+            });
+        if (contour.isClosed && !isOne) content.line("h");
     }
 }
 
@@ -132,7 +135,7 @@ void PdfDriver::paintGradient(const Outline& outline) {
         return color.kind == ColorValue::Index ? indexed[color.parts[0]]
                                                : translated(rgbOf(color, {}), settings.colors);
     };
-    ::paintGradient(attributes.fill.gradient, boxOf(outline), colorOf, paintBand);
+    ::paintGradient(attributes.fill.gradient, outline.bounds(), colorOf, paintBand);
     content.restore();
     if (!attributes.edge.isVisible) return;
     setStroke(edgeAsLine());
@@ -152,15 +155,14 @@ void PdfDriver::polygon(const Operation& operation) {
 
 // The inside at once, then those edges that can be seen.
 void PdfDriver::polygonSet(const Operation& operation) {
-    const Points* points = pointsOf(operation);
-    if (!points || gathers(operation)) return;
-    Outline outline;
-    outline.add(operation);
+    const auto* polygons = std::get_if<EdgedPolygons>(&operation.payload);
+    if (!polygons || gathers(operation)) return;
+    const Outline outline = outlineOf(operation);
     const int hasEdges = std::exchange(attributes.edge.isVisible, 0);
     if (!outline.isEmpty()) paintArea(outline);
     attributes.edge.isVisible = hasEdges;
     if (!hasEdges) return;
-    for (const Points& edge : visibleEdges(*points))
+    for (const Points& edge : visibleEdges(*polygons))
         stroke(edge, edgeAsLine());
 }
 
@@ -190,8 +192,7 @@ void PdfDriver::primitive(const Operation& operation) {
         return;
     }
     if (gathers(operation)) return;
-    Outline outline;
-    outline.add(operation);
+    const Outline outline = outlineOf(operation);
     if (outline.isEmpty()) return;
     if (shape->kind == Shape::RoundRectangle) return paintArea(outline);
     setStroke(attributes.line);

@@ -10,7 +10,7 @@ struct DocumentFrame {
     DocumentNeeds needs;
     int pages = 0; // 0: the document is a picture for other documents, which has no pages of its own
     std::string title;
-    Box box; // in points
+    RealBox box; // in points
     ColorTranslation colors = ColorTranslation::Normal;
     std::vector<std::string> fonts; // by their PostScript names
     std::string definitions;        // of patterns and gradients

@@ -46,13 +46,11 @@ std::string ramp(const std::array<int, 4>& from, const std::array<int, 4>& to) {
     return text + "1 %_Br\r\n";
 }
 
-double dot(const RealPoint& a, const RealPoint& b) { return a.x * b.x + a.y * b.y; }
 // On the line through "start", beside the point.
 RealPoint footOn(const RealPoint& start, const RealPoint& along, const RealPoint& point) {
     const double way = dot({point.x - start.x, point.y - start.y}, along);
     return {start.x + along.x * way, start.y + along.y * way};
 }
-double distance(const RealPoint& a, const RealPoint& b) { return std::hypot(a.x - b.x, a.y - b.y); }
 } // namespace
 
 bool haveSameColors(const GradientDefinition& one, const GradientDefinition& other) {
@@ -77,7 +75,7 @@ std::string gradientDefinition(const GradientDefinition& gradient, size_t number
     return text + "BD\r\n%AI5_EndGradient\r\n";
 }
 
-std::string gradientPlace(const GradientDefinition& gradient, size_t number, const Box& box) {
+std::string gradientPlace(const GradientDefinition& gradient, size_t number, const RealBox& box) {
     constexpr int wholeTurn = 3600, quarterTurn = 900; // tenths of a degree
     const int tenths = ((gradient.angle + quarterTurn) % wholeTurn + wholeTurn) % wholeTurn;
     const double angle = tenths * std::numbers::pi / (wholeTurn / 2), pad = std::clamp(gradient.pad, 0, 49) / 100.0;

@@ -10,4 +10,4 @@ bool haveSameColors(const GradientDefinition& one, const GradientDefinition& oth
 // The page calls it "Gradient" and its number.
 std::string gradientDefinition(const GradientDefinition& gradient, size_t number);
 // The lines in front of the operator that paints the area in this box.
-std::string gradientPlace(const GradientDefinition& gradient, size_t number, const Box& box);
+std::string gradientPlace(const GradientDefinition& gradient, size_t number, const RealBox& box);

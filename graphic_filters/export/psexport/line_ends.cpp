@@ -90,14 +90,14 @@ Arrowhead arrowheadOf(int style) {
     }
 }
 
-double distance(const RealPoint& a, const RealPoint& b) { return std::abs(a.x - b.x) + std::abs(a.y - b.y); }
+double steps(const RealPoint& a, const RealPoint& b) { return std::abs(a.x - b.x) + std::abs(a.y - b.y); }
 
 // What lies under the head goes to its middle.
 template <typename Iterator>
 void pullBack(Iterator end, Iterator last, const RealPoint& target) {
     const RealPoint tip = *end;
-    const double reach = distance(target, tip);
-    for (; end != last && distance(*end, tip) <= reach; ++end)
+    const double reach = steps(target, tip);
+    for (; end != last && steps(*end, tip) <= reach; ++end)
         *end = target;
 }
 } // namespace

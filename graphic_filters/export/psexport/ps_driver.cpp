@@ -135,7 +135,7 @@ void PsDriver::beginPicture(const Operation&) {
 // Without a length of its own, and when it is beyond all paper, the picture gets five inches on its longer side.
 void PsDriver::findPage() {
     constexpr double millimetersPerInch = 25.4, usualLength = 5 * pointsPerInch, longest = 32767 / 4.0;
-    const Box box = boxOf(Points{extent.first, extent.last});
+    const RealBox box = boxOf(Points{extent.first, extent.last});
     double scale = unit.mode == 1 ? unit.millimeters / millimetersPerInch * pointsPerInch : 0;
     const double length = std::max(box.width(), box.height());
     if (!(scale > 0) || length * scale > longest) scale = length > 0 ? usualLength / length : 1;
@@ -165,11 +165,11 @@ void PsDriver::beginBody(const Operation&) {
 }
 
 void PsDriver::paintBackground() {
-    const RealPoint &low = page.lower, &high = page.upper;
+    const Points around{page.lower, {page.upper.x, page.lower.y}, page.upper, {page.lower.x, page.upper.y}, page.lower};
     body.line("u");
     body.line(colorLine({ColorValue::Index, {0}}, ColorUse::Area));
     body.line(colorLine({ColorValue::Index, {0}}, ColorUse::Line));
-    layLine({low, {high.x, low.y}, high, {low.x, high.y}, low});
+    layLine(around);
     body.line("F\r\nU");
 }
 

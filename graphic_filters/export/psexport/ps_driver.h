@@ -69,7 +69,7 @@ private:
     void strokeLines(const Outline& outline);
     void drawEnds(Points& points);
     void layPath(const Outline::Contour& contour); // in points, as the next
-    void layLine(const Points& points);
+    void layLine(std::span<const RealPoint> points);
 
     // Clips and layers.
     void clipTo(int index) override;
@@ -114,12 +114,13 @@ private:
     bool isPaged = false; // else it is a picture for other documents
     BodyFile body;
     std::optional<PsPictures> pictures;
-    Box documentBox;
+    // What a document without pages has told since its first version.
+    RealBox documentBox{{INT32_MAX, INT32_MAX}, {INT32_MIN, INT32_MIN}};
     int pages = 0;
     bool isComplete = false, isSource = false;
 
     Transform transform;
-    Box page;
+    RealBox page;
     std::optional<ColorValue> auxiliary;
     bool isTransparent = true;
     int patternColor = 0;

@@ -152,7 +152,7 @@ TEST(PsDriver, linesHaveHeads) {
     Points points{{0, 0}, {100, 0}};
     const std::vector<EndShape> heads = arrowheads(points, 5, line);
     ASSERT_EQ(heads.size(), 1u);
-    const Box box = boxOf(heads[0].points);
+    const RealBox box = boxOf(heads[0].points);
     EXPECT_NEAR(box.lower.x, 85, 1e-9);
     EXPECT_NEAR(box.upper.x, 100, 1e-9);
     EXPECT_NEAR(box.height(), 10, 1e-9);

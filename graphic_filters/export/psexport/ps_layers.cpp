@@ -9,7 +9,7 @@ void PsDriver::clipTo(int index) {
     body.line("q");
     setFillRule(clip.isWinding);
     Outline nothing;
-    nothing.addClosed({{}, {}});
+    nothing.addPolygon(Points(2));
     paintPieces(clip.outline.isEmpty() ? nothing : onPage(clip.outline), true, "h W\r\nn");
 }
 

@@ -10,10 +10,9 @@
 
 namespace {
 const Points* pointsOf(const Operation& operation) { return std::get_if<Points>(&operation.payload); }
-
 } // namespace
 
-void PsDriver::layLine(const Points& points) {
+void PsDriver::layLine(std::span<const RealPoint> points) {
     std::string_view operation = "m";
     for (const RealPoint& point : points) {
         body.points({point}, operation);
@@ -22,25 +21,17 @@ void PsDriver::layLine(const Points& points) {
 }
 
 void PsDriver::layPath(const Outline::Contour& contour) {
-    const Points& points = contour.points;
-    if (contour.hasCurves()) {
-        body.points({points.front()}, "m");
-        size_t at = 1;
-        for (const bool isCurve : contour.isCurve) {
-            const size_t count = isCurve ? 3 : 1;
-            body.points(std::span(points).subspan(at, count), isCurve ? "C" : "L");
-            at += count;
-        }
-    } else {
-        layLine(points);
-    }
-    if (contour.isClosed && points.front() != points.back()) body.points({points.front()}, "L");
+    layLine(contour.points.first(1));
+    contour.trace([&](const RealPoint& end) { body.points({end}, "L"); },
+                  [&](const RealPoint& control1, const RealPoint& control2, const RealPoint& end) {
+                      body.points({control1, control2, end}, "C");
+                  });
+    if (contour.isClosed && contour.start() != contour.end()) body.points(contour.points.first(1), "L");
 }
 
 Outline PsDriver::onPage(Outline outline) const {
-    for (Outline::Contour& contour : outline.contours)
-        for (RealPoint& point : contour.points)
-            point = onPage(point);
+    for (RealPoint& point : outline.points)
+        point = onPage(point);
     return outline;
 }
 
@@ -63,9 +54,12 @@ void PsDriver::drawEnds(Points& points) {
 
 void PsDriver::strokeLines(const Outline& outline) {
     setStroke(attributes.line);
-    for (Outline::Contour& line : onPage(outline).contours) {
-        if (!line.isClosed) drawEnds(line.points);
-        layPath(line);
+    const Outline lines = onPage(outline);
+    for (const Outline::Contour& contour : lines.contours()) {
+        Outline line;
+        line.add(contour);
+        if (!contour.isClosed) drawEnds(line.points);
+        layPath(*line.contours().begin());
         body.line("S");
     }
 }
@@ -73,8 +67,7 @@ void PsDriver::strokeLines(const Outline& outline) {
 void PsDriver::line(const Operation& operation) {
     const Points* points = pointsOf(operation);
     if (!points || points->empty() || gathers(operation)) return;
-    Outline outline;
-    outline.addLines(lineWithoutRepeats(*points));
+    const Outline outline = outlineOf({Element::Polyline, lineWithoutRepeats(*points)});
     body.line("u");
     strokeLines(outline);
     body.line("U");
@@ -83,15 +76,13 @@ void PsDriver::line(const Operation& operation) {
 void PsDriver::pairs(const Operation& operation) {
     const Points* points = pointsOf(operation);
     if (!points || points->size() % 2 != 0 || gathers(operation)) return;
-    Outline outline;
-    outline.add(operation);
+    const Outline outline = outlineOf(operation);
     strokeLines(outline);
 }
 
 void PsDriver::arc(const Operation& operation) {
     if (gathers(operation)) return;
-    Outline outline;
-    outline.add(operation);
+    const Outline outline = outlineOf(operation);
     if (!outline.isEmpty()) strokeLines(outline);
 }
 
@@ -101,7 +92,7 @@ std::string PsDriver::gradientPaint(const Outline& outline) {
         color = ColorValue::rgb(rgb(color)); // the next page may have another table
     auto found = std::ranges::find_if(gradients, [&](const auto& known) { return haveSameColors(known, gradient); });
     if (found == gradients.end()) found = gradients.insert(found, gradient);
-    return gradientPlace(gradient, size_t(found - gradients.begin()), boxOf(outline)) +
+    return gradientPlace(gradient, size_t(found - gradients.begin()), outline.bounds()) +
            (attributes.edge.isVisible ? "B\r\n1 BB" : "F\r\n2 BB");
 }
 
@@ -117,7 +108,7 @@ std::string PsDriver::areaPaint(const Outline& outline) {
 void PsDriver::paintPieces(const Outline& outline, bool isCompound, const std::string& paint) {
     if (isCompound) body.line("*u");
     bool isFirst = true;
-    for (const Outline::Contour& contour : outline.contours) {
+    for (const Outline::Contour& contour : outline.contours()) {
         const bool isGroup = isCompound && !std::exchange(isFirst, false);
         if (isGroup) body.line("u");
         layPath(contour);
@@ -136,10 +127,9 @@ void PsDriver::paintArea(const Outline& drawn, bool isCompound) {
 
 void PsDriver::area(const Operation& operation) {
     if (gathers(operation)) return;
-    Outline outline;
-    outline.add(operation);
-    if (outline.isEmpty() || outline.contours.front().points.size() < 3) return;
-    const bool isCompound = outline.contours.size() > 1,
+    const Outline outline = outlineOf(operation);
+    if (outline.isEmpty() || outline.contours().begin()->points.size() < 3) return;
+    const bool isCompound = outline.countContours() > 1,
                isGroup = operation.element == Element::Polygon || operation.element == Element::Ellipse;
     if (isGroup) body.line("u");
     paintArea(outline, isCompound);
@@ -150,8 +140,7 @@ void PsDriver::area(const Operation& operation) {
 void PsDriver::rectangle(const Operation& operation) {
     const Points* corners = pointsOf(operation);
     if (!corners || corners->size() != 2 || gathers(operation)) return;
-    Outline outline;
-    outline.add(operation);
+    const Outline outline = outlineOf(operation);
     body.line("u");
     paintArea(outline, false);
     const RealPoint first = onPage(corners->front()), last = onPage(corners->back());
@@ -165,8 +154,7 @@ void PsDriver::primitive(const Operation& operation) {
     if (shape->kind == Shape::BeginBands) return beginBands(*shape);
     if (shape->kind == Shape::EndBands) return pictures->endBands();
     if (gathers(operation)) return;
-    Outline outline;
-    outline.add(operation);
+    const Outline outline = outlineOf(operation);
     if (outline.isEmpty()) return;
     if (shape->kind == Shape::RoundRectangle)
         paintArea(outline, true);
@@ -185,7 +173,7 @@ void PsDriver::markers(const Operation& operation) {
         const MarkerSign sign = markerSign(before.marker.type, before.marker.size, at);
         if (sign.outline.isEmpty()) continue;
         if (sign.isArea)
-            paintArea(sign.outline, sign.outline.contours.size() > 1);
+            paintArea(sign.outline, sign.outline.countContours() > 1);
         else
             strokeLines(sign.outline);
     }

@@ -37,7 +37,7 @@ int TiffDriver::perform(const Operation& operation) {
     case Element::FontList: fonts = operation; return 0;
     case Element::VdcExtent:
         if (const auto* points = std::get_if<Points>(&operation.payload); points && points->size() == 2) {
-            const Box box = boxOf(*points);
+            const RealBox box = boxOf(*points);
             if (box.width() > 0 && box.height() > 0) extent = box;
         }
         return 0;

@@ -42,7 +42,7 @@ private:
     std::atomic<bool> isWanted = true; // by the host; threads that paint look at it
 
     Operation fonts; // they come before the pages
-    Box extent{{0, 0}, {1, 1}};
+    RealBox extent{{0, 0}, {1, 1}};
     ViewportUnit unit{0, 0};
     bool isInside = false; // of a page's body
     std::vector<Operation> operations;

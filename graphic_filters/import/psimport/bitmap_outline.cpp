@@ -27,7 +27,7 @@ public:
     }
 
     // Along the ink until it comes back, taking each edge away.
-    void follow(int startX, int startY, Path& path) {
+    void follow(int startX, int startY, Outline& path) {
         int x = startX, y = startY, before = -1;
         for (;;) {
             uint8_t& leaving = at(x, y);
@@ -36,14 +36,17 @@ public:
             while (!(leaving >> turn & 1))
                 turn = (turn + 3) % 4;
             leaving &= uint8_t(~(1 << turn));
-            if (turn != before)
-                path.add(before < 0 ? Path::Move : Path::Line, {{double(x) / mask.columns, double(y) / mask.rows}});
+            const RealPoint corner{double(x) / mask.columns, double(y) / mask.rows};
+            if (before < 0)
+                path.moveTo(corner);
+            else if (turn != before)
+                path.lineTo(corner);
             x += directions[turn].x;
             y += directions[turn].y;
             before = turn;
             if (x == startX && y == startY) break;
         }
-        path.add(Path::Close);
+        path.close();
     }
     uint8_t& at(int x, int y) { return edges[size_t(y) * size_t(width) + size_t(x)]; }
 
@@ -60,9 +63,9 @@ private:
 };
 } // namespace
 
-Path outlineOfBits(const Cells& mask) {
+Outline outlineOfBits(const Cells& mask) {
     EdgeMap edges(mask);
-    Path path;
+    Outline path;
     for (int y = 0; y <= mask.rows; ++y)
         for (int x = 0; x <= mask.columns; ++x)
             while (edges.at(x, y))

@@ -2,6 +2,7 @@
 // touches; as outlines the rows are flat or stand apart, and hardly anything would be seen.
 #pragma once
 
-#include "graphic_filters/import/psimport/geometry.h"
+#include "graphic_filters/driver_support/operation.h"
+#include "platform/geometry/outline.h"
 
-Path joinSlices(Path path); // any other path stays as it is
+Outline joinSlices(Outline path); // any other path stays as it is

@@ -3,43 +3,45 @@
 namespace {
 bool isSame(const ClipArea& a, const ClipArea& b) { return a.group == b.group && a.path == b.path; }
 
-bool isLevel(const Affine& matrix) { return (matrix.b == 0 && matrix.c == 0) || (matrix.a == 0 && matrix.d == 0); }
+bool isLevel(const Matrix& matrix) {
+    return (matrix.m12 == 0 && matrix.m21 == 0) || (matrix.m11 == 0 && matrix.m22 == 0);
+}
 } // namespace
 
 void ClipSwitch::startPage() {
     active.clear();
-    rectangle = Bounds::everything();
+    rectangle = RealBox::everything();
 }
 
-void ClipSwitch::useRectangle(const Bounds& wanted, const Bounds& painted) {
+void ClipSwitch::useRectangle(const RealBox& wanted, const RealBox& painted) {
     if (wanted == rectangle) return;
     const bool isNeeded = !wanted.contains(painted);
     if (!isNeeded && rectangle.contains(painted)) return;
-    const bool wasOn = !(rectangle == Bounds::everything());
+    const bool wasOn = !(rectangle == RealBox::everything());
     if (isNeeded) {
         // A unit more on each side, so that rounding cuts nothing off.
-        device.perform(
-            {Element::ClipRectangle, Points{{wanted.left - 1, wanted.bottom - 1}, {wanted.right + 1, wanted.top + 1}}});
+        device.perform({Element::ClipRectangle,
+                        Points{{wanted.lower.x - 1, wanted.lower.y - 1}, {wanted.upper.x + 1, wanted.upper.y + 1}}});
         if (!wasOn) device.perform({Element::ClipIndicator, 1});
     } else if (wasOn) {
         device.perform({Element::ClipIndicator, 0});
     }
-    rectangle = isNeeded ? wanted : Bounds::everything();
+    rectangle = isNeeded ? wanted : RealBox::everything();
 }
 
-void ClipSwitch::use(const std::vector<ClipArea>& areas, const Bounds& painted) {
-    use(areas, Bounds::everything(), painted);
+void ClipSwitch::use(const std::vector<ClipArea>& areas, const RealBox& painted) {
+    use(areas, RealBox::everything(), painted);
 }
-void ClipSwitch::useBox(const std::vector<ClipArea>& areas, const Bounds& box) {
-    use(areas, box, Bounds::everything());
+void ClipSwitch::useBox(const std::vector<ClipArea>& areas, const RealBox& box) {
+    use(areas, box, RealBox::everything());
 }
 
-void ClipSwitch::use(const std::vector<ClipArea>& areas, const Bounds& box, const Bounds& painted) {
-    Bounds inner = box;
+void ClipSwitch::use(const std::vector<ClipArea>& areas, const RealBox& box, const RealBox& painted) {
+    RealBox inner = box;
     std::vector<ClipArea> others;
     for (const ClipArea& area : areas) {
         if (area.path->isRectangle() && isLevel(area.matrix))
-            inner = inner.within(area.path->bounds().under(area.matrix));
+            inner = inner.within(area.matrix.around(area.path->controlBounds()));
         else
             others.push_back(area);
     }

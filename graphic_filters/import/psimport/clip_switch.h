@@ -5,9 +5,9 @@
 
 struct ClipArea {
     int group = 0; // with the path: the same pair is the same area
-    const Path* path = nullptr;
+    const Outline* path = nullptr;
     bool isEvenOdd = false;
-    Affine matrix; // to the picture's units
+    Matrix matrix; // to the picture's units
 };
 
 class ClipSwitch {
@@ -17,16 +17,16 @@ public:
 
     // Only what lies in all areas is seen. What is painted next lies within the bounds, so that rectangles around them
     // needn't be told.
-    void use(const std::vector<ClipArea>& areas, const Bounds& painted);
+    void use(const std::vector<ClipArea>& areas, const RealBox& painted);
     // What is painted next ends at the box, however far it reaches.
-    void useBox(const std::vector<ClipArea>& areas, const Bounds& box);
+    void useBox(const std::vector<ClipArea>& areas, const RealBox& box);
     void startPage(); // without any clip
 
 private:
-    void use(const std::vector<ClipArea>& areas, const Bounds& box, const Bounds& painted);
-    void useRectangle(const Bounds& wanted, const Bounds& painted);
+    void use(const std::vector<ClipArea>& areas, const RealBox& box, const RealBox& painted);
+    void useRectangle(const RealBox& wanted, const RealBox& painted);
 
     OperationDevice& device;
     std::vector<ClipArea> active; // what isn't a rectangle, at the regions 1, 2 and so on
-    Bounds rectangle = Bounds::everything();
+    RealBox rectangle = RealBox::everything();
 };

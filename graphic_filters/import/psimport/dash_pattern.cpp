@@ -17,37 +17,10 @@ bool beginsWithin(const StrokeEvent& line, const std::vector<double>& dashes) {
     return !dashes.empty() && std::fmod(line.dashOffset, std::accumulate(dashes.begin(), dashes.end(), 0.0)) != 0;
 }
 
-Path cutIntoDashes(const StrokeEvent& line) {
-    const auto drawn = [](const RealPoint& point) { return DrawnPoint{point.x, point.y}; };
-    DrawnOutline lines(1);
-    const RealPoint* next = line.path.points.data();
-    for (const Path::Step step : line.path.steps) {
-        if (step == Path::Close) {
-            lines.back().closed = true;
-            continue;
-        }
-        if (step == Path::Move || lines.back().closed) lines.push_back({lines.back().start});
-        if (step == Path::Move)
-            lines.back().start = drawn(*next++);
-        else if (step == Path::Line)
-            lines.back().pieces.push_back({drawn(*next++)});
-        if (step != Path::Curve) continue;
-        lines.back().pieces.push_back({drawn(next[2]), true, drawn(next[0]), drawn(next[1])});
-        next += 3;
-    }
+Outline cutIntoDashes(const StrokeEvent& line) {
     constexpr double dot = 0.01; // as long as it must be to have a direction
     std::vector<double> lengths = dashesOf(line);
     for (size_t i = 0; i < lengths.size(); ++i)
         lengths[i] = std::max(lengths[i] * line.pen.scale(), i % 2 == 0 ? dot : 0);
-    Path dashes;
-    const auto point = [](const DrawnPoint& at) { return RealPoint{at.x, at.y}; };
-    for (const DrawnContour& dash : dashedOutline(lines, lengths, line.dashOffset * line.pen.scale())) {
-        dashes.add(Path::Move, {point(dash.start)});
-        for (const DrawnContour::Piece& piece : dash.pieces)
-            if (piece.curved)
-                dashes.add(Path::Curve, {point(piece.first), point(piece.second), point(piece.end)});
-            else
-                dashes.add(Path::Line, {point(piece.end)});
-    }
-    return dashes;
+    return dashedOutline(line.path, lengths, line.dashOffset * line.pen.scale());
 }

@@ -7,4 +7,4 @@
 std::vector<double> dashesOf(const StrokeEvent& line);
 // Pens begin with their first dash: lines that don't are cut.
 bool beginsWithin(const StrokeEvent& line, const std::vector<double>& dashes);
-Path cutIntoDashes(const StrokeEvent& line);
+Outline cutIntoDashes(const StrokeEvent& line);

@@ -28,7 +28,7 @@ std::optional<double> numberOf(std::string_view word) {
     return value;
 }
 
-std::optional<Bounds> boxOf(const std::vector<std::string_view>& words) {
+std::optional<RealBox> boxOf(const std::vector<std::string_view>& words) {
     if (words.size() < 4) return std::nullopt;
     double sides[4];
     for (size_t i = 0; i < 4; ++i) {
@@ -36,7 +36,7 @@ std::optional<Bounds> boxOf(const std::vector<std::string_view>& words) {
         if (!number) return std::nullopt;
         sides[i] = *number;
     }
-    return Bounds{sides[0], sides[1], sides[2], sides[3]};
+    return RealBox{{sides[0], sides[1]}, {sides[2], sides[3]}};
 }
 
 std::optional<int> countOf(const std::vector<std::string_view>& words) {
@@ -93,7 +93,7 @@ private:
 } // namespace
 
 DocumentComments readComments(std::string_view program) {
-    Comment<Bounds> box("%%BoundingBox:", boxOf);
+    Comment<RealBox> box("%%BoundingBox:", boxOf);
     Comment<int> pages("%%Pages:", countOf);
     FontComments fonts;
     int inner = 0; // documents within this one
@@ -113,9 +113,8 @@ DocumentComments readComments(std::string_view program) {
         pages.look(line);
     }
     DocumentComments result;
-    const Bounds& found = box.answer;
-    if (!found.isEmpty() && found.right - found.left <= largestSide && found.top - found.bottom <= largestSide)
-        result.box = found;
+    const RealBox& found = box.answer;
+    if (!found.isEmpty() && found.width() <= largestSide && found.height() <= largestSide) result.box = found;
     result.pages = std::max(pages.answer, 1);
     result.fonts = std::move(fonts.names);
     return result;

@@ -7,10 +7,11 @@
 #include <string_view>
 #include <vector>
 
-#include "graphic_filters/import/psimport/geometry.h"
+#include "graphic_filters/driver_support/operation.h"
+#include "platform/geometry/outline.h"
 
 struct DocumentComments {
-    std::optional<Bounds> box; // in points
+    std::optional<RealBox> box; // in points
     int pages = 1;
     std::vector<std::string> fonts; // which it uses, as far as it says so
 };

@@ -6,10 +6,10 @@
 TEST(DocumentComments, TellBoxAndPages) {
     struct Case {
         const char* program;
-        std::optional<Bounds> box;
+        std::optional<RealBox> box;
         int pages;
     };
-    const Bounds page{10, 20, 300, 400};
+    const RealBox page{10, 20, 300, 400};
     for (const auto& [program, box, pages] :
          {Case{"%!PS\n%%BoundingBox: 10 20 300 400\n%%BoundingBox: 0 0 5 5\n%%Pages: 3\n", page, 3}, // the first counts
           Case{"%!PS\r%%BoundingBox: (atend)\r%%Pages:(atend)\r%%BoundingBox: 0 0 5 5\r%%Pages: 2\r"

@@ -68,16 +68,16 @@ RealPoint EventLine::point() {
     return {x, number()};
 }
 
-Affine EventLine::linear() {
+Matrix EventLine::linear() {
     const RealPoint first = point(), second = point();
     return {first.x, first.y, second.x, second.y, 0, 0};
 }
 
-Affine EventLine::matrix() {
-    Affine result = linear();
+Matrix EventLine::matrix() {
+    Matrix result = linear();
     const RealPoint to = point();
-    result.x = to.x;
-    result.y = to.y;
+    result.dx = to.x;
+    result.dy = to.y;
     return result;
 }
 

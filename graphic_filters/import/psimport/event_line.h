@@ -6,7 +6,8 @@
 #include <string_view>
 #include <vector>
 
-#include "graphic_filters/import/psimport/geometry.h"
+#include "graphic_filters/driver_support/operation.h"
+#include "platform/geometry/outline.h"
 
 // An object of PostScript, as far as pictures need it.
 struct Value {
@@ -34,8 +35,8 @@ public:
     int integer(int lowest, int highest);
     Bytes bytes(); // between < and >, in hexadecimal digits
     RealPoint point();
-    Affine linear();               // four numbers
-    Affine matrix();               // six numbers
+    Matrix linear();               // four numbers
+    Matrix matrix();               // six numbers
     std::vector<double> numbers(); // all up to a word that is none
 
     Value value();

@@ -14,13 +14,13 @@ constexpr int highestNumber = 1 << 30;
 constexpr int longestSide = 1 << 20; // of a picture, in pixels
 
 // What a cell of one colour covers, when areas alone do.
-std::optional<Path> outlineOf(const Cell& cell) {
-    Path whole;
+std::optional<Outline> outlineOf(const Cell& cell) {
+    Outline whole;
     for (const PaintEvent& event : cell.events) {
         const auto* fill = std::get_if<FillEvent>(&event);
         const auto* image = std::get_if<ImageEvent>(&event);
         if (fill && !fill->isEvenOdd && !fill->clip && !fill->ink.pattern)
-            whole.add(fill->path, {});
+            whole.add(fill->path);
         else if (image && image->cells->isMask && !image->clip && !image->ink.pattern)
             whole.add(outlineOfBits(*image->cells), image->place);
         else
@@ -100,14 +100,14 @@ void EventReader::line(std::string_view text) {
 
 bool EventReader::readPath(char kind, EventLine& line) {
     switch (kind) {
-    case 'm': path.add(Path::Move, {line.point()}); break;
-    case 'l': path.add(Path::Line, {line.point()}); break;
+    case 'm': path.moveTo(line.point()); break;
+    case 'l': path.lineTo(line.point()); break;
     case 'c': {
         const RealPoint first = line.point(), second = line.point();
-        path.add(Path::Curve, {first, second, line.point()});
+        path.curveTo(first, second, line.point());
         break;
     }
-    case 'h': path.add(Path::Close); break;
+    case 'h': path.close(); break;
     default: return false;
     }
     return true;
@@ -150,7 +150,7 @@ void EventReader::readClip(EventLine& line, bool isEvenOdd) {
     const Clip* parent = readClipNumber(line);
     if (line.failed()) return;
     Clip clip{joinSlices(std::move(path)), isEvenOdd, parent, {}};
-    clip.bounds = clip.path.bounds();
+    clip.bounds = clip.path.controlBounds();
     if (parent) clip.bounds = clip.bounds.within(parent->bounds);
     knownClips[number] = &clips.emplace_back(std::move(clip));
 }
@@ -198,7 +198,7 @@ void EventReader::readGlyph(EventLine& line) {
     const int code = line.integer(0, 0xFFFF);
     Glyph glyph{std::move(path), {}, line.point(), line.integer(-1, 0x10FFFF)};
     if (line.failed() || font == knownFonts.end()) return;
-    glyph.bounds = glyph.outline.bounds();
+    glyph.bounds = glyph.outline.controlBounds();
     font->second.glyphs[code] = &glyphs.emplace_back(std::move(glyph));
 }
 
@@ -222,13 +222,13 @@ void EventReader::readText(EventLine& line) {
     TextEvent event;
     event.clip = readClipNumber(line);
     const Bytes codes = line.bytes();
-    const Affine matrix = line.matrix();
+    const Matrix matrix = line.matrix();
     event.ink = readInk(line);
     if (!line.failed() && font != knownFonts.end()) {
         const double unit = 1 / font->second.units;
         event.font = font->second.font;
-        event.matrix = {matrix.a * unit, matrix.b * unit, matrix.c * unit, matrix.d * unit, 0, 0};
-        placeGlyphs(event, font->second, codes, {matrix.x, matrix.y});
+        event.matrix = {matrix.m11 * unit, matrix.m12 * unit, matrix.m21 * unit, matrix.m22 * unit};
+        placeGlyphs(event, font->second, codes, {matrix.dx, matrix.dy});
         if (!event.glyphs.empty()) paint(std::move(event));
     }
     spacing = {};
@@ -245,12 +245,12 @@ void EventReader::placeGlyphs(TextEvent& event, const OpenFont& font, const Byte
         if (glyph) event.glyphs.push_back({glyph, at});
         if (spacing.which) {
             const double x = spacing.which & 1 ? move() : 0;
-            advance(spacing.units.vector(x, spacing.which & 2 ? move() : 0));
+            advance(spacing.units.way({x, spacing.which & 2 ? move() : 0}));
         } else {
             const bool isMeant = code == spacing.character;
-            if (glyph) advance(event.matrix.vector(glyph->advance.x, glyph->advance.y));
-            advance(spacing.units.vector(spacing.x + (isMeant ? spacing.characterX : 0),
-                                         spacing.y + (isMeant ? spacing.characterY : 0)));
+            if (glyph) advance(event.matrix.way(glyph->advance));
+            advance(spacing.units.way(
+                {spacing.x + (isMeant ? spacing.characterX : 0), spacing.y + (isMeant ? spacing.characterY : 0)}));
         }
     }
     event.end = at;
@@ -311,7 +311,7 @@ void EventReader::finishImage() {
     imageEvent.cells = cellsOf(samples);
     if (!imageEvent.cells) return;
     const int rows = samples.mask ? samples.rows : imageEvent.cells->rows;
-    imageEvent.place = Affine{double(samples.columns), 0, 0, double(rows), 0, 0}.then(imageEvent.place);
+    imageEvent.place = Matrix{double(samples.columns), 0, 0, double(rows), 0, 0}.then(imageEvent.place);
     paint(std::move(imageEvent));
 }
 
@@ -365,7 +365,7 @@ void EventReader::endCell(EventLine& line) {
         glyph.outline = std::move(*outline);
     else
         glyph.cell = open.cell;
-    glyph.bounds = glyph.outline.bounds();
+    glyph.bounds = glyph.outline.controlBounds();
     font->second.glyphs[open.code] = &glyphs.emplace_back(std::move(glyph));
 }
 

@@ -33,7 +33,7 @@ private:
     };
     // Of the next text: what is added to its advances, or takes their place.
     struct Spacing {
-        Affine units;
+        Matrix units;
         double x = 0, y = 0, characterX = 0, characterY = 0;
         int character = -1; // which also gets the second pair
         int which = 0;      // 1 x, 2 y, 3 both in turn
@@ -73,7 +73,7 @@ private:
     PaintListener* listener = nullptr;
     std::string begun;   // the start of a line whose end hasn't come yet
     size_t dataLeft = 0; // of a picture's piece that is coming
-    Path path;
+    Outline path;
     Spacing spacing;
 
     // Events point into these, also on other threads: nothing that stands there changes or moves.

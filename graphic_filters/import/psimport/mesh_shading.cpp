@@ -123,14 +123,14 @@ private:
         return result;
     }
     void area(const std::vector<Vertex>& corners) const {
-        Path path;
+        Outline path;
         std::vector<double> color(corners[0].color.size());
         for (const Vertex& corner : corners) {
-            path.add(path.isEmpty() ? Path::Move : Path::Line, {corner.at});
+            path.lineTo(corner.at);
             for (size_t i = 0; i < color.size(); ++i)
                 color[i] += corner.color[i] / double(corners.size());
         }
-        path.add(Path::Close);
+        path.close();
         fill(path, space.color(function(color)));
     }
 

@@ -8,35 +8,35 @@
 
 namespace {
 constexpr double unitsPerPoint = PageDrawing::unitsPerPoint, millimetersOfUnit = 0.0635;
-constexpr Affine toUnits{unitsPerPoint, 0, 0, unitsPerPoint, 0, 0};
+constexpr Matrix toUnits{unitsPerPoint, 0, 0, unitsPerPoint, 0, 0};
 constexpr int mostTiles = 100'000, deepestPlace = 10;
 
-Bounds boundsOf(const Cell& cell) {
-    Bounds all;
+RealBox boundsOf(const Cell& cell) {
+    RealBox all;
     for (const PaintEvent& event : cell.events) {
         if (const auto* fill = std::get_if<FillEvent>(&event))
-            all.add(fill->path.bounds());
+            all.add(fill->path.controlBounds());
         else if (const auto* image = std::get_if<ImageEvent>(&event))
-            all.add(Bounds{0, 0, 1, 1}.under(image->place));
+            all.add(image->place.around({{0, 0}, {1, 1}}));
         else
-            return Bounds::everything();
+            return RealBox::everything();
     }
     return all;
 }
 } // namespace
 
-PageDrawing::PageDrawing(OperationDevice& device, const ListedFonts& fonts, const Bounds& box,
+PageDrawing::PageDrawing(OperationDevice& device, const ListedFonts& fonts, const RealBox& box,
                          const std::atomic<bool>& stops)
     : device(device)
     , fonts(fonts)
-    , box(box.under(toUnits))
+    , box(toUnits.around(box))
     , stops(stops)
     , clips(device) {}
 
 void PageDrawing::begin(const std::string& name) {
     perform(Element::FontList, fonts.faces());
     perform(Element::BeginPicture, name);
-    perform(Element::VdcExtent, Points{{box.left, box.bottom}, {box.right, box.top}});
+    perform(Element::VdcExtent, Points{box.lower, box.upper});
     perform(Element::ViewportMode, ViewportUnit{1, millimetersOfUnit});
     perform(Element::BeginPictureBody);
     perform(Element::ColorSelectionMode, 1);
@@ -72,13 +72,13 @@ std::optional<std::vector<ClipArea>> PageDrawing::clipsOf(const Clip* clip, cons
 }
 
 // False: nothing of it is seen.
-bool PageDrawing::useClips(const Clip* clip, const Place& place, const Bounds& painted, Reach reach) {
+bool PageDrawing::useClips(const Clip* clip, const Place& place, const RealBox& painted, Reach reach) {
     const auto areas = clipsOf(clip, place);
     if (!areas) return false;
-    Bounds visible = painted;
+    RealBox visible = painted;
     for (const ClipArea& area : *areas)
-        visible = visible.within(area.path->bounds().under(area.matrix));
-    if (visible.left > visible.right || visible.bottom > visible.top) return false;
+        visible = visible.within(area.matrix.around(area.path->controlBounds()));
+    if (visible.lower.x > visible.upper.x || visible.lower.y > visible.upper.y) return false;
     seen.add(visible);
     if (reach == Reach::Within)
         clips.use(*areas, painted);
@@ -89,7 +89,7 @@ bool PageDrawing::useClips(const Clip* clip, const Place& place, const Bounds& p
 
 // ---- areas and lines ------------------------------------------------------------------------------------------------
 
-void PageDrawing::fill(const Path& path, const Affine& matrix, bool isEvenOdd, const ColorValue& color) {
+void PageDrawing::fill(const Outline& path, const Matrix& matrix, bool isEvenOdd, const ColorValue& color) {
     perform(Element::FillColor, color);
     perform(Element::BeginFigure);
     perform(Element::FillMode, isEvenOdd ? 0 : 1);
@@ -98,7 +98,7 @@ void PageDrawing::fill(const Path& path, const Affine& matrix, bool isEvenOdd, c
 }
 
 void PageDrawing::drawFill(const FillEvent& event, const Place& place) {
-    const Bounds area = event.path.bounds().under(place.matrix);
+    const RealBox area = place.matrix.around(event.path.controlBounds());
     if (!useClips(event.clip, place, area)) return;
     const Ink& ink = place.ink ? *place.ink : event.ink;
     if (!ink.pattern) return fill(event.path, place.matrix, event.isEvenOdd, ink.color);
@@ -109,11 +109,13 @@ void PageDrawing::drawFill(const FillEvent& event, const Place& place) {
 
 void PageDrawing::drawStroke(const StrokeEvent& event, const Place& place) {
     const Ink& ink = place.ink ? *place.ink : event.ink;
-    const Affine pen = event.pen.then(place.matrix);
+    const Matrix pen = event.pen.then(place.matrix);
     const double width = event.width * pen.scale();
-    Bounds area;
-    for (const RealPoint& point : event.path.points)
-        area.add(place.matrix(point), width / 2);
+    RealBox area;
+    for (const RealPoint& point : event.path.points) {
+        const RealPoint at = place.matrix(point);
+        area.add(RealBox{at, at}.grown(width / 2));
+    }
     if (!useClips(event.clip, place, area)) return;
     perform(Element::LineWidth, width);
     perform(Element::LineColor, ink.color);
@@ -138,12 +140,12 @@ void PageDrawing::drawStroke(const StrokeEvent& event, const Place& place) {
 void PageDrawing::drawImage(const ImageEvent& event, const Place& place) {
     const Ink& ink = place.ink ? *place.ink : event.ink;
     if (event.cells->isMask && ink.pattern) {
-        Path outline;
+        Outline outline;
         outline.add(outlineOfBits(*event.cells), event.place);
         return drawFill({std::move(outline), false, event.clip, ink}, place);
     }
-    const Affine matrix = event.place.then(place.matrix);
-    if (!useClips(event.clip, place, Bounds{0, 0, 1, 1}.under(matrix))) return;
+    const Matrix matrix = event.place.then(place.matrix);
+    if (!useClips(event.clip, place, matrix.around({{0, 0}, {1, 1}}))) return;
     if (event.cells->isMask) perform(Element::FillColor, ink.color);
     // Nobody else needs the cells of a picture on the page itself, which may be large.
     const bool isLastUse = place.depth == 0 && event.cells.use_count() == 1;
@@ -156,31 +158,31 @@ void PageDrawing::drawImage(const ImageEvent& event, const Place& place) {
 
 // ---- patterns and gradients -----------------------------------------------------------------------------------------
 
-void PageDrawing::drawShading(const Value& shading, const Affine& matrix, const Bounds& area) {
+void PageDrawing::drawShading(const Value& shading, const Matrix& matrix, const RealBox& area) {
     if (matrix.area() == 0) return;
-    shadeAreas(shading, area.under(matrix.inverse()),
-               [&](const Path& path, const ColorValue& color) { fill(path, matrix, false, color); });
+    shadeAreas(shading, matrix.inverse().around(area),
+               [&](const Outline& path, const ColorValue& color) { fill(path, matrix, false, color); });
 }
 
 void PageDrawing::drawGradient(const GradientEvent& event, const Place& place) {
     const auto areas = clipsOf(event.clip, place);
     if (!areas) return;
-    Bounds area = box;
+    RealBox area = box;
     for (const ClipArea& each : *areas)
-        area = area.within(each.path->bounds().under(each.matrix));
+        area = area.within(each.matrix.around(each.path->controlBounds()));
     if (area.isEmpty() || !useClips(event.clip, place, area, Reach::Beyond)) return;
     drawShading(*event.shading, event.matrix.then(place.matrix), area);
 }
 
-void PageDrawing::drawCell(const Cell& cell, const Affine& matrix, const Ink& ink, const Place& place) {
+void PageDrawing::drawCell(const Cell& cell, const Matrix& matrix, const Ink& ink, const Place& place) {
     Place inside{matrix, ++lastGroup, place.clips, {}, place.depth + 1};
     if (!cell.hasOwnColors) inside.ink = ink;
     for (const PaintEvent& event : cell.events)
         draw(event, inside);
 }
 
-void PageDrawing::drawPattern(const Cell& cell, const Ink& ink, const Bounds& area, const Place& place) {
-    const Affine matrix = cell.matrix.then(place.matrix);
+void PageDrawing::drawPattern(const Cell& cell, const Ink& ink, const RealBox& area, const Place& place) {
+    const Matrix matrix = cell.matrix.then(place.matrix);
     if (matrix.area() == 0) return;
     if (cell.gradient) {
         if (useClips(nullptr, place, area, Reach::Beyond)) drawShading(*cell.gradient, matrix, area);
@@ -188,19 +190,19 @@ void PageDrawing::drawPattern(const Cell& cell, const Ink& ink, const Bounds& ar
     }
     Ink own = ink;
     own.pattern = nullptr;
-    const Bounds seen = area.within(box).under(matrix.inverse());
+    const RealBox seen = matrix.inverse().around(area.within(box));
     const double stepX = std::abs(cell.stepX), stepY = std::abs(cell.stepY);
-    const double firstX = std::ceil((seen.left - cell.box.right) / stepX),
-                 lastX = std::floor((seen.right - cell.box.left) / stepX),
-                 firstY = std::ceil((seen.bottom - cell.box.top) / stepY),
-                 lastY = std::floor((seen.top - cell.box.bottom) / stepY);
+    const double firstX = std::ceil((seen.lower.x - cell.box.upper.x) / stepX),
+                 lastX = std::floor((seen.upper.x - cell.box.lower.x) / stepX),
+                 firstY = std::ceil((seen.lower.y - cell.box.upper.y) / stepY),
+                 lastY = std::floor((seen.upper.y - cell.box.lower.y) / stepY);
     if (!((lastX - firstX + 1) * (lastY - firstY + 1) <= mostTiles)) return;
-    const Path edge = Path::rectangle(cell.box);
-    const bool isCut = !cell.box.under(cell.matrix).contains(boundsOf(cell));
+    const Outline edge = outlineOf(cell.box);
+    const bool isCut = !cell.matrix.around(cell.box).contains(boundsOf(cell));
     for (double y = firstY; y <= lastY; ++y)
         for (double x = firstX; x <= lastX; ++x) {
-            const RealPoint step = cell.matrix.vector(x * stepX, y * stepY);
-            const Affine tile = Affine{1, 0, 0, 1, step.x, step.y}.then(place.matrix);
+            const RealPoint step = cell.matrix.way({x * stepX, y * stepY});
+            const Matrix tile = Matrix{1, 0, 0, 1, step.x, step.y}.then(place.matrix);
             Place inside = place;
             if (isCut) inside.clips.push_back({++lastGroup, &edge, false, cell.matrix.then(tile)});
             drawCell(cell, tile, own, inside);

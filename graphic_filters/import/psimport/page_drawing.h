@@ -13,19 +13,19 @@ public:
     static constexpr double unitsPerPoint = 400.0 / 72;
 
     // The box is in points. When "stops" becomes true, long work ends early.
-    PageDrawing(OperationDevice& device, const ListedFonts& fonts, const Bounds& box, const std::atomic<bool>& stops);
+    PageDrawing(OperationDevice& device, const ListedFonts& fonts, const RealBox& box, const std::atomic<bool>& stops);
 
     void begin(const std::string& name);
     void draw(const PaintEvent& event);
     int end(); // 0, or what kept the page from being complete
 
-    const Bounds& painted() const { return seen; } // in the picture's units
+    const RealBox& painted() const { return seen; } // in the picture's units
     bool isTooLarge() const { return replayed > mostReplayed; }
 
 private:
     // Where events are painted: on the page itself, or as part of a glyph or a pattern.
     struct Place {
-        Affine matrix; // to the picture's units
+        Matrix matrix; // to the picture's units
         int group = 0;
         std::vector<ClipArea> clips = {};
         std::optional<Ink> ink = {}; // for all that is painted there
@@ -39,22 +39,22 @@ private:
     void drawText(const TextEvent& event, const Place& place);
     void drawImage(const ImageEvent& event, const Place& place);
     void drawGradient(const GradientEvent& event, const Place& place);
-    void drawPattern(const Cell& cell, const Ink& ink, const Bounds& area, const Place& place);
-    void drawShading(const Value& shading, const Affine& matrix, const Bounds& area);
-    void drawCell(const Cell& cell, const Affine& matrix, const Ink& ink, const Place& place);
-    void fill(const Path& path, const Affine& matrix, bool isEvenOdd, const ColorValue& color);
+    void drawPattern(const Cell& cell, const Ink& ink, const RealBox& area, const Place& place);
+    void drawShading(const Value& shading, const Matrix& matrix, const RealBox& area);
+    void drawCell(const Cell& cell, const Matrix& matrix, const Ink& ink, const Place& place);
+    void fill(const Outline& path, const Matrix& matrix, bool isEvenOdd, const ColorValue& color);
 
     // Adds the clip to those of the place. Nothing is seen through an empty one.
     std::optional<std::vector<ClipArea>> clipsOf(const Clip* clip, const Place& place) const;
     enum class Reach { Within, Beyond }; // the bounds; what lies beyond them isn't seen
-    bool useClips(const Clip* clip, const Place& place, const Bounds& painted, Reach reach = Reach::Within);
+    bool useClips(const Clip* clip, const Place& place, const RealBox& painted, Reach reach = Reach::Within);
     void perform(Element element, Payload payload = {}) { device.perform({element, std::move(payload)}); }
 
     OperationDevice& device;
     const ListedFonts& fonts;
-    const Bounds box; // in the picture's units
+    const RealBox box; // in the picture's units
     const std::atomic<bool>& stops;
-    Bounds seen;
+    RealBox seen;
     int lastGroup = 0, replayed = 0;
     ClipSwitch clips;
 };

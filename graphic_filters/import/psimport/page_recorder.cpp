@@ -32,7 +32,7 @@ struct PageRecorder::Page {
 PageRecorder::PageRecorder(ImportRun& run, const DocumentComments& document, bool fitsBox)
     : run(run)
     , fonts(run.profile(), document.fonts)
-    , box(document.box.value_or(Bounds{0, 0, 792, 792}))
+    , box(document.box.value_or(RealBox{{0, 0}, {792, 792}}))
     , fitsBox(fitsBox) {}
 
 PageRecorder::~PageRecorder() {
@@ -114,13 +114,12 @@ void PageRecorder::finish(bool isWhole) {
     const auto isDone = [](const auto& page) { return page->isDone; };
     if (!waitFor([&] { return std::ranges::all_of(pages, isDone); })) return;
 
-    Bounds painted;
+    RealBox painted;
     for (const auto& page : pages)
         painted.add(page->drawing.painted());
     constexpr double longestSide = 36000 * PageDrawing::unitsPerPoint;
-    const bool isPossible = !painted.isEmpty() && painted.right - painted.left <= longestSide &&
-                            painted.top - painted.bottom <= longestSide;
-    const Points corners{{painted.left, painted.bottom}, {painted.right, painted.top}};
+    const bool isPossible = !painted.isEmpty() && painted.width() <= longestSide && painted.height() <= longestSide;
+    const Points corners{painted.lower, painted.upper};
     std::vector<std::vector<GraphicPage>> finished(pages.size());
     inParallel(int(pages.size()), threadsFor(pages.size(), 4), [&](int from, int to) {
         for (size_t i = size_t(from); i < size_t(to); ++i) {

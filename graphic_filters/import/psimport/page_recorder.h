@@ -37,7 +37,7 @@ private:
 
     ImportRun& run;
     const ListedFonts fonts;
-    const Bounds box;
+    const RealBox box;
     const bool fitsBox;
     Bytes source;
     std::vector<std::unique_ptr<Page>> pages;

@@ -18,26 +18,26 @@ struct Ink {
 
 // Cuts everything outside of it off, and what its parent does.
 struct Clip {
-    Path path;
+    Outline path;
     bool isEvenOdd = false;
     const Clip* parent = nullptr;
-    Bounds bounds; // with the parents'
+    RealBox bounds; // with the parents'
 };
 
 struct FillEvent {
-    Path path;
+    Outline path;
     bool isEvenOdd = false;
     const Clip* clip = nullptr;
     Ink ink;
 };
 
 struct StrokeEvent {
-    Path path;
+    Outline path;
     const Clip* clip = nullptr;
     double width = 1;
     int cap = 0, join = 0; // PostScript and the operations count them alike
     double miterLimit = 10;
-    Affine pen; // what the width goes through
+    Matrix pen; // what the width goes through
     double dashOffset = 0;
     std::vector<double> dashes; // lengths of lines and gaps
     Ink ink;
@@ -57,7 +57,7 @@ struct PlacedGlyph {
 struct TextEvent {
     const Font* font = nullptr;
     const Clip* clip = nullptr;
-    Affine matrix; // of each glyph, which has 1000 units to the em
+    Matrix matrix; // of each glyph, which has 1000 units to the em
     std::vector<PlacedGlyph> glyphs;
     RealPoint end;
     Ink ink;
@@ -65,14 +65,14 @@ struct TextEvent {
 
 struct ImageEvent {
     const Clip* clip = nullptr;
-    Affine place; // its first row runs from 0, 0 to 1, 0, its last one ends at 1, 1
+    Matrix place; // its first row runs from 0, 0 to 1, 0, its last one ends at 1, 1
     std::shared_ptr<Cells> cells;
     Ink ink; // of masks
 };
 
 struct GradientEvent {
     const Clip* clip = nullptr;
-    Affine matrix;
+    Matrix matrix;
     std::shared_ptr<const Value> shading;
 };
 
@@ -83,14 +83,14 @@ struct Cell {
     std::vector<PaintEvent> events;
     bool hasOwnColors = true; // else all of it takes the colour of what uses it
     double stepX = 0, stepY = 0;
-    Bounds box;
-    Affine matrix;                         // of a pattern: where its steps lead
+    RealBox box;
+    Matrix matrix;                         // of a pattern: where its steps lead
     std::shared_ptr<const Value> gradient; // in place of events
 };
 
 struct Glyph {
-    Path outline;
-    Bounds bounds; // of the outline
+    Outline outline;
+    RealBox bounds; // of the outline
     RealPoint advance;
     int character = -1;         // what it stands for; -1: nobody knows
     const Cell* cell = nullptr; // in place of the outline

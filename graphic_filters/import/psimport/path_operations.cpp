@@ -9,7 +9,7 @@ struct Figure {
 
 class FigureMaker {
 public:
-    explicit FigureMaker(const Affine& matrix)
+    explicit FigureMaker(const Matrix& matrix)
         : matrix(matrix) {}
 
     void start(const RealPoint& point) {
@@ -42,7 +42,7 @@ private:
         points = {last};
     }
 
-    const Affine& matrix;
+    const Matrix& matrix;
     std::vector<Operation> pieces;
     Points points;
     RealPoint first;
@@ -50,21 +50,21 @@ private:
 };
 
 template <typename Use>
-void forEachFigure(const Path& path, const Affine& matrix, Use use) {
+void forEachFigure(const Outline& path, const Matrix& matrix, Use use) {
     FigureMaker maker(matrix);
     const auto finish = [&](bool isClosed) {
         const Figure figure = maker.take(isClosed);
         if (!figure.pieces.empty()) use(figure);
     };
     const RealPoint* next = path.points.data();
-    for (const Path::Step step : path.steps) {
-        if (step == Path::Move) {
+    for (const Outline::Step step : path.steps) {
+        if (step == Outline::Move) {
             finish(false);
             maker.start(*next++);
-        } else if (step == Path::Close) {
+        } else if (step == Outline::Close) {
             finish(true);
         } else {
-            const int count = step == Path::Curve ? 3 : 1;
+            const int count = step == Outline::Curve ? 3 : 1;
             maker.add(next, count);
             next += count;
         }
@@ -73,7 +73,7 @@ void forEachFigure(const Path& path, const Affine& matrix, Use use) {
 }
 } // namespace
 
-void performArea(OperationDevice& device, const Path& path, const Affine& matrix) {
+void performArea(OperationDevice& device, const Outline& path, const Matrix& matrix) {
     forEachFigure(path, matrix, [&](const Figure& figure) {
         device.perform({Element::NewRegion});
         for (const Operation& piece : figure.pieces)
@@ -81,7 +81,7 @@ void performArea(OperationDevice& device, const Path& path, const Affine& matrix
     });
 }
 
-void performLines(OperationDevice& device, const Path& path, const Affine& matrix) {
+void performLines(OperationDevice& device, const Outline& path, const Matrix& matrix) {
     forEachFigure(path, matrix, [&](const Figure& figure) {
         const bool isSimple = figure.pieces.size() == 1 && !figure.isClosed;
         if (!isSimple) device.perform({Element::BeginCompoundLine});
@@ -92,7 +92,7 @@ void performLines(OperationDevice& device, const Path& path, const Affine& matri
     });
 }
 
-void performOneLine(OperationDevice& device, const Path& path, const Affine& matrix) {
+void performOneLine(OperationDevice& device, const Outline& path, const Matrix& matrix) {
     device.perform({Element::BeginCompoundLine});
     forEachFigure(path, matrix, [&](const Figure& figure) {
         device.perform({Element::DisjointPolyline, Points()}); // else the line goes on from where it was

@@ -10,30 +10,30 @@ RealPoint between(const RealPoint& a, const RealPoint& b, double part) {
     return {a.x + (b.x - a.x) * part, a.y + (b.y - a.y) * part};
 }
 
-Path polygon(std::initializer_list<RealPoint> corners) {
-    Path path;
+Outline polygon(std::initializer_list<RealPoint> corners) {
+    Outline path;
     for (const RealPoint& corner : corners)
-        path.add(path.isEmpty() ? Path::Move : Path::Line, {corner});
-    path.add(Path::Close);
+        path.lineTo(corner);
+    path.close();
     return path;
 }
 
-Path circle(const RealPoint& center, double radius) {
+Outline circle(const RealPoint& center, double radius) {
     const double reach = radius * 0.5522847498;
     const auto at = [&](double x, double y) { return RealPoint{center.x + x, center.y + y}; };
-    Path path;
-    path.add(Path::Move, {at(radius, 0)});
-    path.add(Path::Curve, {at(radius, reach), at(reach, radius), at(0, radius)});
-    path.add(Path::Curve, {at(-reach, radius), at(-radius, reach), at(-radius, 0)});
-    path.add(Path::Curve, {at(-radius, -reach), at(-reach, -radius), at(0, -radius)});
-    path.add(Path::Curve, {at(reach, -radius), at(radius, -reach), at(radius, 0)});
-    path.add(Path::Close);
+    Outline path;
+    path.moveTo(at(radius, 0));
+    path.curveTo(at(radius, reach), at(reach, radius), at(0, radius));
+    path.curveTo(at(-reach, radius), at(-radius, reach), at(-radius, 0));
+    path.curveTo(at(-radius, -reach), at(-reach, -radius), at(0, -radius));
+    path.curveTo(at(reach, -radius), at(radius, -reach), at(radius, 0));
+    path.close();
     return path;
 }
 
 // Cuts a hole into the areas around it.
-Path hole(const RealPoint& center, double radius) {
-    Path path;
+Outline hole(const RealPoint& center, double radius) {
+    Outline path;
     path.add(circle(center, radius), {1, 0, 0, -1, 0, 2 * center.y});
     return path;
 }
@@ -78,18 +78,15 @@ private:
     std::vector<double> domain;
 };
 
-void shadeAlongAxis(const Value& shading, const Bounds& seen, const FillArea& fill) {
+void shadeAlongAxis(const Value& shading, const RealBox& seen, const FillArea& fill) {
     const std::vector<double> ends = shading["Coords"].numbers();
     if (ends.size() < 4) return;
     const RealPoint start{ends[0], ends[1]}, axis{ends[2] - ends[0], ends[3] - ends[1]};
     const double square = axis.x * axis.x + axis.y * axis.y;
     if (!(square > 0)) return;
     // How far what is seen reaches along the axis, and to its sides.
-    double first = Bounds::far, last = -Bounds::far, side = 0;
-    for (const RealPoint corner : {RealPoint{seen.left, seen.bottom},
-                                   {seen.right, seen.bottom},
-                                   {seen.left, seen.top},
-                                   {seen.right, seen.top}}) {
+    double first = RealBox::far, last = -RealBox::far, side = 0;
+    for (const RealPoint& corner : seen.corners()) {
         const double x = corner.x - start.x, y = corner.y - start.y;
         first = std::min(first, (x * axis.x + y * axis.y) / square);
         last = std::max(last, (x * axis.x + y * axis.y) / square);
@@ -119,19 +116,19 @@ struct Disc {
 };
 
 // Both discs and what lies between them.
-Path hull(const Disc& a, const Disc& b) {
+Outline hull(const Disc& a, const Disc& b) {
     const double dx = b.center.x - a.center.x, dy = b.center.y - a.center.y, distance = std::hypot(dx, dy);
-    Path path = circle(b.center, b.radius);
+    Outline path = circle(b.center, b.radius);
     if (distance <= std::abs(b.radius - a.radius)) return path;
     const double turn = std::acos((a.radius - b.radius) / distance), axis = std::atan2(dy, dx);
     const auto edge = [&](const Disc& disc, double angle) {
         return RealPoint{disc.center.x + disc.radius * std::cos(angle), disc.center.y + disc.radius * std::sin(angle)};
     };
-    path.add(polygon({edge(a, axis - turn), edge(b, axis - turn), edge(b, axis + turn), edge(a, axis + turn)}), {});
+    path.add(polygon({edge(a, axis - turn), edge(b, axis - turn), edge(b, axis + turn), edge(a, axis + turn)}));
     return path;
 }
 
-void shadeThroughCircles(const Value& shading, const Bounds& seen, const FillArea& fill) {
+void shadeThroughCircles(const Value& shading, const RealBox& seen, const FillArea& fill) {
     const std::vector<double> ends = shading["Coords"].numbers();
     if (ends.size() < 6) return;
     const Disc first{{ends[0], ends[1]}, std::abs(ends[2])}, last{{ends[3], ends[4]}, std::abs(ends[5])};
@@ -146,13 +143,13 @@ void shadeThroughCircles(const Value& shading, const Bounds& seen, const FillAre
     if (grows || shrinks) { // the larger ones first
         const Disc &outer = grows ? last : first, &inner = grows ? first : last;
         const bool fillsInner = grows ? ramp.startsBefore : ramp.goesOn;
-        const auto ring = [&](Path path, const ColorValue& color) {
-            if (!fillsInner && inner.radius > 0) path.add(hole(inner.center, inner.radius), {});
+        const auto ring = [&](Outline path, const ColorValue& color) {
+            if (!fillsInner && inner.radius > 0) path.add(hole(inner.center, inner.radius));
             fill(path, color);
         };
         if (grows) std::ranges::reverse(stripes);
         if (grows ? ramp.goesOn : ramp.startsBefore) {
-            Path around = Path::rectangle(seen);
+            Outline around = outlineOf(seen);
             around.add(hole(outer.center, outer.radius), {});
             fill(around, stripes.front().color);
         }
@@ -162,10 +159,10 @@ void shadeThroughCircles(const Value& shading, const Bounds& seen, const FillAre
         }
         return;
     }
-    const double size = std::hypot(seen.right - seen.left, seen.top - seen.bottom), change = last.radius - first.radius;
+    const double size = std::hypot(seen.width(), seen.height()), change = last.radius - first.radius;
     const double reach = 1 + 2 * size / std::max(distance, 1e-9);
     // Where the cone ends in a point nothing more comes.
-    const double point = change != 0 ? -first.radius / change : Bounds::far;
+    const double point = change != 0 ? -first.radius / change : RealBox::far;
     if (ramp.startsBefore) fill(hull(at(point < 0 ? std::max(point, -reach) : -reach), first), stripes.front().color);
     for (const Stripe& stripe : stripes)
         fill(hull(at(stripe.from), at(stripe.to)), stripe.color);
@@ -180,7 +177,7 @@ void shadeByPlace(const Value& shading, const FillArea& fill) {
     std::vector<double> domain = shading["Domain"].numbers(), numbers = shading["Matrix"].numbers();
     if (domain.size() < 4) domain = {0, 1, 0, 1};
     if (numbers.size() < 6) numbers = {1, 0, 0, 1, 0, 0};
-    const Affine matrix{numbers[0], numbers[1], numbers[2], numbers[3], numbers[4], numbers[5]};
+    const Matrix matrix{numbers[0], numbers[1], numbers[2], numbers[3], numbers[4], numbers[5]};
     const auto x = [&](int i) { return domain[0] + (domain[1] - domain[0]) * i / steps; };
     const auto y = [&](int i) { return domain[2] + (domain[3] - domain[2]) * i / steps; };
     for (int row = 0; row < steps; ++row)
@@ -194,10 +191,10 @@ void shadeByPlace(const Value& shading, const FillArea& fill) {
 }
 } // namespace
 
-void shadeAreas(const Value& shading, const Bounds& seen, const FillArea& fill) {
+void shadeAreas(const Value& shading, const RealBox& seen, const FillArea& fill) {
     if (seen.isEmpty()) return;
     if (shading["Background"].kind == Value::Array)
-        fill(Path::rectangle(seen), ColorSpace(shading["ColorSpace"]).color(shading["Background"].numbers()));
+        fill(outlineOf(seen), ColorSpace(shading["ColorSpace"]).color(shading["Background"].numbers()));
     switch (int(shading["ShadingType"].numberOr(0))) {
     case 1: return shadeByPlace(shading, fill);
     case 2: return shadeAlongAxis(shading, seen, fill);

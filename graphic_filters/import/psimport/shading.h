@@ -6,5 +6,5 @@
 #include "graphic_filters/import/psimport/event_line.h"
 
 // Later areas cover earlier ones. All places are the gradient's own; what lies outside of "seen" may be missing.
-using FillArea = std::function<void(const Path& area, const ColorValue& color)>;
-void shadeAreas(const Value& shading, const Bounds& seen, const FillArea& fill);
+using FillArea = std::function<void(const Outline& area, const ColorValue& color)>;
+void shadeAreas(const Value& shading, const RealBox& seen, const FillArea& fill);

@@ -31,10 +31,10 @@ void addCharacter(TextPiece& piece, char32_t character, double advance) {
     }
 }
 
-std::optional<TextLine> lineOf(const TextEvent& event, const Affine& toPicture) {
+std::optional<TextLine> lineOf(const TextEvent& event, const Matrix& toPicture) {
     constexpr double em = 1000, tolerance = 0.01;
-    const Affine whole = event.matrix.then(toPicture);
-    const RealPoint along = whole.vector(1, 0), up = whole.vector(0, 1);
+    const Matrix whole = event.matrix.then(toPicture);
+    const RealPoint along = whole.way({1, 0}), up = whole.way({0, 1});
     const double width = std::hypot(along.x, along.y), height = std::hypot(up.x, up.y);
     const double product = along.x * up.x + along.y * up.y;
     if (!(whole.area() > 0) || std::abs(product) > tolerance * width * height) return std::nullopt;
@@ -53,8 +53,8 @@ std::optional<TextLine> lineOf(const TextEvent& event, const Affine& toPicture) 
     return line;
 }
 
-Affine movedTo(const Affine& matrix, const RealPoint& at) {
-    return {matrix.a, matrix.b, matrix.c, matrix.d, at.x, at.y};
+Matrix movedTo(const Matrix& matrix, const RealPoint& at) {
+    return {matrix.m11, matrix.m12, matrix.m21, matrix.m22, at.x, at.y};
 }
 } // namespace
 
@@ -63,9 +63,9 @@ void PageDrawing::drawText(const TextEvent& event, const Place& place) {
     const Ink& ink = place.ink ? *place.ink : event.ink;
     const auto listed = font.isLatin && !ink.pattern && font.strokeWidth == 0 ? fonts.find(event) : std::nullopt;
     if (const auto line = listed ? lineOf(event, place.matrix) : std::nullopt) {
-        Bounds area;
+        RealBox area;
         for (const auto& [glyph, at] : event.glyphs)
-            if (!glyph->bounds.isEmpty()) area.add(glyph->bounds.under(movedTo(event.matrix, at).then(place.matrix)));
+            if (!glyph->bounds.isEmpty()) area.add(movedTo(event.matrix, at).then(place.matrix).around(glyph->bounds));
         if (!useClips(event.clip, place, area)) return;
         perform(Element::TextColor, ink.color);
         perform(Element::TextFontIndex, *listed + 1);

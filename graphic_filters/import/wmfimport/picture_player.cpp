@@ -9,8 +9,8 @@
 #include "graphic_filters/framework/filter_results.h"
 #include "graphic_filters/import/wmfimport/ground.h"
 #include "graphic_filters/import/wmfimport/picture_cells.h"
-#include "platform/base/areas.h"
 #include "platform/base/text.h"
+#include "platform/geometry/areas.h"
 #include "platform/graphics/metafiles/dashed_outline.h"
 #include "platform/graphics/metafiles/text_parts.h"
 
@@ -18,48 +18,22 @@ namespace {
 constexpr int ownLineType = -1;
 constexpr int switchOff = 1, clipAway = 2;
 
-struct Box {
-    RealPoint lowerLeft{1e30, 1e30}, upperRight{-1e30, -1e30};
-    void add(const RealPoint& point) {
-        lowerLeft = {std::min(lowerLeft.x, point.x), std::min(lowerLeft.y, point.y)};
-        upperRight = {std::max(upperRight.x, point.x), std::max(upperRight.y, point.y)};
-    }
-    void grow(double by) {
-        lowerLeft = {lowerLeft.x - by, lowerLeft.y - by};
-        upperRight = {upperRight.x + by, upperRight.y + by};
-    }
-    double width() const { return upperRight.x - lowerLeft.x; }
-    double height() const { return upperRight.y - lowerLeft.y; }
-};
-
-Box boxOf(const Outline& outline) {
-    Box box;
-    for (const Outline::Contour& contour : outline.contours)
-        for (const RealPoint& point : contour.points)
-            box.add(point);
-    return box;
-}
-
-bool isStraight(const Outline::Contour& contour) {
-    return std::find(contour.isCurve.begin(), contour.isCurve.end(), true) == contour.isCurve.end();
-}
+bool isStraight(const Outline::Contour& contour) { return !contour.hasCurves(); }
 
 // All as curves, so that the pieces stay joined.
 Shape splineOf(const Outline::Contour& contour) {
     Shape spline;
-    spline.points.push_back(contour.points.front());
-    size_t at = 0;
-    for (bool isCurve : contour.isCurve) {
-        const auto* next = &contour.points[at + 1];
-        const RealPoint &from = contour.points[at], &to = next[0];
-        if (isCurve)
-            spline.points.insert(spline.points.end(), next, next + 3);
-        else
+    spline.points.push_back(contour.start());
+    contour.trace(
+        [&](const RealPoint& to) {
+            const RealPoint from = spline.points.back();
             spline.points.insert(spline.points.end(), {{from.x + (to.x - from.x) / 3, from.y + (to.y - from.y) / 3},
                                                        {to.x + (from.x - to.x) / 3, to.y + (from.y - to.y) / 3},
                                                        to});
-        at += isCurve ? 3 : 1;
-    }
+        },
+        [&](const RealPoint& control1, const RealPoint& control2, const RealPoint& end) {
+            spline.points.insert(spline.points.end(), {control1, control2, end});
+        });
     return spline;
 }
 
@@ -103,22 +77,10 @@ void PicturePlayer::setFillRule(bool isWinding) {
     set(Element::FillMode, int(isWinding));
 }
 
-Outline PicturePlayer::outlineOf(const DrawnOutline& drawn) const {
-    Outline outline;
-    for (const DrawnContour& contour : drawn) {
-        outline.startContour();
-        RealPoint last = pointOf(contour.start);
-        outline.addLines({last});
-        for (const DrawnContour::Piece& piece : contour.pieces) {
-            const RealPoint end = pointOf(piece.end);
-            if (piece.curved)
-                outline.addCurves({last, pointOf(piece.first), pointOf(piece.second), end});
-            else
-                outline.addLines({last, end});
-            last = end;
-        }
-        if (contour.closed) outline.closeContour();
-    }
+Outline PicturePlayer::outlineOf(const Outline& drawn) const {
+    Outline outline = drawn;
+    for (RealPoint& point : outline.points)
+        point = pointOf(point);
     return outline;
 }
 
@@ -179,10 +141,10 @@ void PicturePlayer::setPen(bool isEdge, const DrawnLine& line) {
 
 // Inside of a figure or region, or as one.
 void PicturePlayer::drawArea(const Outline& outline) {
-    for (const Outline::Contour& contour : outline.contours) {
+    for (const Outline::Contour& contour : outline.contours()) {
         if (contour.points.size() < 2) continue;
         if (isStraight(contour)) {
-            send({Element::Polygon, contour.points});
+            send({Element::Polygon, Points(contour.points.begin(), contour.points.end())});
         } else {
             send({Element::Primitive, splineOf(contour)});
             send({Element::NewRegion});
@@ -192,16 +154,15 @@ void PicturePlayer::drawArea(const Outline& outline) {
 
 void PicturePlayer::drawLine(const Outline& outline, const DrawnLine& line) {
     setPen(false, line);
-    for (Outline::Contour contour : outline.contours) {
-        if (contour.isClosed) {
-            contour.points.push_back(contour.points.front());
-            contour.isCurve.push_back(false);
-        }
-        if (contour.points.size() < 2) continue;
+    for (const Outline::Contour& contour : outline.contours()) {
+        Outline whole; // with its last side
+        whole.addOpen(contour);
+        if (contour.isClosed) whole.lineTo(contour.start());
+        if (whole.points.size() < 2) continue;
         if (isStraight(contour))
-            send({Element::Polyline, contour.points});
+            send({Element::Polyline, std::move(whole.points)});
         else
-            send({Element::Primitive, splineOf(contour)});
+            send({Element::Primitive, splineOf(*whole.contours().begin())});
     }
 }
 
@@ -214,7 +175,7 @@ void PicturePlayer::fill(const DrawnShape& shape, const Outline& outline, bool h
 }
 
 void PicturePlayer::drawFigure(const Outline& outline) {
-    const bool isPlain = outline.contours.size() == 1 && isStraight(outline.contours.front());
+    const bool isPlain = outline.countContours() == 1 && !outline.hasCurves();
     if (!isPlain) send({Element::BeginFigure});
     drawArea(outline);
     if (!isPlain) send({Element::EndFigure});
@@ -223,12 +184,12 @@ void PicturePlayer::drawFigure(const Outline& outline) {
 void PicturePlayer::drawHatch(const DrawnShape& shape, const DrawnFill& hatch) {
     constexpr double pixelsBetween = 8;
     const double step = pixelsBetween * hatch.patternPixel;
-    const Box box = boxOf(outlineOf(shape.outline));
+    const RealBox box = outlineOf(shape.outline).controlBounds();
     constexpr double mostLines = 20000;
     if ((box.width() + box.height()) / step > mostLines) return;
     Points lines;
     const auto add = [&](const RealPoint& from, const RealPoint& to) { lines.insert(lines.end(), {from, to}); };
-    const RealPoint &low = box.lowerLeft, &high = box.upperRight;
+    const RealPoint &low = box.lower, &high = box.upper;
     const bool isCross = hatch.hatch == HS_CROSS, isDiagonalCross = hatch.hatch == HS_DIAGCROSS;
     if (isCross || hatch.hatch == HS_HORIZONTAL)
         for (double y = std::ceil(low.y / step) * step; y < high.y; y += step)
@@ -248,13 +209,13 @@ void PicturePlayer::drawHatch(const DrawnShape& shape, const DrawnFill& hatch) {
 }
 
 void PicturePlayer::drawPattern(const DrawnShape& shape, const DrawnFill& fill) {
-    const Box box = boxOf(outlineOf(shape.outline));
+    const RealBox box = outlineOf(shape.outline).controlBounds();
     // Whole tiles from the page's upper left corner.
     const Pixels& tile = fill.pattern;
     const double width = tile->width * fill.patternPixel, height = tile->height * fill.patternPixel;
-    const double left = std::floor(box.lowerLeft.x / width), right = std::ceil(box.upperRight.x / width);
-    const double top = std::floor((page.height - box.upperRight.y) / height),
-                 bottom = std::ceil((page.height - box.lowerLeft.y) / height);
+    const double left = std::floor(box.lower.x / width), right = std::ceil(box.upper.x / width);
+    const double top = std::floor((page.height - box.upper.y) / height),
+                 bottom = std::ceil((page.height - box.lower.y) / height);
     constexpr double mostPixels = 40e6;
     if (!((right - left) * (bottom - top) * tile->width * tile->height < mostPixels)) return;
     const Pixels whole = createPixels({int(right - left) * tile->width, int(bottom - top) * tile->height, 32, true});
@@ -262,7 +223,7 @@ void PicturePlayer::drawPattern(const DrawnShape& shape, const DrawnFill& fill) 
     for (int y = 0; y < whole->height; ++y)
         for (int x = 0; x < whole->width; x += tile->width)
             std::copy_n(tile->row(y % tile->height), size_t(tile->width) * 4, whole->row(y) + size_t(x) * 4);
-    const DrawnPoint upperLeft{left * width, top * height}, upperRight{right * width, top * height},
+    const RealPoint upperLeft{left * width, top * height}, upperRight{right * width, top * height},
         lowerLeft{left * width, bottom * height};
     picture({whole, false, upperLeft, upperRight, lowerLeft, SRCCOPY, clips});
 }
@@ -293,7 +254,7 @@ void PicturePlayer::shape(DrawnShape&& shape) {
         withClip(shape.clips, shape, [&] { isHatch ? drawHatch(shape, *inside) : drawPattern(shape, *inside); });
         shape.inside.reset();
     }
-    const bool isClosed = std::ranges::all_of(outline.contours, &Outline::Contour::isClosed);
+    const bool isClosed = outline.isClosed();
     const bool isDashed = shape.line && !shape.line->dashes.empty() && !abilities.dashes;
     const bool hasEdges = shape.line && isClosed && !isDashed;
     if (hasEdges) setPen(true, *shape.line);
@@ -303,8 +264,8 @@ void PicturePlayer::shape(DrawnShape&& shape) {
 }
 
 void PicturePlayer::drawMixed(const DrawnShape& mixed) {
-    Box box = boxOf(outlineOf(mixed.outline));
-    if (mixed.line) box.grow(mixed.line->width);
+    RealBox box = outlineOf(mixed.outline).controlBounds();
+    if (mixed.line) box = box.grown(mixed.line->width);
     // The target doesn't see the attributes that this takes.
     const auto before = sent;
     isHidden = true;
@@ -318,7 +279,7 @@ void PicturePlayer::drawMixed(const DrawnShape& mixed) {
         if (sent[element] != value) std::visit([&](const auto& old) { ground->perform({element, old}); }, value);
     sent = before;
     sentDashes.clear();
-    showGround(box.lowerLeft, box.upperRight);
+    showGround(box.lower, box.upper);
 }
 
 // With what else is mixed in a row: areas that touch are one picture.
@@ -361,11 +322,11 @@ void PicturePlayer::picture(DrawnPicture&& picture) {
     cells.last = pointOf({picture.upperRight.x + picture.lowerLeft.x - picture.upperLeft.x,
                           picture.upperRight.y + picture.lowerLeft.y - picture.upperLeft.y});
     if (mixes && ground) {
-        Box box;
+        RealBox box;
         for (const RealPoint& corner : {cells.first, cells.rowEnd, cells.last, pointOf(picture.lowerLeft)})
             box.add(corner);
         ground->draw(cells, picture.rop);
-        return showGround(box.lowerLeft, box.upperRight);
+        return showGround(box.lower, box.upper);
     }
     if (cells.bits == 1)
         send({Element::ColorTable, Colors{0, {ColorValue::rgb(RGB(255, 255, 255)), ColorValue::rgb(RGB(0, 0, 0))}}});
@@ -391,7 +352,7 @@ bool PicturePlayer::letters(const DrawnText& text) {
         run.start = {text.start.x + std::cos(text.angle) * start, text.start.y - std::sin(text.angle) * start};
         if (isText)
             writeLetters(run, *font);
-        else if (DrawnOutline outline = text.outline(first, at); !outline.empty())
+        else if (Outline outline = text.outline(first, at); !outline.isEmpty())
             shape({std::move(outline), true, DrawnFill{.color = text.color}, {}, R2_COPYPEN, text.clips});
         first = at;
         firstIndex = index;

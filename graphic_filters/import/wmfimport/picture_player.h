@@ -6,7 +6,7 @@
 #include <memory>
 
 #include "graphic_filters/driver_support/device_driver.h"
-#include "graphic_filters/driver_support/outline.h"
+#include "graphic_filters/driver_support/outline_gatherer.h"
 #include "graphic_filters/import/wmfimport/font_use.h"
 #include "platform/graphics/metafiles/outline_recorder.h"
 
@@ -36,8 +36,8 @@ private:
     void set(Element element, const Value& value); // sent when it changes
     void setFillRule(bool isWinding);
 
-    RealPoint pointOf(const DrawnPoint& point) const { return {point.x, page.height - point.y}; }
-    Outline outlineOf(const DrawnOutline& drawn) const;
+    RealPoint pointOf(const RealPoint& point) const { return {point.x, page.height - point.y}; }
+    Outline outlineOf(const Outline& drawn) const;
     bool begin(const DrawnClips& wanted); // of each thing that is drawn; false: the run is over
     void useClips(const DrawnClips& wanted);
     void withClip(const DrawnClips& clips, const DrawnShape& shape, const std::function<void()>& draw);

@@ -5,12 +5,9 @@
 #include "imaging/effects/pixel_effects.h"
 #include "imaging/effects/pixel_effects/effect_area.h"
 #include "imaging/effects/snapshot.h"
+#include "platform/geometry/real_point.h"
 
 namespace {
-struct Place {
-    double x, y;
-};
-
 // Ripples around the middle of a picture, as wide as high.
 class Ripples {
 public:
@@ -23,7 +20,7 @@ public:
         , radial(radial) {}
 
     // Where the pixel comes from.
-    Place operator()(int x, int y) const {
+    RealPoint operator()(int x, int y) const {
         const double dx = x - centre.x, dy = y - centre.y;
         const double u = dx * scale.x, v = dy * scale.y;
         const double wave = std::sin(std::sqrt(u * u + v * v) * frequency + phase);
@@ -32,7 +29,7 @@ public:
     }
 
 private:
-    const Place centre, scale;
+    const RealPoint centre, scale;
     const double amplitude, frequency, phase;
     const bool radial;
 };
@@ -55,7 +52,7 @@ public:
         : picture(picture)
         , clamped(clamped) {}
 
-    void put(const Place& place, uint8_t* out) const {
+    void put(const RealPoint& place, uint8_t* out) const {
         const Step x(place.x, picture.w, clamped), y(place.y, picture.h, clamped);
         const uint8_t* corners[] = {at(x.pixel, y.pixel), at(x.pixel + 1, y.pixel), at(x.pixel, y.pixel + 1),
                                     at(x.pixel + 1, y.pixel + 1)};

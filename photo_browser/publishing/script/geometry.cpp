@@ -9,14 +9,11 @@
 #include "imaging/effects/processing.h"
 #include "photo_browser/publishing/script/script_binding.h"
 #include "platform/base/numbers.h"
+#include "platform/geometry/real_point.h"
 
 namespace {
-struct Place {
-    double x, y;
-};
-
-Place turned(Place point, double degrees, Place centre) {
-    Place result = point;
+RealPoint turned(const RealPoint& point, double degrees, const RealPoint& centre) {
+    RealPoint result = point;
     IPLGetRotateShift(centre.x - point.x, centre.y - point.y, degrees, &result.x, &result.y);
     return result;
 }
@@ -24,9 +21,9 @@ Place turned(Place point, double degrees, Place centre) {
 // Around the picture's corners from the first one upwards and on.
 std::array<POINT, 4> turnedCorners(double degrees, double width, double height) {
     std::array<POINT, 4> corners;
-    const Place places[] = {{0, 0}, {0, height}, {width, height}, {width, 0}};
+    const RealPoint places[] = {{0, 0}, {0, height}, {width, height}, {width, 0}};
     for (size_t i = 0; i < corners.size(); ++i) {
-        const Place place = turned(places[i], degrees, {0, 0});
+        const RealPoint place = turned(places[i], degrees, {0, 0});
         corners[i] = {cutHalf(place.x), cutHalf(place.y)};
     }
     return corners;
@@ -72,7 +69,7 @@ int CScriptPoint::CopyFrom(const CScriptPoint& other) {
 }
 
 void CScriptPoint::Rotate(int centreX, int centreY, double degrees) {
-    const Place place = turned({double(x), double(y)}, degrees, {double(centreX), double(centreY)});
+    const RealPoint place = turned({double(x), double(y)}, degrees, {double(centreX), double(centreY)});
     x = cut(place.x);
     y = cut(place.y);
 }

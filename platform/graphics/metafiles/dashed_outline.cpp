@@ -6,29 +6,23 @@
 #include <numeric>
 
 namespace {
-using Piece = DrawnContour::Piece;
-
-DrawnPoint between(DrawnPoint a, DrawnPoint b, double t) { return {a.x + (b.x - a.x) * t, a.y + (b.y - a.y) * t}; }
-double distance(DrawnPoint a, DrawnPoint b) { return std::hypot(b.x - a.x, b.y - a.y); }
+RealPoint between(const RealPoint& a, const RealPoint& b, double t) {
+    return {a.x + (b.x - a.x) * t, a.y + (b.y - a.y) * t};
+}
 
 // A straight line is one whose parameter counts its length.
 struct Stretch {
-    DrawnPoint start;
-    Piece piece;
+    std::array<RealPoint, 4> points; // straight ones use the first and the last
+    bool isCurve = false;
 
     // The curve's points for three parameters: all the same give a point of it.
-    DrawnPoint at(double t, double u, double v) const {
-        const std::array points = {start, piece.first, piece.second, piece.end};
-        const DrawnPoint a = between(points[0], points[1], t), b = between(points[1], points[2], t),
-                         c = between(points[2], points[3], t);
+    RealPoint at(double t, double u, double v) const {
+        const RealPoint a = between(points[0], points[1], t), b = between(points[1], points[2], t),
+                        c = between(points[2], points[3], t);
         return between(between(a, b, u), between(b, c, u), v);
     }
-    DrawnPoint at(double t) const { return piece.curved ? at(t, t, t) : between(start, piece.end, t); }
-    Piece part(double from, double to) const {
-        if (!piece.curved) return {at(to)};
-        return {at(to), true, at(from, from, to), at(from, to, to)};
-    }
-    int steps() const { return piece.curved ? 32 : 1; }
+    RealPoint at(double t) const { return isCurve ? at(t, t, t) : between(points[0], points[3], t); }
+    int steps() const { return isCurve ? 32 : 1; }
 };
 
 class DashCutter {
@@ -44,30 +38,33 @@ public:
         firstLeft = std::max(lengths[first] - offset, 0.0);
     }
 
-    void add(const DrawnContour& line) {
+    void add(const Outline::Contour& line) {
         std::vector<Stretch> stretches;
-        DrawnPoint at = line.start;
-        for (const Piece& piece : line.pieces) {
-            stretches.push_back({at, piece});
-            at = piece.end;
-        }
-        if (line.closed && at != line.start) stretches.push_back({at, {line.start}});
+        RealPoint at = line.start();
+        const auto addLine = [&](const RealPoint& end) {
+            stretches.push_back({{at, at, end, end}});
+            at = end;
+        };
+        line.trace(addLine, [&](const RealPoint& control1, const RealPoint& control2, const RealPoint& end) {
+            stretches.push_back({{at, control1, control2, end}, true});
+            at = end;
+        });
+        if (line.isClosed && at != line.start()) addLine(line.start());
         double whole = 0;
         for (const Stretch& stretch : stretches)
             for (int i = 0; i < stretch.steps(); ++i)
                 whole += distance(stretch.at(double(i) / stretch.steps()), stretch.at(double(i + 1) / stretch.steps()));
         const double dashes = whole / period * double(lengths.size()) / 2;
-        if (!(period > 0) || !(dashes < dashesLeft)) return result.push_back(line);
+        if (!(period > 0) || !(dashes < dashesLeft)) return result.add(line);
         dashesLeft -= dashes;
         index = first;
         left = firstLeft;
-        if (isDrawn()) result.push_back({line.start});
+        isBegun = false;
         for (const Stretch& stretch : stretches)
             walk(stretch);
-        if (isDrawn() && result.back().pieces.empty()) result.pop_back();
     }
 
-    DrawnOutline result;
+    Outline result;
 
 private:
     bool isDrawn() const { return index % 2 == 0; }
@@ -84,15 +81,24 @@ private:
             }
             left -= length - done;
         }
-        if (isDrawn() && drawnTo < 1) result.back().pieces.push_back(stretch.part(drawnTo, 1));
+        if (isDrawn() && drawnTo < 1) draw(stretch, drawnTo, 1);
     }
 
     // From a dash to a gap, or back.
     void turn(const Stretch& stretch, double from, double to) {
-        if (isDrawn()) result.back().pieces.push_back(stretch.part(from, to));
+        if (isDrawn()) draw(stretch, from, to);
         index = (index + 1) % lengths.size();
         left = lengths[index];
-        if (isDrawn()) result.push_back({stretch.at(to)});
+        isBegun = false;
+    }
+
+    void draw(const Stretch& stretch, double from, double to) {
+        if (!isBegun) result.moveTo(stretch.at(from));
+        isBegun = true;
+        if (stretch.isCurve)
+            result.curveTo(stretch.at(from, from, to), stretch.at(from, to, to), stretch.at(to));
+        else
+            result.lineTo(stretch.at(to));
     }
 
     std::vector<double> lengths;
@@ -100,12 +106,13 @@ private:
     size_t first = 0, index = 0; // of the lengths: where lines begin, and where this one is
     double firstLeft = 0, left = 0;
     double dashesLeft = 100'000; // of all lines: half a millimetre each on fifty metres
+    bool isBegun = false;        // the dash
 };
 } // namespace
 
-DrawnOutline dashedOutline(const DrawnOutline& lines, std::span<const double> lengths, double offset) {
+Outline dashedOutline(const Outline& lines, std::span<const double> lengths, double offset) {
     DashCutter cutter(lengths, offset);
-    for (const DrawnContour& line : lines)
+    for (const Outline::Contour& line : lines.contours())
         cutter.add(line);
     return std::move(cutter.result);
 }

@@ -3,12 +3,12 @@
 
 #include <span>
 
-#include "platform/graphics/metafiles/outline_recorder.h"
+#include "platform/geometry/outline.h"
 
 #pragma GCC visibility push(default)
 
 // Lengths of dashes and gaps in turn, which begin so far from the start of each line. Curves stay curves, and dashes
 // without a length become dots. Lines with far too many dashes stay whole.
-DrawnOutline dashedOutline(const DrawnOutline& lines, std::span<const double> lengths, double offset = 0);
+Outline dashedOutline(const Outline& lines, std::span<const double> lengths, double offset = 0);
 
 #pragma GCC visibility pop

@@ -10,12 +10,12 @@
 
 namespace {
 struct Box {
-    FinePoint at;
+    RealPoint at;
     double width = 0, height = 0;
 };
 
 Box readBox(EmfPlay& p) {
-    const FinePoint at = p.finePoint(), size = p.finePoint();
+    const RealPoint at = p.finePoint(), size = p.finePoint();
     return {at, size.x, size.y};
 }
 
@@ -69,7 +69,7 @@ void blendLayer(HDC dc, const Pixels& layer, const RECT& to, const PackedDib::Pl
 // The part of the layer as it lies when its corners are mapped onto the target.
 bool blendTurned(EmfPlay& p, const Pixels& layer, const PackedDib::Place& from, const Matrix& toTarget, int opacity) {
     const auto corner = [&](int x, int y) {
-        const FinePoint at = toTarget.map({double(from.x) + x, double(from.y) + y});
+        const RealPoint at = toTarget({double(from.x) + x, double(from.y) + y});
         return POINT{cut(std::floor(at.x + 0.5)), cut(std::floor(at.y + 0.5))};
     };
     const RECT part{std::min(from.x, from.x + from.width), std::min(from.y, from.y + from.height),
@@ -87,7 +87,7 @@ Matrix placing(const PackedDib::Place& from, const Box& to) {
 
 bool drawLayer(EmfPlay& p, const Pixels& layer, const Box& to, const PackedDib::Place& from, int opacity) {
     if (!layer) return false;
-    if (p.state.matrix().turned())
+    if (p.state.matrix().isTurned())
         return blendTurned(p, layer, from, placing(from, to).then(p.state.matrix()), opacity);
     const POINT a = p.state.point(to.at), b = p.state.point({to.at.x + to.width, to.at.y + to.height});
     blendLayer(p.dc, layer, {a.x, a.y, b.x, b.y}, from, opacity);
@@ -98,8 +98,8 @@ bool drawLayer(EmfPlay& p, const Pixels& layer, const Box& to, const PackedDib::
 
 // Pattern and target alone decide.
 bool fillBox(EmfPlay& p, const Box& to, DWORD rop) {
-    const FinePoint end{to.at.x + to.width, to.at.y + to.height};
-    if (!p.state.matrix().turned()) {
+    const RealPoint end{to.at.x + to.width, to.at.y + to.height};
+    if (!p.state.matrix().isTurned()) {
         const POINT a = p.state.point(to.at), b = p.state.point(end);
         return PatBlt(p.dc, a.x, a.y, b.x - a.x, b.y - a.y, rop);
     }
@@ -115,7 +115,7 @@ bool fillBox(EmfPlay& p, const Box& to, DWORD rop) {
 
 bool draw(EmfPlay& p, const PackedDib& dib, const Box& to, const PackedDib::Place& from, DWORD rop) {
     if (!readsSource(tableOf(rop))) return fillBox(p, to, rop);
-    if (p.state.matrix().turned()) {
+    if (p.state.matrix().isTurned()) {
         const Pixels layer = layerOf(dib);
         if (!layer) return false;
         setAlpha(*layer, [](int, int, const uint8_t*) { return 255; });
@@ -126,7 +126,7 @@ bool draw(EmfPlay& p, const PackedDib& dib, const Box& to, const PackedDib::Plac
 }
 
 // Sizes from outside, small enough to be added.
-PackedDib::Place placeOf(FinePoint at, FinePoint size) {
+PackedDib::Place placeOf(RealPoint at, RealPoint size) {
     const auto number = [](double value) { return int(std::clamp(value, -1e8, 1e8)); };
     return {number(at.x), number(at.y), number(size.x), number(size.y)};
 }
@@ -144,11 +144,11 @@ Copy readCopy(EmfPlay& p, bool stretched) {
     Copy copy;
     copy.to = readBox(p);
     copy.rop = p.in.u32();
-    const FinePoint at = p.finePoint();
+    const RealPoint at = p.finePoint();
     p.in.skip(28); // the source's transform and background
     const uint32_t usage = p.in.u32();
     const Bits bits = readBits(p);
-    copy.from = placeOf(at, stretched ? p.finePoint() : FinePoint{copy.to.width, copy.to.height});
+    copy.from = placeOf(at, stretched ? p.finePoint() : RealPoint{copy.to.width, copy.to.height});
     if (!p.in.failed()) copy.dib = openBits(p, bits, usage);
     return copy;
 }
@@ -206,7 +206,7 @@ bool maskBlt(EmfPlay& p) {
 
 bool plgBlt(EmfPlay& p) {
     p.in.skip(16);
-    const FinePoint a = p.finePoint(), b = p.finePoint(), c = p.finePoint(), at = p.finePoint();
+    const RealPoint a = p.finePoint(), b = p.finePoint(), c = p.finePoint(), at = p.finePoint();
     const PackedDib::Place from = placeOf(at, p.finePoint());
     p.in.skip(28);
     const uint32_t usage = p.in.u32();
@@ -216,8 +216,8 @@ bool plgBlt(EmfPlay& p) {
     applyMask(p, *layer, from);
     Matrix corners{(b.x - a.x) / from.width, (b.y - a.y) / from.width, (c.x - a.x) / from.height,
                    (c.y - a.y) / from.height};
-    corners.dx = a.x - from.x * corners.xx - from.y * corners.yx;
-    corners.dy = a.y - from.x * corners.xy - from.y * corners.yy;
+    corners.dx = a.x - from.x * corners.m11 - from.y * corners.m21;
+    corners.dy = a.y - from.x * corners.m12 - from.y * corners.m22;
     return blendTurned(p, layer, from, corners.then(p.state.matrix()), 255);
 }
 
@@ -230,7 +230,7 @@ PackedDib::Place fromMemory(const PackedDib& dib, PackedDib::Place from) {
 bool stretchDIBits(EmfPlay& p) {
     p.in.skip(16);
     Box to{p.finePoint()};
-    const FinePoint at = p.finePoint(), size = p.finePoint();
+    const RealPoint at = p.finePoint(), size = p.finePoint();
     const Bits bits = readBits(p);
     const uint32_t usage = p.in.u32();
     const DWORD rop = p.in.u32();
@@ -243,7 +243,7 @@ bool stretchDIBits(EmfPlay& p) {
 bool setDIBitsToDevice(EmfPlay& p) {
     p.in.skip(16);
     const POINT target = p.point();
-    const FinePoint at = p.finePoint(), size = p.finePoint();
+    const RealPoint at = p.finePoint(), size = p.finePoint();
     const Bits bits = readBits(p);
     const uint32_t usage = p.in.u32();
     const int firstRow = p.in.i32(), rowCount = p.in.i32();
@@ -262,7 +262,7 @@ bool setDIBitsToDevice(EmfPlay& p) {
     from.y -= std::min(firstRow, int(1e8));
     const Matrix& device = p.state.deviceMatrix();
     const auto scaled = [](double length) { return cut(std::floor(length + 0.5)); };
-    return dib->draw(p.dc, {target.x, target.y, scaled(from.width * device.xx), scaled(from.height * device.yy)},
+    return dib->draw(p.dc, {target.x, target.y, scaled(from.width * device.m11), scaled(from.height * device.m22)},
                      fromMemory(*dib, from), SRCCOPY);
 }
 

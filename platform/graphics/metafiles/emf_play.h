@@ -28,7 +28,7 @@ struct EmfPlay {
         std::memcpy(&value, &bits, sizeof value);
         return value == value && value > -1e9f && value < 1e9f ? value : 0;
     }
-    FinePoint finePoint() {
+    RealPoint finePoint() {
         const double x = in.i32(), y = in.i32();
         return {x, y};
     }

@@ -25,8 +25,8 @@ HRGN toTargetRegion(const std::vector<RECT>& rects, const Matrix& matrix) {
     std::vector<RECT> mapped;
     const auto number = [](double value) { return int(std::floor(std::clamp(value, -1e8, 1e8) + 0.5)); };
     for (const RECT& rect : rects) {
-        const FinePoint a = matrix.map({double(rect.left), double(rect.top)}),
-                        b = matrix.map({double(rect.right), double(rect.bottom)});
+        const RealPoint a = matrix({double(rect.left), double(rect.top)}),
+                        b = matrix({double(rect.right), double(rect.bottom)});
         mapped.push_back({number(std::min(a.x, b.x)), number(std::min(a.y, b.y)), number(std::max(a.x, b.x)),
                           number(std::max(a.y, b.y))});
     }
@@ -65,7 +65,7 @@ bool setPoint(EmfPlay& p) {
 
 template <auto place>
 bool setExtent(EmfPlay& p) {
-    const FinePoint extent = p.finePoint();
+    const RealPoint extent = p.finePoint();
     if (p.state.now.mode < MM_ISOTROPIC || extent.x == 0 || extent.y == 0) return false;
     p.state.now.*place = extent;
     p.state.changed();
@@ -76,7 +76,7 @@ template <auto place>
 bool scaleExtent(EmfPlay& p) {
     const double xUp = p.in.i32(), xDown = p.in.i32(), yUp = p.in.i32(), yDown = p.in.i32();
     if (p.state.now.mode < MM_ISOTROPIC || xUp == 0 || xDown == 0 || yUp == 0 || yDown == 0) return false;
-    FinePoint& extent = p.state.now.*place;
+    RealPoint& extent = p.state.now.*place;
     extent = {extent.x * xUp / xDown, extent.y * yUp / yDown};
     p.state.changed();
     return true;
@@ -285,7 +285,7 @@ constexpr EmfEntry entries[] = {
     {Emf::SetBkColor, [](EmfPlay& p) { return SetBkColor(p.dc, p.color()) != CLR_INVALID; }},
     {Emf::OffsetClipRgn,
      [](EmfPlay& p) {
-         const FinePoint by = p.finePoint();
+         const RealPoint by = p.finePoint();
          const POINT zero = p.state.point({0, 0}), end = p.state.point(by);
          return OffsetClipRgn(p.dc, end.x - zero.x, end.y - zero.y) != ERRORREGION;
      }},

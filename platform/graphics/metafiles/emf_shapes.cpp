@@ -76,17 +76,17 @@ RECT wholeBox(const EmfPlay& p, const RECT& logical) {
 }
 
 struct Oval {
-    FinePoint center;
+    RealPoint center;
     double radiusX, radiusY;
 
     explicit Oval(const RECT& box)
         : center{(double(box.left) + box.right) / 2, (double(box.top) + box.bottom) / 2}
         , radiusX((double(box.right) - box.left) / 2)
         , radiusY((double(box.bottom) - box.top) / 2) {}
-    FinePoint at(double angle) const {
+    RealPoint at(double angle) const {
         return {center.x + radiusX * std::cos(angle), center.y + radiusY * std::sin(angle)};
     }
-    double angleOf(FinePoint ray) const {
+    double angleOf(RealPoint ray) const {
         return std::atan2((ray.y - center.y) * std::abs(radiusX), (ray.x - center.x) * std::abs(radiusY));
     }
 };
@@ -97,7 +97,7 @@ std::vector<POINT> piece(const EmfPlay& p, const Oval& oval, double first, doubl
     const int count = std::max(int(std::ceil(std::abs(sweep) / quarter - 1e-6)), 1);
     const double step = sweep / count, reach = 4.0 / 3 * std::tan(step / 4);
     const auto at = [&](double angle, double along) {
-        const FinePoint on = oval.at(angle);
+        const RealPoint on = oval.at(angle);
         return p.state.point(
             {on.x - along * oval.radiusX * std::sin(angle), on.y + along * oval.radiusY * std::cos(angle)});
     };
@@ -148,7 +148,7 @@ bool arc(EmfPlay& p) {
     // Where rows count downwards growing angles go clockwise, in a flipped picture the other way round.
     constexpr double full = 2 * std::numbers::pi;
     const Matrix& matrix = p.state.matrix();
-    const bool flipped = matrix.xx * matrix.yy - matrix.xy * matrix.yx < 0;
+    const bool flipped = matrix.area() < 0;
     if (p.state.now.clockwise != flipped) {
         if (sweep <= 0) sweep += full;
     } else if (sweep >= 0) {
@@ -166,7 +166,7 @@ bool arc(EmfPlay& p) {
 }
 
 bool angleArc(EmfPlay& p) {
-    const FinePoint center = p.finePoint();
+    const RealPoint center = p.finePoint();
     const double radius = p.in.u32(), first = p.real(), sweep = std::clamp(double(p.real()), -360.0, 360.0);
     if (p.in.failed()) return false;
     Oval oval(RECT{});
@@ -178,7 +178,7 @@ bool angleArc(EmfPlay& p) {
 
 bool ellipse(EmfPlay& p) {
     const RECT box = p.rect();
-    if (p.state.matrix().turned()) return ovalFigure(p, Oval(box));
+    if (p.state.matrix().isTurned()) return ovalFigure(p, Oval(box));
     p.state.usePen();
     const RECT target = wholeBox(p, box);
     return Ellipse(p.dc, target.left, target.top, target.right, target.bottom);
@@ -187,11 +187,11 @@ bool ellipse(EmfPlay& p) {
 bool rectangle(EmfPlay& p) {
     const RECT box = p.rect();
     p.state.usePen();
-    if (p.state.matrix().turned()) {
+    if (p.state.matrix().isTurned()) {
         const double left = box.left, top = box.top, right = box.right, bottom = box.bottom;
         std::vector<POINT> corners;
-        for (const FinePoint& corner :
-             {FinePoint{left, top}, FinePoint{right, top}, FinePoint{right, bottom}, FinePoint{left, bottom}})
+        for (const RealPoint& corner :
+             {RealPoint{left, top}, RealPoint{right, top}, RealPoint{right, bottom}, RealPoint{left, bottom}})
             corners.push_back(p.state.point(corner));
         return Polygon(p.dc, corners);
     }
@@ -203,7 +203,7 @@ bool roundRect(EmfPlay& p) {
     const RECT box = p.rect();
     const double width = p.in.i32(), height = p.in.i32();
     p.state.usePen();
-    if (!p.state.matrix().turned()) {
+    if (!p.state.matrix().isTurned()) {
         const RECT target = wholeBox(p, box);
         const POINT corner = {cut(width * p.state.matrix().scaleX()), cut(height * p.state.matrix().scaleY())};
         return RoundRect(p.dc, target.left, target.top, target.right, target.bottom, corner.x, corner.y);
@@ -259,7 +259,7 @@ bool gradientFill(EmfPlay& p) {
     for (DWORD& index : mesh)
         index = p.in.u32();
     if (p.in.failed() || std::ranges::any_of(mesh, [&](DWORD index) { return index >= cornerCount; })) return false;
-    if (mode != GRADIENT_FILL_TRIANGLE && p.state.matrix().turned()) {
+    if (mode != GRADIENT_FILL_TRIANGLE && p.state.matrix().isTurned()) {
         std::vector<TRIVERTEX> turned;
         std::vector<DWORD> triangles;
         for (size_t i = 0; i < mesh.size(); i += 2)

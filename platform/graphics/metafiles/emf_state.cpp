@@ -6,21 +6,6 @@
 
 #include "platform/base/numbers.h"
 
-Matrix Matrix::then(const Matrix& next) const {
-    return {xx * next.xx + xy * next.yx, xx * next.xy + xy * next.yy,           yx * next.xx + yy * next.yx,
-            yx * next.xy + yy * next.yy, dx * next.xx + dy * next.yx + next.dx, dx * next.xy + dy * next.yy + next.dy};
-}
-
-std::optional<Matrix> Matrix::inverse() const {
-    const double size = xx * yy - xy * yx;
-    if (!(std::abs(size) > 1e-12)) return std::nullopt;
-    return Matrix{yy / size, -xy / size, -yx / size, xx / size, (yx * dy - yy * dx) / size, (xy * dx - xx * dy) / size};
-}
-
-double Matrix::scaleX() const { return std::hypot(xx, xy); }
-double Matrix::scaleY() const { return std::hypot(yx, yy); }
-bool Matrix::turned() const { return std::abs(xy) > 1e-6 * scaleX() || std::abs(yx) > 1e-6 * scaleY(); }
-
 EmfState::EmfState(const EmfHeader& header, const Matrix& frameToTarget, int unitsPerPixel, HDC dc)
     : unitsPerPixel(unitsPerPixel)
     , dc(dc)
@@ -51,7 +36,7 @@ void EmfState::setMode(int mode) {
 }
 
 void EmfState::changed() {
-    FinePoint viewport = now.viewportExtent;
+    RealPoint viewport = now.viewportExtent;
     double x = viewport.x / now.windowExtent.x, y = viewport.y / now.windowExtent.y;
     if (now.mode == MM_ISOTROPIC) {
         const double smaller = std::min(std::abs(x), std::abs(y));
@@ -67,8 +52,8 @@ void EmfState::changed() {
 // Large enough for every picture, small enough that sums of coordinates fit.
 static int unitAt(double value) { return cut(std::floor(std::clamp(value, -1e8, 1e8) + 0.5)); }
 
-POINT EmfState::point(FinePoint logical) const {
-    const FinePoint at = toTarget.map(logical);
+POINT EmfState::point(RealPoint logical) const {
+    const RealPoint at = toTarget(logical);
     return {unitAt(at.x), unitAt(at.y)};
 }
 
@@ -119,8 +104,8 @@ void EmfState::useFont() {
     scaled.lfHeight = size(now.font.lfHeight, toTarget.scaleY());
     scaled.lfWidth = size(now.font.lfWidth, toTarget.scaleX());
     // Letters turn with the picture, but a flipped mapping doesn't put them on their heads.
-    if (now.world.turned()) {
-        const double turn = std::atan2(-now.world.xy, now.world.xx) * 1800 / std::numbers::pi;
+    if (now.world.isTurned()) {
+        const double turn = std::atan2(-now.world.m12, now.world.m11) * 1800 / std::numbers::pi;
         scaled.lfEscapement += int(std::lround(turn));
     }
     const HFONT made = CreateFontIndirect(scaled);

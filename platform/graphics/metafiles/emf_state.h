@@ -6,24 +6,10 @@
 #include <optional>
 #include <vector>
 
+#include "platform/geometry/matrix.h"
 #include "platform/graphics/gdi.h"
 #include "platform/graphics/metafiles/emf_file.h"
 #include "platform/graphics/text.h"
-
-struct FinePoint {
-    double x = 0, y = 0;
-};
-
-struct Matrix {
-    double xx = 1, xy = 0, yx = 0, yy = 1, dx = 0, dy = 0; // x' = x * xx + y * yx + dx; y' = x * xy + y * yy + dy
-
-    FinePoint map(FinePoint p) const { return {p.x * xx + p.y * yx + dx, p.x * xy + p.y * yy + dy}; }
-    Matrix then(const Matrix& next) const;
-    std::optional<Matrix> inverse() const;
-    bool turned() const;
-    double scaleX() const; // lengths along x
-    double scaleY() const;
-};
 
 struct EmfPen {
     int style = PS_SOLID;
@@ -37,8 +23,8 @@ struct EmfState {
     struct Saved {
         Matrix world;
         int mode = MM_TEXT;
-        FinePoint windowOrigin, viewportOrigin;
-        FinePoint windowExtent{1, 1}, viewportExtent{1, 1};
+        RealPoint windowOrigin, viewportOrigin;
+        RealPoint windowExtent{1, 1}, viewportExtent{1, 1};
         EmfPen pen;
         LOGFONT font;
         bool clockwise = false;
@@ -52,7 +38,7 @@ struct EmfState {
     void usePen();  // selects it in the size that it has now
     void useFont();
 
-    POINT point(FinePoint logical) const; // in the target's units
+    POINT point(RealPoint logical) const; // in the target's units
     RECT box(const RECT& logical) const;
     const Matrix& matrix() const { return toTarget; }
     const Matrix& deviceMatrix() const { return frameToTarget; }

@@ -73,7 +73,7 @@ std::vector<int> readAdvances(EmfPlay& p, std::string_view text, std::span<const
 }
 
 struct TextRecord {
-    FinePoint at;
+    RealPoint at;
     std::string text;
     uint32_t options = 0;
     RECT rect;

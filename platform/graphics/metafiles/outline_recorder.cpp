@@ -12,7 +12,10 @@
 #include "platform/graphics/set_text.h"
 
 namespace {
-DrawnPoint drawn(FixedPoint point) { return {point.x / double(fixedOne), point.y / double(fixedOne)}; }
+RealBox real(const RECT& rect) {
+    return {{double(rect.left), double(rect.top)}, {double(rect.right), double(rect.bottom)}};
+}
+RealPoint drawn(FixedPoint point) { return {point.x / double(fixedOne), point.y / double(fixedOne)}; }
 
 // Modes that don't look at what is there are colours.
 bool applyMode(DrawnShape& shape, BinaryTable table) {
@@ -38,16 +41,16 @@ public:
     OutlineRecorder& owner;
     HDC dc = nullptr;
     Context* context = nullptr; // lives until closing()
-    DrawnOutline path;
+    Outline path;
     DrawnClips clips;
     std::vector<DrawnClips> saved;
     std::optional<DrawnShape> line; // which the next LineTo may go on with
 
     const DrawState& state() const { return context->state; }
-    DrawnPoint at(POINT logical) const { return drawn(state().mapping.toDevice(logical)); }
-    DrawnBox box(const RECT& logical) const {
-        const DrawnPoint a = at({logical.left, logical.top}), b = at({logical.right, logical.bottom});
-        return {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
+    RealPoint at(POINT logical) const { return drawn(state().mapping.toDevice(logical)); }
+    RealBox box(const RECT& logical) const {
+        const RealPoint a = at({logical.left, logical.top}), b = at({logical.right, logical.bottom});
+        return {{std::min(a.x, b.x), std::min(a.y, b.y)}, {std::max(a.x, b.x), std::max(a.y, b.y)}};
     }
     // Of the screen that the picture was made for: what hatches, patterns and thin dashes are measured in.
     double pixelSize() const { return context->sink().device().dotsPerInch.cx / 96.0; }
@@ -57,19 +60,19 @@ public:
     }
     std::optional<DrawnFill> fillOf(const Brush& brush) const;
     std::optional<DrawnLine> lineOf() const;
-    DrawnBox penBox(const RECT& logical) const;
-    void draw(DrawnOutline outline, Paint parts);
-    void tell(DrawnOutline outline, const Brush& brush, BinaryTable table);
+    RealBox penBox(const RECT& logical) const;
+    void draw(Outline outline, Paint parts);
+    void tell(Outline outline, const Brush& brush, BinaryTable table);
     void drawPath(Paint parts);
-    DrawnContour lineThrough(std::span<const POINT> points, bool fromPosition, bool curved) const;
+    Outline lineThrough(std::span<const POINT> points, bool fromPosition, bool curved) const;
     void goOn(std::span<const POINT> points, bool curved);
     void drawBox(DrawCall call, std::span<const int> values);
 
     bool seesNothing() const {
-        return std::ranges::any_of(clips, [](const auto& clip) { return clip->outline.empty(); });
+        return std::ranges::any_of(clips, [](const auto& clip) { return clip->outline.isEmpty(); });
     }
-    void clipToBox(const DrawnBox& box);
-    void clipTo(DrawnOutline outline, bool winding, int mode);
+    void clipToBox(const RealBox& box);
+    void clipTo(Outline outline, bool winding, int mode);
     void clipToRegion();
     void moveClips(POINT by);
     bool changeClips(DrawCall call, std::span<const int> values);
@@ -102,9 +105,9 @@ std::optional<DrawnLine> OutlineRecorder::Hearing::lineOf() const {
     return line;
 }
 
-void OutlineRecorder::Hearing::draw(DrawnOutline outline, Paint parts) {
+void OutlineRecorder::Hearing::draw(Outline outline, Paint parts) {
     if (context->makesPath()) {
-        std::ranges::move(outline, std::back_inserter(path));
+        path.add(outline);
         return;
     }
     endLine();
@@ -112,105 +115,95 @@ void OutlineRecorder::Hearing::draw(DrawnOutline outline, Paint parts) {
     if (has(parts, Paint::Inside)) shape.inside = fillOf(*state().brush.object);
     if (has(parts, Paint::Outline)) shape.line = lineOf();
     shape.clips = clips;
-    if (shape.outline.empty() || (!shape.inside && !shape.line) || seesNothing()) return;
+    if (shape.outline.isEmpty() || (!shape.inside && !shape.line) || seesNothing()) return;
     if (applyMode(shape, tableOf(state().rop2))) owner.shape(std::move(shape));
 }
 
 // In its own mode and without a line, whatever the path in the making.
-void OutlineRecorder::Hearing::tell(DrawnOutline outline, const Brush& brush, BinaryTable table) {
+void OutlineRecorder::Hearing::tell(Outline outline, const Brush& brush, BinaryTable table) {
     endLine();
     DrawnShape shape{std::move(outline), false, fillOf(brush)};
     shape.clips = clips;
-    if (shape.inside && !shape.outline.empty() && !seesNothing() && applyMode(shape, table))
+    if (shape.inside && !shape.outline.isEmpty() && !seesNothing() && applyMode(shape, table))
         owner.shape(std::move(shape));
 }
 
 void OutlineRecorder::Hearing::drawPath(Paint parts) {
-    std::erase_if(path, [](const DrawnContour& contour) { return contour.pieces.empty(); });
-    if (has(parts, Paint::Inside))
-        for (DrawnContour& contour : path)
-            contour.closed = true;
-    draw(std::exchange(path, {}), parts);
+    Outline drawn; // without places that were only moved to
+    for (const Outline::Contour& contour : path.contours())
+        if (!contour.steps.empty()) drawn.add(contour);
+    if (has(parts, Paint::Inside)) drawn.closeAll();
+    path.clear();
+    draw(std::move(drawn), parts);
 }
 
-DrawnContour OutlineRecorder::Hearing::lineThrough(std::span<const POINT> points, bool fromPosition,
-                                                   bool curved) const {
-    DrawnContour contour{at(fromPosition ? state().position : points.front())};
+Outline OutlineRecorder::Hearing::lineThrough(std::span<const POINT> points, bool fromPosition, bool curved) const {
+    Outline line;
+    line.moveTo(at(fromPosition ? state().position : points.front()));
     for (size_t i = fromPosition ? 0 : 1; i < points.size(); i += curved ? 3 : 1)
-        contour.pieces.push_back(curved ? DrawnContour::Piece{at(points[i + 2]), true, at(points[i]), at(points[i + 1])}
-                                        : DrawnContour::Piece{at(points[i])});
-    return contour;
+        if (curved)
+            line.curveTo(at(points[i]), at(points[i + 1]), at(points[i + 2]));
+        else
+            line.lineTo(at(points[i]));
+    return line;
 }
 
 // From the current position; what ends there is continued.
 void OutlineRecorder::Hearing::goOn(std::span<const POINT> points, bool curved) {
-    DrawnContour next = lineThrough(points, true, curved);
-    const auto continues = [&](const DrawnOutline& outline) {
-        return !outline.empty() && !outline.back().closed && outline.back().end() == next.start;
-    };
-    DrawnOutline* before = context->makesPath() ? &path : line ? &line->outline : nullptr;
-    if (before && continues(*before)) {
-        std::ranges::move(next.pieces, std::back_inserter(before->back().pieces));
-        return;
-    }
-    if (context->makesPath()) {
-        path.push_back(std::move(next));
-        return;
-    }
+    Outline next = lineThrough(points, true, curved);
+    Outline* before = context->makesPath() ? &path : line ? &line->outline : nullptr;
+    if (before && before->endsAt(next.points.front())) return before->goOnWith(next);
+    if (context->makesPath()) return path.add(next);
     endLine();
-    DrawnShape shape;
-    shape.outline.push_back(std::move(next));
+    DrawnShape shape{std::move(next)};
     shape.line = lineOf();
     shape.clips = clips;
     if (shape.line && !seesNothing() && applyMode(shape, tableOf(state().rop2))) line = std::move(shape);
 }
 
 // Some pens stay within the box.
-DrawnBox OutlineRecorder::Hearing::penBox(const RECT& logical) const {
-    DrawnBox result = box(logical);
+RealBox OutlineRecorder::Hearing::penBox(const RECT& logical) const {
+    RealBox result = box(logical);
     const Pen& pen = *state().pen.object;
     if (pen.kind() != PS_INSIDEFRAME || context->makesPath()) return result;
-    const double inset = std::min({penWidth(state()), result.right - result.left, result.bottom - result.top}) / 2;
-    return {result.left + inset, result.top + inset, result.right - inset, result.bottom - inset};
+    return result.grown(-std::min({penWidth(state()), result.width(), result.height()}) / 2);
 }
 
 void OutlineRecorder::Hearing::drawBox(DrawCall call, std::span<const int> values) {
-    const DrawnBox place = penBox({values[0], values[1], values[2], values[3]});
+    const RealBox place = penBox({values[0], values[1], values[2], values[3]});
     const Mapping& mapping = state().mapping;
-    if (call == DrawCall::Rectangle) return draw({boxOutline(place)}, Paint::Both);
-    if (call == DrawCall::Ellipse) return draw({roundOutline(place, 1e9, 1e9)}, Paint::Both);
+    if (call == DrawCall::Rectangle) return draw(outlineOf(place), Paint::Both);
+    if (call == DrawCall::Ellipse) return draw(roundOutline(place, 1e9, 1e9), Paint::Both);
     if (call == DrawCall::RoundRect)
-        return draw(
-            {roundOutline(place, std::abs(values[4] * mapping.scaleX()), std::abs(values[5] * mapping.scaleY()))},
-            Paint::Both);
-    DrawnContour arc = arcOutline(place, at({values[4], values[5]}), at({values[6], values[7]}));
-    arc.closed = call != DrawCall::Arc;
-    if (call == DrawCall::Pie) arc.pieces.push_back({place.center()});
-    draw({std::move(arc)}, arc.closed ? Paint::Both : Paint::Outline);
+        return draw(roundOutline(place, std::abs(values[4] * mapping.scaleX()), std::abs(values[5] * mapping.scaleY())),
+                    Paint::Both);
+    Outline arc = arcOutline(place, at({values[4], values[5]}), at({values[6], values[7]}));
+    const bool isClosed = call != DrawCall::Arc;
+    if (call == DrawCall::Pie) arc.lineTo(place.center());
+    if (isClosed) arc.close();
+    draw(std::move(arc), isClosed ? Paint::Both : Paint::Outline);
 }
 
 // ---- clips ----------------------------------------------------------------------------------------------------------
 
-void OutlineRecorder::Hearing::clipToBox(const DrawnBox& box) {
+void OutlineRecorder::Hearing::clipToBox(const RealBox& box) {
     const auto whole = [](double value) { return int(std::lround(value)); };
-    RECT clip{whole(box.left), whole(box.top), whole(box.right), whole(box.bottom)};
+    RECT clip{whole(box.lower.x), whole(box.lower.y), whole(box.upper.x), whole(box.upper.y)};
     if (!clips.empty() && clips.back()->box) {
         clip = intersection(clip, *clips.back()->box);
         clips.pop_back();
     }
     DrawnClip made{{}, false, clip};
-    if (!clip.empty())
-        made.outline.push_back(
-            boxOutline({double(clip.left), double(clip.top), double(clip.right), double(clip.bottom)}));
+    if (!clip.empty()) made.outline.addBox(real(clip));
     clips.push_back(std::make_shared<DrawnClip>(std::move(made)));
 }
 
-void OutlineRecorder::Hearing::clipTo(DrawnOutline outline, bool winding, int mode) {
+void OutlineRecorder::Hearing::clipTo(Outline outline, bool winding, int mode) {
     if (mode == RGN_OR || mode == RGN_XOR) return clipToRegion();
     if (mode == RGN_COPY) clips.clear();
     constexpr double everywhere = farthestPixel;
     // All but a shape is a hole in everything.
-    if (mode == RGN_DIFF) outline.push_back(boxOutline({-everywhere, -everywhere, everywhere, everywhere}));
+    if (mode == RGN_DIFF) outline.addBox({{-everywhere, -everywhere}, {everywhere, everywhere}});
     clips.push_back(std::make_shared<DrawnClip>(DrawnClip{std::move(outline), winding && mode != RGN_DIFF}));
 }
 
@@ -220,25 +213,20 @@ void OutlineRecorder::Hearing::clipToRegion() {
     if (!state().clip) return;
     DrawnClip clip;
     for (const RECT& r : state().clip->rects())
-        clip.outline.push_back(boxOutline({double(r.left), double(r.top), double(r.right), double(r.bottom)}));
+        clip.outline.addBox(real(r));
     clips.push_back(std::make_shared<DrawnClip>(std::move(clip)));
 }
 
 void OutlineRecorder::Hearing::moveClips(POINT by) {
-    const DrawnPoint zero = at({0, 0}), end = at(by);
-    const auto move = [&](DrawnPoint& point) { point = {point.x + end.x - zero.x, point.y + end.y - zero.y}; };
+    const RealPoint zero = at({0, 0}), end = at(by);
     for (auto& clip : clips) {
         DrawnClip moved = *clip;
         if (moved.box) {
             const int x = int(std::lround(end.x - zero.x)), y = int(std::lround(end.y - zero.y));
             moved.box = {moved.box->left + x, moved.box->top + y, moved.box->right + x, moved.box->bottom + y};
         }
-        for (DrawnContour& contour : moved.outline) {
-            move(contour.start);
-            for (DrawnContour::Piece& piece : contour.pieces)
-                for (DrawnPoint* point : {&piece.end, &piece.first, &piece.second})
-                    move(*point);
-        }
+        for (RealPoint& point : moved.outline.points)
+            point = point + end - zero;
         clip = std::make_shared<DrawnClip>(std::move(moved));
     }
 }
@@ -254,13 +242,12 @@ bool OutlineRecorder::Hearing::changeClips(DrawCall call, std::span<const int> v
         return true;
     }
     case DrawCall::SelectClipPath:
-        for (DrawnContour& contour : path)
-            contour.closed = true;
+        path.closeAll();
         clipTo(std::exchange(path, {}), state().fillMode == WINDING, values[0]);
         return true;
     case DrawCall::IntersectClipRect: clipToBox(box({values[0], values[1], values[2], values[3]})); return true;
     case DrawCall::ExcludeClipRect:
-        clipTo({boxOutline(box({values[0], values[1], values[2], values[3]}))}, false, RGN_DIFF);
+        clipTo(outlineOf(box({values[0], values[1], values[2], values[3]})), false, RGN_DIFF);
         return true;
     case DrawCall::OffsetClipRgn: moveClips({values[0], values[1]}); return true;
     case DrawCall::RemoveClip: clips.clear(); return true;
@@ -297,17 +284,15 @@ void OutlineRecorder::numbers(DrawCall call, std::span<const int> values) {
     case DrawCall::Pie:
     case DrawCall::Chord: hearing->drawBox(call, values); break;
     case DrawCall::SetPixel: {
-        const DrawnPoint at = hearing->at({values[0], values[1]});
+        const RealPoint at = hearing->at({values[0], values[1]});
         const double size = hearing->pixelSize();
-        hearing->tell({boxOutline({at.x, at.y, at.x + size, at.y + size})}, {Brush::Solid, COLORREF(values[2])},
+        hearing->tell(outlineOf(RealBox{at, {at.x + size, at.y + size}}), {Brush::Solid, COLORREF(values[2])},
                       tableOf(R2_COPYPEN));
         break;
     }
     case DrawCall::BeginPath:
     case DrawCall::AbortPath: hearing->path.clear(); break;
-    case DrawCall::CloseFigure:
-        if (!hearing->path.empty()) hearing->path.back().closed = true;
-        break;
+    case DrawCall::CloseFigure: hearing->path.close(); break;
     case DrawCall::FillPath: hearing->drawPath(Paint::Inside); break;
     case DrawCall::StrokePath: hearing->drawPath(Paint::Outline); break;
     case DrawCall::StrokeAndFillPath: hearing->drawPath(Paint::Both); break;
@@ -321,16 +306,16 @@ void OutlineRecorder::points(DrawCall call, std::span<const POINT> points, std::
     case DrawCall::PolyBezierTo: return hearing->goOn(points, true);
     case DrawCall::Polyline:
     case DrawCall::PolyBezier:
-        return hearing->draw({hearing->lineThrough(points, false, call == DrawCall::PolyBezier)}, Paint::Outline);
+        return hearing->draw(hearing->lineThrough(points, false, call == DrawCall::PolyBezier), Paint::Outline);
     default: break;
     }
     const int all = int(points.size());
     if (counts.empty()) counts = {&all, 1};
     const bool closed = call != DrawCall::PolyPolyline;
-    DrawnOutline outline;
+    Outline outline;
     for (const int count : counts) {
-        outline.push_back(hearing->lineThrough(points.first(size_t(count)), false, false));
-        outline.back().closed = closed;
+        outline.add(hearing->lineThrough(points.first(size_t(count)), false, false));
+        if (closed) outline.close();
         points = points.subspan(size_t(count));
     }
     hearing->draw(std::move(outline), closed ? Paint::Both : Paint::Outline);
@@ -345,23 +330,22 @@ void OutlineRecorder::selectClip(std::span<const RECT> pixels, int mode) {
     hearing->endLine();
     if (pixels.size() == 1 && (mode == RGN_AND || mode == RGN_COPY)) {
         if (mode == RGN_COPY) hearing->clips.clear();
-        const RECT& r = pixels[0];
-        return hearing->clipToBox({double(r.left), double(r.top), double(r.right), double(r.bottom)});
+        return hearing->clipToBox(real(pixels[0]));
     }
-    DrawnOutline outline;
+    Outline outline;
     for (const RECT& r : pixels)
-        outline.push_back(boxOutline({double(r.left), double(r.top), double(r.right), double(r.bottom)}));
+        outline.addBox(real(r));
     hearing->clipTo(std::move(outline), false, mode);
 }
 
 void OutlineRecorder::fill(const RECT& area, const Brush& brush, DWORD rop) {
-    hearing->tell({boxOutline(hearing->box(area))}, brush, withoutSource(tableOf(rop)));
+    hearing->tell(outlineOf(hearing->box(area)), brush, withoutSource(tableOf(rop)));
 }
 
 void OutlineRecorder::fill(std::span<const RECT> region, const Brush& brush) {
-    DrawnOutline outline;
+    Outline outline;
     for (const RECT& rect : region)
-        outline.push_back(boxOutline(hearing->box(rect)));
+        outline.addBox(hearing->box(rect));
     hearing->tell(std::move(outline), brush, tableOf(hearing->state().rop2));
 }
 
@@ -374,10 +358,11 @@ void OutlineRecorder::gradient(std::span<const TRIVERTEX> corners, std::span<con
     if (hearing->seesNothing() || colors(gradient)) return;
     cutGradient(onDevice(hearing->state().mapping, corners), mesh, mode,
                 [&](std::span<const POINT> points, COLORREF color) {
-                    DrawnContour piece{{double(points[0].x), double(points[0].y)}, {}, true};
-                    for (const POINT point : points.subspan(1))
-                        piece.pieces.push_back({{double(point.x), double(point.y)}});
-                    hearing->tell({std::move(piece)}, {Brush::Solid, color}, tableOf(R2_COPYPEN));
+                    Outline piece;
+                    for (const POINT point : points)
+                        piece.lineTo({double(point.x), double(point.y)});
+                    piece.close();
+                    hearing->tell(std::move(piece), {Brush::Solid, color}, tableOf(R2_COPYPEN));
                 });
 }
 
@@ -395,15 +380,14 @@ void OutlineRecorder::text(const RecordedText& recorded) {
         fill(*recorded.rect, {Brush::Solid, state.backgroundColor}, PATCOPY);
     if (recorded.rect && recorded.options & ETO_CLIPPED) hearing->clipToBox(hearing->box(*recorded.rect));
     const auto bar = [&](const TextBar& one) {
-        DrawnContour outline{{one.corners[0].x, one.corners[0].y}, {}, true};
-        for (size_t i = 1; i < 4; ++i)
-            outline.pieces.push_back({{one.corners[i].x, one.corners[i].y}});
-        hearing->tell({std::move(outline)}, {Brush::Solid, one.color}, tableOf(R2_COPYPEN));
+        Outline outline;
+        outline.addPolygon(one.corners);
+        hearing->tell(std::move(outline), {Brush::Solid, one.color}, tableOf(R2_COPYPEN));
     };
     if (const auto background = set.background(state)) bar(*background);
 
     const SizedFont& font = *set.line.font;
-    DrawnText text{.text = std::string(recorded.text), .start = {set.start.x, set.start.y}, .width = set.line.width};
+    DrawnText text{.text = std::string(recorded.text), .start = set.start, .width = set.line.width};
     for (double before = 0; text.advances.size() < set.line.count();) {
         const double reach = set.line.character(text.advances.size()).reach;
         text.advances.push_back(reach - std::exchange(before, reach));
@@ -417,14 +401,14 @@ void OutlineRecorder::text(const RecordedText& recorded) {
     text.outline = [&](size_t first, size_t last) {
         TextLine part = set.line;
         std::erase_if(part.places, [&](const TextLine::Place& each) { return each.end <= first || each.end > last; });
-        DrawnOutline outline;
+        Outline outline;
         addLetters(outline, part, set.start);
         return outline;
     };
     if (!recorded.text.empty() && !hearing->seesNothing() && !letters(text)) {
         DrawnShape shape{{}, true, DrawnFill{.color = text.color}, {}, R2_COPYPEN, text.clips};
         addLetters(shape.outline, set.line, set.start);
-        if (!shape.outline.empty()) this->shape(std::move(shape));
+        if (!shape.outline.isEmpty()) this->shape(std::move(shape));
     }
     for (const TextBar& one : set.rules(state))
         bar(one);

@@ -9,31 +9,13 @@
 #include <string>
 #include <vector>
 
+#include "platform/geometry/outline.h"
 #include "platform/graphics/metafiles/recorder.h"
 
 #pragma GCC visibility push(default)
 
-struct DrawnPoint {
-    double x = 0, y = 0;
-    bool operator==(const DrawnPoint&) const = default;
-};
-
-// A line from the start, piece by piece: straight ones, and cubic curves with two control points.
-struct DrawnContour {
-    struct Piece {
-        DrawnPoint end;
-        bool curved = false;
-        DrawnPoint first, second;
-    };
-    DrawnPoint start;
-    std::vector<Piece> pieces;
-    bool closed = false;
-    DrawnPoint end() const { return pieces.empty() ? start : pieces.back().end; }
-};
-using DrawnOutline = std::vector<DrawnContour>;
-
 struct DrawnClip {
-    DrawnOutline outline;
+    Outline outline;
     bool winding = false;    // fill rule: else even and odd
     std::optional<RECT> box; // when it is just that
 };
@@ -58,7 +40,7 @@ struct DrawnFill {
 };
 
 struct DrawnShape {
-    DrawnOutline outline;
+    Outline outline;
     bool winding = false;
     std::optional<DrawnFill> inside;
     std::optional<DrawnLine> line;
@@ -69,7 +51,7 @@ struct DrawnShape {
 // One line of text. Lines under and through it come as shapes.
 struct DrawnText {
     std::string text;             // UTF-8
-    DrawnPoint start;             // on the baseline, at the first letter
+    RealPoint start;              // on the baseline, at the first letter
     std::vector<double> advances; // how far it is from each character to the next
     double width = 0;             // of the line
     LOGFONT font;                 // its height and width are in the caller's units: take those below
@@ -79,13 +61,13 @@ struct DrawnText {
     COLORREF color = 0;
     DrawnClips clips;
     // Of the characters from the first byte up to the last one, for who can't write them.
-    std::function<DrawnOutline(size_t first, size_t last)> outline;
+    std::function<Outline(size_t first, size_t last)> outline;
 };
 
 struct DrawnPicture {
     Pixels pixels;         // 32 bits, top row first
     bool hasAlpha = false; // in the fourth byte; the colours aren't multiplied by it
-    DrawnPoint upperLeft, upperRight, lowerLeft;
+    RealPoint upperLeft, upperRight, lowerLeft;
     DWORD rop = SRCCOPY; // what leaves the target as it is, is a hole in the pixels already
     DrawnClips clips;
 };
@@ -93,7 +75,7 @@ struct DrawnPicture {
 // See GradientFill().
 struct DrawnGradient {
     struct Corner {
-        DrawnPoint at;
+        RealPoint at;
         COLORREF color = 0;
     };
     std::vector<Corner> corners;

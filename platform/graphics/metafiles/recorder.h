@@ -5,7 +5,7 @@
 // logical units, with curves as curves and letters as text. Nothing is drawn and nothing becomes pixels.
 //
 // Calls that change the state (modes, mapping, what is selected, clips) are told and carried out as well, so that the
-// context answers questions: LPtoDP(), GetTextMetrics(), GetTextContours(). Who wants finished shapes in one system of
+// context answers questions: LPtoDP(), GetTextMetrics(), GetTextOutlines(). Who wants finished shapes in one system of
 // units, without following modes, mapping and paths, derives from OutlineRecorder (outline_recorder.h) instead.
 #pragma once
 

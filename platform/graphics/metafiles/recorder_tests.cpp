@@ -191,19 +191,20 @@ TEST(Recorder, TellsFinishedShapesInOneSystemOfUnits) {
     DeleteDC(dc);
 
     ASSERT_EQ(heard.shapes.size(), 5u);
-    const DrawnContour& ellipse = heard.shapes[0].outline.at(0);
-    EXPECT_EQ(ellipse.pieces.size(), 4u);
-    EXPECT_EQ(ellipse.start, (DrawnPoint{5000, 3000}));
-    EXPECT_TRUE(ellipse.closed && ellipse.pieces[0].curved && heard.shapes[0].inside && heard.shapes[0].line);
-    EXPECT_EQ(heard.shapes[1].outline.at(0).pieces.size(), 2u);
+    using enum Outline::Step;
+    const Outline& ellipse = heard.shapes[0].outline;
+    EXPECT_EQ(ellipse.steps, (std::vector{Move, Curve, Curve, Curve, Curve, Close}));
+    EXPECT_EQ(ellipse.points[0], (RealPoint{5000, 3000}));
+    EXPECT_TRUE(heard.shapes[0].inside && heard.shapes[0].line);
+    EXPECT_EQ(heard.shapes[1].outline.steps, (std::vector{Move, Line, Line}));
     ASSERT_EQ(heard.shapes[2].clips.size(), 1u);
-    EXPECT_TRUE(heard.shapes[2].clips[0]->outline.at(0).pieces.at(0).curved);
+    EXPECT_TRUE(heard.shapes[2].clips[0]->outline.hasCurves());
     EXPECT_TRUE(heard.shapes[0].clips.empty() && heard.shapes[3].clips.empty());
     ASSERT_EQ(heard.texts.size(), 1u);
     EXPECT_EQ(heard.texts[0].text, "Hello");
-    EXPECT_EQ(heard.texts[0].start, (DrawnPoint{500, 7000}));
+    EXPECT_EQ(heard.texts[0].start, (RealPoint{500, 7000}));
     EXPECT_DOUBLE_EQ(heard.texts[0].em, 1000);
-    EXPECT_EQ(heard.shapes[3].outline.size(), 2u); // the letter's two rings
+    EXPECT_EQ(heard.shapes[3].outline.countContours(), 2u); // the letter's two rings
     EXPECT_EQ(heard.shapes[4].inside->color, 0xFFFFFFu);
 }
 } // namespace

@@ -456,8 +456,8 @@ void WmfRecorder::blendTurned(const RecordedCopy& copy) {
     if (!picture) return;
     const auto& [start, right, down] = picture->to;
     const auto length = [](LONG from, LONG to) { return double(to) - from; };
-    const DevicePlace place{double(start.x),          double(start.y),         length(start.x, right.x),
-                            length(start.y, right.y), length(start.x, down.x), length(start.y, down.y)};
+    const Matrix place{length(start.x, right.x), length(start.y, right.y), length(start.x, down.x),
+                       length(start.y, down.y),  double(start.x),          double(start.y)};
     const Bitmap view = viewOf(*picture->pixels);
     constexpr size_t least = 1 << 16, finer = 4;
     const size_t pixels = size_t(view.bounds.width()) * size_t(view.bounds.height());

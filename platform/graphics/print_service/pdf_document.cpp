@@ -127,23 +127,19 @@ void PdfDocument::clip(const std::vector<PageArea>& areas) {
 }
 
 void PdfDocument::trace(const PageArea& area) {
-    trace(area.outlines);
+    trace(area.outline);
     cairo_set_fill_rule(page, area.winding ? CAIRO_FILL_RULE_WINDING : CAIRO_FILL_RULE_EVEN_ODD);
 }
 
-void PdfDocument::trace(const std::vector<PageOutline>& outlines) {
+void PdfDocument::trace(const Outline& outline) {
     cairo_new_path(page);
-    for (const PageOutline& outline : outlines) {
-        cairo_new_sub_path(page);
-        const auto& points = outline.points;
-        auto curve = outline.curves.begin();
-        for (size_t i = 0; i < points.size(); ++i) {
-            cairo_line_to(page, points[i].x, points[i].y);
-            for (; curve != outline.curves.end() && *curve == i; ++curve, i += 3)
-                cairo_curve_to(page, points[i + 1].x, points[i + 1].y, points[i + 2].x, points[i + 2].y,
-                               points[i + 3].x, points[i + 3].y);
-        }
-        if (outline.closed) cairo_close_path(page);
+    for (const Outline::Contour& contour : outline.contours()) {
+        cairo_move_to(page, contour.start().x, contour.start().y);
+        contour.trace([&](const RealPoint& end) { cairo_line_to(page, end.x, end.y); },
+                      [&](const RealPoint& a, const RealPoint& b, const RealPoint& end) {
+                          cairo_curve_to(page, a.x, a.y, b.x, b.y, end.x, end.y);
+                      });
+        if (contour.isClosed) cairo_close_path(page);
     }
 }
 
@@ -172,10 +168,10 @@ void PdfDocument::fill(const PageArea& area, const PagePaint& paint) {
     cairo_fill(page);
 }
 
-void PdfDocument::stroke(const std::vector<PageOutline>& outlines, const PagePen& pen) {
+void PdfDocument::stroke(const Outline& outline, const PagePen& pen) {
     static constexpr cairo_line_cap_t caps[] = {CAIRO_LINE_CAP_ROUND, CAIRO_LINE_CAP_SQUARE, CAIRO_LINE_CAP_BUTT};
     static constexpr cairo_line_join_t joins[] = {CAIRO_LINE_JOIN_ROUND, CAIRO_LINE_JOIN_BEVEL, CAIRO_LINE_JOIN_MITER};
-    trace(outlines);
+    trace(outline);
     cairo_set_line_width(page, pen.width);
     cairo_set_line_cap(page, caps[int(pen.cap)]);
     cairo_set_line_join(page, joins[int(pen.join)]);
@@ -249,7 +245,7 @@ void PdfDocument::text(const PageText& text) {
     cairo_set_font_face(page, face);
     cairo_matrix_t matrix;
     // cairo's own fonts have y down already.
-    cairo_matrix_init(&matrix, text.xx, text.xy, -text.yx, -text.yy, 0, 0);
+    cairo_matrix_init(&matrix, text.letter.m11, text.letter.m12, -text.letter.m21, -text.letter.m22, 0, 0);
     cairo_set_font_matrix(page, &matrix);
     setColor(text.color);
     std::vector<cairo_glyph_t> glyphs;

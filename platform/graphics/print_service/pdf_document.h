@@ -18,12 +18,12 @@ public:
     Result<void> finish() override;
     void clip(const std::vector<PageArea>& areas) override;
     void fill(const PageArea& area, const PagePaint& paint) override;
-    void stroke(const std::vector<PageOutline>& outlines, const PagePen& pen) override;
+    void stroke(const Outline& outline, const PagePen& pen) override;
     void picture(const PagePicture& picture, const PageCorners& to, double opacity) override;
     void text(const PageText& text) override;
 
 private:
-    void trace(const std::vector<PageOutline>& outlines);
+    void trace(const Outline& outline);
     void trace(const PageArea& area); // with its fill rule
     void setColor(COLORREF color);
     cairo_font_face_t* fontFace(const PageText& text);

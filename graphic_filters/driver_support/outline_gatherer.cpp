@@ -1,4 +1,4 @@
-#include "graphic_filters/driver_support/outline.h"
+#include "graphic_filters/driver_support/outline_gatherer.h"
 
 #include <algorithm>
 #include <cmath>
@@ -6,37 +6,22 @@
 #include <optional>
 
 namespace {
-RealPoint operator+(const RealPoint& a, const RealPoint& b) { return {a.x + b.x, a.y + b.y}; }
-RealPoint operator-(const RealPoint& a, const RealPoint& b) { return {a.x - b.x, a.y - b.y}; }
-RealPoint operator*(const RealPoint& a, double factor) { return {a.x * factor, a.y * factor}; }
 RealPoint between(const RealPoint& a, const RealPoint& b, double part) { return a + (b - a) * part; }
 
 constexpr double fullTurn = 2 * std::numbers::pi;
 
-// The picture of the unit circle that two half diameters span.
-struct Round {
-    RealPoint center, first, second;
+double angleOf(const RoundShape& round, const RealPoint& vector) {
+    const double size = cross(round.first, round.second);
+    if (size == 0) return 0;
+    return std::atan2(cross(round.first, vector) / size, cross(vector, round.second) / size);
+}
 
-    RealPoint at(double x, double y) const { return center + first * x + second * y; }
-    double angleOf(const RealPoint& vector) const {
-        const double size = first.x * second.y - first.y * second.x;
-        if (size == 0) return 0;
-        return std::atan2((first.x * vector.y - first.y * vector.x) / size,
-                          (vector.x * second.y - vector.y * second.x) / size);
-    }
-    Points curve(double start, double sweep) const {
-        const int pieces = std::max(1, int(std::ceil(std::abs(sweep) / (fullTurn / 4) - 1e-9)));
-        const double step = sweep / pieces, reach = 4.0 / 3 * std::tan(step / 4);
-        Points points{at(std::cos(start), std::sin(start))};
-        for (int i = 0; i < pieces; ++i) {
-            const double from = start + step * i, to = from + step;
-            points.push_back(at(std::cos(from) - reach * std::sin(from), std::sin(from) + reach * std::cos(from)));
-            points.push_back(at(std::cos(to) + reach * std::sin(to), std::sin(to) - reach * std::cos(to)));
-            points.push_back(at(std::cos(to), std::sin(to)));
-        }
-        return points;
-    }
-};
+Points curveOf(const RoundShape& round, double start, double sweep) {
+    Outline curve;
+    curve.moveTo(round.at(start));
+    curve.arcTo(round, start, sweep);
+    return std::move(curve.points);
+}
 
 double turnBetween(double from, double to) {
     double turn = to - from;
@@ -51,9 +36,9 @@ struct CircleThrough {
 };
 std::optional<CircleThrough> circleThrough(const RealPoint& a, const RealPoint& b, const RealPoint& c) {
     const RealPoint u = b - a, v = c - a;
-    const double size = 2 * (u.x * v.y - u.y * v.x);
+    const double size = 2 * cross(u, v);
     if (std::abs(size) < 1e-9) return std::nullopt;
-    const double uu = u.x * u.x + u.y * u.y, vv = v.x * v.x + v.y * v.y;
+    const double uu = dot(u, u), vv = dot(v, v);
     const RealPoint toCenter{(v.y * uu - u.y * vv) / size, (u.x * vv - v.x * uu) / size};
     return CircleThrough{a + toCenter, std::hypot(toCenter.x, toCenter.y)};
 }
@@ -63,44 +48,44 @@ bool isClosing(Element element) {
            element == Element::EllipticalArcClose;
 }
 
-void addArc(Outline& outline, const Operation& operation, const ArcPiece& arc) {
+void addArc(OutlineGatherer& outline, const Operation& operation, const ArcPiece& arc) {
     const Points& p = arc.points;
     const bool isEllipse = operation.element >= Element::Ellipse;
     const bool hasMiddle = operation.element == Element::Arc3Point || operation.element == Element::Arc3PointClose;
     if (p.size() < (isEllipse || hasMiddle ? 3u : 1u)) return;
-    Round round{p[0], {arc.radius, 0}, {0, arc.radius}};
+    RoundShape round{p[0], {arc.radius, 0}, {0, arc.radius}};
     if (isEllipse) round = {p[0], p[1] - p[0], p[2] - p[0]};
     double start = 0, sweep = fullTurn;
     if (hasMiddle) {
         const auto circle = circleThrough(p[0], p[1], p[2]);
         if (!circle) return outline.addLines(p);
         round = {circle->center, {circle->radius, 0}, {0, circle->radius}};
-        start = round.angleOf(p[0] - circle->center);
-        sweep = turnBetween(start, round.angleOf(p[2] - circle->center));
-        if (turnBetween(start, round.angleOf(p[1] - circle->center)) > sweep) sweep -= fullTurn;
+        start = angleOf(round, p[0] - circle->center);
+        sweep = turnBetween(start, angleOf(round, p[2] - circle->center));
+        if (turnBetween(start, angleOf(round, p[1] - circle->center)) > sweep) sweep -= fullTurn;
     } else if (operation.element != Element::Circle && operation.element != Element::Ellipse) {
-        start = round.angleOf(arc.startVector);
-        sweep = turnBetween(start, round.angleOf(arc.endVector));
+        start = angleOf(round, arc.startVector);
+        sweep = turnBetween(start, angleOf(round, arc.endVector));
     }
-    outline.addCurves(round.curve(start, sweep));
+    outline.addCurves(curveOf(round, start, sweep));
     if (operation.element == Element::Circle || operation.element == Element::Ellipse) return outline.closeContour();
     if (!isClosing(operation.element)) return;
-    if (arc.close == ArcPiece::Pie) outline.addLines({round.center});
+    if (arc.close == ArcPiece::Pie) outline.addLines({&round.center, 1});
     outline.closeContour();
 }
 
-void addRoundRectangle(Outline& outline, const Shape& shape) {
+void addRoundRectangle(OutlineGatherer& outline, const Shape& shape) {
     if (shape.points.size() < 2) return;
     const auto [left, right] = std::minmax(shape.points[0].x, shape.points[1].x);
     const auto [bottom, top] = std::minmax(shape.points[0].y, shape.points[1].y);
     const double x = std::min(std::abs(shape.radiusX), (right - left) / 2),
                  y = std::min(std::abs(shape.radiusY), (top - bottom) / 2);
-    if (x == 0 || y == 0) return outline.addClosed({{left, bottom}, {right, bottom}, {right, top}, {left, top}});
+    if (x == 0 || y == 0) return outline.addClosed(RealBox{{left, bottom}, {right, top}}.corners());
     const RealPoint centers[] = {
         {right - x, top - y}, {left + x, top - y}, {left + x, bottom + y}, {right - x, bottom + y}};
     outline.startContour();
     for (int corner = 0; corner < 4; ++corner)
-        outline.addCurves(Round{centers[corner], {x, 0}, {0, y}}.curve(corner * fullTurn / 4, fullTurn / 4));
+        outline.addCurves(curveOf({centers[corner], {x, 0}, {0, y}}, corner * fullTurn / 4, fullTurn / 4));
     outline.closeContour();
 }
 
@@ -141,7 +126,7 @@ Points flattened(const Points& points, int order) {
     return result;
 }
 
-void addShape(Outline& outline, const Shape& shape) {
+void addShape(OutlineGatherer& outline, const Shape& shape) {
     if (shape.kind == Shape::RoundRectangle) return addRoundRectangle(outline, shape);
     if (shape.kind == Shape::SmoothCurve) return outline.addCurves(smoothCurve(shape.points));
     if (shape.kind != Shape::Spline && shape.kind != Shape::WeightedSpline) return;
@@ -150,77 +135,76 @@ void addShape(Outline& outline, const Shape& shape) {
     if (shape.order > 1 && shape.order <= 5) outline.addLines(flattened(shape.points, shape.order));
 }
 
-void addPolygonSet(Outline& outline, const Points& points) {
+void addPolygons(OutlineGatherer& outline, const EdgedPolygons& polygons) {
     Points part;
-    for (const RealPoint& point : points) {
-        part.push_back(point);
-        if (!(point.edge & RealPoint::CloseHidden)) continue;
+    for (const EdgedPolygons::Corner& corner : polygons.corners) {
+        part.push_back(corner.at);
+        if (!corner.closes()) continue;
         outline.addClosed(part);
         part.clear();
     }
 }
 
-void addPoints(Outline& outline, Element element, const Points& points) {
+void addPoints(OutlineGatherer& outline, Element element, const Points& points) {
     if (element == Element::Polyline) {
         outline.addLines(points);
     } else if (element == Element::DisjointPolyline) {
         for (size_t i = 0; i + 1 < points.size(); i += 2) {
             outline.startContour();
-            outline.addLines({points[i], points[i + 1]});
+            outline.addLines(std::span(points).subspan(i, 2));
         }
         outline.startContour();
     } else if (element == Element::Polygon) {
         outline.addClosed(points);
-    } else if (element == Element::PolygonSet) {
-        addPolygonSet(outline, points);
     } else if (element == Element::Rectangle && points.size() == 2) {
         const RealPoint &a = points[0], &b = points[1];
-        outline.addClosed({{a.x, a.y}, {b.x, a.y}, {b.x, b.y}, {a.x, b.y}});
+        outline.addClosed(RealBox{a, b}.corners());
     }
 }
 } // namespace
 
-Outline::Contour& Outline::continued(const RealPoint& start) {
-    if (!goesOn || contours.empty()) {
-        contours.push_back({{start}, {}, false});
-        goesOn = true;
-    } else if (Contour& contour = contours.back(); !(contour.points.back() == start)) {
-        contour.points.push_back(start);
-        contour.isCurve.push_back(false);
-    }
-    return contours.back();
+void OutlineGatherer::goOnFrom(const RealPoint& start) {
+    if (!goesOn || outline.isEmpty())
+        outline.moveTo(start);
+    else if (outline.points.back() != start)
+        outline.lineTo(start);
+    goesOn = true;
 }
 
-void Outline::addLines(const Points& points) {
+void OutlineGatherer::addLines(std::span<const RealPoint> points) {
     if (points.empty()) return;
-    Contour& contour = continued(points.front());
-    contour.points.insert(contour.points.end(), points.begin() + 1, points.end());
-    contour.isCurve.resize(contour.isCurve.size() + points.size() - 1, false);
+    goOnFrom(points.front());
+    for (const RealPoint& point : points.subspan(1))
+        outline.lineTo(point);
 }
 
-void Outline::addCurves(const Points& points) {
+void OutlineGatherer::addCurves(std::span<const RealPoint> points) {
     if (points.size() < 4) return addLines(points);
-    const size_t curves = (points.size() - 1) / 3;
-    Contour& contour = continued(points.front());
-    contour.points.insert(contour.points.end(), points.begin() + 1, points.begin() + 1 + long(curves) * 3);
-    contour.isCurve.resize(contour.isCurve.size() + curves, true);
+    goOnFrom(points.front());
+    for (size_t i = 1; i + 2 < points.size(); i += 3)
+        outline.curveTo(points[i], points[i + 1], points[i + 2]);
 }
 
-void Outline::addClosed(const Points& points) {
+void OutlineGatherer::addClosed(std::span<const RealPoint> points) {
     startContour();
     addLines(points);
     closeContour();
 }
 
-void Outline::closeContour() {
-    if (goesOn && !contours.empty()) contours.back().isClosed = true;
+void OutlineGatherer::closeContour() {
+    if (goesOn) outline.close();
     goesOn = false;
 }
 
-bool Outline::hasCurves() const { return std::ranges::any_of(contours, &Contour::hasCurves); }
-
-void Outline::add(const Operation& operation) {
+void OutlineGatherer::add(const Operation& operation) {
     if (const auto* points = std::get_if<Points>(&operation.payload)) addPoints(*this, operation.element, *points);
+    if (const auto* polygons = std::get_if<EdgedPolygons>(&operation.payload)) addPolygons(*this, *polygons);
     if (const auto* shape = std::get_if<Shape>(&operation.payload)) addShape(*this, *shape);
     if (const auto* arc = std::get_if<ArcPiece>(&operation.payload)) addArc(*this, operation, *arc);
+}
+
+Outline outlineOf(const Operation& operation) {
+    OutlineGatherer gatherer;
+    gatherer.add(operation);
+    return std::move(gatherer.outline);
 }

@@ -1,4 +1,4 @@
-#include "graphic_filters/driver_support/outline.h"
+#include "graphic_filters/driver_support/outline_gatherer.h"
 
 #include <gtest/gtest.h>
 
@@ -10,12 +10,11 @@ struct Course {
 };
 
 Course courseOf(const Operation& operation) {
-    Outline outline;
-    outline.add(operation);
-    if (outline.contours.size() != 1) return {};
-    const Outline::Contour& contour = outline.contours[0];
-    const size_t curves = size_t(std::count(contour.isCurve.begin(), contour.isCurve.end(), true));
-    return {contour.points.front(), contour.points[curves / 2 * 3], contour.points.back(), contour.isClosed};
+    const Outline outline = outlineOf(operation);
+    if (outline.countContours() != 1) return {};
+    const size_t curves = size_t(std::ranges::count(outline.steps, Outline::Curve));
+    return {outline.points.front(), outline.points[curves / 2 * 3], outline.points.back(),
+            outline.contours().begin()->isClosed};
 }
 
 void expectNear(const RealPoint& a, const RealPoint& b, const char* name) {
@@ -24,7 +23,7 @@ void expectNear(const RealPoint& a, const RealPoint& b, const char* name) {
 }
 } // namespace
 
-TEST(Outline, arcsTurnAsTheyAreToldTo) {
+TEST(OutlineGatherer, arcsTurnAsTheyAreToldTo) {
     struct Case {
         const char* name;
         Operation operation;
@@ -58,24 +57,23 @@ TEST(Outline, arcsTurnAsTheyAreToldTo) {
     }
 }
 
-TEST(Outline, curvesGoThroughTheirPoints) {
+TEST(OutlineGatherer, curvesGoThroughTheirPoints) {
     const Points points{{0, 0}, {10, 10}, {20, 0}, {30, 10}};
-    Outline smooth;
-    smooth.add({Element::Primitive, Shape{.kind = Shape::SmoothCurve, .points = points}});
-    ASSERT_EQ(smooth.contours.size(), 1u);
-    ASSERT_EQ(smooth.contours[0].points.size(), 10u);
+    const Outline smooth = outlineOf({Element::Primitive, Shape{.kind = Shape::SmoothCurve, .points = points}});
+    ASSERT_EQ(smooth.countContours(), 1u);
+    ASSERT_EQ(smooth.points.size(), 10u);
     for (size_t i = 0; i < points.size(); ++i)
-        EXPECT_EQ(smooth.contours[0].points[i * 3], points[i]);
+        EXPECT_EQ(smooth.points[i * 3], points[i]);
 
-    Outline corners;
-    corners.add({Element::Primitive,
-                 Shape{.kind = Shape::RoundRectangle, .points = {{0, 0}, {20, 10}}, .radiusX = 4, .radiusY = 2}});
-    ASSERT_EQ(corners.contours.size(), 1u);
-    for (const RealPoint& point : corners.contours[0].points)
+    const Outline corners =
+        outlineOf({Element::Primitive,
+                   Shape{.kind = Shape::RoundRectangle, .points = {{0, 0}, {20, 10}}, .radiusX = 4, .radiusY = 2}});
+    ASSERT_EQ(corners.countContours(), 1u);
+    for (const RealPoint& point : corners.points)
         EXPECT_TRUE(point.x >= 0 && point.x <= 20 && point.y >= 0 && point.y <= 10) << point.x << ' ' << point.y;
 
-    Outline set; // two triangles; what follows the last closing point isn't drawn
-    constexpr auto close = RealPoint::CloseVisible;
-    set.add({Element::PolygonSet, Points{{0, 0}, {1, 0}, {0, 1, close}, {5, 5}, {6, 5}, {5, 6, close}, {9, 9}}});
-    EXPECT_EQ(set.contours.size(), 2u);
+    // Two triangles; what follows the last closing point isn't drawn.
+    constexpr auto close = EdgedPolygons::CloseVisible;
+    const EdgedPolygons set{{{{0, 0}}, {{1, 0}}, {{0, 1}, close}, {{5, 5}}, {{6, 5}}, {{5, 6}, close}, {{9, 9}}}};
+    EXPECT_EQ(outlineOf({Element::PolygonSet, set}).countContours(), 2u);
 }

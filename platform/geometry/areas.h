@@ -3,7 +3,7 @@
 
 #include <vector>
 
-#include "platform/base/plane.h"
+#include "platform/geometry/plane.h"
 
 // One more: those that it meets become one with it.
 inline void addArea(std::vector<RECT>& areas, RECT added) {
