@@ -10,7 +10,7 @@ struct Segment {
     std::array<POINT, 4> points; // of a straight one only the first and the last count
     bool isCurve;
 };
-struct Outline {
+struct SegmentLine {
     std::vector<Segment> segments;
     bool closed;
 };
@@ -19,8 +19,8 @@ POINT towards(POINT a, POINT b, double t) {
     return {cut(a.x + double(cutHalf(t * (double(b.x) - a.x)))), cut(a.y + double(cutHalf(t * (double(b.y) - a.y))))};
 }
 
-Outline segmentsOf(const tagMEGAPLINE& line) {
-    Outline outline{{}, line.closed != 0};
+SegmentLine segmentsOf(const tagMEGAPLINE& line) {
+    SegmentLine outline{{}, line.closed != 0};
     for (int i = 0; const int length = segmentLength(line, i); i += length) {
         const POINT* p = line.points + i;
         outline.segments.push_back(
@@ -30,7 +30,7 @@ Outline segmentsOf(const tagMEGAPLINE& line) {
 }
 
 // Twice the area that the nodes and control points enclose; its sign tells which way round they go.
-double areaOf(const Outline& outline) {
+double areaOf(const SegmentLine& outline) {
     double area = 0;
     auto add = [&area](POINT a, POINT b) { area += double(b.y) * a.x - double(b.x) * a.y; };
     for (const Segment& segment : outline.segments) {
@@ -45,14 +45,14 @@ double areaOf(const Outline& outline) {
     return area;
 }
 
-void reverse(Outline& outline) {
+void reverse(SegmentLine& outline) {
     std::ranges::reverse(outline.segments);
     for (Segment& segment : outline.segments)
         std::ranges::reverse(segment.points);
 }
 
 // All go the same way round, and closed ones begin at their uppermost node.
-void orient(Outline& outline) {
+void orient(SegmentLine& outline) {
     if (areaOf(outline) > 0) reverse(outline);
     if (!outline.closed || outline.segments.empty()) return;
     const auto top = std::ranges::min_element(outline.segments, [](const Segment& a, const Segment& b) {
@@ -79,7 +79,7 @@ void addPieces(std::vector<Segment>& pieces, const Segment& segment, int count) 
 }
 
 // Cuts segments until there are so many; the first ones get a piece more.
-void divide(Outline& outline, size_t wanted) {
+void divide(SegmentLine& outline, size_t wanted) {
     const size_t count = outline.segments.size();
     if (count == 0 || count >= wanted) return;
     const size_t each = wanted / count, longer = wanted % count;
@@ -95,7 +95,7 @@ void makeCurve(Segment& segment) {
     segment = {{a, towards(a, b, 1.0 / 3), towards(a, b, 2.0 / 3), b}, true};
 }
 
-Path pathOf(const Outline& outline, bool closed) {
+Path pathOf(const SegmentLine& outline, bool closed) {
     Path path;
     path.closed = closed;
     for (const Segment& segment : outline.segments) {
@@ -108,25 +108,25 @@ Path pathOf(const Outline& outline, bool closed) {
     return path;
 }
 
-std::vector<Outline> readyOutlines(const tagMEGAPPLINE& set) {
-    std::vector<Outline> outlines;
+std::vector<SegmentLine> readyOutlines(const tagMEGAPPLINE& set) {
+    std::vector<SegmentLine> outlines;
     for (const tagMEGAPLINE& line : set) {
-        Outline outline = segmentsOf(line);
+        SegmentLine outline = segmentsOf(line);
         orient(outline);
         if (!outline.segments.empty()) outlines.push_back(std::move(outline));
     }
     return outlines;
 }
-bool anyClosed(const std::vector<Outline>& outlines) { return std::ranges::any_of(outlines, &Outline::closed); }
+bool anyClosed(const std::vector<SegmentLine>& outlines) { return std::ranges::any_of(outlines, &SegmentLine::closed); }
 } // namespace
 
 OutlineBlend::OutlineBlend(const tagMEGAPPLINE& start, const tagMEGAPPLINE& end) {
-    std::vector<Outline> a = readyOutlines(start), b = readyOutlines(end);
+    std::vector<SegmentLine> a = readyOutlines(start), b = readyOutlines(end);
     if (a.empty() || b.empty()) return;
     closed = anyClosed(a) && anyClosed(b);
     // The last one stands in for those that the other outline has more.
-    a.resize(std::max(a.size(), b.size()), Outline(a.back()));
-    b.resize(a.size(), Outline(b.back()));
+    a.resize(std::max(a.size(), b.size()), SegmentLine(a.back()));
+    b.resize(a.size(), SegmentLine(b.back()));
     for (size_t i = 0; i < a.size(); ++i) {
         divide(a[i], b[i].segments.size());
         divide(b[i], a[i].segments.size());

@@ -13,15 +13,12 @@ constexpr double usualInches = 5;       // the longer side of a page that doesn'
 constexpr double finestUnits = 25400;   // to the inch
 constexpr double longestSide = 1 << 24; // in units; beyond it they get coarser
 
-struct Box {
-    double left = 0, bottom = 0, right = 0, top = 0;
-};
-
-std::optional<Box> boxOf(const Points& corners) {
+std::optional<RealBox> boxOf(const Points& corners) {
     if (corners.size() != 2) return std::nullopt;
-    const auto [left, right] = std::minmax(corners[0].x, corners[1].x);
-    const auto [bottom, top] = std::minmax(corners[0].y, corners[1].y);
-    return Box{left, bottom, right, top};
+    RealBox box;
+    for (const RealPoint& corner : corners)
+        box.add(corner);
+    return box;
 }
 } // namespace
 
@@ -36,7 +33,7 @@ public:
     }
 
     void beginBody() {
-        const double side = std::max(box.right - box.left, box.top - box.bottom);
+        const double side = std::max(box.width(), box.height());
         if (!(millimeters > 0))
             millimeters = side > 0 ? usualInches * millimetersPerInch / side : millimetersPerInch / 72;
         scale = finestUnits * millimeters / millimetersPerInch;
@@ -68,11 +65,11 @@ public:
     GraphicPage take() {
         const auto units = [this](double length) { return int(std::lround(length * scale)); };
         const auto hundredths = [this](double length) { return int(std::lround(length * millimeters * 100)); };
-        const double width = box.right - box.left, height = box.top - box.bottom;
+        const double width = box.width(), height = box.height();
         const SIZE size{hundredths(width), hundredths(height)};
         GraphicPage page;
         page.picture = size.cx > 0 && size.cy > 0
-                           ? withFrame(made.release(), {{units(box.left), units(-box.top)}, size})
+                           ? withFrame(made.release(), {{units(box.lower.x), units(-box.upper.y)}, size})
                            : made.release();
         page.box = {0, 0, units(width), units(height)};
         page.unitsPerInch = int(std::lround(scale * millimetersPerInch / millimeters));
@@ -86,7 +83,7 @@ public:
 
 private:
     std::string name;
-    Box box;
+    RealBox box{{0, 0}, {0, 0}};
     double millimeters = millimetersPerInch / 72; // of one unit of the operations
     double scale = 1;
     HDC dc = nullptr;

@@ -115,15 +115,15 @@ Turn turnOfPhotograph(const char* path) {
 
 // Both one after the other.
 Turn joined(Turn first, Turn second) {
-    struct Matrix {
+    struct Axes {
         int xx, xy, yx, yy;
-        bool operator==(const Matrix&) const = default;
+        bool operator==(const Axes&) const = default;
     };
-    static constexpr Matrix matrices[] = {{1, 0, 0, 1},   {1, 0, 0, -1}, {-1, 0, 0, 1}, {0, -1, 1, 0},
-                                          {-1, 0, 0, -1}, {0, 1, -1, 0}, {0, 1, 1, 0},  {0, -1, -1, 0}}; // by Turn
-    const Matrix &a = matrices[size_t(first)], &b = matrices[size_t(second)];
-    const Matrix both{b.xx * a.xx + b.xy * a.yx, b.xx * a.xy + b.xy * a.yy, b.yx * a.xx + b.yy * a.yx,
-                      b.yx * a.xy + b.yy * a.yy};
+    static constexpr Axes matrices[] = {{1, 0, 0, 1},   {1, 0, 0, -1}, {-1, 0, 0, 1}, {0, -1, 1, 0},
+                                        {-1, 0, 0, -1}, {0, 1, -1, 0}, {0, 1, 1, 0},  {0, -1, -1, 0}}; // by Turn
+    const Axes &a = matrices[size_t(first)], &b = matrices[size_t(second)];
+    const Axes both{b.xx * a.xx + b.xy * a.yx, b.xx * a.xy + b.xy * a.yy, b.yx * a.xx + b.yy * a.yx,
+                    b.yx * a.xy + b.yy * a.yy};
     return Turn(std::ranges::find(matrices, both) - matrices);
 }
 

@@ -39,9 +39,9 @@ IVnxColorTransform& colorsOf(IVnxDrawContext& context) {
 }
 
 // A record that looks at points that somebody else keeps.
-class Outline {
+class LentOutline {
 public:
-    explicit Outline(CV3Painter::Lines shape)
+    explicit LentOutline(CV3Painter::Lines shape)
         : lines(shape.size()) {
         size_t longest = 0;
         for (const auto points : shape)
@@ -55,7 +55,7 @@ public:
         }
         record = {lines.data(), int32_t(lines.size())};
     }
-    Outline(const Outline&) = delete;
+    LentOutline(const LentOutline&) = delete;
     const tagMEGAPPLINE* get() const { return &record; }
 
 private:
@@ -131,7 +131,7 @@ void CV3Painter::DrawShape(Lines lines, const CV3Fill& fill, const CV3Pen& pen, 
     penData.color = toColorData(pen.color, device.plate);
     tagPenStylePack solidPen;
     solidPen.pen = &penData;
-    const Outline outline(lines);
+    const LentOutline outline(lines);
     const bool hasPen = pen.style != CV3Pen::noOutline;
     const bool hasEnds = isSingle && !outline.get()->lines[0].closed && (pen.startArrow || pen.endArrow);
     const bool isPlain = !hasEnds && (pen.style == 0 || isDraft);
@@ -146,13 +146,13 @@ void CV3Painter::DrawShape(Lines lines, const CV3Fill& fill, const CV3Pen& pen, 
         if (!hasEnds) used.startArrow = used.endArrow = 0;
         if (isDraft) used.style = used.width = 0;
         const V3StrokeParts parts = strokeParts(line, used, pixel);
-        context.DrawOutline(Outline(linesOf(parts.lines)).get(), nullptr, &solidPen, &offset);
+        context.DrawOutline(LentOutline(linesOf(parts.lines)).get(), nullptr, &solidPen, &offset);
         tagVNXFILLSTYLEDATA solid;
         solid.kind = tagVNXFILLSTYLEDATA::solid;
         solid.setColor(penData.color);
         const tagFillStylePack inPenColor = {&solid};
         for (const std::span<const POINT> area : parts.areas)
-            context.DrawOutline(Outline({&area, 1}).get(), &inPenColor, nullptr, &offset);
+            context.DrawOutline(LentOutline({&area, 1}).get(), &inPenColor, nullptr, &offset);
     }
 }
 
@@ -212,7 +212,7 @@ void CV3Painter::DrawPlayed(const Frame& frame, const std::function<void(HDC dc,
         tagVNXFILLSTYLEDATA placeholder;
         placeholder.kind = tagVNXFILLSTYLEDATA::bitmap;
         const tagFillStylePack fill = {&placeholder};
-        context.DrawOutline(Outline({&line, 1}).get(), &fill, nullptr, nullptr);
+        context.DrawOutline(LentOutline({&line, 1}).get(), &fill, nullptr, nullptr);
         return;
     }
     Holder<IVnxMapper> mapper;
