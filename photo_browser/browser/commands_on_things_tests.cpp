@@ -291,6 +291,11 @@ struct CommandsOnThings : Browser, testing::WithParamInterface<Thing> {
             attempt("a file dropped there and " + std::string(name), Beside | Inside | (isTrash ? Dropped : ofFile),
                     [&] { drop(browser.GetThumbnails(), place, keys, desktop.dragged); });
         }
+        ASSERT_TRUE(choose(thing));
+        const POINT place = focusedPlace();
+        browser.StartDrag(nullptr);
+        attempt("dragged and dropped where it was", Nothing, // by a slip of the hand
+                [&] { drop(browser.GetThumbnails(), place, 0, desktop.dragged); });
     }
 
     void tryTree(const Thing& thing) {

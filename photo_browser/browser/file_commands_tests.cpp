@@ -381,7 +381,9 @@ TEST_F(FileCommands, DragsTellWhatTheyWouldDo) {
         {here, "inside", MK_CONTROL, all, DropCopy},
         {here, "album", 0, all, DropLink},
         {here, "album", 0, DropCopy, DropNone},
-        {elsewhere, "", 0, all, DropCopy}, // from another volume
+        {place + "/album/a.jpg.lnk", "album", 0, all, DropNone}, // it is there
+        {place + "/album", "album", 0, all, DropNone},           // into itself
+        {elsewhere, "", 0, all, DropCopy},                       // from another volume
         {elsewhere, "", MK_SHIFT, all, DropMove},
         {elsewhere, "", 0, DropMove, DropMove},
         {place, "inside", 0, all, DropNone}, // into itself

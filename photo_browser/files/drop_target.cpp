@@ -133,7 +133,9 @@ DWORD CDropTargetBase::effectsAt(const Place& place, DWORD keys, DWORD offered) 
     DWORD effects = isRightDrag ? allowed : chooseEffect(keys, allowed, folder);
     for (const DWORD each : {DROPEFFECT_COPY, DROPEFFECT_MOVE})
         if (isSenseless(each, folder)) effects &= ~each;
-    return effects;
+    // Who lets go where he began has thought better of it, also in albums, which would get second links.
+    const bool isWanted = isRightDrag || keys & (MK_CONTROL | MK_SHIFT);
+    return isWanted || !isSenseless(DROPEFFECT_MOVE, folder) ? effects : DWORD(DROPEFFECT_NONE);
 }
 
 DWORD CDropTargetBase::askEffect(DWORD allowed, POINT point) const {
