@@ -4,6 +4,8 @@
 #include <new>
 #include <type_traits>
 
+#include "platform/base/exported.h"
+
 enum class KxlError : int {
     none = 0,
     failed = -1,
@@ -25,7 +27,7 @@ KxlError lastResult();
 
 // Runs the work and gives the error that ended it, none otherwise. It becomes the last result.
 template <typename Work>
-KxlError errorOf(Work&& work) noexcept {
+KxlError errorOf(Work&& work, const std::source_location& function = std::source_location::current()) noexcept {
     KxlError error = KxlError::none;
     try {
         work();
@@ -34,6 +36,7 @@ KxlError errorOf(Work&& work) noexcept {
     } catch (const std::bad_alloc&) {
         error = KxlError::outOfMemory;
     } catch (...) {
+        noteFailure(function);
         error = KxlError::unexpected;
     }
     SetLastResult(error);
@@ -43,13 +46,14 @@ KxlError errorOf(Work&& work) noexcept {
 // The body of an exported function, like exported() of the platform layer: its value, or 0, null or false when it
 // threw. Why it threw stays as the last result.
 template <typename Work>
-auto kxlExported(Work&& work) noexcept -> std::invoke_result_t<Work> {
+auto kxlExported(Work&& work, const std::source_location& function = std::source_location::current()) noexcept
+    -> std::invoke_result_t<Work> {
     using Value = std::invoke_result_t<Work>;
     if constexpr (std::is_void_v<Value>) {
-        errorOf(work);
+        errorOf(work, function);
     } else {
         Value value{};
-        errorOf([&] { value = work(); });
+        errorOf([&] { value = work(); }, function);
         return value;
     }
 }
