@@ -24,6 +24,7 @@ HRESULT record(const RECT& source, const PaintPlaced& paint, HDC dc, int mostUni
     SetMapMode(dc, MM_ANISOTROPIC);
     SetWindowOrgEx(dc, 0, 0);
     SetWindowExtEx(dc, std::max(target.right, 1), std::max(target.bottom, 1));
+    SetStretchBltMode(dc, HALFTONE); // else office programs darken the pictures that they shrink
     const PagePlace place = {scale, {}, {std::min(source.left, source.right), std::min(source.top, source.bottom)}};
     return exported([&] { return paint(dc, place, target) ? S_OK : E_ABORT; }, E_OUTOFMEMORY);
 }

@@ -128,9 +128,13 @@ TEST(Exports, PutPicturesIntoMetafilesPixelByPixel) {
     sheet.picture(path, {page.left + 1237, page.top + 3571, page.left + 74'414, page.top + 55'843});
     sheet.rectangle({page.left, page.top, page.left + 131'071, page.top + 99'991}, {-1, thinPen});
     const auto file = Holder<IVnxDocumentFile>::query(sheet.document.get());
-    for (const char* name : {"/a.emf", "/a.wmf"}) {
+    using namespace std::string_view_literals;
+    const std::pair<const char*, std::string_view> files[] = {{"/a.emf", "\x15\0\0\0\x0C\0\0\0\x04"sv},
+                                                              {"/a.wmf", "\x07\x01\x04"sv}};
+    for (const auto& [name, shrinksSmoothly] : files) {
         ASSERT_EQ(file->ExportFile((folder.path + name).c_str(), 1, false, false), S_OK);
         const std::string written = readTextFile(folder.path + name).valueOr("");
+        EXPECT_NE(written.find(shrinksSmoothly), std::string::npos) << name;
         for (int y = 0; y < height; ++y)
             EXPECT_NE(written.find(asText(row(y))), std::string::npos) << name << ", row " << y;
     }
