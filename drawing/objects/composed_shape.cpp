@@ -12,9 +12,12 @@ HRESULT CComposedShape::GetShapes(std::vector<StyledShape>* shapes) {
     return exported(
         [&] {
             const Pieces all = pieces();
-            for (const ShapePiece& piece : *all)
+            int32_t shadow = ids[shadowRole - 1];
+            for (const ShapePiece& piece : *all) {
                 shapes->push_back({OutlineHolder(CopyMegaPPLine(piece.outline.get())),
-                                   {piece.fill, piece.pen, ids[shadowRole - 1], ids[transparencyRole - 1]}});
+                                   {piece.fill, piece.pen, shadow, ids[transparencyRole - 1]}});
+                if (hasGround()) shadow = IVnxStyleList::noStyle; // it would fall on the ground
+            }
             return all->empty() ? S_FALSE : S_OK;
         },
         E_OUTOFMEMORY);

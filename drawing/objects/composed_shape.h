@@ -32,7 +32,8 @@ public:
 protected:
     using CShape::CShape;
     using Pieces = std::shared_ptr<const std::vector<ShapePiece>>;
-    virtual Pieces pieces() const = 0; // in the document's units, the lowest first
+    virtual Pieces pieces() const = 0;               // in the document's units, the lowest first
+    virtual bool hasGround() const { return false; } // the lowest piece lies under all others
 
     void getOutline(Outline& outline) const override;
     bool isFilled() const override { return true; }

@@ -91,6 +91,7 @@ private:
     }
 
     void getArea(Outline& area) const override { setArea(area, {frame[0], frame[1], frame[2], frame[3]}); }
+    bool hasGround() const override { return CShape::isFilled(); }
     Pieces pieces() const override {
         return made.get([&] { return std::make_shared<const std::vector<ShapePiece>>(compose()); });
     }

@@ -121,4 +121,33 @@ TEST(BlendObjects, FillTheirStepsWithThePictureOfTheFirstShape) {
     for (const int x : {5, 35, 65})
         EXPECT_EQ(GetPixel(canvas.dc(), x, 5), 0xFF0000u) << x;
 }
+
+TEST(TableObjects, LookTheSameAsShapes) {
+    const TestSheet sheet;
+    const RECT page = *sheet.data().GetPageRect();
+    const auto table = createObject<IVnxDrawObject>(CLSID_VnxTable);
+    table->Init(sheet.document.get());
+    ASSERT_EQ(table->WriteData(headerOf(tableRecord([&](tagTABLEDATA& data) {
+        itemsAt<tagTABLEDATA::Cell>(&data, data.firstCell)[0].styles[tagTABLEDATA::Cell::fill] = sheet.solid(0xFF0000);
+    }))),
+              S_OK);
+    table->SetFrame(frameAround({page.left, page.top, page.left + 60'000, page.top + 60'000}).data());
+    tagVNXSHADOWSTYLEDATA shadow;
+    shadow.x.units = shadow.y.units = 10'000;
+    table->SetStyle(fillRole, sheet.solid(0x00FFFF));
+    table->SetStyle(shadowRole, sheet.add(makeStyle(CLSID_VnxShadowStyle, &shadow, sizeof shadow)));
+    sheet.document->InsertCustomObject(table.get(), 1, 0, nullptr);
+    const auto colors = [&] {
+        const Canvas canvas(80, 80);
+        const DrawRequest request = {.source = {page.left, page.top, page.left + 80'000, page.top + 80'000}};
+        EXPECT_EQ(sheet.document->DrawPage(canvas.dc(), {0, 0, 80, 80}, request), S_OK);
+        return std::vector<uint32_t>(canvas.row(0), canvas.row(0) + 80 * 80);
+    };
+    const auto before = colors();
+    Holder<IVnxSelection> selection;
+    ASSERT_EQ(sheet.document->GetSelection(selection.out()), S_OK);
+    selection->SelectAll(1);
+    ASSERT_EQ(selection->ConvertToShapes(), S_OK);
+    EXPECT_TRUE(colors() == before);
+}
 } // namespace
