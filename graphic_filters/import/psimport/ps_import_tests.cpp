@@ -139,6 +139,11 @@ const Case cases[] = {
      "1 1 m 3 1 L 3 3 L 1 3 L 1 1 L f\n0 g *u 4 1 m 8 1 L 8 5 L 4 5 L 4 1 L f 5 2 m 5 4 L 7 4 L 7 2 L 5 2 L f *U LB\n"
      "0 1 1 1 0 0 1 0 79 128 255 0 50 Lb (hidden) Ln 0 0 m 8 0 L 8 6 L 0 6 L f LB\n",
      "........|....####|....#..#|.oo.#..#|.oo.####|........"},
+    {"colours of documents that ask for them first",
+     "statusdict begin processcolors end 3 eq {1 0 0 setrgbcolor} if 0 0 4 6 rectfill 0 setgray "
+     "<< /PageSize [80 60] >> setpagedevice currentpagedevice /ProcessColorModel get /DeviceRGB eq "
+     "{1 0 0 setrgbcolor} if 4 0 4 6 rectfill",
+     "oooooooo|oooooooo|oooooooo|oooooooo|oooooooo|oooooooo"},
     {"a procedure of the document's own for the page's end", "/showpage {} bind def 0 0 8 1 rectfill showpage",
      "........|........|........|........|........|########"},
 };
