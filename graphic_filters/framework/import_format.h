@@ -14,7 +14,8 @@ class ImportRun : public OperationDevice {
 public:
     ImportRun(const FilterRequest& request, const Profile& profile)
         : request(request)
-        , settings(profile) {}
+        , settings(profile)
+        , memoryUse(request.limits.memory) {}
 
     const std::string& path() const { return request.fileName; }
     // The whole file, from where the picture begins. Empty, and reported, when it can't be read.
@@ -22,6 +23,7 @@ public:
     bool wants(int page) const; // counted from 1
     bool wantsBehind(int page) const;
     const ReadLimits& limits() const { return request.limits; }
+    MemoryUse& memory() { return memoryUse; } // which what pages record counts against
     bool keepsSource() const { return request.keepsSource; }
     const Profile& profile() const { return settings; }
 
@@ -42,7 +44,8 @@ public:
 private:
     const FilterRequest& request;
     const Profile& settings;
-    PictureRecorder recorder;
+    MemoryUse memoryUse;
+    PictureRecorder recorder{&memoryUse};
     std::vector<GraphicPage> added;
     int error = 0, reached = 0;
     bool isCancelled = false;

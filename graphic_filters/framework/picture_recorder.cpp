@@ -6,6 +6,7 @@
 #include "graphic_filters/framework/filter_results.h"
 #include "graphic_filters/framework/operation_painter.h"
 #include "graphic_filters/framework/picture_frame.h"
+#include "platform/graphics/metafiles/recorded_size.h"
 
 namespace {
 constexpr double millimetersPerInch = 25.4;
@@ -24,8 +25,9 @@ std::optional<RealBox> boxOf(const Points& corners) {
 
 class PictureRecorder::Page {
 public:
-    explicit Page(std::string name)
-        : name(std::move(name)) {}
+    Page(std::string name, MemoryUse* memory)
+        : name(std::move(name))
+        , memory(memory) {}
 
     void setBox(const Points& corners) { box = boxOf(corners).value_or(box); }
     void setUnit(const ViewportUnit& unit) {
@@ -52,14 +54,25 @@ public:
         painter.emplace(dc, PaintPlace{scale, -scale, 0, 0});
     }
 
-    int perform(const Operation& operation) { return painter ? painter->perform(operation) : 0; }
+    int perform(const Operation& operation) {
+        if (!painter) return filterDone;
+        if (isCut || (memory && memory->isExceeded())) {
+            isCut = true;
+            return tooLarge;
+        }
+        const int result = painter->perform(operation);
+        constexpr unsigned often = 64; // to ask each time would take longer than many operations
+        if (memory && (++performed % often == 0 || operation.element == Element::CellArray)) count();
+        return result;
+    }
 
-    bool finish() {
-        if (!painter) return false;
+    int finish() {
+        if (!painter) return noMemory;
         painter.reset();
+        if (memory) count();
         made = CloseEnhMetaFile(dc);
         dc = nullptr;
-        return made != nullptr;
+        return isCut ? tooLarge : made ? filterDone : noMemory;
     }
 
     GraphicPage take() {
@@ -82,7 +95,17 @@ public:
     }
 
 private:
+    void count() {
+        const size_t size = GetRecordedSize(dc);
+        memory->add(size - counted);
+        counted = size;
+    }
+
     std::string name;
+    MemoryUse* const memory;
+    size_t counted = 0; // of the memory
+    unsigned performed = 0;
+    bool isCut = false; // some operations found no room
     RealBox box{{0, 0}, {0, 0}};
     double millimeters = millimetersPerInch / 72; // of one unit of the operations
     double scale = 1;
@@ -91,7 +114,8 @@ private:
     Owned<HENHMETAFILE> made;
 };
 
-PictureRecorder::PictureRecorder() = default;
+PictureRecorder::PictureRecorder(MemoryUse* memory)
+    : memory(memory) {}
 PictureRecorder::~PictureRecorder() = default;
 
 int PictureRecorder::perform(const Operation& operation) {
@@ -99,12 +123,12 @@ int PictureRecorder::perform(const Operation& operation) {
     switch (operation.element) {
     case Element::BeginPicture: {
         const auto* name = std::get_if<std::string>(&payload);
-        page = std::make_unique<Page>(name ? *name : std::string());
+        page = std::make_unique<Page>(name ? *name : std::string(), memory);
         return filterDone;
     }
     case Element::EndPicture: {
         if (!page) return badPage;
-        if (!page->finish()) return noMemory;
+        if (const int failure = page->finish()) return failure;
         pages.push_back(std::move(page));
         return filterDone;
     }

@@ -16,10 +16,12 @@
 
 #include "common/graphic_filters.h"
 #include "graphic_filters/driver_support/operation.h"
+#include "graphic_filters/framework/memory_use.h"
 
 class PictureRecorder : public OperationDevice {
 public:
-    PictureRecorder();
+    // Once the memory is exceeded nothing more is recorded, and pages that miss a part of them can't be finished.
+    explicit PictureRecorder(MemoryUse* memory = nullptr);
     ~PictureRecorder() override;
     int perform(const Operation& operation) override;
     size_t pageCount() const { return pages.size(); }
@@ -27,6 +29,7 @@ public:
 
 private:
     class Page;
+    MemoryUse* const memory;
     std::unique_ptr<Page> page;
     Operation fontList;                       // comes before the pages
     std::vector<std::unique_ptr<Page>> pages; // that are complete

@@ -135,14 +135,15 @@ Ink EventReader::readInk(EventLine& line) {
 void EventReader::readSpace(EventLine& line) {
     const int number = line.integer(1, highestNumber);
     const Value definition = line.value();
-    if (!line.failed()) knownSpaces[number] = std::make_shared<ColorSpace>(definition);
+    if (line.failed()) return;
+    memory.add(bytesOf(definition));
+    knownSpaces[number] = std::make_shared<ColorSpace>(definition);
 }
 
 void EventReader::paint(PaintEvent event) {
-    if (openCells.empty())
-        listener->paint(std::move(event));
-    else
-        openCells.back().cell->events.push_back(std::move(event));
+    if (openCells.empty()) return listener->paint(std::move(event));
+    memory.add(bytesOf(event));
+    openCells.back().cell->events.push_back(std::move(event));
 }
 
 void EventReader::readClip(EventLine& line, bool isEvenOdd) {
@@ -151,8 +152,9 @@ void EventReader::readClip(EventLine& line, bool isEvenOdd) {
     if (line.failed()) return;
     Clip clip{joinSlices(std::move(path)), isEvenOdd, parent, {}};
     clip.bounds = clip.path.controlBounds();
+    const size_t size = bytesOf(clip.path);
     if (parent) clip.bounds = clip.bounds.within(parent->bounds);
-    knownClips[number] = &clips.emplace_back(std::move(clip));
+    knownClips[number] = &keep(clips, std::move(clip), size);
 }
 
 void EventReader::readFill(EventLine& line, bool isEvenOdd) {
@@ -189,7 +191,7 @@ void EventReader::readFont(EventLine& line) {
     if (isOutlined) font.strokeWidth = width * open.units;
     font.name = line.rest();
     if (line.failed() || !(open.units > 0)) return;
-    open.font = &fonts.emplace_back(std::move(font));
+    open.font = &keep(fonts, std::move(font));
     knownFonts[number] = std::move(open);
 }
 
@@ -199,7 +201,8 @@ void EventReader::readGlyph(EventLine& line) {
     Glyph glyph{std::move(path), {}, line.point(), line.integer(-1, 0x10FFFF)};
     if (line.failed() || font == knownFonts.end()) return;
     glyph.bounds = glyph.outline.controlBounds();
-    font->second.glyphs[code] = &glyphs.emplace_back(std::move(glyph));
+    const size_t size = bytesOf(glyph.outline);
+    font->second.glyphs[code] = &keep(glyphs, std::move(glyph), size);
 }
 
 void EventReader::readSpacing(EventLine& line, bool replaces) {
@@ -327,12 +330,13 @@ void EventReader::readPatternGradient(EventLine& line) {
     Cell cell;
     cell.matrix = line.matrix();
     cell.gradient = std::make_shared<Value>(line.value());
-    if (!line.failed()) knownPatterns[number] = &cells.emplace_back(std::move(cell));
+    const size_t size = bytesOf(*cell.gradient);
+    if (!line.failed()) knownPatterns[number] = &keep(cells, std::move(cell), size);
 }
 
 void EventReader::beginCell(EventLine& line, bool isGlyph) {
     if (openCells.size() >= deepestCells) return;
-    Cell& cell = cells.emplace_back();
+    Cell& cell = keep(cells, Cell());
     OpenCell open{&cell, line.integer(1, highestNumber)};
     if (isGlyph) {
         open.code = line.integer(0, 0xFFFF);
@@ -366,7 +370,8 @@ void EventReader::endCell(EventLine& line) {
     else
         glyph.cell = open.cell;
     glyph.bounds = glyph.outline.controlBounds();
-    font->second.glyphs[open.code] = &glyphs.emplace_back(std::move(glyph));
+    const size_t size = bytesOf(glyph.outline);
+    font->second.glyphs[open.code] = &keep(glyphs, std::move(glyph), size);
 }
 
 void EventReader::endPage(EventLine& line) {

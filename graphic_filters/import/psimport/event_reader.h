@@ -8,12 +8,16 @@
 #include <string>
 #include <unordered_map>
 
+#include "graphic_filters/framework/memory_use.h"
 #include "graphic_filters/import/psimport/color_space.h"
 #include "graphic_filters/import/psimport/image_cells.h"
 #include "graphic_filters/import/psimport/paint_events.h"
 
 class EventReader {
 public:
+    // What has to be kept until the document ends counts as used.
+    explicit EventReader(MemoryUse& memory)
+        : memory(memory) {}
     void tell(PaintListener& who) { listener = &who; }
 
     // Bytes as they come. False when there is no sense in going on: a line without end.
@@ -70,6 +74,15 @@ private:
     void finishImage();
     void paint(PaintEvent event);
 
+    // Gives the part its lasting place. What it points to counts as "more".
+    template <typename Part>
+    Part& keep(std::deque<Part>& parts, Part part, size_t more = 0) {
+        memory.add(sizeof part + perPart + more);
+        return parts.emplace_back(std::move(part));
+    }
+    static constexpr size_t perPart = 100; // to find it by its number
+
+    MemoryUse& memory;
     PaintListener* listener = nullptr;
     std::string begun;   // the start of a line whose end hasn't come yet
     size_t dataLeft = 0; // of a picture's piece that is coming

@@ -8,7 +8,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     const FilterRequest request;
     const Profile profile;
     ImportRun run(request, profile);
-    EventReader reader;
+    EventReader reader(run.memory());
     PageRecorder pages(run, {.box = RealBox{{0, 0}, {100, 100}}}, size % 2);
     reader.tell(pages);
     reader.take({data, size / 2});

@@ -25,11 +25,12 @@ RealBox boundsOf(const Cell& cell) {
 }
 } // namespace
 
-PageDrawing::PageDrawing(OperationDevice& device, const ListedFonts& fonts, const RealBox& box,
+PageDrawing::PageDrawing(OperationDevice& device, const ListedFonts& fonts, const RealBox& box, MemoryUse& memory,
                          const std::atomic<bool>& stops)
     : device(device)
     , fonts(fonts)
     , box(toUnits.around(box))
+    , memory(memory)
     , stops(stops)
     , clips(device) {}
 
@@ -51,6 +52,7 @@ void PageDrawing::draw(const PaintEvent& event) { draw(event, {toUnits}); }
 
 void PageDrawing::draw(const PaintEvent& event, const Place& place) {
     if (place.depth > deepestPlace || stops) return;
+    if (memory.isExceeded()) return perform(Element::NoOperation); // the page misses something now
     if (place.depth > 0 && ++replayed > mostReplayed) return;
     if (const auto* fill = std::get_if<FillEvent>(&event)) drawFill(*fill, place);
     if (const auto* stroke = std::get_if<StrokeEvent>(&event)) drawStroke(*stroke, place);

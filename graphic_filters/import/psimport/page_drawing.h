@@ -4,6 +4,7 @@
 #include <atomic>
 #include <optional>
 
+#include "graphic_filters/framework/memory_use.h"
 #include "graphic_filters/import/psimport/clip_switch.h"
 #include "graphic_filters/import/psimport/listed_fonts.h"
 #include "graphic_filters/import/psimport/paint_events.h"
@@ -13,7 +14,8 @@ public:
     static constexpr double unitsPerPoint = 400.0 / 72;
 
     // The box is in points. When "stops" becomes true, long work ends early.
-    PageDrawing(OperationDevice& device, const ListedFonts& fonts, const RealBox& box, const std::atomic<bool>& stops);
+    PageDrawing(OperationDevice& device, const ListedFonts& fonts, const RealBox& box, MemoryUse& memory,
+                const std::atomic<bool>& stops);
 
     void begin(const std::string& name);
     void draw(const PaintEvent& event);
@@ -53,6 +55,7 @@ private:
     OperationDevice& device;
     const ListedFonts& fonts;
     const RealBox box; // in the picture's units
+    const MemoryUse& memory;
     const std::atomic<bool>& stops;
     RealBox seen;
     int lastGroup = 0, replayed = 0;

@@ -5,7 +5,8 @@
 #include "platform/base/parallel.h"
 
 namespace {
-constexpr size_t eventsInBatch = 500, mostBatches = 40, mostWaiting = 20;
+constexpr size_t eventsInBatch = 500, bytesInBatch = 16 << 20, mostBatches = 40, mostWaiting = 20;
+constexpr size_t bytesOfPage = 64 << 10; // of an empty one, in a drawing too
 
 struct Nothing : OperationDevice {
     int perform(const Operation&) override { return 0; }
@@ -16,7 +17,9 @@ struct PageRecorder::Page {
     Page(PageRecorder& owner, int number)
         : number(number)
         , isWanted(owner.run.wants(number))
-        , drawing(isWanted ? static_cast<OperationDevice&>(recorder) : nothing, owner.fonts, owner.box, owner.stops) {}
+        , recorder(&owner.memory)
+        , drawing(isWanted ? static_cast<OperationDevice&>(recorder) : nothing, owner.fonts, owner.box, owner.memory,
+                  owner.stops) {}
 
     const int number;
     const bool isWanted;
@@ -25,12 +28,14 @@ struct PageRecorder::Page {
     PageDrawing drawing;
 
     // Under the lock.
-    std::deque<std::vector<PaintEvent>> batches;
-    bool hasAll = false, isDropped = false, isDone = false, hasFailed = false;
+    std::deque<Batch> batches;
+    bool hasAll = false, isDropped = false, isDone = false;
+    int failure = 0;
 };
 
 PageRecorder::PageRecorder(ImportRun& run, const DocumentComments& document, bool fitsBox)
     : run(run)
+    , memory(run.memory())
     , fonts(run.profile(), document.fonts)
     , box(document.box.value_or(RealBox{{0, 0}, {792, 792}}))
     , fitsBox(fitsBox) {}
@@ -57,6 +62,7 @@ bool PageRecorder::waitFor(const std::function<bool()>& ready) {
 
 void PageRecorder::beginPage() {
     if (!waitFor([this] { return waiting.size() < mostWaiting; })) return;
+    memory.add(bytesOfPage);
     pages.push_back(std::make_unique<Page>(*this, int(pages.size()) + 1));
     open = pages.back().get();
     {
@@ -71,19 +77,22 @@ void PageRecorder::beginPage() {
 void PageRecorder::handOver() {
     // Nobody takes anything more from a page that has failed.
     if (!waitFor([this] { return open->batches.size() < mostBatches || open->isDone; })) return;
-    std::vector<PaintEvent> batch = std::exchange(events, {});
     {
         const std::lock_guard guard(lock);
         if (!open->isDone) open->batches.push_back(std::move(batch));
     }
+    batch = {};
     changed.notify_all();
 }
 
 void PageRecorder::paint(PaintEvent event) {
     if (!open) beginPage();
     if (!open || !(open->isWanted || fitsBox)) return;
-    events.push_back(std::move(event));
-    if (events.size() >= eventsInBatch) handOver();
+    const size_t bytes = bytesOf(event);
+    memory.add(bytes);
+    batch.bytes += bytes;
+    batch.events.push_back(std::move(event));
+    if (batch.events.size() >= eventsInBatch || batch.bytes >= bytesInBatch) handOver();
 }
 
 void PageRecorder::endPage() {
@@ -128,7 +137,7 @@ void PageRecorder::finish(bool isWhole) {
         }
     });
     for (size_t i = 0; i < pages.size(); ++i) {
-        if (pages[i]->hasFailed) run.report(noMemory);
+        if (pages[i]->failure) run.report(pages[i]->failure);
         if (pages[i]->drawing.isTooLarge()) run.report(tooLarge);
         run.add(std::move(finished[i]));
     }
@@ -147,7 +156,7 @@ void PageRecorder::work() {
             record(page, guard);
         } catch (const std::exception&) {
             if (!guard.owns_lock()) guard.lock();
-            page.hasFailed = true;
+            page.failure = noMemory;
             page.batches.clear();
         }
         page.isDone = true;
@@ -172,15 +181,14 @@ void PageRecorder::record(Page& page, std::unique_lock<std::mutex>& guard) {
         changed.wait(guard, [&] { return stops || page.isDropped || page.hasAll || !page.batches.empty(); });
         if (stops || page.isDropped) return;
         if (page.batches.empty()) break;
-        const std::vector<PaintEvent> batch = std::move(page.batches.front());
+        const Batch next = std::move(page.batches.front());
         page.batches.pop_front();
         changed.notify_all();
         unlocked([&] {
-            for (const PaintEvent& event : batch)
+            for (const PaintEvent& event : next.events)
                 page.drawing.draw(event);
+            memory.remove(next.bytes); // what the page has recorded counts by itself
         });
     }
-    int failure = 0;
-    unlocked([&] { failure = page.drawing.end(); });
-    page.hasFailed = failure != 0;
+    unlocked([&] { page.failure = page.drawing.end(); });
 }

@@ -23,6 +23,7 @@ public:
     void paint(PaintEvent event) override;
     void endPage() override;
     bool hasAllWanted() const; // no further page needs to come
+    bool hasRoom() const { return !memory.isExceeded(); }
     // Gives the pages to the run. The last one may have been left open; it is lost when the document broke off.
     void finish(bool isWhole);
 
@@ -36,13 +37,18 @@ private:
     void record(Page& page, std::unique_lock<std::mutex>& guard);
 
     ImportRun& run;
+    MemoryUse& memory;
     const ListedFonts fonts;
     const RealBox box;
     const bool fitsBox;
     Bytes source;
     std::vector<std::unique_ptr<Page>> pages;
     Page* open = nullptr;
-    std::vector<PaintEvent> events; // of the open page, not yet handed over
+    struct Batch {
+        std::vector<PaintEvent> events;
+        size_t bytes = 0;
+    };
+    Batch batch; // of the open page, not yet handed over
 
     std::mutex lock;
     std::condition_variable changed;

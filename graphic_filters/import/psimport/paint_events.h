@@ -78,6 +78,11 @@ struct GradientEvent {
 
 using PaintEvent = std::variant<FillEvent, StrokeEvent, TextEvent, ImageEvent, GradientEvent>;
 
+// In memory, about.
+size_t bytesOf(const Outline& path);
+size_t bytesOf(const Value& value);
+size_t bytesOf(const PaintEvent& event);
+
 // Painted again and again: a glyph, or the tile of a pattern.
 struct Cell {
     std::vector<PaintEvent> events;

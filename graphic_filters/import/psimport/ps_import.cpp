@@ -32,7 +32,7 @@ int runProgram(ImportRun& run, interpreter::Ghostscript& ghostscript, Bytes file
     const DocumentComments comments = readComments(program);
     const ExtentCheck check = extentCheckOf(run.profile());
     const bool fits = check == ExtentCheck::Always || (check == ExtentCheck::Conditional && !comments.box);
-    EventReader reader;
+    EventReader reader(run.memory());
     PageRecorder pages(run, comments, fits);
     reader.tell(pages);
     const bool mayKeepSource = lowerText(run.profile().text("PS_Preference")) == "gdsf_foreign_data";
@@ -43,7 +43,7 @@ int runProgram(ImportRun& run, interpreter::Ghostscript& ghostscript, Bytes file
     const auto done = ghostscript.run(
         completed.empty() ? program : completed,
         [&](std::string_view bytes) {
-            return reader.take(asBytes(bytes)) && !reader.hasEnded() && !pages.hasAllWanted();
+            return reader.take(asBytes(bytes)) && !reader.hasEnded() && !pages.hasAllWanted() && pages.hasRoom();
         },
         [&](int percent) { return run.progress(percent) == 0; });
     completed = {};
@@ -54,6 +54,7 @@ int runProgram(ImportRun& run, interpreter::Ghostscript& ghostscript, Bytes file
     pages.finish(isWhole);
     if (run.pollCancel()) return cancelledByUser;
     if (isWhole) return filterDone;
+    if (!pages.hasRoom()) return run.report(tooLarge);
     return run.report(done || reader.hasEnded() ? missingData : interpreterFailed);
 }
 

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "graphic_filters/framework/filter_interface.h"
 #include "graphic_filters/import/psimport/interpreter.h"
 #include "graphic_filters/import/psimport/ps_page_list.h"
@@ -30,10 +32,12 @@ struct Imported {
     std::vector<int> codes;
 };
 
-Imported import(std::string_view program, std::vector<int> pages = {}, int patience = 1 << 30) {
+Imported import(std::string_view program, std::vector<int> pages = {}, int patience = 1 << 30,
+                const ReadLimits& limits = {}) {
     Session session;
     session.patience = patience;
-    const FilterRequest request{.memory = asBytes(program), .pages = std::move(pages), .session = &session};
+    const FilterRequest request{
+        .memory = asBytes(program), .pages = std::move(pages), .limits = limits, .session = &session};
     Imported imported;
     imported.result = ImportGR(request, imported.pages);
     imported.codes = session.codes;
@@ -216,6 +220,21 @@ TEST(PostScriptImport, TellsWhatWentWrong) {
     EXPECT_EQ(import("%!PS\nnonsense").result, missingData);
     EXPECT_EQ(import("%PDF-1.4 and nothing else").result, interpreterFailed);
     EXPECT_EQ(import("%!PS\n{} loop", {}, 5).result, cancelledByUser);
+}
+
+TEST(PostScriptImport, KeepsToItsMemory) {
+    const ReadLimits limits{.memory = 256 << 20};
+    const Imported pages = import("%!PS\n{ showpage } loop", {}, 1 << 30, limits);
+    EXPECT_GT(pages.pages.size(), 1000u);
+    EXPECT_EQ(std::set(pages.codes.begin(), pages.codes.end()), std::set<int>{tooLarge});
+    const std::string picture = "/row 125 string def { 1000 1000 1 [1 0 0 1 0 0] { row } image ";
+    EXPECT_EQ(import("%!PS\n" + picture + "} loop", {}, 1 << 30, limits).result, tooLarge);
+    // What patterns repeat, and what is only kept for later.
+    const std::string pattern = "<< /PatternType 1 /PaintType 1 /TilingType 1 /BBox [0 0 9 9] /XStep 9 /YStep 9 "
+                                "/PaintProc { pop " +
+                                picture + " exit } loop } >> matrix makepattern setpattern ";
+    EXPECT_EQ(import("%!PS\n" + pattern + "0 0 900 900 rectfill", {}, 1 << 30, limits).result, tooLarge);
+    EXPECT_EQ(import("%!PS\n{" + pattern + "0 0 1 1 rectfill } loop", {}, 1 << 30, limits).result, tooLarge);
 }
 
 TEST(Interpreter, EndsProgramsThatDont) {

@@ -13,6 +13,7 @@ class EmfRecorder : public Recorder {
 public:
     EmfRecorder();
     void listenTo(const Context& one) { context = &one; }
+    size_t size() const { return out.size(); }
     // Without a frame, the drawing's own bounds are taken.
     std::vector<uint8_t> finish(const std::optional<RECT>& frame, const RECT& bounds);
 

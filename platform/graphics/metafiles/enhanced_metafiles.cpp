@@ -6,6 +6,7 @@
 #include "platform/graphics/metafiles/emf_state.h"
 #include "platform/graphics/metafiles/measuring_sink.h"
 #include "platform/graphics/metafiles/metafile_objects.h"
+#include "platform/graphics/metafiles/recorded_size.h"
 #include "platform/graphics/raster_sink.h"
 
 namespace {
@@ -88,6 +89,12 @@ HENHMETAFILE CloseEnhMetaFile(HDC dc) {
     const HENHMETAFILE metafile = SetEnhMetaFileBits(recorder->finish(sink.frame, sink.bounds));
     DeleteDC(dc);
     return metafile;
+}
+
+size_t GetRecordedSize(HDC dc) {
+    const auto context = contexts().find(dc);
+    const auto* recorder = context ? dynamic_cast<const EmfRecorder*>(context->recorder()) : nullptr;
+    return recorder ? recorder->size() : 0;
 }
 
 bool EnumEnhMetaFile(HDC dc, HENHMETAFILE handle, const RECT& rect,
