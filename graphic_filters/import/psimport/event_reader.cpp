@@ -74,6 +74,7 @@ void EventReader::line(std::string_view text) {
     case 'C': readSpace(line); break;
     case 'k': readClip(line, false); break;
     case 'K': readClip(line, true); break;
+    case 'T': readTransfer(line); break;
     case 'f': readFill(line, false); break;
     case 'F': readFill(line, true); break;
     case 's': readStroke(line); break;
@@ -119,7 +120,12 @@ static auto findIn(const Known& known, int number) {
     return found == known.end() ? nullptr : &*found->second;
 }
 
-const Clip* EventReader::readClipNumber(EventLine& line) { return findIn(knownClips, line.integer(0, highestNumber)); }
+const Clip* EventReader::readClipNumber(EventLine& line) {
+    const auto found = knownClips.find(line.integer(0, highestNumber));
+    const KnownClip known = found == knownClips.end() ? KnownClip() : found->second;
+    transfer = known.transfer;
+    return known.clip;
+}
 
 Ink EventReader::readInk(EventLine& line) {
     Ink ink;
@@ -129,6 +135,8 @@ Ink EventReader::readInk(EventLine& line) {
     if (kind == "Pattern") ink.pattern = findIn(knownPatterns, line.integer(-1, highestNumber));
     const std::vector<double> parts = line.numbers();
     ink.color = space ? space->color(parts) : ColorSpace({}, parts.size()).color(parts);
+    ink.transfer = transfer;
+    if (transfer) ink.color = (*transfer)(ink.color);
     return ink;
 }
 
@@ -154,7 +162,19 @@ void EventReader::readClip(EventLine& line, bool isEvenOdd) {
     clip.bounds = clip.path.controlBounds();
     const size_t size = bytesOf(clip.path);
     if (parent) clip.bounds = clip.bounds.within(parent->bounds);
-    knownClips[number] = &keep(clips, std::move(clip), size);
+    knownClips[number] = {&keep(clips, std::move(clip), size), transfer};
+}
+
+void EventReader::readTransfer(EventLine& line) {
+    const int number = line.integer(1, highestNumber);
+    const Clip* clip = readClipNumber(line);
+    Transfer next;
+    for (auto& table : next.tables) {
+        const Bytes values = line.bytes();
+        if (values.size() != table.size()) return;
+        std::ranges::copy(values, table.begin());
+    }
+    knownClips[number] = {clip, next.changesNothing() ? nullptr : &keep(transfers, next)};
 }
 
 void EventReader::readFill(EventLine& line, bool isEvenOdd) {
@@ -264,6 +284,7 @@ void EventReader::placeGlyphs(TextEvent& event, const OpenFont& font, const Byte
 void EventReader::readImage(EventLine& line) {
     ImageSamples samples;
     imageEvent = {readClipNumber(line)};
+    imageTransfer = transfer;
     samples.columns = line.integer(1, longestSide);
     samples.rows = line.integer(1, longestSide);
     samples.bits = line.integer(1, 16);
@@ -313,6 +334,7 @@ void EventReader::finishImage() {
     image.reset();
     imageEvent.cells = cellsOf(samples);
     if (!imageEvent.cells) return;
+    if (imageTransfer && !imageEvent.cells->isMask) imageTransfer->applyTo(*imageEvent.cells);
     const int rows = samples.mask ? samples.rows : imageEvent.cells->rows;
     imageEvent.place = Matrix{double(samples.columns), 0, 0, double(rows), 0, 0}.then(imageEvent.place);
     paint(std::move(imageEvent));
@@ -321,7 +343,7 @@ void EventReader::finishImage() {
 // ---- cells and gradients --------------------------------------------------------------------------------------------
 
 void EventReader::readGradient(EventLine& line) {
-    GradientEvent event{readClipNumber(line), line.matrix(), std::make_shared<Value>(line.value())};
+    GradientEvent event{readClipNumber(line), line.matrix(), std::make_shared<Value>(line.value()), transfer};
     if (!line.failed()) paint(std::move(event));
 }
 

@@ -43,6 +43,10 @@ private:
         int which = 0;      // 1 x, 2 y, 3 both in turn
         std::vector<double> moves;
     };
+    struct KnownClip {
+        const Clip* clip = nullptr;
+        const Transfer* transfer = nullptr; // null: colours stay as they are
+    };
     struct OpenCell { // what paints goes into the innermost one
         Cell* cell = nullptr;
         int number = 0; // of the pattern or the font
@@ -52,6 +56,7 @@ private:
     void line(std::string_view text);
     bool readPath(char kind, EventLine& line);
     void readClip(EventLine& line, bool isEvenOdd);
+    void readTransfer(EventLine& line);
     void readFill(EventLine& line, bool isEvenOdd);
     void readStroke(EventLine& line);
     void readFont(EventLine& line);
@@ -69,7 +74,7 @@ private:
     void endCell(EventLine& line);
     Ink readInk(EventLine& line);
     void readSpace(EventLine& line);
-    const Clip* readClipNumber(EventLine& line);
+    const Clip* readClipNumber(EventLine& line); // and what it makes of colours
     void endPage(EventLine& line);
     void finishImage();
     void paint(PaintEvent event);
@@ -88,14 +93,16 @@ private:
     size_t dataLeft = 0; // of a picture's piece that is coming
     Outline path;
     Spacing spacing;
+    const Transfer* transfer = nullptr; // of the line's clip
 
     // Events point into these, also on other threads: nothing that stands there changes or moves.
     std::deque<Clip> clips;
+    std::deque<Transfer> transfers;
     std::deque<Font> fonts;
     std::deque<Glyph> glyphs;
     std::deque<Cell> cells;
     // What lines name by numbers.
-    std::unordered_map<int, const Clip*> knownClips;
+    std::unordered_map<int, KnownClip> knownClips;
     std::unordered_map<int, OpenFont> knownFonts;
     std::unordered_map<int, const Cell*> knownPatterns;
     std::unordered_map<int, std::shared_ptr<const ColorSpace>> knownSpaces;
@@ -104,6 +111,7 @@ private:
     std::optional<ImageSamples> image; // whose data is coming
     std::optional<ImageMask> mask;     // of the next image
     ImageEvent imageEvent;
+    const Transfer* imageTransfer = nullptr;
     bool ended = false;
     std::string failure;
 };

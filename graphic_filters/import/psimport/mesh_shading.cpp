@@ -66,80 +66,170 @@ private:
     bool broken = false;
 };
 
-class MeshPainter {
+// What a mesh is made of, piece by piece.
+class MeshPieces {
 public:
-    MeshPainter(const Value& shading, const FillArea& fill)
+    virtual ~MeshPieces() = default;
+    virtual void triangle(const Vertex& a, const Vertex& b, const Vertex& c) = 0;
+    // Sixteen points: rows of a tensor product. The colours belong to its corners 00, 03, 33 and 30.
+    virtual void patch(const std::array<RealPoint, 16>& points, const std::array<std::vector<double>, 4>& colors) = 0;
+};
+
+class MeshExtent : public MeshPieces {
+public:
+    void triangle(const Vertex& a, const Vertex& b, const Vertex& c) override {
+        for (const Vertex* corner : {&a, &b, &c}) {
+            box.add(corner->at);
+            add(corner->color);
+        }
+    }
+    void patch(const std::array<RealPoint, 16>& points, const std::array<std::vector<double>, 4>& colors) override {
+        for (const RealPoint& point : points)
+            box.add(point);
+        std::ranges::for_each(colors, [this](const auto& color) { add(color); });
+    }
+    RealBox box;
+    double lowest = RealBox::far, highest = -RealBox::far; // first components
+
+private:
+    void add(const std::vector<double>& color) {
+        lowest = std::min(lowest, color[0]);
+        highest = std::max(highest, color[0]);
+    }
+};
+
+class MeshPainter : public MeshPieces {
+public:
+    MeshPainter(const Value& shading, AreaPicture& picture, const Matrix& toPixels, const Transfer* transfer,
+                const std::atomic<bool>& stops)
         : space(shading["ColorSpace"])
         , function(shading["Function"])
-        , fill(fill) {}
+        , picture(picture)
+        , toPixels(toPixels)
+        , transfer(transfer)
+        , stops(stops) {}
 
-    void triangle(const Vertex& a, const Vertex& b, const Vertex& c) const {
-        constexpr int steps = 12;
-        const auto at = [&](int i, int j) { return mix({&a, &b, &c}, {double(steps - i - j), double(i), double(j)}); };
-        for (int i = 0; i < steps; ++i)
-            for (int j = 0; i + j < steps; ++j) {
-                area({at(i, j), at(i + 1, j), at(i, j + 1)});
-                if (i + j + 1 < steps) area({at(i + 1, j), at(i + 1, j + 1), at(i, j + 1)});
-            }
+    // Functions may turn sharply between two corners, so each pixel asks for its own input. This one answers quickly.
+    void useRamp(double lowest, double highest) {
+        constexpr int steps = 1024;
+        rampStart = lowest;
+        rampStep = highest > lowest ? (highest - lowest) / (steps - 1) : 1;
+        for (int i = 0; i < steps; ++i) {
+            const double input = rampStart + i * rampStep;
+            ramp.push_back(shown(function(std::span(&input, 1))));
+        }
     }
 
-    // Sixteen points: rows of a tensor product. The colours belong to its corners 00, 03, 33 and 30.
-    void patch(const std::array<RealPoint, 16>& points, const std::array<std::vector<double>, 4>& colors) const {
-        constexpr int steps = 12;
+    void triangle(const Vertex& a, const Vertex& b, const Vertex& c) override {
+        if (!stops) fill(cornerOf(a.at, a.color), cornerOf(b.at, b.color), cornerOf(c.at, c.color));
+    }
+
+    void patch(const std::array<RealPoint, 16>& points, const std::array<std::vector<double>, 4>& colors) override {
+        RealBox box;
+        for (const RealPoint& point : points)
+            box.add(toPixels(point));
+        if (stops || box.within({{0, 0}, {double(picture.columns()), double(picture.rows())}}).isEmpty()) return;
+        constexpr double pieceSize = 8, mostSteps = 100; // pixels
+        const int steps = int(std::clamp(std::ceil(std::max(box.width(), box.height()) / pieceSize), 1.0, mostSteps));
         const auto weights = [](double t) {
             const double u = 1 - t;
             return std::array{u * u * u, 3 * u * u * t, 3 * u * t * t, t * t * t};
         };
+        std::vector<double> color(colors[0].size());
         const auto at = [&](int i, int j) {
             const double u = double(i) / steps, v = double(j) / steps;
             const auto rows = weights(u), columns = weights(v);
-            Vertex vertex;
+            RealPoint place;
             for (size_t row = 0; row < 4; ++row)
-                for (size_t column = 0; column < 4; ++column) {
-                    vertex.at.x += rows[row] * columns[column] * points[row * 4 + column].x;
-                    vertex.at.y += rows[row] * columns[column] * points[row * 4 + column].y;
-                }
-            for (size_t part = 0; part < colors[0].size(); ++part)
-                vertex.color.push_back((1 - u) * ((1 - v) * colors[0][part] + v * colors[1][part]) +
-                                       u * ((1 - v) * colors[3][part] + v * colors[2][part]));
-            return vertex;
+                for (size_t column = 0; column < 4; ++column)
+                    place = place + points[row * 4 + column] * (rows[row] * columns[column]);
+            for (size_t part = 0; part < color.size(); ++part)
+                color[part] = (1 - u) * ((1 - v) * colors[0][part] + v * colors[1][part]) +
+                              u * ((1 - v) * colors[3][part] + v * colors[2][part]);
+            return cornerOf(place, color);
         };
-        for (int i = 0; i < steps; ++i)
-            for (int j = 0; j < steps; ++j)
-                area({at(i, j), at(i + 1, j), at(i + 1, j + 1), at(i, j + 1)});
+        std::vector<Corner> before, row;
+        for (int i = 0; i <= steps; ++i, std::swap(before, row)) {
+            row.clear();
+            for (int j = 0; j <= steps; ++j)
+                row.push_back(at(i, j));
+            for (size_t j = 0; i > 0 && j + 1 < row.size(); ++j) {
+                fill(before[j], before[j + 1], row[j]);
+                fill(before[j + 1], row[j], row[j + 1]);
+            }
+        }
     }
 
 private:
-    static Vertex mix(std::array<const Vertex*, 3> corners, std::array<double, 3> weights) {
-        const double total = weights[0] + weights[1] + weights[2];
-        Vertex result;
-        result.color.resize(corners[0]->color.size());
-        for (size_t i = 0; i < 3; ++i) {
-            const double part = weights[i] / total;
-            result.at = {result.at.x + corners[i]->at.x * part, result.at.y + corners[i]->at.y * part};
-            for (size_t j = 0; j < result.color.size(); ++j)
-                result.color[j] += corners[i]->color[j] * part;
-        }
+    using Parts = std::array<double, 3>; // red, green and blue, or the ramp's input
+    struct Corner {
+        RealPoint at; // in pixels
+        Parts parts;
+    };
+
+    ColorValue shown(std::span<const double> color) const {
+        const ColorValue plain = space.color(color);
+        return transfer ? (*transfer)(plain) : plain;
+    }
+    Corner cornerOf(const RealPoint& at, const std::vector<double>& color) const {
+        if (!ramp.empty()) return {toPixels(at), {(color[0] - rampStart) / rampStep}};
+        const auto parts = shown(function(color)).parts;
+        return {toPixels(at), {double(parts[0]), double(parts[1]), double(parts[2])}};
+    }
+
+    static Corner between(const Corner& a, const Corner& b, double part) {
+        Corner result{a.at + (b.at - a.at) * part, {}};
+        for (size_t i = 0; i < result.parts.size(); ++i)
+            result.parts[i] = a.parts[i] + (b.parts[i] - a.parts[i]) * part;
         return result;
     }
-    void area(const std::vector<Vertex>& corners) const {
-        Outline path;
-        std::vector<double> color(corners[0].color.size());
-        for (const Vertex& corner : corners) {
-            path.lineTo(corner.at);
-            for (size_t i = 0; i < color.size(); ++i)
-                color[i] += corner.color[i] / double(corners.size());
+
+    // All pixels whose centres lie inside. Neighbours share their corners, so nothing shows between them.
+    void fill(const Corner& a, const Corner& b, const Corner& c) {
+        const auto firstCentre = [](double edge, int end) {
+            return int(std::min(std::max(0.0, std::ceil(edge - 0.5)), double(end))); // 0 for what is no number
+        };
+        const auto [top, bottom] = std::minmax({a.at.y, b.at.y, c.at.y});
+        for (int y = firstCentre(top, picture.rows()), end = firstCentre(bottom, picture.rows()); y < end; ++y) {
+            std::array<Corner, 3> ends; // of the row within the triangle
+            size_t count = 0;
+            for (const auto& [one, other] : {std::pair(&a, &b), std::pair(&b, &c), std::pair(&c, &a)}) {
+                const auto& [upper, lower] = one->at.y < other->at.y ? std::pair(one, other) : std::pair(other, one);
+                if (upper->at.y <= y + 0.5 && y + 0.5 < lower->at.y)
+                    ends[count++] = between(*upper, *lower, (y + 0.5 - upper->at.y) / (lower->at.y - upper->at.y));
+            }
+            if (count < 2) continue;
+            if (ends[1].at.x < ends[0].at.x) std::swap(ends[0], ends[1]);
+            fillRow(y, ends[0], ends[1], firstCentre(ends[0].at.x, picture.columns()),
+                    firstCentre(ends[1].at.x, picture.columns()));
         }
-        path.close();
-        fill(path, space.color(function(color)));
+    }
+    void fillRow(int y, const Corner& from, const Corner& to, int first, int end) {
+        for (int x = first; x < end; ++x) {
+            const Parts parts = between(from, to, (x + 0.5 - from.at.x) / (to.at.x - from.at.x)).parts;
+            uint8_t* pixel = picture.pixel(x, y);
+            pixel[3] = 255;
+            if (ramp.empty()) {
+                for (size_t i = 0; i < 3; ++i)
+                    pixel[i] = uint8_t(std::min(std::max(0.0, parts[i] + 0.5), 255.0));
+            } else {
+                const double place = std::min(std::max(0.0, parts[0] + 0.5), double(ramp.size() - 1));
+                std::copy_n(ramp[size_t(place)].parts.begin(), 3, pixel);
+            }
+        }
     }
 
-    ColorSpace space;
-    Function function;
-    const FillArea& fill;
+    const ColorSpace space;
+    const Function function;
+    AreaPicture& picture;
+    const Matrix toPixels;
+    const Transfer* const transfer;
+    const std::atomic<bool>& stops;
+    std::vector<ColorValue> ramp;
+    double rampStart = 0, rampStep = 1;
 };
 
-void paintTriangles(MeshData& data, const MeshPainter& painter) {
+void paintTriangles(MeshData& data, MeshPieces& pieces) {
     std::array<Vertex, 3> last;
     while (!data.atEnd()) {
         int flag = data.flag();
@@ -160,11 +250,11 @@ void paintTriangles(MeshData& data, const MeshPainter& painter) {
             last[2] = read();
         }
         if (data.isBroken()) return;
-        painter.triangle(last[0], last[1], last[2]);
+        pieces.triangle(last[0], last[1], last[2]);
     }
 }
 
-void paintLattice(MeshData& data, size_t inRow, const MeshPainter& painter) {
+void paintLattice(MeshData& data, size_t inRow, MeshPieces& pieces) {
     std::vector<Vertex> before, row;
     while (!data.atEnd()) {
         row.push_back({data.place(), data.color()});
@@ -172,8 +262,8 @@ void paintLattice(MeshData& data, size_t inRow, const MeshPainter& painter) {
         if (data.isBroken()) return;
         if (row.size() < inRow) continue;
         for (size_t i = 0; !before.empty() && i + 1 < inRow; ++i) {
-            painter.triangle(before[i], before[i + 1], row[i]);
-            painter.triangle(before[i + 1], row[i], row[i + 1]);
+            pieces.triangle(before[i], before[i + 1], row[i]);
+            pieces.triangle(before[i + 1], row[i], row[i + 1]);
         }
         before = std::exchange(row, {});
     }
@@ -201,7 +291,7 @@ void addInnerPoints(std::array<RealPoint, 16>& p) {
         p[each.at] = {part(each, &RealPoint::x), part(each, &RealPoint::y)};
 }
 
-void paintPatches(MeshData& data, bool isTensor, const MeshPainter& painter) {
+void paintPatches(MeshData& data, bool isTensor, MeshPieces& pieces) {
     const size_t count = isTensor ? 16 : 12;
     std::array<RealPoint, 16> around; // in the order of the data
     std::array<std::vector<double>, 4> colors;
@@ -228,17 +318,63 @@ void paintPatches(MeshData& data, bool isTensor, const MeshPainter& painter) {
         for (size_t i = 0; i < count; ++i)
             points[order[i]] = around[i];
         if (!isTensor) addInnerPoints(points);
-        painter.patch(points, colors);
+        pieces.patch(points, colors);
     }
+}
+// Colours that are a function of the place, as a lattice of them.
+void paintPlaces(const Value& shading, MeshPieces& pieces) {
+    constexpr int steps = 200;
+    std::vector<double> domain = shading["Domain"].numbers(), numbers = shading["Matrix"].numbers();
+    if (domain.size() < 4) domain = {0, 1, 0, 1};
+    if (numbers.size() < 6) numbers = {1, 0, 0, 1, 0, 0};
+    const Matrix matrix{numbers[0], numbers[1], numbers[2], numbers[3], numbers[4], numbers[5]};
+    std::vector<Vertex> before, row;
+    for (int i = 0; i <= steps; ++i, std::swap(before, row)) {
+        row.clear();
+        for (int j = 0; j <= steps; ++j) {
+            const RealPoint at{domain[0] + (domain[1] - domain[0]) * j / steps,
+                               domain[2] + (domain[3] - domain[2]) * i / steps};
+            row.push_back({matrix(at), {at.x, at.y}});
+        }
+        for (size_t j = 0; i > 0 && j + 1 < row.size(); ++j) {
+            pieces.triangle(before[j], before[j + 1], row[j]);
+            pieces.triangle(before[j + 1], row[j], row[j + 1]);
+        }
+    }
+}
+
+constexpr int byPlace = 1;
+
+int typeOf(const Value& shading) { return int(shading["ShadingType"].numberOr(0)); }
+
+void forEachPiece(const Value& shading, MeshPieces& pieces) {
+    const int type = typeOf(shading);
+    if (type == byPlace) return paintPlaces(shading, pieces);
+    MeshData data(shading);
+    const double inRow = shading["VerticesPerRow"].numberOr(0);
+    if (type == 4) paintTriangles(data, pieces);
+    if (type == 5 && inRow >= 2 && inRow < 1 << 20) paintLattice(data, size_t(inRow), pieces);
+    if (type == 6 || type == 7) paintPatches(data, type == 7, pieces);
 }
 } // namespace
 
-void shadeMesh(const Value& shading, const FillArea& fill) {
-    MeshData data(shading);
-    const MeshPainter painter(shading, fill);
-    const int type = int(shading["ShadingType"].numberOr(0));
-    const double inRow = shading["VerticesPerRow"].numberOr(0);
-    if (type == 4) paintTriangles(data, painter);
-    if (type == 5 && inRow >= 2 && inRow < 1 << 20) paintLattice(data, size_t(inRow), painter);
-    if (type == 6 || type == 7) paintPatches(data, type == 7, painter);
+bool MeshShading::isOne(const Value& shading) {
+    const int type = typeOf(shading);
+    return type == byPlace || (type >= 4 && type <= 7);
+}
+
+MeshShading::MeshShading(const Value& shading)
+    : shading(shading) {
+    MeshExtent extent;
+    forEachPiece(shading, extent);
+    box = extent.box;
+    lowest = extent.lowest;
+    highest = extent.highest;
+}
+
+void MeshShading::paint(AreaPicture& picture, const Matrix& toPixels, const Transfer* transfer,
+                        const std::atomic<bool>& stops) const {
+    MeshPainter painter(shading, picture, toPixels, transfer, stops);
+    if (shading["Function"].kind != Value::Null && typeOf(shading) != byPlace) painter.useRamp(lowest, highest);
+    forEachPiece(shading, painter);
 }

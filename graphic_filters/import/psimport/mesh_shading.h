@@ -1,6 +1,24 @@
-// Gradients over triangles and bent patches: the shading types 4 to 7.
+// Gradients whose colours depend on both directions: over triangles and bent patches, and by functions of the place.
 #pragma once
 
-#include "graphic_filters/import/psimport/shading.h"
+#include <atomic>
 
-void shadeMesh(const Value& shading, const FillArea& fill);
+#include "graphic_filters/import/psimport/area_picture.h"
+#include "graphic_filters/import/psimport/event_line.h"
+#include "graphic_filters/import/psimport/transfer.h"
+
+class MeshShading {
+public:
+    static bool isOne(const Value& shading);
+    explicit MeshShading(const Value& shading);
+
+    const RealBox& bounds() const { return box; } // in the gradient's own places
+    // When "stops" becomes true, the rest is left out.
+    void paint(AreaPicture& picture, const Matrix& toPixels, const Transfer* transfer,
+               const std::atomic<bool>& stops) const;
+
+private:
+    const Value& shading;
+    RealBox box;
+    double lowest = 0, highest = 1; // input of its function
+};

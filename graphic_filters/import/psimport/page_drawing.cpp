@@ -2,9 +2,14 @@
 
 #include <utility>
 
+#include "graphic_filters/framework/picture_recorder.h"
 #include "graphic_filters/import/psimport/bitmap_outline.h"
 #include "graphic_filters/import/psimport/dash_pattern.h"
+#include "graphic_filters/import/psimport/mesh_shading.h"
 #include "graphic_filters/import/psimport/shading.h"
+#include "graphic_filters/import/psimport/uneven_pen.h"
+#include "platform/graphics/gdi.h"
+#include "platform/graphics/metafiles/metafile.h"
 
 namespace {
 constexpr double unitsPerPoint = PageDrawing::unitsPerPoint, millimetersOfUnit = 0.0635;
@@ -112,6 +117,10 @@ void PageDrawing::drawFill(const FillEvent& event, const Place& place) {
 void PageDrawing::drawStroke(const StrokeEvent& event, const Place& place) {
     const Ink& ink = place.ink ? *place.ink : event.ink;
     const Matrix pen = event.pen.then(place.matrix);
+    constexpr double leastSeen = 0.5; // a thirtieth of a millimetre
+    const double unevenness = event.pen.area() == 0 ? 0 : unevennessOf(pen);
+    if (event.width > 0 && event.pen.area() != 0 && (event.width * unevenness > leastSeen || ink.pattern))
+        return drawFill({areaOf(event), false, event.clip, event.ink}, place);
     const double width = event.width * pen.scale();
     RealBox area;
     for (const RealPoint& point : event.path.points) {
@@ -126,7 +135,9 @@ void PageDrawing::drawStroke(const StrokeEvent& event, const Place& place) {
     perform(Element::MiterLimit, event.miterLimit);
     constexpr int solid = 1, own = -1;
     std::vector<double> dashes = dashesOf(event);
-    if (beginsWithin(event, dashes)) {
+    // Pens have one length for a dash in all directions.
+    const auto isUneven = [&](double length) { return length * unevenness > leastSeen; };
+    if (beginsWithin(event, dashes) || std::ranges::any_of(dashes, isUneven)) {
         perform(Element::LineType, solid);
         return performOneLine(device, cutIntoDashes(event), place.matrix);
     }
@@ -160,10 +171,24 @@ void PageDrawing::drawImage(const ImageEvent& event, const Place& place) {
 
 // ---- patterns and gradients -----------------------------------------------------------------------------------------
 
-void PageDrawing::drawShading(const Value& shading, const Matrix& matrix, const RealBox& area) {
+void PageDrawing::drawPicture(AreaPicture& picture) {
+    pixelsLeft -= double(picture.columns()) * picture.rows();
+    if (picture.rows() > 0) perform(Element::CellArray, picture.take());
+}
+
+void PageDrawing::drawShading(const Value& shading, const Matrix& matrix, const RealBox& area,
+                              const Transfer* transfer) {
     if (matrix.area() == 0) return;
-    shadeAreas(shading, matrix.inverse().around(area),
-               [&](const Outline& path, const ColorValue& color) { fill(path, matrix, false, color); });
+    shadeAreas(shading, matrix.inverse().around(area), [&](const Outline& path, const ColorValue& color) {
+        fill(path, matrix, false, transfer ? (*transfer)(color) : color);
+    });
+    if (!MeshShading::isOne(shading)) return;
+    const MeshShading mesh(shading);
+    const RealBox part = matrix.around(mesh.bounds()).within(area).within(box);
+    if (part.isEmpty()) return;
+    AreaPicture picture(part, mostPixels());
+    mesh.paint(picture, matrix.then(picture.toPixels()), transfer, stops);
+    drawPicture(picture);
 }
 
 void PageDrawing::drawGradient(const GradientEvent& event, const Place& place) {
@@ -173,7 +198,7 @@ void PageDrawing::drawGradient(const GradientEvent& event, const Place& place) {
     for (const ClipArea& each : *areas)
         area = area.within(each.matrix.around(each.path->controlBounds()));
     if (area.isEmpty() || !useClips(event.clip, place, area, Reach::Beyond)) return;
-    drawShading(*event.shading, event.matrix.then(place.matrix), area);
+    drawShading(*event.shading, event.matrix.then(place.matrix), area, event.transfer);
 }
 
 void PageDrawing::drawCell(const Cell& cell, const Matrix& matrix, const Ink& ink, const Place& place) {
@@ -187,26 +212,87 @@ void PageDrawing::drawPattern(const Cell& cell, const Ink& ink, const RealBox& a
     const Matrix matrix = cell.matrix.then(place.matrix);
     if (matrix.area() == 0) return;
     if (cell.gradient) {
-        if (useClips(nullptr, place, area, Reach::Beyond)) drawShading(*cell.gradient, matrix, area);
+        if (useClips(nullptr, place, area, Reach::Beyond)) drawShading(*cell.gradient, matrix, area, ink.transfer);
         return;
     }
     Ink own = ink;
     own.pattern = nullptr;
     const RealBox seen = matrix.inverse().around(area.within(box));
     const double stepX = std::abs(cell.stepX), stepY = std::abs(cell.stepY);
-    const double firstX = std::ceil((seen.lower.x - cell.box.upper.x) / stepX),
-                 lastX = std::floor((seen.upper.x - cell.box.lower.x) / stepX),
-                 firstY = std::ceil((seen.lower.y - cell.box.upper.y) / stepY),
-                 lastY = std::floor((seen.upper.y - cell.box.lower.y) / stepY);
-    if (!((lastX - firstX + 1) * (lastY - firstY + 1) <= mostTiles)) return;
+    if (!(stepX > 0 && stepY > 0)) return;
+    const Tiles tiles{
+        std::ceil((seen.lower.x - cell.box.upper.x) / stepX), std::floor((seen.upper.x - cell.box.lower.x) / stepX),
+        std::ceil((seen.lower.y - cell.box.upper.y) / stepY), std::floor((seen.upper.y - cell.box.lower.y) / stepY)};
+    const double left = (mostReplayed - replayed) / std::max(double(cell.events.size()), 1.0);
+    if (tiles.count() <= std::min(left, double(mostTiles)))
+        drawTiles(cell, own, tiles, place);
+    else if (place.depth < deepestPlace)
+        drawTilesAsPicture(cell, own, area, place);
+}
+
+void PageDrawing::drawTiles(const Cell& cell, const Ink& ink, const Tiles& tiles, const Place& place) {
     const Outline edge = outlineOf(cell.box);
     const bool isCut = !cell.matrix.around(cell.box).contains(boundsOf(cell));
-    for (double y = firstY; y <= lastY; ++y)
-        for (double x = firstX; x <= lastX; ++x) {
-            const RealPoint step = cell.matrix.way({x * stepX, y * stepY});
+    for (double y = tiles.firstY; y <= tiles.lastY; ++y)
+        for (double x = tiles.firstX; x <= tiles.lastX; ++x) {
+            const RealPoint step = cell.matrix.way({x * std::abs(cell.stepX), y * std::abs(cell.stepY)});
             const Matrix tile = Matrix{1, 0, 0, 1, step.x, step.y}.then(place.matrix);
             Place inside = place;
             if (isCut) inside.clips.push_back({++lastGroup, &edge, false, cell.matrix.then(tile)});
-            drawCell(cell, tile, own, inside);
+            drawCell(cell, tile, ink, inside);
         }
+}
+
+void PageDrawing::drawTilesAsPicture(const Cell& cell, const Ink& ink, const RealBox& area, const Place& place) {
+    RealBox part = area.within(box);
+    for (const ClipArea& clip : place.clips)
+        part = part.within(clip.matrix.around(clip.path->controlBounds()));
+    if (part.isEmpty() || !useClips(nullptr, place, part)) return;
+    AreaPicture picture(part, mostPixels());
+    const Matrix tileToPixels = Matrix{std::abs(cell.stepX), 0, 0, std::abs(cell.stepY)}
+                                    .then(cell.matrix)
+                                    .then(place.matrix)
+                                    .then(picture.toPixels());
+    const auto side = [](double pixels) {
+        constexpr double finest = 2, finer = 4, most = 1024;
+        return pixels < finest ? 1 : int(std::min(std::ceil(pixels * finer), most)); // else false stripes would show
+    };
+    const Pixels tile = tileOf(cell, ink, {side(tileToPixels.scaleX()), side(tileToPixels.scaleY())}, place);
+    if (!tile) return;
+    picture.layTiles(*tile, tileToPixels.inverse());
+    drawPicture(picture);
+}
+
+// What repeats itself: one step in both directions, with what reaches into it from its neighbours.
+Pixels PageDrawing::tileOf(const Cell& cell, const Ink& ink, SIZE size, const Place& place) const {
+    constexpr int leastSide = 128; // thinner lines than a pixel would be too wide
+    const int finerX = (leastSide + size.cx - 1) / size.cx, finerY = (leastSide + size.cy - 1) / size.cy;
+    const int width = size.cx * finerX, height = size.cy * finerY;
+    PictureRecorder recorder(&memory);
+    constexpr int margin = 8; // so that rounding leaves no seams
+    const RealBox whole{{-margin, -margin}, {double(width + margin), double(height + margin)}};
+    PageDrawing drawing(recorder, fonts, toUnits.inverse().around(whole), memory, stops);
+    drawing.begin({});
+    const Matrix toSheet{width / std::abs(cell.stepX), 0, 0, height / std::abs(cell.stepY)};
+    drawing.drawPattern(cell, ink, drawing.box,
+                        {.matrix = cell.matrix.inverse().then(toSheet), .depth = place.depth + 1});
+    drawing.end();
+    const std::vector<GraphicPage> pages = recorder.takePages();
+    const Pixels sheet = createPixels({width, height, 32, true}), tile = createPixels({size.cx, size.cy, 32, true});
+    if (pages.empty() || !sheet || !tile) return nullptr;
+    const HDC dc = CreateCompatibleDC(nullptr);
+    const CBitmap bitmap = bitmapFromPixels(sheet);
+    SelectObject(dc, HBITMAP(bitmap));
+    PlayEnhMetaFile(dc, pages[0].picture, {-margin, -margin, width + margin, height + margin});
+    DeleteDC(dc);
+    const int count = finerX * finerY;
+    for (int y = 0; y < size.cy; ++y)
+        for (int x = 0; x < size.cx; ++x)
+            for (int part = 0; part < 4; ++part) {
+                int sum = 0;
+                for (int i = 0; i < count; ++i)
+                    sum += sheet->row(y * finerY + i / finerX)[4 * (x * finerX + i % finerX) + part];
+                tile->row(y)[4 * x + part] = uint8_t((sum + count / 2) / count);
+            }
+    return tile;
 }

@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "graphic_filters/framework/memory_use.h"
+#include "graphic_filters/import/psimport/area_picture.h"
 #include "graphic_filters/import/psimport/clip_switch.h"
 #include "graphic_filters/import/psimport/listed_fonts.h"
 #include "graphic_filters/import/psimport/paint_events.h"
@@ -42,7 +43,16 @@ private:
     void drawImage(const ImageEvent& event, const Place& place);
     void drawGradient(const GradientEvent& event, const Place& place);
     void drawPattern(const Cell& cell, const Ink& ink, const RealBox& area, const Place& place);
-    void drawShading(const Value& shading, const Matrix& matrix, const RealBox& area);
+    struct Tiles { // which ones, by their steps
+        double firstX, lastX, firstY, lastY;
+        double count() const { return (lastX - firstX + 1) * (lastY - firstY + 1); }
+    };
+    void drawTiles(const Cell& cell, const Ink& ink, const Tiles& tiles, const Place& place);
+    void drawTilesAsPicture(const Cell& cell, const Ink& ink, const RealBox& area, const Place& place);
+    Pixels tileOf(const Cell& cell, const Ink& ink, SIZE size, const Place& place) const;
+    void drawShading(const Value& shading, const Matrix& matrix, const RealBox& area, const Transfer* transfer);
+    void drawPicture(AreaPicture& picture);
+    double mostPixels() const { return std::max(pixelsLeft / 4, 10'000.0); } // of the next picture
     void drawCell(const Cell& cell, const Matrix& matrix, const Ink& ink, const Place& place);
     void fill(const Outline& path, const Matrix& matrix, bool isEvenOdd, const ColorValue& color);
 
@@ -55,9 +65,10 @@ private:
     OperationDevice& device;
     const ListedFonts& fonts;
     const RealBox box; // in the picture's units
-    const MemoryUse& memory;
+    MemoryUse& memory;
     const std::atomic<bool>& stops;
     RealBox seen;
     int lastGroup = 0, replayed = 0;
+    double pixelsLeft = 64e6; // for pictures of what the document paints otherwise
     ClipSwitch clips;
 };

@@ -7,13 +7,15 @@
 #include <vector>
 
 #include "graphic_filters/import/psimport/event_line.h"
+#include "graphic_filters/import/psimport/transfer.h"
 
 struct Cell;
 struct Glyph;
 
 struct Ink {
     ColorValue color;
-    const Cell* pattern = nullptr; // paints in place of the colour
+    const Cell* pattern = nullptr;      // paints in place of the colour
+    const Transfer* transfer = nullptr; // for the gradient of such a pattern; the colour has gone through it
 };
 
 // Cuts everything outside of it off, and what its parent does.
@@ -74,6 +76,7 @@ struct GradientEvent {
     const Clip* clip = nullptr;
     Matrix matrix;
     std::shared_ptr<const Value> shading;
+    const Transfer* transfer = nullptr;
 };
 
 using PaintEvent = std::variant<FillEvent, StrokeEvent, TextEvent, ImageEvent, GradientEvent>;

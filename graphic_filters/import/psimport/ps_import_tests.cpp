@@ -148,6 +148,20 @@ const Case cases[] = {
      "<< /PageSize [80 60] >> setpagedevice currentpagedevice /ProcessColorModel get /DeviceRGB eq "
      "{1 0 0 setrgbcolor} if 4 0 4 6 rectfill",
      "oooooooo|oooooooo|oooooooo|oooooooo|oooooooo|oooooooo"},
+    {"transfer functions, for areas, pictures and patterns, up to where they end",
+     "gsave {1 exch sub} settransfer 1 setgray 0 0 2 2 rectfill 0 1 1 setrgbcolor 3 0 2 2 rectfill initclip "
+     "6 0 translate 2 2 scale 2 1 8 [2 0 0 1 0 0] {<00ff>} image grestore 0 4 2 2 rectfill gsave {1 exch sub} "
+     "settransfer << /PatternType 1 /PaintType 1 /TilingType 1 /BBox [0 0 2 2] /XStep 2 /YStep 2 /PaintProc {pop "
+     "1 setgray 0 0 1 1 rectfill} >> matrix makepattern setpattern 4 4 4 2 rectfill grestore",
+     "##......|##..#.#.|........|........|##.oo..#|##.oo..#"},
+    {"a pen that is wider one way than the other, and its dashes",
+     "gsave 1 3 scale 0 .5 moveto 5 .5 lineto stroke 6.5 0 moveto 6.5 2 lineto [.6667 .6667] 0 setdash stroke grestore",
+     "......#.|......#.|........|#####...|#####.#.|#####.#."},
+    {"a pattern of 400,000 tiles",
+     "<< /PatternType 1 /PaintType 2 /TilingType 1 /BBox [0 0 1 1] /XStep 1 /YStep 1 /PaintProc {pop 0 0 1 1 rectfill} "
+     ">> [1 128 div 0 0 1 128 div 0 0] makepattern [/Pattern /DeviceRGB] setcolorspace 1 0 0 4 -1 roll setcolor 1 1 6 "
+     "4 rectfill",
+     "........|.oooooo.|.oooooo.|.oooooo.|.oooooo.|........"},
     {"a procedure of the document's own for the page's end", "/showpage {} bind def 0 0 8 1 rectfill showpage",
      "........|........|........|........|........|########"},
 };
@@ -235,6 +249,19 @@ TEST(PostScriptImport, KeepsToItsMemory) {
                                 picture + " exit } loop } >> matrix makepattern setpattern ";
     EXPECT_EQ(import("%!PS\n" + pattern + "0 0 900 900 rectfill", {}, 1 << 30, limits).result, tooLarge);
     EXPECT_EQ(import("%!PS\n{" + pattern + "0 0 1 1 rectfill } loop", {}, 1 << 30, limits).result, tooLarge);
+}
+
+// Patches were 12 flat stripes once.
+TEST(PostScriptImport, PaintsMeshesSmoothly) {
+    const Imported imported = import("%!PS\n%%BoundingBox: 0 0 200 100\n<< /ShadingType 6 /ColorSpace /DeviceGray "
+                                     "/DataSource [0 0 0 0 30 0 60 0 90 60 90 120 90 180 90 180 60 180 30 180 0 120 0 "
+                                     "60 0 0 0 1 1] >> shfill");
+    ASSERT_EQ(imported.pages.size(), 1u);
+    const Canvas canvas(200, 100);
+    PlayEnhMetaFile(canvas.dc, imported.pages[0].picture, {0, 0, 200, 100});
+    for (int x = 1; x < 179; ++x)
+        EXPECT_NEAR(GetRValue(GetPixel(canvas.dc, x, 50)), x * 255 / 180, 4) << x;
+    EXPECT_EQ(GetPixel(canvas.dc, 190, 50), GetPixel(canvas.dc, 190, 5)) << "clear beside it";
 }
 
 TEST(Interpreter, EndsProgramsThatDont) {

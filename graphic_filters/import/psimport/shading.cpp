@@ -1,7 +1,6 @@
 #include "graphic_filters/import/psimport/shading.h"
 
 #include "graphic_filters/import/psimport/color_space.h"
-#include "graphic_filters/import/psimport/mesh_shading.h"
 
 namespace {
 constexpr int mostSteps = 256;
@@ -168,27 +167,6 @@ void shadeThroughCircles(const Value& shading, const RealBox& seen, const FillAr
         fill(hull(at(stripe.from), at(stripe.to)), stripe.color);
     if (ramp.goesOn) fill(hull(last, at(point > 1 ? std::min(point, reach) : reach)), stripes.back().color);
 }
-
-// Colours depend on both coordinates.
-void shadeByPlace(const Value& shading, const FillArea& fill) {
-    constexpr int steps = 64;
-    const ColorSpace space(shading["ColorSpace"]);
-    const Function function(shading["Function"]);
-    std::vector<double> domain = shading["Domain"].numbers(), numbers = shading["Matrix"].numbers();
-    if (domain.size() < 4) domain = {0, 1, 0, 1};
-    if (numbers.size() < 6) numbers = {1, 0, 0, 1, 0, 0};
-    const Matrix matrix{numbers[0], numbers[1], numbers[2], numbers[3], numbers[4], numbers[5]};
-    const auto x = [&](int i) { return domain[0] + (domain[1] - domain[0]) * i / steps; };
-    const auto y = [&](int i) { return domain[2] + (domain[3] - domain[2]) * i / steps; };
-    for (int row = 0; row < steps; ++row)
-        for (int column = 0; column < steps; ++column) {
-            const double inputs[] = {(x(column) + x(column + 1)) / 2, (y(row) + y(row + 1)) / 2};
-            // Each reaches below its neighbours, so that no seam shows.
-            fill(polygon({matrix({x(column), y(row)}), matrix({x(steps), y(row)}), matrix({x(steps), y(row + 1)}),
-                          matrix({x(column), y(row + 1)})}),
-                 space.color(function(inputs)));
-        }
-}
 } // namespace
 
 void shadeAreas(const Value& shading, const RealBox& seen, const FillArea& fill) {
@@ -196,9 +174,8 @@ void shadeAreas(const Value& shading, const RealBox& seen, const FillArea& fill)
     if (shading["Background"].kind == Value::Array)
         fill(outlineOf(seen), ColorSpace(shading["ColorSpace"]).color(shading["Background"].numbers()));
     switch (int(shading["ShadingType"].numberOr(0))) {
-    case 1: return shadeByPlace(shading, fill);
     case 2: return shadeAlongAxis(shading, seen, fill);
     case 3: return shadeThroughCircles(shading, seen, fill);
-    default: return shadeMesh(shading, fill);
+    default: break;
     }
 }

@@ -1,4 +1,4 @@
-// Gradients of PostScript as areas of one colour each.
+// Gradients along an axis and through circles as areas of one colour each; mesh_shading.h has the others.
 #pragma once
 
 #include <functional>
