@@ -55,6 +55,7 @@ enum Change : unsigned {
     Albums = 64,   // an album
     Results = 128, // those of a search
     Target = 256,  // in the folder to which it was dragged
+    Loose = 512,   // in the trash, which can't put them back
 };
 
 unsigned changesOf(UINT browserCommand) {
@@ -64,9 +65,8 @@ unsigned changesOf(UINT browserCommand) {
     } table[] = {
         {{ids::DeleteItems}, Itself | Trash},
         {{ids::DeleteForGood}, Itself},
-        {{ids::PasteItems, ids::PasteLinks, ids::CopyToFolder, ids::MakeFolder, ids::ConvertPictures,
-          ids::ChangeFormat},
-         Beside},
+        {{ids::PasteItems, ids::PasteLinks, ids::MakeFolder}, Beside},
+        {{ids::CopyToFolder, ids::ConvertPictures, ids::ChangeFormat}, Beside | Loose}, // the user chooses the folder
         {{ids::MakeAlbum}, Albums},
         {{ids::SearchFiles, ids::SearchOrStop}, Results},
         {{ids::RotateLeft, ids::RotateRight, ids::MirrorSideways, ids::MirrorUpright, ids::TurnByCamera,
@@ -165,10 +165,15 @@ struct CommandsOnThings : Browser, testing::WithParamInterface<Thing> {
     unsigned made(const std::string& path) const {
         const auto holds = [&](const std::string& folder) { return path::isWithin(path, folder); };
         const auto isBeside = [&](const std::string& file) { return holds(path::parent(file)); };
+        if (holds(trash)) {
+            std::string thrown = path;
+            while (path::parent(thrown) != trash)
+                thrown = path::parent(thrown);
+            return findInTrash(thrown) ? Trash : Loose;
+        }
         unsigned kinds = Nothing;
         if (holds(shown) || std::ranges::any_of(chosen, isBeside)) kinds |= Beside;
         if (std::ranges::any_of(chosen, holds)) kinds |= Inside;
-        if (isInTrash(path)) kinds |= Trash;
         if (holds(albums)) kinds |= Albums;
         if (holds(results)) kinds |= Results;
         if (holds(target)) kinds |= Target;
@@ -288,7 +293,8 @@ struct CommandsOnThings : Browser, testing::WithParamInterface<Thing> {
             ASSERT_TRUE(choose(thing));
             const POINT place = focusedPlace();
             const bool isTrash = !chosen.empty() && path::isWithin(chosen[0], trash); // where all is thrown away
-            attempt("a file dropped there and " + std::string(name), Beside | Inside | (isTrash ? Dropped : ofFile),
+            attempt("a file dropped there and " + std::string(name),
+                    Beside | Inside | (isTrash ? Trash | Dropped : ofFile),
                     [&] { drop(browser.GetThumbnails(), place, keys, desktop.dragged); });
         }
         ASSERT_TRUE(choose(thing));

@@ -42,7 +42,7 @@ WindowCommand<CBrowserWnd> paste(UINT id, PasteAs how) {
                 [how](CBrowserWnd& browser) {
                     PasteFilesToPath(browser.GetContext(), browser, browser.GetFolderPath(), how);
                 },
-            .canRun = [](CBrowserWnd& browser) { return CanPasteFiles(browser.GetFolderPath()); }};
+            .canRun = [how](CBrowserWnd& browser) { return CanPasteFiles(browser.GetFolderPath(), how); }};
 }
 
 bool canCopyPicture(CBrowserWnd& browser) {
@@ -141,7 +141,11 @@ const CommandFamily<CBrowserWnd> fileCommands{
     {.id = ids::MakeFolder,
      .run =
          [](CBrowserWnd& browser) { makeFolder(browser, browser.GetFolderPath(), ids::NewFolderName, KpxPlainFolder); },
-     .canRun = [](CBrowserWnd& browser) { return !browser.GetFolderPath().empty(); }},
+     .canRun =
+         [](CBrowserWnd& browser) {
+             const std::string path = browser.GetFolderPath();
+             return !path.empty() && !IsTrash(path);
+         }},
     {.id = ids::MakeAlbum,
      .run =
          [](CBrowserWnd& browser) {

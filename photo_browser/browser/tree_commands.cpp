@@ -69,7 +69,7 @@ const CommandFamily<CKpxTreeCtrl> treeCommands{
     toClipboard(ids::CopyFolder, ClipboardUse::Copy),
     {.id = ids::PasteIntoFolder,
      .run = [](CKpxTreeCtrl& tree) { PasteFilesToPath(tree.GetContext(), tree, currentPath(tree), PasteAs::Files); },
-     .canRun = [](CKpxTreeCtrl& tree) { return CanPasteFiles(currentPath(tree)); }},
+     .canRun = [](CKpxTreeCtrl& tree) { return CanPasteFiles(currentPath(tree), PasteAs::Files); }},
     toFolder(ids::CopyFolderTo, FileAction::Copy),
     toFolder(ids::MoveFolderTo, FileAction::Move),
     remove(ids::DeleteFolder, FileAction::Trash),
@@ -81,7 +81,9 @@ const CommandFamily<CKpxTreeCtrl> treeCommands{
     {.id = ids::RenameFolder,
      .run = [](CKpxTreeCtrl& tree) { tree.BeginRename(tree.GetCommandItem()); },
      .canRun = [](CKpxTreeCtrl& tree) { return tree.CanRename(tree.GetCommandItem()); }},
-    {.id = ids::NewFolder, .run = makeFolder, .canRun = hasPath},
+    {.id = ids::NewFolder,
+     .run = makeFolder,
+     .canRun = [](CKpxTreeCtrl& tree) { return hasPath(tree) && !IsTrash(currentPath(tree)); }},
     {.id = ids::AddFolderToFavorites, .run = addToFavorites, .canRun = hasPath},
 };
 } // namespace

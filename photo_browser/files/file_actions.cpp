@@ -163,14 +163,26 @@ bool bringTo(CAppContext& context, HWND owner, const std::string& folder, std::v
 
 // ---- the clipboard --------------------------------------------------------------------------------------------------
 
-bool CanPasteFiles(const std::string& folder) { return !folder.empty() && IsClipboardFormatAvailable(CF_HDROP); }
+namespace {
+bool wereCut(IDataObject& files) {
+    return NumberIn(files, RegisterClipboardFormat("Preferred DropEffect")) == DROPEFFECT_MOVE;
+}
+} // namespace
+
+bool CanPasteFiles(const std::string& folder, PasteAs how) {
+    if (folder.empty() || !IsClipboardFormatAvailable(CF_HDROP)) return false;
+    if (!IsTrash(folder)) return true;
+    Holder<IDataObject> data;
+    return how == PasteAs::Files && SUCCEEDED(OleGetClipboard(data.out())) && wereCut(*data);
+}
 
 bool PasteFilesToPath(CAppContext& context, HWND owner, const std::string& folder, PasteAs how) {
     Holder<IDataObject> data;
     if (folder.empty() || FAILED(OleGetClipboard(data.out()))) return false;
     const std::vector<std::string> files = FilesIn(*data);
-    const bool wasCut = NumberIn(*data, RegisterClipboardFormat("Preferred DropEffect")) == DROPEFFECT_MOVE;
-    const FileAction action = how == PasteAs::Links ? FileAction::Link : wasCut ? FileAction::Move : FileAction::Copy;
+    const FileAction action = how == PasteAs::Links ? FileAction::Link
+                              : wereCut(*data)      ? FileAction::Move
+                                                    : FileAction::Copy;
     if (files.empty() || !bringTo(context, owner, folder, files, action)) return false;
     const auto isThere = [](const std::string& file) { return fileExists(file) || folderExists(file); };
     if (action != FileAction::Move || std::ranges::any_of(files, isThere)) return true; // an album only links to them

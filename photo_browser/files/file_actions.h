@@ -40,7 +40,7 @@ bool BringFilesTo(CAppContext& context, HWND owner, const std::vector<std::strin
                   const std::vector<std::string>& targets, FileAction action);
 
 enum class PasteAs { Files, Links };
-bool CanPasteFiles(const std::string& folder);
+bool CanPasteFiles(const std::string& folder, PasteAs how); // into the trash only what was cut
 // Files that were cut are moved, and the clipboard is empty then.
 bool PasteFilesToPath(CAppContext& context, HWND owner, const std::string& folder, PasteAs how);
 
