@@ -79,6 +79,18 @@ ForeignTexts textsFromOtherFormat(const KblImageRecord& image, int format) {
     return texts;
 }
 
+std::shared_ptr<const CImageExifData> cameraDataOf(const KblImageRecord& image) {
+    if (image.exif || !image.specialData || image.specialData->format != pngFormat) return image.exif;
+    for (const tagSpecialDataBlock& block : image.specialData->all()) {
+        if (block.tag != cameraChunk) continue;
+        std::vector<uint8_t> data = bytesOf(exifMark);
+        const std::string_view tags = textOf(block);
+        data.insert(data.end(), tags.begin(), tags.end());
+        return parseExifBlock(data);
+    }
+    return nullptr;
+}
+
 std::vector<uint8_t> resourceOf(std::span<const uint8_t> records) {
     std::vector<uint8_t> resource = bytesOf("8BIM");
     const auto size = uint32_t(records.size());

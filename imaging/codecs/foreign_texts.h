@@ -2,15 +2,19 @@
 // as IPTC records. Every format has places of its own for them.
 #pragma once
 
+#include <memory>
 #include <span>
 #include <string_view>
 #include <vector>
 
+#include "imaging/core/exif_data.h"
 #include "imaging/core/image_store.h"
 
 constexpr int packetMarker = 0xE1, recordsMarker = 0xED; // of JPEG files, where the data begin with these
 constexpr std::string_view packetMark("http://ns.adobe.com/xap/1.0/\0", 29), recordsMark("Photoshop 3.0\0", 14);
 constexpr std::string_view packetKeyword("XML:com.adobe.xmp\0", 18);     // of PNG files
+constexpr std::string_view exifMark("Exif\0\0", 6);                      // before camera data, but for PNG files
+constexpr uint32_t cameraChunk = 0x65584966;                             // there: "eXIf"
 constexpr int packetTag = 700, recordsTag = 33723, resourcesTag = 34377; // of TIFF files
 
 struct ForeignTexts {
@@ -18,6 +22,9 @@ struct ForeignTexts {
 };
 // For a file of this format. Nothing when the picture came from such a file: its blocks go back as they were.
 ForeignTexts textsFromOtherFormat(const KblImageRecord& image, int format);
+
+// Null: it has none. PNG files bring theirs as a block, which only goes back into such files as it is.
+std::shared_ptr<const CImageExifData> cameraDataOf(const KblImageRecord& image);
 
 // As JPEG files and Photoshop keep them.
 std::vector<uint8_t> resourceOf(std::span<const uint8_t> records);

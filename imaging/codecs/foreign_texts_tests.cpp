@@ -4,28 +4,30 @@
 #include "imaging/core/saving.h"
 
 // Keywords and ratings are worth days of somebody's work.
-TEST(ForeignTexts, GoFromFormatToFormat) {
+TEST(ForeignTexts, GoFromFormatToFormatWithCameraData) {
     const ForeignPictures pictures;
     pictures.run("convert #/in.png #/1.jpg && exiftool -q -n -overwrite_original -XMP:Subject=lake -XMP:Rating=4 "
-                 "-XMP-tiff:Orientation=6 -IPTC:Keywords=boat #/1.jpg");
+                 "-XMP-tiff:Orientation=6 -IPTC:Keywords=boat -IFD0:Orientation=6 -Artist=Anna -ISO=400 #/1.jpg");
     struct Step {
         const char* name;
         int32_t format;
         const char* texts;
     };
     std::string source = pictures.path("1.jpg");
-    for (const auto& [name, format, texts] : {Step{"2.jpg", jpegFormat, "lake 4 1 boat"},
-                                              {"3.tif", tiffFormat, "lake 4 1 boat"},
-                                              {"4.tif", tiffFormat, "lake 4 1 boat"},
-                                              {"5.jpg", jpegFormat, "lake 4 1 boat"},
-                                              {"6.png", pngFormat, "lake 4 1 -"}, // has no place for the older ones
-                                              {"7.png", pngFormat, "lake 4 1 -"},
-                                              {"8.jpg", jpegFormat, "lake 4 1 -"}}) {
+    for (const auto& [name, format, texts] :
+         {Step{"2.jpg", jpegFormat, "lake 4 1 boat 1 Anna 400 -"},
+          {"3.tif", tiffFormat, "lake 4 1 boat 1 Anna 400 -"},
+          {"4.tif", tiffFormat, "lake 4 1 boat 1 Anna 400 -"},
+          {"5.jpg", jpegFormat, "lake 4 1 boat 1 Anna 400 -"},
+          {"6.png", pngFormat, "lake 4 1 - 1 Anna 400 -"}, // has no place for the older ones
+          {"7.png", pngFormat, "lake 4 1 - 1 Anna 400 -"},
+          {"8.jpg", jpegFormat, "lake 4 1 - 1 Anna 400 -"}}) {
         const OwnedImage image(KblLoadImageFromFile(source.c_str(), 0, 0, 0xFFFF, nullptr, nullptr, nullptr));
         const tagKxlFormatInfo settings{.format = format};
         source = pictures.path(name);
         ASSERT_TRUE(KblSaveImageToFile(source.c_str(), image.get(), &settings, nullptr, nullptr, nullptr)) << name;
-        pictures.run("exiftool -n -f -p '$XMP:Subject $XMP:Rating $XMP-tiff:Orientation $IPTC:Keywords' #/" +
+        pictures.run("exiftool -n -f -p '$XMP:Subject $XMP:Rating $XMP-tiff:Orientation $IPTC:Keywords "
+                     "$IFD0:Orientation $Artist $ISO $Warning' #/" +
                      std::string(name) + " > #/said.txt");
         const std::vector<uint8_t> said = pictures.bytes("said.txt");
         EXPECT_EQ(std::string(said.begin(), said.end()), texts + std::string("\n")) << name;

@@ -90,9 +90,9 @@ void writeMarkers(JpegEncoder& jpeg, HIMAGE image, const KblImageRecord& record,
     jpeg_compress_struct& info = jpeg.info;
     const bool jfif = std::exchange(info.write_JFIF_header, FALSE);
     jpeg.errors.run([&] { jpeg_start_compress(&info, TRUE); });
-    if (record.exif) {
+    if (const auto own = cameraDataOf(record)) {
         const int width = int(info.image_width), height = int(info.image_height);
-        const auto exif = exifOfPicture(*record.exif, width, height);
+        const auto exif = exifOfPicture(*own, width, height);
         exif->standUpright();
         if (!(flags & tagKxlFormatInfo::samePicture)) setDateOfChange(*exif);
         const auto block = buildExifBlock(*exif, width, height, image);

@@ -381,10 +381,24 @@ void writeKeptChunks(PngFile& file, const KblImageRecord& image, ChunkPlace plac
                                  png_byte(block.tag), 0};
         std::vector<uint8_t> data(static_cast<const uint8_t*>(block.data),
                                   static_cast<const uint8_t*>(block.data) + block.size);
-        if (block.tag == tagOf("eXIf")) standUpright(data);
+        if (block.tag == cameraChunk) standUpright(data);
         if (block.tag == tagOf("iTXt")) standPacketUpright(data);
         file.run([&] { png_write_chunk(file.png, name, data.data(), data.size()); });
     }
+}
+
+// Those of another format; the file's own are among its chunks.
+void writeCameraData(PngFile& file, const KblImageRecord& image) {
+    if (!image.exif || (image.specialData && image.specialData->format == pngFormat)) return;
+    const int width = image.pixels->width, height = image.pixels->height;
+    const auto exif = exifOfPicture(*image.exif, width, height);
+    exif->standUpright();
+    const std::vector<uint8_t> block = buildExifBlock(*exif, width, height, ExifPreview{});
+    if (block.size() <= exifMark.size()) return;
+    file.run([&] {
+        png_write_chunk(file.png, reinterpret_cast<const png_byte*>("eXIf"), &block[exifMark.size()],
+                        block.size() - exifMark.size());
+    });
 }
 
 void writePacket(PngFile& file, std::span<const uint8_t> packet) {
@@ -439,6 +453,7 @@ public:
         writeProfile(file, keptProfile(*reading, "RGB "));
         file.run([&] { png_write_info(file.png, file.info); });
         writeKeptChunks(file, *reading, behindPalette);
+        writeCameraData(file, *reading);
         writePacket(file, textsFromOtherFormat(*reading, pngFormat).packet);
         (palette || interlaced ? writeRows : packRows)(file, {*pixels, alpha.get()}, transfer);
     }

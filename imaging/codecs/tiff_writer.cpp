@@ -225,7 +225,8 @@ private:
     static uint64_t addTexts(ByteStream& to, const ReadLock& page, const tagKxlFormatInfo& settings, uint64_t place) {
         to.seek(0);
         const bool compressed = settings.options != 1;
-        return addExifToTiff(to, page->exif ? exifForFile(*page->exif, page.pixels(), compressed) : CImageExifData(),
+        const auto exif = cameraDataOf(*page);
+        return addExifToTiff(to, exif ? exifForFile(*exif, page.pixels(), compressed) : CImageExifData(),
                              textsOf(*page), place);
     }
 };
