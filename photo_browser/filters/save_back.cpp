@@ -94,6 +94,8 @@ SaveAnswer PlanSaveBack(HIMAGE image, const std::string& path, HWND owner, Depth
     }
     if (colors == Colors::Cancelled) return SaveAnswer::Cancelled;
     if (colors == Colors::OtherFormat) {
+        // Without a proposal it would be the first format of the list, which can hold next to nothing.
+        if (!canWrite) choice.format = {.format = KBLIsImageTransparent(image) ? pngFormat : 0};
         if (!AskFormatOptions(owner, image, choice)) return SaveAnswer::Cancelled;
         plan.image = std::make_shared<OwnedImage>(std::move(choice.image));
         plan.data = choice.data;

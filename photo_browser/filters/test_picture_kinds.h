@@ -1,0 +1,131 @@
+// For tests: a small picture of each kind, and what other programs say of the results of commands. What a command
+// wasn't asked to change must still be there, or a question came first.
+#pragma once
+
+#include <cstring>
+#include <map>
+#include <sstream>
+
+#include "imaging/metadata/test_commands.h"
+#include "platform/base/file.h"
+#include "platform/base/test_folder.h"
+
+struct PictureKind {
+    const char* name;
+    const char* question = "";            // words of what is asked before something gets lost; "": nothing may be
+    const char *lost = "", *instead = ""; // what others say of the file, before and afterwards
+    const char* savedAs = name;
+};
+constexpr PictureKind pictureKinds[] = {
+    {"few.png"},
+    {"clear.gif"},
+    {"soft.png"},
+    {"soft.tif"},
+    {"grey.jpg"},
+    {"told.jpg"},
+    {"told.png"},
+    {"pages.tif"},
+    {"named.png"}, // which is a photograph
+    {"cut.jpg", "Only a part"},
+    {"inks.jpg", "holds more"},
+    {"deep.png", "holds more", "PNG 16", "PNG 8"},
+    {"big.tif", "holds more", "TIFF64", "TIFF"},
+    {"glass.tga", "holds more", "opaque 0.4", "opaque 1"},
+    {"icon.ico", "can't be saved as Icon", "ICO", "PNG", "icon.png"},
+};
+
+class PictureKinds {
+public:
+    PictureKinds() {
+        EXPECT_EQ(outputOf("mkdir " + original() + " && cd " + original() + " && {" + making + "} 2>&1"), "");
+    }
+
+    // A fresh copy in a folder that is named after the command.
+    std::string CopyFor(const std::string& command, const PictureKind& kind) const {
+        const std::string folder = disk.path + "/" + command, path = folder + "/" + kind.name;
+        EXPECT_TRUE(createFolders(folder) && copyFile(original() + "/" + kind.name, path, Existing::replace));
+        return path;
+    }
+    bool IsUntouched(const std::string& command, const std::string& name) const {
+        return *readFile(disk.path + "/" + command + "/" + name) == *readFile(original() + "/" + name);
+    }
+
+    // How a page of this size comes out of the command.
+    using Resized = SIZE (*)(SIZE page);
+    static SIZE sameSize(SIZE page) { return page; }
+    static SIZE onItsSide(SIZE page) { return {page.cy, page.cx}; }
+
+    enum class Pages { All, First }; // the editor changes the page that it shows
+    void Expect(const std::string& command, const PictureKind& kind, Resized resized, const std::string& asked,
+                Pages changed = Pages::All) {
+        EXPECT_TRUE(*kind.question ? asked.find(kind.question) != asked.npos : asked.empty())
+            << command << " of " << kind.name << " asks: " << asked;
+        expected.push_back({command, kind, resized, changed});
+    }
+    // At the end, since other programs take their time to start.
+    void Check() const {
+        const std::map<std::string, std::string> facts = askOthers();
+        const auto of = [&](const std::string& file) { return facts.contains(file) ? facts.at(file) : "no file"; };
+        for (const auto& [command, kind, resized, changed] : expected) {
+            std::string wanted;
+            std::istringstream before(of(std::string("original/") + kind.name));
+            for (std::string line; std::getline(before, line);) {
+                SIZE size{};
+                int length = 0;
+                if (std::sscanf(line.c_str(), "%dx%d%n", &size.cx, &size.cy, &length) == 2) {
+                    if (changed == Pages::All || wanted.empty()) size = resized(size);
+                    line.replace(0, size_t(length), std::to_string(size.cx) + "x" + std::to_string(size.cy));
+                }
+                if (const size_t at = line.find(kind.lost); *kind.lost && at != line.npos)
+                    line.replace(at, std::strlen(kind.lost), kind.instead);
+                wanted += line + "\n";
+            }
+            EXPECT_EQ(of(command + "/" + kind.savedAs), wanted) << command << " of " << kind.name;
+        }
+    }
+
+    const TestFolder disk;
+
+private:
+    struct Expected {
+        std::string command;
+        PictureKind kind;
+        Resized resized;
+        Pages changed;
+    };
+    std::vector<Expected> expected;
+
+    // A line for each page, as it is shown, and one for the texts.
+    std::map<std::string, std::string> askOthers() const {
+        std::istringstream answers(outputOf(
+            "cd " + disk.path +
+            " && convert */* -auto-orient -units PixelsPerInch -alpha set "
+            "-format '%d/%f %wx%h %m %z opaque %[fx:minima.a] %x\\n' info: 2> /dev/null; "
+            "exiftool -q -q -m -f -p '$directory/$filename $Artist $XMP:Title $IPTC:Keywords $GPSLatitude# $Comment "
+            "$ProfileDescription' */*"));
+        std::map<std::string, std::string> facts;
+        for (std::string file, fact; answers >> file && std::getline(answers, fact);)
+            facts[file] += fact.substr(1) + "\n";
+        return facts;
+    }
+    std::string original() const { return disk.path + "/original"; }
+    static constexpr const char* making = R"sh(
+        convert -seed 1 -size 40x30 -density 300 -units PixelsPerInch plasma:red-blue \
+            -define png:bit-depth=16 -write deep.png +define png:bit-depth -depth 8 \
+            -write told.jpg -write told.png -write cut.jpg -define tiff:endian=msb \
+            -write TIFF64:big.tif +define tiff:endian \
+            \( +clone -colorspace gray -write grey.jpg +delete \) \
+            \( +clone -colorspace CMYK -write inks.jpg +delete \) \
+            \( +clone -alpha set -channel A -fx 'i>9||j>9' +channel \
+                -write PNG8:few.png -write clear.gif -write icon.ico +delete \) \
+            \( +clone -alpha set -channel A -evaluate set 40% +channel \
+                -write soft.png -write soft.tif -write glass.tga +delete \) \
+            \( +clone -negate \) \( -clone 0 \) pages.tif
+        exiftool -m -q -q -overwrite_original -Artist=Anna -XMP:Title=Lake -IPTC:Keywords=sea -GPSLatitude=49.5 \
+            -GPSLatitudeRef=N -Comment=Morning '-ICC_Profile<=/usr/share/color/icc/ghostscript/a98.icc' \
+            told.jpg told.png pages.tif
+        exiftool -q -overwrite_original -IFD1:Orientation#=6 -IFD2:Orientation#=3 pages.tif
+        cp told.jpg named.png
+        truncate -s -300 cut.jpg
+    )sh";
+};
