@@ -167,7 +167,7 @@ struct CommandsOnThings : Browser, testing::WithParamInterface<Thing> {
         const auto isBeside = [&](const std::string& file) { return holds(path::parent(file)); };
         if (holds(trash)) {
             std::string thrown = path;
-            while (path::parent(thrown) != trash)
+            while (path::parent(thrown).size() > trash.size())
                 thrown = path::parent(thrown);
             return findInTrash(thrown) ? Trash : Loose;
         }
