@@ -106,7 +106,7 @@ TEST(StatusReadout, TellsInTheUnitsOfTheDocument) {
     EXPECT_EQ(place, "x: ----.--- mm, y: ----.--- mm");
     page.commands.put(angle, std::bit_cast<int32_t>(-45.0f));
     EXPECT_EQ(detail, "angle 45.0 °");
-    page.commands.put(length, 12300);
+    page.commands.put(ObjectCommands::length, 12300);
     EXPECT_EQ(detail, "length 12.30 mm");
     page.commands.put(ObjectCommands::selection, 1);
     EXPECT_EQ(detail, "---");
