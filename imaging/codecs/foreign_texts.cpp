@@ -86,7 +86,11 @@ std::shared_ptr<const CImageExifData> cameraDataOf(const KblImageRecord& image) 
         std::vector<uint8_t> data = bytesOf(exifMark);
         const std::string_view tags = textOf(block);
         data.insert(data.end(), tags.begin(), tags.end());
-        return parseExifBlock(data);
+        const std::shared_ptr<CImageExifData> exif = parseExifBlock(data);
+        constexpr int resolutionTags[] = {282, 283, 296};
+        for (const int tag : resolutionTags) // PNG files have a place of their own for it, which counts
+            if (exif && image.resolution.x > 0) exif->RemoveImageTag(tag);
+        return exif;
     }
     return nullptr;
 }

@@ -6,8 +6,9 @@
 // Keywords and ratings are worth days of somebody's work.
 TEST(ForeignTexts, GoFromFormatToFormatWithCameraData) {
     const ForeignPictures pictures;
-    pictures.run("convert #/in.png #/1.jpg && exiftool -q -n -overwrite_original -XMP:Subject=lake -XMP:Rating=4 "
-                 "-XMP-tiff:Orientation=6 -IPTC:Keywords=boat -IFD0:Orientation=6 -Artist=Anna -ISO=400 #/1.jpg");
+    pictures.run("convert #/in.png -density 300 -units PixelsPerInch #/1.jpg && exiftool -q -n -overwrite_original "
+                 "-XMP:Subject=lake -XMP:Rating=4 -XMP-tiff:Orientation=6 -IPTC:Keywords=boat -IFD0:Orientation=6 "
+                 "-Artist=Anna -ISO=400 #/1.jpg");
     struct Step {
         const char* name;
         int32_t format;
@@ -26,10 +27,13 @@ TEST(ForeignTexts, GoFromFormatToFormatWithCameraData) {
         const tagKxlFormatInfo settings{.format = format};
         source = pictures.path(name);
         ASSERT_TRUE(KblSaveImageToFile(source.c_str(), image.get(), &settings, nullptr, nullptr, nullptr)) << name;
+        if (format == pngFormat) // where it isn't what counts
+            pictures.run("exiftool -q -overwrite_original -IFD0:XResolution=72 #/" + std::string(name));
         pictures.run("exiftool -n -f -p '$XMP:Subject $XMP:Rating $XMP-tiff:Orientation $IPTC:Keywords "
                      "$IFD0:Orientation $Artist $ISO $Warning' #/" +
                      std::string(name) + " > #/said.txt");
         const std::vector<uint8_t> said = pictures.bytes("said.txt");
         EXPECT_EQ(std::string(said.begin(), said.end()), texts + std::string("\n")) << name;
     }
+    pictures.run("test $(convert #/8.jpg -units PixelsPerInch -format '%[fx:round(resolution.x)]' info:) = 300");
 }
