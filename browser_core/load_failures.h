@@ -1,4 +1,4 @@
-// Why a file that was loaded has no picture.
+// Why a file that was loaded has no picture, or not all of its pages.
 #pragma once
 
 #include <string>

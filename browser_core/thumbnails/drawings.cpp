@@ -75,7 +75,7 @@ Holder<IUnknown> Drawings::load(const std::string& path, std::stop_token stop) {
         advance.readPages(percent);
         return !stop.stop_requested();
     });
-    keepFailure(path, pages.failure());
+    keepFailure(path, pages.failure() ? pages.failure()->text : pages.missing());
     if (pages.failure()) return {};
     return open(path, [&](const float* part) {
         if (part) advance.madeDrawing(*part);
@@ -94,12 +94,12 @@ Holder<IUnknown> Drawings::open(const std::string& path, const GoesOn& goesOn) {
     return importInto(document.get(), path);
 }
 
-void Drawings::keepFailure(const std::string& path, const Error* failure) {
+void Drawings::keepFailure(const std::string& path, const std::string& failure) {
     const std::lock_guard guard(lock);
-    if (failure)
-        failures[path] = failure->text;
-    else
+    if (failure.empty())
         failures.erase(path);
+    else
+        failures[path] = failure;
 }
 
 std::string Drawings::failureOf(const std::string& path) const {

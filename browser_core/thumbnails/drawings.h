@@ -28,10 +28,10 @@ public:
 
 private:
     class Advance;
-    void keepFailure(const std::string& path, const Error* failure);
+    void keepFailure(const std::string& path, const std::string& failure);
 
     std::string extensionList;
     mutable std::mutex lock;
-    std::map<std::string, std::string> failures; // of files that were opened last in vain
+    std::map<std::string, std::string> failures; // of files that were opened last in vain, or in part
     std::multimap<std::string, int> advances;    // of all loads that run; two may want the same file
 };

@@ -1,6 +1,7 @@
 #include "browser_core/load_failures.h"
 #include "browser_core/previews.h"
 
+#include <fmt/format.h>
 #include <gmock/gmock.h>
 
 #include <map>
@@ -269,13 +270,18 @@ TEST_F(Previews, WholeImagesComeReducedToTheirRoom) {
 TEST_F(Previews, DrawingsThatCannotBeReadSayWhy) {
     const std::string path = folder.path + "/a.eps";
     KpxLoadedImage loaded;
-    for (const bool isSound : {false, true}) {
-        ASSERT_TRUE(replaceFile(path, std::string("%!PS-Adobe-3.0 EPSF-3.0\n%%BoundingBox: 0 0 9 9\n") +
-                                          (isSound ? "0 0 9 9 rectfill" : "nonsense") + "\n"));
+    const struct {
+        const char* program;
+        bool hasPages, isWhole;
+    } cases[] = {{"nonsense", false, false},
+                 {"0 0 9 9 rectfill showpage nonsense", true, false},
+                 {"0 0 9 9 rectfill", true, true}};
+    for (const auto& [program, hasPages, isWhole] : cases) {
+        ASSERT_TRUE(replaceFile(path, fmt::format("%!PS-Adobe-3.0 EPSF-3.0\n%%BoundingBox: 0 0 9 9\n{}\n", program)));
         ASSERT_TRUE(KpxGetFileImage(context, path.c_str(), &loaded));
         EXPECT_EQ(loaded.type, KpxDrawing);
-        EXPECT_EQ(loaded.object != nullptr, isSound);
-        EXPECT_EQ(KpxGetLoadFailure(path).empty(), isSound);
+        EXPECT_EQ(loaded.object != nullptr, hasPages);
+        EXPECT_EQ(KpxGetLoadFailure(path).empty(), isWhole);
         KpxFreeLoadedImage(&loaded);
     }
 }

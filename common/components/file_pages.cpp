@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <utility>
 
+#include <fmt/format.h>
+
 #include "common/components/metafile_pages.h"
 
 namespace {
@@ -23,6 +25,7 @@ FilePages::FilePages(const std::string& path, const FilterProgress& progress, Wa
     if (!format || format->reader != DrawingFileFormat::byFilters) return;
     const auto pages = wanted == firstPage ? std::vector{1} : std::vector<int>();
     read = readFilePages(path, {.pages = pages, .progress = progress});
+    if (*read) messages = fmt::format("{}", fmt::join((*read)->messages, " "));
 }
 
 FilePages::~FilePages() { held = outer; }

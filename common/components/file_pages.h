@@ -26,6 +26,7 @@ public:
     FilePages& operator=(const FilePages&) = delete;
 
     const Error* failure() const { return read && !*read ? &read->error() : nullptr; }
+    const std::string& missing() const { return messages; } // why some pages didn't come, for the user; "": all did
 
     // What the calling thread holds of this file, once; else it is read now.
     static Result<GraphicFile> take(const std::string& path, const FilterProgress& progress = {});
@@ -35,6 +36,7 @@ public:
 private:
     const std::string path;
     std::optional<Result<GraphicFile>> read;
+    std::string messages;
     FilePages* const outer; // of the same thread
 };
 

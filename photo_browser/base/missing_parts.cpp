@@ -48,6 +48,12 @@ std::string NotOpenedText(const std::string& path) {
 
 void TellNotOpened(HWND owner, const std::string& path) { AppMessageBox(owner, NotOpenedText(path), MB_ICONERROR); }
 
+std::string PagesMissingText(const std::string& path) {
+    const std::string why = KpxGetLoadFailure(path);
+    if (why.empty()) return "";
+    return formatText(GetAppText(KPX5Res_ids::PagesMissing), {displayText(path::fileName(path))}) + " " + why;
+}
+
 bool CanPrint(HWND owner, const std::string& title) {
     if (IsInstalled("PrintService")) return true;
     AppMessageBox(owner, formatText(GetAppText(KPX5Res_ids::PictureNotPrinted),

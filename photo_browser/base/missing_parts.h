@@ -11,4 +11,5 @@ std::string MissingPartFor(const std::string& path);
 std::string WhyNotOpened(const std::string& path);  // a sentence for who has tried; "": nobody knows
 std::string NotOpenedText(const std::string& path); // with the file's name, and why
 void TellNotOpened(HWND owner, const std::string& path);
-bool CanPrint(HWND owner, const std::string& title); // False: the part is missing, and the user has been told
+std::string PagesMissingText(const std::string& path); // of a drawing that was opened; "": all of it is there
+bool CanPrint(HWND owner, const std::string& title);   // False: the part is missing, and the user has been told

@@ -155,6 +155,12 @@ void CEditorWnd::finishOpening() {
         isForOneDocument = false;
         // While somebody steps on, their tools would keep his keys.
         if (pages && !isStep && pages->CanReplace(path)) EditPages();
+        const std::string missing = pages ? PagesMissingText(path) : "";
+        if (missing.empty()) return;
+        if (isStep || isDisturbing)
+            SetStatusText(2, missing);
+        else
+            AppMessageBox(*this, missing, MB_ICONWARNING);
     } else if (pages && (isStep || isDisturbing)) {
         pages->Say(NotOpenedText(path));
     } else {

@@ -332,6 +332,12 @@ TEST_F(ReadingTest, TheWindowAnswersMeanwhile) {
         waitForPages(editor, IDOK);
         EXPECT_EQ(editor.GetView(), nullptr) << "it is told once";
 
+        ASSERT_TRUE(replaceFile(sound, "%!PS\nshowpage showpage nonsense"));
+        ASSERT_TRUE(editor.OpenFile(sound, nullptr));
+        waitForPages(editor, IDOK);
+        EXPECT_THAT(asked, testing::MatchesRegex(".+Only a part of d.ps could be opened. .+"));
+        EXPECT_EQ(editor.GetView()->GetPageCount(), 2);
+
         ASSERT_TRUE(editor.OpenFile(endless, nullptr));
         read();
         SendMessage(GetParent(editor), WM_CLOSE);

@@ -5,6 +5,7 @@
 #include "KVect5_options_ids.h"
 #include "KVect5_window_ids.h"
 #include "common/components/component_calls.h"
+#include "common/components/file_pages.h"
 #include "common/drawing/selection.h"
 #include "drawing/document/notifications.h"
 #include "drawing/objects/object_cells.h"
@@ -198,12 +199,14 @@ void DrawingWindow::OnDestroy() {
 
 bool DrawingWindow::open(const std::string& from) {
     Holder<IUnknown> made;
+    const FilePages pagesOfOthers(from);
     const HRESULT result = from.empty() ? library->CreateDocument(made.out(), nullptr, nullptr)
                                         : library->OpenDocument(from.c_str(), made.out());
     const auto opened = Holder<IVnxDocument>::query(made.get());
     if (FAILED(result) || !opened) return false;
     show(opened);
     file = from;
+    missingPages = pagesOfOthers.missing();
     showTitle();
     return true;
 }

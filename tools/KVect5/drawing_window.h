@@ -29,6 +29,7 @@ public:
     DrawingWindow();
     bool create();
     bool open(const std::string& path);       // "": a new drawing
+    void tellMissingPages();                  // of what was opened
     bool start(const std::string& toolClass); // with all that stands on the first page selected
     void close();
     IVnxDocument& document() const { return *drawing; }
@@ -124,7 +125,8 @@ private:
     Holder<IVnxUnit> unit;
     Holder<HostState> objectCommands, viewCommands;
     std::string file;
-    Owned<HACCEL> pageKeys; // which fields need for their texts
+    std::string missingPages; // why not all came
+    Owned<HACCEL> pageKeys;   // which fields need for their texts
     bool hasRulers = true;
     bool isModified = false;
     bool hasClipboard = false; // something to paste

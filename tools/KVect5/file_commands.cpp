@@ -71,7 +71,13 @@ void DrawingWindow::OnOpen() {
     if (!mayClose()) return;
     const std::string types = FormatString(GetResourceModule(), ids::DrawingFiles, readableMasks());
     const std::string path = askForPath(CFileDialog::Purpose::Open, *this, types, "");
-    if (!path.empty() && !open(path)) tellFailure(ids::NotOpened, path);
+    if (path.empty()) return;
+    if (!open(path)) return tellFailure(ids::NotOpened, path);
+    tellMissingPages();
+}
+
+void DrawingWindow::tellMissingPages() {
+    if (!missingPages.empty()) tellFailure(ids::PagesMissing, file + "\n" + missingPages);
 }
 
 // What came from another program's file, or from an old drawing with data that this one doesn't hold, doesn't replace

@@ -48,7 +48,10 @@ private:
         ShowWindow(*window, SW_SHOW);
         if (!tool.empty() && !window->start(tool)) std::printf("%s is no tool for this drawing\n", tool.c_str());
         SetFocus(window->page);
-        if (picture.empty()) return true;
+        if (picture.empty()) {
+            window->tellMissingPages();
+            return true;
+        }
         window->page.view->Synchronize();
         memoryHost().pump();
         hasPicture = memoryHost().savePicture(*window, picture);
