@@ -6,7 +6,7 @@
 
 namespace {
 constexpr size_t eventsInBatch = 500, bytesInBatch = 16 << 20, mostBatches = 40, mostWaiting = 20;
-constexpr size_t bytesOfPage = 64 << 10; // of an empty one, in a drawing too
+constexpr size_t bytesOfPage = 256 << 10; // at least: drawings of more than 16,000 pages take too long to open
 
 struct Nothing : OperationDevice {
     int perform(const Operation&) override { return 0; }

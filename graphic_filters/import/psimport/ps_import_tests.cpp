@@ -239,7 +239,7 @@ TEST(PostScriptImport, TellsWhatWentWrong) {
 TEST(PostScriptImport, KeepsToItsMemory) {
     const ReadLimits limits{.memory = 256 << 20};
     const Imported pages = import("%!PS\n{ showpage } loop", {}, 1 << 30, limits);
-    EXPECT_GT(pages.pages.size(), 1000u);
+    EXPECT_GT(pages.pages.size(), 500u);
     EXPECT_EQ(std::set(pages.codes.begin(), pages.codes.end()), std::set<int>{tooLarge});
     const std::string picture = "/row 125 string def { 1000 1000 1 [1 0 0 1 0 0] { row } image ";
     EXPECT_EQ(import("%!PS\n" + picture + "} loop", {}, 1 << 30, limits).result, tooLarge);
