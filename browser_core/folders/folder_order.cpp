@@ -6,6 +6,7 @@
 #include "browser_core/folders/user_order.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
+#include "platform/shell/volumes.h"
 
 void Folder::setSortKeys(std::vector<int> keys) {
     const bool wasByUser = isByUser();
@@ -87,7 +88,7 @@ void Folder::forgetUserOrder() {
 }
 
 void Folder::writeUserOrder() {
-    if (!userOrderKnown || !userOrderChanged || path.empty()) return;
+    if (!userOrderKnown || !userOrderChanged || path.empty() || isOutOfReach(path)) return;
     std::vector<const Item*> arranged;
     for (const auto& item : order)
         if (item->userIndex >= 0 && !item->data.path.empty()) arranged.push_back(item.get());

@@ -1,7 +1,10 @@
 #include "platform/base/work_queue.h"
 
+#include <pthread.h>
+
 #include <algorithm>
 #include <condition_variable>
+#include <ctime>
 #include <deque>
 #include <functional>
 #include <map>
@@ -11,10 +14,12 @@
 #include "platform/base/debug.h"
 #include "platform/base/memory_block.h"
 #include "platform/base/message_queue.h"
+#include "platform/base/silent_disks.h"
 #include "platform/base/time.h"
 
 namespace {
-constexpr int patience = 30'000; // milliseconds for a worker to end
+constexpr uint64_t patience = 30'000;  // milliseconds for the workers to end
+constexpr uint64_t hangingTime = 1000; // without any work, while a disk is silent
 constexpr std::chrono::seconds restTime{1};
 using OwnedJob = std::unique_ptr<Job>;
 
@@ -45,7 +50,11 @@ struct WorkQueue::State : std::enable_shared_from_this<State> {
     bool isUntidy = false; // work has left free memory behind
     ThreadId owner = 0;
     Delivery delivery = Delivery::inLoops;
+    std::vector<clockid_t> clocks; // of the workers' processor time
 
+    void noteClock();
+    int64_t workTime();
+    bool waitFor(const Thread& worker, uint64_t end);
     size_t waiting() const { return urgent.size() + unseen.size() + usual.size(); }
     bool canBegin() const { return pauses <= 0 && waiting() > 0; }
     bool canBeginUrgent() const { return pauses <= 0 && !urgent.empty(); }
@@ -125,7 +134,15 @@ void WorkQueue::State::rest(std::unique_lock<std::mutex>& guard, std::condition_
     call.wait(guard, isCalled);
 }
 
+void WorkQueue::State::noteClock() {
+    clockid_t own;
+    if (pthread_getcpuclockid(pthread_self(), &own) != 0) return;
+    std::lock_guard guard(lock);
+    clocks.push_back(own);
+}
+
 void WorkQueue::run(State& state) {
+    state.noteClock();
     std::unique_lock guard(state.lock);
     while (!state.stopping) {
         if (state.canBegin()) {
@@ -139,6 +156,7 @@ void WorkQueue::run(State& state) {
 }
 
 void WorkQueue::runUrgent(State& state) {
+    state.noteClock();
     std::unique_lock guard(state.lock);
     while (!state.stopping) {
         if (state.canBeginUrgent()) {
@@ -308,14 +326,37 @@ void WorkQueue::askToStop() {
     state->urgentCame.notify_all();
 }
 
+// In nanoseconds, of all workers that haven't ended.
+int64_t WorkQueue::State::workTime() {
+    std::lock_guard guard(lock);
+    int64_t sum = 0;
+    for (const clockid_t clock : clocks)
+        if (timespec time; clock_gettime(clock, &time) == 0) sum += time.tv_sec * 1'000'000'000 + time.tv_nsec;
+    return sum;
+}
+
+// Until the end, in ticks. Where a disk is silent, workers that do nothing hang on it; others may still save something.
+bool WorkQueue::State::waitFor(const Thread& worker, uint64_t end) {
+    int64_t worked = workTime();
+    uint64_t now = GetTickCount64(), lastWork = now;
+    do {
+        // Component calls to this thread are served meanwhile: a drawing may need one to finish.
+        if (MessageQueue::current().waitServingCalls(worker.ended(), 50)) return true;
+        now = GetTickCount64();
+        if (std::exchange(worked, workTime()) != worked) lastWork = now;
+    } while (now < end && (silentDisks == 0 || now < lastWork + hangingTime));
+    return false;
+}
+
 bool WorkQueue::stop() {
     if (!state) return true;
     askToStop();
     const auto stopped = std::exchange(state, nullptr);
     bool ended = true;
+    uint64_t end = GetTickCount64() + patience;
     for (auto& worker : std::exchange(workers, {})) {
-        // Component calls to this thread are served meanwhile: a drawing may need one to finish.
-        if (MessageQueue::current().waitServingCalls(worker->ended(), patience)) continue;
+        if (stopped->waitFor(*worker, end)) continue;
+        end = 0; // the others had as much time
         (void)worker.release();
         ended = false;
         new std::shared_ptr<State>(stopped); // never freed under the worker's feet

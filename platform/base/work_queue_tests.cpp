@@ -6,6 +6,7 @@
 
 #include "platform/base/latest_request.h"
 #include "platform/base/message_queue.h"
+#include "platform/base/silent_disks.h"
 #include "platform/base/time.h"
 
 using testing::ElementsAre;
@@ -106,6 +107,38 @@ TEST(WorkQueue, StoppedItDropsWhatWaitsAndMayStartAgain) {
     bool isDone = false;
     queue.add(jobOf([](std::stop_token) {}, [&](const Result<void>&) { isDone = true; }));
     loopUntil([&] { return isDone; });
+}
+
+TEST(WorkQueue, WhileADiskIsSilentItWaitsOnlyForWorkersThatDoSomething) {
+    silentDisks = 1;
+    const uint64_t start = GetTickCount64();
+    const auto answer = std::make_shared<Event>(Event::manualReset);
+    std::atomic<int> begun = 0, saved = 0;
+    WorkQueue hanging("test", 2), saving("test", 1);
+    for (int i = 0; i < 2; ++i)
+        hanging.add(jobOf(
+                        [&begun, answer](std::stop_token) {
+                            ++begun;
+                            answer->wait(60'000);
+                        },
+                        [](const Result<void>&) {}),
+                    WorkQueue::Lane::loose);
+    saving.add(jobOf(
+                   [&](std::stop_token) {
+                       ++begun;
+                       for (const uint64_t end = GetTickCount64() + 2000; GetTickCount64() < end;) {
+                       }
+                       ++saved;
+                   },
+                   [](const Result<void>&) {}),
+               WorkQueue::Lane::loose);
+    loopUntil([&] { return begun == 3; });
+    EXPECT_TRUE(saving.stop());
+    EXPECT_EQ(saved, 1);
+    EXPECT_FALSE(hanging.stop());
+    EXPECT_LT(GetTickCount64() - start, 25'000u);
+    answer->set();
+    silentDisks = 0;
 }
 
 TEST(LatestRequest, OnlyTheNewestQuestionIsAnswered) {

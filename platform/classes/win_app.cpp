@@ -4,6 +4,7 @@
 #include "platform/base/message_queue.h"
 #include "platform/base/work_queue.h"
 #include "platform/classes/failures.h"
+#include "platform/shell/volumes.h"
 #include "platform/windows/dialogs/dialog.h"
 #include "platform/windows/modal_loop.h"
 
@@ -38,6 +39,7 @@ int CWinApp::Main(int count, const char* const* given) {
     bool started = false;
     guarded([&] { started = InitInstance(); });
     exitCode = started ? Run() : 1;
+    (void)silentMounts(); // those that fell silent meanwhile mustn't hold up the end
     WorkQueue::stopLasting();
     guarded([&] { exitCode = ExitInstance(); });
     return exitCode;

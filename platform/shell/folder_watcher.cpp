@@ -12,6 +12,7 @@
 #include "platform/base/file_attributes.h"
 #include "platform/base/message_queue.h"
 #include "platform/base/path.h"
+#include "platform/base/silent_disks.h"
 #include "platform/base/time.h"
 
 namespace {
@@ -34,7 +35,10 @@ std::shared_ptr<FolderWatcher> FolderWatcher::instance() {
     static auto* shared = new std::weak_ptr<FolderWatcher>;
     std::lock_guard guard(lock);
     auto watcher = shared->lock();
-    if (!watcher) *shared = watcher = std::make_shared<FolderWatcher>();
+    const auto end = [](FolderWatcher* last) { // its thread may hang on a silent disk
+        if (silentDisks == 0) delete last;
+    };
+    if (!watcher) *shared = watcher = std::shared_ptr<FolderWatcher>(new FolderWatcher, end);
     return watcher;
 }
 

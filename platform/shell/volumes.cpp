@@ -10,6 +10,7 @@
 #include <utility>
 
 #include "platform/base/path.h"
+#include "platform/base/silent_disks.h"
 #include "platform/base/text.h"
 #include "platform/base/thread.h"
 #include "platform/shell/volume_notices.h"
@@ -87,7 +88,7 @@ public:
         std::vector<std::string> silent;
         std::ranges::copy_if(mounts, std::back_inserter(silent), isSilent);
         for (const std::string& mount : silent)
-            questions[mount].isMissed = true;
+            if (!std::exchange(questions[mount].isMissed, true)) ++silentDisks;
         return silent;
     }
 
@@ -107,6 +108,7 @@ private:
         Question& question = questions[mount];
         question.isOpen = false;
         const bool isLate = std::exchange(question.isMissed, false);
+        if (isLate) --silentDisks;
         const bool wasTold = std::exchange(question.isTold, isLate);
         answered.notify_all();
         guard.unlock();
