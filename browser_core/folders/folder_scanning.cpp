@@ -66,8 +66,9 @@ void Folder::poll() {
         tell(KpxFolderChanged);
     } else if (forced || (scanning == KpxScanRescan && changed)) {
         const Reasons reasons{forced, changed && !forced};
-        if (isFilled) return startScan(reasons);
-        filterChanged = false; // the first time somebody looks at an empty window
+        // The first time somebody looks at an empty window. But looking into files takes its time on a far disk.
+        if (isFilled || (shown.wantsFiles() && isFar(path))) return startScan(reasons);
+        filterChanged = false;
         merge(scanFolder(place, shown), reasons);
     }
 }
@@ -131,6 +132,7 @@ void Folder::setScanning(int32_t mode) {
 
 void Folder::armWatch() {
     if (scanning == KpxScanOff) return watching.stop();
+    if (isOutOfReach(path)) return; // it goes on listening as before
     if (watching.takeChanges() && scanning == KpxScanRescan) isForced = true;
     watching.watch(path, shown.classMask);
 }

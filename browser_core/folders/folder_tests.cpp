@@ -1,3 +1,7 @@
+#include <sched.h>
+#include <sys/mount.h>
+
+#include "browser_core/folders/folder.h"
 #include "browser_core/folders/test_host.h"
 
 #include "platform/base/file.h"
@@ -55,6 +59,22 @@ TEST_F(FolderHost, SignsOfSpokenNotesFollowTheirFiles) {
         }
         KpxFolderClose(std::exchange(folder, nullptr), 0);
     }
+}
+
+TEST_F(FolderHost, FirstLookIntoAFarFolderHoldsUpNobody) {
+    constexpr const char* table = "/proc/self/mountinfo";
+    const std::string fake = disk.path + "/mounts"; // which says that the folder lies on another computer
+    std::ofstream(fake) << "36 35 0:50 / " << place << " rw - nfs server:/photos rw\n";
+    if (unshare(CLONE_NEWNS) != 0 || mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0 ||
+        mount(fake.c_str(), table, nullptr, MS_BIND, nullptr) != 0)
+        GTEST_SKIP() << "only the administrator may mount";
+    write("a.txt");
+    scanner().pause(true); // as if the other computer took its time
+    open();
+    EXPECT_TRUE(told.empty());
+    scanner().pause(false);
+    EXPECT_THAT(toldUntil("205"), ElementsAre("200 a.txt", "206", "205"));
+    umount2(table, MNT_DETACH);
 }
 
 TEST_F(FolderHost, OnlyReportsWhenAskedTo) {

@@ -16,6 +16,8 @@
 #include "platform/shell/volumes.h"
 
 namespace {
+constexpr int whereFocusIs = -1; // as a position: nobody has scrolled there yet
+
 std::string pathOf(KpxFolder folder) {
     KpxItemInfo info;
     return KpxFolderGetItemInfo(folder, nullptr, &info, KpxSkipIcons) ? info.path : "";
@@ -74,7 +76,7 @@ void CBrowserWnd::goTo(const ItemIdList* place) {
 }
 
 void CBrowserWnd::rememberView() {
-    const auto place = folder ? GetFolderPidl() : std::nullopt;
+    const auto place = folder && !awaitedView ? GetFolderPidl() : std::nullopt;
     if (!place) return;
     FolderView view;
     KpxItemInfo info;
@@ -87,6 +89,10 @@ void CBrowserWnd::rememberView() {
 }
 
 void CBrowserWnd::selectNames(const std::set<std::string>& names) {
+    if (awaitedView) {
+        awaitedView->selected.insert(names.begin(), names.end());
+        return;
+    }
     BeginUpdate();
     KpxItemInfo info;
     for (KpxItem item = nullptr; (item = KpxFolderGetNextItem(folder, item));)
@@ -96,9 +102,15 @@ void CBrowserWnd::selectNames(const std::set<std::string>& names) {
 }
 
 void CBrowserWnd::restoreView(const FolderView& view) {
+    if (awaitedView) {
+        awaitedView = view;
+        return;
+    }
     selectNames(view.selected);
+    const bool isNew = view.position == whereFocusIs;
     if (const KpxItem item = view.focused.empty() ? nullptr : FindItemByDisplayName(view.focused))
-        SetFocusItem(item, MoveFocus);
+        SetFocusItem(item, isNew ? MoveFocus | SelectFocused : MoveFocus);
+    if (isNew) return;
     listMode == ThumbnailMode ? thumbnails.SetPosition(view.position) : itemList.SetPosition(view.position);
 }
 
@@ -130,7 +142,12 @@ bool CBrowserWnd::FocusFile(const std::string& path) {
     return false;
 }
 
+void CBrowserWnd::OnFolderRead() {
+    if (const auto view = std::exchange(awaitedView, std::nullopt)) restoreView(*view);
+}
+
 // All items are there before the views hear of the folder, and nothing is loaded until they have said what they show.
+// Those of a far folder come later.
 bool CBrowserWnd::ShowFolder(KpxFolder newFolder, const std::string& focusName, bool report, bool force) {
     if (!newFolder) return false;
     const std::string path = pathOf(newFolder);
@@ -155,6 +172,8 @@ bool CBrowserWnd::ShowFolder(KpxFolder newFolder, const std::string& focusName, 
     KpxFolderSetAdvFilter(folder, &shown);
     if (KpxCheckForEvents(0)) KpxFolderRescan(folder); // it was called from a notice, which holds back all others
 
+    awaitedView.reset();
+    if (isFar(path) && KpxFolderGetItemCount(folder) == 0) awaitedView = FolderView{{}, focusName, whereFocusIs};
     if (const KpxItem item = focusName.empty() ? nullptr : FindItemByDisplayName(focusName))
         SetFocusItem(item, MoveFocus | SelectFocused);
     PostStatusUpdate();
@@ -217,6 +236,7 @@ int32_t CBrowserWnd::OnFolderNotify(void* user, KpxContext, int32_t code, uintpt
     case KpxFolderChanged:
     case KpxFolderRescanned:
         if (!std::exchange(browser.refreshPending, true)) browser.RefreshViews();
+        if (browser.awaitedView && code == KpxFolderRescanned) PostMessage(browser, WM_COMMAND, FolderRead);
         PostMessage(browser, WM_COMMAND, LeaveMissingFolder); // not from within a notice
         break;
     case KpxFolderReordered: browser.refreshPending = false; break;

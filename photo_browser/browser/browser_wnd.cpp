@@ -42,6 +42,7 @@ const MessageMap& CBrowserWnd::GetMessageMap() const {
         on<MSG_CONTEXT_CHANGED>(&Wnd::OnContextChanged),
         command(InitialOpen, &Wnd::OnInitialOpen),
         command(LeaveMissingFolder, &Wnd::OnLeaveMissingFolder),
+        command(FolderRead, &Wnd::OnFolderRead),
     };
     return map;
 }

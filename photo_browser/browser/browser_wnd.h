@@ -124,6 +124,7 @@ private:
     bool takeStartPath();
     void OnInitialOpen();
     void OnLeaveMissingFolder();
+    void OnFolderRead();
     void OnTimer(uintptr_t) { search.OnTimer(); }
 
     void goTo(const ItemIdList* place);
@@ -158,6 +159,7 @@ private:
     bool refreshPending = false;                      // the views have been brought up to date since the last change
     bool isBinding = false;                           // the views wait until all items are there
 
+    std::optional<FolderView> awaitedView; // of a far folder, until its items are there
     std::optional<ItemIdList> startFolder; // for OnInitialOpen()
     std::string startFocus;
     std::set<std::string> startSelection;
