@@ -14,6 +14,7 @@
 #include "platform/base/path.h"
 #include "platform/base/silent_disks.h"
 #include "platform/base/time.h"
+#include "platform/shell/volumes.h"
 
 namespace {
 constexpr uint32_t nameEvents = IN_CREATE | IN_DELETE | IN_MOVED_FROM | IN_MOVED_TO;
@@ -201,11 +202,14 @@ void FolderWatcher::coverSubFolders() {
             uncovered.pop_back();
             folder = covering->folder;
         }
-        // Reading may take long, so whoever watches can go meanwhile.
+        // Reading may take long, so whoever watches can go meanwhile. Below the lock nobody may ask a silent disk.
+        const std::vector<std::string> silent = silentMounts();
+        if (isBelowAny(folder, silent)) continue;
         std::unique_ptr<DIR, int (*)(DIR*)> entries(opendir(folder.c_str()), closedir);
         while (dirent* entry = entries ? readdir(entries.get()) : nullptr) {
             std::string_view name = entry->d_name;
             if ((entry->d_type != DT_DIR && entry->d_type != DT_UNKNOWN) || name == "." || name == "..") continue;
+            if (isBelowAny(path::join(folder, name), silent)) continue;
             std::lock_guard guard(lock);
             if (!covering) break;
             coverSubFolder(*covering, entry->d_name);

@@ -12,6 +12,7 @@
 #include "platform/base/file.h"
 #include "platform/base/test_folder.h"
 #include "platform/base/thread.h"
+#include "platform/shell/folder_watch.h"
 #include "platform/shell/shell_folder.h"
 #include "platform/shell/special_folders.h"
 #include "platform/shell/volumes.h"
@@ -87,9 +88,11 @@ TEST(Volumes, OneThatDoesNotAnswerHoldsUpNobody) {
             Sleep(100);
         if (!stop.stop_requested()) close(server);
     });
+    auto watch = FolderWatch::open(home.path, FILE_NOTIFY_CHANGE_FILE_NAME); // looks for sub-folders meanwhile
     const auto items = (*openShellFolder(ItemIdList()))->EnumObjects(SHCONTF_FOLDERS);
     EXPECT_FALSE(SHParseDisplayName(away + "/photos"));
     EXPECT_FALSE(openShellFolder(ItemIdList({ItemKind::Name, "away"})));
+    watch->rearm();
     EXPECT_FALSE(rescue.hasEnded());
     EXPECT_NE(std::ranges::find(*items, "here", &ShellItem::name), items->end());
     for (const char* silent : {"away", "link"})
