@@ -14,7 +14,7 @@ struct EveryPictureInTheEditor : EditorTest {
     struct Command {
         const char* name;
         std::function<void(CEditorWnd&)> run;
-        PictureKinds::Resized resized = PictureKinds::sameSize;
+        SampleKinds::Resized resized = SampleKinds::sameSize;
     };
 
     static void send(CEditorWnd& editor, UINT command) { SendMessage(editor, WM_COMMAND, command); }
@@ -28,7 +28,7 @@ struct EveryPictureInTheEditor : EditorTest {
         desktop.press(VK_LEFT, MK_SHIFT);
     }
 
-    PictureKinds kinds;
+    SampleKinds kinds;
     DialogAnswers answers;
 };
 
@@ -38,7 +38,7 @@ TEST_F(EveryPictureInTheEditor, KeepsWhatNobodyWantedToChange) {
         if (isOff) desktop.click(control, {8, 8});
     };
     const Command commands[] = {
-        {"turn", [](CEditorWnd& editor) { send(editor, ids::EditorRotateRight); }, PictureKinds::onItsSide},
+        {"turn", [](CEditorWnd& editor) { send(editor, ids::EditorRotateRight); }, SampleKinds::onItsSide},
         {"mirror", [](CEditorWnd& editor) { send(editor, ids::EditorMirrorSideways); }},
         {"negative", [](CEditorWnd& editor) { send(editor, ids::EditorNegative); }},
         {"correct", [](CEditorWnd& editor) { send(editor, ids::EditorCorrect); }},
@@ -72,19 +72,19 @@ TEST_F(EveryPictureInTheEditor, KeepsWhatNobodyWantedToChange) {
          }},
     };
     start([&](CMainFrame& frame) {
-        const std::string first = kinds.CopyFor("first", pictureKinds[0]);
+        const std::string first = kinds.CopyFor("first", sampleKinds[0]);
         auto* editor = dynamic_cast<CEditorWnd*>(frame.OpenGallery(first, nullptr, true));
         ASSERT_TRUE(editor);
         desktop.pump();
         for (const Command& command : commands) {
-            for (const PictureKind& kind : pictureKinds) {
+            for (const SampleKind& kind : sampleKinds) {
                 const std::string path = kinds.CopyFor(command.name, kind);
                 const std::string asked = answers.During([&] {
                     EXPECT_TRUE(editor->OpenFile(path, nullptr));
                     command.run(*editor);
                     EXPECT_TRUE(editor->Save());
                 });
-                kinds.Expect(command.name, kind, command.resized, asked, PictureKinds::Pages::First);
+                kinds.Expect(command.name, kind, command.resized, asked, SampleKinds::Pages::First);
             }
             EXPECT_FALSE(kinds.IsUntouched(command.name, "told.jpg")) << command.name << " has done nothing";
         }

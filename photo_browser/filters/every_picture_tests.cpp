@@ -12,7 +12,7 @@ struct Filter {
     const char* name;
     int page;
     std::vector<std::pair<const char*, int>> settings; // where the usual ones change nothing
-    PictureKinds::Resized resized = PictureKinds::sameSize;
+    SampleKinds::Resized resized = SampleKinds::sameSize;
 };
 const Filter filters[] = {
     {"colours", ColorPage, {{"Filters\\Colors\\Red", 120}}},
@@ -56,7 +56,7 @@ const Filter filters[] = {
      [](SIZE) {
          return SIZE{20, 20};
      }},
-    {"rotate", RotatePage, {}, PictureKinds::onItsSide},
+    {"rotate", RotatePage, {}, SampleKinds::onItsSide},
 };
 
 struct EveryPicture : testing::Test {
@@ -86,13 +86,13 @@ struct EveryPicture : testing::Test {
 
     const WidgetGround ground{1200, 780};
     const RunningCore core;
-    PictureKinds kinds;
+    SampleKinds kinds;
     DialogAnswers answers;
 };
 
 TEST_F(EveryPicture, KeepsWhatNobodyWantedToChange) {
     for (const Filter& filter : filters) {
-        for (const PictureKind& kind : pictureKinds) {
+        for (const SampleKind& kind : sampleKinds) {
             const std::string path = kinds.CopyFor(filter.name, kind);
             const std::string asked =
                 answers.During([&] { CFilterDlg(ground, filter.page, nullptr, {path}).DoModal(); });
@@ -101,12 +101,12 @@ TEST_F(EveryPicture, KeepsWhatNobodyWantedToChange) {
         EXPECT_FALSE(kinds.IsUntouched(filter.name, "told.jpg")) << filter.name << " has done nothing";
     }
     // Nobody is asked here, so what would lose something stays as it is.
-    for (const PictureKind& kind : pictureKinds) {
+    for (const SampleKind& kind : sampleKinds) {
         const bool isWhole = !*kind.question || kind.savedAs != kind.name; // icons can be turned in their own format
         const std::string path = kinds.CopyFor("turn", kind);
         EXPECT_EQ(KblTransformShown(path.c_str(), 3, 1), isWhole) << kind.name;
         EXPECT_EQ(kinds.IsUntouched("turn", kind.name), !isWhole) << kind.name;
-        if (isWhole) kinds.Expect("turn", {kind.name}, PictureKinds::onItsSide, "");
+        if (isWhole) kinds.Expect("turn", {kind.name}, SampleKinds::onItsSide, "");
     }
     kinds.Check();
 }

@@ -10,13 +10,13 @@
 #include "platform/base/file.h"
 #include "platform/base/test_folder.h"
 
-struct PictureKind {
+struct SampleKind {
     const char* name;
     const char* question = "";            // words of what is asked before something gets lost; "": nothing may be
     const char *lost = "", *instead = ""; // what others say of the file, before and afterwards
     const char* savedAs = name;
 };
-constexpr PictureKind pictureKinds[] = {
+constexpr SampleKind sampleKinds[] = {
     {"few.png"},
     {"clear.gif"},
     {"soft.png"},
@@ -34,14 +34,14 @@ constexpr PictureKind pictureKinds[] = {
     {"icon.ico", "can't be saved as Icon", "ICO", "PNG", "icon.png"},
 };
 
-class PictureKinds {
+class SampleKinds {
 public:
-    PictureKinds() {
+    SampleKinds() {
         EXPECT_EQ(outputOf("mkdir " + original() + " && cd " + original() + " && {" + making + "} 2>&1"), "");
     }
 
     // A fresh copy in a folder that is named after the command.
-    std::string CopyFor(const std::string& command, const PictureKind& kind) const {
+    std::string CopyFor(const std::string& command, const SampleKind& kind) const {
         const std::string folder = disk.path + "/" + command, path = folder + "/" + kind.name;
         EXPECT_TRUE(createFolders(folder) && copyFile(original() + "/" + kind.name, path, Existing::replace));
         return path;
@@ -56,7 +56,7 @@ public:
     static SIZE onItsSide(SIZE page) { return {page.cy, page.cx}; }
 
     enum class Pages { All, First }; // the editor changes the page that it shows
-    void Expect(const std::string& command, const PictureKind& kind, Resized resized, const std::string& asked,
+    void Expect(const std::string& command, const SampleKind& kind, Resized resized, const std::string& asked,
                 Pages changed = Pages::All) {
         EXPECT_TRUE(*kind.question ? asked.find(kind.question) != asked.npos : asked.empty())
             << command << " of " << kind.name << " asks: " << asked;
@@ -89,7 +89,7 @@ public:
 private:
     struct Expected {
         std::string command;
-        PictureKind kind;
+        SampleKind kind;
         Resized resized;
         Pages changed;
     };

@@ -348,6 +348,14 @@ bool WorkQueue::State::waitFor(const Thread& worker, uint64_t end) {
     return false;
 }
 
+// A worker that hangs keeps all that it may still touch, for as long as the program runs.
+void WorkQueue::leaveBehind(std::unique_ptr<Thread> worker, std::shared_ptr<State> state) {
+    static std::mutex lock;
+    static auto& left = *new std::vector<std::pair<std::unique_ptr<Thread>, std::shared_ptr<State>>>;
+    std::lock_guard guard(lock);
+    left.emplace_back(std::move(worker), std::move(state));
+}
+
 bool WorkQueue::stop() {
     if (!state) return true;
     askToStop();
@@ -357,9 +365,8 @@ bool WorkQueue::stop() {
     for (auto& worker : std::exchange(workers, {})) {
         if (stopped->waitFor(*worker, end)) continue;
         end = 0; // the others had as much time
-        (void)worker.release();
+        leaveBehind(std::move(worker), stopped);
         ended = false;
-        new std::shared_ptr<State>(stopped); // never freed under the worker's feet
     }
     std::vector<OwnedJob> dropped;
     {

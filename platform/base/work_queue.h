@@ -77,6 +77,7 @@ private:
     static void run(State& state);
     static void runUrgent(State& state); // somebody waits for these, so they have a quicker worker of their own
     bool addWorker(void (*loop)(State&), ThreadPriority priority);
+    static void leaveBehind(std::unique_ptr<Thread> worker, std::shared_ptr<State> state);
 
     const std::string name;
     const size_t mostWorkers;
