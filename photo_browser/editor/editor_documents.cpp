@@ -20,6 +20,7 @@
 #include "platform/base/path.h"
 #include "platform/base/replace_file.h"
 #include "platform/classes/wait_cursor.h"
+#include "platform/shell/volumes.h"
 #include "platform/windows/format_text.h"
 
 namespace ids = KPX5Res_ids;
@@ -234,6 +235,7 @@ void CEditorWnd::dropDocument() {
 bool CEditorWnd::Save() {
     if (!IsCommandEnabled(ViewCommand::Save)) return false;
     view->FinishEdits();
+    if (isOutOfReach(path)) return SaveAs(false);
     const Result<FileInfo> info = fileInfo(path);
     if (info && !modified) return true; // a photograph that is written again only loses
     if (path.empty() || !view->CanReplace(path) || !ReplaceFile::open(path)) return SaveAs(false);
@@ -251,7 +253,9 @@ bool CEditorWnd::SaveAs(bool selectionOnly) {
     if (types.empty()) flags |= OsdBitmapFormats;
     if (path.empty()) flags |= OsdLastFolderFirst;
     SaveRequest request{.path = path, .selectionOnly = selectionOnly};
-    if (path.empty()) request.path = path::join(context->GetMyPicturesFolder(false), GetAppText(unnamed()));
+    if (path.empty() || isOutOfReach(path))
+        request.path = path::join(context->GetMyPicturesFolder(false),
+                                  path.empty() ? GetAppText(unnamed()) : path::fileName(path));
     {
         const ModalScope modal(*this);
         const char* section = selectionOnly ? "OpenSaveDlgs\\EditorSaveSelected"
@@ -266,7 +270,7 @@ bool CEditorWnd::SaveAs(bool selectionOnly) {
 
 bool CEditorWnd::save(SaveRequest request) {
     const CWaitCursor wait;
-    request.origin = path;
+    request.origin = isOutOfReach(path) ? "" : path;
     request.originIsNewer = watch.WasWritten();
     if (!view->SaveFile(request)) return false;
     if (!request.selectionOnly) {
@@ -302,10 +306,10 @@ void CEditorWnd::updateTitle() {
     SetWindowText(GetParent(*this), (marked.empty() ? "" : marked + " - ") + GetAppText(ids::EditorCaption));
 }
 
-bool CEditorWnd::CanOpenAgain() const { return modified && fileExists(path); }
+bool CEditorWnd::CanOpenAgain() const { return modified && !isOutOfReach(path) && fileExists(path); }
 
 void CEditorWnd::OpenAgain() {
-    if (!fileExists(path) || (modified && ask(*this, ids::LoseChanges) != IDYES)) return;
+    if (isOutOfReach(path) || !fileExists(path) || (modified && ask(*this, ids::LoseChanges) != IDYES)) return;
     setModified(false);
     loadFile(std::string(path));
 }

@@ -1,8 +1,10 @@
 #include "photo_browser/editor/file_watch.h"
 
 #include "platform/base/file.h"
+#include "platform/shell/volumes.h"
 
 FileWatch::State FileWatch::stateOf(const std::string& file) {
+    if (isOutOfReach(file)) return {};
     const Result<FileInfo> info = fileInfo(file);
     return info ? State{true, info->size, info->written} : State();
 }
@@ -15,7 +17,7 @@ void FileWatch::Follow(const std::string& file) {
 
 // A file that has gone can't be read again, so there is nothing more to tell of it.
 bool FileWatch::HasChanged() {
-    if (path.empty() || hasTold) return false;
+    if (path.empty() || hasTold || isOutOfReach(path)) return false;
     const State now = stateOf(path);
     const bool isAtRest = now == std::exchange(seen, now);
     if (now == known || !isAtRest) return false;

@@ -1,5 +1,7 @@
 #include "platform/shell/volumes.h"
 
+#include <sys/statvfs.h>
+
 #include <algorithm>
 #include <array>
 #include <condition_variable>
@@ -103,7 +105,8 @@ private:
     };
 
     void ask(const std::string& mount) {
-        (void)folderExists(mount);
+        struct statvfs room; // the system remembers attributes for a while, but always asks the disk for this
+        (void)statvfs(mount.c_str(), &room);
         std::unique_lock guard(lock);
         Question& question = questions[mount];
         question.isOpen = false;
