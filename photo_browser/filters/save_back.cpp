@@ -153,7 +153,8 @@ bool AgreesToLoss(HWND owner, FileLoss loss, const std::string& path, AskedFor f
     const bool isOne = files == AskedFor::OneFile;
     const UINT question = loss == FileLoss::FinerData ? (isOne ? FileHoldsMore : FilesHoldMore)
                                                       : (isOne ? FileIncomplete : FilesIncomplete);
-    return AppMessageBox(owner, formatText(GetAppText(question), {path::fileName(path)}), MB_YESNO) == IDYES;
+    return AppMessageBox(owner, formatText(GetAppText(question), {path::fileName(path)}),
+                         MB_YESNO | MB_DEFBUTTON2) == IDYES; // Enter loses nothing for good
 }
 
 bool AskFormatOptions(HWND owner, HIMAGE image, ChosenFormat& choice, bool formatFixed) {
