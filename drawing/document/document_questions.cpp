@@ -3,6 +3,7 @@
 #include "drawing/document/draw_object.h"
 #include "drawing/document/object_enumerator.h"
 #include "platform/base/exported.h"
+#include "platform/base/parallel.h"
 #include "platform/geometry/plane.h"
 #include "platform/objects/component.h"
 
@@ -48,6 +49,32 @@ HRESULT XVnxDocument::HitTest(const HitPlace& place, tagOBJECTDATA* object, intp
     return S_FALSE;
 }
 
+// How far an object can be seen at the most.
+struct ObjectReach {
+    CCustomObject* object = nullptr;
+    RECT box;
+};
+
+// Exact measures take their time, so only objects at the edges get them: first those that reach farthest.
+static bool measureExactly(std::vector<ObjectReach> reaches, RECT& contents) {
+    const auto along = [](LONG RECT::*side) { return [=](const ObjectReach& each) { return each.box.*side; }; };
+    bool any = false;
+    for (const auto farthest : {std::ranges::min_element(reaches, {}, along(&RECT::left)),
+                                std::ranges::min_element(reaches, {}, along(&RECT::top)),
+                                std::ranges::max_element(reaches, {}, along(&RECT::right)),
+                                std::ranges::max_element(reaches, {}, along(&RECT::bottom))})
+        any |= farthest->object->GetBounds(&contents, CCustomObject::exactly | CCustomObject::unite) == S_OK;
+    if (any) std::erase_if(reaches, [&](const ObjectReach& each) { return holds(contents, each.box); });
+    constexpr size_t share = 100;
+    inParallel(int(reaches.size()), threadsFor(reaches.size(), share), [&](int from, int to) {
+        for (ObjectReach& each : std::span(reaches).subspan(size_t(from), size_t(to - from)))
+            if (each.object->GetBounds(&each.box, CCustomObject::exactly) != S_OK) each.box = {};
+    });
+    for (const ObjectReach& each : reaches)
+        addRect(contents, each.box);
+    return any || contents != RECT{};
+}
+
 HRESULT XVnxDocument::GetPageBounds(int page, uint32_t flags, RECT* visual, RECT* bounds, RECT* contents) {
     if (!document.data()) return E_UNEXPECTED;
     for (RECT* out : {visual, bounds, contents})
@@ -55,21 +82,21 @@ HRESULT XVnxDocument::GetPageBounds(int page, uint32_t flags, RECT* visual, RECT
     CStdNode* node = document.data()->GetPage(page);
     if (!node) return E_INVALIDARG;
     bool any = false;
+    std::vector<ObjectReach> reaches;
     auto measure = [&](const tagOBJECTDATA& found) {
         auto add = [&](RECT* out, int extent) {
             any |= out && found.object->GetBounds(out, extent | CCustomObject::unite) == S_OK;
         };
         add(visual, CCustomObject::withPen);
         add(bounds, CCustomObject::own);
-        RECT reach; // exact measures take their time
-        if (contents && any && found.object->GetBounds(&reach, CCustomObject::withShadow) == S_OK &&
-            holds(*contents, reach))
-            return false;
-        add(contents, CCustomObject::exactly);
+        ObjectReach reach{found.object};
+        if (contents && found.object->GetBounds(&reach.box, CCustomObject::withShadow) == S_OK)
+            reaches.push_back(reach);
         return false;
     };
     tagOBJECTDATA last;
     document.data()->WalkPage(node, flags | wholeGroups, measure, &last);
+    if (contents && !reaches.empty()) any |= measureExactly(std::move(reaches), *contents);
     return any ? S_OK : S_FALSE;
 }
 
