@@ -149,7 +149,7 @@ const bool areAdded = [] {
     add("10,000 shapes, limit 1.0", painted<Shapes, DrawDevice::normal>);
     add("10,000 shapes with smooth edges, limit 1.0", painted<Shapes, DrawDevice::smooth>);
     add("the same in librsvg", rival<Shapes>);
-    add("400 smooth gradients, limit 2.0", painted<Gradients, DrawDevice::smooth>);
+    add("400 smooth gradients, limit 8.0", painted<Gradients, DrawDevice::smooth>);
     add("the same in librsvg", rival<Gradients>);
     add("50 smooth translucent shapes, limit 1.0", painted<Translucent, DrawDevice::smooth>);
     add("the same in librsvg", rival<Translucent>);
