@@ -1,5 +1,6 @@
 // Slide shows on the desktop in memory: a script presses keys while the show runs.
 #include <deque>
+#include <thread>
 
 #include "photo_browser/base/application.h"
 #include "photo_browser/slides/slide_caption.h"
@@ -182,7 +183,11 @@ TEST_F(SlideShows, GoOnWhenASlideNeverComes) {
     slides.append(disk.path + "/endless.ps");
     add("b");
     params.advanceDelay = 1000;
-    thenWait("next", [this] { return shows("2/2 b"); });
+    thenWait("next", [this] {
+        // Its picture is loaded in true time, while the clock of the desktop in memory runs far ahead.
+        if (caption() == "2/2 b") std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        return shows("2/2 b");
+    });
     then("end", [this] { desktop.press(VK_ESCAPE); });
     EXPECT_EQ(run(), "b");
 }
