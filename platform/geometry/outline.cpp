@@ -50,8 +50,9 @@ void Outline::goOn(const RealPoint& next) {
 }
 
 void Outline::lineTo(const RealPoint& point) {
-    goOn(point);
-    add(Line, {&point, 1});
+    const RealPoint end = point; // it may be one of ours, which move
+    goOn(end);
+    add(Line, {&end, 1});
 }
 
 void Outline::curveTo(const RealPoint& control1, const RealPoint& control2, const RealPoint& end) {
@@ -96,7 +97,10 @@ void Outline::closeAll() {
 
 void Outline::add(std::span<const Step> newSteps, std::span<const RealPoint> newPoints) {
     steps.insert(steps.end(), newSteps.begin(), newSteps.end());
-    points.insert(points.end(), newPoints.begin(), newPoints.end());
+    if (newPoints.size() == 1)
+        points.push_back(newPoints[0]); // which may be one of ours
+    else
+        points.insert(points.end(), newPoints.begin(), newPoints.end());
 }
 
 void Outline::addOpen(const Contour& contour) {

@@ -48,6 +48,18 @@ TEST(Outline, arcsStayOnTheirEllipse) {
     EXPECT_NEAR(box.upper.y, 5 + std::hypot(1, 4), 2e-3);
 }
 
+TEST(Outline, takesItsOwnPointsAgain) {
+    Outline outline;
+    outline.moveTo({1, 2});
+    for (int i = 0; i < 100; ++i) {
+        outline.lineTo(outline.points.front());
+        outline.moveTo(outline.points.front());
+        outline.close();
+        outline.lineTo(outline.points.front());
+    }
+    EXPECT_EQ(std::ranges::count(outline.points, RealPoint{1, 2}), std::ssize(outline.points));
+}
+
 TEST(Outline, knowsRectangles) {
     const auto isOne = [](std::vector<RealPoint> corners) {
         Outline outline;
