@@ -1,11 +1,21 @@
+#include "KPX5Res_conversion_steps_ids.h"
 #include "imaging/effects/enhancement.h"
 #include "imaging/effects/pixel_effects.h"
 #include "imaging/effects/processing.h"
 #include "photo_browser/filters/test_filter_pages.h"
+#include "platform/windows/dialogs/dialog_template.h"
 
 using namespace KPX5Res_ids;
 
 namespace {
+void addLetters(std::string& letters, const std::vector<DialogElement>& controls) {
+    for (const DialogElement& each : controls) {
+        const size_t mark = each.text.find('&');
+        if (mark != std::string::npos) letters += char(std::tolower(each.text[mark + 1]));
+        addLetters(letters, each.children);
+    }
+}
+
 struct Case {
     int page;
     std::vector<Kept> settings;
@@ -118,6 +128,18 @@ TEST(FilterPages, DisableWhatHasNoEffect) {
     const Page improvement(EnhancementPage);
     EXPECT_FALSE(IsWindowEnabled(GetDlgItem(*improvement.page, CorrectDarkTones)));
     EXPECT_NE(GetDlgItemText(*improvement.page, CorrectionTip), "");
+}
+
+TEST(FilterPages, TakeNoLetterOfTheButtonsAroundThem) {
+    for (int page = AdjustPage; page <= WavesPage; ++page) {
+        const auto controls = LoadDialogTemplate(GetResourceModule(), UINT(page));
+        if (!controls || !(controls->flags & DialogTemplate::Page)) continue;
+        std::string letters;
+        addLetters(letters, LoadDialogTemplate(GetResourceModule(), FilterDialog)->children);
+        addLetters(letters, controls->children);
+        std::ranges::sort(letters);
+        EXPECT_EQ(std::ranges::adjacent_find(letters), letters.end()) << page;
+    }
 }
 
 } // namespace

@@ -88,8 +88,8 @@ TEST_F(DesktopCommands, StandInAMenuBesideOthers) {
     HRESULT used = commands->QueryContextMenu(menu, 1, 10, 0x8000, CMF_EXPLORE);
     ASSERT_GE(used, 2);
     EXPECT_EQ(GetMenuItemID(menu, 0), 5u);
-    EXPECT_EQ(GetMenuString(menu, 10, MF_BYCOMMAND), "Open in the default &program");
-    EXPECT_EQ(GetMenuString(menu, UINT(GetMenuItemCount(menu)) - 1, MF_BYPOSITION), "P&roperties");
+    EXPECT_EQ(GetMenuString(menu, 10, MF_BYCOMMAND), "Open in the def&ault program");
+    EXPECT_EQ(GetMenuString(menu, UINT(GetMenuItemCount(menu)) - 1, MF_BYPOSITION), "Propert&ies");
     const auto last = UINT(GetMenuItemID(menu, GetMenuItemCount(menu) - 1));
     EXPECT_EQ(last, 10 + UINT(used) - 1);
 
@@ -125,7 +125,7 @@ TEST_F(DesktopCommands, StandInAMenuBesideOthers) {
     menu = CreatePopupMenu();
     commands = menuOf(thrown->stored);
     commands->QueryContextMenu(menu, 0, 1, 100, CMF_NORMAL);
-    EXPECT_EQ(GetMenuString(menu, 1, MF_BYCOMMAND), "&Put back");
+    EXPECT_EQ(GetMenuString(menu, 1, MF_BYCOMMAND), "Put bac&k");
     EXPECT_EQ(commands->InvokeCommand(owner, 0), S_OK);
     EXPECT_TRUE(fileExists(picture) && fileExists(texts));
     DestroyMenu(menu);

@@ -46,6 +46,7 @@ class Compiler(unittest.TestCase):
             'dialog D "d"\n  row\n    label "a" sideways': "knows no word sideways",
             'menu M\n  item A ""': "caption is empty",
             'menu M\n  item A "&Open"\n  item B "&other"': "o chooses \"&Open\" already",
+            'dialog D "d"\n  pages\n    column\n      label "&Name"\n  buttons\n    button Ok "&New"': "N chooses \"&New\" already",
             'menu M\n  item A "Open" "Ctrl+Return"': "unknown key",
             "menu M\n  item A \"a\" icon=no-such-icon": "no icon named",
             'keys K\n  key "Ctl+A" A': "unknown key: Ctl",

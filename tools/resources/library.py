@@ -120,10 +120,24 @@ class Library:
     def check_letters(self, menu):
         taken = {}
         for line in menu.children:
-            letter = re.search(r"&([^&])", line.text.replace("&&", ""))
-            if letter and taken.setdefault(letter[1].lower(), line) is not line:
-                raise line.error(f"{letter[1]} chooses \"{taken[letter[1].lower()].text}\" already")
+            self.take_letter(line, taken)
             self.check_letters(line)
+
+    def check_dialog_letters(self, part, taken):
+        """Only one of the pages behind tabs is seen, beside all that stands around them."""
+        pages = [page for line in part.children if line.kind == "pages" for page in line.children]
+        for line in part.children:
+            if line.kind != "pages":
+                self.take_letter(line, taken)
+                self.check_dialog_letters(line, taken)
+        for page in pages:
+            self.check_dialog_letters(page, dict(taken))
+
+    @staticmethod
+    def take_letter(line, taken):
+        letter = re.search(r"&([^&])", line.text.replace("&&", ""))
+        if letter and taken.setdefault(letter[1].lower(), line) is not line:
+            raise line.error(f"{letter[1]} chooses \"{taken[letter[1].lower()].text}\" already")
 
     def shown_keys(self, menu):
         """What an item's second text promises; {N} and its like are what the item inserts."""
@@ -196,6 +210,7 @@ class Library:
         if not flags & controls.DIALOG_WORDS["page"] and not line.text.strip():
             raise line.error("the caption is empty")
         width, height = (int(line.options.get(name, 0)) for name in ("width", "height"))
+        self.check_dialog_letters(line, {})
         data = struct.pack("<IHH", flags, width, height) + text_bytes(line.text) + self.children(line, [True])
         self.add(line, DIALOG, self.id_of(line), lambda: data)
 
