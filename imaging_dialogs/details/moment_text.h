@@ -1,7 +1,8 @@
+// Moments as the user writes them.
 #pragma once
 
 #include <string>
 
 #include "platform/base/types.h"
 
-std::string MomentText(FILETIME time); // local day and time, as the user writes them
+std::string MomentText(FILETIME time); // local day and time
