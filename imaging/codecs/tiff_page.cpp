@@ -4,10 +4,12 @@
 
 #include <algorithm>
 
+#include "common/earlier_faxes.h"
 #include "imaging/codecs/color_spaces.h"
 #include "imaging/core/codec.h"
 #include "imaging/core/masks.h"
 #include "imaging/core/palettes.h"
+#include "platform/base/reader.h"
 
 namespace {
 // One sample of each pixel as a byte. Indices stay as they are, levels are stretched.
@@ -209,6 +211,21 @@ private:
     bool anythingRead = false;
 };
 
+bool callsWhiteBlack(const TiffHandle& tiff, int compression) {
+    const uint64_t at = TIFFCurrentDirOffset(tiff);
+    if (at != earlierFaxAt) return false;
+    constexpr size_t entrySize = 12;
+    tiff.file().seek(at);
+    const std::vector<uint8_t> bytes = tiff.file().readBlock(2 + std::size(earlierFaxTags) * entrySize);
+    ByteReader in(bytes, TIFFIsBigEndian(tiff) != 0);
+    std::vector<uint16_t> tags(std::min<size_t>(in.u16(), std::size(earlierFaxTags) + 1));
+    for (uint16_t& tag : tags) {
+        tag = in.u16();
+        in.skip(entrySize - sizeof(tag));
+    }
+    return isEarlierFax(compression, at, tags);
+}
+
 // Some files have nonsense there, which the library refuses.
 void useUsualCoefficients(const TiffHandle& tiff) {
     constexpr float usual[] = {0.299f, 0.587f, 0.114f};
@@ -264,6 +281,8 @@ TiffPage::TiffPage(const TiffHandle& tiff)
     , tiled(TIFFIsTiled(tiff) != 0)
     , planes(tiff.value<uint16_t>(TIFFTAG_PLANARCONFIG) == PLANARCONFIG_SEPARATE && samples > 1) {
     if (width == 0 || height == 0 || bits == 0 || samples == 0) throw KxlError::damaged;
+    if (photometric == PHOTOMETRIC_MINISBLACK && callsWhiteBlack(tiff, compression))
+        photometric = PHOTOMETRIC_MINISWHITE;
     static constexpr Resolution::Unit units[] = {Resolution::none, Resolution::none, Resolution::inch,
                                                  Resolution::centimetre};
     const auto unit = tiff.value<uint16_t>(TIFFTAG_RESOLUTIONUNIT);

@@ -3,6 +3,7 @@
 
 #include <fmt/format.h>
 
+#include "common/test_earlier_fax.h"
 #include "imaging/core/exif_data.h"
 #include "imaging/core/image_info.h"
 #include "imaging/core/loading.h"
@@ -57,6 +58,19 @@ TEST(Tiff, ReadsEveryKindOfFile) {
         EXPECT_EQ(reading.pixels().bitsPerPixel, depth);
         EXPECT_GT(psnr(*trueColor(reading.pixels()), *pictures.shown("out.tif")), likeness);
     }
+}
+
+TEST(Tiff, FaxesOfEarlierVersionsHaveWhitePaper) {
+    std::vector<uint8_t> fax = earlierFax();
+    const auto paper = [&] {
+        const KblLoadRequest read = readBack(tiffFormat, fax);
+        const ReadLock reading(read.image.get());
+        return trueColor(reading.pixels())->row(0)[0];
+    };
+    EXPECT_EQ(paper(), 255);
+    constexpr int firstTag = 10;
+    fax[firstTag] = 255; // another program's, which means what it says
+    EXPECT_EQ(paper(), 0);
 }
 
 TEST(Tiff, KeepsAlphaAndResolution) {

@@ -2,13 +2,11 @@
 
 #include <algorithm>
 
+#include "common/earlier_faxes.h"
 #include "graphic_filters/framework/filter_results.h"
 
 namespace {
 constexpr int longestSide = 32768;
-constexpr uint32_t headerSize = 8;
-// Earlier versions of this suite wrote just these, right behind the header, and called the white of faxes black.
-constexpr int earlierVersions[] = {254, 256, 257, 258, 259, 262, 273, 277, 278, 279, 282, 283, 296};
 
 enum class Tag : uint16_t {
     Width = 256,
@@ -47,18 +45,14 @@ bool isAmong(uint32_t value, std::initializer_list<uint32_t> known) {
     return std::ranges::find(known, value) != known.end();
 }
 
-bool isFax(const TiffPicture& picture) {
-    using enum TiffPicture::Compression;
-    return isAmong(uint32_t(picture.compression), {Huffman, Fax3, Fax4});
-}
-
 int check(const TiffPicture& picture) {
     using P = TiffPicture;
     if (picture.offsets.empty() || picture.width < 1 || picture.height < 1) return missingData;
     if (picture.isTiled && picture.tileWidth < 1) return missingData;
     if (picture.photometric > P::Separated || picture.photometric == P::Mask) return unsupportedTag;
     if (picture.predictor == 2 && picture.bitsPerSample != 8) return unsupportedTag;
-    if (isFax(picture) && picture.planeBits() != 1) return unsupportedTag;
+    const bool isFax = isAmong(uint32_t(picture.compression), {P::Huffman, P::Fax3, P::Fax4});
+    if (isFax && picture.planeBits() != 1) return unsupportedTag;
     const bool wantsColors = picture.photometric == P::Rgb || picture.photometric == P::Separated;
     if (wantsColors != (picture.samples >= 3)) return unsupportedTag;
     if (picture.photometric == P::Separated && picture.samples != 4) return unsupportedTag;
@@ -164,19 +158,18 @@ Result<TiffPicture> TiffFile::readNext() {
     ByteReader in(bytes.subspan(at), isBigEndian);
     TiffPicture picture;
     int error = 0;
-    std::vector<int> tags;
+    std::vector<uint16_t> tags;
     const int count = in.u16();
     for (int i = 0; i < count && !in.failed(); ++i) {
         const Entry entry = readEntry(in);
-        tags.push_back(int(entry.tag));
+        tags.push_back(uint16_t(entry.tag));
         const int result = in.failed() ? int(missingData) : apply(picture, entry);
         if (!error) error = result;
     }
     if (in.failed() && !error) error = missingData;
     next = in.u32(); // 0 at the end of the file
     if (picture.samples == 1) picture.isPlanar = false;
-    if (isFax(picture) && at == headerSize && std::ranges::equal(tags, earlierVersions))
-        picture.photometric = TiffPicture::WhiteIsZero;
+    if (isEarlierFax(picture.compression, at, tags)) picture.photometric = TiffPicture::WhiteIsZero;
     if (picture.stripRows < 1) picture.stripRows = picture.height;
     if (!picture.isTiled) picture.stripRows = std::min(picture.stripRows, picture.height);
     if (!error) error = check(picture);

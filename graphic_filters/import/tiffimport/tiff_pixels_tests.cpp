@@ -2,8 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include <map>
-
+#include "common/test_earlier_fax.h"
 #include "graphic_filters/driver_support/cell_picture.h"
 #include "graphic_filters/framework/filter_results.h"
 #include "graphic_filters/import/tiffimport/strip_decoder.h"
@@ -95,24 +94,7 @@ TEST(TiffPixels, wholeRowsOfDamagedFilesStay) {
 }
 
 TEST(TiffPixels, faxesOfEarlierVersionsHaveWhitePaper) {
-    std::vector<uint8_t> fax{'I', 'I', 42, 0, 8, 0, 0, 0, 13, 0};
-    constexpr int dataAt = 8 + 2 + 13 * 12 + 4;
-    for (const auto& [tag, value] : std::map<int, int>{{254, 0},
-                                                       {256, 16},
-                                                       {257, 1},
-                                                       {258, 1},
-                                                       {259, 4},
-                                                       {262, 1}, // they meant 0
-                                                       {273, dataAt},
-                                                       {277, 1},
-                                                       {278, 1},
-                                                       {279, 1},
-                                                       {282, 0},
-                                                       {283, 0},
-                                                       {296, 2}})
-        for (const int word : {tag, 3, 1, 0, value, 0})
-            fax.insert(fax.end(), {uint8_t(word), uint8_t(word >> 8)});
-    fax.insert(fax.end(), {0, 0, 0, 0, 0x80}); // a row like the one before it, which is white
+    const std::vector<uint8_t> fax = earlierFax();
     const auto picture = TiffFile(fax).readNext();
     ASSERT_TRUE(picture);
     EXPECT_EQ(colorAt(readTiffPixels(*picture, fax, carryOn), 0, 0), (Color{255, 255, 255}));
