@@ -116,6 +116,7 @@ DocumentComments readComments(std::string_view program) {
     const RealBox& found = box.answer;
     if (!found.isEmpty() && found.width() <= largestSide && found.height() <= largestSide) result.box = found;
     result.pages = std::max(pages.answer, 1);
+    result.isEncapsulated = program.substr(0, program.find_first_of("\r\n")).find(" EPSF") != program.npos;
     result.fonts = std::move(fonts.names);
     return result;
 }

@@ -13,6 +13,7 @@
 struct DocumentComments {
     std::optional<RealBox> box; // in points
     int pages = 1;
+    bool isEncapsulated = false;    // a picture for other documents, not pages for paper
     std::vector<std::string> fonts; // which it uses, as far as it says so
 };
 

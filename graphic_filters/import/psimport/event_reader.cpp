@@ -91,7 +91,8 @@ void EventReader::line(std::string_view text) {
     case 'g': beginCell(line, false); break;
     case 'D': beginCell(line, true); break;
     case 'q': endCell(line); break;
-    case 'P': endPage(line); break;
+    case 'B':
+    case 'P': readPaper(kind, line); break;
     case 'E': ended = true; break;
     case '!': failure = line.rest(); break;
     default: break;
@@ -396,7 +397,9 @@ void EventReader::endCell(EventLine& line) {
     font->second.glyphs[open.code] = &keep(glyphs, std::move(glyph), size);
 }
 
-void EventReader::endPage(EventLine& line) {
-    line.point(); // the size of the paper
-    if (!line.failed()) listener->endPage();
+void EventReader::readPaper(char kind, EventLine& line) {
+    const RealPoint size = line.point();
+    if (line.failed()) return;
+    listener->usePaper(size);
+    if (kind == 'P') listener->endPage();
 }

@@ -75,7 +75,7 @@ private:
     Ink readInk(EventLine& line);
     void readSpace(EventLine& line);
     const Clip* readClipNumber(EventLine& line); // and what it makes of colours
-    void endPage(EventLine& line);
+    void readPaper(char kind, EventLine& line);
     void finishImage();
     void paint(PaintEvent event);
 

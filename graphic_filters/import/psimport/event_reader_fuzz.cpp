@@ -9,7 +9,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     const Profile profile;
     ImportRun run(request, profile);
     EventReader reader(run.memory());
-    PageRecorder pages(run, {.box = RealBox{{0, 0}, {100, 100}}}, size % 2);
+    PageRecorder pages(run, {.box = RealBox{{0, 0}, {100, 100}}}, PageRecorder::Box(size % 3));
     reader.tell(pages);
     reader.take({data, size / 2});
     reader.take({data + size / 2, size - size / 2});

@@ -12,8 +12,7 @@
 #include "platform/graphics/metafiles/metafile.h"
 
 namespace {
-constexpr double unitsPerPoint = PageDrawing::unitsPerPoint, millimetersOfUnit = 0.0635;
-constexpr Matrix toUnits{unitsPerPoint, 0, 0, unitsPerPoint, 0, 0};
+constexpr double millimetersOfUnit = 0.0635;
 constexpr int mostTiles = 100'000, deepestPlace = 10;
 
 RealBox boundsOf(const Cell& cell) {

@@ -13,6 +13,7 @@
 class PageDrawing {
 public:
     static constexpr double unitsPerPoint = 400.0 / 72;
+    static constexpr Matrix toUnits{unitsPerPoint, 0, 0, unitsPerPoint, 0, 0};
 
     // The box is in points. When "stops" becomes true, long work ends early.
     PageDrawing(OperationDevice& device, const ListedFonts& fonts, const RealBox& box, MemoryUse& memory,

@@ -7,6 +7,7 @@
 namespace {
 constexpr size_t eventsInBatch = 500, bytesInBatch = 16 << 20, mostBatches = 40, mostWaiting = 20;
 constexpr size_t bytesOfPage = 256 << 10; // at least: drawings of more than 16,000 pages take too long to open
+constexpr double longestSide = 36000;     // points
 
 struct Nothing : OperationDevice {
     int perform(const Operation&) override { return 0; }
@@ -16,12 +17,14 @@ struct Nothing : OperationDevice {
 struct PageRecorder::Page {
     Page(PageRecorder& owner, int number)
         : number(number)
+        , box(owner.box)
         , isWanted(owner.run.wants(number))
         , recorder(&owner.memory)
         , drawing(isWanted ? static_cast<OperationDevice&>(recorder) : nothing, owner.fonts, owner.box, owner.memory,
                   owner.stops) {}
 
     const int number;
+    RealBox box;
     const bool isWanted;
     Nothing nothing;
     PictureRecorder recorder;
@@ -33,12 +36,12 @@ struct PageRecorder::Page {
     int failure = 0;
 };
 
-PageRecorder::PageRecorder(ImportRun& run, const DocumentComments& document, bool fitsBox)
+PageRecorder::PageRecorder(ImportRun& run, const DocumentComments& document, Box kind)
     : run(run)
     , memory(run.memory())
     , fonts(run.profile(), document.fonts)
-    , box(document.box.value_or(RealBox{{0, 0}, {792, 792}}))
-    , fitsBox(fitsBox) {}
+    , kind(kind)
+    , box(document.box.value_or(RealBox{{0, 0}, {792, 792}})) {}
 
 PageRecorder::~PageRecorder() {
     {
@@ -87,12 +90,19 @@ void PageRecorder::handOver() {
 
 void PageRecorder::paint(PaintEvent event) {
     if (!open) beginPage();
-    if (!open || !(open->isWanted || fitsBox)) return;
+    if (!open || !(open->isWanted || kind == Box::Painted)) return;
     const size_t bytes = bytesOf(event);
     memory.add(bytes);
     batch.bytes += bytes;
     batch.events.push_back(std::move(event));
     if (batch.events.size() >= eventsInBatch || batch.bytes >= bytesInBatch) handOver();
+}
+
+void PageRecorder::usePaper(RealPoint size) {
+    const bool isPossible = size.x >= 1 && size.y >= 1 && size.x <= longestSide && size.y <= longestSide;
+    if (kind != Box::Paper || !isPossible) return;
+    box = {{0, 0}, size};
+    if (open) open->box = box;
 }
 
 void PageRecorder::endPage() {
@@ -126,13 +136,14 @@ void PageRecorder::finish(bool isWhole) {
     RealBox painted;
     for (const auto& page : pages)
         painted.add(page->drawing.painted());
-    constexpr double longestSide = 36000 * PageDrawing::unitsPerPoint;
-    const bool isPossible = !painted.isEmpty() && painted.width() <= longestSide && painted.height() <= longestSide;
-    const Points corners{painted.lower, painted.upper};
+    constexpr double longest = longestSide * PageDrawing::unitsPerPoint;
+    const bool fitsPainted =
+        kind == Box::Painted && !painted.isEmpty() && painted.width() <= longest && painted.height() <= longest;
     std::vector<std::vector<GraphicPage>> finished(pages.size());
     inParallel(int(pages.size()), threadsFor(pages.size(), 4), [&](int from, int to) {
         for (size_t i = size_t(from); i < size_t(to); ++i) {
-            if (fitsBox && isPossible) pages[i]->recorder.perform({Element::VdcExtent, corners});
+            const RealBox extent = fitsPainted ? painted : PageDrawing::toUnits.around(pages[i]->box);
+            pages[i]->recorder.perform({Element::VdcExtent, Points{extent.lower, extent.upper}});
             finished[i] = pages[i]->recorder.takePages();
         }
     });

@@ -13,14 +13,15 @@
 // Called on one thread. What its events point to must outlive it.
 class PageRecorder : public PaintListener {
 public:
-    // A box that isn't the document's own may be fitted to what is painted on all pages.
-    PageRecorder(ImportRun& run, const DocumentComments& document, bool fitsBox);
+    enum class Box { Document, Painted, Paper }; // painted: on all pages together
+    PageRecorder(ImportRun& run, const DocumentComments& document, Box kind);
     ~PageRecorder() override;
 
     // The document's program goes along in the first page.
     void keepSource(std::string_view program) { source = {program.begin(), program.end()}; }
 
     void paint(PaintEvent event) override;
+    void usePaper(RealPoint size) override;
     void endPage() override;
     bool hasAllWanted() const; // no further page needs to come
     bool hasRoom() const { return !memory.isExceeded(); }
@@ -39,8 +40,8 @@ private:
     ImportRun& run;
     MemoryUse& memory;
     const ListedFonts fonts;
-    const RealBox box;
-    const bool fitsBox;
+    const Box kind;
+    RealBox box; // of the next page, as far as it is known when it begins
     Bytes source;
     std::vector<std::unique_ptr<Page>> pages;
     Page* open = nullptr;

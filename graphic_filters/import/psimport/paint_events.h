@@ -109,5 +109,6 @@ public:
     virtual ~PaintListener() = default;
     // What the event points to lives as long as the reader that tells it.
     virtual void paint(PaintEvent event) = 0;
+    virtual void usePaper(RealPoint size) = 0; // in points: of this page, if it has begun, and the next ones
     virtual void endPage() = 0;
 };

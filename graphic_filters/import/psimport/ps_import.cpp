@@ -13,13 +13,12 @@
 #include "platform/base/text.h"
 
 namespace {
-enum class ExtentCheck { Never, Conditional, Always }; // whether the page fits what is painted
-
-ExtentCheck extentCheckOf(const Profile& profile) {
-    const std::string text = lowerText(profile.text("ExtentCheck"));
-    return text == "always"        ? ExtentCheck::Always
-           : text == "conditional" ? ExtentCheck::Conditional
-                                   : ExtentCheck::Never;
+// Page descriptions without a box are whole pages, as when they are printed.
+PageRecorder::Box boxFor(const DocumentComments& comments, const Profile& profile) {
+    const std::string check = lowerText(profile.text("ExtentCheck"));
+    if (check == "always") return PageRecorder::Box::Painted;
+    if (check != "conditional" || comments.box) return PageRecorder::Box::Document;
+    return comments.isEncapsulated ? PageRecorder::Box::Painted : PageRecorder::Box::Paper;
 }
 
 interpreter::Limits limitsOf(const ImportRun& run) {
@@ -30,10 +29,8 @@ interpreter::Limits limitsOf(const ImportRun& run) {
 int runProgram(ImportRun& run, interpreter::Ghostscript& ghostscript, Bytes file) {
     const std::string_view program = programOf(file);
     const DocumentComments comments = readComments(program);
-    const ExtentCheck check = extentCheckOf(run.profile());
-    const bool fits = check == ExtentCheck::Always || (check == ExtentCheck::Conditional && !comments.box);
     EventReader reader(run.memory());
-    PageRecorder pages(run, comments, fits);
+    PageRecorder pages(run, comments, boxFor(comments, run.profile()));
     reader.tell(pages);
     const bool mayKeepSource = lowerText(run.profile().text("PS_Preference")) == "gdsf_foreign_data";
     if (run.keepsSource() && mayKeepSource && comments.pages == 1) pages.keepSource(program);

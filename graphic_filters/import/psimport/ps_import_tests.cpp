@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <set>
 
 #include "graphic_filters/framework/filter_interface.h"
@@ -180,13 +181,29 @@ TEST(PostScriptImport, MakesAPageOfEach) {
     Imported all = import(program);
     ASSERT_EQ(all.pages.size(), 3u);
     EXPECT_EQ(all.pages[1].name, "Page 2");
-    // Without a box in the document the pages fit what is painted on all of them.
-    for (const GraphicPage& page : all.pages)
-        EXPECT_EQ(page.box, (RECT{0, 0, 50 * 25400 / 72 + 1, 50 * 25400 / 72 + 1}));
-
     const Imported second = import(program, {2});
     ASSERT_EQ(second.pages.size(), 1u);
     EXPECT_EQ(second.pages[0].name, "Page 2");
+}
+
+TEST(PostScriptImport, PagesWithoutABoxHaveTheirPaper) {
+    const auto sizes = [](const std::string& program) {
+        std::vector<std::string> found;
+        for (const GraphicPage& page : import(program).pages) {
+            const auto points = [&](int units) { return std::lround(units * 72.0 / page.unitsPerInch); };
+            found.push_back(std::to_string(points(page.box.width())) + "x" + std::to_string(points(page.box.height())));
+        }
+        return found;
+    };
+    using Sizes = std::vector<std::string>;
+    const std::string paints = "20 10 30 40 rectfill ", turned = "<< /PageSize [400 300] >> setpagedevice ";
+    EXPECT_EQ(sizes("%!PS\na4 " + paints + "showpage " + turned + paints + "showpage showpage"),
+              (Sizes{"595x842", "400x300", "400x300"}));
+    EXPECT_EQ(sizes("%!PS\na4 save " + turned + paints + "showpage restore " + paints), (Sizes{"400x300", "595x842"}));
+    EXPECT_EQ(sizes("%!PS\na4 << /PageSize [40000 100] >> setpagedevice " + paints), Sizes{"595x842"}) << "no paper";
+    EXPECT_EQ(sizes("%!PS-Adobe-3.0 EPSF-3.0\n" + paints), Sizes{"30x40"}) << "a picture fits what is painted";
+    const std::string box = "%%BoundingBox: 0 0 100 80\n";
+    EXPECT_EQ(sizes("%!PS\n" + box + turned + paints), Sizes{"100x80"});
 }
 
 TEST(PostScriptImport, KeepsTextsThatTheSystemCanSet) {
