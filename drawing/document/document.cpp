@@ -95,7 +95,9 @@ CPaintServer* CDocUnknown::views() const { return kwdoc ? kwdoc->views() : nullp
 void CDocUnknown::send(uint32_t code, void* record) { KmfToolSendEvent(&tools, nullptr, code, record); }
 
 void CDocUnknown::markModified() {
-    if (kwdoc && !isStarting) kwdoc->SetDirty(true);
+    if (!kwdoc || isStarting) return;
+    kwdoc->SetDirty(true);
+    if (undo) undo->OnChange();
 }
 
 // ---- its main part --------------------------------------------------------------------------------------------------
@@ -162,7 +164,10 @@ HRESULT XVnxDocument::UpdateDocument(ModifiedCallback callback, intptr_t value) 
 }
 HRESULT XVnxDocument::SetModified(bool modified) {
     if (!document.data()) return E_UNEXPECTED;
-    if (!document.isStarting) document.data()->SetDirty(modified);
+    if (modified)
+        document.markModified();
+    else if (!document.isStarting)
+        document.data()->SetDirty(false);
     return S_OK;
 }
 

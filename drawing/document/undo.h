@@ -32,6 +32,7 @@ public:
     virtual bool IsTracking() = 0;
     virtual uint64_t GetOpenStep() = 0; // its number, by which changes know that it has them; 0: nothing is recorded
     virtual HRESULT AddRecord(IUnknown* record) = 0;
+    virtual void OnChange() = 0; // outside of steps it can't be undone: no undoing leads back to what was saved
     virtual HRESULT DisableTracking() = 0; // pairs with EnableTracking, and nests
     virtual HRESULT EnableTracking() = 0;
     virtual HRESULT SetLimit(uint32_t limit) = 0;

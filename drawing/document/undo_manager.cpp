@@ -1,5 +1,6 @@
 // The history of a document: steps of elementary changes, those that were undone last.
 #include <deque>
+#include <optional>
 #include <vector>
 
 #include "drawing/document/document_data.h"
@@ -16,7 +17,7 @@ namespace {
 struct Step {
     std::string name;
     bool named = false;
-    bool wasModified = false;                    // the document, before it
+    uint64_t number = 0;                         // also of the document's state after it
     std::vector<Holder<IVnxUndoRecord>> records; // in the order of the changes
 };
 
@@ -49,13 +50,11 @@ public:
     HRESULT Revert(bool undoFirst) override {
         if (nesting > 0 || done < steps.size()) return E_UNEXPECTED;
         if (steps.empty()) return S_FALSE;
-        const bool leavesNoTrace = undoFirst && !steps.back().wasModified && isModified();
         if (undoFirst) {
             undoNewest();
             ++takenBack;
         }
         forgetFrom(undoFirst ? done : done - 1);
-        if (leavesNoTrace) Holder<IVnxDocument>::query(document)->SetModified(false);
         return S_OK;
     }
     HRESULT Flush(bool redoOnly) override {
@@ -76,10 +75,9 @@ public:
             [&] {
                 brackets.reserve(brackets.size() + 1);
                 if (disabled == 0 && nesting == 0) {
-                    next = {};
-                    ++stepNumber;
+                    lookWhetherSaved();
+                    next = {.number = ++stepNumber};
                     next.named = caption || captionId;
-                    next.wasModified = isModified();
                     next.name = caption ? caption : captionId ? libraryText(captionId) : std::string();
                     state = unchanged;
                 }
@@ -97,10 +95,16 @@ public:
         if (!recorded) return S_FALSE;
         if (--nesting > 0) return S_OK;
         if (state == unchanged) return S_OK;
-        if (state == unrecorded) forgetFrom(done);
+        if (state == unrecorded) {
+            forgetFrom(done);
+            savedState.reset();
+        }
         trim();
-        if (disabled == 0) markModified();
+        if (disabled == 0) mark(true);
         return S_OK;
+    }
+    void OnChange() override {
+        if (nesting == 0 && !isReplaying) savedState.reset();
     }
     bool IsTracking() override { return nesting > 0 && disabled == 0; }
     uint64_t GetOpenStep() override { return IsTracking() ? stepNumber : 0; }
@@ -169,6 +173,8 @@ private:
 
     template <typename Replay>
     void replay(Replay work) {
+        lookWhetherSaved();
+        isReplaying = true;
         const UndoAccess access(document);
         const auto tools = Holder<IVnxToolHost>::query(document);
         ++disabled;
@@ -187,8 +193,9 @@ private:
         if (access.selection) access.selection->Control(IVnxSelection::endChanges);
         KmfToolSendEvent(tools.get(), nullptr, CoreNotify::postUndo, nullptr);
         --disabled;
+        isReplaying = false;
+        mark(savedState != currentState());
         trim();
-        markModified();
     }
 
     HRESULT nameOf(size_t step, const char** name) const {
@@ -202,6 +209,7 @@ private:
 
     // The newest goes first: older changes may be what it stands on.
     void forgetFrom(size_t first) {
+        if (first < done) savedState.reset(); // their changes stay
         while (steps.size() > first)
             steps.pop_back();
         done = std::min(done, first);
@@ -214,18 +222,21 @@ private:
         for (size_t step = done; step-- > 0;) {
             records += steps[step].records.size();
             if (++count <= limit || records <= recordsPerStep * limit) continue;
+            firstState = steps[step].number;
             steps.erase(steps.begin(), steps.begin() + ptrdiff_t(step + 1));
             done -= step + 1;
             return;
         }
     }
 
-    bool isModified() const {
+    // ---- whether the document is as it was saved ----
+    uint64_t currentState() const { return done > 0 ? steps[done - 1].number : firstState; }
+    void lookWhetherSaved() {
         const CKWDoc* data = KmfGetKWDocFromIUnknownNR(document);
-        return data && data->IsDirty(false);
+        if (data && !data->IsDirty(false)) savedState = currentState();
     }
-    void markModified() const {
-        if (const auto owner = Holder<IVnxDocument>::query(document)) owner->SetModified(true);
+    void mark(bool isModified) const {
+        if (CKWDoc* const data = KmfGetKWDocFromIUnknownNR(document)) data->SetDirty(isModified);
     }
 
     IUnknown* const document; // which owns this history
@@ -234,7 +245,9 @@ private:
     // While recording is off something may change unrecorded.
     Step next;
     enum { unchanged, unrecorded, recorded } state = unchanged;
-    uint64_t stepNumber = 0;
+    uint64_t stepNumber = 0, firstState = 0;
+    std::optional<uint64_t> savedState; // none: the steps don't lead there
+    bool isReplaying = false;
     uint32_t takenBack = 0;     // steps that those who made them didn't want to stay
     size_t done = 0;            // the steps from here on were undone
     std::vector<bool> brackets; // open ones; false: it was opened while nothing was recorded
