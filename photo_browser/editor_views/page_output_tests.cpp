@@ -140,6 +140,21 @@ TEST_F(PageOutput, PaperIsTurnedOnlyWhenTheUserWantsIt) {
     EXPECT_FALSE(print(turnPaper, {presses(VK_ESCAPE)}));
 }
 
+TEST_F(PageOutput, PostersAreNotCutOffUnasked) {
+    ASSERT_TRUE(composer->OpenTemplate(templateFile("Prints 40 x 60")));
+    ASSERT_TRUE(composer->PlaceImage(0, folder.path + "/a.jpg", {}));
+    const auto dotsPerInch = [this] {
+        return std::atoi(outputOf("pdfimages -list " + pdf + " | awk 'NR == 3 {print $13}'").c_str());
+    };
+    ASSERT_TRUE(print({}, {presses(VK_RETURN)}));
+    EXPECT_EQ(sheetCount(), 1);
+    EXPECT_GT(dotsPerInch(), 80) << "all of it on one sheet";
+    ASSERT_TRUE(print({}, {presses(VK_TAB), presses(VK_RETURN)}));
+    EXPECT_GT(sheetCount(), 5);
+    EXPECT_LT(dotsPerInch(), 50) << "in its own size";
+    EXPECT_FALSE(print({}, {presses(VK_ESCAPE)}));
+}
+
 TEST_F(PageOutput, APageBecomesAPicture) {
     const Holder<IVnxView> view = composer->CreatePreviewView(ground);
     plan({presses(VK_ESCAPE)});

@@ -46,13 +46,52 @@ bool askForDirection(HWND owner, PrinterSettings& printer, SIZE page) {
     return answer != IDCANCEL;
 }
 
+// Whether something that stands on these pages would come to lie beyond the paper.
+bool isCutOff(IVnxDocument& document, const PrinterSettings& printer, const PrintRequest& request) {
+    if (request.spread || request.fitToSheet) return false;
+    constexpr double unitsPerTenth = 100, hardly = 5; // tenths of a millimetre, as paper sizes are rounded
+    SIZE paper = {printer.paperWidth, printer.paperHeight};
+    if (printer.landscape) std::swap(paper.cx, paper.cy);
+    const double scale = request.scale / 100 / unitsPerTenth;
+    RECT page;
+    document.GetPageRect(&page);
+    const auto isLarger = [&](int width, int height) {
+        return width * scale > paper.cx + hardly || height * scale > paper.cy + hardly;
+    };
+    const auto isPageCutOff = [&](int number) {
+        RECT objects;
+        if (document.GetPageBounds(number, 0, &objects, nullptr, nullptr) != S_OK) return false;
+        if (request.centered) return isLarger(objects.width(), objects.height());
+        return isLarger(std::min(objects.right, page.right) - page.left,
+                        std::min(objects.bottom, page.bottom) - page.top);
+    };
+    if (!isLarger(page.width(), page.height())) return false;
+    for (int number = request.firstPage; number <= std::min(request.lastPage, document.GetPageCount()); ++number)
+        if (isPageCutOff(number)) return true;
+    return isPageCutOff(0); // what all pages show
+}
+
+// False: the user gave up.
+bool askForSize(HWND owner, PrintRequest& request) {
+    const int answer =
+        ShowMessage(owner, GetAppText(ids::LargerThanPaper), GetAppText(ids::ProgramName), MessageSign::Question,
+                    {{IDYES, GetAppText(ids::FitToPaper)},
+                     {IDRETRY, GetAppText(ids::SpreadOverPaper)},
+                     {IDNO, GetAppText(ids::LeaveSize)},
+                     {IDCANCEL, GetAppText(ids::CancelWork)}},
+                    IDYES, IDCANCEL);
+    request.fitToSheet = answer == IDYES;
+    request.spread = answer == IDRETRY;
+    return answer != IDCANCEL;
+}
+
 std::optional<PrintRequest> ask(HWND owner, IVnxDocument& document, CPrintInfo& info) {
     const ModalScope modal(owner);
     RECT page;
     document.GetPageRect(&page);
     const SIZE size = {page.width(), page.height()};
     choosePaper(info.printer, size);
-    const auto request = CPrintWizardDialog(info, document, owner).Ask();
+    auto request = CPrintWizardDialog(info, document, owner).Ask();
     if (!request) return {};
     if (info.toFile) {
         info.printer.outputFile =
@@ -61,6 +100,7 @@ std::optional<PrintRequest> ask(HWND owner, IVnxDocument& document, CPrintInfo& 
     }
     // Sheets have been chosen as they lie.
     if (!request->spread && !askForDirection(owner, info.printer, size)) return {};
+    if (isCutOff(document, info.printer, *request) && !askForSize(owner, *request)) return {};
     return request;
 }
 } // namespace
