@@ -15,7 +15,8 @@ std::string FailureReason(const Error& error) {
         {EACCES, Platform_ids::NotAllowedReason}, {EPERM, Platform_ids::NotAllowedReason},
         {EROFS, Platform_ids::ReadOnlyReason},    {ENOENT, Platform_ids::GoneReason},
         {EEXIST, Platform_ids::NameTakenReason},  {ENAMETOOLONG, Platform_ids::NameTooLongReason},
-        {EBUSY, Platform_ids::InUseReason},       {EINVAL, Platform_ids::IntoItselfReason},
+        {EBUSY, Platform_ids::InUseReason},       {ELOOP, Platform_ids::IntoItselfReason},
+        {EINVAL, Platform_ids::BadNameReason}, // a colon, for instance, on disks that other systems can read
         {EISDIR, Platform_ids::NoFolderReason},   {ENOTDIR, Platform_ids::NoFolderReason},
     };
     for (const auto& reason : reasons)

@@ -49,6 +49,7 @@ struct FileProgress {
     size_t files = 0, allFiles = 0; // folders and links count as well
     uint64_t bytes = 0, allBytes = 0;
     std::string current;
+    bool hasArrived = false; // the current file has been copied, and its original is to go
 };
 
 enum class Collision {

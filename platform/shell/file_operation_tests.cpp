@@ -194,10 +194,11 @@ TEST_F(FileOperations, RefuseWhatWouldLoseFiles) {
         const char *source, *target;
         int error;
     } cases[] = {
-        {FileTask::copy, "tree", "tree/inside/tree", EINVAL}, // into itself
-        {FileTask::move, "tree", "back/tree", EINVAL},        // the same through a link
-        {FileTask::copy, "file", "file", EINVAL},
-        {FileTask::copy, "tree", "tree", EINVAL},
+        {FileTask::copy, "tree", "tree/inside/tree", ELOOP}, // into itself
+        {FileTask::move, "tree", "back/tree", ELOOP},        // the same through a link
+        {FileTask::copy, "tree", "back/tree", ELOOP},
+        {FileTask::copy, "file", "file", ELOOP},
+        {FileTask::copy, "tree", "tree", ELOOP},
         {FileTask::copy, "file", "tree", EISDIR},
         {FileTask::move, "tree", "file", ENOTDIR},
         {FileTask::move, "missing", "other", ENOENT},

@@ -7,6 +7,7 @@
 
 #include "platform/base/file_attributes.h"
 #include "platform/base/path.h"
+#include "platform/base/real_path.h"
 #include "platform/base/text.h"
 #include "platform/shell/file_operation.h"
 #include "platform/shell/shell_link.h"
@@ -32,8 +33,8 @@ Result<std::vector<std::string>> namesIn(const std::string& folder) {
 }
 
 bool liesInside(const std::string& folder, const struct stat& other) {
-    for (std::string above = path::normalized(folder);; above = path::parent(above)) {
-        struct stat status; // through links: they may lead back inside
+    for (std::string above = realPath(folder);; above = path::parent(above)) { // links may lead back inside
+        struct stat status;
         if (stat(above.c_str(), &status) == 0 && status.st_dev == other.st_dev && status.st_ino == other.st_ino)
             return true;
         if (path::isRoot(above)) return false;

@@ -40,6 +40,16 @@ bool OperationRun::attempt(const std::function<Result<void>()>& step) {
     return false;
 }
 
+bool OperationRun::complete(const std::string& file, const std::function<Result<void>()>& step) {
+    progress.hasArrived = true;
+    const bool isStopped = !begin(file);
+    const auto done = isStopped ? step() : Result<void>();
+    if (!done) fail(done.error());
+    const bool isDone = isStopped ? bool(done) : attempt(step);
+    progress.hasArrived = false;
+    return isDone;
+}
+
 Collision OperationRun::ask(const std::string& source, const std::string& target) {
     CollisionAnswer answer;
     if (answerForAll)

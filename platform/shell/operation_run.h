@@ -21,6 +21,8 @@ public:
 
     // Repeats a step as long as it fails and the client wants to try again. False: it wasn't done.
     bool attempt(const std::function<Result<void>()>& step);
+    // The last step of a file that has arrived. It is taken after a stop as well, when nobody is asked any more.
+    bool complete(const std::string& file, const std::function<Result<void>()>& step);
     Collision ask(const std::string& source, const std::string& target);
     void fail(const Error& error) {
         if (!result.firstError) result.firstError = error;

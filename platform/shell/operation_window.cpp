@@ -228,13 +228,14 @@ CollisionAnswer OperationWindow::askCollision(const std::string& source, const s
 
 Failure OperationWindow::tellFailure(const Error& error) {
     if (toldReasons.contains(error.code)) return Failure::skip;
-    std::string file;
+    FileProgress now;
     {
         std::lock_guard guard(lock);
-        file = progress.current;
+        now = progress;
     }
+    const UINT failure = now.hasArrived ? Platform_ids::OriginalStaysText : wordsOf(operation).failure;
     const std::string message =
-        FormatString(platformResources(), wordsOf(operation).failure, shownName(file), FailureReason(error));
+        FormatString(platformResources(), failure, shownName(now.current), FailureReason(error));
     const int answer = ShowMessage(questionOwner(), message, text(wordsOf(operation).title), MessageSign::Warning,
                                    {{IDRETRY, text(Platform_ids::RetryText)},
                                     {IDIGNORE, text(Platform_ids::IgnoreText)},

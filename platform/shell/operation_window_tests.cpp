@@ -1,5 +1,9 @@
 // File operations as a user meets them: questions, failures and progress.
+#include <sched.h>
+#include <sys/mount.h>
+
 #include <algorithm>
+#include <cerrno>
 #include <deque>
 
 #include "Platform_shell_ids.h"
@@ -116,6 +120,23 @@ TEST_F(FileQuestions, OneCauseGivesOneMessage) {
     EXPECT_EQ(SHFileOperation(&call), ENOENT);
     EXPECT_FALSE(desktop.stepsLeft());
     EXPECT_EQ(read("copies/b.jpg"), "picture");
+}
+
+// Their pictures are in both places then, which nobody expects of a move.
+TEST_F(FileQuestions, PeopleHearThatALockedCardKeepsItsFiles) {
+    ASSERT_TRUE(createFolder(at("card")) && createFolder(at("pictures")));
+    if (unshare(CLONE_NEWNS) != 0 || mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0 ||
+        mount("none", at("card").c_str(), "tmpfs", 0, "size=2m") != 0)
+        GTEST_SKIP() << "only the administrator may mount";
+    for (const char* name : {"card/a.jpg", "card/b.jpg"})
+        write(name, "picture");
+    ASSERT_EQ(mount("none", at("card").c_str(), nullptr, MS_REMOUNT | MS_RDONLY, nullptr), 0);
+    SHFILEOPSTRUCT call{owner, FO_MOVE, {at("card/a.jpg"), at("card/b.jpg")}, {at("pictures")}};
+    answer(IDIGNORE);
+    EXPECT_EQ(SHFileOperation(&call), EROFS);
+    EXPECT_FALSE(desktop.stepsLeft());
+    EXPECT_EQ(read("pictures/a.jpg") + read("pictures/b.jpg") + read("card/b.jpg"), "picturepicturepicture");
+    ASSERT_EQ(umount(at("card").c_str()), 0);
 }
 
 TEST_F(FileQuestions, LongWorkShowsHowFarItIsAndStops) {

@@ -138,7 +138,7 @@ Transfer::Arrived Transfer::bringItem(const FileWay& way, bool isTop) {
         item.status = *status;
         if (const auto may = isTop && moves ? mayLeave(source) : Result<void>(); !may) return may;
         if (isTop && item.isFolder() && liesInside(path::parent(target), *status))
-            return Error{EINVAL, displayText(path::fileName(source)) + " can't go into itself"};
+            return Error{ELOOP, displayText(path::fileName(source)) + " can't go into itself"};
         return {};
     });
     if (!possible || !findPlace(item)) return Arrived::no;
@@ -211,7 +211,7 @@ Result<void> Transfer::put(Item& item) {
                                                             : name + " is a file, and a folder can't take its place"};
     }
     if (item.replaces && !moves && isSameItem(item.status, item.target))
-        return systemError("copy onto itself", item.source, EINVAL);
+        return systemError("copy onto itself", item.source, ELOOP);
     if (targetIsFolder) return {}; // both stay, and the contents come together
     if (item.replaces && isMarkedReadOnly(item.target)) return systemError("replace", item.target, EACCES);
     if (moves) {
@@ -252,7 +252,7 @@ Result<void> Transfer::copyTo(const Item& item, const std::string& target) {
     if (item.isFolder()) return createFolder(target);
     if (S_ISLNK(item.status.st_mode)) return copyLink(item.source, item.status, target);
     if (S_ISREG(item.status.st_mode)) return copyFileTo(item.source, target);
-    return Error{EINVAL, displayText(path::fileName(item.source)) + " is no file that can be copied"};
+    return Error{EOPNOTSUPP, displayText(path::fileName(item.source)) + " is no file that can be copied"};
 }
 
 Result<void> Transfer::copyFileTo(const std::string& source, const std::string& target) {
@@ -267,17 +267,19 @@ Result<void> Transfer::copyFileTo(const std::string& source, const std::string& 
 // Only after the copies have reached the disk. Also after a stop: what has arrived is moved.
 void Transfer::removeMoved() {
     if (moved.empty()) return;
-    auto done = needsSync ? syncVolumeOf(path::parent(run.result.brought.back().to)) : Result<void>();
+    const std::string& arrived = run.result.brought.back().to;
+    if (needsSync && !run.complete(arrived, [&] { return syncVolumeOf(path::parent(arrived)); })) return;
+    std::string kept; // the last one that couldn't go
     for (const Original& original : moved) {
-        if (!done) break;
         // Where a volume is mounted twice under different numbers, the new file may stand here by now.
-        if (!isSameItem(original.status, original.path)) continue;
-        if (S_ISDIR(original.status.st_mode))
-            done = removeFolder(original.path);
-        else if (isUnchanged(original.status, original.path))
-            done = deleteFile(original.path);
-        else
-            run.fail({EBUSY, displayText(path::fileName(original.path)) + " was changed meanwhile, so it stays"});
+        const bool isFolder = S_ISDIR(original.status.st_mode);
+        if (!isSameItem(original.status, original.path) || (isFolder && path::isWithin(kept, original.path))) continue;
+        const bool isGone = run.complete(original.path, [&] {
+            if (isFolder) return removeFolder(original.path);
+            if (isUnchanged(original.status, original.path)) return deleteFile(original.path);
+            const std::string name = displayText(path::fileName(original.path));
+            return Result<void>(Error{EBUSY, name + " was changed meanwhile, so it stays"});
+        });
+        if (!isGone) kept = original.path;
     }
-    if (!done) run.fail(done.error());
 }

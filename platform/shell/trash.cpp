@@ -94,7 +94,7 @@ Result<TrashedFile> moveToTrash(const std::string& path) {
     auto can = trashFor(file);
     if (!can) return can.error();
     const std::string files = path::join(can->folder, "files"), notes = path::join(can->folder, "info");
-    if (path::isWithin(can->folder, file)) return systemError("throw away", path, EINVAL);
+    if (path::isWithin(can->folder, file)) return systemError("throw away", path, ELOOP);
     if (!makePrivate(files) || !makePrivate(notes)) return systemError("make", can->folder, errno);
 
     const std::string name = path::baseName(file), extension = path::extension(file);
