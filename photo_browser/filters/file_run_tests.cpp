@@ -88,9 +88,9 @@ TEST_F(FileRuns, GiveNoNameToTwoPictures) {
     SettingsWriteInt(rename, "PPOverwrite", int(ExistingFiles::FreeName));
     SettingsWriteString(rename, "PPName", "same");
     addMany(8);
-    EXPECT_EQ(run(conversionPage, {clicks(ApplyToAll), clicks(IDYES)}), IDOK);
+    EXPECT_EQ(run(conversionPage, {clicks(ApplyToAll)}), IDOK) << "nothing to ask";
     EXPECT_EQ(fileCount(), 16u);
-    EXPECT_EQ(run(RenamePage, {clicks(ApplyToAll), clicks(IDYES)}), IDOK);
+    EXPECT_EQ(run(RenamePage, {clicks(ApplyToAll)}), IDOK);
     EXPECT_EQ(fileCount(), 16u);
     EXPECT_TRUE(fileExists(at("same.png")) && fileExists(at("same (7).png")) && fileExists(at("same (7).jpg")));
 

@@ -169,6 +169,8 @@ CPathPage::Clash CPathPage::findClash(Names names, const std::vector<std::string
 bool CPathPage::PrepareRun(const std::vector<std::string>& sources, const std::string& newExtension) {
     TakeValues();
     if (usesOtherFolder() && !makeFolder()) return false;
+    const ExistingFiles existing = GetExistingFileOption();
+    if (existing == ExistingFiles::FreeName) return true; // each gets its own
     const Clash clash = [&] {
         const CWaitCursor wait;
         return findClash(readNames(), sources, newExtension);
@@ -177,7 +179,8 @@ bool CPathPage::PrepareRun(const std::vector<std::string>& sources, const std::s
         AppMessageBox(*this, formatText(GetAppText(OtherPictureThere), {clash.stillToCome}), MB_ICONWARNING);
         return false;
     }
-    return !clash.replaces || AppMessageBoxId(*this, SameTargets, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) == IDYES;
+    return !clash.replaces || existing == ExistingFiles::Skip ||
+           AppMessageBoxId(*this, SameTargets, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) == IDYES;
 }
 
 // ---- controls -------------------------------------------------------------------------------------------------------

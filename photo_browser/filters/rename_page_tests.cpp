@@ -96,6 +96,8 @@ TEST(RenameStep, AsksBeforePicturesReplaceEachOther) {
     EXPECT_FALSE(counted.page.PrepareRun({"/a/x.jpg", "/a/y.jpg", "/a/2.jpg"}, {})) << "2.jpg is still to come";
     EXPECT_TRUE(counted.page.PrepareRun({"/a/1.jpg", "/a/2.jpg"}, {}));
     EXPECT_EQ(counted("/a/x.jpg"), "/a/1.jpg") << "trying names doesn't count";
+    Renaming free("{C}", "{E}", {{"PPOverwrite", int(ExistingFiles::FreeName)}});
+    EXPECT_TRUE(free.page.PrepareRun({"/a/x.jpg", "/a/y.jpg", "/a/2.jpg"}, {})) << "each gets a name of its own";
     Renaming moved("{C}", "{E}", {{"PPCounterStart", 0}});
     EXPECT_TRUE(moved.page.PrepareRun({"/a/1.jpg", "/a/2.jpg"}, {}));
     EXPECT_TRUE(moved.isRefused({"/a/1.jpg", "/a/2.jpg"}, ".jpg")) << "a converted picture stays where it is";

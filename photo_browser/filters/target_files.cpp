@@ -53,7 +53,7 @@ bool FilesToCome::Hold(const std::string& target, const std::string& source) con
 FileAnswer ResolveTarget(HWND owner, const std::string& source, std::string& target, ExistingFiles& policy,
                          const FilesToCome& others, const FileWork::IsTaken& isTaken) {
     if (!isTaken(target)) return FileAnswer::Go;
-    if (others.Hold(target, source)) {
+    if (policy != ExistingFiles::FreeName && others.Hold(target, source)) {
         AppMessageBox(owner, formatText(GetAppText(KPX5Res_ids::OtherPictureThere), {target}), MB_ICONWARNING);
         return FileAnswer::Stop;
     }
