@@ -86,7 +86,7 @@ bool CScanFolderDialog::checkFolder() {
         AppMessageBoxId(*this, ids::ScanFolderNotMade);
         return false;
     }
-    const auto file = createTempFile(folder, "KPX_test");
+    const auto file = IsTrash(folder) ? Error{EROFS, folder} : createTempFile(folder, "KPX_test");
     if (file && deleteFile(*file)) return true;
     AppMessageBoxId(*this, ids::ScanFolderNotWritable);
     return false;

@@ -8,6 +8,7 @@
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/shell/special_folders.h"
+#include "platform/shell/trash.h"
 #include "platform/windows/format_text.h"
 
 std::string GetAppDataFolder() {
@@ -18,12 +19,15 @@ std::string GetAppDataFolder() {
     return createFolders(folder) ? folder + "/" : tempPath();
 }
 
+bool IsTrash(const std::string& folder) { return isInTrash(path::join(folder, "file")); }
+
 bool CreateFolderPath(const std::string& path) {
     return KpxUtilCreateDirectoryRecursive(GetApplicationState().cache, path.c_str()) && folderExists(path);
 }
 
 bool CheckFolderWritable(const std::string& path, HWND owner) {
-    if (path::isAbsolute(path) && CreateFolderPath(path)) { // else it would depend on where the program was started
+    // Relative ones would depend on where the program was started.
+    if (path::isAbsolute(path) && !IsTrash(path) && CreateFolderPath(path)) {
         const auto file = createTempFile(path, "KPXtest");
         if (file && deleteFile(*file)) return true;
     }

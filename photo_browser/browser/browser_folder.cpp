@@ -142,6 +142,21 @@ bool CBrowserWnd::FocusFile(const std::string& path) {
     return false;
 }
 
+void CBrowserWnd::SelectAfterMove(const std::vector<MovedFile>& moved) {
+    ShowChanges();
+    std::set<std::string> places;
+    for (const MovedFile& file : moved)
+        places.insert(file.to);
+    const bool isAlbum = KpxFolderIsAlbum(folder, nullptr);
+    KpxItemInfo info;
+    for (KpxItem item = nullptr; !places.empty() && (item = KpxFolderGetNextItem(folder, item));)
+        if (KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons) &&
+            places.contains(isAlbum ? info.targetPath : info.path))
+            SelectItem(item, false, true);
+    const KpxItem next = GetNewestSelected() ? GetNewestSelected() : GetFocusedItem();
+    if (next && !IsSelected(GetFocusedItem())) SetFocusItem(next, MoveFocus | SelectFocused | ReportSelection);
+}
+
 void CBrowserWnd::OnFolderRead() {
     if (const auto view = std::exchange(awaitedView, std::nullopt)) restoreView(*view);
 }

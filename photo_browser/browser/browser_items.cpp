@@ -91,7 +91,7 @@ bool CBrowserWnd::RenameFocused(const std::string& name) {
     const auto renamed = RenameItem(GetApplicationState().cache, *this, folder, item, wanted);
     context->PauseBackground(false);
     if (renamed)
-        FollowMovedFiles(*context, {*renamed});
+        FollowMovedFiles(*context, *this, {*renamed});
     else
         PostMessage(*this, WM_COMMAND, KPX5Res_ids::RenameItem); // once more
     return bool(renamed);

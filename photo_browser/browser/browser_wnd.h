@@ -16,6 +16,7 @@
 #include "photo_browser/browser/kpx_prv_list_ctrl.h"
 #include "photo_browser/widgets/browser_rebar.h"
 #include "platform/classes/frame_wnd.h"
+#include "platform/shell/file_operation.h"
 
 enum ListMode : int { IconMode = 0, SmallIconMode, PlainListMode, ReportMode, ThumbnailMode };
 
@@ -39,6 +40,9 @@ public:
     bool Refresh();
     void ShowChanges(); // at once, instead of with the next look at the disk
     bool FocusFile(const std::string& path) override;
+    // After a command has taken files away, so that keys go on at once: selects those that are still here under new
+    // names, or else what has the focus now.
+    void SelectAfterMove(const std::vector<MovedFile>& moved = {});
     void ShowFocusInViewer() override { ReportFocus(); }
     bool FocusPicture(PictureStep step) override;
     const CHistoryList& GetHistory() const { return history; }

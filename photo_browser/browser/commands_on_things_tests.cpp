@@ -29,7 +29,7 @@ namespace ids = KPX5Res_ids;
 
 const std::string home = testRootHome, card = testRootCard;
 const std::string pictures = home + "/Pictures", albums = home + "/Albums", results = home + "/Results";
-const std::string target = pictures + "/target", dropped = pictures + "/other.jpg";
+const std::string target = pictures + "/target", dropped = pictures + "/other.jpg", thrown = pictures + "/thrown.jpg";
 
 struct Thing {
     const char* name;
@@ -55,7 +55,7 @@ enum Change : unsigned {
     Albums = 64,   // an album
     Results = 128, // those of a search
     Target = 256,  // in the folder to which it was dragged
-    Loose = 512,   // in the trash, which can't put them back
+    Origin = 512,  // where what lies in the trash came from
 };
 
 unsigned changesOf(UINT browserCommand) {
@@ -66,7 +66,9 @@ unsigned changesOf(UINT browserCommand) {
         {{ids::DeleteItems}, Itself | Trash},
         {{ids::DeleteForGood}, Itself},
         {{ids::PasteItems, ids::PasteLinks, ids::MakeFolder}, Beside},
-        {{ids::CopyToFolder, ids::ConvertPictures, ids::ChangeFormat}, Beside | Loose}, // the user chooses the folder
+        {{ids::ConvertPictures, ids::ChangeFormat}, Beside},
+        {{ids::CopyToFolder}, Beside | Origin}, // the user chooses the folder
+        {{ids::MoveToFolder}, Origin},
         {{ids::MakeAlbum}, Albums},
         {{ids::SearchFiles, ids::SearchOrStop}, Results},
         {{ids::RotateLeft, ids::RotateRight, ids::MirrorSideways, ids::MirrorUpright, ids::TurnByCamera,
@@ -98,7 +100,7 @@ struct CommandsOnThings : Browser, testing::WithParamInterface<Thing> {
         for (const std::string& folder :
              {pictures + "/folder", pictures + "/locked", target, albums, results, card + "/DCIM"})
             std::filesystem::create_directories(folder);
-        const std::string inside = pictures + "/folder/inside.jpg", thrown = pictures + "/thrown.jpg";
+        const std::string inside = pictures + "/folder/inside.jpg";
         const std::string linked = pictures + "/linked.jpg"; // albums follow later when their pictures move
         int shade = 0;
         for (const std::string& path : {pictures + "/picture.jpg", dropped, inside, pictures + "/locked/picture.jpg",
@@ -158,20 +160,21 @@ struct CommandsOnThings : Browser, testing::WithParamInterface<Thing> {
     }
 
     // ---- what a command did
-    Change gone(const std::string& path) const {
+    unsigned gone(const std::string& path) const {
         const bool isItself = std::ranges::any_of(items, [&](auto& item) { return path::isWithin(path, item); });
-        return isItself ? Itself : path == dropped ? Dropped : Nothing;
+        const unsigned itself = path::isWithin(path, trash) ? Itself | Origin : Itself;
+        return isItself ? itself : path == dropped ? Dropped : Nothing;
     }
     unsigned made(const std::string& path) const {
         const auto holds = [&](const std::string& folder) { return path::isWithin(path, folder); };
         const auto isBeside = [&](const std::string& file) { return holds(path::parent(file)); };
         if (holds(trash)) {
-            std::string thrown = path;
-            while (path::parent(thrown).size() > trash.size())
-                thrown = path::parent(thrown);
-            return findInTrash(thrown) ? Trash : Loose;
+            std::string top = path;
+            while (path::parent(top).size() > trash.size())
+                top = path::parent(top);
+            return findInTrash(top) ? Trash : Nothing; // else it couldn't be put back
         }
-        unsigned kinds = Nothing;
+        unsigned kinds = path == thrown ? Origin : Nothing;
         if (holds(shown) || std::ranges::any_of(chosen, isBeside)) kinds |= Beside;
         if (std::ranges::any_of(chosen, holds)) kinds |= Inside;
         if (holds(albums)) kinds |= Albums;

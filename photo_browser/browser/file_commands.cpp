@@ -7,6 +7,7 @@
 #include "interface/modal_state.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/command_family.h"
+#include "photo_browser/base/folders.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/browser/browser_wnd.h"
 #include "photo_browser/browser/name_dialog.h"
@@ -65,19 +66,12 @@ void copyPicture(CBrowserWnd& browser) {
 
 // ---- files ----------------------------------------------------------------------------------------------------------
 
-// Whoever sorts out with keys goes on with the next file at once: it gets the focus when its neighbour has gone.
-void selectNext(CBrowserWnd& browser) {
-    browser.ShowChanges();
-    if (browser.GetFocusedItem() && !browser.GetNewestSelected())
-        browser.SetFocusItem(browser.GetFocusedItem(), SelectFocused | ReportSelection);
-}
-
 WindowCommand<CBrowserWnd> remove(UINT id, FileAction action) {
     return {.id = id,
             .run =
                 [action](CBrowserWnd& browser) {
                     if (DoFileOperation(browser.GetContext(), browser, {}, selectedPaths(browser), action))
-                        selectNext(browser);
+                        browser.SelectAfterMove();
                 },
             .canRun = canTakeSelection};
 }
@@ -88,7 +82,7 @@ WindowCommand<CBrowserWnd> toFolder(UINT id, FileAction action) {
                 [action](CBrowserWnd& browser) {
                     CopyOrMoveToChosen(browser.GetContext(), browser, selectedPaths(browser), browser.GetFolderPath(),
                                        action);
-                    if (action == FileAction::Move) selectNext(browser);
+                    if (action == FileAction::Move) browser.SelectAfterMove();
                 },
             .canRun = action == FileAction::Move ? canTakeSelection : hasSelection};
 }

@@ -2,7 +2,9 @@
 #include <fstream>
 
 #include "KPX5Res_browser_ids.h"
+#include "KPX5Res_conversion_steps_ids.h"
 #include "KPX5Res_files_ids.h"
+#include "KPX5Res_filters_ids.h"
 #include "KPX5Res_folders_ids.h"
 #include "KPX5Res_program_ids.h"
 #include "KPX5Res_search_ids.h"
@@ -11,6 +13,7 @@
 #include "browser_core/utilities.h"
 #include "photo_browser/base/favorites.h"
 #include "photo_browser/base/menu_updates.h"
+#include "photo_browser/base/settings.h"
 #include "photo_browser/browser/item_verbs.h"
 #include "photo_browser/browser/kpx_tree_ctrl.h"
 #include "photo_browser/browser/test_browser.h"
@@ -205,6 +208,36 @@ TEST_F(FileCommands, WhatLiesBesideAPictureGoesWithIt) {
         runAndConfirm(ids::DeleteForGood);
     }
     EXPECT_FALSE(has("p12.wav"));
+}
+
+TEST_F(FileCommands, KeysGoOnAfterPicturesGotOtherNames) {
+    const std::string rename = "Dialogs\\Convert\\Rename";
+    SettingsWriteInt(rename, "PPRename", 1);
+    SettingsWriteString(rename, "PPName", "{N}x");
+    const auto control = [](int id) {
+        HWND found = nullptr;
+        EnumChildWindows(GetActiveWindow(), [&](HWND child) { return !(found = GetDlgItem(child, id)); });
+        return found;
+    };
+    const auto renameAll = [&](const std::string& folder) {
+        desktop.later([&, folder] {
+            if (!folder.empty()) SendMessage(control(ids::OtherFolder), BM_CLICK);
+            if (!folder.empty()) SetWindowText(control(ids::TargetFolder), folder);
+            SendMessage(GetActiveWindow(), WM_COMMAND, ids::ApplyToAll);
+        });
+        run(ids::RenameAndMove);
+        EXPECT_FALSE(desktop.stepsLeft());
+    };
+    click("p11.jpg");
+    click("p12.jpg", MK_CONTROL);
+    renameAll("");
+    EXPECT_THAT(selection(), ElementsAre("p11x.jpg", "p12x.jpg"));
+    click("p13.jpg");
+    click("p14.jpg", MK_CONTROL);
+    renameAll(place + "/inside");
+    EXPECT_TRUE(has("inside/p13x.jpg") && has("inside/p14x.jpg"));
+    EXPECT_THAT(selection(), ElementsAre("p15.jpg"));
+    SettingsDeleteKeyTree(rename);
 }
 
 TEST_F(FileCommands, DisksAndTheTrashStayWhereTheyAre) {

@@ -43,7 +43,7 @@ LRESULT CKpxTreeCtrl::OnEndLabelEdit(NMTVDISPINFO& notice) {
     const auto renamed = RenameItem(core, *this, folder, item, notice.item.pszText);
     context->PauseBackground(false);
     if (!renamed) return false;
-    FollowMovedFiles(*context, {*renamed});
+    FollowMovedFiles(*context, *this, {*renamed});
     KpxFolderRescan(folder);
     return true;
 }

@@ -3,6 +3,7 @@
 #include "interface/modal_state.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/command_family.h"
+#include "photo_browser/base/folders.h"
 #include "photo_browser/browser/kpx_tree_ctrl.h"
 #include "photo_browser/files/drag_files.h"
 #include "photo_browser/files/file_actions.h"

@@ -4,6 +4,7 @@
 
 #include "KPX5Res_files_ids.h"
 #include "interface/modal_state.h"
+#include "photo_browser/base/folders.h"
 #include "photo_browser/files/drag_files.h"
 #include "photo_browser/files/file_actions.h"
 #include "photo_browser/files/new_files.h"

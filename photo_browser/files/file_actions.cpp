@@ -9,6 +9,7 @@
 #include "interface/modal_state.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/favorites.h"
+#include "photo_browser/base/folders.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/files/drag_files.h"
 #include "photo_browser/files/side_files.h"
@@ -97,6 +98,12 @@ bool run(CAppContext& context, SHFILEOPSTRUCT operation, const std::string& targ
     return isDone;
 }
 
+// What is moved there without a note of its place couldn't be put back. What lies there already stays.
+bool throwAway(CAppContext& context, HWND owner, std::vector<std::string> files) {
+    std::erase_if(files, isInTrash);
+    return files.empty() || DoFileOperation(context, owner, {}, files, FileAction::Trash);
+}
+
 bool makeLinks(KpxContext core, HWND owner, const std::string& folder, const std::vector<std::string>& targets) {
     if (KpxUtilCreateMultipleLinks(core, folder.c_str(), &targets)) return true;
     if (owner) AppMessageBoxId(owner, KPX5Res_ids::LinksNotMade, MB_OK | MB_ICONERROR);
@@ -105,13 +112,13 @@ bool makeLinks(KpxContext core, HWND owner, const std::string& folder, const std
 } // namespace
 
 void ShowTrash() { KpxFolderForceRescanFromPath(GetApplicationState().cache, homeFolder().c_str()); }
-bool IsTrash(const std::string& folder) { return isInTrash(path::join(folder, "file")); }
 
 bool DoFileOperation(CAppContext& context, HWND owner, const std::string& target,
                      const std::vector<std::string>& sources, FileAction action) {
     if (sources.empty() || deletes(action) != target.empty()) return false;
-    if (action == FileAction::Move && IsTrash(target) && std::ranges::none_of(sources, isInTrash))
-        return DoFileOperation(context, owner, {}, sources, FileAction::Trash); // else they couldn't be put back
+    if (!deletes(action) && action != FileAction::Rename && IsTrash(target))
+        return action == FileAction::Move ? throwAway(context, owner, sources)
+                                          : owner && CheckFolderWritable(target, owner); // which says that it isn't
     if (action == FileAction::Link) return makeLinks(GetApplicationState().cache, owner, target, sources);
     return run(context, describe(owner, target, sources, action), target);
 }
@@ -125,8 +132,8 @@ bool BringFilesTo(CAppContext& context, HWND owner, const std::vector<std::strin
     return run(context, operation, path::parent(targets[0]));
 }
 
-void FollowMovedFiles(CAppContext& context, const std::vector<MovedFile>& moved) {
-    TakeSideFilesAlong({.wFunc = FO_MOVE, .brought = moved});
+void FollowMovedFiles(CAppContext& context, HWND owner, const std::vector<MovedFile>& moved) {
+    TakeSideFilesAlong({.hwnd = owner, .wFunc = FO_MOVE, .brought = moved});
     follow(context, moved);
 }
 
@@ -195,5 +202,7 @@ bool PasteFilesToPath(CAppContext& context, HWND owner, const std::string& folde
 void CopyOrMoveToChosen(CAppContext& context, HWND owner, const std::vector<std::string>& sources, std::string path,
                         FileAction action) {
     const UINT title = action == FileAction::Copy ? KPX5Res_ids::CopyToTitle : KPX5Res_ids::MoveToTitle;
+    const auto thrown = sources.empty() ? std::nullopt : findInTrash(sources[0]);
+    if (thrown) path = path::parent(thrown->original); // most go back there
     if (!sources.empty() && BrowseForFolder(owner, title, path)) bringTo(context, owner, path, sources, action);
 }

@@ -17,16 +17,14 @@ enum class FileAction {
     Link,
 };
 
-bool IsTrash(const std::string& folder); // or one that was thrown away
-
-// The target is a folder; deleting has none. Moving to the trash is the same as throwing away. Open folders show the
-// result at once.
+// The target is a folder; deleting has none. Moving to the trash is the same as throwing away, and it takes no copies
+// or links. Open folders show the result at once.
 bool DoFileOperation(CAppContext& context, HWND owner, const std::string& target,
                      const std::vector<std::string>& sources, FileAction action);
 
 // After files were moved or renamed in another way than by these functions: albums, favourites and preferences still
 // find them, and what lies beside a picture follows it.
-void FollowMovedFiles(CAppContext& context, const std::vector<MovedFile>& moved);
+void FollowMovedFiles(CAppContext& context, HWND owner, const std::vector<MovedFile>& moved);
 
 // After files were thrown away by others than these functions: folder trees list the trash from its first file on.
 void ShowTrash();

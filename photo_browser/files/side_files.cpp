@@ -3,12 +3,17 @@
 #include <algorithm>
 #include <set>
 
+#include "KPX5Res_files_ids.h"
 #include "imaging/core/formats.h"
 #include "imaging/metadata/audio_notes.h"
+#include "photo_browser/base/application.h"
+#include "photo_browser/base/message_boxes.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
 #include "platform/shell/companions.h"
+#include "platform/shell/failure_reason.h"
+#include "platform/windows/format_text.h"
 
 namespace {
 class SideFiles {
@@ -28,8 +33,20 @@ public:
             // A note may be that of a picture with another ending.
             return CollisionAnswer{path::hasExtension(source, soundEnding) ? Collision::skip : Collision::replace};
         };
+        std::string current, left;
+        client.progress = [&](const FileProgress& now) {
+            current = now.current;
+            return true;
+        };
+        client.failed = [&](const Error& error) {
+            if (left.empty())
+                left = formatText(GetAppText(KPX5Res_ids::SideFileLeft),
+                                  {displayText(path::fileName(current)), FailureReason(error)});
+            return Failure::skip;
+        };
         for (const FileOperation* each : {&copies, &moves})
             if (!each->sources.empty()) runFileOperation(*each, client);
+        if (done.hwnd && !left.empty()) AppMessageBox(done.hwnd, left);
     }
 
     void vanish() {

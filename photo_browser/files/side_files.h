@@ -7,5 +7,5 @@
 
 std::string CameraDataBackupOf(const std::string& picture);
 
-// After its files were copied, moved, renamed or deleted.
+// After its files were copied, moved, renamed or deleted. The owner, if there is one, hears what couldn't follow.
 void TakeSideFilesAlong(const SHFILEOPSTRUCT& done);

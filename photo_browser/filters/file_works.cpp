@@ -135,10 +135,11 @@ FileAnswer NamedFiles::Decide(HWND owner, const std::string& path, HIMAGE change
         };
     } else {
         // One after the other, as the run knows. What can't leave its place, as on a locked card, is copied.
-        saving.run = [path, target, &moved = policies.moved](HIMAGE) {
+        saving.run = [path, target, &policies = policies](HIMAGE) {
             KpxUtilExpectRenaming(path.c_str(), target.c_str()); // the browser looks at its folder meanwhile
-            if (!KMoveFile(path.c_str(), target.c_str(), 0)) return bool(copyFile(path, target, Existing::replace));
-            moved.push_back({path, target});
+            const bool isMoved = KMoveFile(path.c_str(), target.c_str(), 0);
+            if (!isMoved && !copyFile(path, target, Existing::replace)) return false;
+            (isMoved ? policies.moved : policies.copied).push_back({path, target});
             return true;
         };
     }

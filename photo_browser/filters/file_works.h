@@ -13,7 +13,8 @@ class CFormatPage;
 struct FilePolicies {
     DepthPolicy depth = DepthPolicy::Ask;
     ExistingFiles existing = ExistingFiles::Ask;
-    std::vector<MovedFile> moved; // complete when no run is under way
+    // Complete when no run is under way.
+    std::vector<MovedFile> moved, copied; // copied: what should have moved
 };
 
 // What the page is for. Null: it has refused, and the user knows why. The paths are those that will be worked on; the

@@ -9,8 +9,10 @@
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/browser/picture_files.h"
 #include "photo_browser/files/file_actions.h"
+#include "photo_browser/files/side_files.h"
 #include "photo_browser/filters/filter_dialog.h"
 #include "photo_browser/filters/filter_pages.h"
+#include "platform/shell/trash.h"
 
 namespace ids = KPX5Res_ids;
 
@@ -18,31 +20,47 @@ namespace {
 bool isPicture(KpxFolder folder, KpxItem item, const KpxItemInfo&) {
     return KpxFolderGetImageType(folder, item) == KpxBitmap;
 }
+// New files beside one that was thrown away, and new names there, couldn't be put back.
+bool isPictureInItsPlace(KpxFolder folder, KpxItem item, const KpxItemInfo& info) {
+    return isPicture(folder, item, info) && !isInTrash(info.targetPath);
+}
 bool hasPictures(CBrowserWnd& browser) { return HasPictureFile(browser, PicturesOf::SelectionOrAll, isPicture); }
 bool newestIsPicture(CBrowserWnd& browser) {
     const KpxItem newest = browser.GetNewestSelected();
     return newest && KpxFolderGetImageType(browser.GetFolder(), newest) == KpxBitmap;
 }
 
-void run(CBrowserWnd& browser, int page) {
-    const std::vector<std::string> paths = PictureFiles(browser, PicturesOf::SelectionOrAll, isPicture);
+void run(CBrowserWnd& browser, int page, const PictureTest& test) {
+    const std::vector<std::string> paths = PictureFiles(browser, PicturesOf::SelectionOrAll, test);
     if (paths.empty()) return;
-    const std::vector<std::string> leftOut = OtherSelectedFiles(browser, isPicture);
+    const std::vector<std::string> leftOut = OtherSelectedFiles(browser, test);
+    const bool hadSelection = browser.GetNewestSelected();
     const ModalScope modal(browser);
     CFilterDlg dialog(browser, page, GetApplicationState().cache, paths);
     const bool isDone = dialog.DoModal() == IDOK;
-    FollowMovedFiles(browser.GetContext(), dialog.GetMovedFiles());
+    const std::vector<MovedFile>& moved = dialog.GetPolicies().moved;
+    FollowMovedFiles(browser.GetContext(), browser, moved);
+    TakeSideFilesAlong({.hwnd = browser, .wFunc = FO_COPY, .brought = dialog.GetPolicies().copied});
+    if (hadSelection && !moved.empty()) browser.SelectAfterMove(moved);
     if (isDone && !leftOut.empty()) AppMessageBox(browser, LeftOutText(leftOut, 10));
 }
 
 WindowCommand<CBrowserWnd> filter(UINT command, int page, bool (*canRun)(CBrowserWnd&) = hasPictures) {
-    return {.id = command, .run = [page](CBrowserWnd& browser) { run(browser, page); }, .canRun = canRun};
+    return {.id = command, .run = [page](CBrowserWnd& browser) { run(browser, page, isPicture); }, .canRun = canRun};
+}
+WindowCommand<CBrowserWnd> makeFiles(UINT command, int page) {
+    return {.id = command,
+            .run = [page](CBrowserWnd& browser) { run(browser, page, isPictureInItsPlace); },
+            .canRun =
+                [](CBrowserWnd& browser) {
+                    return HasPictureFile(browser, PicturesOf::SelectionOrAll, isPictureInItsPlace);
+                }};
 }
 
 const CommandFamily<CBrowserWnd> filterCommands{
-    filter(ids::ConvertPictures, conversionPage),
-    filter(ids::ChangeFormat, ids::FormatPage),
-    filter(ids::RenameAndMove, ids::RenamePage),
+    makeFiles(ids::ConvertPictures, conversionPage),
+    makeFiles(ids::ChangeFormat, ids::FormatPage),
+    makeFiles(ids::RenameAndMove, ids::RenamePage),
     filter(ids::CropPictures, ids::CropPage, newestIsPicture),
     filter(ids::RotateFreely, ids::RotatePage, newestIsPicture),
     filter(ids::AdjustColours, ids::ColorPage),

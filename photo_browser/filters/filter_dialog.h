@@ -17,8 +17,8 @@ public:
     CFilterDlg(HWND owner, HIMAGE image, const tagKxlFormatInfo* start, bool formatFixed);
     ~CFilterDlg() override;
 
-    HIMAGE TakeResult() { return result.release(); } // the caller's
-    const std::vector<MovedFile>& GetMovedFiles() const { return policies.moved; }
+    HIMAGE TakeResult() { return result.release(); }             // the caller's
+    const FilePolicies& GetPolicies() const { return policies; } // with the files that have moved
     const tagKxlFormatInfo& GetChosenFormat() const { return chosenFormat; }
     CameraData GetChosenData() const { return page->StripMetadata() ? CameraData::Drop : CameraData::Keep; }
     // Takes the image over, and shows it in 24 bits. False: there is nothing to show, and nothing can be applied.

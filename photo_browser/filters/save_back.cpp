@@ -69,7 +69,9 @@ std::string NameForFormat(const std::string& path, int format, HWND owner, const
     std::string extension;
     if (!GetExportFormatExtension(extension, format)) return path;
     std::string renamed = WithFormatExtension(path, extension);
-    if (renamed == path || !isTaken(renamed)) return renamed;
+    const std::string folder = path::parent(renamed);
+    if (!isTaken(renamed)) return IsTrash(folder) && !CheckFolderWritable(folder, owner) ? std::string() : renamed;
+    if (renamed == path) return renamed;
     const std::string question = formatText(GetAppText(ReplaceOtherPicture), {std::string(path::fileName(renamed))});
     return AppMessageBox(owner, question, MB_YESNO | MB_ICONQUESTION) == IDYES ? renamed : std::string();
 }

@@ -30,7 +30,7 @@ bool CarryOut(const SavingPlan& plan, HIMAGE image);
 std::string WhyNotSaved(const std::string& path); // with the reason, on the thread where it failed
 
 // The path with the format's extension, or as it is where it says the format already. Empty: there is such a file, and
-// the user wants to keep it.
+// the user wants to keep it, or it would be a new one in the trash.
 std::string NameForFormat(const std::string& path, int format, HWND owner, const IsTakenPath& isTaken);
 
 // What the file has and the picture hasn't that is to take its place.
