@@ -58,6 +58,26 @@ std::string numbered(const std::string& name, int number) {
     return number == 0 ? name : name + " (" + std::to_string(number) + ")";
 }
 
+std::string placeOf(const std::string& file, const std::string& folder, int number) {
+    return path::join(folder, numbered(path::baseName(file), number) + path::extension(file));
+}
+
+bool holdTheSame(const std::string& one, const std::string& other, const std::stop_token& stop) {
+    const auto first = fileInfo(one), second = fileInfo(other);
+    if (!first || !second || first->size != second->size) return false;
+    auto from = File::open(one), to = File::open(other);
+    constexpr size_t room = 1 << 20;
+    std::string piece(room, '\0'), twin(room, '\0');
+    while (from && to && !stop.stop_requested()) {
+        const auto count = from->read(piece.data(), room), twins = to->read(twin.data(), room);
+        if (!count || !twins || *count != *twins || piece != twin) return false;
+        if (*count < room) return true;
+    }
+    return false;
+}
+
+std::string nameOf(const std::string& file) { return lowerText(path::baseName(file)); }
+
 // Cameras begin a new folder now and then, and whoever misses one may lose it with the next formatting.
 std::vector<std::string> otherCameraFolders(const std::string& folder) {
     const std::string camera = path::parent(folder);
@@ -161,28 +181,36 @@ CardFolder ReadCardFolder(const std::string& path, const std::stop_token& stop) 
     return folder;
 }
 
+bool HasArrived(const std::string& picture, const CardFolder& from, const std::string& to,
+                const std::stop_token& stop) {
+    std::vector<std::string> files{picture};
+    std::ranges::copy_if(from.notes, std::back_inserter(files),
+                         [&](const std::string& note) { return nameOf(note) == nameOf(picture); });
+    for (int number = 0; fileExists(placeOf(picture, to, number)); ++number)
+        if (std::ranges::all_of(files, [&](auto& file) { return holdTheSame(file, placeOf(file, to, number), stop); }))
+            return true;
+    return false;
+}
+
 FileTransfer PlanTransfer(const std::vector<std::string>& pictures, const CardFolder& from, const std::string& to) {
     std::map<std::string, std::vector<std::string>> groups; // by their name without its ending, whatever its case
     for (const std::string& picture : pictures)
-        groups[lowerText(path::baseName(picture))].push_back(picture);
+        groups[nameOf(picture)].push_back(picture);
     for (const std::string& note : from.notes)
-        if (const auto group = groups.find(lowerText(path::baseName(note))); group != groups.end())
-            group->second.push_back(note);
+        if (const auto group = groups.find(nameOf(note)); group != groups.end()) group->second.push_back(note);
 
     FileTransfer plan;
     std::unordered_set<std::string> taken; // asked once: years of photographs may lie there
     (void)forEachEntry(to, [&](const char* name, EntryKind) { taken.insert(lowerText(name)); });
     for (const auto& [name, files] : groups) {
         int number = 0;
-        const auto newName = [&](const std::string& file) {
-            return numbered(path::baseName(file), number) + path::extension(file);
-        };
-        while (std::ranges::any_of(files, [&](const auto& file) { return taken.contains(lowerText(newName(file))); }))
+        const auto key = [&](const std::string& file) { return lowerText(placeOf(file, "", number)); };
+        while (std::ranges::any_of(files, [&](const auto& file) { return taken.contains(key(file)); }))
             ++number;
         for (const std::string& file : files) {
             plan.sources.push_back(file);
-            plan.targets.push_back(path::join(to, newName(file)));
-            taken.insert(lowerText(newName(file)));
+            plan.targets.push_back(placeOf(file, to, number));
+            taken.insert(key(file));
         }
     }
     return plan;

@@ -27,6 +27,10 @@ struct CardFolder {
 };
 CardFolder ReadCardFolder(const std::string& path, const std::stop_token& stop = {}); // looks through all of the card
 
+// Whether the picture and its notes stand there already, byte for byte, as an earlier transfer has named them.
+bool HasArrived(const std::string& picture, const CardFolder& from, const std::string& to,
+                const std::stop_token& stop = {});
+
 // Pictures with their notes, each with its new place. Those that share a name keep sharing one: where any of them is
 // taken, all get the same number.
 struct FileTransfer {

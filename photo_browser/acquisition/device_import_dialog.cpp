@@ -1,6 +1,8 @@
 #include "photo_browser/acquisition/device_import_dialog.h"
 
 #include <algorithm>
+#include <atomic>
+#include <optional>
 #include <set>
 
 #include "KPX5Res_import_ids.h"
@@ -8,6 +10,7 @@
 #include "interface/own_messages.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/folders.h"
+#include "photo_browser/base/long_wait.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/widgets/tool_pictures.h"
@@ -15,6 +18,7 @@
 #include "platform/base/path.h"
 #include "platform/base/places.h"
 #include "platform/base/text.h"
+#include "platform/base/thread.h"
 #include "platform/windows/format_text.h"
 
 namespace ids = KPX5Res_ids;
@@ -23,7 +27,7 @@ CDeviceImportDlg::CDeviceImportDlg(HWND owner, CAppContext& context, std::string
     : CDialog(ids::ImportDialog, owner)
     , context(context)
     , firstSource(std::move(source))
-    , firstTarget(std::move(target))
+    , firstTarget(IsTrash(target) ? std::string() : std::move(target))
     , from(from) {}
 
 const MessageMap& CDeviceImportDlg::GetMessageMap() const {
@@ -195,6 +199,24 @@ std::vector<std::string> CDeviceImportDlg::markedPictures() const {
     return marked;
 }
 
+// Without those that an earlier transfer has brought from the same card. Nothing: the user didn't want to wait.
+static std::optional<std::vector<std::string>> findNew(HWND owner, const std::vector<std::string>& pictures,
+                                                       const CardFolder& card, const std::string& target) {
+    std::vector<std::string> fresh;
+    std::atomic<size_t> done = 0;
+    const Thread worker("card", [&](const std::stop_token& stop) {
+        for (const std::string& picture : pictures) {
+            if (!HasArrived(picture, card, target, stop)) fresh.push_back(picture);
+            ++done;
+        }
+    });
+    const bool isWhole = WaitPatiently(owner, {.caption = GetAppText(ids::ImportTitle),
+                                               .status = GetAppText(ids::LookingForPictures),
+                                               .isDone = [&] { return worker.hasEnded(); },
+                                               .percent = [&] { return int(100 * done / pictures.size()); }});
+    return isWhole ? std::optional(fresh) : std::nullopt;
+}
+
 void CDeviceImportDlg::transfer(FileAction action) {
     if (const std::string typed = folderIn(sources); typed != card.path) return showFolder(typed); // to be seen first
     if (!canTransfer()) return showState();
@@ -205,8 +227,15 @@ void CDeviceImportDlg::transfer(FileAction action) {
     }
     if (!CheckFolderWritable(target, *this)) return;
     pictures.StopLoading();
-    const FileTransfer plan = PlanTransfer(markedPictures(), card, target);
-    if (!BringFilesTo(context, *this, plan.sources, plan.targets, action)) return settle(plan);
+    const std::vector<std::string> marked = markedPictures();
+    // Whoever moves pictures wants the card to be empty.
+    const auto fresh = action == FileAction::Move ? std::optional(marked) : findNew(*this, marked, card, target);
+    if (!fresh) return pictures.StartLoading();
+    const FileTransfer plan = PlanTransfer(*fresh, card, target);
+    if (!fresh->empty() && !BringFilesTo(context, *this, plan.sources, plan.targets, action)) return settle(plan);
+    if (const size_t known = marked.size() - fresh->size())
+        AppMessageBox(*this, formatText(GetAppText(ids::PicturesThere), {displayText(path::fileName(target)), known}),
+                      MB_OK | MB_ICONINFORMATION, GetAppText(ids::ImportTitle));
     sources.SaveHistory();
     targets.SaveHistory();
     EndDialog(*this, IDOK);

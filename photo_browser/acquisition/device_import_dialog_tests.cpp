@@ -80,6 +80,20 @@ TEST_F(Import, CopiesMarkedPicturesWithTheirNotes) {
     EXPECT_EQ(names(home).size(), 9U);
 }
 
+TEST_F(Import, ACardThatComesAgainBringsOnlyWhatIsNew) {
+    ASSERT_TRUE(replaceFile(home + "/IMG_1.JPG", "mine"));
+    open(card);
+    click(CopyMarked);
+    const std::vector<std::string> before = names(home);
+    savePicture(card + "/IMG_3.JPG", RGB(1, 2, 3), 60, 40); // the counter began anew
+    open(card);
+    desktop.later([this] { desktop.press(VK_RETURN); }); // the message
+    click(CopyMarked);
+    EXPECT_FALSE(desktop.stepsLeft());
+    EXPECT_EQ(names(home).size(), before.size() + 1);
+    EXPECT_TRUE(fileExists(home + "/IMG_3 (1).JPG"));
+}
+
 TEST_F(Import, NamesAndOffersTheCamerasOtherFolders) {
     const std::string camera = disk.path + "/volume/DCIM/";
     for (const char* name : {"101", "102", "103"})
