@@ -242,8 +242,7 @@ public:
         request.height = int(file.height);
         request.bpp = file.bits;
         request.count = 1;
-        if (file.xPerMetre && file.yPerMetre)
-            request.resolution = {Resolution::metre, double(file.xPerMetre), double(file.yPerMetre)};
+        if (file.xPerMetre && file.yPerMetre) request.resolution = resolutionByMetre(file.xPerMetre, file.yPerMetre);
         if (!request.wants(requestImage | requestPreview)) return;
 
         if (!file.runLengths() && from.size() < file.dataStart + file.rowBytes() * size_t(file.height - 1))

@@ -32,11 +32,10 @@ TEST(PlainFormats, KeepPicturesOfEveryDepth) {
             ASSERT_TRUE(back);
             const Pixels wanted = trueColor(ReadLock(image.get()).pixels());
             const ReadLock reading(back.get());
-            EXPECT_EQ(reading.pixels().bitsPerPixel, format.id == tgaFormat && depth == 4 ? 8 : depth);
+            EXPECT_EQ(reading.pixels().bitsPerPixel, format.id == tgaFormat && depth < 8 ? 8 : depth);
             EXPECT_GT(psnr(*trueColor(reading.pixels()), *wanted), 99);
-            // It takes no Targa files of 1 bit, and shows PCX files of 1 bit as negatives, other than netpbm and
-            // ffmpeg.
-            if (!format.others || (format.id != wpgFormat && format.id != icoFormat && depth == 1)) continue;
+            // It shows PCX files of 1 bit as negatives, other than netpbm and ffmpeg.
+            if (!format.others || (format.id == pcxFormat && depth == 1)) continue;
             EXPECT_GT(psnr(*pictures.shown(std::string("out.") + format.extension), *wanted), 99);
         }
 }

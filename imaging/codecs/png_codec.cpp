@@ -77,7 +77,7 @@ Resolution resolutionOf(const PngFile& file) {
     png_uint_32 x = 0, y = 0;
     int unit = 0;
     png_get_pHYs(file.png, file.info, &x, &y, &unit);
-    return unit == PNG_RESOLUTION_METER ? Resolution{Resolution::metre, double(x), double(y)} : Resolution();
+    return unit == PNG_RESOLUTION_METER ? resolutionByMetre(x, y) : Resolution();
 }
 
 std::span<const uint8_t> profileOf(const PngFile& file) {
@@ -284,8 +284,9 @@ public:
         out.description = resourceText(header.interlace ? HeldInterlaced : HeldLzwCompression);
         out.fileSize = from.size();
         const Resolution resolution = resolutionOf(file);
-        out.xDpi = int(resolution.x * 0.0254 + 0.5);
-        out.yDpi = int(resolution.y * 0.0254 + 0.5);
+        const double inches = resolution.unit == Resolution::metre ? 0.0254 : 1;
+        out.xDpi = int(resolution.x * inches + 0.5);
+        out.yDpi = int(resolution.y * inches + 0.5);
     }
 
     void read(ByteStream& from, KblLoadRequest& request, const Transfer& transfer) const override {

@@ -62,7 +62,8 @@ TEST(Png, KeepsPixelsAndTransparency) {
     for (uint32_t flags : {0u, uint32_t(tagKxlFormatInfo::interlaced)}) {
         const KblLoadRequest back = readBack(pngFormat, written(pngFormat, image.get(), {.flags = flags}));
         EXPECT_EQ(back.formatFlags & tagKxlFormatInfo::interlaced, flags);
-        EXPECT_EQ(back.resolution.x, 2835);
+        EXPECT_EQ(back.resolution.unit, Resolution::inch) << "though the file counts 2835 to the metre";
+        EXPECT_EQ(back.resolution.x, 72);
         const ReadLock reading(back.image.get());
         EXPECT_GT(psnr(reading.pixels(), *gradient(19, 7)), 99);
         const ReadLock readAlpha(reading->alphaImage.get());

@@ -3,7 +3,6 @@
 #include <cstring>
 
 #include "KXL5Res_formats_ids.h"
-#include "imaging/codecs/bilevel_rows.h"
 #include "imaging/codecs/codecs.h"
 #include "imaging/codecs/tga_alpha.h"
 #include "imaging/core/index_rows.h"
@@ -174,9 +173,9 @@ public:
 
     void writeRows(ByteStream& to, const KblCodecHeader& header, const RowSource& rows) const override {
         const int depth = rows.depth(), width = header.width;
-        const bool indexed = depth == 4 || depth == 8;
+        const bool indexed = depth <= 8; // in bytes: no other program reads files of 1 bit
         uint8_t head[18] = {};
-        head[2] = depth == 1 ? 3 : indexed ? 1 : 2;
+        head[2] = indexed ? 1 : 2;
         if (indexed) {
             head[1] = 1;  // a colour map
             head[6] = 1;  // of 256
@@ -190,14 +189,13 @@ public:
         for (size_t i = 0; indexed && i < 256; ++i)
             to.write(&header.palette[i], 3);
 
-        BilevelRows bilevel(header, rows);
         std::vector<uint8_t> indices(size_t(width) * indexed);
         for (int y = 0; y < header.height; ++y) {
             if (indexed) {
                 unpackIndices(rows.row(y), depth, width, indices.data());
                 to.write(indices.data(), indices.size());
             } else {
-                to.write(depth == 1 ? bilevel.row(y) : rows.row(y), (size_t(width) * size_t(depth) + 7) / 8);
+                to.write(rows.row(y), size_t(width) * 3);
             }
         }
     }

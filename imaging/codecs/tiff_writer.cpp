@@ -11,6 +11,7 @@
 #include "imaging/core/formats.h"
 #include "imaging/core/masks.h"
 #include "imaging/core/special_data.h"
+#include "imaging/core/true_color.h"
 #include "platform/base/time.h"
 
 namespace {
@@ -30,8 +31,8 @@ class TiffPageWriter {
 public:
     TiffPageWriter(const TiffHandle& tiff, const ReadLock& image, const tagKxlFormatInfo& settings)
         : tiff(tiff)
-        , alpha(image.pixels().bitsPerPixel > 8 && settings.colorMode != inksMode ? opacityOf(*image) : nullptr)
-        , pixels(alpha ? pixelsForWriting(image) : opaquePixels(image))
+        , alpha(settings.colorMode != inksMode ? opacityOf(*image) : nullptr)
+        , pixels(alpha ? colorsBeside(image) : opaquePixels(image))
         , kind(kindOf(settings))
         , samples(kind == inks || alpha ? 4
                   : kind == colors      ? 3
@@ -55,6 +56,11 @@ public:
     }
 
 private:
+    static Pixels colorsBeside(const ReadLock& image) { // a palette has no room for alpha
+        const Pixels pixels = pixelsForWriting(image);
+        return pixels->bitsPerPixel <= 8 ? trueColor(*pixels) : pixels;
+    }
+
     enum Kind { grey, whiteFirst, palette, colors, inks };
 
     Kind kindOf(const tagKxlFormatInfo& settings) const {

@@ -69,6 +69,20 @@ TEST(Transparency, ShowsWhiteAndNeverWhatItHides) {
         }
 }
 
+TEST(Transparency, StaysInFilesThatHoldAlpha) {
+    OwnedImage pictures[] = {withAlpha(8), withAlpha(24),
+                             withEntry(8, {.blue = 0, .kind = KblTransparencyEntry::index})};
+    for (const OwnedImage& image : pictures)
+        for (const int format : {tiffFormat, pngFormat}) {
+            SCOPED_TRACE(format);
+            const KblLoadRequest back = readBack(format, written(format, image.get()));
+            const Pixels opacity = opacityOf(*ReadLock(back.image.get()));
+            ASSERT_TRUE(opacity);
+            EXPECT_EQ(opacity->row(1)[1], 0);
+            EXPECT_EQ(opacity->row(1)[14], 255);
+        }
+}
+
 TEST(Transparency, OfSeveralPaletteEntriesFitsIntoOneOfAGif) {
     const OwnedImage image = createImage(4, 1, 8);
     {

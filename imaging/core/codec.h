@@ -134,6 +134,10 @@ struct KblLoadRequest {
     bool wants(uint32_t bits) const { return request & bits; }
 };
 
+// Files that count by the metre can't hold 300 dots per inch: 11811 means them. Other files count whole inches or
+// centimetres, and would make 299.7 of it.
+Resolution resolutionByMetre(double x, double y);
+
 class StreamReader {
 public:
     virtual void read(ByteStream& from, KblLoadRequest& request, const Transfer& transfer) const = 0;

@@ -63,7 +63,7 @@ TEST_F(Loading, KnowsFilesWithoutDecodingThem) {
     ASSERT_EQ(KBLGetInfoFile(bitmap.c_str(), &info), 1);
     EXPECT_EQ(info.xDpi, 300);
     const OwnedImage read(KBLLoadImage(nullptr, bitmap.c_str(), nullptr));
-    EXPECT_EQ(ReadLock(read.get())->resolution.x, 11811) << "dots per metre";
+    EXPECT_EQ(ReadLock(read.get())->resolution.x, 300) << "though the file counts 11811 to the metre";
 }
 
 TEST_F(Loading, GoesThroughStreams) {
