@@ -37,6 +37,16 @@ Placement storedPlacement(std::span<const uint8_t> bytes) {
     return {{length(left, right), length(top, bottom)}};
 }
 
+// What is there can be shown, but somebody has to say that it isn't all.
+bool isCutOff(std::span<const uint8_t> bytes, bool isEnhanced) {
+    constexpr size_t enhancedSizeAt = 48, oldSizeAt = 6, placementBytes = 22;
+    const bool isPlaced = !isEnhanced && storedPlacement(bytes);
+    ByteReader in(bytes);
+    in.skip(isEnhanced ? enhancedSizeAt : oldSizeAt + (isPlaced ? placementBytes : 0));
+    const uint64_t size = in.u32();
+    return !in.failed() && bytes.size() < (isEnhanced ? size : 2 * size); // old ones count in words
+}
+
 // Without one, a unit of its window is a pixel of the screen.
 Placement windowPlacement(HDC dc, HMETAFILE metafile) {
     constexpr uint32_t setWindowExtent = 0x020C;
@@ -72,21 +82,17 @@ bool play(HDC dc, HMETAFILE metafile, size_t size, const FilterProgress& progres
     return goesOn;
 }
 
-Result<GraphicPage> readEnhancedMetafile(const std::string& path, const ReadOptions& options) {
-    auto bytes = readFile(path, mostBytes(options));
-    if (!bytes) return bytes.error();
-    Owned<HENHMETAFILE> metafile = SetEnhMetaFileBits(std::move(*bytes));
+Result<GraphicPage> readEnhancedMetafile(std::vector<uint8_t> bytes, const std::string& path, const ReadOptions&) {
+    Owned<HENHMETAFILE> metafile = SetEnhMetaFileBits(std::move(bytes));
     if (!metafile) return damaged();
     return pageOf(std::move(metafile), path);
 }
 
-Result<GraphicPage> readOldMetafile(const std::string& path, const ReadOptions& options) {
-    const auto bytes = readFile(path, mostBytes(options));
-    if (!bytes) return bytes.error();
-    const OldMetafile metafile{SetMetaFileBitsEx(*bytes)};
+Result<GraphicPage> readOldMetafile(std::vector<uint8_t> bytes, const std::string& path, const ReadOptions& options) {
+    const OldMetafile metafile{SetMetaFileBitsEx(bytes)};
     if (!metafile.handle) return damaged();
     const HDC screen = CreateInformationDC();
-    Placement place = storedPlacement(*bytes);
+    Placement place = storedPlacement(bytes);
     if (!place) place = windowPlacement(screen, metafile.handle);
     const auto pixels = [&](int units, int resolution, int size) {
         return int(std::lround(units / 100.0 * GetDeviceCaps(screen, resolution) / GetDeviceCaps(screen, size)));
@@ -97,7 +103,7 @@ Result<GraphicPage> readOldMetafile(const std::string& path, const ReadOptions& 
     const HDC dc = CreateEnhMetaFile(nullptr, place ? &frame : nullptr);
     SetMapMode(dc, MM_ANISOTROPIC);
     if (place) SetViewportExtEx(dc, size.cx, size.cy);
-    const bool isWhole = play(dc, metafile.handle, bytes->size(), options.progress);
+    const bool isWhole = play(dc, metafile.handle, bytes.size(), options.progress);
     Owned<HENHMETAFILE> made = CloseEnhMetaFile(dc);
     if (!isWhole) return Error{GraphicFilters::cancelled, "The metafile isn't read to its end."};
     if (!made) return damaged();
@@ -110,9 +116,13 @@ bool isMetafile(const std::string& path) {
 }
 
 Result<GraphicFile> readMetafile(const std::string& path, const ReadOptions& options) {
-    auto page = (path::hasExtension(path, ".emf") ? readEnhancedMetafile : readOldMetafile)(path, options);
-    if (!page) return page.error();
+    const bool isEnhanced = path::hasExtension(path, ".emf");
+    auto bytes = readFile(path, mostBytes(options));
+    if (!bytes) return bytes.error();
     GraphicFile file;
+    if (isCutOff(*bytes, isEnhanced)) file.messages.push_back(damaged().text);
+    auto page = (isEnhanced ? readEnhancedMetafile : readOldMetafile)(std::move(*bytes), path, options);
+    if (!page) return page.error();
     file.pages.push_back(std::move(*page));
     return file;
 }

@@ -40,6 +40,12 @@ TEST(MetafilePages, ComeFromBothKindsOfMetafiles) {
         RECT bounds;
         GetEnhMetaFileFrame(page.picture, nullptr, &bounds);
         EXPECT_NEAR(bounds.width(), 95, 2) << name;
+        EXPECT_TRUE(file->messages.empty()) << name;
+
+        ASSERT_TRUE(replaceFile(path, asText(bits).substr(0, bits.size() - 4)));
+        const auto cut = readMetafile(path);
+        ASSERT_TRUE(cut) << name << cut.error().text;
+        EXPECT_EQ(cut->messages.size(), 1u) << name << " shows what is there, and says that it isn't all";
 
         ASSERT_TRUE(replaceFile(path, asText(bits).substr(0, 12)));
         const auto damaged = readMetafile(path);

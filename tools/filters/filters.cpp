@@ -105,6 +105,7 @@ int main(int count, char** arguments) {
     if (!file) return fail(file.error());
     for (const std::string& message : file->messages)
         fmt::print(stderr, "{}\n", message);
+    const int whole = file->messages.empty() ? 0 : 1; // scripts look at nothing else
     std::string target = count > 2 ? arguments[2] : "";
     if (target == "operations") {
         if (count < 4) return tellOperations(*file);
@@ -118,7 +119,7 @@ int main(int count, char** arguments) {
     const bool isDrawn = path::hasExtension(target, ".png") || path::hasExtension(target, ".emf");
     if (!target.empty() && !isDrawn) {
         const auto written = (*filters)->write(target, file->pages, {});
-        return written ? 0 : fail(written.error());
+        return written ? whole : fail(written.error());
     }
     const int dotsPerInch = count > 3 ? std::atoi(arguments[3]) : 96;
     for (size_t i = 0; i < file->pages.size(); ++i) {
@@ -131,5 +132,5 @@ int main(int count, char** arguments) {
             isPicture ? savePicture(page, path, dotsPerInch) : save(path, GetEnhMetaFileBits(page.picture));
         if (!saved) return fail(saved.error());
     }
-    return 0;
+    return whole;
 }

@@ -1,4 +1,5 @@
 #include "tools/kxl/batch.h"
+#include "tools/kxl/open_picture.h"
 
 #include <cstdlib>
 
@@ -7,7 +8,6 @@
 #include "imaging/batch/batch_steps.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/images.h"
-#include "imaging/core/loading.h"
 #include "imaging/core/saving.h"
 #include "imaging/effects/image_header.h"
 
@@ -15,7 +15,7 @@ namespace {
 // Loads a picture in 24 bits, does the step, and saves what it gives.
 template <typename Step>
 int change(const std::string& file, const std::string& out, Step step) {
-    const HIMAGE loaded = KBLLoadImage(nullptr, file.c_str(), nullptr), image = KblMakeTrueColor(loaded);
+    const HIMAGE loaded = openPicture(file), image = KblMakeTrueColor(loaded);
     KBLDeleteImage(loaded);
     const HIMAGE result = image ? step(image) : HIMAGE(0);
     const int saved = result && KBLSaveImageEx(result, out.c_str(), KBLGetFormatFileNDA(out.c_str()), 0, 0, nullptr);

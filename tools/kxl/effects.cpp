@@ -1,4 +1,5 @@
 #include "tools/kxl/effects.h"
+#include "tools/kxl/open_picture.h"
 
 #include <cstdlib>
 
@@ -7,7 +8,6 @@
 #include "imaging/core/formats.h"
 #include "imaging/core/image_sources.h"
 #include "imaging/core/images.h"
-#include "imaging/core/loading.h"
 #include "imaging/core/saving.h"
 #include "imaging/effects/colors/depths.h"
 #include "imaging/effects/enhancement.h"
@@ -196,7 +196,7 @@ int runEffect(const std::vector<std::string>& arguments) {
     for (size_t i = 0; i < numbers.size() && i + 3 < arguments.size(); ++i)
         numbers[i] = std::strtod(arguments[i + 3].c_str(), nullptr);
 
-    const HIMAGE loaded = KBLLoadImage(nullptr, arguments[1].c_str(), nullptr);
+    const HIMAGE loaded = openPicture(arguments[1]);
     const HIMAGE image = convertColors(loaded, 24).release();
     KBLDeleteImage(loaded);
     if (!image) return refuse(arguments[1], "can't be decoded");

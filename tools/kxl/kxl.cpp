@@ -113,14 +113,16 @@ int convert(const Arguments& arguments) {
     HIMAGE image = KblLoadUprightImage(nullptr, file.c_str()); // others can't say how the camera was held
     if (!image) image = openPicture(file);
     if (!image) return refuse(file, "can't be decoded");
-    tagKxlFormatInfo settings{.format = KBLGetFormatFileNDA(out.c_str())};
+    tagKxlFormatInfo own, settings{.format = KBLGetFormatFileNDA(out.c_str())};
+    KxlGetFormatInfo(image, own);
     const bool fewColors = settings.format == gifFormat || settings.format == wpgFormat;
     if (fewColors && KBLbpp(image) > 8)
         KBLDeleteImage(std::exchange(image, KblConvertImageToProperDepth(image, settings)));
     if (arguments.size() > 2) settings.quality = std::atof(arguments[2].c_str());
     const int saved = KblSaveImageToFile(out.c_str(), image, &settings, nullptr, nullptr, nullptr);
     KBLDeleteImage(image);
-    return saved ? 0 : refuse(out, "can't be written");
+    if (!saved) return refuse(out, "can't be written");
+    return own.flags & tagKxlFormatInfo::incomplete ? refuse(file, "damaged: a part of the picture is missing") : 0;
 }
 
 int exif(const Arguments& arguments) {

@@ -4,8 +4,8 @@
 
 #include "imaging/animation/flic.h"
 #include "imaging/core/images.h"
-#include "imaging/core/loading.h"
 #include "imaging/drawings/drawings.h"
+#include "imaging/metadata/photograph.h"
 
 namespace {
 HIMAGE firstFlicFrame(const std::string& file) {
@@ -20,7 +20,7 @@ HIMAGE firstFlicFrame(const std::string& file) {
 } // namespace
 
 HIMAGE openPicture(const std::string& file) {
-    if (const HIMAGE image = KBLLoadImage(nullptr, file.c_str(), nullptr)) return image;
+    if (const HIMAGE image = KblPhotograph(file.c_str()).atLeast(0, 0)) return image;
     if (const HIMAGE image = firstFlicFrame(file)) return image;
     constexpr int most = 32767;
     return KVLGetFormatFile(file.c_str()) ? KVLLoadImagePreviewOffset(file.c_str(), 0, most, most, nullptr) : HIMAGE(0);
