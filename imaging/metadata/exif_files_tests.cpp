@@ -175,7 +175,7 @@ TEST(ExifFiles, KeepTheWayToASecondPicture) {
         photo.put(withSecondPicture(before, second, std::exchange(bigEndian, !bigEndian)));
         const std::string_view name = one.name;
         ASSERT_EQ(one.change(path), 1);
-        check(name, name != "remove" && name != "turn" && name != "upright");
+        if (name != "remove") check(name, name != "turn" && name != "upright");
     }
 
     photo.put(withSecondPicture(before, second, true));
@@ -193,6 +193,36 @@ TEST(ExifFiles, KeepTheWayToASecondPicture) {
     ASSERT_EQ(KxlExifJPGUpdateData(path, nullptr, 0, 0), 1);
     ASSERT_EQ(KxlJPGMarkerRestore(path, backup.c_str(), 1), 1);
     check("restored without the picture", false);
+}
+
+// It shows more on bright screens, and how it does is no secret.
+TEST(ExifFiles, WithoutTheirDataPhotographsKeepTheMapOfTheirLights) {
+    const Photograph photo;
+    const std::string packet("http://ns.adobe.com/xap/1.0/\0", 29), map = photo.folder.path + "/map.jpg",
+                                                                    kept = photo.folder.path + "/kept.jpg";
+    const std::string uses = packet +
+                             "<x:xmpmeta xmlns:x='adobe:ns:meta/'>"
+                             "<rdf:RDF xmlns:rdf='http://www.w3.org/1999/02/22-rdf-syntax-ns#'><rdf:Description "
+                             "xmlns:hdrgm='http://ns.adobe.com/hdr-gain-map/1.0/' hdrgm:Version='1.0' "
+                             "xmlns:dc='http://purl.org/dc/elements/1.1/' dc:source='Anna' hdrgm:HDRCapacityMax='2.3'>"
+                             "<hdrgm:GainMapMax><rdf:Seq><rdf:li>2.5</rdf:li><rdf:li>2.25</rdf:li><rdf:li>2</rdf:li>"
+                             "</rdf:Seq></hdrgm:GainMapMax></rdf:Description></rdf:RDF></x:xmpmeta>";
+    const std::string numbers("urn:iso:std:iso:ts:21496:-1\0\1\2\3", 31);
+    const Bytes lights = withSegments(written(jpegFormat, createImage(gradient(64, 48)).get()),
+                                      {photo.exif(), segment(0xE1, uses), segment(0xE2, numbers)});
+    ASSERT_TRUE(replaceFile(map, asText(lights)));
+    photo.put(withSecondPicture(photo.bytes(), lights, false));
+    ASSERT_EQ(KxlExifRemove(photo.path.c_str()), 1);
+
+    EXPECT_EQ(outputOf("exiftool -a -s3 -Make -ISO -XMP:Source -ThumbnailImage " + photo.path), "");
+    EXPECT_EQ(outputOf("exiftool -q -b -MPImage2 " + photo.path + " > " + kept), "");
+    EXPECT_EQ(outputOf("exiftool -a -s3 -Make -ISO -XMP:Source -ThumbnailImage " + kept), "");
+    EXPECT_EQ(outputOf("exiftool -s3 -XMP:GainMapMax -XMP:HDRCapacityMax " + kept), "2.5, 2.25, 2\n2.3\n");
+    EXPECT_NE(readTextFile(kept)->find(numbers), std::string::npos);
+    EXPECT_EQ(outputOf("compare -metric AE " + map + " " + kept + " null: 2>&1"), "0");
+    EXPECT_EQ(outputOf("exiftool -s3 -XMP:DirectoryItemLength " + photo.path),
+              fmt::format("{}\n", readFile(kept)->size()));
+    EXPECT_TRUE(asText(photo.bytes()).ends_with(*readTextFile(kept)));
 }
 
 class FailingDisk : public ByteStream {

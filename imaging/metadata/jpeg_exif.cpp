@@ -1,14 +1,18 @@
 #include "imaging/metadata/jpeg_exif.h"
 
-#include "imaging/core/formats.h"
+#include <algorithm>
 
+#include "imaging/codecs/foreign_texts.h"
 #include "imaging/core/codec.h"
 #include "imaging/core/exif_data.h"
+#include "imaging/core/formats.h"
 #include "imaging/metadata/exif_tags.h"
 #include "imaging/metadata/file_rewrite.h"
 #include "imaging/metadata/jpeg_turn.h"
+#include "imaging/metadata/light_map.h"
 #include "imaging/metadata/picture_index.h"
 #include "imaging/metadata/transforms.h"
+#include "platform/base/bytes.h"
 
 namespace {
 constexpr uint8_t headerCode = 0xE0, exifCode = 0xE1, profileCode = 0xE2;
@@ -21,6 +25,47 @@ std::vector<uint8_t> blockOfOrientation(ByteStream& jpeg) {
     CImageExifData own;
     own.SetImageTag(*orientation);
     return buildExifBlock(own, 0, 0, 0);
+}
+
+// A picture with what says how it is to be seen: how the camera was held, its colours, and how a map of lights is used.
+struct BareJpeg {
+    std::vector<uint8_t> head, rest;
+    std::string packet; // of a map of lights
+    uint32_t kind = 0;  // in the index of pictures
+    size_t size() const { return head.size() + rest.size(); }
+};
+
+void putPacket(std::vector<uint8_t>& head, const std::string& packet) {
+    if (packet.empty()) return;
+    MemoryStream segment;
+    const std::string text = std::string(packetMark) + packet;
+    writeSegment(segment, packetMarker, {reinterpret_cast<const uint8_t*>(text.data()), text.size()});
+    const std::vector<uint8_t> bytes = segment.take();
+    head.insert(head.end(), bytes.begin(), bytes.end());
+}
+
+BareJpeg bareJpeg(ByteStream& from) {
+    constexpr std::string_view profileMark = "ICC_PROFILE", lightsMark = "urn:iso:std:iso:ts:21496:-1";
+    const JpegSegments segments = readSegments(from);
+    const std::vector<uint8_t> orientation = blockOfOrientation(from);
+    MemoryStream bare, head, rest;
+    from.seek(0);
+    jpegLosslessCopyStream(from, bare);
+    const uint64_t begin = readSegments(bare).leadingEnd;
+    copyBytes(bare, head, 0, begin);
+    copyRest(bare, rest, begin);
+    if (!orientation.empty()) writeSegment(head, exifCode, orientation);
+    BareJpeg picture;
+    for (const JpegSegment& segment : segments.all) {
+        const bool isKept = segment.head.starts_with(profileMark) || segment.head.starts_with(lightsMark);
+        if (segment.code == profileCode && isKept)
+            copyBytes(from, head, segment.position, segment.position + segment.size);
+        if (segment.code == packetMarker && segment.head.starts_with(packetMark) && picture.packet.empty())
+            picture.packet = lightMapPacket(asText(segmentBytes(from, segment)));
+    }
+    picture.head = head.take();
+    picture.rest = rest.take();
+    return picture;
 }
 
 JpegSegments segmentsOf(const std::string& path) {
@@ -59,19 +104,33 @@ void updateJpegExif(const std::string& path, std::span<const uint8_t> block, Exi
 
 void removeJpegExif(const std::string& path) {
     rewriteFile(path, path, [](ByteStream& from, ByteStream& to) {
-        const JpegSegments segments = readSegments(from);
-        const std::vector<uint8_t> orientation = blockOfOrientation(from);
-        MemoryStream bare;
-        from.seek(0);
-        jpegLosslessCopyStream(from, bare);
-        const JpegSegments header = readSegments(bare);
-        const uint64_t begin = header.leadingEnd;
-        copyBytes(bare, to, 0, begin);
-        if (!orientation.empty()) writeSegment(to, exifCode, orientation);
-        for (const JpegSegment& segment : segments.all)
-            if (segment.code == profileCode && segment.head.starts_with("ICC_PROFILE"))
-                copyBytes(from, to, segment.position, segment.position + segment.size);
-        copyRest(bare, to, begin);
+        const BareJpeg photograph = bareJpeg(from);
+        std::vector<BareJpeg> others;
+        for (const IndexedPicture& picture : picturesBehind(from)) {
+            MemoryStream file;
+            copyBytes(from, file, picture.position, picture.position + picture.size);
+            BareJpeg bare;
+            if (errorOf([&] { bare = bareJpeg(file); }) != KxlError::none) continue; // nobody can see it
+            bare.kind = picture.kind;
+            putPacket(bare.head, bare.packet);
+            others.push_back(std::move(bare));
+        }
+        // The photograph can name one that follows at once.
+        std::ranges::stable_partition(others, [](const BareJpeg& each) { return !each.packet.empty(); });
+        std::vector<uint8_t> head = photograph.head;
+        std::vector<IndexedPicture> further;
+        for (const BareJpeg& each : others)
+            further.push_back({.kind = each.kind, .size = uint32_t(each.size())});
+        if (!others.empty()) {
+            putPacket(head, packetAboutLightMap(others[0].packet, others[0].size()));
+            const auto index = pictureIndexSegment(head.size(), head.size() + photograph.rest.size(), further);
+            head.insert(head.end(), index.begin(), index.end());
+        }
+        to.write(head.data(), head.size());
+        to.write(photograph.rest.data(), photograph.rest.size());
+        for (const BareJpeg& each : others)
+            for (const auto* part : {&each.head, &each.rest})
+                to.write(part->data(), part->size());
     });
 }
 

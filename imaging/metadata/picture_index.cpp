@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "imaging/codecs/jpeg_library.h"
 #include "imaging/metadata/jpeg_segments.h"
 #include "imaging/metadata/tiff_file.h"
+#include "platform/base/bytes.h"
 
 namespace {
 constexpr uint64_t headSize = 8; // in front of what places count from
@@ -14,24 +16,88 @@ const JpegSegment* indexIn(const JpegSegments& segments) {
     return found == segments.all.end() ? nullptr : &*found;
 }
 
-void correct(MemoryStream& index, uint32_t growth, uint32_t shift) {
-    constexpr int picturesTag = 0xB002;
+constexpr int versionTag = 0xB000, countTag = 0xB001, picturesTag = 0xB002;
+
+// For each picture: the place of its kind, length, distance and what it depends on.
+template <typename Use>
+void forEachRow(TiffFile& tiff, Use use) {
     constexpr uint64_t rowSize = 16;
-    TiffFile tiff(index);
     const TiffFile::Directory directory = tiff.firstDirectory();
     const TiffFile::Entry* pictures = directory.find(picturesTag);
     if (!pictures || !pictures->isOutside()) return;
     const uint64_t size = tiff.load(*pictures).data.size(); // throws when a part of them is missing
-    for (uint64_t row = 0; row + rowSize <= size; row += rowSize) {
-        const uint64_t at = tiff.start + pictures->value + row;
+    for (uint64_t row = 0; row + rowSize <= size; row += rowSize)
+        use(tiff.start + pictures->value + row);
+}
+
+void correct(MemoryStream& index, uint32_t growth, uint32_t shift) {
+    TiffFile tiff(index);
+    forEachRow(tiff, [&](uint64_t at) {
         const uint32_t length = tiff.read32(at + 4), place = tiff.read32(at + 8);
         if (place == 0) // the photograph itself
             tiff.write32(at + 4, length + growth);
         else
             tiff.write32(at + 8, place + shift);
-    }
+    });
+}
+
+bool isPicture(ByteStream& file, uint64_t at) {
+    file.seek(at);
+    return file.getByte() == 0xFF && file.getByte() == 0xD8;
 }
 } // namespace
+
+std::vector<IndexedPicture> picturesBehind(ByteStream& jpeg) {
+    const JpegSegments segments = readSegments(jpeg);
+    const JpegSegment* const index = indexIn(segments);
+    std::vector<IndexedPicture> found;
+    if (!index) return found;
+    const std::vector<uint8_t> bytes = segmentBytes(jpeg, *index);
+    MemoryStream stream(bytes);
+    stream.seek(headSize);
+    errorOf([&] { // what is damaged leads nowhere
+        TiffFile tiff(stream);
+        forEachRow(tiff, [&](uint64_t at) {
+            const uint32_t kind = tiff.read32(at), size = tiff.read32(at + 4), place = tiff.read32(at + 8);
+            const uint64_t position = index->position + headSize + place;
+            const uint64_t free = found.empty() ? 0 : found.back().position + found.back().size; // each counts once
+            if (place != 0 && position >= free && position + size <= jpeg.size() && isPicture(jpeg, position))
+                found.push_back({kind, position, size});
+        });
+    });
+    return found;
+}
+
+std::vector<uint8_t> pictureIndexSegment(uint64_t position, uint64_t photograph,
+                                         const std::vector<IndexedPicture>& further) {
+    constexpr uint32_t primary = 0x20030000, noDependence = 0x3FFFFFFF; // whose numbers would be others now
+    constexpr size_t longNumber = 4;
+    const size_t count = further.size() + 1;
+    const auto build = [&](uint64_t length) {
+        TiffWriter rows(true);
+        uint64_t at = length - position - headSize;
+        for (const uint32_t number : {primary, uint32_t(length), 0U, 0U})
+            rows.put(number, longNumber);
+        for (const IndexedPicture& picture : further) {
+            for (const uint32_t number : {picture.kind & noDependence, picture.size, uint32_t(at), 0U})
+                rows.put(number, longNumber);
+            at += picture.size;
+        }
+        std::vector<uint8_t> data(pictureIndexMark.begin(), pictureIndexMark.end());
+        const std::string_view start("MM\0\x2A\0\0\0\x08", 8);
+        data.insert(data.end(), start.begin(), start.end());
+        const std::vector<uint8_t> directory =
+            directoryBytes({ExifTagEntry::bytes(versionTag, "0100"),
+                            ExifTagEntry::number(countTag, ExifType::longNumber, uint32_t(count)),
+                            ExifTagEntry::bytes(picturesTag, asText(rows.bytes))},
+                           uint32_t(start.size()), 0, true);
+        data.insert(data.end(), directory.begin(), directory.end());
+        MemoryStream segment;
+        writeSegment(segment, pictureIndexMarker, data);
+        return segment.take();
+    };
+    return build(photograph + build(photograph).size()); // it is as long with any numbers
+}
 
 void correctPictureIndex(ByteStream& from, ByteStream& to) {
     const JpegSegments before = readSegments(from), now = readSegments(to);

@@ -2,7 +2,21 @@
 // it says where they lie, counted from itself, and how long the photograph is.
 #pragma once
 
+#include <vector>
+
 #include "imaging/core/byte_stream.h"
+
+struct IndexedPicture {
+    uint32_t kind = 0;     // a preview, another view, or nothing special
+    uint64_t position = 0; // in the file
+    uint32_t size = 0;
+};
+std::vector<IndexedPicture> picturesBehind(ByteStream& jpeg); // that are really there
+
+// A segment for a photograph of this length without it, and for the pictures that follow in this order. Their own
+// places don't matter.
+std::vector<uint8_t> pictureIndexSegment(uint64_t position, uint64_t photograph,
+                                         const std::vector<IndexedPicture>& further);
 
 // Brings the index up to date in a whole new file, of which only the segments in front of the photograph differ from
 // the old one.
