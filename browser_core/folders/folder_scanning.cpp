@@ -96,7 +96,8 @@ void Folder::finishScan(ScanResult found) {
 
 void Folder::merge(ScanResult found, Reasons reasons) {
     const auto self = shared_from_this();
-    FolderMerge(*this, reasons.forced).run(std::move(found));
+    // A disk that doesn't answer has lost nothing.
+    if (found.isThere || !isOutOfReach(path)) FolderMerge(*this, reasons.forced).run(std::move(found));
     if (closed) return;
     isFilled = true;
     if (reasons.forced) tell(KpxFolderRescanned);

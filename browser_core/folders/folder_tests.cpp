@@ -6,6 +6,7 @@
 
 #include "platform/base/file.h"
 #include "platform/base/random.h"
+#include "platform/base/test_silent_disk.h"
 
 namespace {
 using testing::ElementsAre;
@@ -75,6 +76,16 @@ TEST_F(FolderHost, FirstLookIntoAFarFolderHoldsUpNobody) {
     scanner().pause(false);
     EXPECT_THAT(toldUntil("205"), ElementsAre("200 a.txt", "206", "205"));
     umount2(table, MNT_DETACH);
+}
+
+TEST_F(FolderHost, ASilentDiskHasLostNothing) {
+    write("a.txt");
+    open();
+    const SilentDisk network(place);
+    if (!network) GTEST_SKIP() << "only the administrator may mount";
+    told.clear();
+    KpxFolderForceRescan(folder);
+    EXPECT_THAT(toldUntil("205"), ElementsAre("205"));
 }
 
 TEST_F(FolderHost, OnlyReportsWhenAskedTo) {

@@ -19,8 +19,9 @@ KpxFolder handleOf(const std::shared_ptr<Folder>& folder) { return folder ? fold
 } // namespace
 
 KpxFolder KpxFolderOpenFromPath(KpxContext context, const char* path) {
-    return exported([&] {
-        auto place = path ? SHParseDisplayName(path) : std::nullopt;
+    return exported([&]() -> KpxFolder {
+        if (!path || isOutOfReach(path)) return nullptr;
+        auto place = SHParseDisplayName(path);
         return place && folderExists(path) ? openPlace(context, std::move(place)) : nullptr;
     });
 }

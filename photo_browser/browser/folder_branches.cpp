@@ -4,6 +4,7 @@
 #include "browser_core/contexts.h"
 #include "browser_core/library.h"
 #include "platform/classes/wait_cursor.h"
+#include "platform/shell/volumes.h"
 
 namespace {
 // The folders of the tree belong to it alone, so their items can remember where they are shown.
@@ -22,6 +23,12 @@ bool describe(TVITEM& out, KpxFolder folder, KpxItem item) {
     out.iImage = info.icon;
     out.iSelectedImage = info.openIcon;
     return true;
+}
+
+bool isSilent(const KpxTreeEvent& event) {
+    KpxItemInfo info;
+    return KpxFolderGetItemInfo(KpxTreeGetAssociatedFolder(event.treeItem), event.item, &info, KpxSkipIcons) &&
+           (isOutOfReach(info.path) || isOutOfReach(info.targetPath));
 }
 } // namespace
 
@@ -135,8 +142,8 @@ void FolderBranches::added(const KpxTreeEvent& event) {
 void FolderBranches::removed(const KpxTreeEvent& event) {
     const HTREEITEM item = shownAt(KpxTreeGetAssociatedFolder(event.treeItem), event.item);
     if (!item) return;
-    // Whoever is in there goes up, not into a folder beside it.
-    if (HoldsSelection(item)) tree.SelectItem(tree.GetParentItem(item));
+    // Whoever is in there goes up, not into a folder beside it. But while its disk doesn't answer, he stays.
+    if (HoldsSelection(item)) tree.SelectItem(isSilent(event) ? nullptr : tree.GetParentItem(item));
     tree.DeleteItem(item);
 }
 

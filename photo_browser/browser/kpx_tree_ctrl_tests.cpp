@@ -8,6 +8,7 @@
 #include "photo_browser/base/test_program.h"
 #include "photo_browser/browser/kpx_tree_ctrl.h"
 #include "platform/base/path.h"
+#include "platform/base/test_silent_disk.h"
 #include "platform/classes/test_objects.h"
 
 namespace {
@@ -113,6 +114,19 @@ struct FolderTree : testing::Test {
     TestBrowser browser{other};
     CKpxTreeCtrl tree;
 };
+
+TEST_F(FolderTree, StaysWhereADiskFallsSilent) {
+    click(find("c"));
+    EXPECT_THAT(asked(), ElementsAre("c"));
+    const SilentDisk network(place + "/c");
+    if (!network) GTEST_SKIP() << "only the administrator may mount";
+    KpxFolderRefreshAll(core.cache);
+    EXPECT_TRUE(pumpUntil([&] {
+        desktop.pump();
+        return shown() == std::vector<std::string>{"pictures", "a", "d"};
+    }));
+    EXPECT_THAT(asked(), IsEmpty()) << "the browser isn't led into the folder around it";
+}
 
 TEST_F(FolderTree, FollowsAndLeadsTheBrowserWithoutEcho) {
     EXPECT_THAT(shown(), ElementsAre("pictures", "a", "c", "d"));

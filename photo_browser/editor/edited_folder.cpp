@@ -4,6 +4,7 @@
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/classes/wait_cursor.h"
+#include "platform/shell/volumes.h"
 
 namespace {
 std::string pathOf(KpxFolder folder, KpxItem item) {
@@ -39,10 +40,10 @@ void EditedFolder::Close() {
 }
 
 void EditedFolder::read() {
-    if (!folder || std::exchange(isRead, true)) return;
+    if (!folder || isRead) return;
     const CWaitCursor wait;
     KpxFolderSetChangeScanning(folder, KpxScanRescan);
-    KpxFolderRescan(folder);
+    isRead = KpxFolderRescan(folder); // its disk may answer later
 }
 
 KpxItem EditedFolder::locate(const std::string& file) {
@@ -71,7 +72,7 @@ std::string EditedFolder::Find(PictureStep step, const std::string& from) {
     const bool isNear = step == PictureStep::Next || step == PictureStep::Previous;
     KpxItem item = neighbour(step, isNear ? locate(from) : nullptr);
     const auto isNone = [&](const std::string& path) { // it has gone since the folder was read, or leads back
-        return !fileExists(path) || (isNear && path == from);
+        return isOutOfReach(path) || !fileExists(path) || (isNear && path == from);
     };
     while (item && isNone(pathOf(folder, item)))
         item = neighbour(step, item);

@@ -1,0 +1,35 @@
+// For tests: a network disk that has stopped answering, in the place of a folder. Only the administrator may mount.
+#pragma once
+
+#include <fcntl.h>
+#include <sched.h>
+#include <sys/mount.h>
+#include <unistd.h>
+
+#include <string>
+
+#include <gtest/gtest.h>
+
+class SilentDisk {
+public:
+    // The program that should serve the disk reads no question. Threads that are there already don't see it.
+    explicit SilentDisk(std::string place)
+        : place(std::move(place))
+        , service(open("/dev/fuse", O_RDWR | O_CLOEXEC)) {
+        const std::string options = "rootmode=40000,user_id=0,group_id=0,fd=" + std::to_string(service);
+        isThere = service >= 0 && unshare(CLONE_NEWNS) == 0 &&
+                  mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) == 0 &&
+                  mount("server:/photos", this->place.c_str(), "fuse.sshfs", 0, options.c_str()) == 0;
+    }
+    ~SilentDisk() {
+        if (isThere) umount2(place.c_str(), MNT_DETACH);
+        if (service >= 0) close(service); // who still waits hears that it has gone
+    }
+    SilentDisk(const SilentDisk&) = delete;
+    explicit operator bool() const { return isThere; }
+
+private:
+    const std::string place;
+    const int service;
+    bool isThere = false;
+};
