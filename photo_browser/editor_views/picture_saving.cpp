@@ -47,36 +47,48 @@ bool takesTransparency(const tagKxlFormatInfo& settings, HIMAGE image) {
     }
 }
 
-bool losesTransparency(HIMAGE page, HIMAGE saved, const tagKxlFormatInfo& settings) {
+bool losesTransparencyOf(HIMAGE page, HIMAGE saved, const tagKxlFormatInfo& settings) {
     if (!KBLIsImageTransparent(page) || isOpaque(page)) return false;
     return !KBLIsImageTransparent(saved) || !takesTransparency(settings, saved);
 }
 
-// False: the user wants to keep what the format hasn't. The picture to be saved may have lost it already.
-bool agreesToFormat(HWND owner, HIMAGE document, HIMAGE saved, const tagKxlFormatInfo& settings,
-                    const std::string& path) {
+bool losesTransparency(HIMAGE document, HIMAGE saved, const tagKxlFormatInfo& settings) {
     const int pages = settings.format == tiffFormat ? KblGetPageCount(saved) : 1;
-    bool isLost = false;
-    for (int page = 1; page <= pages && !isLost; ++page)
-        isLost = losesTransparency(KblGetPage(document, page), KblGetPage(saved, page), settings);
-    if (!isLost) return true;
-    const std::string question = formatText(GetAppText(ids::TransparencyLost), {path::fileName(path)});
-    return AppMessageBox(owner, question, MB_YESNO) == IDYES;
+    for (int page = 1; page <= pages; ++page)
+        if (losesTransparencyOf(KblGetPage(document, page), KblGetPage(saved, page), settings)) return true;
+    return false;
 }
 
-// False: the user wants to keep what the picture's own file has.
-bool agreesToReplace(HWND owner, HIMAGE document, const std::string& origin) {
-    return AgreesToLoss(owner, LossOnReplacing(document, origin), origin);
+// That its file has and images haven't. Of a copy only where it could hold them, so that nobody takes it for a full
+// one.
+bool losesFinerData(HIMAGE document, const tagKxlFormatInfo& own, const std::string& origin, int format,
+                    bool isReplaced) {
+    const bool hasOnlyAlpha = own.format == bmpFormat || own.format == tgaFormat; // beyond its colours
+    if (hasOnlyAlpha && KBLIsImageTransparent(document)) return false;            // that is in the image
+    const bool expectsAll = isReplaced || format == tiffFormat || format == pngFormat || format == own.format;
+    return expectsAll && KblHoldsMoreThanImages(origin.c_str());
 }
 
-// The same where the new file could hold it, so that nobody takes it for a full copy.
-bool agreesToCoarserCopy(HWND owner, HIMAGE document, const std::string& origin, int format) {
+// One question about all that gets lost. False: the user wants to keep it. The picture to be saved may have lost it
+// already.
+bool agreesToLosses(HWND owner, HIMAGE document, HIMAGE saved, const tagKxlFormatInfo& settings,
+                    const std::string& target, const std::string& origin) {
+    const bool isReplaced = path::sameFile(target, origin);
     tagKxlFormatInfo own;
     KxlGetFormatInfo(document, own);
-    const bool expectsAll = format == tiffFormat || format == pngFormat || format == own.format;
-    if (!expectsAll || !KblHoldsMoreThanImages(origin.c_str())) return true;
-    const std::string question = formatText(GetAppText(ids::CopyHoldsLess), {path::fileName(origin)});
-    return AppMessageBox(owner, question, MB_YESNO) == IDYES;
+    const std::pair<bool, UINT> losses[] = {
+        {isReplaced && own.flags & tagKxlFormatInfo::incomplete, ids::RestLost},
+        {KblGetPageCount(saved) > 1 && settings.format != tiffFormat, ids::PagesLost},
+        {losesTransparency(document, saved, settings), ids::TransparencyLost},
+        {losesFinerData(document, own, origin, settings.format, isReplaced), ids::FinerDataLost},
+    };
+    std::string lost;
+    for (const auto& [isLost, text] : losses)
+        if (isLost) lost += (lost.empty() ? "" : "\n") + GetAppText(text);
+    if (lost.empty()) return true;
+    const std::string question = formatText(GetAppText(ids::SavedWithout), {path::fileName(target), lost});
+    const UINT usual = isReplaced ? MB_DEFBUTTON2 : MB_DEFBUTTON1; // Enter loses nothing for good
+    return AppMessageBox(owner, question, MB_YESNO | usual) == IDYES;
 }
 
 int formatOfName(const std::string& path) {
@@ -92,15 +104,9 @@ SaveAnswer saveAs(HWND owner, HIMAGE document, SaveRequest& request) {
     if (!AskFormatOptions(owner, document, choice, choice.format.format != 0)) return SaveAnswer::Cancelled;
     const HIMAGE image = choice.image.get();
     const int format = choice.format.format;
-    if (KblGetPageCount(image) > 1 && format != tiffFormat &&
-        AppMessageBoxId(owner, ids::OnlyFirstPageSaved, MB_YESNO) != IDYES)
-        return SaveAnswer::Cancelled;
     const std::string target = NameForFormat(request.path, format, owner, IsExistingFile);
-    if (target.empty() || !agreesToFormat(owner, document, image, choice.format, target)) return SaveAnswer::Cancelled;
-    const bool agrees = path::sameFile(target, request.origin)
-                            ? agreesToReplace(owner, document, target)
-                            : agreesToCoarserCopy(owner, document, request.origin, format);
-    if (!agrees) return SaveAnswer::Cancelled;
+    if (target.empty() || !agreesToLosses(owner, document, image, choice.format, target, request.origin))
+        return SaveAnswer::Cancelled;
     WaitUntilUncovered(owner);
     const CWaitCursor wait;
     if (!CarryOut({.target = target, .format = choice.format}, image)) return SaveAnswer::Failed;
@@ -111,17 +117,17 @@ SaveAnswer saveAs(HWND owner, HIMAGE document, SaveRequest& request) {
 }
 
 SaveAnswer save(HWND owner, HIMAGE document, SaveRequest& request) {
-    tagKxlFormatInfo own;
-    KxlGetFormatInfo(document, own);
-    if (!agreesToReplace(owner, document, request.path) ||
-        !agreesToFormat(owner, document, document, own, request.path))
-        return SaveAnswer::Cancelled;
+    SavingPlan plan;
+    const SaveAnswer answer = PlanSaveBack(document, request.path, owner, nullptr, IsExistingFile, plan);
+    if (answer != SaveAnswer::Saved) return answer;
+    const HIMAGE saved = plan.image ? plan.image->get() : document;
+    if (!agreesToLosses(owner, document, saved, plan.format, plan.target, request.path)) return SaveAnswer::Cancelled;
     WaitUntilUncovered(owner);
     const CWaitCursor wait;
-    CameraData data = CameraData::Keep;
-    const SaveAnswer answer = SaveBack(document, request.path, owner, &data);
-    request.dropsData = data == CameraData::Drop;
-    return answer;
+    if (!CarryOut(plan, document)) return SaveAnswer::Failed;
+    request.path = plan.target;
+    request.dropsData = plan.data == CameraData::Drop;
+    return SaveAnswer::Saved;
 }
 } // namespace
 

@@ -76,6 +76,7 @@ TEST_F(PictureTasks, NothingIsLostWithoutAWord) {
         {"clear.png", "-size 30x20 xc:'#ff000066' -depth 8", "PNG 8 ", "PNG 8 ", 0},
         {"plain.png", "-size 30x20 gradient:red-blue -type TrueColor -depth 8", "PNG 8 ", "PNG 8 ", 0},
         {"print.jpg", "-size 30x20 gradient:red-blue -colorspace CMYK", "JPEG 8 ", "JPEG 8 ", 1},
+        {"glass.bmp", "-size 30x20 xc:'#ff000066' -depth 8", "BMP 8 ", "BMP", 1},
         {"named.jpg", "-size 30x20 xc:'#ff000066' -depth 8 png:", "PNG 8 ", "PNG 8 ", 0},
         {"named.png", "-size 30x20 gradient:red-blue bmp3:", "BMP3 8 ", "BMP3 8 ", 0},
         {"named.gif", "-size 30x20 gradient:red-blue jpg:", "JPEG 8 ", "JPEG 8 ", 0},
@@ -191,6 +192,9 @@ TEST_F(PictureTasks, CopiesSayWhatTheyDontHold) {
     EXPECT_TRUE(this->save(deep, {.path = disk.path + "/copy.tif", .origin = deep}, {save, IDYES}).isSaved);
     EXPECT_TRUE(this->save(deep, {.path = disk.path + "/copy.jpg", .origin = deep}, {save}).isSaved)
         << "as all of them";
+    const std::string glass = make("glass.bmp", "-size 30x20 xc:'#ff000066' -depth 8");
+    EXPECT_TRUE(this->save(glass, {.path = disk.path + "/whole.png", .origin = glass}, {save}).isSaved);
+    EXPECT_EQ(outputOf("compare -metric AE " + glass + " " + disk.path + "/whole.png null: 2>&1"), "0");
 }
 
 TEST_F(PictureTasks, WhatWasLeftOutStaysOutButForTheColours) {
