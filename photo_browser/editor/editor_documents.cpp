@@ -1,4 +1,5 @@
 // How an editor opens, saves and closes its document, and follows its file.
+#include "KPX5Res_command_bars_ids.h"
 #include "KPX5Res_editor_ids.h"
 #include "KPX5Res_editor_views_ids.h"
 #include "KPX5Res_main_frame_ids.h"
@@ -8,6 +9,7 @@
 #include "interface/modal_state.h"
 #include "interface/own_messages.h"
 #include "photo_browser/base/application.h"
+#include "photo_browser/base/browse_path.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/base/missing_parts.h"
 #include "photo_browser/base/scanning.h"
@@ -30,8 +32,10 @@ int ask(const CEditorWnd& editor, UINT question, UINT buttons = MB_YESNO) {
     return AppMessageBox(editor, formatText(GetAppText(question), {editor.GetTitle()}), buttons | MB_ICONQUESTION);
 }
 
+int kindOf(const std::string& file) { return isOutOfReach(file) ? int(KpxNoImage) : KpxGetImageType(file.c_str()); }
+
 std::unique_ptr<CKpxEditorView> viewFor(const std::string& file) {
-    const int type = KpxGetImageType(file.c_str());
+    const int type = kindOf(file);
     if (CKpxEditorViewBmp::CanOpenType(type)) return std::make_unique<CKpxEditorViewBmp>();
     if (CKpxEditorViewAnim::CanOpenType(type)) return std::make_unique<CKpxEditorViewAnim>();
     if (CKpxEditorViewVect::CanOpenType(type)) return std::make_unique<CKpxEditorViewVect>();
@@ -132,7 +136,7 @@ void CEditorWnd::StayOnlyWithDocument() {
 void CEditorWnd::comeBack() {
     if (view) return;
     const std::string file = std::exchange(former, {});
-    if (fileExists(file) && loadFile(file)) return;
+    if (!isOutOfReach(file) && fileExists(file) && loadFile(file)) return;
     updateTitle();
     if (isForOneDocument) PostMessage(GetParent(*this), WM_CLOSE);
 }
@@ -188,9 +192,21 @@ void CEditorWnd::activate() {
 
 // ---- closing --------------------------------------------------------------------------------------------------------
 
+// Lines are drawn only to correct the picture, and are easily taken for applied. A selection may have served to copy.
+bool CEditorWnd::finishEdits() {
+    if (!view) return true;
+    view->FinishEdits();
+    if (view->GetOpenStep() != ids::ApplyTool) return true;
+    SetForegroundWindow(GetTopLevel(*this)); // another window may be the one that closes
+    const int answer = ask(*this, ids::LinesNotApplied, MB_YESNOCANCEL);
+    if (answer == IDYES) SendMessage(*this, WM_COMMAND, ids::ApplyTool);
+    if (answer == IDNO) view->DropOpenStep();
+    return view->GetOpenStep() == 0; // the correction may have failed
+}
+
 // The changes count until the document is gone: somebody else may still refuse to close.
 bool CEditorWnd::QueryClose() {
-    if (view) view->FinishEdits();
+    if (!finishEdits()) return false;
     if (!modified) return true;
     SetForegroundWindow(GetTopLevel(*this)); // another window may be the one that closes
     const std::vector<MessageButton> answers{{IDYES, GetAppText(ids::SaveThem)},
@@ -233,8 +249,7 @@ void CEditorWnd::dropDocument() {
 // ---- saving ---------------------------------------------------------------------------------------------------------
 
 bool CEditorWnd::Save() {
-    if (!IsCommandEnabled(ViewCommand::Save)) return false;
-    view->FinishEdits();
+    if (!IsCommandEnabled(ViewCommand::Save) || !finishEdits()) return false;
     if (isOutOfReach(path)) return SaveAs(false);
     const Result<FileInfo> info = fileInfo(path);
     if (info && !modified) return true; // a photograph that is written again only loses
@@ -244,7 +259,8 @@ bool CEditorWnd::Save() {
 }
 
 bool CEditorWnd::SaveAs(bool selectionOnly) {
-    if (!IsCommandEnabled(ViewCommand::Save) || (selectionOnly && !IsCommandEnabled(ViewCommand::SaveSelection)))
+    if (!IsCommandEnabled(ViewCommand::Save) || (selectionOnly && !IsCommandEnabled(ViewCommand::SaveSelection)) ||
+        !finishEdits())
         return false;
     UINT flags = OsdTypeOfName;
     if (selectionOnly || context->GetEditorSaveAsPreferRegPath()) flags |= OsdLastFolderFirst;
@@ -341,7 +357,9 @@ void CEditorWnd::takeScan() { OpenImage(scanned.release()); }
 // own.
 std::optional<bool> CEditorWnd::showInPlace(const std::string& file) {
     const bool isPicture = dynamic_cast<const CKpxEditorViewBmp*>(view.get());
-    if (!isPicture || modified || !CKpxEditorViewBmp::CanOpenType(KpxGetImageType(file.c_str()))) return {};
+    if (isPicture) view->FinishEdits();
+    if (!isPicture || modified || view->GetOpenStep() == ids::ApplyTool) return {}; // the user is asked first
+    if (!CKpxEditorViewBmp::CanOpenType(kindOf(file))) return {};
     if (!view->OpenFile(file)) return false;
     ApplyShape(true);
     setPath(file);
@@ -370,6 +388,7 @@ void CEditorWnd::GoTo(PictureStep step) {
         next = folder.Find(isForward ? PictureStep::Next : PictureStep::Previous, next);
     }
     comeBack(); // none of them could be opened
+    if (next.empty() && isOutOfReach(path)) AppMessageBox(*this, GetReasonAgainst(path));
 }
 
 // Whoever has made a step makes more.

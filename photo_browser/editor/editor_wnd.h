@@ -99,6 +99,7 @@ private:
     void comeBack();
     void finishOpening();
     void activate();
+    bool finishEdits(); // false: the user wants to go on with them
     bool save(SaveRequest request);
     void setPath(const std::string& file);
     void setModified(bool on);

@@ -21,6 +21,7 @@
 #include "platform/base/memory_block.h"
 #include "platform/base/path.h"
 #include "platform/base/replace_file.h"
+#include "platform/base/test_silent_disk.h"
 #include "platform/objects/clipboard.h"
 #include "platform/objects/stored_data.h"
 #include "platform/windows/dialogs/dialog.h"
@@ -201,6 +202,59 @@ TEST_F(EditorTest, FilesThatMayNotBeWrittenAreSavedElsewhere) {
     EXPECT_EQ(outputOf("identify -format %wx%h " + file), "80x60");
 }
 
+TEST_F(EditorTest, EnterCarriesOutWhatIsDrawnAndEscapeTakesItAway) {
+    picture("b.jpg");
+    edit(picture("a.jpg"), [&](CEditorWnd& editor) {
+        SetFocus(editor);
+        const auto draw = [&](int tool, POINT from, POINT to) {
+            editor.SelectTool(tool);
+            const CImageGeometry geometry = dynamic_cast<CKpxEditorViewBmp&>(*editor.GetView()).GetGeometry();
+            desktop.drag(*editor.GetView(), geometry.ImageToScreenPoint(from), geometry.ImageToScreenPoint(to));
+        };
+        const auto size = [&] {
+            const HIMAGE image = dynamic_cast<CKpxEditorViewBmp&>(*editor.GetView()).GetImage();
+            return SIZE{KBLWidth(image), KBLHeight(image)};
+        };
+        const struct {
+            int tool;
+            POINT from, to;
+        } steps[] = {{SelectionTool, {10, 10}, {50, 40}},
+                     {StraightenTool, {10, 20}, {70, 30}},
+                     {PerspectiveTool, {26, 0}, {8, 0}}};
+        for (const auto& [tool, from, to] : steps) {
+            const SIZE before = size();
+            draw(tool, from, to);
+            EXPECT_TRUE(editor.GetView()->GetOpenStep()) << tool;
+            desktop.press(VK_ESCAPE);
+            EXPECT_FALSE(editor.GetView()->GetOpenStep()) << tool;
+            EXPECT_EQ(size(), before);
+            draw(tool, from, to);
+            desktop.press(VK_RETURN);
+            EXPECT_NE(size(), before) << tool;
+            EXPECT_FALSE(editor.GetView()->GetOpenStep()) << tool;
+            SendMessage(editor, WM_COMMAND, ids::EditorUndo);
+            EXPECT_EQ(size(), before);
+        }
+        EXPECT_EQ(questions, 0);
+
+        // Lines that wait are work, too.
+        draw(StraightenTool, {10, 20}, {70, 30});
+        answer(IDCANCEL);
+        EXPECT_FALSE(editor.Save());
+        answer(IDCANCEL);
+        editor.GoTo(PictureStep::Next);
+        EXPECT_EQ(name(editor), "a.jpg");
+        answer(IDYES);
+        EXPECT_TRUE(editor.Save());
+        EXPECT_EQ(questions, 3);
+        draw(StraightenTool, {10, 20}, {70, 30});
+        answer(IDNO);
+        editor.GoTo(PictureStep::Next);
+        EXPECT_EQ(name(editor), "b.jpg");
+    });
+    EXPECT_NE(outputOf("identify -format %wx%h " + disk.path + "/a.jpg"), "80x60");
+}
+
 TEST_F(EditorTest, StepsThroughTheFolder) {
     const std::string first = picture("a.jpg");
     std::ofstream(disk.path + "/b.jpg") << "no picture";
@@ -221,6 +275,29 @@ TEST_F(EditorTest, StepsThroughTheFolder) {
         EXPECT_FALSE(editor.CanGoTo(PictureStep::Next));
         EXPECT_FALSE(editor.CanGoTo(PictureStep::Last));
         EXPECT_TRUE(editor.CanGoTo(PictureStep::First));
+    });
+}
+
+TEST_F(EditorTest, StepsNowhereOnASilentDisk) {
+    const std::string first = picture("a.jpg");
+    picture("b.jpg");
+    const TestFolder here;
+    const std::string near = here.path + "/near.jpg";
+    savePicture(near, green, 80, 60);
+    edit(first, [&](CEditorWnd& editor) {
+        const SilentDisk network(disk.path);
+        if (!network) GTEST_SKIP() << "only the administrator may mount";
+        for (const PictureStep step : {PictureStep::Next, PictureStep::Last}) {
+            asked.clear();
+            answer(IDOK);
+            editor.GoTo(step);
+            EXPECT_THAT(asked, testing::HasSubstr("doesn't answer"));
+            EXPECT_EQ(name(editor), "a.jpg");
+        }
+        EXPECT_TRUE(editor.OpenFile(near, nullptr));
+        answer(IDOK);
+        EXPECT_FALSE(editor.OpenFile(disk.path + "/b.jpg", nullptr));
+        EXPECT_EQ(name(editor), "near.jpg") << "not the one on the network";
     });
 }
 

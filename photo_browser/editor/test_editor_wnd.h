@@ -5,6 +5,7 @@
 #include "browser_core/thumbnails/test_pictures.h"
 #include "photo_browser/editor/editor_panes.h"
 #include "photo_browser/editor/editor_wnd.h"
+#include "photo_browser/editor_views/bitmap_view.h"
 #include "photo_browser/editor_views/page_view.h"
 #include "photo_browser/shell/test_app.h"
 #include "platform/base/path.h"

@@ -26,6 +26,7 @@ public:
 
     bool OpenFile(const std::string& path) override;
     bool SaveFile(SaveRequest& request) override;
+    void FinishEdits() override { CommitWorkingCopy(); }
     void KeepUnsaved(const std::string& name) override;
     bool CopyToDataObject(IDataObject* data, bool selectionOnly) override;
     bool IsEmpty() const override { return !document && !loading; }

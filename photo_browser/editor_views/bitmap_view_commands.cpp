@@ -86,7 +86,7 @@ void View::transform(intptr_t turn) {
 }
 
 void View::crop(intptr_t) {
-    if (hasSelection()) replaceOrTell(selectedPart());
+    if (hasSelection() && replaceOrTell(selectedPart())) tools->selection.Clear(); // also when it was all of it
 }
 
 void View::correct(intptr_t cropsCorners) {

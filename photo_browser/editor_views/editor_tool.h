@@ -21,6 +21,8 @@ public:
         return false;
     }
 
+    virtual UINT GetOpenStep() const { return 0; } // the command that carries out what is drawn; 0: there is nothing
+
     // ---- for the view ----
     void Enter();
     void Leave(); // what is being dragged stays where it is

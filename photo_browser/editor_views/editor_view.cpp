@@ -92,6 +92,7 @@ void CKpxEditorView::OnButtonDown(UINT, POINT point) {
         updateCursor();
     }
     if (tool) tool->Press(button, point);
+    if (button == Right) carryOutStep();
 }
 
 template <MouseButton button>
@@ -143,7 +144,22 @@ void CKpxEditorView::updateCursor() {
 
 // ---- keys -----------------------------------------------------------------------------------------------------------
 
-void CKpxEditorView::OnKeyDown(int key) { keyConsumed = tool && tool->OnKeyDown(key); }
+bool CKpxEditorView::KeepsKey(int key) const { return key == VK_RETURN && GetOpenStep() != 0; }
+
+UINT CKpxEditorView::GetOpenStep() const { return tool ? tool->GetOpenStep() : 0; }
+void CKpxEditorView::DropOpenStep() {
+    if (GetOpenStep()) tool->OnKeyDown(VK_ESCAPE);
+}
+
+bool CKpxEditorView::carryOutStep() {
+    const UINT command = GetOpenStep();
+    if (command && host) PostMessage(host->HostWindow(), WM_COMMAND, command, 0);
+    return command != 0;
+}
+
+void CKpxEditorView::OnKeyDown(int key) {
+    keyConsumed = key == VK_RETURN ? carryOutStep() : tool && tool->OnKeyDown(key);
+}
 
 // Keys go to the window around, which asks the view first.
 Answer CKpxEditorView::OnSetFocus() {

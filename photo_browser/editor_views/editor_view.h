@@ -116,9 +116,11 @@ public:
     virtual CEditorTool* GetTool(int) { return nullptr; }
     virtual bool SetTool(int number); // false: it has no such tool, and none is active now
     virtual int GetCurrentTool() const { return toolNumber; }
-    virtual bool IsEditingText() const { return false; }              // nobody else's shortcuts must work
-    virtual bool KeepsKey(int key) const { return (void)key, false; } // it is no shortcut now
-    bool IsKeyConsumed() const { return keyConsumed; }                // by the tool, the last one
+    virtual bool IsEditingText() const { return false; } // nobody else's shortcuts must work
+    virtual bool KeepsKey(int key) const;                // it is no shortcut now
+    UINT GetOpenStep() const;                            // of the tool: a command; 0: nothing waits
+    void DropOpenStep();
+    bool IsKeyConsumed() const { return keyConsumed; } // by the tool, the last one
     virtual bool CanPanWithMiddleButton() const { return true; }
     virtual void OnImageReplaced(bool sizeChanged) { (void)sizeChanged; }
 
@@ -170,6 +172,7 @@ private:
     void OnMouseWheel(UINT keys, int amount, POINT screen);
     Answer OnSetCursor(HWND window, int hit);
     void OnKeyDown(int key);
+    bool carryOutStep(); // false: there is none
     void OnKeyUp() { keyConsumed = false; }
     Answer OnSetFocus();
     void updateCursor();

@@ -62,6 +62,8 @@ void CPerspectiveTool::OnImageChanged(bool sizeChanged) {
     if (sizeChanged) Reset();
 }
 
+UINT CPerspectiveTool::GetOpenStep() const { return IsNeeded() ? ids::ApplyTool : 0; }
+
 void CPerspectiveTool::Paint(HDC dc) {
     const CImageGeometry geometry = view.GetGeometry();
     for (const size_t first : {0, 2}) {
@@ -99,7 +101,6 @@ bool CPerspectiveTool::OnSetCursor(POINT point) {
 }
 
 void CPerspectiveTool::OnButtonDown(MouseButton button, POINT point) {
-    if (button == Right && view.GetHost()) PostMessage(view.GetHost()->HostWindow(), WM_COMMAND, ids::ApplyTool, 0);
     if (button != Left) return;
     before = guides;
     dragged = handleAt(point);
@@ -122,8 +123,9 @@ void CPerspectiveTool::OnMouseMove(POINT point) {
 }
 
 bool CPerspectiveTool::OnKeyDown(int key) {
-    if (key != VK_ESCAPE || !isDragging() || dragged < 0) return false;
+    const bool isPulling = isDragging() && dragged >= 0;
+    if (key != VK_ESCAPE || (!isPulling && !IsNeeded())) return false;
     cancelDrag();
-    setGuides(before);
+    isPulling ? setGuides(before) : Reset();
     return true;
 }

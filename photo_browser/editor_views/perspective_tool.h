@@ -22,6 +22,7 @@ public:
     void OnImageChanged(bool sizeChanged) override;
     bool OnSetCursor(POINT point) override;
     bool OnKeyDown(int key) override;
+    UINT GetOpenStep() const override;
 
 private:
     using Guides = std::array<POINT, 4>; // the ends of the left line and those of the right one, in pixels

@@ -66,8 +66,12 @@ void CSelectionTool::Deactivate() {
 }
 
 void CSelectionTool::OnImageChanged(bool sizeChanged) {
-    if (sizeChanged) select({});
+    if (!sizeChanged) return;
+    cancelDrag(); // it began on other pixels
+    Clear();
 }
+
+UINT CSelectionTool::GetOpenStep() const { return selection ? ids::CropToSelection : 0; }
 
 void CSelectionTool::Paint(HDC dc) {
     if (selection) DrawDottedRect(dc, view.GetGeometry().ImageToScreenRect(*selection));
@@ -113,8 +117,6 @@ bool CSelectionTool::OnSetCursor(POINT point) {
 }
 
 void CSelectionTool::OnButtonDown(MouseButton button, POINT point) {
-    if (button == Right && selection && view.GetHost())
-        PostMessage(view.GetHost()->HostWindow(), WM_COMMAND, ids::CropToSelection, 0);
     if (button != Left) return;
     before = selection;
     sides = sidesAt(point);

@@ -16,11 +16,13 @@ public:
     const std::optional<RECT>& GetSelection() const { return selection; } // never an empty one
     void SetShape(const CropSpec& shape);
     void SelectAll();
+    void Clear() { select({}); }
 
     void Paint(HDC dc) override;
     void OnImageChanged(bool sizeChanged) override;
     bool OnSetCursor(POINT point) override;
     bool OnKeyDown(int key) override;
+    UINT GetOpenStep() const override;
 
 private:
     enum Side { NoSide = 0, LeftSide = 1, TopSide = 2, RightSide = 4, BottomSide = 8, AllSides = 15 };

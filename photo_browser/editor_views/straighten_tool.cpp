@@ -37,8 +37,12 @@ void CStraightenTool::Activate() {
 }
 
 void CStraightenTool::OnImageChanged(bool sizeChanged) {
-    if (sizeChanged) ClearLine();
+    if (!sizeChanged) return;
+    cancelDrag(); // it began on other pixels
+    ClearLine();
 }
+
+UINT CStraightenTool::GetOpenStep() const { return GetAngle().value_or(0) != 0 ? ids::ApplyTool : 0; }
 
 void CStraightenTool::Paint(HDC dc) {
     if (!line) return;
@@ -70,8 +74,6 @@ bool CStraightenTool::OnSetCursor(POINT point) {
 }
 
 void CStraightenTool::OnButtonDown(MouseButton button, POINT point) {
-    if (button == Right && line && view.GetHost())
-        PostMessage(view.GetHost()->HostWindow(), WM_COMMAND, ids::ApplyTool, 0);
     if (button != Left) return;
     before = line;
     grip = gripAt(point);

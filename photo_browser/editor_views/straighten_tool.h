@@ -19,6 +19,7 @@ public:
     void OnImageChanged(bool sizeChanged) override;
     bool OnSetCursor(POINT point) override;
     bool OnKeyDown(int key) override;
+    UINT GetOpenStep() const override;
 
 private:
     struct Line {
