@@ -245,7 +245,8 @@ bool CKpxApp::tellNotices() {
     std::string text;
     for (const std::string& each : std::exchange(notices, {}))
         text += (text.empty() ? "" : "\n\n") + each;
-    if (!text.empty()) AppMessageBox(*frame, text);
+    const HWND front = GetActiveWindow(); // an editor may have opened over the frame
+    if (!text.empty()) AppMessageBox(front ? front : HWND(*frame), text);
     return true;
 }
 
