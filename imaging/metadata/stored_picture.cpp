@@ -12,6 +12,7 @@
 #include "imaging/core/saving.h"
 #include "imaging/core/true_color.h"
 #include "imaging/metadata/exif_files.h"
+#include "imaging/metadata/jpeg_segments.h"
 #include "imaging/metadata/turned_image.h"
 
 static OwnedImage read(std::span<const uint8_t> file, SIZE atLeast, KblTurning turning) {
@@ -21,6 +22,14 @@ static OwnedImage read(std::span<const uint8_t> file, SIZE atLeast, KblTurning t
         image && turning == KblTurning::upright ? turnOfOrientation(KxlExifGetDataPtr(image.get())) : Turn::none;
     if (turn != Turn::none) turnImage(image.get(), turn);
     return image;
+}
+
+// Behind the tables, among which a thumbnail may end, its own data never holds the end mark.
+static bool hasItsEnd(MemoryStream& jpeg, std::span<const uint8_t> file) {
+    const JpegSegments segments = readSegments(jpeg);
+    const uint64_t picture = segments.all.empty() ? 0 : segments.all.back().position + segments.all.back().size;
+    constexpr uint8_t end[] = {0xFF, 0xD9};
+    return !std::ranges::search(file.subspan(std::min<size_t>(picture, file.size())), end).empty();
 }
 
 KblStoredPicture KblReadStoredPicture(std::span<const uint8_t> file, SIZE atLeast, KblTurning turning) {
@@ -49,6 +58,7 @@ std::optional<KblStoredPhotograph> KblFindPhotograph(std::span<const uint8_t> fi
             const int colors = jpeg.info.num_components;
             if (colors != 1 && colors != 3) return {}; // inks are understood in different ways
         }
+        if (!hasItsEnd(stream, file)) return {}; // other programs show less of it, or nothing
         KblLoadRequest facts;
         facts.request = requestInfo | requestExif;
         findCodec(jpegFormat)->reader->read(stream, facts, transfer);

@@ -15,7 +15,10 @@ TEST(StoredPictures, StandAsTheCameraWasHeldInTheSizeThatIsNeeded) {
     EXPECT_LT(small.colors->width, 200);
     EXPECT_GT(small.colors->height, small.colors->width);
 
+    EXPECT_TRUE(KblFindPhotograph(photo.bytes()));
     Bytes damaged = photo.bytes();
+    damaged.resize(damaged.size() * 2 / 3);
+    EXPECT_FALSE(KblFindPhotograph(damaged)) << "others would refuse what has no end";
     damaged.resize(40);
     EXPECT_FALSE(KblReadStoredPicture(damaged, {}).colors);
     EXPECT_FALSE(KblReadStoredPicture({}, {}).colors);
