@@ -1,10 +1,5 @@
-// Paints a sheet of lines, arrows, gradients and shadows, to look at:
-//   drawing_sheet sheet.png [quality 1 to 6] [width in pixels]
-//   drawing_sheet sheet.emf, or .wmf, .eps, .dxf, .plt, .jpg, .kmf
-//   drawing_sheet sheet.pdf [a5] [fit] [centred] [spread] [crosses] [plates] [marks] [photographs.jpg]
-//   drawing_sheet printer, which is the usual one, with the same options
-//   drawing_sheet sheet.pdf export [photographs.jpg]
-// KVect5 shows a .kmf in a window.
+// Paints a sheet of lines, arrows, gradients and shadows, to look at: usage, below, tells how. KVect5 shows a .kmf in a
+// window.
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
@@ -21,6 +16,13 @@
 #include "platform/objects/png.h"
 
 namespace {
+const char usage[] =
+    "drawing_sheet sheet.png [quality 1 to 6] [width in pixels]\n"
+    "drawing_sheet sheet.emf, or .wmf, .eps, .dxf, .plt, .jpg, .kmf\n"
+    "drawing_sheet sheet.pdf [a5] [fit] [centred] [spread] [crosses] [plates] [marks] [photographs.jpg]\n"
+    "drawing_sheet printer, which is the usual one, with the same options\n"
+    "drawing_sheet sheet.pdf export [photographs.jpg]";
+
 bool write(const std::string& path, const std::vector<uint8_t>& bytes) {
     std::FILE* file = std::fopen(path.c_str(), "wb");
     const bool done = file && std::fwrite(bytes.data(), 1, bytes.size(), file) == bytes.size();
@@ -110,7 +112,7 @@ bool exported(const TestSheet& sheet, const std::string& path) {
 } // namespace
 
 int main(int count, char** arguments) {
-    if (count < 2) return std::puts("drawing_sheet FILE.png [quality] [width], FILE.emf, .wmf, .pdf or .kmf"), 2;
+    if (count < 2 || arguments[1][0] == '-') return std::puts(usage), 2;
     const std::string path = arguments[1], ending = path.size() > 4 ? path.substr(path.size() - 4) : "";
     const TestSheet sheet;
     const std::span<char* const> options(arguments + 2, size_t(count - 2));

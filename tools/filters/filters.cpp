@@ -1,12 +1,4 @@
-// Tries the graphic filters:
-//   filters                  lists the formats
-//   filters IN               tells the pages of a file
-//   filters IN OUT.emf       makes metafiles of them: OUT.emf, OUT-2.emf and so on
-//   filters IN OUT.png [dpi] draws them
-//   filters IN OUT           writes them in any other format that there is
-//   filters settings FORMAT  lets one change how files of that format are written
-//   filters IN operations    prints what export filters hear of them
-//   filters IN operations OUT.emf  and what recorders make of that
+// Tries the graphic filters: usage, below, tells how.
 #include <cmath>
 #include <cstdio>
 
@@ -22,6 +14,15 @@
 #include "platform/objects/png.h"
 
 namespace {
+const char usage[] = "filters                  lists the formats\n"
+                     "filters IN               tells the pages of a file\n"
+                     "filters IN OUT.emf       makes metafiles of them: OUT.emf, OUT-2.emf and so on\n"
+                     "filters IN OUT.png [dpi] draws them\n"
+                     "filters IN OUT           writes them in any other format that there is\n"
+                     "filters settings FORMAT  lets one change how files of that format are written\n"
+                     "filters IN operations    prints what export filters hear of them\n"
+                     "filters IN operations OUT.emf  and what recorders make of that\n";
+
 int fail(const Error& error) {
     fmt::print(stderr, "{} ({})\n", error.text, error.code);
     return 1;
@@ -97,6 +98,7 @@ int editSettings(GraphicFilters& filters, const std::string& format) {
 }
 
 int main(int count, char** arguments) {
+    if (count > 1 && arguments[1][0] == '-') return fmt::print("{}", usage), 2;
     const auto filters = graphicFilters();
     if (!filters) return fail(filters.error());
     if (count < 2) return listFormats(**filters), 0;
