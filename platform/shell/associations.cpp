@@ -20,7 +20,7 @@ Error noService() { return {-1, "The desktop's own services can't be opened"}; }
 Error noProgramFor(const std::string& file) {
     const auto info = fileInfo(file);
     if (info && !info->isFolder() && info->size == 0) return {-1, "The file is empty"};
-    return {-1, "There is no program for " + displayText(path::fileName(file))};
+    return {-1, "No program is installed that opens " + displayText(path::fileName(file))};
 }
 
 std::string entryFile(const std::string& id) { return path::join(userDataFolder(), "applications/" + id + ".desktop"); }
@@ -86,6 +86,7 @@ Result<void> openFiles(const std::vector<std::string>& files, const std::string&
     }
     for (const auto& [id, some] : byApplication)
         if (auto opened = service->openFiles(id, some); !opened) result = opened;
+    if (!result) return Error{result.error().code, result.error().text + "."}; // users read it as it stands
     return result;
 }
 
