@@ -119,6 +119,7 @@ private:
 
     std::vector<int> sortKeys;
     bool userOrderKnown = false, userOrderChanged = false;
+    std::unordered_map<std::string, int32_t> leftPlaces; // in the user's order: a file may come back from the trash
 
     ItemFilter shown;
     bool filterChanged = false; // since the items were looked at

@@ -104,18 +104,21 @@ void FolderMerge::placeReplacements() {
 
 // Many files may have got new names at once. In an order made by hand each stands where it stood.
 void FolderMerge::keepUserPlaces() {
-    std::unordered_map<std::string, int32_t> places;
+    auto& places = folder.leftPlaces;
     for (const auto& item : folder.order)
         if (item->state == Item::gone && item->userIndex >= 0) places[item->data.path] = item->userIndex;
     if (places.empty()) return;
-    for (const auto& item : added)
-        searchFormerPaths(item->data.path, [&](const std::string& former) {
-            const auto place = places.find(former);
+    for (const auto& item : added) {
+        const auto takePlace = [&](const std::string& path) {
+            const auto place = places.find(path);
             if (place == places.end()) return false;
             item->userIndex = place->second;
             folder.userOrderChanged = true;
+            places.erase(place);
             return true;
-        });
+        };
+        if (!takePlace(item->data.path)) searchFormerPaths(item->data.path, takePlace);
+    }
 }
 
 void FolderMerge::placeItems() {

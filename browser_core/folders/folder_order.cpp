@@ -55,6 +55,7 @@ void Folder::takeUserOrder() {
     for (const auto& item : order)
         item->userIndex = int32_t(item->position);
     userOrderKnown = !order.empty();
+    leftPlaces.clear(); // they were counted otherwise
 }
 
 void Folder::moveItemsAfter(const std::vector<Item*>& moved, Item* anchor) {

@@ -135,6 +135,20 @@ TEST_F(FolderHost, FilesThatGetNewNamesTogetherKeepTheirPlaces) {
     EXPECT_THAT(names(), ElementsAre("f", "y", "e", "c"));
 }
 
+TEST_F(FolderHost, WhatComesBackFromTheTrashHasItsPlaceAgain) {
+    for (const char* name : {"a", "b", "c"})
+        write(name);
+    open();
+    const KpxItem last = find("c");
+    KpxFolderSortMoveItemsAfter(folder, &last, 1, find("a"));
+    KpxFolderSetSortOrder(folder, std::array{int(KpxSortUser)}.data(), 1);
+    std::filesystem::remove(place + "/c");
+    KpxFolderRescan(folder);
+    write("c");
+    KpxFolderRescan(folder);
+    EXPECT_THAT(names(), ElementsAre("a", "c", "b"));
+}
+
 TEST(NaturalOrder, AgreesWithLs) {
     TestFolder disk;
     Random random(3);

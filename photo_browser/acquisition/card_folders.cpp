@@ -6,6 +6,7 @@
 
 #include "browser_core/events.h"
 #include "browser_core/formats.h"
+#include "photo_browser/files/side_files.h"
 #include "platform/base/file.h"
 #include "platform/base/folder_entries.h"
 #include "platform/base/path.h"
@@ -16,12 +17,6 @@
 namespace {
 constexpr const char* mediaMasks[] = {"*.jpg", "*.jpeg", "*.tif", "*.avi"};
 constexpr int deepest = 16; // cards have damaged tables, too
-
-// Photographs and films, also those that this program doesn't offer: negatives and new kinds.
-constexpr std::string_view known =
-    ".3fr;.3gp;.arw;.avi;.avif;.cr2;.cr3;.crw;.dcr;.dng;.erf;.heic;.heif;.hif;.iiq;.insv;.jpeg;.jpg;.jxl;.kdc;.m2ts;"
-    ".m4v;.mef;.mkv;.mos;.mov;.mp4;.mpeg;.mpg;.mrw;.mts;.nef;.nrw;.orf;.pef;.raf;.raw;.rw2;.rwl;.sr2;.srf;.srw;.tif;"
-    ".tiff;.webp;.wmv;.x3f;";
 
 bool isHidden(std::string_view name) { return name.starts_with('.'); }
 
@@ -93,8 +88,7 @@ std::vector<std::string> otherCameraFolders(const std::string& folder) {
 }
 
 void countIfLeft(std::string_view name, CardFolder& card) {
-    const std::string ending = lowerText(path::extension(name));
-    if (!ending.empty() && known.find(ending + ";") != known.npos) ++card.left[upperText(ending.substr(1))];
+    if (IsFromCamera(name)) ++card.left[upperText(path::extension(name).substr(1))];
 }
 
 // Whoever formats a card believes that everything on it has been offered to him.

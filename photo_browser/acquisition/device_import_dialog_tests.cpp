@@ -87,7 +87,10 @@ TEST_F(Import, ACardThatComesAgainBringsOnlyWhatIsNew) {
     const std::vector<std::string> before = names(home);
     savePicture(card + "/IMG_3.JPG", RGB(1, 2, 3), 60, 40); // the counter began anew
     open(card);
-    desktop.later([this] { desktop.press(VK_RETURN); }); // the message
+    const std::function<void()> read = [&] { // the message, which comes after windows that tell of the work
+        GetDlgItem(GetForegroundWindow(), IDOK) ? desktop.press(VK_RETURN) : desktop.later(read);
+    };
+    desktop.later(read);
     click(CopyMarked);
     EXPECT_FALSE(desktop.stepsLeft());
     EXPECT_EQ(names(home).size(), before.size() + 1);

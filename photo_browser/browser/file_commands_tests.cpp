@@ -21,6 +21,7 @@
 #include "platform/base/file.h"
 #include "platform/objects/clipboard.h"
 #include "platform/shell/context_menu.h"
+#include "platform/shell/shell_link.h"
 #include "platform/shell/special_folders.h"
 #include "platform/windows/dialogs/dialog.h"
 
@@ -208,6 +209,12 @@ TEST_F(FileCommands, WhatLiesBesideAPictureGoesWithIt) {
         runAndConfirm(ids::DeleteForGood);
     }
     EXPECT_FALSE(has("p12.wav"));
+
+    for (const char* name : {"p13.cr2", "p13.wav"}) // the negative is kept, and its note with it
+        std::ofstream(place + "/" + name) << name;
+    choose("p13.jpg");
+    runAndConfirm(ids::DeleteForGood);
+    EXPECT_TRUE(has("p13.wav"));
 }
 
 TEST_F(FileCommands, KeysGoOnAfterPicturesGotOtherNames) {
@@ -558,6 +565,16 @@ TEST_F(FileCommands, OtherPlacesKnowAtOnce) {
     desktop.type("z");
     desktop.press(VK_RETURN);
     EXPECT_TRUE(pumpUntil([&] { return fileExists(results + "/z.jpg.lnk"); })) << "no browser shows it";
+    click("z.jpg");
+    runAndConfirm(ids::DeleteItems);
+    browser.OpenPath(SHGetSpecialFolderPath(CSIDL_BITBUCKET), {}, false);
+    browser.SetFocusItem(browser.FindItemByDisplayName("z.jpg"), MoveFocus | SelectFocused);
+    run(ids::CutItems);
+    browser.OpenPath(place + "/inside", {}, false);
+    run(ids::PasteItems);
+    EXPECT_TRUE(pumpUntil([&] { return resolveShellLink(results + "/z.jpg.lnk") == place + "/inside/z.jpg"; }));
+    browser.OpenPath(place, {}, false);
+    settle();
 
     // The trash stands in the home folder, which doesn't change by a deletion. None of its items is asked for here,
     // since other disks might not answer.

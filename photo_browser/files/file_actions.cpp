@@ -83,6 +83,17 @@ void follow(CAppContext& context, const std::vector<MovedFile>& moved) {
     KpxUtilFollowInAlbums(&albums, &moved);
 }
 
+// Albums and favourites still know what comes out of the trash by the place where it was before.
+std::vector<MovedFile> placesKnownBefore(const SHFILEOPSTRUCT& done) {
+    std::vector<MovedFile> moved = done.brought;
+    for (const TrashedFile& thrown : done.wereThrown) {
+        const auto way = std::ranges::find(done.brought, thrown.stored, &MovedFile::from);
+        if (way != done.brought.end() && !isInTrash(way->to) && !fileInfo(thrown.original))
+            moved.push_back({thrown.original, way->to});
+    }
+    return moved;
+}
+
 bool run(CAppContext& context, SHFILEOPSTRUCT operation, const std::string& target) {
     const KpxContext core = GetApplicationState().cache;
     bool isDone = false;
@@ -92,7 +103,7 @@ bool run(CAppContext& context, SHFILEOPSTRUCT operation, const std::string& targ
         isDone = SHFileOperation(&operation) == 0 && !operation.fAnyOperationsAborted;
         TakeSideFilesAlong(operation);
     }
-    if (operation.wFunc != FO_COPY) follow(context, operation.brought);
+    if (operation.wFunc != FO_COPY) follow(context, placesKnownBefore(operation));
     showResult(core, target, operation.pFrom);
     if (!operation.trashed.empty()) ShowTrash();
     return isDone;

@@ -1,6 +1,7 @@
 #include "photo_browser/files/side_files.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <set>
 
 #include "KPX5Res_files_ids.h"
@@ -16,6 +17,11 @@
 #include "platform/windows/format_text.h"
 
 namespace {
+constexpr std::string_view cameraEndings =
+    ".3fr;.3gp;.arw;.avi;.avif;.cr2;.cr3;.crw;.dcr;.dng;.erf;.heic;.heif;.hif;.iiq;.insv;.jpeg;.jpg;.jxl;.kdc;.m2ts;"
+    ".m4v;.mef;.mkv;.mos;.mov;.mp4;.mpeg;.mpg;.mrw;.mts;.nef;.nrw;.orf;.pef;.raf;.raw;.rw2;.rwl;.sr2;.srf;.srw;.tif;"
+    ".tiff;.webp;.wmv;.x3f;";
+
 class SideFiles {
 public:
     explicit SideFiles(const SHFILEOPSTRUCT& done)
@@ -28,20 +34,25 @@ public:
     void follow() {
         for (const MovedFile& picture : done.brought)
             bring(picture);
-        FileOperationClient client;
-        client.collision = [](const std::string& source, const std::string&) {
-            // A note may be that of a picture with another ending.
-            return CollisionAnswer{path::hasExtension(source, soundEnding) ? Collision::skip : Collision::replace};
-        };
         std::string current, left;
+        const auto leave = [&](const std::string& file, const Error& error) {
+            if (left.empty())
+                left = formatText(GetAppText(KPX5Res_ids::SideFileLeft),
+                                  {displayText(path::fileName(file)), FailureReason(error)});
+        };
+        FileOperationClient client;
+        client.collision = [&](const std::string& source, const std::string& target) {
+            if (!isSound(source)) return CollisionAnswer{Collision::replace};
+            // It may be that of a picture with another ending, or anybody's sound.
+            if (readFile(source).valueOr({}) != readFile(target).valueOr({})) leave(source, {EEXIST, target});
+            return CollisionAnswer{Collision::skip};
+        };
         client.progress = [&](const FileProgress& now) {
             current = now.current;
             return true;
         };
         client.failed = [&](const Error& error) {
-            if (left.empty())
-                left = formatText(GetAppText(KPX5Res_ids::SideFileLeft),
-                                  {displayText(path::fileName(current)), FailureReason(error)});
+            leave(current, error);
             return Failure::skip;
         };
         for (const FileOperation* each : {&copies, &moves})
@@ -107,7 +118,7 @@ private:
     static bool isPicture(const std::string& file) { return KBLGetFormatFileNDA(file.c_str()); }
     static bool isSound(const std::string& file) { return path::hasExtension(file, soundEnding); }
     static bool isTwin(const std::string& picture, const std::string& other) {
-        return path::fileName(other) != path::fileName(picture) && isPicture(other) &&
+        return path::fileName(other) != path::fileName(picture) && (isPicture(other) || IsFromCamera(other)) &&
                lowerText(path::baseName(other)) == lowerText(path::baseName(picture));
     }
 
@@ -126,6 +137,11 @@ private:
     FileOperation copies{FileTask::copy, {}, {}}, moves{FileTask::move, {}, {}};
 };
 } // namespace
+
+bool IsFromCamera(std::string_view file) {
+    const std::string ending = lowerText(path::extension(file));
+    return !ending.empty() && cameraEndings.find(ending + ";") != cameraEndings.npos;
+}
 
 std::string CameraDataBackupOf(const std::string& picture) { return picture + cameraDataBackupEnding; }
 

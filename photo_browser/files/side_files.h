@@ -3,7 +3,12 @@
 // gets its name.
 #pragma once
 
+#include <string_view>
+
 #include "platform/shell/file_operation.h"
+
+// Photographs and films, also those that this program doesn't offer: negatives and new kinds.
+bool IsFromCamera(std::string_view file);
 
 std::string CameraDataBackupOf(const std::string& picture);
 
