@@ -227,11 +227,13 @@ TEST_F(FileCommands, KeysGoOnAfterPicturesGotOtherNames) {
         return found;
     };
     const auto renameAll = [&](const std::string& folder) {
-        desktop.later([&, folder] {
+        const std::function<void()> answer = [&] {
+            if (!GetDlgItem(GetActiveWindow(), ids::ApplyToAll)) return desktop.later(answer);
             if (!folder.empty()) SendMessage(control(ids::OtherFolder), BM_CLICK);
             if (!folder.empty()) SetWindowText(control(ids::TargetFolder), folder);
             SendMessage(GetActiveWindow(), WM_COMMAND, ids::ApplyToAll);
-        });
+        };
+        desktop.later(answer);
         run(ids::RenameAndMove);
         EXPECT_FALSE(desktop.stepsLeft());
     };
@@ -565,10 +567,14 @@ TEST_F(FileCommands, OtherPlacesKnowAtOnce) {
     desktop.type("z");
     desktop.press(VK_RETURN);
     EXPECT_TRUE(pumpUntil([&] { return fileExists(results + "/z.jpg.lnk"); })) << "no browser shows it";
-    click("z.jpg");
+    const auto chooseIn = [this](const std::string& folder) {
+        browser.OpenPath(folder, {}, false);
+        browser.ShowChanges();
+        browser.SetFocusItem(browser.FindItemByDisplayName("z.jpg"), MoveFocus | SelectFocused | ClearSelection);
+    };
+    chooseIn(place);
     runAndConfirm(ids::DeleteItems);
-    browser.OpenPath(SHGetSpecialFolderPath(CSIDL_BITBUCKET), {}, false);
-    browser.SetFocusItem(browser.FindItemByDisplayName("z.jpg"), MoveFocus | SelectFocused);
+    chooseIn(SHGetSpecialFolderPath(CSIDL_BITBUCKET));
     run(ids::CutItems);
     browser.OpenPath(place + "/inside", {}, false);
     run(ids::PasteItems);
