@@ -6,7 +6,7 @@
 
 namespace {
 std::string drawn(const GraphicPage& page, int width, int height) {
-    const Canvas canvas(width, height);
+    const TestCanvas canvas(width, height);
     PlayEnhMetaFile(canvas.dc, page.picture, {0, 0, width, height});
     return canvas.picture();
 }
@@ -17,7 +17,7 @@ std::vector<GraphicPage> pageOf(const std::vector<Operation>& operations) {
     recorder.perform({Element::BeginPicture, "Page 1"});
     recorder.perform({Element::ViewportMode, ViewportUnit{1, 2.54}});
     recorder.perform({Element::BeginPictureBody});
-    recorder.perform({Element::FillColor, ColorValue::rgb(Canvas::paint)});
+    recorder.perform({Element::FillColor, ColorValue::rgb(TestCanvas::paint)});
     recorder.perform({Element::InteriorStyle, Interior::Solid});
     for (const Operation& operation : operations)
         EXPECT_EQ(recorder.perform(operation), 0);
@@ -55,8 +55,8 @@ std::vector<Operation> inBands() {
 // Without anything between the two colours.
 const Stops halfAndHalf{2,
                         {0.5, 0.5, 1},
-                        {ColorValue::rgb(Canvas::paint), ColorValue::rgb(Canvas::paint), ColorValue::rgb(Canvas::ink),
-                         ColorValue::rgb(Canvas::ink)}};
+                        {ColorValue::rgb(TestCanvas::paint), ColorValue::rgb(TestCanvas::paint),
+                         ColorValue::rgb(TestCanvas::ink), ColorValue::rgb(TestCanvas::ink)}};
 
 struct Case {
     const char* name;
@@ -89,7 +89,7 @@ const Case cases[] = {
      "........|.oo##...|.oo##...|.##.....|.##.....|........"},
     {"a mask shows what lies below",
      {rectangle(0, 0, 8, 2),
-      {Element::FillColor, ColorValue::rgb(Canvas::ink)},
+      {Element::FillColor, ColorValue::rgb(TestCanvas::ink)},
       {Element::CellArray, Cells{{0, 4}, {4, 0}, {4, 4}, 2, 2, 1, true, {0x80, 0, 0, 0, 0x40, 0, 0, 0}}}},
      "........|........|##......|##......|oo##oooo|oo##oooo"},
     {"a gradient from the left",
@@ -105,7 +105,7 @@ const Case cases[] = {
       rectangle(1, 1, 5, 5)},
      "........|.oooo...|.o##o...|.o##o...|.oooo...|........"},
     {"indexed colours",
-     {{Element::ColorTable, Colors{1, {ColorValue::rgb(Canvas::ink), ColorValue::rgb(Canvas::paint)}}},
+     {{Element::ColorTable, Colors{1, {ColorValue::rgb(TestCanvas::ink), ColorValue::rgb(TestCanvas::paint)}}},
       {Element::CellArray, Cells{{0, 6}, {4, 4}, {4, 6}, 4, 2, 2, false, {0x66, 0, 0, 0, 0x99, 0, 0, 0}}}},
      "#o#o....|o#o#....|........|........|........|........"},
 };
@@ -145,7 +145,7 @@ TEST(PictureRecorder, textsStandWhereTheyShould) {
         recorder.perform({Element::EndPicture});
         const auto pages = recorder.takePages();
         ASSERT_EQ(pages.size(), 1u);
-        const Canvas canvas(400, 400);
+        const TestCanvas canvas(400, 400);
         PlayEnhMetaFile(canvas.dc, pages[0].picture, {0, 0, 400, 400});
         RECT ink{400, 400, 0, 0};
         for (int y = 0; y < 400; ++y)

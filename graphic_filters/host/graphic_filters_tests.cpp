@@ -81,7 +81,7 @@ TEST(GraphicFilters, writtenPagesLookTheSameElsewhere) {
     const auto viewer = Process::start("/usr/bin/pdftoppm", {"-r", "96", "-singlefile", file, picture});
     if (!viewer) GTEST_SKIP() << "no viewer for comparison";
     viewer->wait();
-    const Canvas canvas(size.cx, size.cy);
+    const TestCanvas canvas(size.cx, size.cy);
     drawPage(canvas.dc);
     EXPECT_LT(differences(canvas.dc, picture + ".ppm", size), 800);
 }

@@ -20,7 +20,7 @@ TEST(Contexts, MapUnitsToPixelsAndBack) {
         {MM_HIMETRIC, {2540, 1270}, {96, -48}}, {MM_LOENGLISH, {100, 50}, {96, -48}},
         {MM_HIENGLISH, {1000, 500}, {96, -48}}, {MM_TWIPS, {1440, 720}, {96, -48}},
     };
-    Canvas canvas(10, 10);
+    TestCanvas canvas(10, 10);
     for (const Case& test : cases) {
         SetMapMode(canvas.dc, test.mode);
         POINT points[] = {test.logical};
@@ -32,7 +32,7 @@ TEST(Contexts, MapUnitsToPixelsAndBack) {
 }
 
 TEST(Contexts, FreeExtentsRoundAlikeForEveryOrigin) {
-    Canvas canvas(10, 10);
+    TestCanvas canvas(10, 10);
     SetMapMode(canvas.dc, MM_TEXT);
     SetMapMode(canvas.dc, MM_ANISOTROPIC);
     EXPECT_TRUE(SetWindowExtEx(canvas.dc, 1000, 1000));
@@ -67,7 +67,7 @@ TEST(Contexts, FreeExtentsRoundAlikeForEveryOrigin) {
 }
 
 TEST(Contexts, SaveAndRestoreEverything) {
-    Canvas canvas(10, 10), other(4, 4);
+    TestCanvas canvas(10, 10), other(4, 4);
     HRGN clip = CreateRectRgn(1, 1, 5, 5), found = CreateRectRgn(0, 0, 0, 0);
     EXPECT_EQ(GetClipRgn(canvas.dc, found), 0);
     SelectClipRgn(canvas.dc, clip);
@@ -100,8 +100,8 @@ TEST(Contexts, SaveAndRestoreEverything) {
 }
 
 TEST(Contexts, SelectGivesBackWhatWasThereAndSurvivesDeletedHandles) {
-    Canvas canvas(6, 2);
-    HBRUSH brush = CreateSolidBrush(Canvas::paint);
+    TestCanvas canvas(6, 2);
+    HBRUSH brush = CreateSolidBrush(TestCanvas::paint);
     EXPECT_EQ(SelectObject(canvas.dc, brush), canvas.brush);
     EXPECT_TRUE(DeleteObject(brush));
     EXPECT_FALSE(DeleteObject(brush));
@@ -117,7 +117,7 @@ TEST(Contexts, SelectGivesBackWhatWasThereAndSurvivesDeletedHandles) {
 
 // A window's part of a larger buffer, of which another window covers a piece.
 TEST(Contexts, KeepNoRowsOfAClipThatLieFarAway) {
-    Canvas canvas(6, 4);
+    TestCanvas canvas(6, 4);
     BeginPath(canvas.dc);
     Polyline(canvas.dc, std::vector<POINT>{{1, 0}, {4, 0}, {10'000'000, 10'000'000}});
     EndPath(canvas.dc);
@@ -132,7 +132,7 @@ TEST(Contexts, KeepNoRowsOfAClipThatLieFarAway) {
 }
 
 TEST(Targets, DrawOnTheirPartOnlyAndTellWhatTheyTouched) {
-    Canvas buffer(12, 8, 32, true);
+    TestCanvas buffer(12, 8, 32, true);
     std::vector<RECT> touched;
     auto base = std::make_shared<Region>(RECT{2, 2, 10, 7});
     *base -= Region(RECT{7, 2, 10, 4});
@@ -156,7 +156,7 @@ TEST(Targets, DrawOnTheirPartOnlyAndTellWhatTheyTouched) {
     DeleteObject(region);
 
     // Whatever is copied there, the buffer stays opaque; a copy within it reads the buffer.
-    Canvas clear(3, 3);
+    TestCanvas clear(3, 3);
     std::memset(clear.pixels->bits, 0, clear.pixels->byteCount());
     BitBlt(dc, 0, 4, 2, 1, clear.dc, 0, 0, SRCCOPY);
     EXPECT_EQ(buffer.pixels->row(5)[4 * 2 + 3], 0xFF);
@@ -164,15 +164,15 @@ TEST(Targets, DrawOnTheirPartOnlyAndTellWhatTheyTouched) {
     EXPECT_EQ(buffer.picture().substr(13 * 4, 12), "..oooooo#...");
 
     EXPECT_TRUE(moveContext(dc, buffer.pixels, {{0, 0}, nullptr, nullptr, lock}));
-    SetPixel(dc, 0, 0, Canvas::ink);
+    SetPixel(dc, 0, 0, TestCanvas::ink);
     EXPECT_EQ(buffer.at(0, 0), '#');
     EXPECT_EQ(SelectObject(dc, clear.bitmap), nullptr) << "a window's context keeps its pixels";
     DeleteDC(dc);
 }
 
 TEST(Targets, TwoThreadsCopyCrosswise) {
-    Canvas first(50, 50), second(50, 50);
-    auto contextOn = [](Canvas& canvas) {
+    TestCanvas first(50, 50), second(50, 50);
+    auto contextOn = [](TestCanvas& canvas) {
         return createContextOn(canvas.pixels, {{}, nullptr, nullptr, std::make_shared<std::recursive_mutex>()});
     };
     HDC a = contextOn(first), b = contextOn(second), c = CreateCompatibleDC(nullptr);

@@ -40,8 +40,8 @@ TEST(BlockCopies, StretchMirrorAndClipAsTheModelSays) {
     for (int depth : {1, 4, 8, 16, 24, 32})
         for (int round = 0; round < 60; ++round) {
             bool within = round % 3 == 0, plain = round % 2 == 0;
-            Canvas source(23, 17, depth, round % 4 < 2), other(31, 29, depth);
-            Canvas& target = within ? source : other;
+            TestCanvas source(23, 17, depth, round % 4 < 2), other(31, 29, depth);
+            TestCanvas& target = within ? source : other;
             fillWithNoise(source.pixels, unsigned(round));
             Pixels before = copyPixels(*source.pixels), expected = copyPixels(*target.pixels);
             RECT clip{1, 2, 20, 15};
@@ -75,12 +75,12 @@ TEST(BlockCopies, StretchMirrorAndClipAsTheModelSays) {
 TEST(BlockCopies, AllTernaryOperationsCombineBitByBit) {
     for (int depth : {1, 8, 24, 32})
         for (DWORD code = 0; code < 256; ++code) {
-            Canvas source(19, 3, depth), target(19, 3, depth), pattern(8, 8, depth);
+            TestCanvas source(19, 3, depth), target(19, 3, depth), pattern(8, 8, depth);
             fillWithNoise(source.pixels, code);
             fillWithNoise(target.pixels, code + 1000);
             fillWithNoise(pattern.pixels, code + 2000);
             if (depth == 32)
-                for (const Canvas* canvas : {&source, &target, &pattern})
+                for (const TestCanvas* canvas : {&source, &target, &pattern})
                     for (size_t i = 3; i < canvas->pixels->byteCount(); i += 4)
                         canvas->pixels->bits[i] = 0xFF;
             Pixels old = copyPixels(*target.pixels);
@@ -107,7 +107,7 @@ TEST(BlockCopies, ColoursGoToTheNearestThatTheTargetHas) {
     const COLORREF colors[] = {RGB(0, 0, 0), RGB(255, 255, 255), RGB(255, 0, 0), RGB(200, 30, 40)};
     for (int from : {8, 16, 24, 32})
         for (int to : {4, 8, 16, 24, 32}) {
-            Canvas source(4, 1, from), target(4, 1, to);
+            TestCanvas source(4, 1, from), target(4, 1, to);
             if (from == 8) source.pixels->colors[3] = {40, 30, 200};
             for (int x = 0; x < 4; ++x)
                 SetPixel(source.dc, x, 0, colors[x]);
@@ -125,22 +125,22 @@ TEST(BlockCopies, ColoursGoToTheNearestThatTheTargetHas) {
 
 // Masks of one bit: the background colour of the source becomes 1, and back it goes by the target's two colours.
 TEST(BlockCopies, PlainMonochromeBitmapsGoByTextAndBackgroundColour) {
-    Canvas picture(4, 1);
-    SetPixel(picture.dc, 1, 0, Canvas::paint);
-    SetPixel(picture.dc, 2, 0, Canvas::ink);
+    TestCanvas picture(4, 1);
+    SetPixel(picture.dc, 1, 0, TestCanvas::paint);
+    SetPixel(picture.dc, 2, 0, TestCanvas::ink);
     HDC mask = CreateCompatibleDC(nullptr);
     HBITMAP bits = CreateBitmap(4, 1, 1, nullptr);
     SelectObject(mask, bits);
-    SetBkColor(picture.dc, Canvas::paint);
+    SetBkColor(picture.dc, TestCanvas::paint);
     BitBlt(mask, 0, 0, 4, 1, picture.dc, 0, 0, SRCCOPY);
     EXPECT_EQ(pixelsOfBitmap(bits)->bits[0], 0x40);
 
-    SetTextColor(picture.dc, Canvas::ink);
-    SetBkColor(picture.dc, Canvas::paint);
+    SetTextColor(picture.dc, TestCanvas::ink);
+    SetBkColor(picture.dc, TestCanvas::paint);
     BitBlt(picture.dc, 0, 0, 4, 1, mask, 0, 0, SRCCOPY);
     EXPECT_EQ(picture.picture(), "#o##");
 
-    Canvas ground(4, 1);
+    TestCanvas ground(4, 1);
     EXPECT_TRUE(MaskBlt(ground.dc, 0, 0, 4, 1, picture.dc, 0, 0, bits, 0, 0, SRCCOPY, DSTINVERT));
     EXPECT_EQ(ground.picture(), "#o##");
     DeleteDC(mask);
@@ -156,7 +156,7 @@ TEST(BlockCopies, BlendByAlphaAndOpacity) {
     const Case cases[] = {{0x00000000, 255, 0xFF204060}, {0xFF102030, 255, 0xFF102030}, {0x80404000, 255, 0xFF506030},
                           {0xFF000000, 128, 0xFF102030}, {0xFF000000, 0, 0xFF204060},   {0x10FFFFFF, 255, 0xFFFFFFFF}};
     for (const Case& test : cases) {
-        Canvas source(3, 1), target(3, 1), deep(3, 1, 24);
+        TestCanvas source(3, 1), target(3, 1), deep(3, 1, 24);
         auto *from = reinterpret_cast<uint32_t*>(source.pixels->bits),
              *to = reinterpret_cast<uint32_t*>(target.pixels->bits);
         std::fill_n(from, 3, test.source);

@@ -35,13 +35,13 @@ TEST(Dibs, RowsCountAsTheyLieInMemory) {
     for (bool topDown : {false, true}) {
         Head head = headFor(3, topDown ? -4 : 4, 24);
         auto rows = numberedRows(topDown);
-        auto column = [](const Canvas& canvas) {
+        auto column = [](const TestCanvas& canvas) {
             std::string numbers;
             for (int y = 0; y < canvas.pixels->height; ++y)
                 numbers += char('0' + std::min<int>(9, canvas.pixels->row(y)[0]));
             return numbers;
         };
-        Canvas stretched(1, 4), direct(1, 4), set(3, 4);
+        TestCanvas stretched(1, 4), direct(1, 4), set(3, 4);
         // Two rows from row 1 on in memory order, twice as high.
         EXPECT_EQ(StretchDIBits(stretched.dc, 0, 0, 1, 4, 0, 1, 1, 2, rows.data(), head, SRCCOPY), 4);
         EXPECT_EQ(column(stretched), "1122");
@@ -61,8 +61,8 @@ TEST(Dibs, RowsCountAsTheyLieInMemory) {
 
 TEST(Dibs, GoIntoAnyDepthAndBack) {
     for (int depth : {1, 4, 8, 16, 24, 32}) {
-        Canvas canvas(11, 3, depth);
-        SetPixel(canvas.dc, 4, 1, Canvas::ink);
+        TestCanvas canvas(11, 3, depth);
+        SetPixel(canvas.dc, 4, 1, TestCanvas::ink);
         for (int asked : {1, 4, 8, 16, 24, 32}) {
             if (asked < depth && depth <= 8) continue;
             Head head = headFor(11, 3, asked);
@@ -70,16 +70,16 @@ TEST(Dibs, GoIntoAnyDepthAndBack) {
             std::vector<uint8_t> bits(rowBytesFor(11, asked) * 3);
             ASSERT_EQ(GetDIBits(nullptr, canvas.bitmap, 0, 3, bits.data(), &info), 3);
             HBITMAP made = CreateDIBitmap(nullptr, info, bits.data(), bits.size());
-            Canvas shown(11, 3);
+            TestCanvas shown(11, 3);
             SelectObject(shown.dc, made);
-            EXPECT_EQ(GetPixel(shown.dc, 4, 1), Canvas::ink) << depth << " as " << asked;
-            EXPECT_EQ(GetPixel(shown.dc, 5, 1), Canvas::ground) << depth << " as " << asked;
+            EXPECT_EQ(GetPixel(shown.dc, 4, 1), TestCanvas::ink) << depth << " as " << asked;
+            EXPECT_EQ(GetPixel(shown.dc, 5, 1), TestCanvas::ground) << depth << " as " << asked;
             DeleteObject(made);
             EXPECT_EQ(CreateDIBitmap(nullptr, info, bits.data(), bits.size() - 1), nullptr);
         }
     }
     Head sizes = headFor(0, 0, 0);
-    Canvas canvas(11, 3, 16);
+    TestCanvas canvas(11, 3, 16);
     EXPECT_EQ(GetDIBits(nullptr, canvas.bitmap, 0, 0, nullptr, &static_cast<BITMAPINFO&>(sizes)), 3);
     EXPECT_EQ(sizes.bmiHeader.biWidth, 11);
     EXPECT_EQ(sizes.bmiHeader.biHeight, 3);
@@ -92,7 +92,7 @@ TEST(Dibs, MasksSayWhereColoursLie) {
     const uint32_t masks[] = {0x3FF, 0xFFC00, 0x3FF00000};
     std::memcpy(head.colors, masks, sizeof masks);
     const uint32_t pixel = 0x3FF | 0 << 10 | 512u << 20;
-    Canvas canvas(1, 1);
+    TestCanvas canvas(1, 1);
     StretchDIBits(canvas.dc, 0, 0, 1, 1, 0, 0, 1, 1, &pixel, head, SRCCOPY);
     EXPECT_EQ(GetPixel(canvas.dc, 0, 0), RGB(255, 0, 128));
 }

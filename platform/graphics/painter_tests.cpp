@@ -13,7 +13,7 @@ constexpr int depths[] = {1, 4, 8, 16, 24, 32};
 void drawShapes(HDC dc, unsigned seed) {
     std::mt19937 random(seed);
     auto place = [&] { return int(random() % 50) - 5; };
-    HBRUSH hatch = CreateHatchBrush(HS_DIAGCROSS, Canvas::paint);
+    HBRUSH hatch = CreateHatchBrush(HS_DIAGCROSS, TestCanvas::paint);
     SetBkMode(dc, seed % 2 ? OPAQUE : TRANSPARENT);
     for (int i = 0; i < 6; ++i) {
         HBRUSH old = i % 2 ? SelectObject(dc, hatch) : nullptr;
@@ -42,7 +42,7 @@ TEST(Painting, LooksTheSameOnEveryDepthAndRowOrder) {
         std::string expected;
         for (int depth : {32, 4, 8, 16, 24})
             for (bool topDown : {true, false}) {
-                Canvas canvas(40, 40, depth, topDown);
+                TestCanvas canvas(40, 40, depth, topDown);
                 if (clipped) selectStarClip(canvas.dc);
                 drawShapes(canvas.dc, 5);
                 SelectClipRgn(canvas.dc, nullptr);
@@ -60,12 +60,12 @@ TEST(Painting, TwiceInAnInvertingModeRestoresEveryByte) {
         for (bool clipped : {false, true})
             for (int mode : {R2_XORPEN, R2_NOTXORPEN, R2_NOT})
                 for (Pens pens : {Pens{PS_SOLID, 1}, {PS_DOT, 1}, {PS_SOLID, 5}, {PS_NULL, 1}}) {
-                    Canvas canvas(40, 40, depth);
+                    TestCanvas canvas(40, 40, depth);
                     std::mt19937 random(1);
                     for (size_t i = 0; i < canvas.pixels->byteCount(); ++i)
                         canvas.pixels->bits[i] = uint8_t(random());
                     Pixels before = copyPixels(*canvas.pixels);
-                    HPEN pen = CreatePen(pens.style, pens.width, Canvas::paint);
+                    HPEN pen = CreatePen(pens.style, pens.width, TestCanvas::paint);
                     SelectObject(canvas.dc, pen);
                     SetROP2(canvas.dc, mode);
                     if (clipped) selectStarClip(canvas.dc);
@@ -84,7 +84,7 @@ TEST(Painting, BinaryModesCombineBitByBit) {
                                  old ^ pen, ~(old & pen), old & pen,  ~(old ^ pen), old,        old | ~pen,
                                  pen,       pen | ~old,   pen | old,  white};
     for (int mode = R2_BLACK; mode <= R2_WHITE; ++mode) {
-        Canvas canvas(9, 1);
+        TestCanvas canvas(9, 1);
         auto* words = reinterpret_cast<uint32_t*>(canvas.pixels->bits);
         std::fill_n(words, 9, old | 0x80000000);
         HPEN colored = CreatePen(PS_SOLID, 1, RGB(0x85, 0xA3, 0xF0));
@@ -105,9 +105,9 @@ TEST(Painting, BinaryModesCombineBitByBit) {
 TEST(Painting, PatternsRepeatFromTheBrushOrigin) {
     for (int depth : depths)
         for (int width : {3, 8, 13}) {
-            Canvas canvas(40, 12, depth), pattern(width, 2, depth);
-            SetPixel(pattern.dc, 1, 0, Canvas::ink);
-            SetPixel(pattern.dc, width - 1, 1, Canvas::ink);
+            TestCanvas canvas(40, 12, depth), pattern(width, 2, depth);
+            SetPixel(pattern.dc, 1, 0, TestCanvas::ink);
+            SetPixel(pattern.dc, width - 1, 1, TestCanvas::ink);
             HBRUSH brush = CreatePatternBrush(pattern.bitmap);
             SetBrushOrgEx(canvas.dc, 5, 1);
             FillRect(canvas.dc, {2, 1, 39, 11}, brush);
@@ -148,7 +148,7 @@ TEST(Painting, FramesVanishWhenTheyAreDrawnAgain) {
                                     "......|.####.|.####.|.####.|......"};
     for (int depth : depths)
         for (size_t i = 0; i < std::size(frames); ++i) {
-            Canvas canvas(6, 5, depth);
+            TestCanvas canvas(6, 5, depth);
             std::string before = canvas.picture();
             frames[i](canvas.dc);
             if (depth == 1 || depth > 8) {

@@ -36,29 +36,29 @@ TEST(Shapes, TouchExactlyTheirPixels) {
          ".####.|#oooo#|#oooo#|.####."},
         {"a wide pen lies around the line",
          [](HDC dc) {
-             SelectObject(dc, CreatePen(PS_SOLID, 2, Canvas::ink));
+             SelectObject(dc, CreatePen(PS_SOLID, 2, TestCanvas::ink));
              MoveToEx(dc, 2, 2);
              LineTo(dc, 4, 2);
          },
          "......|..##..|.####.|......"},
         {"flat caps end at the points",
          [](HDC dc) {
-             SelectObject(dc, ExtCreatePen(PS_GEOMETRIC | PS_ENDCAP_FLAT, 3, Canvas::ink));
+             SelectObject(dc, ExtCreatePen(PS_GEOMETRIC | PS_ENDCAP_FLAT, 3, TestCanvas::ink));
              MoveToEx(dc, 1, 1);
              LineTo(dc, 4, 1);
          },
          ".###..|.###..|.###..|......"},
         {"a pen inside of the frame",
          [](HDC dc) {
-             SelectObject(dc, CreatePen(PS_INSIDEFRAME, 2, Canvas::ink));
+             SelectObject(dc, CreatePen(PS_INSIDEFRAME, 2, TestCanvas::ink));
              Rectangle(dc, 0, 0, 6, 4);
-             FillSolidRect(dc, {5, 3, 6, 4}, Canvas::ground);
+             FillSolidRect(dc, {5, 3, 6, 4}, TestCanvas::ground);
          },
          "######|######|######|#####."},
         {"dots, with gaps in the background colour",
          [](HDC dc) {
-             SelectObject(dc, CreatePen(PS_DOT, 1, Canvas::ink));
-             SetBkColor(dc, Canvas::paint);
+             SelectObject(dc, CreatePen(PS_DOT, 1, TestCanvas::ink));
+             SetBkColor(dc, TestCanvas::paint);
              MoveToEx(dc, 0, 0);
              LineTo(dc, 6, 0);
              SetBkMode(dc, TRANSPARENT);
@@ -94,9 +94,9 @@ TEST(Shapes, TouchExactlyTheirPixels) {
          [](HDC dc) {
              SelectObject(dc, GetStockBrush(StockBrush::Null));
              Polygon(dc, std::vector<POINT>{{0, 2}, {2, 0}, {4, 2}, {2, 4}});
-             SelectObject(dc, CreateSolidBrush(Canvas::paint));
-             ExtFloodFill(dc, 2, 2, Canvas::ink, false);
-             EXPECT_FALSE(ExtFloodFill(dc, 2, 2, Canvas::ground, true));
+             SelectObject(dc, CreateSolidBrush(TestCanvas::paint));
+             ExtFloodFill(dc, 2, 2, TestCanvas::ink, false);
+             EXPECT_FALSE(ExtFloodFill(dc, 2, 2, TestCanvas::ground, true));
          },
          "..#...|.#o#..|#ooo#.|.#o#.."},
         {"a quarter of a pie",
@@ -112,7 +112,7 @@ TEST(Shapes, TouchExactlyTheirPixels) {
          "####..|.#o#..|..##..|...#.."},
     };
     for (const Case& test : cases) {
-        Canvas canvas(6, 4);
+        TestCanvas canvas(6, 4);
         test.draw(canvas.dc);
         EXPECT_EQ(canvas.picture(), test.expected) << test.name;
     }

@@ -6,7 +6,7 @@
 
 #include "platform/graphics/gdi.h"
 
-struct Canvas {
+struct TestCanvas {
     static constexpr COLORREF ground = RGB(255, 255, 255), ink = RGB(0, 0, 0), paint = RGB(255, 0, 0);
 
     HDC dc = CreateCompatibleDC(nullptr);
@@ -15,7 +15,7 @@ struct Canvas {
     HPEN pen = CreatePen(PS_SOLID, 1, ink);
     HBRUSH brush = CreateSolidBrush(paint);
 
-    Canvas(int width, int height, int depth = 32, bool topDown = false)
+    TestCanvas(int width, int height, int depth = 32, bool topDown = false)
         : pixels(createPixels({width, height, depth, topDown})) {
         if (depth <= 8) {
             pixels->colors[0] = {0, 0, 0};
@@ -28,8 +28,8 @@ struct Canvas {
         SelectObject(dc, pen);
         SelectObject(dc, brush);
     }
-    Canvas(const Canvas&) = delete;
-    ~Canvas() {
+    TestCanvas(const TestCanvas&) = delete;
+    ~TestCanvas() {
         DeleteDC(dc);
         DeleteObject(bitmap);
         DeleteObject(pen);

@@ -51,7 +51,7 @@ TEST(TextShaping, LettersJoinAndStandInTheirOrder) {
          "👨‍👩‍👧|x|👍🏽|x|🇨🇿|🇩🇪|❤️|x"},
         {"DejaVu Sans", 2048, "a (שנ 12).jpg", 0, "a| |(|1|2| |נ|ש|)|.|j|p|g"},
     };
-    Canvas canvas(1, 1);
+    TestCanvas canvas(1, 1);
     for (const auto& test : cases) {
         useFont(canvas.dc, test.face, test.em);
         if (test.width) {
@@ -62,7 +62,7 @@ TEST(TextShaping, LettersJoinAndStandInTheirOrder) {
 }
 
 TEST(TextShaping, WhatFitsEndsBetweenClusters) {
-    Canvas canvas(1, 1);
+    TestCanvas canvas(1, 1);
     useFont(canvas.dc, "Lohit Devanagari", 1024);
     const std::string_view text = "हिन्दी हिन्दी हिन्दी हिन्दी हिन्दी हिन्दी हिन्दी हिन्दी";
     std::vector<size_t> ends{0};
@@ -84,7 +84,7 @@ TEST(TextShaping, WhatFitsEndsBetweenClusters) {
 }
 
 TEST(TextShaping, LatinLettersKeepTheirPlacesBesideOthers) {
-    Canvas canvas(1, 1);
+    TestCanvas canvas(1, 1);
     for (const auto& [face, em] : {std::pair("Inter", 12), std::pair("Arial", 12), std::pair("Arial", 500)}) {
         useFont(canvas.dc, face, em);
         const std::string_view plain = "AVATAR office", mixed = "AVATAR office שלום";
@@ -102,7 +102,7 @@ TEST(TextShaping, PicturesThatKeepCallsShowTheSameLine) {
         useFont(dc, "Inter", 12);
         TextOut(dc, 10, 5, "a שָׁלוֹם b");
     };
-    Canvas direct(100, 30), played(100, 30);
+    TestCanvas direct(100, 30), played(100, 30);
     draw(direct.dc);
     const HDC recorder = CreateEnhMetaFile(nullptr, nullptr);
     draw(recorder);

@@ -48,7 +48,7 @@ Imported import(std::string_view program, std::vector<int> pages = {}, int patie
 // At 72 dots to the inch.
 std::string drawn(const GraphicPage& page) {
     const auto pixels = [&](int units) { return (units * 72 + page.unitsPerInch / 2) / page.unitsPerInch; };
-    const Canvas canvas(pixels(page.box.right), pixels(page.box.bottom));
+    const TestCanvas canvas(pixels(page.box.right), pixels(page.box.bottom));
     PlayEnhMetaFile(canvas.dc, page.picture, {0, 0, canvas.pixels->width, canvas.pixels->height});
     return canvas.picture();
 }
@@ -274,7 +274,7 @@ TEST(PostScriptImport, PaintsMeshesSmoothly) {
                                      "/DataSource [0 0 0 0 30 0 60 0 90 60 90 120 90 180 90 180 60 180 30 180 0 120 0 "
                                      "60 0 0 0 1 1] >> shfill");
     ASSERT_EQ(imported.pages.size(), 1u);
-    const Canvas canvas(200, 100);
+    const TestCanvas canvas(200, 100);
     PlayEnhMetaFile(canvas.dc, imported.pages[0].picture, {0, 0, 200, 100});
     for (int x = 1; x < 179; ++x)
         EXPECT_NEAR(GetRValue(GetPixel(canvas.dc, x, 50)), x * 255 / 180, 4) << x;

@@ -31,7 +31,7 @@ GraphicPage pageOf(const std::function<void(HDC)>& draw) {
 }
 
 std::vector<uint32_t> pixelsOf(const GraphicPage& page) {
-    const Canvas canvas(side, side);
+    const TestCanvas canvas(side, side);
     PlayEnhMetaFile(canvas.dc, page.picture, {0, 0, side, side});
     const auto* first = reinterpret_cast<const uint32_t*>(canvas.pixels->bits);
     return {first, first + side * side};
