@@ -218,6 +218,19 @@ HRESULT CVirtualLayers::MoveLayer(int index, int behind) {
         E_OUTOFMEMORY);
 }
 
+bool CVirtualLayers::isOpen(int index) const {
+    const CLayerData* found = layer(index);
+    return found && found->has(CLayerData::visible) && !found->has(CLayerData::locked);
+}
+int CVirtualLayers::layerForNewObjects() const {
+    const int active = document.settings.activeLayer;
+    if (isOpen(active)) return active;
+    int topmost = layerCount() - 1;
+    while (topmost >= 0 && !isOpen(topmost))
+        --topmost;
+    return topmost >= 0 ? topmost : active;
+}
+
 HRESULT CVirtualLayers::GetLayerRange(int* lowest, int* highest) {
     if (!document.data()) return E_UNEXPECTED;
     if (lowest) *lowest = lowestLayer;

@@ -38,6 +38,9 @@ public:
     // Some of those that have the record's name may be meant for others.
     HRESULT AddLayerFromRecord(int behind, int* index, const tagVNXTRANSPORTHEADER* record,
                                const std::unordered_set<int>& taken);
+    bool isOpen(int layer) const; // visible and not locked
+    // Where new objects can be seen and selected: the active layer, else the topmost open one, if there is any.
+    int layerForNewObjects() const;
     SpecialLayers special;
 
 private:

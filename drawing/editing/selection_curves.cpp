@@ -144,8 +144,9 @@ HRESULT CSelection::ShapeOperation(int mode, bool keepSources, tagVNXTRANSPORTHE
         [&]() -> HRESULT {
             const Objects sources = inDocumentOrder();
             if (sources.size() < (eachAlone ? 1 : 2)) return S_FALSE;
-            const tagOBJECTDATA end = {pageOf(page.get())->layer(resolve(-1)), page.get()};
-            if (!end.layer) return E_FAIL;
+            CStdNode* const active = pageOf(page.get())->layer(resolve(-1));
+            const bool isOpen = active && isSelectable(active, sources.back().node);
+            const tagOBJECTDATA end = {isOpen ? active : sources.back().layer, page.get()}; // else it would be lost
             std::vector<StyledShape> shapes, others;
             for (const tagOBJECTDATA& object : sources) {
                 auto shape = curveOf(*object.object);

@@ -77,6 +77,29 @@ TEST_F(Copying, BringsASelectionIntoAnotherDrawing) {
     EXPECT_EQ(recordsOf(to.document.get()), after);
 }
 
+// Neither where the user works nor where they come from.
+TEST_F(Copying, SparesLockedAndHiddenLayers) {
+    TestDocument from;
+    const tagOBJECTDATA shape = from.add({0, 0, 4000, 2000});
+    from.selection->SelectObject(&shape);
+    const auto data = copyOf(from);
+    for (const int property : {IVnxVirtualLayers::locked, IVnxVirtualLayers::visible}) {
+        TestDocument to;
+        int open = 0;
+        const int shown = IVnxVirtualLayers::visible;
+        intptr_t isShown = true, value = property == IVnxVirtualLayers::locked;
+        to.layers->AddLayer(0, &open, &shown, &isShown, 1);
+        to.layers->AccessLayerProperties(true, 0, &property, &value, 1);
+        for (const bool keepsLayers : {false, true}) {
+            const tagVNXCOPYOPTIONS options{.keepLayers = keepsLayers};
+            ASSERT_EQ(fileOf(to.document.get())->Paste(1, -1, data.get(), 0, &options), S_OK);
+            const tagSELECTIONINFO* info = nullptr;
+            ASSERT_EQ(to.selection->GetInfo(&info), S_OK) << "layer property " << property;
+            EXPECT_EQ(info->layer, open);
+        }
+    }
+}
+
 TEST_F(Copying, PutsDrawingsWhereAViewShowsThem) {
     TestDocument from, to;
     const tagOBJECTDATA shape = from.add({0, 0, 4000, 2000});

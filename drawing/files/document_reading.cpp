@@ -347,7 +347,7 @@ HRESULT CDocFileIO::Paste(int page, int layer, IDataObject* data, intptr_t optio
     const HRESULT result = OpenStream(0, data, nullptr, &record, option);
     if (FAILED(result)) return step.end(result);
     record.page = page;
-    record.layer = layer == -1 ? document.settings.activeLayer : layer;
+    record.layer = layer == -1 ? document.layers.layerForNewObjects() : layer;
     record.keepsLayers = (options ? options : &usual)->keepLayers;
     return step.end(importSinglePage(record, nullptr, nullptr, {}));
 }
@@ -361,7 +361,7 @@ HRESULT CDocFileIO::PasteIntoView(IVnxView* view, IDataObject* data, const POINT
     Open record;
     const HRESULT result = OpenStream(0, data, nullptr, &record, option);
     if (FAILED(result)) return step.end(result);
-    record.layer = document.settings.activeLayer;
+    record.layer = document.layers.layerForNewObjects();
     record.keepsLayers = (options ? options : &usual)->keepLayers;
     return step.end(importSinglePage(record, view, at, {}));
 }
@@ -371,7 +371,7 @@ HRESULT CDocFileIO::ImportFileIntoView(IVnxView* view, const char* path, const P
     Open record;
     const HRESULT result = OpenFile(0, path, nullptr, &record, toImport);
     if (result != S_OK) return step.end(result);
-    record.layer = document.settings.activeLayer;
+    record.layer = document.layers.layerForNewObjects();
     record.keepsLayers = keepLayers;
     return step.end(importSinglePage(record, view, at, {{IVnxDocFilter::importChoice, 1}}));
 }

@@ -224,7 +224,8 @@ HRESULT CDocRecordSink::beginLayer(const Record& record, Import& import) {
     const HRESULT result = document.layers.AddLayerFromRecord(highest, &layer, &record, import.pageLayers);
     if (FAILED(result)) return result;
     import.pageLayers.insert(layer);
-    import.layer = layer;
+    const bool isPasted = import.selects && layer <= highest; // into a layer that nobody may see or touch now
+    import.layer = isPasted && !document.layers.isOpen(layer) ? document.layers.layerForNewObjects() : layer;
     return S_OK;
 }
 
@@ -351,12 +352,14 @@ HRESULT CDocRecordSink::applyToSelection(const Record& record) {
     document.selection->Control(IVnxSelection::ignoreObjects);
     const ObjectChange::Quiet quiet;
     HRESULT result = S_OK;
+    bool hasChanged = false;
     for (const tagOBJECTDATA& object : selected) {
         if (IVnxDrawObject* drawn = object.object->implementation()) result = drawn->WriteData(&record);
+        hasChanged |= result == S_OK;
         addArea(area, object);
     }
     document.selection->Control(IVnxSelection::followObjects);
-    if (!selected.empty()) {
+    if (hasChanged) {
         document.markModified();
         document.notify(CoreNotify::objectsChange, CoreNotify::Objects(selected.data(), uint32_t(selected.size())));
         document.viewsPart().UpdatePage(page, &area);

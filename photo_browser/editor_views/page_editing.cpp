@@ -12,6 +12,7 @@
 #include "drawing/objects/object_cells.h"
 #include "drawing/objects/text_engine.h"
 #include "drawing/objects/text_layout.h"
+#include "drawing/services/open_documents.h"
 #include "drawing_tools/base/tool_commands.h"
 #include "drawing_tools/texts/text_commands.h"
 #include "interface/font_source.h"
@@ -82,14 +83,21 @@ PageEditing::PageEditing(const Holder<IVnxDocument>& document, const Holder<IVnx
     view->GetDrawState(&state);
     view->SetDrawState(state | showToolMarks);
 
-    Holder<IVnxVirtualLayers> layers; // what is added lies above everything else
-    int top = 0;
-    if (SUCCEEDED(document->GetVirtualLayers(layers.out())) && SUCCEEDED(layers->GetLayerRange(nullptr, &top)))
-        layers->SetActiveLayer(top);
+    activateTopLayer();
 
     document->Activate();
     if (const auto tools = Holder<IVnxToolHost>::query(document.get())) tools->LoadProviderTools();
     ofDocument->invoke(ObjectCommands::defaultTool);
+}
+
+// What is added lies above everything else, but nobody can draw in layers that are hidden or locked.
+void PageEditing::activateTopLayer() const {
+    Holder<IVnxVirtualLayers> layers;
+    int layer = 0;
+    if (FAILED(document->GetVirtualLayers(layers.out())) || FAILED(layers->GetLayerRange(nullptr, &layer))) return;
+    IVnxVirtualLayers* asked = layers.get();
+    while (layer >= 0 && SUCCEEDED(layers->SetActiveLayer(layer)) && KmfIsActiveLayerAccessible(&asked) == 0)
+        --layer;
 }
 
 PageEditing::~PageEditing() {

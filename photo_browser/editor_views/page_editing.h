@@ -23,6 +23,7 @@ public:
     void Apply(int item, std::optional<int32_t> value = {}) const;
 
 private:
+    void activateTopLayer() const;
     void showLook() const; // of a text that is selected, as of one that is written
 
     const Holder<IVnxDocument> document;
