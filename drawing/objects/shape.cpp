@@ -112,6 +112,7 @@ HRESULT CShape::SetStyle(uint32_t role, int32_t id) {
 }
 
 HRESULT CShape::takeStyle(uint32_t role, int32_t id) {
+    if (hasRole(role) && ids[role - 1] == id) return S_FALSE; // no step that can be undone
     if (!hasRole(role) || (id != IVnxStyleList::noStyle && FAILED(styles->AddStyleRef(id)))) return E_INVALIDARG;
     const int32_t old = std::exchange(ids[role - 1], id);
     if (old != IVnxStyleList::noStyle) styles->ReleaseStyleRef(old);
@@ -124,6 +125,18 @@ void CShape::takeStyles(const tagVNXTRANSPORTHEADER& record) {
         const StyleReference reference = referenceAt(record, i);
         if (FAILED(takeStyle(reference.role, reference.id))) takeStyle(reference.role, IVnxStyleList::noStyle);
     }
+}
+
+// Texts have more of them than their record names: those of their letters. What an object can't have, it is spared.
+HRESULT CShape::applyStyles(const tagVNXTRANSPORTHEADER& record) {
+    HRESULT result = S_FALSE;
+    for (uint32_t i = 0; i < record.references; ++i) {
+        const StyleReference reference = referenceAt(record, i);
+        HRESULT applied = SetStyle(reference.role, reference.id);
+        if (FAILED(applied)) applied = SetStyle(reference.role, IVnxStyleList::noStyle);
+        if (applied == S_OK) result = S_OK;
+    }
+    return result;
 }
 
 std::vector<StyleReference> CShape::references(std::span<const uint32_t> roles) const {
@@ -198,15 +211,14 @@ HRESULT CShape::WriteData(const tagVNXTRANSPORTHEADER* record) {
     return write(0, ObjectChange::News::told, [&]() -> HRESULT {
         const uint32_t code = record->type & recordCodeMask;
         if (code == recordApplyColor) return applyColor(*record);
-        if (code != recordApplyStyles) {
-            if (code != description.recordCode && code != description.otherRecordCode) return change(*record);
-            Frame corners;
-            const uint32_t end = record->references ? record->referenceIds : record->size;
-            if (!readFrame(*record, corners) || end < bodyStart) return E_INVALIDARG;
-            if (const HRESULT result = readBody(*record, end); FAILED(result)) return result;
-            frame = corners;
-            fitFrame();
-        }
+        if (code == recordApplyStyles) return applyStyles(*record);
+        if (code != description.recordCode && code != description.otherRecordCode) return change(*record);
+        Frame corners;
+        const uint32_t end = record->references ? record->referenceIds : record->size;
+        if (!readFrame(*record, corners) || end < bodyStart) return E_INVALIDARG;
+        if (const HRESULT result = readBody(*record, end); FAILED(result)) return result;
+        frame = corners;
+        fitFrame();
         takeStyles(*record);
         return S_OK;
     });

@@ -96,7 +96,7 @@ protected:
     virtual void publish(const ObjectCells&) const {}
 
     void takeStyles(const tagVNXTRANSPORTHEADER& record);
-    HRESULT takeStyle(uint32_t role, int32_t id);
+    HRESULT takeStyle(uint32_t role, int32_t id); // S_FALSE: it has it
     std::vector<StyleReference> references(std::span<const uint32_t> roles) const;
 
     const tagOBJECTDATA* place = nullptr; // null: it isn't in a document
@@ -111,6 +111,7 @@ private:
     }
     bool isOwnRecord(uint32_t recordKind) const { return recordKind == 0 || recordKind == description.recordCode; }
     HRESULT applyColor(const tagVNXTRANSPORTHEADER& record);
+    HRESULT applyStyles(const tagVNXTRANSPORTHEADER& record); // S_FALSE: it has them already, or can't
 
     const ShapeClass& description;
     bool isChanging = false; // one change may consist of others

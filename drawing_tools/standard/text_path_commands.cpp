@@ -1,5 +1,7 @@
 #include "drawing_tools/standard/text_path_commands.h"
 
+#include <cstring>
+
 #include "KVect5Res_standard_ids.h"
 #include "common/drawing/objects.h"
 #include "common/drawing/selection.h"
@@ -61,6 +63,8 @@ HRESULT straightenText(IVnxDocument& document) {
     const POINT corner = head.frame[0];
     const RECT box = {corner.x, corner.y, corner.x + head.width, corner.y + head.height};
     auto straight = makeTextRecord(frameAround(box), bodyIn(*place).flags, nullptr, -1);
+    const uint32_t size = place->header()->size;
+    if (size == straight.header()->size && std::memcmp(place->data(), straight.data(), size) == 0) return S_FALSE;
     const UndoStep step(&document, ids::StraightenText);
     return changeSelected(document, Redraw::selected, [&] { return text->WriteData(straight.header()); });
 }
