@@ -12,11 +12,11 @@ constexpr int longestPattern = 50; // bits
 // How many bits each dash and each gap takes in turn, from the first dash on; gives their number. Runs may be null.
 int CreatePatternArray(const tagVNXPENSTYLEDATA* pen, int* runs);
 
-#pragma GCC visibility pop
-
 // Sets the pattern from lengths, dashes and gaps in turn. Unit 0 is dashUnit. Patterns that are too long are cut, or
 // solid when hardly anything of them would be left.
 tagVNXPENSTYLEDATA* PatternFromDashes(tagVNXPENSTYLEDATA* pen, const int* lengths, int count, int unit);
+
+#pragma GCC visibility pop
 
 inline bool isSolid(const tagVNXPENSTYLEDATA& pen) {
     return pen.dash[0] == tagVNXPENSTYLEDATA::solid && pen.dash[1] == tagVNXPENSTYLEDATA::solid;

@@ -19,9 +19,9 @@ struct TextParagraph {
 using StyledText = std::vector<TextParagraph>; // at least one
 
 StyledText readText(IVnxStyleList* styles, int32_t id); // an empty one when there is no such text
-Holder<IVnxStyle> makeText(const StyledText& text);     // to be added to the same document
 #pragma GCC visibility push(default)
-TextBlock packText(const StyledText& text); // as records carry it
+Holder<IVnxStyle> makeText(const StyledText& text); // to be added to the same document
+TextBlock packText(const StyledText& text);         // as records carry it
 #pragma GCC visibility pop
 
 // How characters look when all styles have been asked.
@@ -38,7 +38,9 @@ struct ParagraphLook {
     float lineSpacing = 1;
 };
 TextLook lookOf(IVnxStyleList* styles, const TextRun& run, const TextParagraph& paragraph);
+#pragma GCC visibility push(default)
 Holder<IVnxStyle> makeFont(const TextLook& look);
+#pragma GCC visibility pop
 Holder<IVnxStyle> makeParagraph(const ParagraphLook& look, int32_t font);
 ParagraphLook lookOf(IVnxStyleList* styles, const TextParagraph& paragraph);
 

@@ -46,8 +46,10 @@ private:
 void detachFromPalette(tagCOLORDATALITE& color);
 
 // A style with this data. Empty when the class doesn't accept it.
+#pragma GCC visibility push(default)
 Holder<IVnxStyle> makeStyle(const CLSID& id, const void* data, uint32_t size,
                             std::span<const StyleReference> references = {});
+#pragma GCC visibility pop
 Holder<IVnxStyle> makeTextStyle(const tagTEXTDATA& text);
 
 // A style in a document's table for as long as this lives, or somebody else uses it.

@@ -22,10 +22,13 @@
 
 class TestSheet {
 public:
-    TestSheet() {
+    explicit TestSheet(Holder<IVnxDocument> given = {}) // a new and empty one; null: makes it
+        : document(std::move(given)) {
         KmfInit(0, 0, nullptr);
-        document = createObject<IVnxDocument>(CLSID_VnxDocument);
-        document->InitNew(1, true, true, nullptr, nullptr);
+        if (!document) {
+            document = createObject<IVnxDocument>(CLSID_VnxDocument);
+            document->InitNew(1, true, true, nullptr, nullptr);
+        }
         document->GetStyleTable(styles.out());
     }
     ~TestSheet() {

@@ -29,7 +29,9 @@ public:
 
 // Makes an object of this library's own or, for other classes, of the suite's modules. A stock object that exists is
 // handed out again.
+#pragma GCC visibility push(default)
 HRESULT createObject(const CLSID& id, const IID& interfaceId, void** out);
+#pragma GCC visibility pop
 template <typename Interface>
 Holder<Interface> createObject(const CLSID& id) {
     Holder<Interface> object;
