@@ -119,7 +119,9 @@ TEST_F(CommonDialogs, FoldersThatCannotBeReadAreNotShownAsEmpty) {
         desktop.press(VK_RETURN);
     });
     desktop.later([&] {
-        EXPECT_NE(GetActiveWindow(), HWND(dialog)) << "nothing was said";
+        std::string said;
+        EnumChildWindows(GetActiveWindow(), [&](HWND part) { return said += GetWindowText(part) + "|", true; });
+        EXPECT_NE(said.find(folder.path + " can't be opened: it isn't there any more."), said.npos) << said;
         desktop.press(VK_RETURN);
     });
     desktop.later([&] { desktop.press(VK_ESCAPE); });

@@ -3,12 +3,14 @@
 #include <algorithm>
 
 #include "Platform_common_dialogs_ids.h"
+#include "Platform_shell_ids.h"
 #include "Platform_texts_ids.h"
 #include "platform/base/locale.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
 #include "platform/base/time.h"
 #include "platform/graphics/scale.h"
+#include "platform/shell/failure_reason.h"
 #include "platform/shell/file_types.h"
 #include "platform/shell/special_folders.h"
 #include "platform/windows/controls/edit.h"
@@ -137,7 +139,10 @@ Result<void> CFileDialog::open(const std::string& newFolder) {
 void CFileDialog::show(const std::string& newFolder) {
     if (auto opened = open(newFolder); !opened) {
         placeBox.SetCurSel(0);
-        MessageBox(*this, opened.error().text, GetWindowText(*this), MB_ICONWARNING);
+        MessageBox(*this,
+                   FormatString(platformResources(), ids::FolderNotOpened, displayText(newFolder),
+                                FailureReason(opened.error())),
+                   GetWindowText(*this), MB_ICONWARNING);
     }
 }
 
@@ -218,7 +223,8 @@ void CFileDialog::OnNewFolder() {
     for (int number = 2; fileExists(made) || folderExists(made); ++number)
         made = path::join(folder, name + " " + std::to_string(number));
     if (auto result = createFolder(made); !result) {
-        MessageBox(*this, result.error().text, GetWindowText(*this), MB_ICONWARNING);
+        MessageBox(*this, FormatString(platformResources(), ids::FolderNotMade, FailureReason(result.error())),
+                   GetWindowText(*this), MB_ICONWARNING);
         return;
     }
     show(folder);
@@ -247,7 +253,8 @@ void CFileDialog::OnEndLabelEdit(NMLVDISPINFO& notice) {
     }
     const std::string now = path::join(folder, renamed);
     if (auto result = moveFile(made, now); !result) {
-        MessageBox(*this, result.error().text, GetWindowText(*this), MB_ICONWARNING);
+        MessageBox(*this, FormatString(platformResources(), ids::RenameFailedText, old, FailureReason(result.error())),
+                   GetWindowText(*this), MB_ICONWARNING);
         return;
     }
     made = now;
