@@ -2,6 +2,9 @@
 
 #include <algorithm>
 
+#include <fmt/format.h>
+#include <zlib.h>
+
 #include "imaging/core/formats.h"
 #include "imaging/core/special_data.h"
 #include "platform/base/bytes.h"
@@ -54,15 +57,57 @@ ForeignTexts textsOfTiff(const SpecialDataSection& section) {
 }
 
 // Behind the keyword: whether and how it is packed, which isn't allowed, then a language and the keyword in it.
-ForeignTexts textsOfPng(const SpecialDataSection& section) {
-    for (const tagSpecialDataBlock& block : section.all()) {
-        const std::string_view text = textOf(block);
-        constexpr size_t head = packetKeyword.size() + 2;
-        if (!text.starts_with(packetKeyword) || text.size() < head || text[packetKeyword.size()] != 0) continue;
-        const size_t language = text.find('\0', head), keyword = text.find('\0', std::min(language, text.size()) + 1);
-        if (keyword != text.npos) return {bytesOf(text.substr(keyword + 1)), {}};
+std::vector<uint8_t> packetOfPng(std::string_view text) {
+    constexpr size_t head = packetKeyword.size() + 2;
+    if (!text.starts_with(packetKeyword) || text.size() < head || text[packetKeyword.size()] != 0) return {};
+    const size_t language = text.find('\0', head), keyword = text.find('\0', std::min(language, text.size()) + 1);
+    return keyword == text.npos ? std::vector<uint8_t>() : bytesOf(text.substr(keyword + 1));
+}
+
+std::string unpacked(std::string_view packed) {
+    constexpr size_t most = 16 << 20; // such texts are a few lines
+    for (size_t room = 4096; room <= most; room *= 8) {
+        std::string text(room, '\0');
+        uLongf size = uLongf(room);
+        const int result = uncompress(reinterpret_cast<Bytef*>(text.data()), &size,
+                                      reinterpret_cast<const Bytef*>(packed.data()), uLong(packed.size()));
+        if (result == Z_OK) return text.substr(0, size);
+        if (result != Z_BUF_ERROR) break;
     }
     return {};
+}
+
+// A line with a name, one with the length, then the bytes as hexadecimal numbers.
+std::vector<uint8_t> recordsOfPng(std::string_view text) {
+    if (!text.starts_with(recordsKeyword)) return {};
+    text.remove_prefix(recordsKeyword.size());
+    std::string own;
+    if (text.starts_with('\0')) text = own = unpacked(text.substr(1)); // in a block of packed text
+    size_t at = 0;
+    for (int line = 0; line < 3; ++line) {
+        at = text.find('\n', at);
+        if (at++ == text.npos) return {};
+    }
+    std::string bytes;
+    int high = -1;
+    for (const char letter : text.substr(at)) {
+        const int digit = letter >= '0' && letter <= '9'   ? letter - '0'
+                          : letter >= 'a' && letter <= 'f' ? letter - 'a' + 10
+                                                           : -1;
+        if (digit < 0) continue;
+        if (high >= 0) bytes += char(high << 4 | digit);
+        high = high < 0 ? digit : -1;
+    }
+    return bytesOf(bytes.starts_with("8BIM") ? recordsIn(bytes) : bytes);
+}
+
+ForeignTexts textsOfPng(const SpecialDataSection& section) {
+    ForeignTexts texts;
+    for (const tagSpecialDataBlock& block : section.all()) {
+        if (texts.packet.empty()) texts.packet = packetOfPng(textOf(block));
+        if (texts.records.empty()) texts.records = recordsOfPng(textOf(block));
+    }
+    return texts;
 }
 } // namespace
 
@@ -103,6 +148,16 @@ std::vector<uint8_t> resourceOf(std::span<const uint8_t> records) {
     resource.insert(resource.end(), records.begin(), records.end());
     if (size % 2) resource.push_back(0);
     return resource;
+}
+
+std::string recordsForPng(std::span<const uint8_t> records) {
+    const std::vector<uint8_t> resource = resourceOf(records);
+    std::string text(recordsKeyword);
+    text += fmt::format("\niptc\n{:8}", resource.size());
+    constexpr size_t inLine = 36;
+    for (size_t i = 0; i < resource.size(); ++i)
+        text += fmt::format("{}{:02x}", i % inLine ? "" : "\n", resource[i]);
+    return text + "\n";
 }
 
 void standPacketUpright(std::span<uint8_t> block) {

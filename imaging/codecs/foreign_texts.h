@@ -4,6 +4,7 @@
 
 #include <memory>
 #include <span>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -13,6 +14,7 @@
 constexpr int packetMarker = 0xE1, recordsMarker = 0xED; // of JPEG files, where the data begin with these
 constexpr std::string_view packetMark("http://ns.adobe.com/xap/1.0/\0", 29), recordsMark("Photoshop 3.0\0", 14);
 constexpr std::string_view packetKeyword("XML:com.adobe.xmp\0", 18);     // of PNG files
+constexpr std::string_view recordsKeyword("Raw profile type iptc\0", 22); // there, as ImageMagick began it
 constexpr std::string_view exifMark("Exif\0\0", 6);                      // before camera data, but for PNG files
 constexpr uint32_t cameraChunk = 0x65584966;                             // there: "eXIf"
 constexpr int packetTag = 700, recordsTag = 33723, resourcesTag = 34377; // of TIFF files
@@ -28,6 +30,7 @@ std::shared_ptr<const CImageExifData> cameraDataOf(const KblImageRecord& image);
 
 // As JPEG files and Photoshop keep them.
 std::vector<uint8_t> resourceOf(std::span<const uint8_t> records);
+std::string recordsForPng(std::span<const uint8_t> records); // the whole block of text
 
 // A packet may tell how the camera was held, too, and some programs believe it before all else.
 void standPacketUpright(std::span<uint8_t> block);

@@ -20,9 +20,9 @@ TEST(ForeignTexts, GoFromFormatToFormatWithCameraData) {
           {"3.tif", tiffFormat, "lake 4 1 boat 1 Anna 400 -"},
           {"4.tif", tiffFormat, "lake 4 1 boat 1 Anna 400 -"},
           {"5.jpg", jpegFormat, "lake 4 1 boat 1 Anna 400 -"},
-          {"6.png", pngFormat, "lake 4 1 - 1 Anna 400 -"}, // has no place for the older ones
-          {"7.png", pngFormat, "lake 4 1 - 1 Anna 400 -"},
-          {"8.jpg", jpegFormat, "lake 4 1 - 1 Anna 400 -"}}) {
+          {"6.png", pngFormat, "lake 4 1 boat 1 Anna 400 -"},
+          {"7.png", pngFormat, "lake 4 1 boat 1 Anna 400 -"},
+          {"8.jpg", jpegFormat, "lake 4 1 boat 1 Anna 400 -"}}) {
         const OwnedImage image(KblLoadImageFromFile(source.c_str(), 0, 0, 0xFFFF, nullptr, nullptr, nullptr));
         const tagKxlFormatInfo settings{.format = format};
         source = pictures.path(name);

@@ -410,6 +410,15 @@ void writePacket(PngFile& file, std::span<const uint8_t> packet) {
     file.run([&] { png_write_chunk(file.png, reinterpret_cast<const png_byte*>("iTXt"), data.data(), data.size()); });
 }
 
+void writeRecords(PngFile& file, std::span<const uint8_t> records) {
+    if (records.empty()) return;
+    const std::string text = recordsForPng(records);
+    file.run([&] {
+        png_write_chunk(file.png, reinterpret_cast<const png_byte*>("tEXt"),
+                        reinterpret_cast<const png_byte*>(text.data()), text.size());
+    });
+}
+
 void writeRows(PngFile& file, const PngRows& rows, const Transfer& transfer) {
     int passes = 1;
     file.run([&] { passes = png_set_interlace_handling(file.png); });
@@ -455,7 +464,9 @@ public:
         file.run([&] { png_write_info(file.png, file.info); });
         writeKeptChunks(file, *reading, behindPalette);
         writeCameraData(file, *reading);
-        writePacket(file, textsFromOtherFormat(*reading, pngFormat).packet);
+        const ForeignTexts texts = textsFromOtherFormat(*reading, pngFormat);
+        writePacket(file, texts.packet);
+        writeRecords(file, texts.records);
         (palette || interlaced ? writeRows : packRows)(file, {*pixels, alpha.get()}, transfer);
     }
 };
