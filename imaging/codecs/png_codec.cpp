@@ -121,7 +121,7 @@ public:
         , file(file)
         , header(header) {}
 
-    OwnedImage read(bool keepTransparency, const Transfer& transfer);
+    OwnedImage read(const KblLoadRequest& request, const Transfer& transfer);
     bool isComplete = false; // afterwards
 
 private:
@@ -249,7 +249,8 @@ bool PngPicture::readAllRows(const Transfer& transfer) {
     return false;
 }
 
-OwnedImage PngPicture::read(bool keepTransparency, const Transfer& transfer) {
+OwnedImage PngPicture::read(const KblLoadRequest& request, const Transfer& transfer) {
+    const bool keepTransparency = request.wants(requestTransparency);
     prepare(keepTransparency);
     isComplete = readAllRows(transfer);
     if (isComplete) // also without the end
@@ -262,7 +263,7 @@ OwnedImage PngPicture::read(bool keepTransparency, const Transfer& transfer) {
     keepChunks(file, *writing);
     if (keepTransparency) {
         if (alpha) writing->alphaImage = createImage(alpha);
-    } else if (!entries.empty() || pixels->bitsPerPixel < 24) {
+    } else if (!entries.empty() || (pixels->bitsPerPixel < 24 && !request.wants(requestPalette))) {
         writing.setPixels(flattened(*writing, nullptr, {255, 255, 255, 0}));
         writing->transparencyCount = 0;
     }
@@ -306,7 +307,7 @@ public:
         if (header.interlace) request.formatFlags |= tagKxlFormatInfo::interlaced;
         if (!request.wants(requestImage | requestPreview)) return;
         PngPicture picture(from, file, header);
-        request.image = picture.read(request.wants(requestTransparency), transfer);
+        request.image = picture.read(request, transfer);
         if (!picture.isComplete) request.formatFlags |= tagKxlFormatInfo::incomplete;
     }
 };

@@ -108,6 +108,7 @@ enum RequestBits : uint32_t {
     requestPages = 0x40,              // TIFF: the further pages come attached to the first
     requestMarkers = 0x400,           // JPEG: unknown segments are kept as special data
     requestAll = 0xFFFF,              // what a full load needs
+    requestPalette = 0x10000,         // PNG: opaque pictures keep theirs, and take up to 24 times less memory
     requestDecoded = 0x10000000,      // a preview is made from the picture, not from a thumbnail in the file
     requestTransparency = 0x20000000, // alpha and masks stay beside the picture, which else is laid over white
     requestIndex = 0x40000000,        // the page or frame of this index

@@ -53,13 +53,14 @@ void keepFileData(const ByteStream& file, KblLoadRequest& request, int format) {
 }
 
 // Further pages and frames cost time and memory that a preview doesn't need.
-enum class Pictures { all, first };
+enum class Pictures { all, first, firstForPreview };
 
 OwnedImage loadWhole(ByteStream& stream, int format, const Transfer& transfer, Pictures pictures = Pictures::all) {
     constexpr int icon = 60; // whose reader knows the best picture
     KblLoadRequest request;
     request.request = requestAll;
-    if (pictures == Pictures::first && format != icon) request.request = (requestAll & ~requestPages) | requestIndex;
+    if (pictures != Pictures::all && format != icon) request.request = (requestAll & ~requestPages) | requestIndex;
+    if (pictures == Pictures::firstForPreview) request.request |= requestPalette;
     readerOf(format)->read(stream, request, transfer);
     if (!request.image) return {};
     if (format == gifFormat) {
@@ -229,7 +230,7 @@ static OwnedImage readIfJpeg(ByteStream& from, const NamedFile& file, Read read)
 
 OwnedImage readForPreview(ByteStream& from, const NamedFile& file, SIZE atLeast, const Transfer& transfer) {
     OwnedImage image = readIfJpeg(from, file, [&] { return readJpegPreview(from, atLeast, transfer); });
-    return image ? std::move(image) : loadOpened(from, file, transfer, Pictures::first);
+    return image ? std::move(image) : loadOpened(from, file, transfer, Pictures::firstForPreview);
 }
 
 OwnedImage readAtLeast(ByteStream& from, const NamedFile& file, SIZE atLeast, const Transfer& transfer) {

@@ -108,6 +108,12 @@ TEST_F(Loading, MakesPreviewsThatFit) {
     }
 }
 
+TEST_F(Loading, PlansOfOneBitTakeNoMoreForTheirPreviews) {
+    const std::string path = save("plan.png", pngFormat, OwnedImage(KBLCreateImage(40, 30, 1)).get());
+    const OwnedImage preview(KBLLoadImagePreviewOffset(nullptr, path.c_str(), 0, 92, 69, nullptr));
+    EXPECT_EQ(KBLbpp(preview.get()), 1);
+}
+
 TEST_F(Loading, SharpensReducedPreviews) {
     const Pixels pixels = newPixels(200, 100, 24);
     for (int y = 0; y < 100; ++y)
