@@ -13,11 +13,11 @@
 
 constexpr int packetMarker = 0xE1, recordsMarker = 0xED; // of JPEG files, where the data begin with these
 constexpr std::string_view packetMark("http://ns.adobe.com/xap/1.0/\0", 29), recordsMark("Photoshop 3.0\0", 14);
-constexpr std::string_view packetKeyword("XML:com.adobe.xmp\0", 18);     // of PNG files
+constexpr std::string_view packetKeyword("XML:com.adobe.xmp\0", 18);      // of PNG files
 constexpr std::string_view recordsKeyword("Raw profile type iptc\0", 22); // there, as ImageMagick began it
-constexpr std::string_view exifMark("Exif\0\0", 6);                      // before camera data, but for PNG files
-constexpr uint32_t cameraChunk = 0x65584966;                             // there: "eXIf"
-constexpr int packetTag = 700, recordsTag = 33723, resourcesTag = 34377; // of TIFF files
+constexpr std::string_view exifMark("Exif\0\0", 6);                       // before camera data, but for PNG files
+constexpr uint32_t cameraChunk = 0x65584966;                              // there: "eXIf"
+constexpr int packetTag = 700, recordsTag = 33723, resourcesTag = 34377;  // of TIFF files
 
 struct ForeignTexts {
     std::vector<uint8_t> packet, records;

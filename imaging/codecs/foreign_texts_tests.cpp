@@ -15,14 +15,13 @@ TEST(ForeignTexts, GoFromFormatToFormatWithCameraData) {
         const char* texts;
     };
     std::string source = pictures.path("1.jpg");
-    for (const auto& [name, format, texts] :
-         {Step{"2.jpg", jpegFormat, "lake 4 1 boat 1 Anna 400 -"},
-          {"3.tif", tiffFormat, "lake 4 1 boat 1 Anna 400 -"},
-          {"4.tif", tiffFormat, "lake 4 1 boat 1 Anna 400 -"},
-          {"5.jpg", jpegFormat, "lake 4 1 boat 1 Anna 400 -"},
-          {"6.png", pngFormat, "lake 4 1 boat 1 Anna 400 -"},
-          {"7.png", pngFormat, "lake 4 1 boat 1 Anna 400 -"},
-          {"8.jpg", jpegFormat, "lake 4 1 boat 1 Anna 400 -"}}) {
+    for (const auto& [name, format, texts] : {Step{"2.jpg", jpegFormat, "lake 4 1 boat 1 Anna 400 -"},
+                                              {"3.tif", tiffFormat, "lake 4 1 boat 1 Anna 400 -"},
+                                              {"4.tif", tiffFormat, "lake 4 1 boat 1 Anna 400 -"},
+                                              {"5.jpg", jpegFormat, "lake 4 1 boat 1 Anna 400 -"},
+                                              {"6.png", pngFormat, "lake 4 1 boat 1 Anna 400 -"},
+                                              {"7.png", pngFormat, "lake 4 1 boat 1 Anna 400 -"},
+                                              {"8.jpg", jpegFormat, "lake 4 1 boat 1 Anna 400 -"}}) {
         const OwnedImage image(KblLoadImageFromFile(source.c_str(), 0, 0, 0xFFFF, nullptr, nullptr, nullptr));
         const tagKxlFormatInfo settings{.format = format};
         source = pictures.path(name);
