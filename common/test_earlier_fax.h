@@ -1,4 +1,4 @@
-// A white row of 16 points, as earlier versions wrote faxes: for the tests of all who read TIFF files.
+// Two white pages of 16 points, as earlier versions wrote faxes: for the tests of all who read TIFF files.
 #pragma once
 
 #include <cstdint>
@@ -6,23 +6,30 @@
 #include <vector>
 
 inline std::vector<uint8_t> earlierFax() {
-    std::vector<uint8_t> fax{'I', 'I', 42, 0, 8, 0, 0, 0, 13, 0};
-    constexpr int dataAt = 8 + 2 + 13 * 12 + 4;
-    for (const auto& [tag, value] : std::map<int, int>{{254, 0},
-                                                       {256, 16},
-                                                       {257, 1},
-                                                       {258, 1},
-                                                       {259, 4},
-                                                       {262, 1}, // they meant 0
-                                                       {273, dataAt},
-                                                       {277, 1},
-                                                       {278, 1},
-                                                       {279, 1},
-                                                       {282, 0},
-                                                       {283, 0},
-                                                       {296, 2}})
-        for (const int word : {tag, 3, 1, 0, value, 0})
-            fax.insert(fax.end(), {uint8_t(word), uint8_t(word >> 8)});
-    fax.insert(fax.end(), {0, 0, 0, 0, 0x80}); // a row like the one before it, which is white
+    std::vector<uint8_t> fax{'I', 'I', 42, 0, 8, 0, 0, 0};
+    constexpr int entries = 13, directorySize = 2 + entries * 12 + 4, secondAt = 8 + directorySize;
+    constexpr int dataAt = secondAt + directorySize;
+    const auto add = [&fax](int word) { fax.insert(fax.end(), {uint8_t(word), uint8_t(word >> 8)}); };
+    for (const int next : {secondAt, 0}) {
+        add(entries);
+        for (const auto& [tag, value] : std::map<int, int>{{254, 0},
+                                                           {256, 16},
+                                                           {257, 1},
+                                                           {258, 1},
+                                                           {259, 4},
+                                                           {262, 1}, // they meant 0
+                                                           {273, dataAt},
+                                                           {277, 1},
+                                                           {278, 1},
+                                                           {279, 1},
+                                                           {282, 0},
+                                                           {283, 0},
+                                                           {296, 2}})
+            for (const int word : {tag, 3, 1, 0, value, 0})
+                add(word);
+        add(next);
+        add(0);
+    }
+    fax.push_back(0x80); // a row like the one before it, which is white
     return fax;
 }

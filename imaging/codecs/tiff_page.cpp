@@ -9,7 +9,6 @@
 #include "imaging/core/codec.h"
 #include "imaging/core/masks.h"
 #include "imaging/core/palettes.h"
-#include "platform/base/reader.h"
 
 namespace {
 // One sample of each pixel as a byte. Indices stay as they are, levels are stretched.
@@ -212,18 +211,11 @@ private:
 };
 
 bool callsWhiteBlack(const TiffHandle& tiff, int compression) {
-    const uint64_t at = TIFFCurrentDirOffset(tiff);
-    if (at != earlierFaxAt) return false;
-    constexpr size_t entrySize = 12;
-    tiff.file().seek(at);
-    const std::vector<uint8_t> bytes = tiff.file().readBlock(2 + std::size(earlierFaxTags) * entrySize);
-    ByteReader in(bytes, TIFFIsBigEndian(tiff) != 0);
-    std::vector<uint16_t> tags(std::min<size_t>(in.u16(), std::size(earlierFaxTags) + 1));
-    for (uint16_t& tag : tags) {
-        tag = in.u16();
-        in.skip(entrySize - sizeof(tag));
-    }
-    return isEarlierFax(compression, at, tags);
+    return isEarlierFax(compression, TIFFCurrentDirOffset(tiff), TIFFIsBigEndian(tiff) != 0,
+                        [&](uint64_t place, size_t count) {
+                            tiff.file().seek(place);
+                            return tiff.file().readBlock(count);
+                        });
 }
 
 // Some files have nonsense there, which the library refuses.

@@ -62,15 +62,19 @@ TEST(Tiff, ReadsEveryKindOfFile) {
 
 TEST(Tiff, FaxesOfEarlierVersionsHaveWhitePaper) {
     std::vector<uint8_t> fax = earlierFax();
-    const auto paper = [&] {
+    const auto papers = [&] {
         const KblLoadRequest read = readBack(tiffFormat, fax);
+        std::vector<uint32_t> colors{colorAt(read.image.get(), 0, 0)};
         const ReadLock reading(read.image.get());
-        return trueColor(reading.pixels())->row(0)[0];
+        for (const OwnedImage& page : reading->pages)
+            colors.push_back(colorAt(page.get(), 0, 0));
+        return colors;
     };
-    EXPECT_EQ(paper(), 255);
+    constexpr uint32_t white = 0xFFFFFF, black = 0;
+    EXPECT_EQ(papers(), (std::vector{white, white}));
     constexpr int firstTag = 10;
     fax[firstTag] = 255; // another program's, which means what it says
-    EXPECT_EQ(paper(), 0);
+    EXPECT_EQ(papers(), (std::vector{black, black}));
 }
 
 TEST(Tiff, KeepsAlphaAndResolution) {

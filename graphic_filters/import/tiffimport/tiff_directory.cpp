@@ -158,18 +158,20 @@ Result<TiffPicture> TiffFile::readNext() {
     ByteReader in(bytes.subspan(at), isBigEndian);
     TiffPicture picture;
     int error = 0;
-    std::vector<uint16_t> tags;
     const int count = in.u16();
     for (int i = 0; i < count && !in.failed(); ++i) {
         const Entry entry = readEntry(in);
-        tags.push_back(uint16_t(entry.tag));
         const int result = in.failed() ? int(missingData) : apply(picture, entry);
         if (!error) error = result;
     }
     if (in.failed() && !error) error = missingData;
     next = in.u32(); // 0 at the end of the file
     if (picture.samples == 1) picture.isPlanar = false;
-    if (isEarlierFax(picture.compression, at, tags)) picture.photometric = TiffPicture::WhiteIsZero;
+    const auto read = [this](uint64_t place, size_t length) {
+        const std::span<const uint8_t> rest = bytes.subspan(std::min<size_t>(place, bytes.size()));
+        return rest.first(std::min(length, rest.size()));
+    };
+    if (isEarlierFax(picture.compression, at, isBigEndian, read)) picture.photometric = TiffPicture::WhiteIsZero;
     if (picture.stripRows < 1) picture.stripRows = picture.height;
     if (!picture.isTiled) picture.stripRows = std::min(picture.stripRows, picture.height);
     if (!error) error = check(picture);

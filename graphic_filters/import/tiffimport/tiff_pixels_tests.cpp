@@ -95,9 +95,12 @@ TEST(TiffPixels, wholeRowsOfDamagedFilesStay) {
 
 TEST(TiffPixels, faxesOfEarlierVersionsHaveWhitePaper) {
     const std::vector<uint8_t> fax = earlierFax();
-    const auto picture = TiffFile(fax).readNext();
-    ASSERT_TRUE(picture);
-    EXPECT_EQ(colorAt(readTiffPixels(*picture, fax, carryOn), 0, 0), (Color{255, 255, 255}));
+    TiffFile file(fax);
+    for (const int page : {1, 2}) {
+        const auto picture = file.readNext();
+        ASSERT_TRUE(picture);
+        EXPECT_EQ(colorAt(readTiffPixels(*picture, fax, carryOn), 0, 0), (Color{255, 255, 255})) << page;
+    }
 }
 
 TEST(TiffPixels, lzwFollowsItsCodes) {
