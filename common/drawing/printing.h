@@ -44,6 +44,7 @@ struct PrintRequest {
     // ---- size ----
     double scale = 100;      // percent
     bool fitToSheet = false; // what stands on the page, as large as the sheet takes it; in place of the scale
+    bool fitPage = false;    // the same with all of the page, so that all pages keep the same scale
     bool centered = false;   // what stands on the page, in the middle of the sheet
 
     // ---- over several sheets: always at the page's own size ----

@@ -155,6 +155,7 @@ private:
     PagePlace placeOf(const Sheet& sheet, const PagePass& pass) const {
         const double unscaled = GetDeviceCaps(printer, LOGPIXELSX) / SheetSpread::unitsPerInch;
         if (request.spread) return {unscaled, spread.origin(sheet.part), {page.left, page.top}};
+        if (request.fitPage) return PagePlace::fit(page, printable());
         if (request.fitToSheet) return PagePlace::fit(shownPart(pass), printable());
 
         constexpr double percent = 100;

@@ -131,6 +131,7 @@ TEST_F(Printing, PagesLieWhereTheRequestSays) {
     EXPECT_TRUE(near(print({.scale = 50})[0].ink(), pixels(5, 10, 30, 25)));
     EXPECT_TRUE(near(print({.centered = true})[0].ink(), pixels(80, 133.5, 130, 163.5)));
     EXPECT_TRUE(near(print({.fitToSheet = true})[0].ink(), pixels(0, 85.5, 210, 211.5)));
+    EXPECT_TRUE(near(print({.fitPage = true}, 1050, 1485)[0].ink(), pixels(5, 10, 30, 25)));
 
     sheet.document->AddPage(1);
     EXPECT_EQ(print({.lastPage = 9, .copies = 2}).size(), 4u);

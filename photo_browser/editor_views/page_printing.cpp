@@ -80,7 +80,7 @@ bool askForSize(HWND owner, PrintRequest& request) {
                      {IDNO, GetAppText(ids::LeaveSize)},
                      {IDCANCEL, GetAppText(ids::CancelWork)}},
                     IDYES, IDCANCEL);
-    request.fitToSheet = answer == IDYES;
+    request.fitPage = answer == IDYES;
     request.spread = answer == IDRETRY;
     return answer != IDCANCEL;
 }
