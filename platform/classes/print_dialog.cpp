@@ -21,6 +21,11 @@ struct Paper {
 constexpr Paper papers[] = {{"A3", 2970, 4200},         {"A4", 2100, 2970},         {"A5", 1480, 2100},
                             {"A6", 1050, 1480},         {"Letter", 2159, 2794},     {"Legal", 2159, 3556},
                             {"10 x 15 cm", 1000, 1500}, {"13 x 18 cm", 1300, 1800}, {"20 x 30 cm", 2000, 3000}};
+
+bool isAbout(int length, int other) { // pages are measured in other units
+    constexpr int rounding = 5;
+    return std::abs(length - other) <= rounding;
+}
 } // namespace
 
 PrinterSettings& usualPrinter() {
@@ -167,7 +172,7 @@ bool CPaperDialog::OnInitDialog() {
     sizes.Attach(GetDlgItem(*this, ids::PaperSize));
     for (const Paper& paper : papers) {
         sizes.AddString(paper.name);
-        if (paper.width == printer.paperWidth && paper.height == printer.paperHeight)
+        if (isAbout(paper.width, printer.paperWidth) && isAbout(paper.height, printer.paperHeight))
             sizes.SetCurSel(sizes.GetCount() - 1);
     }
     if (sizes.GetCurSel() < 0)
