@@ -35,8 +35,9 @@ int askForCard(HWND owner) {
 }
 
 const CommandFamily<CBrowserWnd> importCommands{
-    {.id = ids::ImportPictures,
-     .run = [](CBrowserWnd& browser) { ImportPictures(browser, browser.GetContext(), browser.GetFolderPath()); }}};
+    {.id = ids::ImportPictures, .run = [](CBrowserWnd& browser) {
+         browser.SelectWhatComes([&] { ImportPictures(browser, browser.GetContext(), browser.GetFolderPath()); });
+     }}};
 } // namespace
 
 // The card that is there goes before the folder that was used last.

@@ -1,4 +1,6 @@
 // How a browser binds its folder and follows it.
+#include <unordered_set>
+
 #include "KPX5Res_browser_ids.h"
 #include "KPX5Res_main_frame_ids.h"
 #include "browser_core/contexts.h"
@@ -127,6 +129,29 @@ bool CBrowserWnd::Refresh() {
 void CBrowserWnd::ShowChanges() {
     KpxFolderRescan(folder);
     if (!std::exchange(refreshPending, true)) RefreshViews();
+}
+
+void CBrowserWnd::SelectWhatComes(const std::function<void()>& work) {
+    const auto items = [this] {
+        std::vector<KpxItem> all;
+        for (KpxItem item = nullptr; (item = KpxFolderGetNextItem(folder, item));)
+            all.push_back(item);
+        return all;
+    };
+    const KpxFolder before = folder;
+    const std::vector<KpxItem> known = items();
+    const std::unordered_set<KpxItem> old(known.begin(), known.end());
+    work();
+    if (!folder || folder != before) return;
+    ShowChanges();
+    std::vector<KpxItem> come = items();
+    std::erase_if(come, [&](KpxItem item) { return old.contains(item); });
+    if (come.empty()) return;
+    BeginUpdate();
+    SetFocusItem(come.front(), MoveFocus | ClearSelection | SelectFocused | ReportSelection);
+    for (const KpxItem item : come)
+        SelectItem(item, false, true);
+    EndUpdate();
 }
 
 bool CBrowserWnd::FocusFile(const std::string& path) {

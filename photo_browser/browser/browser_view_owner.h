@@ -6,6 +6,8 @@
 //                      selection and focus, also when the view itself has caused it
 #pragma once
 
+#include <functional>
+
 #include "photo_browser/browser/item_selection.h"
 
 struct OpenWay {
@@ -24,6 +26,8 @@ public:
     virtual void TrackItemMenu(POINT point) = 0; // in client coordinates of the browser window
     // Drags the selection out. The mark tells a view later that a drop is its own; 0: only files can have one.
     virtual void StartDrag(uint32_t* mark) = 0;
+    // What the work brings into the shown folder is selected then: sorted among the others it would be hard to find.
+    virtual void SelectWhatComes(const std::function<void()>& work) = 0;
     virtual bool RenameFocused(const std::string& name) = 0;
     virtual void ActivateBrowser() = 0; // a view has got the keyboard focus
     virtual std::string GetItemTipText(KpxItem item) const = 0;

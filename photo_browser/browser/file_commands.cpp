@@ -41,7 +41,8 @@ WindowCommand<CBrowserWnd> paste(UINT id, PasteAs how) {
     return {.id = id,
             .run =
                 [how](CBrowserWnd& browser) {
-                    PasteFilesToPath(browser.GetContext(), browser, browser.GetFolderPath(), how);
+                    browser.SelectWhatComes(
+                        [&] { PasteFilesToPath(browser.GetContext(), browser, browser.GetFolderPath(), how); });
                 },
             .canRun = [how](CBrowserWnd& browser) { return CanPasteFiles(browser.GetFolderPath(), how); }};
 }

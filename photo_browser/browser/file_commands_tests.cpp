@@ -90,6 +90,7 @@ TEST_F(FileCommands, TheClipboardCopiesAndMoves) {
     run(ids::CopyItems);
     run(ids::PasteItems); // where they are
     EXPECT_TRUE(has("p11 (1).jpg") && has("p12 (1).jpg") && has("p11.jpg"));
+    EXPECT_THAT(selection(), ElementsAre("p11 (1).jpg", "p12 (1).jpg"));
 
     browser.OpenPath(place + "/inside", {}, false);
     run(ids::PasteItems);

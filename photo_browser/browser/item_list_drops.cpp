@@ -7,6 +7,12 @@ public:
         : CDropTargetBase(list.owner->GetContext())
         , list(list) {}
 
+    HRESULT Drop(IDataObject* data, DWORD keys, POINT point, DWORD* effect) override {
+        HRESULT result = S_OK;
+        list.owner->SelectWhatComes([&] { result = CDropTargetBase::Drop(data, keys, point, effect); });
+        return result;
+    }
+
 private:
     Place HitTest(POINT client) override {
         LVHITTESTINFO hit{client};

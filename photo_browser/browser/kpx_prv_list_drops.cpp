@@ -12,6 +12,12 @@ public:
         : CDropTargetBase(view.owner->GetContext())
         , view(view) {}
 
+    HRESULT Drop(IDataObject* data, DWORD keys, POINT point, DWORD* effect) override {
+        HRESULT result = S_OK;
+        view.owner->SelectWhatComes([&] { result = CDropTargetBase::Drop(data, keys, point, effect); });
+        return result;
+    }
+
 private:
     Place HitTest(POINT client) override {
         const ThumbnailCell* cell = view.cellAt(client);
