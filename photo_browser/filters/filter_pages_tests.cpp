@@ -1,3 +1,5 @@
+#include <fmt/format.h>
+
 #include "KPX5Res_conversion_steps_ids.h"
 #include "imaging/effects/enhancement.h"
 #include "imaging/effects/pixel_effects.h"
@@ -142,4 +144,30 @@ TEST(FilterPages, TakeNoLetterOfTheButtonsAroundThem) {
     }
 }
 
+TEST(FilterPages, FitBesideTheStripOnASmallScreen) {
+    constexpr int room = 581; // on a screen of 800 pixels
+    for (const int id : {ColorPage,      EnhancementPage, ExposurePage, TemperaturePage, VignettingPage, SharpenPage,
+                         DesaturatePage, SepiaPage,       EdgePage,     ExplosionPage,   PixelizePage,   OilifyPage,
+                         WavesPage,      EmbossPage,      ButtonPage,   EnvelopePage,    RenamePage,     SizePage,
+                         AdjustPage,     BorderPage,      TextPage,     OverlayPage}) {
+        const WidgetGround ground;
+        const auto page = MakeFilterPage(id);
+        page->SetMostWidth(room);
+        page->Create(ground);
+        const LONG edge = GetWindowRect(*page).left + room;
+        std::vector<RECT> places;
+        for (HWND each = GetWindow(*page, GW_CHILD); each; each = GetWindow(each, GW_HWNDNEXT)) {
+            if (!(GetWindowLong(each, GWL_STYLE) & WS_VISIBLE) || GetClassName(each) == "UpDown") continue;
+            const RECT place = GetWindowRect(each);
+            const std::string name = fmt::format("page {}, control {}", id, GetDlgCtrlID(each));
+            EXPECT_LE(place.right, edge) << name;
+            for (const RECT& other : places)
+                EXPECT_FALSE(place.left < other.right && other.left < place.right && place.top < other.bottom &&
+                             other.top < place.bottom)
+                    << name;
+            places.push_back(place);
+        }
+        EXPECT_FALSE(places.empty()) << id;
+    }
+}
 } // namespace

@@ -127,6 +127,15 @@ TEST_F(Dialogs, BeginWithTheChoiceThatWasMade) {
     DestroyWindow(dialog);
 }
 
+TEST_F(Dialogs, AreNeverWiderThanTheScreen) {
+    DialogTemplate wide = sample();
+    wide.width = GetWorkArea().width() + 100;
+    const HWND dialog = CreateDialogIndirectParam(wide, nullptr, log.window, procedure, 0);
+    EXPECT_EQ(GetWindowRect(dialog).width(), GetWorkArea().width());
+    EXPECT_LT(GetWindowRect(GetDlgItem(dialog, IDCANCEL)).right, GetWorkArea().right);
+    DestroyWindow(dialog);
+}
+
 TEST_F(Dialogs, EscapeAndTheCaptionCancel) {
     desktop.later([&] { desktop.press(VK_ESCAPE); });
     EXPECT_EQ(run(), 100 + IDCANCEL);

@@ -38,13 +38,14 @@ SIZE leastClient(const DialogTemplate& description) {
     return {px(description.width) - frame.cx, px(description.height) - frame.cy};
 }
 
-// What can change its size is never larger than the screen.
+// Never wider than the screen, and what can change its size isn't higher either.
 SIZE mostClient(const DialogTemplate& description) {
     if (description.mostWidth) return {px(description.mostWidth), anySize.cy};
-    if (!(description.flags & DialogTemplate::Resizable) || description.flags & DialogTemplate::Page) return anySize;
+    if (description.flags & DialogTemplate::Page) return anySize;
     const RECT screen = GetWorkArea();
     const SIZE frame = dialogFrameSize(false);
-    return {screen.width() - frame.cx, screen.height() - frame.cy};
+    const bool isResizable = description.flags & DialogTemplate::Resizable;
+    return {screen.width() - frame.cx, isResizable ? screen.height() - frame.cy : anySize.cy};
 }
 
 // The answers to these are no mere "handled".
