@@ -7,6 +7,7 @@
 #include "interface/geometry.h"
 #include "interface/zoomed_bitmap.h"
 #include "platform/base/work_queue.h"
+#include "platform/shell/volumes.h"
 
 namespace {
 std::mutex openedLock;
@@ -31,13 +32,18 @@ std::shared_ptr<ReducedPhotograph> ReducedPhotograph::Begin(const std::string& p
                                                             std::optional<int> mode) {
     auto photograph = Open(path, room, mode);
     if (photograph && !photograph->IsReady())
-        WorkQueue::shared().add(jobOf([photograph](std::stop_token) { photograph->Wait(); }, [](const auto&) {}),
+        WorkQueue::shared().add(jobOf(
+                                    [wanted = std::weak_ptr(photograph)](std::stop_token) {
+                                        if (const auto held = wanted.lock()) held->Wait(); // else the user has gone on
+                                    },
+                                    [](const auto&) {}),
                                 WorkQueue::Lane::urgent);
     return photograph;
 }
 
 std::shared_ptr<ReducedPhotograph> ReducedPhotograph::Open(const std::string& path, SIZE room,
                                                            std::optional<int> mode) {
+    if (isOutOfReach(path)) return nullptr;
     const auto stamp = FileStamp::of(path);
     {
         const std::lock_guard guard(openedLock);
