@@ -53,6 +53,18 @@ TEST_F(ViewerFiles, ChangedFilesAreReadAgain) {
     picture("a.jpg", green, 310);
     show(a);
     EXPECT_TRUE(shows(green));
+
+    const std::string copied = disk.path + "/copied.jpg"; // which is still being written at first
+    for (const bool isLeft : {true, false}) {
+        ASSERT_TRUE(File::open(copied, FileMode::create)->write("\0\0\0"));
+        viewer.ShowFile(copied);
+        desktop.pump();
+        if (isLeft) show(b);
+        picture("copied.jpg", blue);
+        show(copied);
+        EXPECT_TRUE(pumpUntil([&] { return shows(blue); })) << isLeft;
+        show(b);
+    }
 }
 
 TEST_F(ViewerFiles, PausesAreCountedAndTheLastWishCounts) {

@@ -32,13 +32,14 @@ void CViewerLoadSlot::Attach(KpxContext newCore, std::function<void(CViewerLoadS
 bool CViewerLoadSlot::Load(const std::string& file, SIZE newUsefulSize) {
     Release();
     path = file;
-    kind = isOutOfReach(file) ? KpxNoImage : KpxGetImageType(file.c_str());
+    const bool isSilent = isOutOfReach(file);
+    state = isSilent ? std::nullopt : FileStamp::of(file);
+    kind = isSilent ? KpxNoImage : KpxGetImageType(file.c_str());
     Touch();
     if (kind == KpxNoImage) {
         Deliver({});
         return true;
     }
-    state = FileStamp::of(file);
     usefulSize = newUsefulSize;
     request = KpxGetFileImageAsync(core, path.c_str(), notify, roomFor(usefulSize));
     if (!request) Release();
@@ -94,7 +95,7 @@ void CViewerLoadSlot::Release() {
 
 bool CViewerLoadSlot::Holds(const std::string& file) const {
     if (!HoldsName(file)) return false;
-    return kind == KpxNoImage || isOutOfReach(file) || (state && FileStamp::of(file) == state);
+    return isOutOfReach(file) ? kind != KpxNoImage : FileStamp::of(file) == state; // one that isn't there may come
 }
 
 void CViewerLoadSlot::Touch() { lastUse = GetTickCount64(); }
