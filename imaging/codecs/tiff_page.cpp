@@ -51,7 +51,7 @@ public:
     OwnedImage read(bool keepTransparency) {
         pixels = pixelsFor(tiff.file(), page.width, page.height, page.depth());
         if (page.indexed()) pixels->colors = page.colors(tiff);
-        if (page.photometric == PHOTOMETRIC_RGB && page.samples > 3) {
+        if (hasAlpha()) {
             alpha = newPixels(page.width, page.height, 8);
             setGreyRamp(*alpha);
         }
@@ -61,12 +61,17 @@ public:
             page.tiled ? readTiles(plane, planes) : readRows(plane, planes);
         if (!anythingRead) throw KxlError::damaged;
         if (alpha && alphaIsMultiplied()) divideByAlpha();
-        if (alpha && !keepTransparency) layOver(*pixels, *std::exchange(alpha, nullptr), {255, 255, 255, 0});
+        const bool isLaidOver = alpha && !keepTransparency;
+        if (isLaidOver && !page.indexed()) layOver(*pixels, *std::exchange(alpha, nullptr), white);
 
         OwnedImage image = createImage(pixels);
         const WriteLock writing(image.get());
         keepProfile(*writing, 30, profile());
         if (alpha) writing->alphaImage = createImage(alpha);
+        if (isLaidOver && page.indexed()) {
+            writing.setPixels(flattenedIndices(*writing));
+            writing->alphaImage.reset();
+        }
         return image;
     }
 
@@ -79,7 +84,9 @@ private:
     }
 
     int wantedSamples() const {
-        const int wanted = page.indexed() ? 1 : alpha || page.photometric == PHOTOMETRIC_SEPARATED ? 4 : 3;
+        const int wanted = page.indexed()                                       ? (alpha ? 2 : 1)
+                           : alpha || page.photometric == PHOTOMETRIC_SEPARATED ? 4
+                                                                                : 3;
         return std::min<int>(wanted, page.samples);
     }
 
@@ -121,9 +128,13 @@ private:
         uint8_t* out = pixels->row(y);
         const auto unpack = [&](int sample) -> std::span<const uint8_t> {
             const std::span part(values.data(), size_t(count));
-            unpackSamples(row, page.bits, page.planes ? 0 : size_t(sample), step, page.indexed(), part);
+            unpackSamples(row, page.bits, page.planes ? 0 : size_t(sample), step, page.indexed() && sample == 0, part);
             return part;
         };
+        if (page.indexed() && alpha && (plane == 1 || !page.planes)) {
+            std::ranges::copy(unpack(1), alpha->row(y) + x);
+            if (plane == 1) return;
+        }
         if (pixels->bitsPerPixel == 1 && step == 1) {
             std::copy_n(row, (count + 7) / 8, out + x / 8);
             return;
@@ -185,18 +196,28 @@ private:
         }
     }
 
-    bool alphaIsMultiplied() const {
+    uint16_t firstExtraSample() const {
         uint16_t count = 0;
         const uint16_t* kinds = nullptr;
-        return TIFFGetField(tiff, TIFFTAG_EXTRASAMPLES, &count, &kinds) && count > 0 &&
-               kinds[0] == EXTRASAMPLE_ASSOCALPHA;
+        const bool isThere = TIFFGetField(tiff, TIFFTAG_EXTRASAMPLES, &count, &kinds) && count > 0;
+        return isThere ? kinds[0] : uint16_t(EXTRASAMPLE_UNSPECIFIED);
+    }
+    // Behind colours it often isn't named.
+    bool hasAlpha() const {
+        if (page.photometric == PHOTOMETRIC_RGB) return page.samples > 3;
+        return page.indexed() && page.samples > 1 && firstExtraSample() != EXTRASAMPLE_UNSPECIFIED;
+    }
+    bool alphaIsMultiplied() const {
+        const bool isLight = page.photometric == PHOTOMETRIC_RGB || page.photometric == PHOTOMETRIC_MINISBLACK;
+        return isLight && firstExtraSample() == EXTRASAMPLE_ASSOCALPHA;
     }
     void divideByAlpha() {
+        const int channels = pixels->bitsPerPixel / 8;
         for (int y = 0; y < pixels->height; ++y) {
             uint8_t* color = pixels->row(y);
             const uint8_t* opacity = alpha->row(y);
             for (int x = 0; x < pixels->width; ++x, ++opacity)
-                for (int i = 0; i < 3; ++i, ++color)
+                for (int i = 0; i < channels; ++i, ++color)
                     if (*opacity > 0 && *opacity < 255) *color = uint8_t(std::min(255, *color * 255 / *opacity));
         }
     }

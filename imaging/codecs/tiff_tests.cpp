@@ -47,6 +47,9 @@ TEST(Tiff, ReadsEveryKindOfFile) {
         {"-alpha set -channel a -evaluate set 40% -compress none", 24, 45},
         {"-alpha set -channel a -evaluate set 40% -define tiff:alpha=associated", 24, 45},
         {"-alpha set -channel a -evaluate set 40% -interlace plane", 24, 45},
+        {"-colorspace gray -alpha set -channel a -evaluate set 40%", 8, 45},
+        {"-colorspace gray -alpha set -channel a -evaluate set 40% -define tiff:alpha=associated", 8, 45},
+        {"-colorspace gray -alpha set -channel a -evaluate set 40% -interlace plane", 8, 45},
         {"-orient RightTop", 24}, // only users turn pictures
     };
     for (const auto& [arguments, depth, likeness] : cases) {
@@ -113,6 +116,7 @@ TEST(Tiff, WritesWhatOtherProgramsRead) {
         {"-colors 12 -type palette", 4, 0, "LZW", "palette color"},
         {"-monochrome -type bilevel -depth 1", 16, 0, "CCITT Group 4", "min-is-black"},
         {"-alpha set -channel a -evaluate set 40%", 1, 0, "None", "RGB color"},
+        {"-colorspace gray -alpha set -channel a -evaluate set 40%", 1, 0, "None", "RGB color"},
     };
     for (const auto& [arguments, options, colorMode, compression, colors, likeness] : cases) {
         SCOPED_TRACE(fmt::format("{} {} {}", arguments, compression, colors));
