@@ -207,7 +207,10 @@ void JpegReader::read(ByteStream& from, KblLoadRequest& request, const Transfer&
     if (preview && !request.wants(requestDecoded)) request.image = thumbnail(info, width, height, transfer);
     if (request.image) return;
     const double ratio = preview ? std::min(double(info.image_width) / width, double(info.image_height) / height) : 1;
-    setOutput(info, ratio > 8 ? 8 : ratio > 4 ? 4 : ratio > 2 ? 2 : 1);
+    int part = ratio > 8 ? 8 : ratio > 4 ? 4 : ratio > 2 ? 2 : 1;
+    while (preview && part < 8 && std::max(info.image_width, info.image_height) > JDIMENSION(maxSide * part))
+        part *= 2; // of a panorama a smaller one is better than none
+    setOutput(info, part);
     jpeg.errors.run([&] { jpeg_calc_output_dimensions(&info); });
     request.image = decode(jpeg, request.wants(requestMarkers), transfer);
     if (jpeg.errors.lostData) request.formatFlags |= tagKxlFormatInfo::incomplete;

@@ -70,7 +70,6 @@ void readHeader(ByteStream& from, PngFile& file, PngHeader& header) {
         png_get_IHDR(file.png, file.info, &header.width, &header.height, &header.depth, &header.type, &header.interlace,
                      nullptr, nullptr);
     });
-    if (header.width > png_uint_32(maxSide) || header.height > png_uint_32(maxSide)) throw KxlError::unsupported;
 }
 
 Resolution resolutionOf(const PngFile& file) {
@@ -306,6 +305,7 @@ public:
         if (header.type & PNG_COLOR_MASK_ALPHA) request.formatFlags |= tagKxlFormatInfo::animated;
         if (header.interlace) request.formatFlags |= tagKxlFormatInfo::interlaced;
         if (!request.wants(requestImage | requestPreview)) return;
+        if (header.width > png_uint_32(maxSide) || header.height > png_uint_32(maxSide)) throw KxlError::unsupported;
         PngPicture picture(from, file, header);
         request.image = picture.read(request, transfer);
         if (!picture.isComplete) request.formatFlags |= tagKxlFormatInfo::incomplete;

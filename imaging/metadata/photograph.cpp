@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 #include "imaging/animation/frames.h"
 #include "imaging/core/codec.h"
@@ -150,4 +151,10 @@ int KblGetShownInfo(const char* path, tagKblFileInfo* info) {
         std::swap(info->xDpi, info->yDpi);
     }
     return 1;
+}
+
+bool KblIsTooLarge(const char* path) {
+    tagKblFileInfo info{};
+    return KBLGetInfoFile(path, &info) &&
+           (std::max(info.width, info.height) > maxSide || info.imageSize == std::numeric_limits<int32_t>::max());
 }

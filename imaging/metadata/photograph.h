@@ -44,4 +44,6 @@ private:
 struct tagKblFileInfo;
 int KblGetShownInfo(const char* path, tagKblFileInfo* info);
 
+bool KblIsTooLarge(const char* path); // its picture has more pixels than an image can
+
 #pragma GCC visibility pop

@@ -45,6 +45,16 @@ TEST(Photograph, TellsEverythingByOneOpening) {
     EXPECT_EQ(other.preview(10, 10), 0);
 }
 
+TEST(Photograph, PanoramasWiderThanImagesHaveAPreviewOrAReason) {
+    const ForeignPictures pictures;
+    pictures.run("(echo P6 40000 30 255; head -c 3600000 /dev/zero) | cjpeg > #/a.jpg");
+    const std::string path = pictures.path("a.jpg");
+    const OwnedImage preview(KblPhotograph(path.c_str()).preview(200, 200));
+    EXPECT_EQ(KBLWidth(preview.get()), 200);
+    EXPECT_EQ(KblPhotograph(path.c_str()).withTransparency(), 0);
+    EXPECT_TRUE(KblIsTooLarge(path.c_str()));
+}
+
 TEST(Photograph, ServesEveryFormat) {
     const ForeignPictures pictures;
     const struct {

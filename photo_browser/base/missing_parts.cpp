@@ -5,6 +5,7 @@
 #include "browser_core/load_failures.h"
 #include "common/components/file_pages.h"
 #include "imaging/core/media_formats.h"
+#include "imaging/metadata/photograph.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/browse_path.h"
 #include "photo_browser/base/message_boxes.h"
@@ -37,7 +38,9 @@ std::string MissingPartFor(const std::string& path) {
 std::string WhyNotOpened(const std::string& path) {
     if (isOutOfReach(path)) return GetReasonAgainst(path);
     const std::string missing = MissingPartFor(path);
-    return missing.empty() ? KpxGetLoadFailure(path) : missing;
+    if (!missing.empty()) return missing;
+    const std::string failure = KpxGetLoadFailure(path);
+    return failure.empty() && KblIsTooLarge(path.c_str()) ? GetAppText(KPX5Res_ids::PictureTooLarge) : failure;
 }
 
 std::string NotOpenedText(const std::string& path) {

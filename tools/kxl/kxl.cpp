@@ -23,6 +23,7 @@
 #include "imaging/effects/colors/depths.h"
 #include "imaging/effects/previews.h"
 #include "imaging/metadata/exif_files.h"
+#include "imaging/metadata/photograph.h"
 #include "imaging/metadata/picture_exif.h"
 #include "imaging/metadata/transforms.h"
 
@@ -112,7 +113,7 @@ int convert(const Arguments& arguments) {
     const std::string &file = arguments[0], &out = arguments[1];
     HIMAGE image = KblLoadUprightImage(nullptr, file.c_str()); // others can't say how the camera was held
     if (!image) image = openPicture(file);
-    if (!image) return refuse(file, "can't be decoded");
+    if (!image) return refuse(file, KblIsTooLarge(file.c_str()) ? "has too many pixels" : "can't be decoded");
     tagKxlFormatInfo own, settings{.format = KBLGetFormatFileNDA(out.c_str())};
     KxlGetFormatInfo(image, own);
     const bool fewColors = settings.format == gifFormat || settings.format == wpgFormat;
