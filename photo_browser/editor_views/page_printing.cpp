@@ -33,6 +33,14 @@ void choosePaper(PrinterSettings& printer, SIZE page) {
     printer.paperHeight = isPoster ? PrinterSettings().paperHeight : longer / unitsPerTenth;
 }
 
+// A drawing may have a size that no paper has: the printer would wait for such sheets.
+void useSoldPaper(PrinterSettings& printer, PrintRequest& request) {
+    if (IsPaperSold(printer.paperWidth, printer.paperHeight)) return;
+    printer.paperWidth = usualPrinter().paperWidth;
+    printer.paperHeight = usualPrinter().paperHeight;
+    request.centered = true; // nothing of it comes to the edges, which printers leave white
+}
+
 // False: the user gave up.
 bool askForDirection(HWND owner, PrinterSettings& printer, SIZE page) {
     if (page.cx == page.cy || printer.landscape == (page.cx > page.cy)) return true;
@@ -97,6 +105,8 @@ std::optional<PrintRequest> ask(HWND owner, IVnxDocument& document, CPrintInfo& 
         info.printer.outputFile =
             AskForPageFile(owner, "OpenSaveDlgs\\PublishPrint", GetAppText(ids::PdfPageFiles) + "||", ".pdf");
         if (info.printer.outputFile.empty()) return {};
+    } else {
+        useSoldPaper(info.printer, *request);
     }
     // Sheets have been chosen as they lie.
     if (!request->spread && !askForDirection(owner, info.printer, size)) return {};

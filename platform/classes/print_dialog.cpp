@@ -22,11 +22,15 @@ constexpr Paper papers[] = {{"A3", 2970, 4200},         {"A4", 2100, 2970},     
                             {"A6", 1050, 1480},         {"Letter", 2159, 2794},     {"Legal", 2159, 3556},
                             {"10 x 15 cm", 1000, 1500}, {"13 x 18 cm", 1300, 1800}, {"20 x 30 cm", 2000, 3000}};
 
-bool isAbout(int length, int other) { // pages are measured in other units
-    constexpr int rounding = 5;
-    return std::abs(length - other) <= rounding;
+bool isLike(const Paper& paper, int width, int height) {
+    constexpr int rounding = 5; // pages are measured in other units
+    return std::abs(paper.width - width) <= rounding && std::abs(paper.height - height) <= rounding;
 }
 } // namespace
+
+bool IsPaperSold(int width, int height) {
+    return std::ranges::any_of(papers, [=](const Paper& paper) { return isLike(paper, width, height); });
+}
 
 PrinterSettings& usualPrinter() {
     static PrinterSettings settings;
@@ -172,8 +176,7 @@ bool CPaperDialog::OnInitDialog() {
     sizes.Attach(GetDlgItem(*this, ids::PaperSize));
     for (const Paper& paper : papers) {
         sizes.AddString(paper.name);
-        if (isAbout(paper.width, printer.paperWidth) && isAbout(paper.height, printer.paperHeight))
-            sizes.SetCurSel(sizes.GetCount() - 1);
+        if (isLike(paper, printer.paperWidth, printer.paperHeight)) sizes.SetCurSel(sizes.GetCount() - 1);
     }
     if (sizes.GetCurSel() < 0)
         sizes.SetCurSel(sizes.AddString(FormatString(platformResources(), ids::OtherPaper,

@@ -24,6 +24,7 @@ struct CPrintInfo {
 bool PreparePrinting(CPrintInfo& info, HWND owner = nullptr); // false: given up
 // What the next print begins with, kept while the program runs.
 PrinterSettings& usualPrinter();
+bool IsPaperSold(int width, int height); // in tenths of a millimetre, upright: printers may have it
 
 class CPrinterDC : public CDC { // null when there is no such printer
 public:
