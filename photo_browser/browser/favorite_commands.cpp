@@ -26,6 +26,12 @@ void add(CBrowserWnd& browser) {
     CFavoriteEditDialog(browser, browser.GetFolderPath()).DoModal();
 }
 
+// As long as there are none, nothing could be done with them.
+void addFirstOrOrganise(CBrowserWnd& browser) {
+    const bool isFirst = CFavoritesList::shared().empty() && !browser.GetFolderPath().empty();
+    isFirst ? add(browser) : organise(browser);
+}
+
 void open(CBrowserWnd& browser, size_t index) {
     const auto* favorite = CFavoritesList::shared().at(index);
     if (!favorite) return;
@@ -42,7 +48,7 @@ std::vector<WindowCommand<CBrowserWnd>> commands() {
         {.id = ids::OrganiseFavourites,
          .run = organise,
          .canRun = [](CBrowserWnd&) { return !CFavoritesList::shared().empty(); }},
-        {.id = ids::ShowFavourites, .run = organise},
+        {.id = ids::ShowFavourites, .run = addFirstOrOrganise},
     };
     for (UINT i = 0; i <= LastFavorite - FirstFavorite; ++i)
         all.push_back({.id = FirstFavorite + i, .run = [i](CBrowserWnd& browser) { open(browser, i); }});
