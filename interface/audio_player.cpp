@@ -2,6 +2,7 @@
 
 #include "imaging/metadata/audio_notes.h"
 #include "platform/base/file.h"
+#include "platform/shell/volumes.h"
 
 namespace {
 constexpr UINT playerEnded = 0x4AC;
@@ -16,7 +17,7 @@ bool CAudioPlayer::Play(HWND parent, const std::string& picture) {
     Stop();
     std::string sound;
     int isTemporary = 0;
-    if (!KxlAudioGetFile(picture.c_str(), sound, isTemporary)) return false;
+    if (isOutOfReach(picture) || !KxlAudioGetFile(picture.c_str(), sound, isTemporary)) return false;
     if (isTemporary) temporaryFile = sound;
     if (Create(parent, 0, {}, WS_CHILD) && openMedia(sound, player.out())) {
         player->notify(*this, playerEnded);

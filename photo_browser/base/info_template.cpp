@@ -14,6 +14,7 @@
 #include "platform/base/text.h"
 #include "platform/shell/file_types.h"
 #include "platform/shell/size_text.h"
+#include "platform/shell/volumes.h"
 
 namespace {
 constexpr size_t longestName = 1023;
@@ -23,6 +24,8 @@ class FileValues {
 public:
     explicit FileValues(const std::string& path) {
         if (path.empty()) return;
+        readName(path);
+        if (isOutOfReach(path)) return;
         readFile(path);
         readPicture(path);
         readShot(path);
@@ -30,6 +33,7 @@ public:
     std::string expand(std::string_view text, InfoTokens tokens, const InfoTokenCallback& callback) const;
 
 private:
+    void readName(const std::string& path);
     void readFile(const std::string& path);
     void readPicture(const std::string& path);
     void readShot(const std::string& path);
@@ -37,11 +41,14 @@ private:
     std::map<std::string, std::string> values; // a name without a value writes nothing
 };
 
-void FileValues::readFile(const std::string& path) {
+void FileValues::readName(const std::string& path) {
     values["NAME"] = path::baseName(path);
     values["PATH"] = path::parent(path);
     const std::string extension = path::extension(path);
     values["EXT"] = upperText(std::string_view(extension).substr(std::min<size_t>(1, extension.size())));
+}
+
+void FileValues::readFile(const std::string& path) {
     SHFILEINFO type;
     SHGetFileInfo(path, &type, SHGFI_TYPENAME);
     values["FT"] = type.szTypeName;

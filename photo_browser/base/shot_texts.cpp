@@ -6,11 +6,12 @@
 #include "imaging/metadata/text_description.h"
 #include "photo_browser/base/application.h"
 #include "platform/base/time.h"
+#include "platform/shell/volumes.h"
 
 ShotTexts ReadShotTexts(const std::string& path) {
     int hasText = 0, hasShotData = 0, hasAudio = 0;
     KblImageTextDescription shot;
-    KblDetectImageExtensions(path.c_str(), &hasText, &hasShotData, &hasAudio, &shot);
+    if (!isOutOfReach(path)) KblDetectImageExtensions(path.c_str(), &hasText, &hasShotData, &hasAudio, &shot);
     const auto number = [](const char* format, double value) {
         return value != 0 ? fmt::format(fmt::runtime(format), value) : std::string();
     };

@@ -5,11 +5,12 @@
 #include "imaging/core/formats.h"
 #include "imaging/core/images.h"
 #include "imaging/metadata/photograph.h"
+#include "platform/shell/volumes.h"
 
 PictureFacts PictureFacts::Of(const std::string& path, HIMAGE image) {
     PictureFacts facts;
     tagKblFileInfo info{};
-    if (KblGetShownInfo(path.c_str(), &info)) {
+    if (!isOutOfReach(path) && KblGetShownInfo(path.c_str(), &info)) {
         KblFormatRecord format{};
         KBLGetFormatName(info.format, &format);
         facts = {info.width, info.height, info.bpp, info.xDpi, info.yDpi, format.name};

@@ -23,6 +23,7 @@
 #include "platform/media/player.h"
 #include "platform/shell/file_types.h"
 #include "platform/shell/size_text.h"
+#include "platform/shell/volumes.h"
 
 namespace ids = KPX5Res_ids;
 
@@ -133,6 +134,7 @@ std::vector<PropertyRow> GetFileRows(const std::string& path) {
     rows.add(ids::FolderColumn, path.substr(0, path.rfind('/') + 1));
     const std::string extension = path::extension(path);
     rows.add(ids::ExtensionColumn, upperText(extension.substr(std::min<size_t>(1, extension.size()))));
+    if (isOutOfReach(path)) return std::move(rows.rows);
     SHFILEINFO type;
     SHGetFileInfo(path, &type, SHGFI_TYPENAME);
     rows.add(ids::TypeColumn, type.szTypeName);

@@ -1,6 +1,7 @@
 // Which file the viewer shows, holds ready and lets go of.
 #include "photo_browser/viewer/test_viewer.h"
 #include "platform/base/file.h"
+#include "platform/base/test_silent_disk.h"
 
 namespace {
 constexpr COLORREF red = RGB(200, 30, 30), green = RGB(30, 200, 30), blue = RGB(30, 30, 200), grey = RGB(90, 90, 90);
@@ -65,6 +66,25 @@ TEST_F(ViewerFiles, ChangedFilesAreReadAgain) {
         EXPECT_TRUE(pumpUntil([&] { return shows(blue); })) << isLeft;
         show(b);
     }
+}
+
+TEST_F(ViewerFiles, ASilentDiskLeavesThePictureThatIsHere) {
+    show(a);
+    std::optional<SilentDisk> network(disk.path);
+    if (!*network) GTEST_SKIP() << "only the administrator may mount";
+    viewer.ShowInfoPage();
+    viewer.ShowImagePage();
+    MoveWindow(viewer, 0, 0, 220, 180, true);
+    desktop.pump();
+    EXPECT_TRUE(shows(red));
+    viewer.ShowFile(b);
+    desktop.pump();
+    EXPECT_FALSE(shows(green));
+    viewer.ShowInfoPage();
+    viewer.ShowImagePage();
+    network.reset();
+    show(b);
+    EXPECT_TRUE(shows(green)) << "it answers again";
 }
 
 TEST_F(ViewerFiles, PausesAreCountedAndTheLastWishCounts) {
