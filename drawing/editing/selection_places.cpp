@@ -150,17 +150,24 @@ HRESULT CSelection::MoveToLayer(int layer) {
                        [&](tagOBJECTDATA& object) { return document->MoveObjectToLayer(&object, target); });
 }
 
+// Each comes beside the one before it, so that those which lie there already stay, and leave no step.
 HRESULT CSelection::BringToFront() {
-    return moveObjects(SelectionCode::bringToFront, ids::BringToFrontStep, false, [&](tagOBJECTDATA& object) {
-        const tagOBJECTDATA end = {object.layer, object.page};
-        return document->MoveObject(&object, &end, IVnxDocument::before);
+    tagOBJECTDATA above;
+    return moveObjects(SelectionCode::bringToFront, ids::BringToFrontStep, true, [&](tagOBJECTDATA& object) {
+        if (above.layer != object.layer) above = {object.layer, object.page};
+        const HRESULT result = document->MoveObject(&object, &above, IVnxDocument::before);
+        above = object;
+        return result;
     });
 }
 
 HRESULT CSelection::SendToBack() {
-    return moveObjects(SelectionCode::sendToBack, ids::SendToBackStep, true, [&](tagOBJECTDATA& object) {
-        const tagOBJECTDATA start = {object.layer, object.page};
-        return document->MoveObject(&object, &start, IVnxDocument::after);
+    tagOBJECTDATA under;
+    return moveObjects(SelectionCode::sendToBack, ids::SendToBackStep, false, [&](tagOBJECTDATA& object) {
+        if (under.layer != object.layer) under = {object.layer, object.page};
+        const HRESULT result = document->MoveObject(&object, &under, IVnxDocument::after);
+        under = object;
+        return result;
     });
 }
 

@@ -196,7 +196,11 @@ TEST_F(EveryObject, ComesBackWhenStepsAreUndone) {
         {"ungroup", [&] { return selection->Ungroup(); }},
         {"unblend", [&] { return selection->Unblend(); }},
         {"convert to shapes", [&] { return selection->ConvertToShapes(); }},
-        {"send to back", [&] { return selection->SendToBack(); }},
+        {"send to back",
+         [&] {
+             selection->DeselectObject(&objectOf(nodeAt(0))->place()); // else all of them stay
+             return selection->SendToBack();
+         }},
         {"align", [&] { return selection->Arrange(IVnxSelection::align, IVnxSelection::lowX, IVnxSelection::toPage); }},
         {"delete", [&] { return selection->DeleteSelected(); }},
     };

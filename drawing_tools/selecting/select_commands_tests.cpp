@@ -1,4 +1,5 @@
 // Commands and keys for what is selected.
+#include "drawing/document/object_data.h"
 #include "drawing/plugins/tool_input.h"
 #include "drawing/services/global_ui.h"
 #include "drawing_tools/selecting/test_selecting.h"
@@ -27,7 +28,6 @@ TEST_F(SelectCommands, MakeOneStepEach) {
     } commands[] = {
         {"Mirror", ViewCommands::flipSideways, 2},
         {"Mirror", ViewCommands::flipUpsideDown, 2},
-        {"Bring to front", ViewCommands::bringToFront, 2},
         {"Duplicate", ViewCommands::duplicate, 4},
         {"Delete", ViewCommands::deleteObjects, 0},
         {"Combine", ViewCommands::combine, 1},
@@ -47,6 +47,15 @@ TEST_F(SelectCommands, MakeOneStepEach) {
         EXPECT_EQ(page.objects(), 2u);
         page.selection->SelectAll(1);
     }
+}
+
+TEST_F(SelectCommands, BringToFrontWhatLiesBelow) {
+    page.undo->Flush(false);
+    page.viewCommands.invoke(ViewCommands::bringToFront);
+    EXPECT_EQ(lastStep(), "") << "nothing lies above them";
+    page.selection->DeselectObject(&objectOf(page.selection->GetLastPosition())->place());
+    page.viewCommands.invoke(ViewCommands::bringToFront);
+    EXPECT_EQ(lastStep(), "Bring to front");
 }
 
 TEST_F(SelectCommands, SubtractWhatWasTaken) {

@@ -228,6 +228,7 @@ std::vector<Command> EveryCommand::commands() const {
         ofView(unsure, "to front", ViewCommands::bringToFront),
         ofView(unsure, "forward", ViewCommands::bringForward),
         ofView(unsure, "backward", ViewCommands::sendBackward),
+        ofView(unsure, "to back", ViewCommands::sendToBack),
         ofView(sure, "to layer", ViewCommands::moveToLayer),
         ofView(sure, "to curves", ViewCommands::convertToCurves),
         ofView(sure, "combine", ViewCommands::combine),
