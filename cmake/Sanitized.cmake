@@ -88,14 +88,10 @@ function(suite_sanitized name)
   if(NOT own OR NOT sources OR NOT programs)
     return()
   endif()
-  # Sources are joined when CMake runs. Should names clash in a joined one, `./check` or `cmake build` joins them anew.
-  execute_process(COMMAND python3 ${CMAKE_SOURCE_DIR}/cmake/join_sources.py ${SANITIZED_FOLDER}/joined/${name} ${sources}
-    OUTPUT_VARIABLE joined COMMAND_ERROR_IS_FATAL ANY)
-  string(REGEX MATCHALL "[^\n]+" joined "${joined}")
+  suite_join(joined sanitized/joined/${name} ${sources})
   add_library(${name}_sanitized OBJECT EXCLUDE_FROM_ALL ${joined})
   target_link_libraries(${name}_sanitized PRIVATE ${ARG_LINK})
-  target_compile_options(${name}_sanitized PRIVATE ${SANITIZED_OPTIONS} -Wno-subobject-linkage
-    -Wno-maybe-uninitialized)
+  target_compile_options(${name}_sanitized PRIVATE ${SANITIZED_OPTIONS})
   target_precompile_headers(${name}_sanitized REUSE_FROM sanitized_headers)
   add_dependencies(${name}_sanitized generated_headers)
 

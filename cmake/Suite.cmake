@@ -38,6 +38,9 @@ endif()
 add_compile_options(-Wall -Wextra -Werror -Wno-missing-field-initializers -Wno-array-bounds -Wno-stringop-overflow
   -Wno-stringop-overread -ffp-contract=off -fno-strict-aliasing)
 
+# For the first build of `./run`. Later each change would compile its neighbours again, and sanitizers need them apart.
+option(JOINED "compile several sources at a time" OFF)
+
 # SANITIZE is a whole build tree: "address" (with undefined behaviour) or "thread".
 set(SANITIZE "" CACHE STRING "address, thread or nothing")
 if(SANITIZE STREQUAL "address")
@@ -123,6 +126,9 @@ function(suite_objects name folders)
     list(FILTER found EXCLUDE REGEX "_(tests|bench|fuzz)\\.cpp$")
     list(APPEND sources ${found})
   endforeach()
+  if(JOINED)
+    suite_join(sources joined/${name} ${sources})
+  endif()
   add_library(${name}_objects OBJECT ${sources})
   target_precompile_headers(${name}_objects REUSE_FROM library_headers)
   target_link_libraries(${name}_objects PUBLIC ${ARGN} fmt::fmt Threads::Threads)
@@ -131,6 +137,17 @@ function(suite_objects name folders)
     suite_tests(${name} ${folder})
   endforeach()
   suite_sanitized(${name} LINK ${ARGN} fmt::fmt Threads::Threads)
+endfunction()
+
+# suite_join(variable folder source...): writes sources into a folder of the build tree that each include several of
+# these. That is done when CMake runs. Should names clash in a joined one since, `cmake build` joins them anew.
+function(suite_join variable folder)
+  execute_process(COMMAND python3 ${CMAKE_SOURCE_DIR}/cmake/join_sources.py ${CMAKE_BINARY_DIR}/${folder} ${ARGN}
+    OUTPUT_VARIABLE joined COMMAND_ERROR_IS_FATAL ANY)
+  string(REGEX MATCHALL "[^\n]+" joined "${joined}")
+  # A type with a member of a type that its source keeps for itself looks as if all sources that include it had it.
+  set_source_files_properties(${joined} PROPERTIES COMPILE_OPTIONS "-Wno-subobject-linkage;-Wno-maybe-uninitialized")
+  set(${variable} ${joined} PARENT_SCOPE)
 endfunction()
 
 # suite_opens(Name library...): what Name opens by its name while it runs. It is built with Name and with Name's tests.

@@ -1,14 +1,15 @@
 """join_sources.py FOLDER SOURCE...: writes sources into FOLDER that each include up to eight of these, and prints their
 names. Headers are read once for all of them, which halves the time that compiling takes. Sources stay apart when a name
-that one keeps for itself occurs in the other, and nothing follows a `using namespace`."""
+that one keeps for itself occurs in the other, or when they don't open the same namespaces."""
 import os
 import re
 import sys
 
 WIDTH = 8
 NO_CODE = re.compile(r'//[^\n]*|/\*.*?\*/|"(?:\\.|[^"\\\n])*"|\'(?:\\.|[^\'\\\n])+\'', re.DOTALL)
-OWN = re.compile(r'^namespace \{$(.*?)^\} // namespace$|^((?:static|constexpr|using \w+ =) [^\n]*)',
+OWN = re.compile(r'^namespace \{\n(?:([^\n]*)\n\}$|(.*?)^\} // namespace$)|^((?:static|constexpr|using \w+ =) [^\n]*)',
                  re.DOTALL | re.MULTILINE)
+OPENED = re.compile(r'^using namespace (.*);', re.MULTILINE)
 # A declaration begins its line; its name stands before the first of these signs.
 DECLARED = re.compile(r'^(?:(?:struct|class|enum class|enum|union) (\w+)|[A-Za-z}][^\n(={;]*?(\w+)(?:\[[^\n=]*)? ?[(={;])',
                       re.MULTILINE)
@@ -28,11 +29,11 @@ class Source:
         self.path = path
         self.folder = os.path.dirname(path)
         self.own = {a or b for a, b in DECLARED.findall(own)}.union(FURTHER.findall(own))
-        self.opens = '\nusing namespace ' in code
+        self.opens = set(OPENED.findall(code))
         self.used = self.own.union(USED.findall(without_texts(code)))
 
     def follows(self, other):
-        return self.folder == other.folder and not other.opens and self.own.isdisjoint(other.used) \
+        return self.folder == other.folder and self.opens == other.opens and self.own.isdisjoint(other.used) \
             and other.own.isdisjoint(self.used)
 
 
