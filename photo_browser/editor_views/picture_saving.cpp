@@ -13,6 +13,7 @@
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/folders.h"
 #include "photo_browser/base/message_boxes.h"
+#include "photo_browser/base/shot_texts.h"
 #include "photo_browser/base/unsaved_work.h"
 #include "photo_browser/editor_views/picture_tasks.h"
 #include "photo_browser/filters/save_back.h"
@@ -69,26 +70,48 @@ bool losesFinerData(HIMAGE document, const tagKxlFormatInfo& own, const std::str
     return expectsAll && KblHoldsMoreThanImages(origin.c_str());
 }
 
+// Titles and keywords that somebody has written; it is no loss to leave them out on purpose.
+bool losesTexts(const tagKxlFormatInfo& own, const std::string& origin, const SavingPlan& plan) {
+    const int format = plan.format.format;
+    const bool keepsThem = format == jpegFormat || format == tiffFormat || format == pngFormat || format == own.format;
+    if (origin.empty() || keepsThem || plan.data == CameraData::Drop) return false;
+    const ShotTexts texts = ReadShotTexts(origin);
+    return !texts.title.empty() || !texts.keywords.empty() || !texts.description.empty();
+}
+
 // One question about all that gets lost. False: the user wants to keep it. The picture to be saved may have lost it
 // already.
-bool agreesToLosses(HWND owner, HIMAGE document, HIMAGE saved, const tagKxlFormatInfo& settings,
-                    const std::string& target, const std::string& origin) {
-    const bool isReplaced = path::sameFile(target, origin);
+bool agreesToLosses(HWND owner, HIMAGE document, const SavingPlan& plan, const std::string& origin) {
+    const HIMAGE saved = plan.image ? plan.image->get() : document;
+    const int format = plan.format.format;
+    const bool isReplaced = path::sameFile(plan.target, origin);
     tagKxlFormatInfo own;
     KxlGetFormatInfo(document, own);
     const std::pair<bool, UINT> losses[] = {
         {isReplaced && own.flags & tagKxlFormatInfo::incomplete, ids::RestLost},
-        {KblGetPageCount(saved) > 1 && settings.format != tiffFormat, ids::PagesLost},
-        {losesTransparency(document, saved, settings), ids::TransparencyLost},
-        {losesFinerData(document, own, origin, settings.format, isReplaced), ids::FinerDataLost},
+        {KblGetPageCount(saved) > 1 && format != tiffFormat, ids::PagesLost},
+        {losesTransparency(document, saved, plan.format), ids::TransparencyLost},
+        {losesFinerData(document, own, origin, format, isReplaced), ids::FinerDataLost},
+        {losesTexts(own, origin, plan), ids::TextsLost},
     };
     std::string lost;
     for (const auto& [isLost, text] : losses)
         if (isLost) lost += (lost.empty() ? "" : "\n") + GetAppText(text);
     if (lost.empty()) return true;
-    const std::string question = formatText(GetAppText(ids::SavedWithout), {path::fileName(target), lost});
+    const std::string question = formatText(GetAppText(ids::SavedWithout), {path::fileName(plan.target), lost});
     const UINT usual = isReplaced ? MB_DEFBUTTON2 : MB_DEFBUTTON1; // Enter loses nothing for good
     return AppMessageBox(owner, question, MB_YESNO | usual) == IDYES;
+}
+
+SaveAnswer carryOut(HWND owner, HIMAGE document, const SavingPlan& plan, const std::string& origin,
+                    SaveRequest& request) {
+    if (!agreesToLosses(owner, document, plan, origin)) return SaveAnswer::Cancelled;
+    WaitUntilUncovered(owner);
+    const CWaitCursor wait;
+    if (!CarryOut(plan, document)) return SaveAnswer::Failed;
+    request.path = plan.target;
+    request.dropsData = plan.data == CameraData::Drop;
+    return SaveAnswer::Saved;
 }
 
 int formatOfName(const std::string& path) {
@@ -102,32 +125,17 @@ SaveAnswer saveAs(HWND owner, HIMAGE document, SaveRequest& request) {
     KxlGetFormatInfo(document, choice.format);
     choice.format.format = formatOfName(request.path);
     if (!AskFormatOptions(owner, document, choice, choice.format.format != 0)) return SaveAnswer::Cancelled;
-    const HIMAGE image = choice.image.get();
-    const int format = choice.format.format;
-    const std::string target = NameForFormat(request.path, format, owner, IsExistingFile);
-    if (target.empty() || !agreesToLosses(owner, document, image, choice.format, target, request.origin))
-        return SaveAnswer::Cancelled;
-    WaitUntilUncovered(owner);
-    const CWaitCursor wait;
-    if (!CarryOut({.target = target, .format = choice.format}, image)) return SaveAnswer::Failed;
-    FollowSaved(image, document, choice.data);
-    request.dropsData = choice.data == CameraData::Drop;
-    request.path = target;
-    return SaveAnswer::Saved;
+    SavingPlan plan{.format = choice.format, .data = choice.data};
+    plan.target = NameForFormat(request.path, choice.format.format, owner, IsExistingFile);
+    if (plan.target.empty()) return SaveAnswer::Cancelled;
+    plan.image = std::make_shared<OwnedImage>(std::move(choice.image));
+    return carryOut(owner, document, plan, request.origin, request);
 }
 
 SaveAnswer save(HWND owner, HIMAGE document, SaveRequest& request) {
     SavingPlan plan;
     const SaveAnswer answer = PlanSaveBack(document, request.path, owner, nullptr, IsExistingFile, plan);
-    if (answer != SaveAnswer::Saved) return answer;
-    const HIMAGE saved = plan.image ? plan.image->get() : document;
-    if (!agreesToLosses(owner, document, saved, plan.format, plan.target, request.path)) return SaveAnswer::Cancelled;
-    WaitUntilUncovered(owner);
-    const CWaitCursor wait;
-    if (!CarryOut(plan, document)) return SaveAnswer::Failed;
-    request.path = plan.target;
-    request.dropsData = plan.data == CameraData::Drop;
-    return SaveAnswer::Saved;
+    return answer == SaveAnswer::Saved ? carryOut(owner, document, plan, std::string(request.path), request) : answer;
 }
 } // namespace
 

@@ -9,6 +9,7 @@
 #include "imaging/metadata/test_commands.h"
 #include "imaging/metadata/transforms.h"
 #include "interface/transparent_pictures.h"
+#include "photo_browser/base/folders.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/editor_views/test_editor.h"
 #include "photo_browser/filters/save_back.h"
@@ -195,6 +196,11 @@ TEST_F(PictureTasks, CopiesSayWhatTheyDontHold) {
     const std::string glass = make("glass.bmp", "-size 30x20 xc:'#ff000066' -depth 8");
     EXPECT_TRUE(this->save(glass, {.path = disk.path + "/whole.png", .origin = glass}, {save}).isSaved);
     EXPECT_EQ(outputOf("compare -metric AE " + glass + " " + disk.path + "/whole.png null: 2>&1"), "0");
+    const std::string told = make("told.png", "-size 30x20 xc:'#ff000066' -depth 8");
+    outputOf("exiftool -q -overwrite_original -XMP:Title=Lake " + told);
+    for (const char* name : {"told.tga", "told.bmp"}) // once, though the transparency is lost, too
+        EXPECT_FALSE(this->save(told, {.path = disk.path + "/" + name, .origin = told}, {save, IDNO}).isSaved);
+    EXPECT_TRUE(this->save(told, {.path = disk.path + "/told.tif", .origin = told}, {save}).isSaved);
 }
 
 TEST_F(PictureTasks, WhatWasLeftOutStaysOutButForTheColours) {
@@ -259,8 +265,9 @@ TEST_F(PictureTasks, AFailedSaveSaysWhy) {
     const std::string path = make("a.png", "-size 30x20 xc:red -depth 8");
     const OwnedImage image(KblLoadUprightImage(nullptr, path.c_str()));
     ASSERT_TRUE(deleteFile(path) && createFolder(path));
-    std::string target = path;
-    EXPECT_EQ(SaveBack(image.get(), target, editor), SaveAnswer::Failed);
+    SavingPlan plan;
+    ASSERT_EQ(PlanSaveBack(image.get(), path, editor, nullptr, IsExistingFile, plan), SaveAnswer::Saved);
+    EXPECT_FALSE(CarryOut(plan, image.get()));
     EXPECT_NE(WhyNotSaved(path).find("a file and a folder can't take each other's place"), std::string::npos);
     EXPECT_EQ(WhyNotSaved(path).find(':'), std::string::npos) << "told once";
 }

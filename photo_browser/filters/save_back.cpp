@@ -63,6 +63,13 @@ Colors askColors(const std::string& path, HWND owner, DepthPolicy* policy) {
     if (question.remembers) *policy = fewer ? DepthPolicy::Convert : DepthPolicy::AskFormat;
     return fewer ? Colors::Fewer : Colors::OtherFormat;
 }
+
+// The next save of the picture does as the user has chosen for this one. What he left out is forgotten.
+void followSaved(HIMAGE saved, HIMAGE picture, CameraData data) {
+    KblTransferFormatData(saved, picture);
+    for (int page = KblGetPageCount(picture); data == CameraData::Drop && page > 0; --page)
+        KblDropAllButProfile(KblGetPage(picture, page));
+}
 } // namespace
 
 std::string NameForFormat(const std::string& path, int format, HWND owner, const IsTakenPath& isTaken) {
@@ -108,12 +115,6 @@ SaveAnswer PlanSaveBack(HIMAGE image, const std::string& path, HWND owner, Depth
     return plan.target.empty() ? SaveAnswer::Cancelled : SaveAnswer::Saved;
 }
 
-void FollowSaved(HIMAGE saved, HIMAGE picture, CameraData data) {
-    KblTransferFormatData(saved, picture);
-    for (int page = KblGetPageCount(picture); data == CameraData::Drop && page > 0; --page)
-        KblDropAllButProfile(KblGetPage(picture, page));
-}
-
 bool CarryOut(const SavingPlan& plan, HIMAGE image) {
     KxlTakeRefusal(); // of another file
     OwnedImage reduced;
@@ -122,7 +123,7 @@ bool CarryOut(const SavingPlan& plan, HIMAGE image) {
     const char* target = plan.target.c_str();
     const bool isDone = saved && (plan.isChanged ? KblSaveImageAgain(target, saved, &plan.format)
                                                  : KblSaveImageWithExif(nullptr, target, saved, &plan.format));
-    if (isDone && saved != image) FollowSaved(saved, image, plan.data);
+    if (isDone && saved != image) followSaved(saved, image, plan.data);
     return isDone;
 }
 
@@ -131,16 +132,6 @@ std::string WhyNotSaved(const std::string& path) {
     if (const auto refusal = KxlTakeRefusal())
         return formatText(GetAppText(PictureRefused), {name, FailureReason(*refusal)});
     return formatText(GetAppText(PictureNotSaved), {name});
-}
-
-SaveAnswer SaveBack(HIMAGE image, std::string& path, HWND owner, CameraData* data) {
-    SavingPlan plan;
-    const SaveAnswer answer = PlanSaveBack(image, path, owner, nullptr, IsExistingFile, plan);
-    if (answer != SaveAnswer::Saved) return answer;
-    if (!CarryOut(plan, image)) return SaveAnswer::Failed;
-    path = plan.target;
-    if (data) *data = plan.data;
-    return SaveAnswer::Saved;
 }
 
 FileLoss LossOnReplacing(HIMAGE image, const std::string& path) {

@@ -17,10 +17,9 @@ enum class DepthPolicy { Ask, Convert, AskFormat };
 // In the file's own format and under its name, even where that says another one. Where the format can't be written the
 // user chooses one, whose name the path then has, and whether camera data go along; it never replaces another file
 // unasked. Colours are reduced as needed.
-SaveAnswer SaveBack(HIMAGE image, std::string& path, HWND owner, CameraData* data = nullptr);
-
-// The same in two steps: what is asked, on the main thread, and what takes time, on any. With a policy the user is
-// asked about fewer colours, too; a remembered answer goes into it.
+//
+// In two steps: what is asked, on the main thread, and what takes time, on any. With a policy the user is asked about
+// fewer colours, too; a remembered answer goes into it.
 struct SavingPlan;
 // Whether a path is taken by a file, or by one that is being written.
 using IsTakenPath = std::function<bool(const std::string& path)>;
@@ -52,7 +51,5 @@ struct SavingPlan {
     bool isChanged = false; // the picture of the file itself, which is written as finely as before
     CameraData data = CameraData::Keep;
 };
-// The next save of the picture does as the user has chosen for this one. What he left out is forgotten.
-void FollowSaved(HIMAGE saved, HIMAGE picture, CameraData data);
 // False: the user has cancelled. formatFixed: only its options can be chosen.
 bool AskFormatOptions(HWND owner, HIMAGE image, ChosenFormat& choice, bool formatFixed = false);
