@@ -126,7 +126,7 @@ private:
                               placed(page.top, place.documentOrigin.y, place.viewOrigin.y, place.zoom),
                               placed(page.right, place.documentOrigin.x, place.viewOrigin.x, place.zoom),
                               placed(page.bottom, place.documentOrigin.y, place.viewOrigin.y, place.zoom)};
-        const RECT& area = request.spread ? spread.frame() : printable();
+        const RECT area = request.spread ? spread.frame() : wholeSheet();
         if (isPaperPainted) FillSolidRect(printer, onSheet, paperColor);
         if (around.hasEdge) drawEdge(onSheet, area, sheet.plate);
         if (!paintPage(pass, printer, place, area)) return false;
@@ -142,6 +142,13 @@ private:
         return cutHalf((double(value) - documentOrigin) * zoom + viewOrigin);
     }
     RECT printable() const { return {0, 0, GetDeviceCaps(printer, HORZRES), GetDeviceCaps(printer, VERTRES)}; }
+
+    // The printer leaves out what it can't reach. Some reach the edges of photo paper, whatever they say of other
+    // paper.
+    RECT wholeSheet() const {
+        const int left = -GetDeviceCaps(printer, PHYSICALOFFSETX), top = -GetDeviceCaps(printer, PHYSICALOFFSETY);
+        return {left, top, left + GetDeviceCaps(printer, PHYSICALWIDTH), top + GetDeviceCaps(printer, PHYSICALHEIGHT)};
+    }
 
     // With the paper's colour, which is white on most pages.
     void drawEdge(const RECT& onSheet, const RECT& area, int32_t plate) const {

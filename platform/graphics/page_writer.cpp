@@ -207,7 +207,8 @@ void PageWriter::emit(const PageOperation& operation) {
 }
 
 Result<void> PageWriter::write(const std::vector<PageOperation>& operations) {
-    const RECT sheet{0, 0, device.pixels.cx, device.pixels.cy};
+    const auto& [left, top] = device.offset;
+    const RECT sheet{-left, -top, device.physical.cx - left, device.physical.cy - top};
     const auto reachedBy = [&sheet](const PageOperation& operation) {
         const RECT area = intersection(operation.reach(), sheet);
         return operation.state.clip ? intersection(area, operation.state.clip->box()) : area;
