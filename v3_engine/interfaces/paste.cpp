@@ -269,7 +269,10 @@ HRESULT paste(CV3DocData& data, const V3PasteRequest& request) {
         if (!wanted || FAILED(request.data->GetData(&*wanted, &medium))) continue;
         const HRESULT result = format.paste(data, request, medium);
         ReleaseStgMedium(&medium);
-        if (result == S_OK) return S_OK;
+        if (result == S_OK) {
+            data.selection.ForgetClosedLayers();
+            return S_OK;
+        }
         if (format.paste == pasteFiles && result != S_FALSE) return E_FAIL;
     }
     return E_FAIL;

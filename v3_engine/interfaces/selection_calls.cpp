@@ -216,6 +216,7 @@ HRESULT ObjectsPart::MoveSelectionToLayer(const char* name) {
         deleteSelection(data);
         for (const CV3Place& place : moved)
             data.selection.Select(place);
+        data.selection.ForgetClosedLayers();
         return S_OK;
     });
 }
