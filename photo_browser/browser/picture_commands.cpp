@@ -91,6 +91,8 @@ WindowCommand<CBrowserWnd> properties(UINT id, int page) {
 void assignTexts(CBrowserWnd& browser) {
     const std::vector<std::string> files = TextPictures(browser, PicturesOf::Selection);
     if (files.empty()) return void(AppMessageBoxId(browser, ids::NoPropertiesHere, MB_OK | MB_ICONINFORMATION));
+    const std::vector<std::string> leftOut = OtherThanTextPictures(browser);
+    if (!leftOut.empty()) AppMessageBox(browser, LeftOutText(leftOut, 10)); // before the work of writing
     const ModalScope modal(browser);
     const std::string section = GetSettingsRootPath() + "\\Dialogs\\AssignText";
     KblImageAssignText(browser, pointersTo(files).data(), int(files.size()), GetApplicationState().keywords,

@@ -90,6 +90,9 @@ bool AreAllSelectedBitmaps(const CBrowserWnd& browser) {
 std::vector<std::string> TextPictures(const CBrowserWnd& browser, PicturesOf which) {
     return PictureFiles(browser, which, takesTexts);
 }
+std::vector<std::string> OtherThanTextPictures(const CBrowserWnd& browser) {
+    return OtherSelectedFiles(browser, takesTexts);
+}
 bool HasTextPicture(const CBrowserWnd& browser, PicturesOf which) { return HasPictureFile(browser, which, takesTexts); }
 
 bool ConfirmForPictures(HWND owner, UINT questionId, UINT titleId) {

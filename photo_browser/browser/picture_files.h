@@ -21,6 +21,7 @@ bool HasPictureFile(const CBrowserWnd& browser, PicturesOf which, const PictureT
 std::vector<std::string> SelectedBitmaps(const CBrowserWnd& browser);
 bool AreAllSelectedBitmaps(const CBrowserWnd& browser);                              // false without a selection
 std::vector<std::string> TextPictures(const CBrowserWnd& browser, PicturesOf which); // JPEG and TIFF
+std::vector<std::string> OtherThanTextPictures(const CBrowserWnd& browser);          // names of selected files
 bool HasTextPicture(const CBrowserWnd& browser, PicturesOf which);
 
 bool ConfirmForPictures(HWND owner, UINT questionId, UINT titleId);
