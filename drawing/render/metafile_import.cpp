@@ -27,6 +27,7 @@ public:
 
     void shape(DrawnShape&& shape) override;
     void picture(DrawnPicture&& picture) override;
+    void lostPicture() override { out.result = E_OUTOFMEMORY; }
     bool letters(const DrawnText& text) override;
     bool colors(const DrawnGradient& gradient) override;
     void finish() {

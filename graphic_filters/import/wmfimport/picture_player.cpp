@@ -333,6 +333,10 @@ void PicturePlayer::picture(DrawnPicture&& picture) {
     send({Element::CellArray, std::move(cells)});
 }
 
+void PicturePlayer::lostPicture() {
+    if (!failure) failure = pictureTooLarge;
+}
+
 bool PicturePlayer::letters(const DrawnText& text) {
     const auto font = fonts.placeOf(text.font);
     if (!font || text.em <= 0) return false;

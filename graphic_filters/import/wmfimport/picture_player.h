@@ -25,6 +25,7 @@ public:
 
     void shape(DrawnShape&& shape) override;
     void picture(DrawnPicture&& picture) override;
+    void lostPicture() override;
     bool letters(const DrawnText& text) override;
     bool colors(const DrawnGradient& gradient) override;
     void comment(std::span<const uint8_t> data) override;

@@ -194,6 +194,19 @@ TEST(PicturePlayer, whatMixesInARowIsOnePicture) {
     EXPECT_EQ(std::ranges::count(device.heard, Element::CellArray, &Operation::element), 1);
 }
 
+TEST(PicturePlayer, aPictureThatNobodyCanHearIsNoSuccess) {
+    std::vector<GraphicPage> pages;
+    pages.push_back(pageOf([](HDC dc) {
+        const CBitmap plan = bitmapFromPixels(createPixels({24000, 24000, 1}));
+        const HDC from = CreateCompatibleDC(nullptr);
+        SelectObject(from, HBITMAP(plan));
+        StretchBlt(dc, 0, 0, 200, 200, from, 0, 0, 24000, 24000, SRCCOPY);
+        DeleteDC(from);
+    }));
+    RecordingDevice device;
+    EXPECT_EQ(ImportFile(pages, device, nullptr), pictureTooLarge);
+}
+
 TEST(PicturePlayer, targetsHearTheOrderThatTheyNeed) {
     std::vector<GraphicPage> pages;
     for (int i = 0; i < 2; ++i)

@@ -417,8 +417,9 @@ void OutlineRecorder::text(const RecordedText& recorded) {
 
 void OutlineRecorder::copy(const RecordedCopy& copy) {
     hearing->endLine();
-    auto layered = hearing->seesNothing() ? std::nullopt : layeredPictureOf(copy);
-    if (!layered) return;
+    if (hearing->seesNothing() || intersection(copy.source.from, copy.source.source.bounds).empty()) return;
+    auto layered = layeredPictureOf(copy);
+    if (!layered) return lostPicture();
     const PicturePlace& to = layered->to;
     picture({std::move(layered->pixels), layered->hasAlpha, hearing->at(to.upperLeft), hearing->at(to.upperRight),
              hearing->at(to.lowerLeft), copy.rop, hearing->clips});

@@ -91,6 +91,7 @@ public:
 
     virtual void shape(DrawnShape&& shape) = 0;
     virtual void picture(DrawnPicture&& picture) = 0;
+    virtual void lostPicture() {} // one that is too large to be heard
     // False: it comes as a shape, letters with their curves, gradients as pieces of one colour.
     virtual bool letters(const DrawnText&) { return false; }
     virtual bool colors(const DrawnGradient&) { return false; }
