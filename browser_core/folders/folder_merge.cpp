@@ -117,7 +117,10 @@ void FolderMerge::keepUserPlaces() {
             places.erase(place);
             return true;
         };
-        if (!takePlace(item->data.path)) searchFormerPaths(item->data.path, takePlace);
+        // A new name may be that of a file which has left before.
+        bool hasPlace = false;
+        searchFormerPaths(item->data.path, [&](const std::string& former) { return hasPlace = takePlace(former); });
+        if (!hasPlace) takePlace(item->data.path);
     }
 }
 

@@ -147,6 +147,13 @@ TEST_F(FolderHost, WhatComesBackFromTheTrashHasItsPlaceAgain) {
     write("c");
     KpxFolderRescan(folder);
     EXPECT_THAT(names(), ElementsAre("a", "c", "b"));
+
+    std::filesystem::remove(place + "/a");
+    KpxFolderRescan(folder);
+    KpxUtilExpectRenaming((place + "/b").c_str(), (place + "/a").c_str());
+    std::filesystem::rename(place + "/b", place + "/a");
+    KpxFolderRescan(folder);
+    EXPECT_THAT(names(), ElementsAre("c", "a")) << "another file stays where it was, whatever its new name";
 }
 
 TEST(NaturalOrder, AgreesWithLs) {
