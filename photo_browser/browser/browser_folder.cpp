@@ -132,6 +132,7 @@ void CBrowserWnd::ShowChanges() {
 }
 
 void CBrowserWnd::SelectWhatComes(const std::function<void()>& work) {
+    if (awaitedView) return work(); // nobody knows yet what is there already
     const auto items = [this] {
         std::vector<KpxItem> all;
         for (KpxItem item = nullptr; (item = KpxFolderGetNextItem(folder, item));)

@@ -1,4 +1,7 @@
 // What happens to files by commands, drags and the clipboard.
+#include <sched.h>
+#include <sys/mount.h>
+
 #include <fstream>
 
 #include "KPX5Res_browser_ids.h"
@@ -130,6 +133,23 @@ TEST_F(FileCommands, TheClipboardCopiesAndMoves) {
     }
     EXPECT_FALSE(has("album/p12.jpg.lnk"));
     OleSetClipboard(nullptr);
+}
+
+// Delete would reach them all.
+TEST_F(FileCommands, WhatAFarFolderHasHeldBeforeIsNotSelectedWithWhatComes) {
+    constexpr const char* table = "/proc/self/mountinfo";
+    const std::string fake = place + "/mounts", folder = place + "/inside";
+    std::ofstream(fake) << "36 35 0:50 / " << folder << " rw - nfs server:/photos rw\n";
+    if (unshare(CLONE_NEWNS) != 0 || mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0 ||
+        mount(fake.c_str(), table, nullptr, MS_BIND, nullptr) != 0)
+        GTEST_SKIP() << "only the administrator may mount";
+    std::filesystem::copy(place + "/p11.jpg", folder + "/old.jpg");
+    browser.OpenPath(folder, {}, false);
+    browser.SelectWhatComes([&] { std::filesystem::copy(place + "/p12.jpg", folder + "/new.jpg"); });
+    settle();
+    EXPECT_NE(browser.FindItemByDisplayName("old.jpg"), nullptr);
+    EXPECT_THAT(selection(), testing::Not(testing::Contains("old.jpg")));
+    umount2(table, MNT_DETACH);
 }
 
 TEST_F(FileCommands, FilesGoAndFoldersCome) {
