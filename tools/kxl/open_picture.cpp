@@ -22,6 +22,8 @@ HIMAGE firstFlicFrame(const std::string& file) {
 HIMAGE openPicture(const std::string& file) {
     if (const HIMAGE image = KblPhotograph(file.c_str()).atLeast(0, 0)) return image;
     if (const HIMAGE image = firstFlicFrame(file)) return image;
-    constexpr int most = 32767;
-    return KVLGetFormatFile(file.c_str()) ? KVLLoadImagePreviewOffset(file.c_str(), 0, most, most, nullptr) : HIMAGE(0);
+    if (!KVLGetFormatFile(file.c_str())) return 0;
+    constexpr int stored = 32767, painted = 2048; // a metafile would fill any room
+    const HIMAGE image = KVLLoadImagePreviewOffset(file.c_str(), 0, stored, stored, nullptr);
+    return image ? image : KVLLoadImagePreviewOffset(file.c_str(), 0, painted, painted, nullptr);
 }
