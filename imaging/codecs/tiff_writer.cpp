@@ -31,7 +31,7 @@ class TiffPageWriter {
 public:
     TiffPageWriter(const TiffHandle& tiff, const ReadLock& image, const tagKxlFormatInfo& settings)
         : tiff(tiff)
-        , alpha(settings.colorMode != inksMode ? opacityOf(*image) : nullptr)
+        , alpha(settings.colorMode == inksMode || isFax(image, settings) ? nullptr : opacityOf(*image))
         , pixels(alpha ? colorsBeside(image) : opaquePixels(image))
         , kind(kindOf(settings))
         , samples(kind == inks || alpha ? 4
@@ -56,6 +56,9 @@ public:
     }
 
 private:
+    static bool isFax(const ReadLock& image, const tagKxlFormatInfo& settings) {
+        return image.pixels().bitsPerPixel == 1 && settings.options == 16;
+    }
     static Pixels colorsBeside(const ReadLock& image) { // a palette has no room for alpha
         const Pixels pixels = pixelsForWriting(image);
         return pixels->bitsPerPixel <= 8 ? trueColor(*pixels) : pixels;

@@ -81,6 +81,9 @@ TEST(Transparency, StaysInFilesThatHoldAlpha) {
             EXPECT_EQ(opacity->row(1)[1], 0);
             EXPECT_EQ(opacity->row(1)[14], 255);
         }
+    const OwnedImage plan = withEntry(1, {.blue = 0, .kind = KblTransparencyEntry::index});
+    const KblLoadRequest fax = readBack(tiffFormat, written(tiffFormat, plan.get(), {.options = 16}));
+    EXPECT_EQ(KBLbpp(fax.image.get()), 1) << "who wants a fax gets one";
 }
 
 TEST(Transparency, OfSeveralPaletteEntriesFitsIntoOneOfAGif) {

@@ -18,6 +18,7 @@
 #include "imaging/core/image_info.h"
 #include "imaging/core/images.h"
 #include "imaging/core/loading.h"
+#include "imaging/core/refusals.h"
 #include "imaging/core/saving.h"
 #include "imaging/drawings/drawings.h"
 #include "imaging/effects/colors/depths.h"
@@ -122,7 +123,8 @@ int convert(const Arguments& arguments) {
     if (arguments.size() > 2) settings.quality = std::atof(arguments[2].c_str());
     const int saved = KblSaveImageToFile(out.c_str(), image, &settings, nullptr, nullptr, nullptr);
     KBLDeleteImage(image);
-    if (!saved) return refuse(out, "can't be written");
+    const auto refusal = saved ? std::nullopt : KxlTakeRefusal();
+    if (!saved) return refuse(out, refusal ? refusal->text.c_str() : "can't be written");
     return own.flags & tagKxlFormatInfo::incomplete ? refuse(file, "damaged: a part of the picture is missing") : 0;
 }
 
