@@ -225,6 +225,15 @@ TEST(FixedPlaces, HoldWhatNobodyCanDoWithout) {
         EXPECT_FALSE(mayLeave(place)) << place;
     for (const char* place : {"", "/inside", "/link", "/missing"})
         EXPECT_TRUE(mayLeave(folder.path + place)) << place;
+
+    // Where the home folder is a link, both what holds the link and what holds the folder are needed.
+    ASSERT_TRUE(createFolders(folder.path + "/users") && createFolders(folder.path + "/data/me"));
+    ASSERT_EQ(symlink("../data/me", (folder.path + "/users/me").c_str()), 0);
+    setenv("HOME", (folder.path + "/users/me").c_str(), 1);
+    for (const char* place : {"/users", "/data", "/data/me", ""})
+        EXPECT_FALSE(mayLeave(folder.path + place)) << place;
+    EXPECT_TRUE(mayLeave(folder.path + "/inside"));
+    setenv("HOME", home.c_str(), 1);
 }
 
 // One file under two paths must not be taken for two.

@@ -12,11 +12,17 @@
 #include "platform/shell/volumes.h"
 
 namespace {
+// Links may lead to a place. What holds these is needed as much as what they lead to.
+bool isOnTheWay(const struct stat& folder, std::string place) {
+    while (!liesInside(place, folder)) {
+        if (path::isRoot(place)) return false;
+        place = path::parent(place);
+    }
+    return true;
+}
+
 bool holdsWhatIsNeeded(const struct stat& folder) {
-    const std::string home = homeFolder(), trash = SHGetSpecialFolderPath(CSIDL_BITBUCKET);
-    // Links may lead there, and both the links and their targets are needed.
-    const std::string needed[] = {home, realPath(home), trash, realPath(trash)};
-    return std::ranges::any_of(needed, [&](const std::string& place) { return liesInside(place, folder); });
+    return isOnTheWay(folder, homeFolder()) || isOnTheWay(folder, SHGetSpecialFolderPath(CSIDL_BITBUCKET));
 }
 
 // By the table of mounts: parts of one disk may have numbers of their own, and those can well be moved.

@@ -11,7 +11,7 @@
 
 Result<struct stat> fileStatus(const std::string& path);
 Result<std::vector<std::string>> namesIn(const std::string& folder);
-// Whether a folder is the one described, or lies anywhere in it.
+// Whether a folder is the one described, or lies anywhere in it: where links lead to, not where they stand.
 bool liesInside(const std::string& folder, const struct stat& other);
 // Everything from the top down; a visitor that answers false ends it.
 bool walkTree(const std::string& top, const std::function<bool(const struct stat& status)>& visit);
