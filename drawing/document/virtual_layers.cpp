@@ -294,7 +294,7 @@ HRESULT CVirtualLayers::setLayer(int index, const int* ids, intptr_t* values, in
             if (CLayerData* same = layerOf(page.layer(index))) setProperty(*same, ids[i], values[i]);
         });
         if (ids[i] == IVnxVirtualLayers::name) values[i] = getProperty(*layer(index), ids[i]);
-        document.markModified();
+        if (ids[i] != IVnxVirtualLayers::userValue) document.markModified(); // that one isn't saved
     }
     return S_OK;
 }

@@ -57,9 +57,11 @@ TEST_F(VirtualLayers, KeepEveryProperty) {
         EXPECT_EQ(get(each.layer, each.id), each.start) << each.layer << ' ' << each.id;
         test->data().SetDirty(false);
         EXPECT_EQ(set(each.layer, each.id, each.start), S_OK);
-        EXPECT_EQ(test->data().IsDirty(false), each.layer >= 0) << "settings that are put back change nothing";
+        const bool isSaved = each.id != Layers::userValue;
+        EXPECT_EQ(test->data().IsDirty(false), isSaved && each.layer >= 0)
+            << "settings that are put back change nothing";
         EXPECT_EQ(set(each.layer, each.id, each.changed), S_OK);
-        EXPECT_TRUE(test->data().IsDirty(false));
+        EXPECT_EQ(test->data().IsDirty(false), isSaved);
         EXPECT_EQ(get(each.layer, each.id), each.changed) << each.layer << ' ' << each.id;
     }
     EXPECT_EQ(get(Layers::pageGuidelines, Layers::snapRange), 20); // both kinds have the same one

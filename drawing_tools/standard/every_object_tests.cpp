@@ -267,6 +267,7 @@ std::vector<Command> EveryCommand::commands() const {
 
 void EveryCommand::expectLaws(const Command& command) const {
     page.undo->Flush(false);
+    page.document->SetModified(false);
     const Drawing before = describe();
     const bool isEnabled = command.isEnabled();
     command.run();
@@ -276,7 +277,10 @@ void EveryCommand::expectLaws(const Command& command) const {
     EXPECT_TRUE(isEnabled || !hasChanged);
     EXPECT_TRUE(!isEnabled || hasChanged || command.effect != Command::sure);
 
+    EXPECT_EQ(all.sheet.data().IsDirty(false), hasChanged);
+
     EXPECT_EQ(page.undo->Undo(), hasChanged ? S_OK : S_FALSE);
+    EXPECT_FALSE(all.sheet.data().IsDirty(false)) << "undone";
     EXPECT_TRUE(describe() == before) << "undone";
     EXPECT_EQ(page.undo->Redo(), hasChanged ? S_OK : S_FALSE);
     EXPECT_TRUE(describe() == after) << "done again";
