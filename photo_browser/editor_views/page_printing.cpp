@@ -39,6 +39,7 @@ void useSoldPaper(PrinterSettings& printer, PrintRequest& request) {
     printer.paperWidth = usualPrinter().paperWidth;
     printer.paperHeight = usualPrinter().paperHeight;
     request.centered = true; // nothing of it comes to the edges, which printers leave white
+    request.sheets.clear();  // they were chosen on the other paper
 }
 
 // False: the user gave up.
