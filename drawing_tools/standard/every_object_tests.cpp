@@ -186,6 +186,21 @@ protected:
                     page.commands.invoke(ObjectCommands::defaultTool);
                 }};
     }
+    // Only where the new object can be seen and selected.
+    Command drawing(const char* name, int item, LineKind kind = {}) const {
+        return {Command::sure, name,
+                [=, this] {
+                    page.commands.put(item, intptr_t(kind));
+                    page.commands.invoke(item);
+                    memoryHost().drag(page.window, {60, 70}, {150, 130});
+                    page.commands.invoke(ObjectCommands::defaultTool);
+                },
+                [this] {
+                    int active = 0;
+                    layers->GetActiveLayer(&active);
+                    return active == 0;
+                }};
+    }
     Command call(const char* name, const std::function<HRESULT()>& run) const { return {Command::unsure, name, run}; }
     std::vector<Command> commands() const;
     void expectLaws(const Command& command) const;
@@ -300,6 +315,18 @@ TEST_F(EveryCommand, CanBeTakenBack) {
                 if (active == 0 && name == "all") expectSameWhenOpened();
                 page.undo->Undo();
             }
+    }
+}
+
+TEST_F(EveryCommand, NewObjectsAreSeenAndCanBeTakenBack) {
+    for (const int active : {0, 1, 2}) {
+        layers->SetActiveLayer(active);
+        for (const Command& command : {drawing("line", ObjectCommands::drawLine, LineKind::freehand),
+                                       drawing("table", ObjectCommands::drawTable)}) {
+            SCOPED_TRACE(std::string(command.name) + ", active layer " + std::to_string(active));
+            expectLaws(command);
+            page.undo->Undo();
+        }
     }
 }
 } // namespace
