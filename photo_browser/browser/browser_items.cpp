@@ -74,6 +74,7 @@ bool CBrowserWnd::InvokeVerb(int verb) {
 // ---- names ----------------------------------------------------------------------------------------------------------
 
 void CBrowserWnd::BeginRename() {
+    if (!GetFocusedItem()) SetFocusItem(GetNextSelected(nullptr), MoveFocus); // all were selected at once
     const KpxItem item = GetFocusedItem();
     listMode == ThumbnailMode ? thumbnails.BeginRename(item) : itemList.BeginRename(item);
 }

@@ -77,7 +77,7 @@ public:
     void TrackItemMenu(POINT point) override;
     bool InvokeVerb(int verb); // KpxProperties and others, on what is selected, or else the folder
     void StartDrag(uint32_t* mark) override;
-    void BeginRename(); // of the item that has the focus
+    void BeginRename(); // of the item that has the focus, or else the first that is selected
     bool RenameFocused(const std::string& name) override;
     void ActivateBrowser() override { context->SetActiveBrowser(this, folder); }
     std::string GetItemTipText(KpxItem item) const override;

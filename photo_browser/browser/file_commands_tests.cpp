@@ -152,6 +152,15 @@ TEST_F(FileCommands, WhatAFarFolderHasHeldBeforeIsNotSelectedWithWhatComes) {
     umount2(table, MNT_DETACH);
 }
 
+TEST_F(FileCommands, TheFirstIsRenamedWhenAllWereSelectedAtOnce) {
+    ASSERT_FALSE(browser.GetFocusedItem());
+    run(ids::SelectAll);
+    ASSERT_TRUE(IsCommandEnabled(browser, ids::RenameItem));
+    run(ids::RenameItem);
+    EXPECT_TRUE(browser.IsEditingLabel());
+    EXPECT_EQ(focus(), selection().front());
+}
+
 TEST_F(FileCommands, FilesGoAndFoldersCome) {
     click("p20.jpg");
     desktop.later([this] { desktop.press(VK_ESCAPE); });

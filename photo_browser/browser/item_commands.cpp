@@ -7,11 +7,15 @@
 namespace ids = KPX5Res_ids;
 
 namespace {
+// When all were selected at once, none may have the focus yet.
+KpxItem chosen(CBrowserWnd& browser) {
+    return browser.GetFocusedItem() ? browser.GetFocusedItem() : browser.GetNextSelected(nullptr);
+}
+
 WindowCommand<CBrowserWnd> open(UINT id, bool inPlace) {
-    return {
-        .id = id,
-        .run = [inPlace](CBrowserWnd& browser) { browser.OpenItem(browser.GetFocusedItem(), {.inPlace = inPlace}); },
-        .canRun = [](CBrowserWnd& browser) { return browser.OpenItem(browser.GetFocusedItem(), {.queryOnly = true}); }};
+    return {.id = id,
+            .run = [inPlace](CBrowserWnd& browser) { browser.OpenItem(chosen(browser), {.inPlace = inPlace}); },
+            .canRun = [](CBrowserWnd& browser) { return browser.OpenItem(chosen(browser), {.queryOnly = true}); }};
 }
 
 const CommandFamily<CBrowserWnd> itemCommands{
@@ -19,6 +23,6 @@ const CommandFamily<CBrowserWnd> itemCommands{
     open(ids::OpenItemElsewhere, false),
     {.id = ids::RenameItem,
      .run = &CBrowserWnd::BeginRename,
-     .canRun = [](CBrowserWnd& browser) { return CanTakeAway(browser.GetFolder(), {browser.GetFocusedItem()}); }},
+     .canRun = [](CBrowserWnd& browser) { return CanTakeAway(browser.GetFolder(), {chosen(browser)}); }},
 };
 } // namespace
