@@ -102,37 +102,37 @@ void updateJpegExif(const std::string& path, std::span<const uint8_t> block, Exi
     });
 }
 
-void removeJpegExif(const std::string& path) {
-    rewriteFile(path, path, [](ByteStream& from, ByteStream& to) {
-        const BareJpeg photograph = bareJpeg(from);
-        std::vector<BareJpeg> others;
-        for (const IndexedPicture& picture : picturesBehind(from)) {
-            MemoryStream file;
-            copyBytes(from, file, picture.position, picture.position + picture.size);
-            BareJpeg bare;
-            if (errorOf([&] { bare = bareJpeg(file); }) != KxlError::none) continue; // nobody can see it
-            bare.kind = picture.kind;
-            putPacket(bare.head, bare.packet);
-            others.push_back(std::move(bare));
-        }
-        // The photograph can name one that follows at once.
-        std::ranges::stable_partition(others, [](const BareJpeg& each) { return !each.packet.empty(); });
-        std::vector<uint8_t> head = photograph.head;
-        std::vector<IndexedPicture> further;
-        for (const BareJpeg& each : others)
-            further.push_back({.kind = each.kind, .size = uint32_t(each.size())});
-        if (!others.empty()) {
-            putPacket(head, packetAboutLightMap(others[0].packet, others[0].size()));
-            const auto index = pictureIndexSegment(head.size(), head.size() + photograph.rest.size(), further);
-            head.insert(head.end(), index.begin(), index.end());
-        }
-        to.write(head.data(), head.size());
-        to.write(photograph.rest.data(), photograph.rest.size());
-        for (const BareJpeg& each : others)
-            for (const auto* part : {&each.head, &each.rest})
-                to.write(part->data(), part->size());
-    });
+void copyBarePictures(ByteStream& from, ByteStream& to) {
+    const BareJpeg photograph = bareJpeg(from);
+    std::vector<BareJpeg> others;
+    for (const IndexedPicture& picture : picturesBehind(from)) {
+        MemoryStream file;
+        copyBytes(from, file, picture.position, picture.position + picture.size);
+        BareJpeg bare;
+        if (errorOf([&] { bare = bareJpeg(file); }) != KxlError::none) continue; // nobody can see it
+        bare.kind = picture.kind;
+        putPacket(bare.head, bare.packet);
+        others.push_back(std::move(bare));
+    }
+    // The photograph can name one that follows at once.
+    std::ranges::stable_partition(others, [](const BareJpeg& each) { return !each.packet.empty(); });
+    std::vector<uint8_t> head = photograph.head;
+    std::vector<IndexedPicture> further;
+    for (const BareJpeg& each : others)
+        further.push_back({.kind = each.kind, .size = uint32_t(each.size())});
+    if (!others.empty()) {
+        putPacket(head, packetAboutLightMap(others[0].packet, others[0].size()));
+        const auto index = pictureIndexSegment(head.size(), head.size() + photograph.rest.size(), further);
+        head.insert(head.end(), index.begin(), index.end());
+    }
+    to.write(head.data(), head.size());
+    to.write(photograph.rest.data(), photograph.rest.size());
+    for (const BareJpeg& each : others)
+        for (const auto* part : {&each.head, &each.rest})
+            to.write(part->data(), part->size());
 }
+
+void removeJpegExif(const std::string& path) { rewriteFile(path, path, copyBarePictures); }
 
 std::vector<uint8_t> exifWithThumbnailOf(const std::string& path, const CImageExifData* exif) {
     const KblLoadRequest picture = readForThumbnail(path);

@@ -1,7 +1,7 @@
 // JPEG files taken apart without decoding: their segments, the note and the index of pictures in them, and the
 // coefficients turned.
 #include "imaging/metadata/audio_notes.h"
-#include "imaging/metadata/jpeg_segments.h"
+#include "imaging/metadata/jpeg_exif.h"
 #include "imaging/metadata/jpeg_turn.h"
 #include "imaging/metadata/picture_index.h"
 
@@ -17,7 +17,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
         copyRest(from, to, 0);
         correctPictureIndex(from, to);
     });
-    work(jpegLosslessCopyStream);
+    work(copyBarePictures);
     for (Turn turn : {Turn::none, Turn::flipHorizontally, Turn::right, Turn::transverse})
         work([&](ByteStream& from, ByteStream& to) {
             jpegLosslessTransformStream(from, to, turn, TurnedExif::upright);
