@@ -211,7 +211,12 @@ TEST(ExifFiles, WithoutTheirDataPhotographsKeepTheMapOfTheirLights) {
     const Bytes lights = withSegments(written(jpegFormat, createImage(gradient(64, 48)).get()),
                                       {photo.exif(), segment(0xE1, uses), segment(0xE2, numbers)});
     ASSERT_TRUE(replaceFile(map, asText(lights)));
-    photo.put(withSecondPicture(photo.bytes(), lights, false));
+    Bytes padded = photo.bytes();
+    padded.resize(padded.size() + 100); // some cameras begin each picture at a round place
+    Bytes file = withSecondPicture(padded, lights, false);
+    const Bytes film = segment(0, "ftypmp42 film");
+    file.insert(file.end(), film.begin(), film.end());
+    photo.put(file);
     ASSERT_EQ(KxlExifRemove(photo.path.c_str()), 1);
 
     EXPECT_EQ(outputOf("exiftool -a -s3 -Make -ISO -XMP:Source -ThumbnailImage " + photo.path), "");
@@ -222,7 +227,10 @@ TEST(ExifFiles, WithoutTheirDataPhotographsKeepTheMapOfTheirLights) {
     EXPECT_EQ(outputOf("compare -metric AE " + map + " " + kept + " null: 2>&1"), "0");
     EXPECT_EQ(outputOf("exiftool -s3 -XMP:DirectoryItemLength " + photo.path),
               fmt::format("{}\n", readFile(kept)->size()));
-    EXPECT_TRUE(asText(photo.bytes()).ends_with(*readTextFile(kept)));
+    const Bytes now = photo.bytes();
+    EXPECT_TRUE(asText(now).ends_with("\xFF\xD9" + *readTextFile(kept) + std::string(asText(film))))
+        << "films are looked for at the end";
+    EXPECT_EQ(asText(now).find("Anna"), std::string::npos);
 }
 
 class FailingDisk : public ByteStream {

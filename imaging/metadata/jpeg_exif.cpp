@@ -130,6 +130,7 @@ void copyBarePictures(ByteStream& from, ByteStream& to) {
     for (const BareJpeg& each : others)
         for (const auto* part : {&each.head, &each.rest})
             to.write(part->data(), part->size());
+    copyFilm(from, to);
 }
 
 void removeJpegExif(const std::string& path) { rewriteFile(path, path, copyBarePictures); }

@@ -4,6 +4,7 @@
 
 #include "imaging/codecs/jpeg_library.h"
 #include "imaging/core/formats.h"
+#include "imaging/metadata/picture_index.h"
 #include "platform/base/bytes.h"
 #include "platform/base/path.h"
 
@@ -128,6 +129,8 @@ void copyRest(ByteStream& from, ByteStream& to, uint64_t begin) { copyBytes(from
 
 void copyFilm(ByteStream& from, ByteStream& to) {
     uint64_t at = pictureEnd(from, 0);
+    for (const IndexedPicture& picture : picturesBehind(from)) // there may be gaps between them
+        at = std::max(at, picture.position + picture.size);
     while (isPicture(from, at))
         at = pictureEnd(from, at);
     copyRest(from, to, at);

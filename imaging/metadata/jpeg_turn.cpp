@@ -32,6 +32,7 @@ public:
         turnPlanes();
         writeHeader(exif);
         finish();
+        copyFilm(from, encoded);
     }
 
     void copyPicture() {
@@ -192,7 +193,6 @@ std::vector<uint8_t> JpegTurning::newThumbnail() {
 void JpegTurning::finish() {
     target.errors.run([&] { jpeg_finish_compress(&out); });
     source.finish();
-    copyFilm(from, encoded);
 }
 } // namespace
 
