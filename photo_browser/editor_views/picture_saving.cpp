@@ -125,7 +125,7 @@ SaveAnswer saveAs(HWND owner, HIMAGE document, SaveRequest& request) {
     KxlGetFormatInfo(document, choice.format);
     choice.format.format = formatOfName(request.path);
     if (!AskFormatOptions(owner, document, choice, choice.format.format != 0)) return SaveAnswer::Cancelled;
-    SavingPlan plan{.format = choice.format, .data = choice.data};
+    SavingPlan plan{.format = choice.format, .data = choice.data, .origin = request.origin};
     plan.target = NameForFormat(request.path, choice.format.format, owner, IsExistingFile);
     if (plan.target.empty()) return SaveAnswer::Cancelled;
     plan.image = std::make_shared<OwnedImage>(std::move(choice.image));

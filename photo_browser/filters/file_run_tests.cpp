@@ -5,6 +5,8 @@
 
 #include "KPX5Res_conversion_steps_ids.h"
 #include "KPX5Res_convert_ids.h"
+#include "imaging/core/exif_data.h"
+#include "imaging/metadata/exif_files.h"
 #include "photo_browser/filters/filter_pages.h"
 #include "photo_browser/filters/target_files.h"
 #include "photo_browser/filters/test_filter_dialog.h"
@@ -71,6 +73,20 @@ TEST_F(FileRuns, AskWhatHappensToFilesThatAreThere) {
         EXPECT_EQ(isChanged("c.jpg"), each.othersChanged) << each.following;
         EXPECT_EQ(fileExists(at("c (1).jpg")), each.othersRenamed);
     }
+}
+
+TEST_F(FileRuns, TakeAlongTextsThatLieBesideAPicture) {
+    for (const int format : {pngFormat, jpegFormat}) { // which has a place for them
+        SettingsWriteInt("Dialogs\\Convert\\Format", "PFPalette", format);
+        files.clear();
+        add("a.bmp", bmpFormat);
+        CImageExifData texts;
+        texts.SetImageTag(ExifTagEntry::text(270, "title"));
+        ASSERT_TRUE(KxlExifWriteExternFile(at("a.bmp.exif").c_str(), &texts));
+        EXPECT_EQ(run(FormatPage, {clicks(ApplyFilter)}), IDOK);
+    }
+    EXPECT_EQ(readFile(at("a.png.exif")).valueOr({}), *readFile(at("a.bmp.exif")));
+    EXPECT_TRUE(fileExists(at("a.jpg")) && !fileExists(at("a.jpg.exif")));
 }
 
 TEST_F(FileRuns, KeepEndingsThatNameTheFormat) {

@@ -130,9 +130,9 @@ FileAnswer NamedFiles::Decide(HWND owner, const std::string& path, HIMAGE change
     if (answer != FileAnswer::Go) return answer;
     if (format && path::sameFile(path, target) && !losses.Agrees(owner, changed, path)) return FileAnswer::Leave;
     if (format) {
-        saving.run = [plan = SavingPlan{.target = target, .format = format->GetExportSettings()}](HIMAGE image) {
-            return CarryOut(plan, image);
-        };
+        const CameraData data = page.StripMetadata() ? CameraData::Drop : CameraData::Keep;
+        const SavingPlan plan{.target = target, .format = format->GetExportSettings(), .data = data, .origin = path};
+        saving.run = [plan](HIMAGE image) { return CarryOut(plan, image); };
     } else {
         // One after the other, as the run knows. What can't leave its place, as on a locked card, is copied.
         saving.run = [path, target, &policies = policies](HIMAGE) {

@@ -22,7 +22,9 @@
 #include "photo_browser/filters/convert_dialogs.h"
 #include "photo_browser/filters/filter_dialog.h"
 #include "photo_browser/filters/target_files.h"
+#include "platform/base/file.h"
 #include "platform/base/path.h"
+#include "platform/shell/companions.h"
 #include "platform/shell/failure_reason.h"
 #include "platform/windows/format_text.h"
 
@@ -111,8 +113,17 @@ SaveAnswer PlanSaveBack(HIMAGE image, const std::string& path, HWND owner, Depth
     }
     plan.isChanged = !plan.image;
     plan.format = choice.format;
+    plan.origin = path;
     plan.target = plan.isChanged ? path : NameForFormat(path, choice.format.format, owner, isTaken);
     return plan.target.empty() ? SaveAnswer::Cancelled : SaveAnswer::Saved;
+}
+
+static bool takeTextsAlong(const SavingPlan& plan) {
+    const std::string texts = plan.origin + cameraDataEnding;
+    const bool holdsTexts = plan.format.format == jpegFormat || plan.format.format == tiffFormat;
+    if (plan.origin.empty() || plan.data == CameraData::Drop || holdsTexts || !fileExists(texts)) return true;
+    return path::sameFile(plan.origin, plan.target) ||
+           copyFile(texts, plan.target + cameraDataEnding, Existing::replace);
 }
 
 bool CarryOut(const SavingPlan& plan, HIMAGE image) {
@@ -124,7 +135,7 @@ bool CarryOut(const SavingPlan& plan, HIMAGE image) {
     const bool isDone = saved && (plan.isChanged ? KblSaveImageAgain(target, saved, &plan.format)
                                                  : KblSaveImageWithExif(nullptr, target, saved, &plan.format));
     if (isDone && saved != image) followSaved(saved, image, plan.data);
-    return isDone;
+    return isDone && takeTextsAlong(plan);
 }
 
 std::string WhyNotSaved(const std::string& path) {

@@ -50,6 +50,7 @@ struct SavingPlan {
     bool reducesColors = false;
     bool isChanged = false; // the picture of the file itself, which is written as finely as before
     CameraData data = CameraData::Keep;
+    std::string origin = {}; // texts that lie beside this picture go along where the format has no place for them
 };
 // False: the user has cancelled. formatFixed: only its options can be chosen.
 bool AskFormatOptions(HWND owner, HIMAGE image, ChosenFormat& choice, bool formatFixed = false);
