@@ -146,8 +146,8 @@ TEST_F(FileCommands, WhatAFarFolderHasHeldBeforeIsNotSelectedWithWhatComes) {
     std::filesystem::copy(place + "/p11.jpg", folder + "/old.jpg");
     browser.OpenPath(folder, {}, false);
     browser.SelectWhatComes([&] { std::filesystem::copy(place + "/p12.jpg", folder + "/new.jpg"); });
+    EXPECT_TRUE(pumpUntil([&] { return browser.FindItemByDisplayName("old.jpg") != nullptr; })) << "it is read later";
     settle();
-    EXPECT_NE(browser.FindItemByDisplayName("old.jpg"), nullptr);
     EXPECT_THAT(selection(), testing::Not(testing::Contains("old.jpg")));
     umount2(table, MNT_DETACH);
 }

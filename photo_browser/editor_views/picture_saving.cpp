@@ -17,8 +17,10 @@
 #include "photo_browser/base/unsaved_work.h"
 #include "photo_browser/editor_views/picture_tasks.h"
 #include "photo_browser/filters/save_back.h"
+#include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/classes/wait_cursor.h"
+#include "platform/shell/companions.h"
 #include "platform/windows/format_text.h"
 
 namespace ids = KPX5Res_ids;
@@ -74,7 +76,8 @@ bool losesFinerData(HIMAGE document, const tagKxlFormatInfo& own, const std::str
 bool losesTexts(const tagKxlFormatInfo& own, const std::string& origin, const SavingPlan& plan) {
     const int format = plan.format.format;
     const bool keepsThem = format == jpegFormat || format == tiffFormat || format == pngFormat || format == own.format;
-    if (origin.empty() || keepsThem || plan.data == CameraData::Drop) return false;
+    const bool goAlong = fileExists(origin + cameraDataEnding); // beside the picture
+    if (origin.empty() || keepsThem || goAlong || plan.data == CameraData::Drop) return false;
     const ShotTexts texts = ReadShotTexts(origin);
     return !texts.title.empty() || !texts.keywords.empty() || !texts.description.empty();
 }
