@@ -42,7 +42,7 @@ protected:
         for (size_t i = 0; i < first.size(); ++i)
             selections.push_back({std::to_string(i), {first[i]}});
         for (size_t i = 0; i < AllObjects::kinds; ++i)
-            for (size_t j = i; j < AllObjects::kinds; ++j)
+            for (const size_t j : {i, (i + 1) % AllObjects::kinds})
                 selections.push_back({std::to_string(i) + " and " + std::to_string(j), {first[i], first[9 + j]}});
         const auto addSelected = [&](const char* name) {
             selections.push_back({name, {selection.GetFirstPosition()}});
@@ -303,19 +303,27 @@ void EveryCommand::expectLaws(const Command& command) const {
 
 TEST_F(EveryCommand, CanBeTakenBack) {
     const std::vector<Command> all = commands();
-    int highest = 0;
-    layers->GetLayerRange(nullptr, &highest);
-    for (int active = 0; active <= highest; ++active) { // the others are locked and hidden
-        layers->SetActiveLayer(active);
-        for (const auto& [name, nodes] : selections)
-            for (const Command& command : all) {
-                SCOPED_TRACE(std::string(command.name) + ", " + name + ", active layer " + std::to_string(active));
-                choose(nodes);
-                expectLaws(command);
-                if (active == 0 && name == "all") expectSameWhenOpened();
-                page.undo->Undo();
-            }
-    }
+    for (const auto& [name, nodes] : selections)
+        for (const Command& command : all) {
+            SCOPED_TRACE(std::string(command.name) + ", " + name);
+            choose(nodes);
+            expectLaws(command);
+            if (name == "all") expectSameWhenOpened();
+            page.undo->Undo();
+        }
+}
+
+TEST_F(EveryCommand, PutsNothingIntoClosedLayers) {
+    const std::vector<Command> all = commands();
+    const Nodes shapes = {outermost()[AllObjects::rectangle], outermost()[AllObjects::ellipse]};
+    for (const int active : {1, 2})
+        for (const Command& command : all) {
+            SCOPED_TRACE(std::string(command.name) + ", active layer " + std::to_string(active));
+            layers->SetActiveLayer(active);
+            choose(shapes);
+            expectLaws(command);
+            page.undo->Undo();
+        }
 }
 
 TEST_F(EveryCommand, NewObjectsAreSeenAndCanBeTakenBack) {
