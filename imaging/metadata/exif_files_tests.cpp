@@ -158,16 +158,20 @@ Bytes withSecondPicture(const Bytes& photograph, const Bytes& second, bool bigEn
     return file;
 }
 
-// It is gone where the photograph itself has changed, and then the index is, too.
+// It is turned with the photograph, and gone where that itself has changed; then the index is, too.
 TEST(ExifFiles, KeepTheWayToASecondPicture) {
     const Photograph photo;
     const char* path = photo.path.c_str();
     const std::string wave = photo.folder.path + "/note.wav", backup = photo.path + ".exifbak";
     const Bytes second = written(jpegFormat, createImage(gradient(64, 48)).get()), before = photo.bytes();
+    const std::string turned = photo.folder.path + "/turned.jpg";
+    ASSERT_TRUE(replaceFile(turned, asText(second)));
+    ASSERT_EQ(KblTransformBitmap(turned.c_str(), turned.c_str(), 3, 1), 1);
     const auto check = [&](std::string_view change, bool isThere) {
-        const size_t length = photo.bytes().size() - second.size();
+        const bool isTurned = change == "turn" || change == "upright";
+        const size_t size = isTurned ? readFile(turned)->size() : second.size(), length = photo.bytes().size() - size;
         EXPECT_EQ(outputOf("exiftool -a -s3 -MPImageLength -MPImageStart " + photo.path),
-                  isThere ? fmt::format("{}\n{}\n0\n{}\n", length, second.size(), length) : "")
+                  isThere ? fmt::format("{}\n{}\n0\n{}\n", length, size, length) : "")
             << change;
     };
     bool bigEndian = false;
@@ -175,7 +179,7 @@ TEST(ExifFiles, KeepTheWayToASecondPicture) {
         photo.put(withSecondPicture(before, second, std::exchange(bigEndian, !bigEndian)));
         const std::string_view name = one.name;
         ASSERT_EQ(one.change(path), 1);
-        if (name != "remove") check(name, name != "turn" && name != "upright");
+        if (name != "remove") check(name, true);
     }
 
     photo.put(withSecondPicture(before, second, true));

@@ -31,8 +31,11 @@ std::vector<uint8_t> blockOfOrientation(ByteStream& jpeg) {
 struct BareJpeg {
     std::vector<uint8_t> head, rest;
     std::string packet; // of a map of lights
-    uint32_t kind = 0;  // in the index of pictures
-    size_t size() const { return head.size() + rest.size(); }
+    std::vector<uint8_t> file() const {
+        std::vector<uint8_t> all = head;
+        all.insert(all.end(), rest.begin(), rest.end());
+        return all;
+    }
 };
 
 void putPacket(std::vector<uint8_t>& head, const std::string& packet) {
@@ -103,33 +106,24 @@ void updateJpegExif(const std::string& path, std::span<const uint8_t> block, Exi
 }
 
 void copyBarePictures(ByteStream& from, ByteStream& to) {
-    const BareJpeg photograph = bareJpeg(from);
-    std::vector<BareJpeg> others;
+    BareJpeg photograph = bareJpeg(from);
+    std::vector<PictureBehind> maps, others;
+    std::string packet; // of the first map
     for (const IndexedPicture& picture : picturesBehind(from)) {
         MemoryStream file;
         copyBytes(from, file, picture.position, picture.position + picture.size);
         BareJpeg bare;
         if (errorOf([&] { bare = bareJpeg(file); }) != KxlError::none) continue; // nobody can see it
-        bare.kind = picture.kind;
         putPacket(bare.head, bare.packet);
-        others.push_back(std::move(bare));
+        if (packet.empty()) packet = bare.packet;
+        (bare.packet.empty() ? others : maps).push_back({picture.kind, bare.file()});
     }
     // The photograph can name one that follows at once.
-    std::ranges::stable_partition(others, [](const BareJpeg& each) { return !each.packet.empty(); });
-    std::vector<uint8_t> head = photograph.head;
-    std::vector<IndexedPicture> further;
-    for (const BareJpeg& each : others)
-        further.push_back({.kind = each.kind, .size = uint32_t(each.size())});
-    if (!others.empty()) {
-        putPacket(head, packetAboutLightMap(others[0].packet, others[0].size()));
-        const auto index = pictureIndexSegment(head.size(), head.size() + photograph.rest.size(), further);
-        head.insert(head.end(), index.begin(), index.end());
-    }
-    to.write(head.data(), head.size());
-    to.write(photograph.rest.data(), photograph.rest.size());
-    for (const BareJpeg& each : others)
-        for (const auto* part : {&each.head, &each.rest})
-            to.write(part->data(), part->size());
+    if (!maps.empty()) putPacket(photograph.head, packetAboutLightMap(packet, maps[0].file.size()));
+    maps.insert(maps.end(), others.begin(), others.end());
+    const std::vector<uint8_t> bare = photograph.file();
+    MemoryStream file(bare);
+    writeWithPicturesBehind(file, maps, to);
     copyFilm(from, to);
 }
 

@@ -40,5 +40,5 @@ void writeSegment(ByteStream& to, uint8_t code, std::span<const uint8_t> data); 
 void copyBytes(ByteStream& from, ByteStream& to, uint64_t begin, uint64_t end);
 void copyRest(ByteStream& from, ByteStream& to, uint64_t begin);
 // Phones put a film behind the photograph, found by its distance from the file's end. Further pictures are left out:
-// they are previews and light maps of the photograph as it was.
+// they show the photograph as it was.
 void copyFilm(ByteStream& from, ByteStream& to);

@@ -9,7 +9,6 @@
 #include "imaging/codecs/foreign_texts.h"
 #include "imaging/core/codec.h"
 #include "imaging/metadata/coefficients.h"
-#include "imaging/metadata/jpeg_segments.h"
 #include "imaging/metadata/turned_exif.h"
 #include "imaging/metadata/turned_image.h"
 
@@ -19,7 +18,6 @@ public:
     JpegTurning(ByteStream& from, ByteStream& to, Turn turn)
         : turn(turn)
         , from(from)
-        , encoded(to)
         , source(from, transfer)
         , target(to) {}
 
@@ -32,7 +30,6 @@ public:
         turnPlanes();
         writeHeader(exif);
         finish();
-        copyFilm(from, encoded);
     }
 
     void copyPicture() {
@@ -55,7 +52,7 @@ private:
 
     const Transfer transfer{Transfer::save};
     const Turn turn;
-    ByteStream &from, &encoded;
+    ByteStream& from;
     JpegDecoder source;
     JpegEncoder target;
     jpeg_decompress_struct& in = source.info;

@@ -12,7 +12,7 @@ enum class TurnedExif { sizeOnly, upright };
 enum class TurnLoss { nothing, edges, all }; // all: the picture is smaller than a block, so it would stay as it is
 TurnLoss turnLoss(ByteStream& jpeg, Turn turn);
 
-// Edges that can't move are cut off. All that came in front of the picture is kept.
+// Edges that can't move are cut off. All that came in front of the picture is kept; turned_jpeg.h keeps the rest.
 void jpegLosslessTransformStream(ByteStream& from, ByteStream& to, Turn turn, TurnedExif exif);
 // The same coefficients with nothing else that came in the file.
 void jpegLosslessCopyStream(ByteStream& from, ByteStream& to);

@@ -1,3 +1,5 @@
+#include <fmt/format.h>
+
 #include "imaging/codecs/exif_thumbnail.h"
 #include "imaging/core/exif_data.h"
 #include "imaging/core/formats.h"
@@ -5,6 +7,7 @@
 #include "imaging/core/loading.h"
 #include "imaging/metadata/exif_files.h"
 #include "imaging/metadata/jpeg_segments.h"
+#include "imaging/metadata/picture_index.h"
 #include "imaging/metadata/test_commands.h"
 #include "imaging/metadata/test_photograph.h"
 #include "imaging/metadata/transforms.h"
@@ -59,7 +62,63 @@ TEST(JpegTurn, BringsPhotographsUpright) {
     }
 }
 
-// Behind the photograph stands its light map, then a film. 640 x 472 has blocks that don't fit, so it is decoded.
+Bytes packetOf(const std::string& attributes) {
+    return segment(0xE1, std::string("http://ns.adobe.com/xap/1.0/\0", 29) +
+                             "<x:xmpmeta xmlns:x='adobe:ns:meta/'><rdf:RDF "
+                             "xmlns:rdf='http://www.w3.org/1999/02/22-rdf-syntax-ns#'><rdf:Description "
+                             "xmlns:hdrgm='http://ns.adobe.com/hdr-gain-map/1.0/' " +
+                             attributes + "</rdf:Description></rdf:RDF></x:xmpmeta>");
+}
+
+// As phones take them for bright screens: with a map of the lights, here also a view in another direction, a map whose
+// blocks don't fit, and a film. The map has to lie on the photograph as before.
+TEST(JpegTurn, TurnsThePicturesBehindAPhotographWithIt) {
+    const auto picture = [](int width, int height) {
+        return written(jpegFormat, createImage(gradient(width, height)).get());
+    };
+    const Bytes map = withSegments(picture(64, 48), {packetOf("hdrgm:GainMapMax='2.5'>")}), view = picture(48, 64),
+                rough = picture(60, 44), film = segment(0, "ftypmp42 film");
+    for (const int height : {480, 472}) { // the second one is decoded
+        const Photograph photo(640, height);
+        const auto path = [&](const char* name) { return photo.folder.path + "/" + name; };
+        const auto cutOut = [&](const char* name) {
+            outputOf(fmt::format("exiftool -b -{} {} > {}", name, photo.path, path("cut.jpg")));
+            return *readFile(path("cut.jpg"));
+        };
+        const auto namedSize = [&] { return outputOf("exiftool -s3 -XMP:DirectoryItemLength " + photo.path); };
+        const Bytes alone = withSegments(
+            photo.bytes(),
+            {packetOf(fmt::format("xmlns:Container='http://ns.google.com/photos/1.0/container/' "
+                                  "xmlns:Item='http://ns.google.com/photos/1.0/container/item/'><Container:Directory>"
+                                  "<rdf:Seq><rdf:li rdf:parseType='Resource'><Container:Item Item:Semantic='GainMap' "
+                                  "Item:Length='{}'/></rdf:li></rdf:Seq></Container:Directory>",
+                                  map.size()))});
+        MemoryStream from(alone), file;
+        writeWithPicturesBehind(from, {{0, map}, {0, view}, {0, {0xFF, 0xD8, 0xFF}}, {0x10001, rough}}, file);
+        file.write(film.data(), film.size());
+        photo.put(file.take());
+        ASSERT_EQ(namedSize(), fmt::format("{}\n", map.size()));
+        ASSERT_TRUE(replaceFile(path("map.jpg"), asText(map)));
+        outputOf(fmt::format("jpegtran -copy all -rotate 90 -outfile {} {}", path("rival.jpg"), path("map.jpg")));
+
+        const auto turn = [&] { return KblTransformBitmap(photo.path.c_str(), photo.path.c_str(), 3, 1); };
+        ASSERT_EQ(turn(), 1);
+        const Bytes turned = cutOut("MPImage2");
+        EXPECT_EQ(turned, *readFile(path("rival.jpg")));
+        EXPECT_EQ(namedSize(), fmt::format("{}\n", turned.size()));
+        EXPECT_EQ(cutOut("MPImage3"), view);
+        const KblLoadRequest last = readBack(jpegFormat, cutOut("PreviewImage"));
+        EXPECT_EQ(last.width, 44) << "the damaged one is gone";
+        EXPECT_EQ(last.height, 60);
+        EXPECT_TRUE(asText(photo.bytes()).ends_with("\xFF\xD9" + std::string(asText(film))));
+        for (int times = 0; times < 4; ++times)
+            ASSERT_EQ(turn(), 1);
+        EXPECT_EQ(cutOut("MPImage2"), turned);
+    }
+}
+
+// Behind the photograph stands a picture that no index names, then a film. 640 x 472 has blocks that don't fit, so it
+// is decoded.
 TEST(JpegTurn, KeepsTheFilmBehindAPhotograph) {
     const Bytes film = segment(0, "ftypmp42 \xFF\xD8 \xFF\xD9");
     for (const int height : {480, 472}) {

@@ -2,8 +2,8 @@
 // coefficients turned.
 #include "imaging/metadata/audio_notes.h"
 #include "imaging/metadata/jpeg_exif.h"
-#include "imaging/metadata/jpeg_turn.h"
 #include "imaging/metadata/picture_index.h"
+#include "imaging/metadata/turned_jpeg.h"
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     const auto work = [&](auto change) {
@@ -19,8 +19,6 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     });
     work(copyBarePictures);
     for (Turn turn : {Turn::none, Turn::flipHorizontally, Turn::right, Turn::transverse})
-        work([&](ByteStream& from, ByteStream& to) {
-            jpegLosslessTransformStream(from, to, turn, TurnedExif::upright);
-        });
+        work([&](ByteStream& from, ByteStream& to) { turnJpeg(from, to, turn, TurnedExif::upright); });
     return 0;
 }

@@ -68,20 +68,21 @@ std::vector<IndexedPicture> picturesBehind(ByteStream& jpeg) {
     return found;
 }
 
-std::vector<uint8_t> pictureIndexSegment(uint64_t position, uint64_t photograph,
-                                         const std::vector<IndexedPicture>& further) {
+// A segment for a photograph of this length without it, and for the pictures that follow in this order.
+static std::vector<uint8_t> indexSegment(uint64_t position, uint64_t photograph,
+                                         const std::vector<PictureBehind>& others) {
     constexpr uint32_t primary = 0x20030000, noDependence = 0x3FFFFFFF; // whose numbers would be others now
     constexpr size_t longNumber = 4;
-    const size_t count = further.size() + 1;
+    const size_t count = others.size() + 1;
     const auto build = [&](uint64_t length) {
         TiffWriter rows(true);
         uint64_t at = length - position - headSize;
         for (const uint32_t number : {primary, uint32_t(length), 0U, 0U})
             rows.put(number, longNumber);
-        for (const IndexedPicture& picture : further) {
-            for (const uint32_t number : {picture.kind & noDependence, picture.size, uint32_t(at), 0U})
+        for (const PictureBehind& other : others) {
+            for (const uint32_t number : {other.kind & noDependence, uint32_t(other.file.size()), uint32_t(at), 0U})
                 rows.put(number, longNumber);
-            at += picture.size;
+            at += other.file.size();
         }
         std::vector<uint8_t> data(pictureIndexMark.begin(), pictureIndexMark.end());
         const std::string_view start("MM\0\x2A\0\0\0\x08", 8);
@@ -97,6 +98,18 @@ std::vector<uint8_t> pictureIndexSegment(uint64_t position, uint64_t photograph,
         return segment.take();
     };
     return build(photograph + build(photograph).size()); // it is as long with any numbers
+}
+
+void writeWithPicturesBehind(ByteStream& photograph, const std::vector<PictureBehind>& others, ByteStream& to) {
+    const uint64_t begin = readSegments(photograph).leadingEnd;
+    copyBytes(photograph, to, 0, begin);
+    if (!others.empty()) {
+        const std::vector<uint8_t> index = indexSegment(begin, photograph.size(), others);
+        to.write(index.data(), index.size());
+    }
+    copyRest(photograph, to, begin);
+    for (const PictureBehind& other : others)
+        to.write(other.file.data(), other.file.size());
 }
 
 void correctPictureIndex(ByteStream& from, ByteStream& to) {

@@ -13,10 +13,12 @@ struct IndexedPicture {
 };
 std::vector<IndexedPicture> picturesBehind(ByteStream& jpeg); // that are really there
 
-// A segment for a photograph of this length without it, and for the pictures that follow in this order. Their own
-// places don't matter.
-std::vector<uint8_t> pictureIndexSegment(uint64_t position, uint64_t photograph,
-                                         const std::vector<IndexedPicture>& further);
+struct PictureBehind {
+    uint32_t kind = 0;
+    std::vector<uint8_t> file;
+};
+// A photograph that has no index with these behind it, and with their index when there are any.
+void writeWithPicturesBehind(ByteStream& photograph, const std::vector<PictureBehind>& others, ByteStream& to);
 
 // Brings the index up to date in a whole new file, of which only the segments in front of the photograph differ from
 // the old one.

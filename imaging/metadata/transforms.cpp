@@ -4,7 +4,6 @@
 #include <set>
 
 #include "imaging/animation/frames.h"
-#include "imaging/codecs/jpeg_coding.h"
 #include "imaging/core/codec.h"
 #include "imaging/core/exif_data.h"
 #include "imaging/core/formats.h"
@@ -16,8 +15,8 @@
 #include "imaging/metadata/exif_files.h"
 #include "imaging/metadata/file_rewrite.h"
 #include "imaging/metadata/jpeg_segments.h"
-#include "imaging/metadata/jpeg_turn.h"
 #include "imaging/metadata/larger_files.h"
+#include "imaging/metadata/turned_jpeg.h"
 #include "platform/base/path.h"
 
 namespace {
@@ -74,12 +73,8 @@ void turnByDecoding(const char* source, const char* target, int format, From fro
         if (!KblSaveImageToFile(target, image.get(), &settings, nullptr, nullptr, nullptr)) throw KxlError::write;
         return;
     }
-    rewriteFile(source, target, [&](ByteStream& from, ByteStream& to) {
-        JpegCoding coding = readJpegCoding(from);
-        if (isQuarter(turn)) coding.exchange();
-        writeJpeg(to, image.get(), settings, coding, Transfer(Transfer::save));
-        copyFilm(from, to);
-    });
+    rewriteFile(source, target,
+                [&](ByteStream& from, ByteStream& to) { writeTurnedJpeg(from, to, image.get(), turn); });
 }
 
 // Also without a turn: then the file only says no longer how the camera was held.
@@ -91,9 +86,8 @@ void turnStored(const char* source, const char* target, int format, Turn turn, b
     }
     if (loss == TurnLoss::all || (exact && loss != TurnLoss::nothing))
         return turnByDecoding(source, target, format, From::stored, turn);
-    rewriteFile(source, target, [&](ByteStream& from, ByteStream& to) {
-        jpegLosslessTransformStream(from, to, turn, TurnedExif::upright);
-    });
+    rewriteFile(source, target,
+                [&](ByteStream& from, ByteStream& to) { turnJpeg(from, to, turn, TurnedExif::upright); });
 }
 
 bool hasTurnedPage(const char* path) {
@@ -161,9 +155,8 @@ int KxlJpegLossless(const char* source, const char* target, int code) {
     return kxlExported([&] {
         if (!source || !target) throw KxlError::badArgument;
         const Turn turn = turnOf(code);
-        rewriteFile(source, target, [&](ByteStream& from, ByteStream& to) {
-            jpegLosslessTransformStream(from, to, turn, TurnedExif::sizeOnly);
-        });
+        rewriteFile(source, target,
+                    [&](ByteStream& from, ByteStream& to) { turnJpeg(from, to, turn, TurnedExif::sizeOnly); });
         return 1;
     });
 }

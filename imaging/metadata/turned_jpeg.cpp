@@ -1,0 +1,130 @@
+#include "imaging/metadata/turned_jpeg.h"
+
+#include <algorithm>
+#include <charconv>
+#include <functional>
+
+#include "imaging/codecs/foreign_texts.h"
+#include "imaging/codecs/jpeg_coding.h"
+#include "imaging/codecs/jpeg_library.h"
+#include "imaging/core/formats.h"
+#include "imaging/core/image_info.h"
+#include "imaging/core/loading.h"
+#include "imaging/metadata/jpeg_segments.h"
+#include "imaging/metadata/picture_index.h"
+#include "platform/base/bytes.h"
+
+namespace {
+struct OtherPicture {
+    size_t oldSize;
+    PictureBehind now;
+};
+
+void writeAgain(ByteStream& from, ByteStream& to, HIMAGE image, Turn turn) {
+    tagKxlFormatInfo settings;
+    KxlGetFormatInfo(image, settings);
+    settings.format = jpegFormat;
+    settings.flags |= tagKxlFormatInfo::samePicture;
+    JpegCoding coding = readJpegCoding(from);
+    if (isQuarter(turn)) coding.exchange();
+    writeJpeg(to, image, settings, coding, Transfer(Transfer::save));
+}
+
+SIZE sizeOf(ByteStream& jpeg) {
+    const Transfer transfer(Transfer::load);
+    jpeg.seek(0);
+    JpegDecoder decoder(jpeg, transfer);
+    decoder.readHeader();
+    return {int(decoder.info.image_width), int(decoder.info.image_height)};
+}
+
+bool lieAlike(SIZE a, SIZE b) { return a.cx == a.cy || b.cx == b.cy || (a.cx > a.cy) == (b.cx > b.cy); }
+
+// Never cut: it has to cover the photograph.
+void turnOther(ByteStream& from, ByteStream& to, Turn turn, TurnedExif exif) {
+    if (turnLoss(from, turn) == TurnLoss::nothing) return jpegLosslessTransformStream(from, to, turn, exif);
+    const OwnedImage image = readImage(from, jpegFormat);
+    tagKxlFormatInfo settings;
+    KxlGetFormatInfo(image.get(), settings);
+    if (settings.flags & tagKxlFormatInfo::incomplete) throw KxlError::damaged;
+    turnImage(image.get(), turn);
+    writeAgain(from, to, image.get(), turn);
+}
+
+std::vector<OtherPicture> turnedOthers(ByteStream& from, Turn turn, TurnedExif exif) {
+    std::vector<OtherPicture> others;
+    for (const IndexedPicture& picture : picturesBehind(from)) {
+        MemoryStream old, now;
+        copyBytes(from, old, picture.position, picture.position + picture.size);
+        const KxlError error = errorOf([&] {
+            if (lieAlike(sizeOf(from), sizeOf(old)))
+                turnOther(old, now, turn, exif);
+            else
+                copyRest(old, now, 0);
+        });
+        if (error == KxlError::none) others.push_back({picture.size, {picture.kind, now.take()}}); // else it is damaged
+    }
+    if (from.hasFailed()) throw KxlError::read;
+    return others;
+}
+
+// The photograph's packet may tell how long each picture behind it is.
+std::string withNewSizes(std::string packet, const std::vector<OtherPicture>& others) {
+    constexpr std::string_view name = "Item:Length";
+    auto other = others.begin();
+    for (size_t at = 0; other != others.end() && (at = packet.find(name, at)) != packet.npos;) {
+        at = std::min(packet.find_first_not_of("=\"'> \t\r\n", at + name.size()), packet.size());
+        size_t size = 0;
+        const char* const begin = packet.data() + at;
+        const size_t digits = size_t(std::from_chars(begin, packet.data() + packet.size(), size).ptr - begin);
+        const auto found = std::ranges::find(other, others.end(), size, &OtherPicture::oldSize);
+        if (digits == 0 || found == others.end()) continue;
+        packet.replace(at, digits, std::to_string(found->now.file.size()));
+        other = found + 1;
+    }
+    return packet;
+}
+
+void copyWithNewSizes(ByteStream& from, ByteStream& to, const std::vector<OtherPicture>& others) {
+    constexpr size_t mostBytes = 65533; // that a segment can hold
+    uint64_t at = 0;
+    for (const JpegSegment& segment : readSegments(from).all) {
+        if (segment.code != packetMarker || !segment.head.starts_with(packetMark)) continue;
+        const std::vector<uint8_t> bytes = segmentBytes(from, segment);
+        const std::string packet = withNewSizes(std::string(asText(bytes).substr(4)), others);
+        if (packet.size() > mostBytes) continue;
+        copyBytes(from, to, at, segment.position);
+        writeSegment(to, packetMarker, asBytes(packet));
+        at = segment.position + segment.size;
+    }
+    copyRest(from, to, at);
+}
+
+void writeWithOthers(ByteStream& from, ByteStream& to, Turn turn, TurnedExif exif,
+                     const std::function<void(ByteStream& to)>& writePhotograph) {
+    std::vector<OtherPicture> others = turnedOthers(from, turn, exif);
+    from.seek(0);
+    if (others.empty()) {
+        writePhotograph(to);
+    } else {
+        MemoryStream turned, photograph;
+        writePhotograph(turned);
+        copyWithNewSizes(turned, photograph, others);
+        std::vector<PictureBehind> behind;
+        for (OtherPicture& other : others)
+            behind.push_back(std::move(other.now));
+        writeWithPicturesBehind(photograph, behind, to);
+    }
+    copyFilm(from, to);
+}
+} // namespace
+
+void turnJpeg(ByteStream& from, ByteStream& to, Turn turn, TurnedExif exif) {
+    writeWithOthers(from, to, turn, exif,
+                    [&](ByteStream& photograph) { jpegLosslessTransformStream(from, photograph, turn, exif); });
+}
+
+void writeTurnedJpeg(ByteStream& from, ByteStream& to, HIMAGE photograph, Turn turn) {
+    writeWithOthers(from, to, turn, TurnedExif::upright,
+                    [&](ByteStream& target) { writeAgain(from, target, photograph, turn); });
+}
