@@ -12,7 +12,11 @@ TEST_F(Templates, MakePagesWhoseLinksLeadToFiles) {
     for (const FileInfo& file : listFolder("resources/pictures", "*.jpg").valueOr({}))
         pictures.push_back(path::normalized("resources/pictures/" + file.name));
     ASSERT_GT(pictures.size(), 3u);
-    const std::string options = "var cTitle = \"$PICTURES$ $PAGES$ $&\";";
+    const std::string withoutEnding = folder.path + "/a.b/scan";
+    ASSERT_TRUE(CreatePath(folder.path + "/a.b/"));
+    ASSERT_TRUE(copyFile(pictures[0], withoutEnding));
+    pictures.push_back(withoutEnding);
+    const std::string options = "var cTitle = \"$PICTURES$ $PAGES$ $&\", bOriginals = true;";
     int templates = 0;
     for (const FileInfo& entry : listFolder("resources/galleries").valueOr({})) {
         if (!entry.isFolder()) continue;
@@ -25,8 +29,9 @@ TEST_F(Templates, MakePagesWhoseLinksLeadToFiles) {
         const std::string page = host.CallGenerateAlbum(pictures, options, own), text = LoadTextFile(page);
         ASSERT_FALSE(page.empty()) << host.GetError().text;
         EXPECT_NE(text.find("<h1>$PICTURES$ $PAGES$ $&amp;</h1>"), text.npos) << "no place for pictures";
+        EXPECT_EQ(text.find("data-original=\"\""), text.npos) << "a picture without its original";
         size_t links = 0;
-        const std::regex link("(?:href|src)=\"([^\"#][^\"]*)\"");
+        const std::regex link("(?:href|src|data-original)=\"([^\"#][^\"]*)\"");
         for (std::sregex_iterator found(text.begin(), text.end(), link), end; found != end; ++found, ++links)
             EXPECT_TRUE(fileExists(path::join(own, (*found)[1].str()))) << (*found)[1];
         EXPECT_GE(links, pictures.size());

@@ -46,7 +46,7 @@ function GenerateAlbum(home, output) {
     for (var i = 0; i < lSelectedFiles.GetCount(); ++i) {
         var path = lSelectedFiles.GetAt(i), picture = new CImage();
         if (!picture.Load(path, 0)) {
-            missing.push(GetFileName(path) + "." + GetFileExt(path));
+            missing.push(path.slice(path.lastIndexOf("\\") + 1));
             continue;
         }
         var shape = 'width="' + picture.GetWidth() + '" height="' + picture.GetHeight() + '"';

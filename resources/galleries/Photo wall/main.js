@@ -14,6 +14,14 @@ function fileName(number, path) {
     return IntToStr(number, 4) + (name ? "-" + name : "");
 }
 
+function wholeName(path) {
+    return path.slice(path.lastIndexOf("\\") + 1);
+}
+
+function ending(path) { // many a picture has none
+    return (/\.[a-z0-9]+$/.exec(wholeName(path).toLowerCase()) || [""])[0];
+}
+
 function shrink(picture, width, height) {
     if (picture.GetWidth() > width || picture.GetHeight() > height)
         picture.Resize(width, height, GFX_KEEP_ASPECT | GFX_INTERPOLATE);
@@ -52,7 +60,7 @@ function GenerateAlbum(home, output) {
     for (var i = 0; i < lSelectedFiles.GetCount(); ++i) {
         var path = lSelectedFiles.GetAt(i), large = new CImage(), small = new CImage();
         if (!large.Load(path, 0)) {
-            missing.push(GetFileName(path) + "." + GetFileExt(path));
+            missing.push(wholeName(path));
             continue;
         }
         var name = fileName(figures.length + 1, path), ratio = large.GetWidth() / large.GetHeight();
@@ -67,7 +75,7 @@ function GenerateAlbum(home, output) {
         var data = option("bShootingData", true) ? shootingData(path) : "";
         var original = "";
         if (option("bOriginals", false)) {
-            original = "originals/" + name + "." + GetFileExt(path).toLowerCase();
+            original = "originals/" + name + ending(path);
             if (!CopyFile(path, output + original.replace("/", "\\"), FIL_OM_OVERWRITE)) original = "";
         }
         figures.push('<li style="--ratio:' + ratio.toFixed(4) + '"><a href="large/' + name + '.jpg" data-text="' +
