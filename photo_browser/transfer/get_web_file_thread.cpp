@@ -183,6 +183,7 @@ struct CGetWebFileThread::Attempt : WebReceiver {
     void finish() {
         thread.tell(Closing);
         if (!isPage && received < order.minimumSize) throw badSize;
+        if (!isPage && received == 0) throw Problem{badSize.text}; // wanted, but there is nothing
         if (const auto closed = local.close(); !closed) throw Problem{closed.error().text};
     }
 

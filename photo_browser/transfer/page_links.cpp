@@ -1,13 +1,14 @@
 #include "photo_browser/transfer/page_links.h"
 
 #include <algorithm>
+#include <charconv>
 #include <set>
 
 #include "photo_browser/transfer/url.h"
 #include "platform/base/text.h"
 
 const PictureKind gifPictures{".gif", {"image/gif"}, {"gif"}};
-const PictureKind jpegPictures{".jpg", {"image/jpeg"}, {"jpg", "jpeg"}};
+const PictureKind jpegPictures{".jpg", {"image/jpeg", "image/jpg"}, {"jpg", "jpeg"}};
 const PictureKind pngPictures{".png", {"image/png", "image/x-png"}, {"png"}};
 
 namespace {
@@ -41,6 +42,34 @@ void replaceAll(std::string& text, std::string_view from, char to) {
     }
 }
 
+// "&amp;", "&#39;" and "&#x27;": what programs write in place of signs that may stand in addresses.
+std::string withoutEntities(std::string_view text) {
+    constexpr size_t longest = 10; // "&#x10FFFF;"
+    std::string result;
+    for (size_t at; (at = text.find('&')) != nowhere;) {
+        result += text.substr(0, at);
+        text.remove_prefix(at);
+        const size_t end = text.substr(0, longest).find(';');
+        const std::string_view name = text.substr(0, end);
+        const bool isHex = name.starts_with("&#x") || name.starts_with("&#X");
+        const char* const digits = name.data() + std::min<size_t>(isHex ? 3 : 2, name.size());
+        const char* const last = name.data() + name.size();
+        uint32_t code = 0;
+        if (name == "&amp")
+            code = '&';
+        else if (name.starts_with("&#") && std::from_chars(digits, last, code, isHex ? 16 : 10).ptr != last)
+            code = 0;
+        if (end == nowhere || code < ' ' || code > 0x10FFFF) {
+            result += '&';
+            text.remove_prefix(1);
+        } else {
+            appendCodePoint(result, code);
+            text.remove_prefix(end + 1);
+        }
+    }
+    return result.append(text);
+}
+
 // Walks through a page and tells of each text that looks like an address.
 class PageScanner {
 public:
@@ -51,6 +80,7 @@ public:
     template <typename Tell>
     void run(Tell tell) {
         while ((at = page.find_first_not_of(borders, at)) != nowhere) {
+            if (at > 0 && page[at - 1] == '<') tag = page.substr(at, page.find_first_of(borders, at) - at);
             const std::string_view name = takeName();
             if (name.empty()) {
                 takeText(tell);
@@ -69,6 +99,9 @@ public:
             }
         }
     }
+
+    // "<base href=...>" says where the page's other links start.
+    bool isInBase() const { return equalAsciiNoCase(tag, "base"); }
 
 private:
     // The name in front of a "=", and the position goes behind that; or nothing, and it stays.
@@ -121,12 +154,12 @@ private:
     const std::string_view page;
     const PictureKinds& kinds;
     size_t at = 0;
+    std::string_view tag; // the name of the one around it
 };
 
 // The whole address, or "" for what can't be fetched.
 std::string resolved(const std::string& page, std::string_view link, std::string_view domain) {
-    std::string text(trimText(link));
-    replaceAll(text, "&amp;", '&');
+    std::string text = withoutEntities(trimText(link));
     replaceAll(text, "\\/", '/'); // as scripts write them
     std::ranges::replace(text, '\\', '/');
     std::erase_if(text, [](char letter) { return letter == '\r' || letter == '\n'; });
@@ -152,9 +185,13 @@ PageLinks FindPageLinks(const std::string& url, std::string_view text, const Pic
     PageLinks links;
     std::set<std::string> known;
     size_t bytes = 0;
-    PageScanner(text, kinds).run([&](std::string_view link, bool isPicture) {
+    std::string base = url;
+    PageScanner scanner(text, kinds);
+    scanner.run([&](std::string_view link, bool isPicture) {
         if (links.areLeftOut) return;
-        std::string whole = resolved(url, link, domain);
+        if (scanner.isInBase())
+            if (std::string named = resolved(url, link, ""); !named.empty()) base = std::move(named);
+        std::string whole = resolved(base, link, domain);
         if (whole.empty() || known.contains(whole)) return;
         bytes += BytesOfAddress(whole);
         links.areLeftOut = bytes > mostBytes;

@@ -63,6 +63,16 @@ TEST(PageLinks, AreFoundInAllTheirForms) {
     EXPECT_EQ(links.pictures, pictures);
 }
 
+TEST(PageLinks, StartWhereThePageSays) {
+    const PageLinks links = FindPageLinks(
+        "http://h/d/p.html",
+        R"x(<head><BASE target="_top" href="/e/f/"></head><img src="Tom&#39;s.jpg"><img src="../a&#x2F;b.jpg">
+        <img src="c.jpg?w=1&#038;h=2&amp;x&y"><img src="d&#;&#x;&#9999999;e.jpg">)x",
+        allKinds, "h");
+    EXPECT_EQ(links.pictures, (std::vector<std::string>{"http://h/e/f/Tom's.jpg", "http://h/e/a/b.jpg",
+                                                        "http://h/e/f/c.jpg?w=1&h=2&x&y", "http://h/e/f/d&"}));
+}
+
 TEST(WebTarget, StaysBelowItsFolder) {
     struct Case {
         const char *url, *flat, *byServer, *mirrored;
@@ -144,16 +154,22 @@ TEST_F(Crawl, TellsWhyNothingWasSaved) {
 TEST_F(Crawl, CountsWantedPicturesThatAreMissing) {
     const std::string picture(3'000, 'x');
     const TestWebServer site({{"/", {R"(<img src="a.jpg"><img src="cut.jpg"><img src="gone.jpg"><img src="small.jpg">
-                                        <img src="b.gif"><img src="away.jpg"><img src="words.jpg"><a href="none">)"}},
+                                        <img src="b.gif"><img src="away.jpg"><img src="words.jpg"><a href="none">
+                                        <img src="sloppy.jpg">)"}},
                               {"/a.jpg", {picture, "image/jpeg"}},
                               {"/cut.jpg", {.body = picture, .type = "image/jpeg", .missingBytes = 1}},
                               {"/small.jpg", {"1", "image/jpeg"}},
                               {"/b.gif", {picture, "image/gif"}},
                               {"/away.jpg", {.status = "302 Found", .headers = "Location: http://example.org/\r\n"}},
-                              {"/words.jpg", {picture, "text/html"}}});
+                              {"/words.jpg", {picture, "text/html"}},
+                              {"/sloppy.jpg", {picture, "image/jpg"}}});
     CrawlOrder order{.kinds = {&jpegPictures}};
     order.files.minimumSize = 2'000;
     order.files.domain = "127.0.0.1";
-    EXPECT_EQ(run(site, "/", order), 1);
+    EXPECT_EQ(run(site, "/", order), 2);
     EXPECT_EQ(missed, 2) << "the one that was cut, and the one that is gone";
+
+    const TestWebServer empty({{"/", {R"(<img src="a.jpg">)"}}, {"/a.jpg", {"", "image/jpeg"}}});
+    EXPECT_EQ(run(empty, "/", {}), 0);
+    EXPECT_EQ(missed, 1);
 }

@@ -69,6 +69,15 @@ TEST(WebClient, GivesWhatTheServerSays) {
     EXPECT_NE(server.heard.find("\r\nAccept: image/png\r\nUser-Agent: me\r\n"), std::string::npos) << server.heard;
 }
 
+TEST(WebClient, UnpacksWhatNobodyWantedPacked) {
+    constexpr char packed[] = "\x1f\x8b\x08\0\0\0\0\0\x02\x03\x4b\xaa\x2c\x49\x2d\x06\0\xce\x43\x99\xb1\x05\0\0";
+    const Server server("HTTP/1.1 200 OK\r\nContent-Encoding: gzip\r\nConnection: close\r\n\r\n" +
+                        std::string(packed, sizeof packed));
+    Received received;
+    EXPECT_TRUE((*openWebClient())->get({.url = server.url(), .way = WebRequest::Direct}, received));
+    EXPECT_EQ(received.bytes, "bytes");
+}
+
 TEST(WebClient, TellsWhenAnAnswerIsNotWhole) {
     struct Case {
         const char* answer;

@@ -109,6 +109,7 @@ public:
         curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
         curl_easy_setopt(easy, CURLOPT_BUFFERSIZE, bufferBytes);
         curl_easy_setopt(easy, CURLOPT_COOKIEFILE, ""); // in memory: many servers send one around until it has theirs
+        curl_easy_setopt(easy, CURLOPT_ACCEPT_ENCODING, "identity"); // and unpacks what some servers pack nevertheless
         curl_easy_setopt(easy, CURLOPT_HEADERFUNCTION, onHeader);
         curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, onBytes);
     }
