@@ -120,7 +120,7 @@ ForeignTexts textsFromOtherFormat(const KblImageRecord& image, int format) {
     case pngFormat: texts = textsOfPng(*image.specialData); break;
     default: break;
     }
-    standPacketUpright(texts.packet);
+    renewPacket(texts.packet);
     return texts;
 }
 
@@ -160,12 +160,19 @@ std::string recordsForPng(std::span<const uint8_t> records) {
     return text + "\n";
 }
 
+static bool isRestOfPacket(std::string_view block) { return block.starts_with("http://ns.adobe.com/xmp/extension/"); }
+
 void standPacketUpright(std::span<uint8_t> block) {
     constexpr std::string_view name = "tiff:Orientation";
     const std::string_view text = asText(block);
-    if (text.starts_with("http://ns.adobe.com/xmp/extension/")) return; // the rest of a large one has a checksum
+    if (isRestOfPacket(text)) return; // of a large one, which has a checksum
     for (size_t at = 0; (at = text.find(name, at)) != text.npos;) {
         at = text.find_first_not_of("=\"'> \t\r\n", at + name.size());
         if (at != text.npos && text[at] >= '2' && text[at] <= '8') block[at] = '1';
     }
+}
+
+void renewPacket(std::vector<uint8_t>& block, Behind behind) {
+    standPacketUpright(block);
+    if (!isRestOfPacket(asText(block))) dropAnnouncements(block, behind);
 }

@@ -8,6 +8,7 @@
 #include <string_view>
 #include <vector>
 
+#include "imaging/codecs/announced_pictures.h"
 #include "imaging/core/exif_data.h"
 #include "imaging/core/image_store.h"
 
@@ -34,3 +35,5 @@ std::string recordsForPng(std::span<const uint8_t> records); // the whole block 
 
 // A packet may tell how the camera was held, too, and some programs believe it before all else.
 void standPacketUpright(std::span<uint8_t> block);
+// For new pixels: upright, and it announces nothing that stood behind the old ones and isn't in the new file.
+void renewPacket(std::vector<uint8_t>& block, Behind behind = Behind::nothing);

@@ -4,6 +4,7 @@
 
 #include <array>
 
+#include "imaging/codecs/announced_pictures.h"
 #include "imaging/core/codec.h"
 
 struct JpegCoding {
@@ -14,4 +15,4 @@ struct JpegCoding {
 
 JpegCoding readJpegCoding(ByteStream& jpeg); // from its beginning
 void writeJpeg(ByteStream& to, HIMAGE image, const tagKxlFormatInfo& settings, const JpegCoding& coding,
-               const Transfer& transfer);
+               const Transfer& transfer, Behind behind); // which the caller writes

@@ -11,6 +11,7 @@
 #include "imaging/core/formats.h"
 #include "imaging/core/special_data.h"
 #include "imaging/core/true_color.h"
+#include "platform/base/bytes.h"
 
 namespace {
 void setResolution(jpeg_compress_struct& info, const Resolution& resolution) {
@@ -64,12 +65,13 @@ void writeProfile(JpegEncoder& jpeg, std::span<const uint8_t> profile) {
     }
 }
 
-void writeKeptMarkers(JpegEncoder& jpeg, const SpecialDataSection& section) {
+void writeKeptMarkers(JpegEncoder& jpeg, const SpecialDataSection& section, Behind behind) {
     for (const tagSpecialDataBlock& block : section.all()) {
         if (!block.data || block.size == 0 || isProfile(section, block)) continue;
         const auto* const begin = static_cast<const uint8_t*>(block.data);
         std::vector<uint8_t> data(begin, begin + block.size);
-        if (block.tag == packetMarker) standPacketUpright(data);
+        if (behind != Behind::all && asText(data).starts_with(lightMapMark)) continue;
+        if (block.tag == packetMarker) renewPacket(data, behind);
         jpeg.writeMarker(int(block.tag), data.data(), data.size());
     }
 }
@@ -86,7 +88,7 @@ void writeForeignTexts(JpegEncoder& jpeg, const ForeignTexts& texts) {
     if (!texts.records.empty()) write(recordsMarker, recordsMark, resourceOf(texts.records));
 }
 
-void writeMarkers(JpegEncoder& jpeg, HIMAGE image, const KblImageRecord& record, uint32_t flags) {
+void writeMarkers(JpegEncoder& jpeg, HIMAGE image, const KblImageRecord& record, uint32_t flags, Behind behind) {
     jpeg_compress_struct& info = jpeg.info;
     const bool jfif = std::exchange(info.write_JFIF_header, FALSE);
     jpeg.errors.run([&] { jpeg_start_compress(&info, TRUE); });
@@ -105,7 +107,8 @@ void writeMarkers(JpegEncoder& jpeg, HIMAGE image, const KblImageRecord& record,
         jpeg.writeMarker(JPEG_APP0, header, sizeof header);
     }
     writeProfile(jpeg, keptProfile(record, info.num_components == 1 ? "GRAY" : "RGB "));
-    if (record.specialData && record.specialData->format == jpegFormat) writeKeptMarkers(jpeg, *record.specialData);
+    if (record.specialData && record.specialData->format == jpegFormat)
+        writeKeptMarkers(jpeg, *record.specialData, behind);
     writeForeignTexts(jpeg, textsFromOtherFormat(record, jpegFormat));
 }
 
@@ -136,14 +139,14 @@ void writeRows(JpegEncoder& jpeg, const PixelMemory& pixels, const Transfer& tra
 }
 
 void writePicture(ByteStream& to, HIMAGE image, const tagKxlFormatInfo& settings, const JpegCoding* coding,
-                  const Transfer& transfer) {
+                  const Transfer& transfer, Behind behind) {
     const ReadLock reading(image);
     if (!reading) throw KxlError::badArgument;
     const Pixels opaque = opaquePixels(reading);
     const PixelMemory& pixels = *opaque;
     JpegEncoder jpeg(to);
     configure(jpeg, pixels, reading->resolution, settings, coding);
-    writeMarkers(jpeg, image, *reading, settings.flags);
+    writeMarkers(jpeg, image, *reading, settings.flags, behind);
     writeRows(jpeg, pixels, transfer);
     jpeg.errors.run([&] { jpeg_finish_compress(&jpeg.info); });
 }
@@ -152,7 +155,7 @@ class JpegWriter final : public StreamWriter {
 public:
     void write(ByteStream& to, HIMAGE image, const tagKxlFormatInfo& settings,
                const Transfer& transfer) const override {
-        writePicture(to, image, settings, nullptr, transfer);
+        writePicture(to, image, settings, nullptr, transfer, Behind::nothing);
     }
 };
 const JpegWriter writer;
@@ -186,8 +189,8 @@ JpegCoding readJpegCoding(ByteStream& from) {
 }
 
 void writeJpeg(ByteStream& to, HIMAGE image, const tagKxlFormatInfo& settings, const JpegCoding& coding,
-               const Transfer& transfer) {
-    writePicture(to, image, settings, &coding, transfer);
+               const Transfer& transfer, Behind behind) {
+    writePicture(to, image, settings, &coding, transfer, behind);
 }
 
 const StreamWriter& jpegWriter() { return writer; }

@@ -384,7 +384,7 @@ void writeKeptChunks(PngFile& file, const KblImageRecord& image, ChunkPlace plac
         std::vector<uint8_t> data(static_cast<const uint8_t*>(block.data),
                                   static_cast<const uint8_t*>(block.data) + block.size);
         if (block.tag == cameraChunk) standUpright(data);
-        if (block.tag == tagOf("iTXt")) standPacketUpright(data);
+        if (block.tag == tagOf("iTXt")) renewPacket(data);
         file.run([&] { png_write_chunk(file.png, name, data.data(), data.size()); });
     }
 }

@@ -48,7 +48,7 @@ void putPacket(std::vector<uint8_t>& head, const std::string& packet) {
 }
 
 BareJpeg bareJpeg(ByteStream& from) {
-    constexpr std::string_view profileMark = "ICC_PROFILE", lightsMark = "urn:iso:std:iso:ts:21496:-1";
+    constexpr std::string_view profileMark = "ICC_PROFILE";
     const JpegSegments segments = readSegments(from);
     const std::vector<uint8_t> orientation = blockOfOrientation(from);
     MemoryStream bare, head, rest;
@@ -60,7 +60,7 @@ BareJpeg bareJpeg(ByteStream& from) {
     if (!orientation.empty()) writeSegment(head, exifCode, orientation);
     BareJpeg picture;
     for (const JpegSegment& segment : segments.all) {
-        const bool isKept = segment.head.starts_with(profileMark) || segment.head.starts_with(lightsMark);
+        const bool isKept = segment.head.starts_with(profileMark) || segment.head.starts_with(lightMapMark);
         if (segment.code == profileCode && isKept)
             copyBytes(from, head, segment.position, segment.position + segment.size);
         if (segment.code == packetMarker && segment.head.starts_with(packetMark) && picture.packet.empty())

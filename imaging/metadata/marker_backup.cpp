@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "imaging/codecs/foreign_texts.h"
 #include "imaging/core/exif_data.h"
 #include "imaging/core/formats.h"
 #include "imaging/metadata/exif_tags.h"
@@ -50,6 +51,13 @@ const Kind* kindOf(const JpegSegmentDescriptor& segment) {
     const auto kind =
         std::ranges::find_if(kinds, [&](const Kind& one) { return segment.identifier.starts_with(one.start); });
     return kind == std::end(kinds) ? nullptr : kind;
+}
+
+Behind behindPhotograph(ByteStream& jpeg) {
+    if (!picturesBehind(jpeg).empty()) return Behind::all;
+    MemoryStream film;
+    copyFilm(jpeg, film);
+    return film.size() > 0 ? Behind::film : Behind::nothing;
 }
 
 class Merge {
@@ -103,8 +111,10 @@ private:
 
     void collect(const JpegSegments& found, JpegSegmentDescriptor::Source source) {
         for (const JpegSegment& segment : std::span(found.all).first(found.leading)) {
-            // The pictures that an index names may have gone or moved since it was saved.
-            if (segment.isPictureIndex() && source == JpegSegmentDescriptor::backup) continue;
+            // The pictures that these tell of may have gone or moved since they were saved.
+            const bool isOld =
+                segment.isPictureIndex() || (behind != Behind::all && segment.head.starts_with(lightMapMark));
+            if (isOld && source == JpegSegmentDescriptor::backup) continue;
             segments.push_back({uint16_t(0xFF00 | segment.code), segment.size, segment.position, source, 1,
                                 segment.head.substr(0, 31)});
         }
@@ -164,12 +174,18 @@ private:
             if (const auto exif = parseExifBlock(std::span(bytes).subspan(4)))
                 if (takeOrientation(*exif) || newThumbnail)
                     return writeSegment(to, exifCode, exifWithThumbnailOf(path, exif.get()));
+        if (segment.source == JpegSegmentDescriptor::backup && segment.identifier.starts_with(packetMark)) {
+            std::vector<uint8_t> packet(bytes.begin() + 4, bytes.end());
+            dropAnnouncements(packet, behind);
+            return writeSegment(to, packetMarker, packet);
+        }
         to.write(bytes.data(), bytes.size());
     }
 
     const std::string path;
     FileStream edited, backup;
     const uint64_t rest;
+    const Behind behind = behindPhotograph(edited);
     const std::shared_ptr<CImageExifData> ownExif = parseExifBlock(exifBlock(edited));
     std::vector<JpegSegmentDescriptor> segments;
     int newThumbnail = 0;

@@ -29,8 +29,11 @@ void writeLikeBefore(const char* path, HIMAGE image, const tagKxlFormatInfo& set
     rewriteFile(path, path, [&](ByteStream& from, ByteStream& to) {
         JpegCoding coding = readJpegCoding(from);
         if (isTurned) coding.exchange();
-        writeJpeg(to, image, settings, coding, Transfer(Transfer::save));
-        copyFilm(from, to);
+        MemoryStream film;
+        copyFilm(from, film);
+        writeJpeg(to, image, settings, coding, Transfer(Transfer::save),
+                  film.size() > 0 ? Behind::film : Behind::nothing);
+        copyRest(film, to, 0);
     });
 }
 

@@ -6,6 +6,7 @@
 #include <fmt/format.h>
 
 #include "imaging/codecs/color_profile.h"
+#include "imaging/codecs/foreign_texts.h"
 #include "imaging/codecs/jpeg_coding.h"
 #include "imaging/core/exif_data.h"
 #include "imaging/core/image_info.h"
@@ -16,6 +17,8 @@
 #include "imaging/core/saving.h"
 #include "imaging/metadata/exif_files.h"
 #include "imaging/metadata/larger_files.h"
+#include "imaging/metadata/marker_backup.h"
+#include "imaging/metadata/picture_index.h"
 #include "imaging/metadata/saving_again.h"
 #include "imaging/metadata/test_commands.h"
 #include "imaging/metadata/test_photograph.h"
@@ -176,6 +179,62 @@ TEST(SavingAgain, ReplacesAFileThatOnlyHasTheNameOfAPhotograph) {
     EXPECT_EQ(KblSaveImageAgain(path.c_str(), picture.get(), &info), 1);
     EXPECT_EQ(KBLGetFormatFile(path.c_str()), jpegFormat);
 }
+
+// As phones write them: with a map of the lights and a film, which other programs look for when the packet says so.
+TEST(SavingAgain, AnnouncesOnlyWhatIsInTheFile) {
+    const Photograph photo;
+    const auto path = [&](const char* name) { return photo.folder.path + "/" + name; };
+    const Bytes map = written(jpegFormat, createImage(gradient(64, 48)).get()), film = segment(0, "ftypmp42 film");
+    const auto item = [](const char* kind, size_t size) {
+        return fmt::format("<rdf:li rdf:parseType='Resource'><Container:Item Item:Mime='image/jpeg' "
+                           "Item:Semantic='{}' Item:Length='{}'/></rdf:li>",
+                           kind, size);
+    };
+    const std::string packet =
+        std::string(packetMark) +
+        "<x:xmpmeta xmlns:x='adobe:ns:meta/'><rdf:RDF xmlns:rdf='http://www.w3.org/1999/02/22-rdf-syntax-ns#'>"
+        "<rdf:Description rdf:about='' xmlns:hdrgm='http://ns.adobe.com/hdr-gain-map/1.0/' "
+        "xmlns:xmp='http://ns.adobe.com/xap/1.0/' xmlns:GCamera='http://ns.google.com/photos/1.0/camera/' "
+        "xmlns:Container='http://ns.google.com/photos/1.0/container/' "
+        "xmlns:Item='http://ns.google.com/photos/1.0/container/item/' "
+        "hdrgm:Version='1.0' GCamera:MotionPhoto='1' xmp:Rating='4'><Container:Directory><rdf:Seq>" +
+        item("Primary", 0) + item("GainMap", map.size()) + item("MotionPhoto", film.size()) +
+        "</rdf:Seq></Container:Directory></rdf:Description></rdf:RDF></x:xmpmeta>";
+    const Bytes alone = withSegments(written(jpegFormat, photo.picture.get()),
+                                     {segment(0xE1, packet), segment(0xE2, std::string(lightMapMark) + '\0')});
+    MemoryStream from(alone), file;
+    writeWithPicturesBehind(from, {{0, map}}, file);
+    const Bytes withoutFilm = file.take();
+    Bytes whole = withoutFilm;
+    whole.insert(whole.end(), film.begin(), film.end());
+    photo.put(whole);
+    const auto told = [&](const std::string& name) {
+        EXPECT_EQ(asText(*readFile(name)).find(lightMapMark), std::string::npos) << name;
+        return outputOf("exiftool -a -s3 -XMP:Rating -XMP:Version -XMP:MotionPhoto -XMP:DirectoryItemSemantic "
+                        "-Warning " +
+                        name + " | tr '\\n' ' '");
+    };
+
+    const OwnedImage picture(KblLoadUprightImage(nullptr, photo.path.c_str()));
+    for (const auto& [name, format] : {std::pair{"a.jpg", jpegFormat}, {"a.png", pngFormat}, {"a.tif", tiffFormat}}) {
+        ASSERT_EQ(KBLSaveImageEx(picture.get(), path(name).c_str(), format, 0, 90, nullptr), 1);
+        EXPECT_EQ(told(path(name)), "4 ") << name;
+    }
+    const std::string backup = path("backup");
+    ASSERT_EQ(KxlJPGMarkerBackup(photo.path.c_str(), backup.c_str()), 1);
+    tagKxlFormatInfo info;
+    ASSERT_EQ(KxlGetFormatInfo(picture.get(), info), 1);
+    ASSERT_EQ(KblSaveImageAgain(photo.path.c_str(), picture.get(), &info), 1);
+    EXPECT_EQ(told(photo.path), "4 1 Primary MotionPhoto ") << "the film stays";
+    photo.put(withoutFilm);
+    ASSERT_EQ(KblSaveImageAgain(photo.path.c_str(), picture.get(), &info), 1);
+    EXPECT_EQ(told(photo.path), "4 ");
+    photo.put(written(jpegFormat, picture.get()));
+    ASSERT_EQ(KxlExifRemove(photo.path.c_str()), 1);
+    ASSERT_EQ(KxlJPGMarkerRestore(photo.path.c_str(), backup.c_str(), 1), 1);
+    EXPECT_EQ(told(photo.path), "4 ") << "from before another program wrote it";
+}
+
 // Of a screen, with one text of any bytes: libraries look closely at profiles.
 std::vector<uint8_t> colorProfile() {
     std::vector<uint8_t> profile(244);

@@ -27,7 +27,7 @@ void writeAgain(ByteStream& from, ByteStream& to, HIMAGE image, Turn turn) {
     settings.flags |= tagKxlFormatInfo::samePicture;
     JpegCoding coding = readJpegCoding(from);
     if (isQuarter(turn)) coding.exchange();
-    writeJpeg(to, image, settings, coding, Transfer(Transfer::save));
+    writeJpeg(to, image, settings, coding, Transfer(Transfer::save), Behind::all);
 }
 
 SIZE sizeOf(ByteStream& jpeg) {

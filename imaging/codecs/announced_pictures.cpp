@@ -1,0 +1,163 @@
+#include "imaging/codecs/announced_pictures.h"
+
+#include <algorithm>
+#include <map>
+
+#include "imaging/core/errors.h"
+#include "platform/base/bytes.h"
+
+namespace {
+struct Announcement {
+    std::string_view space, name; // or its beginning
+    Behind needs;
+};
+constexpr std::string_view cameraSpace = "http://ns.google.com/photos/1.0/camera/",
+                           itemSpace = "http://ns.google.com/photos/1.0/container/item/";
+constexpr Announcement announcements[] = {
+    {"http://ns.adobe.com/hdr-gain-map/1.0/", "", Behind::all},
+    {"http://ns.apple.com/HDRGainMap/1.0/", "", Behind::all},
+    {cameraSpace, "MotionPhoto", Behind::film},
+    {cameraSpace, "MicroVideo", Behind::film},
+    {"http://ns.google.com/photos/1.0/container/", "Directory", Behind::film}, // of all that is in the file
+};
+constexpr std::string_view gaps = " \t\r\n";
+
+struct Range {
+    size_t begin, end;
+};
+
+// Finds places instead of building a tree, so that all else stays as it was written.
+class PacketReader {
+public:
+    PacketReader(std::string_view packet, Behind behind)
+        : packet(packet)
+        , behind(behind) {}
+
+    std::vector<Range> findAnnouncements() { // throws when the packet is damaged
+        while ((at = packet.find('<', at)) != packet.npos) {
+            if (skip("<!--", "-->") || skip("<![CDATA[", "]]>") || skip("<?", "?>") || skip("<!", ">")) continue;
+            if (packet.substr(at).starts_with("</"))
+                endElement();
+            else
+                beginElement();
+        }
+        if (!open.empty()) throw KxlError::damaged;
+        return found;
+    }
+
+private:
+    struct Attribute {
+        std::string_view name, value;
+        Range range; // with the gap in front of it
+    };
+    struct Element {
+        std::string_view name;
+        size_t begin, inside;
+        bool isLost; // it describes a picture that doesn't come along
+    };
+
+    static size_t existing(size_t place) {
+        if (place == std::string_view::npos) throw KxlError::damaged;
+        return place;
+    }
+    std::string_view between(size_t begin, size_t end) const { return packet.substr(begin, end - begin); }
+
+    bool skip(std::string_view begin, std::string_view end) {
+        if (!packet.substr(at).starts_with(begin)) return false;
+        at = existing(packet.find(end, at + begin.size())) + end.size();
+        return true;
+    }
+
+    // Prefixes are anybody's choice.
+    bool isIn(std::string_view space, std::string_view name) const {
+        const auto known = spaces.find(name.substr(0, name.find(':')));
+        return known != spaces.end() && known->second == space;
+    }
+    static std::string_view withoutPrefix(std::string_view name) { return name.substr(name.find(':') + 1); }
+
+    bool isAnnouncement(std::string_view name) const {
+        return std::ranges::any_of(announcements, [&](const Announcement& one) {
+            return behind < one.needs && withoutPrefix(name).starts_with(one.name) && isIn(one.space, name);
+        });
+    }
+    bool tellsOfLost(std::string_view name, std::string_view value) const {
+        return withoutPrefix(name) == "Semantic" && isIn(itemSpace, name) && value != "Primary" &&
+               value != "MotionPhoto";
+    }
+
+    std::vector<Attribute> readAttributes() {
+        std::vector<Attribute> attributes;
+        for (;;) {
+            const size_t gap = at;
+            at = existing(packet.find_first_not_of(gaps, at));
+            if (packet[at] == '>' || packet[at] == '/') return attributes;
+            const size_t equals = existing(packet.find('=', at)), quote = existing(packet.find_first_of("\"'", equals)),
+                         end = existing(packet.find(packet[quote], quote + 1));
+            const std::string_view name = between(at, equals);
+            attributes.push_back({name.substr(0, name.find_first_of(gaps)), between(quote + 1, end), {gap, end + 1}});
+            at = end + 1;
+        }
+    }
+
+    void beginElement() {
+        const size_t begin = packet.substr(0, at).find_last_not_of(gaps) + 1, name = at + 1;
+        at = existing(packet.find_first_of(" \t\r\n/>", name));
+        Element element{between(name, at), begin, 0, false};
+        const std::vector<Attribute> attributes = readAttributes();
+        constexpr std::string_view declaration = "xmlns:";
+        for (const Attribute& attribute : attributes)
+            if (attribute.name.starts_with(declaration))
+                spaces[attribute.name.substr(declaration.size())] = attribute.value;
+        for (const Attribute& attribute : attributes) {
+            if (isAnnouncement(attribute.name)) found.push_back(attribute.range);
+            element.isLost |= tellsOfLost(attribute.name, attribute.value);
+        }
+        const bool isEmpty = packet[at] == '/';
+        element.inside = at = existing(packet.find('>', at)) + 1;
+        open.push_back(element);
+        if (isEmpty) close(at);
+    }
+
+    void endElement() {
+        const size_t end = at;
+        at = existing(packet.find('>', at)) + 1;
+        const std::string_view name = between(end + 2, at - 1);
+        if (open.empty() || name.substr(0, name.find_first_of(gaps)) != open.back().name) throw KxlError::damaged;
+        close(end);
+    }
+
+    void close(size_t end) {
+        const Element element = open.back();
+        open.pop_back();
+        const bool isLost = element.isLost || tellsOfLost(element.name, between(element.inside, end));
+        if (isAnnouncement(element.name) || (isLost && withoutPrefix(element.name) == "li")) {
+            while (!found.empty() && found.back().begin >= element.begin)
+                found.pop_back();
+            found.push_back({element.begin, at});
+        } else if (isLost && !open.empty()) {
+            open.back().isLost = true;
+        }
+    }
+
+    const std::string_view packet;
+    const Behind behind;
+    size_t at = 0;
+    std::map<std::string_view, std::string_view> spaces; // by their prefixes
+    std::vector<Element> open;
+    std::vector<Range> found; // in order
+};
+} // namespace
+
+void dropAnnouncements(std::vector<uint8_t>& packet, Behind behind) {
+    if (behind == Behind::all) return;
+    std::vector<Range> ranges;
+    if (errorOf([&] { ranges = PacketReader(asText(packet), behind).findAnnouncements(); }) != KxlError::none) return;
+    std::vector<uint8_t> rest;
+    size_t at = 0;
+    for (const Range& range : ranges) {
+        rest.insert(rest.end(), packet.begin() + ptrdiff_t(at), packet.begin() + ptrdiff_t(range.begin));
+        at = range.end;
+    }
+    rest.insert(rest.end(), packet.begin() + ptrdiff_t(at), packet.end());
+    packet = std::move(rest);
+}

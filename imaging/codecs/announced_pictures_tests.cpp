@@ -1,0 +1,66 @@
+#include "imaging/codecs/announced_pictures.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/base/bytes.h"
+
+namespace {
+std::string packetWith(const std::string& inside) {
+    return "XML:com.adobe.xmp<?xpacket begin='' id='W5M0'?><!-- <a> --><x:xmpmeta xmlns:x='adobe:ns:meta/'><rdf:RDF>"
+           "<rdf:Description rdf:about='' xmlns:hdrgm='http://ns.adobe.com/hdr-gain-map/1.0/' "
+           "xmlns:HDRGainMap = \"http://ns.apple.com/HDRGainMap/1.0/\" "
+           "xmlns:G='http://ns.google.com/photos/1.0/camera/' "
+           "xmlns:C='http://ns.google.com/photos/1.0/container/' "
+           "xmlns:Item='http://ns.google.com/photos/1.0/container/item/'" +
+           inside + "</rdf:Description></rdf:RDF></x:xmpmeta>  <?xpacket end='w'?>";
+}
+
+std::string item(const std::string& kind) {
+    return " <rdf:li rdf:parseType='Resource'><C:Item Item:Semantic='" + kind + "' Item:Length='9'/></rdf:li>";
+}
+std::string longItem(const std::string& kind) { // as exiftool writes it
+    return "<rdf:li rdf:parseType='Resource'><C:Item rdf:parseType='Resource'><Item:Length>9</Item:Length>"
+           "<Item:Semantic>" +
+           kind + "</Item:Semantic></C:Item></rdf:li>";
+}
+std::string directory(const std::string& items) {
+    return "\n <C:Directory><rdf:Seq>" + items + "</rdf:Seq></C:Directory>";
+}
+
+TEST(AnnouncedPictures, LeaveNothingElseOutOfAPacket) {
+    const std::string texts = "\n <dc:title>hdrgm:Version &lt; G:MotionPhoto='1'</dc:title>";
+    const std::string film = " G:MotionPhoto='1' G:MotionPhotoVersion=\"1\"";
+    struct Case {
+        std::string before, alone, withFilm;
+    };
+    for (const auto& [before, alone, withFilm] :
+         {Case{" xmp:Rating='4'>" + texts, " xmp:Rating='4'>" + texts, " xmp:Rating='4'>" + texts},
+          {"\n hdrgm:Version='1.0' xmp:Rating='4'\n HDRGainMap:HDRGainMapVersion = '>'>" + texts,
+           " xmp:Rating='4'>" + texts, " xmp:Rating='4'>" + texts},
+          {film + " G:SpecialTypeID='x'>" + texts, " G:SpecialTypeID='x'>" + texts,
+           film + " G:SpecialTypeID='x'>" + texts},
+          {">\n<G:MicroVideoOffset>77</G:MicroVideoOffset>" + texts +
+               "<hdrgm:Gamma><rdf:Seq><rdf:li hdrgm:a='1'>1</rdf:li></rdf:Seq></hdrgm:Gamma><hdrgm:Max/>",
+           ">" + texts, ">\n<G:MicroVideoOffset>77</G:MicroVideoOffset>" + texts},
+          {">" + directory(item("Primary") + item("GainMap") + item("MotionPhoto")) + texts, ">" + texts,
+           ">" + directory(item("Primary") + item("MotionPhoto")) + texts},
+          {">" + directory(longItem("Primary") + longItem("GainMap") + longItem("MotionPhoto")) + texts, ">" + texts,
+           ">" + directory(longItem("Primary") + longItem("MotionPhoto")) + texts},
+          {" hdrgm:Version='1.0'><dc:title>damaged", " hdrgm:Version='1.0'><dc:title>damaged",
+           " hdrgm:Version='1.0'><dc:title>damaged"}}) {
+        const std::string packet = packetWith(before);
+        for (const auto& [behind, expected] :
+             {std::pair{Behind::nothing, alone}, {Behind::film, withFilm}, {Behind::all, before}}) {
+            std::vector<uint8_t> changed(packet.begin(), packet.end());
+            dropAnnouncements(changed, behind);
+            EXPECT_EQ(asText(changed), packetWith(expected));
+        }
+    }
+    const std::string whole = packetWith(film + ">");
+    for (size_t size = 0; size < whole.size(); ++size) { // broken off anywhere
+        std::vector<uint8_t> changed(whole.begin(), whole.begin() + ptrdiff_t(size));
+        dropAnnouncements(changed, Behind::nothing);
+        EXPECT_TRUE(changed.size() == size || changed.size() == size - film.size()) << size;
+    }
+}
+} // namespace
