@@ -21,14 +21,14 @@ public:
         , source(from, transfer)
         , target(to) {}
 
-    void run(TurnedExif exif) {
+    void run(TurnedExif exif, Behind behind) {
         source.saveMarkers(true, true);
         source.readHeader();
         measure();
         requestSpace();
         readCoefficients();
         turnPlanes();
-        writeHeader(exif);
+        writeHeader(exif, behind);
         finish();
     }
 
@@ -45,7 +45,7 @@ private:
     void requestSpace();
     void readCoefficients();
     void turnPlanes();
-    void writeHeader(TurnedExif exif);
+    void writeHeader(TurnedExif exif, Behind behind);
     std::vector<uint8_t> newThumbnail();
     void finish();
     BlockPlane planeOf(jvirt_barray_ptr blocks, int columns, int rows, int rowsAtOnce);
@@ -148,7 +148,7 @@ bool starts(const jpeg_marker_struct& marker, int code, std::string_view text) {
            std::memcmp(marker.data, text.data(), text.size()) == 0;
 }
 
-void JpegTurning::writeHeader(TurnedExif exif) {
+void JpegTurning::writeHeader(TurnedExif exif, Behind behind) {
     const jpeg_marker_struct* exifMarker = in.marker_list;
     while (exifMarker && !starts(*exifMarker, 0xE1, std::string_view("Exif\0\0", 6)))
         exifMarker = exifMarker->next;
@@ -165,9 +165,12 @@ void JpegTurning::writeHeader(TurnedExif exif) {
         }
         const bool made = (out.write_JFIF_header && starts(*marker, 0xE0, std::string_view("JFIF\0", 5))) ||
                           (out.write_Adobe_marker && starts(*marker, 0xEE, "Adobe"));
-        if (made || starts(*marker, pictureIndexMarker, pictureIndexMark)) continue;
+        const bool isAnnouncement = starts(*marker, pictureIndexMarker, pictureIndexMark) ||
+                                    (behind != Behind::all && starts(*marker, pictureIndexMarker, lightMapMark));
+        if (made || isAnnouncement) continue;
         std::vector<uint8_t> kept(data.begin(), data.end());
         if (exif == TurnedExif::upright && marker->marker == packetMarker) standPacketUpright(kept);
+        if (starts(*marker, packetMarker, packetMark)) dropAnnouncements(kept, behind);
         target.writeMarker(marker->marker, kept.data(), kept.size());
     }
 }
@@ -212,7 +215,7 @@ TurnLoss turnLoss(ByteStream& jpeg, Turn turn) {
     return loss;
 }
 
-void jpegLosslessTransformStream(ByteStream& from, ByteStream& to, Turn turn, TurnedExif exif) {
-    JpegTurning(from, to, turn).run(exif);
+void jpegLosslessTransformStream(ByteStream& from, ByteStream& to, Turn turn, TurnedExif exif, Behind behind) {
+    JpegTurning(from, to, turn).run(exif, behind);
 }
 void jpegLosslessCopyStream(ByteStream& from, ByteStream& to) { JpegTurning(from, to, Turn::none).copyPicture(); }

@@ -1,6 +1,7 @@
 // Photographs turned and mirrored without loss: their coefficients change places, no pixel is decoded.
 #pragma once
 
+#include "imaging/codecs/announced_pictures.h"
 #include "imaging/core/byte_stream.h"
 #include "imaging/metadata/turned_image.h"
 
@@ -13,6 +14,6 @@ enum class TurnLoss { nothing, edges, all }; // all: the picture is smaller than
 TurnLoss turnLoss(ByteStream& jpeg, Turn turn);
 
 // Edges that can't move are cut off. All that came in front of the picture is kept; turned_jpeg.h keeps the rest.
-void jpegLosslessTransformStream(ByteStream& from, ByteStream& to, Turn turn, TurnedExif exif);
+void jpegLosslessTransformStream(ByteStream& from, ByteStream& to, Turn turn, TurnedExif exif, Behind behind);
 // The same coefficients with nothing else that came in the file.
 void jpegLosslessCopyStream(ByteStream& from, ByteStream& to);

@@ -123,7 +123,7 @@ TEST(JpegTurn, KeepsTheFilmBehindAPhotograph) {
     const Bytes film = segment(0, "ftypmp42 \xFF\xD8 \xFF\xD9");
     for (const int height : {480, 472}) {
         const Photograph photo(640, height);
-        Bytes file = photo.bytes();
+        Bytes file = withSegments(photo.bytes(), {packetOf("hdrgm:Version='1.0' hdrgm:GainMapMax='2.5'>")});
         const Bytes map = written(jpegFormat, createImage(gradient(64, 48)).get());
         file.insert(file.end(), map.begin(), map.end());
         file.insert(file.end(), film.begin(), film.end());
@@ -135,6 +135,7 @@ TEST(JpegTurn, KeepsTheFilmBehindAPhotograph) {
         };
         ASSERT_EQ(KblTransformByFlag(photo.path.c_str(), photo.path.c_str()), 1);
         EXPECT_TRUE(isKept());
+        EXPECT_EQ(asText(photo.bytes()).find("hdrgm:Version"), std::string::npos) << "the map is gone";
         ASSERT_EQ(KxlExifRemove(photo.path.c_str()), 1);
         EXPECT_TRUE(isKept());
         EXPECT_EQ(KBLHeight(OwnedImage(KBLLoadImage(nullptr, photo.path.c_str(), nullptr)).get()), 640);

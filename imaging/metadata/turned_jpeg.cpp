@@ -20,14 +20,14 @@ struct OtherPicture {
     PictureBehind now;
 };
 
-void writeAgain(ByteStream& from, ByteStream& to, HIMAGE image, Turn turn) {
+void writeAgain(ByteStream& from, ByteStream& to, HIMAGE image, Turn turn, Behind behind) {
     tagKxlFormatInfo settings;
     KxlGetFormatInfo(image, settings);
     settings.format = jpegFormat;
     settings.flags |= tagKxlFormatInfo::samePicture;
     JpegCoding coding = readJpegCoding(from);
     if (isQuarter(turn)) coding.exchange();
-    writeJpeg(to, image, settings, coding, Transfer(Transfer::save), Behind::all);
+    writeJpeg(to, image, settings, coding, Transfer(Transfer::save), behind);
 }
 
 SIZE sizeOf(ByteStream& jpeg) {
@@ -42,13 +42,14 @@ bool lieAlike(SIZE a, SIZE b) { return a.cx == a.cy || b.cx == b.cy || (a.cx > a
 
 // Never cut: it has to cover the photograph.
 void turnOther(ByteStream& from, ByteStream& to, Turn turn, TurnedExif exif) {
-    if (turnLoss(from, turn) == TurnLoss::nothing) return jpegLosslessTransformStream(from, to, turn, exif);
+    if (turnLoss(from, turn) == TurnLoss::nothing)
+        return jpegLosslessTransformStream(from, to, turn, exif, Behind::all);
     const OwnedImage image = readImage(from, jpegFormat);
     tagKxlFormatInfo settings;
     KxlGetFormatInfo(image.get(), settings);
     if (settings.flags & tagKxlFormatInfo::incomplete) throw KxlError::damaged;
     turnImage(image.get(), turn);
-    writeAgain(from, to, image.get(), turn);
+    writeAgain(from, to, image.get(), turn, Behind::all);
 }
 
 std::vector<OtherPicture> turnedOthers(ByteStream& from, Turn turn, TurnedExif exif) {
@@ -101,14 +102,14 @@ void copyWithNewSizes(ByteStream& from, ByteStream& to, const std::vector<OtherP
 }
 
 void writeWithOthers(ByteStream& from, ByteStream& to, Turn turn, TurnedExif exif,
-                     const std::function<void(ByteStream& to)>& writePhotograph) {
+                     const std::function<void(ByteStream& to, Behind behind)>& writePhotograph) {
     std::vector<OtherPicture> others = turnedOthers(from, turn, exif);
     from.seek(0);
     if (others.empty()) {
-        writePhotograph(to);
+        writePhotograph(to, Behind::film); // a picture that no index names stays behind
     } else {
         MemoryStream turned, photograph;
-        writePhotograph(turned);
+        writePhotograph(turned, Behind::all);
         copyWithNewSizes(turned, photograph, others);
         std::vector<PictureBehind> behind;
         for (OtherPicture& other : others)
@@ -120,11 +121,12 @@ void writeWithOthers(ByteStream& from, ByteStream& to, Turn turn, TurnedExif exi
 } // namespace
 
 void turnJpeg(ByteStream& from, ByteStream& to, Turn turn, TurnedExif exif) {
-    writeWithOthers(from, to, turn, exif,
-                    [&](ByteStream& photograph) { jpegLosslessTransformStream(from, photograph, turn, exif); });
+    writeWithOthers(from, to, turn, exif, [&](ByteStream& photograph, Behind behind) {
+        jpegLosslessTransformStream(from, photograph, turn, exif, behind);
+    });
 }
 
 void writeTurnedJpeg(ByteStream& from, ByteStream& to, HIMAGE photograph, Turn turn) {
     writeWithOthers(from, to, turn, TurnedExif::upright,
-                    [&](ByteStream& target) { writeAgain(from, target, photograph, turn); });
+                    [&](ByteStream& target, Behind behind) { writeAgain(from, target, photograph, turn, behind); });
 }
