@@ -47,6 +47,7 @@ void FolderMerge::update(Item& item, ItemData data) {
         return; // texts that were given out stay valid
     }
     RecentPreviews::shared().forget(item.data.target());
+    notePlace(item);
     item.data = std::move(data);
     item.previewWanted = true;
     item.indicatorsAsked = item.indicatorsRead = false;
@@ -102,13 +103,39 @@ void FolderMerge::placeReplacements() {
     folder.userOrderChanged |= folder.userOrderKnown;
 }
 
+void FolderMerge::notePlace(const Item& item) {
+    if (folder.userOrderKnown && item.userIndex >= 0) before[item.data.path] = {item.data.stamp(), item.userIndex};
+}
+
+// Of files that take each other's names, as when a series is counted anew, only their size and time tell which is
+// which.
+bool FolderMerge::takePlaceBefore(Item& item) {
+    bool isFound = false;
+    searchFormerPaths(item.data.path, [&](const std::string& former) {
+        const auto old = before.find(former);
+        isFound = old != before.end() && old->second.stamp == item.data.stamp();
+        if (isFound) {
+            item.userIndex = old->second.userIndex;
+            folder.userOrderChanged = true;
+            folder.leftPlaces.erase(former);
+        }
+        return isFound;
+    });
+    return isFound;
+}
+
 // Many files may have got new names at once. In an order made by hand each stands where it stood.
 void FolderMerge::keepUserPlaces() {
     auto& places = folder.leftPlaces;
     for (const auto& item : folder.order)
-        if (item->state == Item::gone && item->userIndex >= 0) places[item->data.path] = item->userIndex;
-    if (places.empty()) return;
+        if (item->state == Item::gone && item->userIndex >= 0) {
+            places[item->data.path] = item->userIndex;
+            notePlace(*item);
+        }
+    for (const auto& item : folder.order)
+        if (item->state == Item::changed) takePlaceBefore(*item);
     for (const auto& item : added) {
+        if (takePlaceBefore(*item)) continue;
         const auto takePlace = [&](const std::string& path) {
             const auto place = places.find(path);
             if (place == places.end()) return false;

@@ -19,6 +19,8 @@ private:
     KpxItem replacedBy(const ItemData& data) const;
     bool isReplacement(KpxItem item) const;
     void placeReplacements();
+    void notePlace(const Item& item);
+    bool takePlaceBefore(Item& item);
     void keepUserPlaces();
     void placeItems();
     // False = the folder was closed by a notice.
@@ -29,5 +31,10 @@ private:
     Folder& folder;
     const bool forgetsSigns;
     std::vector<std::unique_ptr<Item>> added;
+    struct Place {
+        FileStamp stamp;
+        int32_t userIndex;
+    };
+    std::unordered_map<std::string, Place> before;     // in the user's order, of files that are gone or others now
     std::unordered_map<KpxItem, KpxItem> replacements; // the same files under their old and their new names
 };

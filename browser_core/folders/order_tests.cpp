@@ -135,6 +135,29 @@ TEST_F(FolderHost, FilesThatGetNewNamesTogetherKeepTheirPlaces) {
     EXPECT_THAT(names(), ElementsAre("f", "y", "e", "c"));
 }
 
+TEST_F(FolderHost, FilesThatTakeEachOthersNamesKeepTheirPlaces) {
+    for (const char* name : {"1", "2", "3", "4"})
+        write(name, std::string(size_t(*name - '0'), 'x'));
+    open();
+    const KpxItem last = find("4"), second = find("2");
+    KpxFolderSortMoveItemsAfter(folder, &last, 1, nullptr);
+    KpxFolderSortMoveItemsAfter(folder, &second, 1, find("3"));
+    KpxFolderSetSortOrder(folder, std::array{int(KpxSortUser)}.data(), 1);
+    ASSERT_THAT(names(), ElementsAre("4", "1", "3", "2"));
+    const auto rename = [&](const std::string& from, const std::string& to) {
+        KpxUtilExpectRenaming((place + "/" + from).c_str(), (place + "/" + to).c_str());
+        std::filesystem::rename(place + "/" + from, place + "/" + to);
+    };
+    for (const char* name : {"1", "2", "3", "4"})
+        rename(name, std::string(1, char(*name - 1)));
+    KpxFolderRescan(folder);
+    EXPECT_THAT(names(), ElementsAre("3", "0", "2", "1"));
+    for (const char* name : {"3", "2", "1", "0"})
+        rename(name, std::string(1, char(*name + 1)));
+    KpxFolderRescan(folder);
+    EXPECT_THAT(names(), ElementsAre("4", "1", "3", "2"));
+}
+
 TEST_F(FolderHost, WhatComesBackFromTheTrashHasItsPlaceAgain) {
     for (const char* name : {"a", "b", "c"})
         write(name);
