@@ -124,7 +124,7 @@ TEST_F(HandOver, MailsTheSelectedFiles) {
     desktop.later([this] { desktop.press(VK_RETURN); }); // a word that it has failed
     SendMessage(browser, WM_COMMAND, ids::SendByMail);
     EXPECT_TRUE(pumpUntil([&] { return !desktop.stepsLeft(); }));
-    EXPECT_EQ(*readTextFile(taken), "--attach " + place + "/p11.jpg --attach " + place + "/p13.jpg\n");
+    EXPECT_EQ(*readTextFile(taken), "--utf8 --attach " + place + "/p11.jpg --attach " + place + "/p13.jpg\n");
     setenv("PATH", before.c_str(), 1);
 }
 
