@@ -222,13 +222,18 @@ bool CVirtualLayers::isOpen(int index) const {
     const CLayerData* found = layer(index);
     return found && found->has(CLayerData::visible) && !found->has(CLayerData::locked);
 }
-int CVirtualLayers::layerForNewObjects() const {
+int CVirtualLayers::layerForNewObjects() {
     const int active = document.settings.activeLayer;
     if (isOpen(active)) return active;
-    int topmost = layerCount() - 1;
-    while (topmost >= 0 && !isOpen(topmost))
-        --topmost;
-    return topmost >= 0 ? topmost : active;
+    const int highest = layerCount() - 1;
+    for (int layer = highest; layer >= 0; --layer)
+        if (isOpen(layer)) return layer;
+    int added = active;
+    const std::string title = libraryText(KVect5Res_ids::LayerOfNewObjects);
+    const int ids[] = {name, visible, printable, locked};
+    intptr_t values[] = {reinterpret_cast<intptr_t>(title.c_str()), true, true, false};
+    AddLayer(highest, &added, ids, values, 4);
+    return added;
 }
 
 HRESULT CVirtualLayers::GetLayerRange(int* lowest, int* highest) {

@@ -39,8 +39,9 @@ public:
     HRESULT AddLayerFromRecord(int behind, int* index, const tagVNXTRANSPORTHEADER* record,
                                const std::unordered_set<int>& taken);
     bool isOpen(int layer) const; // visible and not locked
-    // Where new objects can be seen and selected: the active layer, else the topmost open one, if there is any.
-    int layerForNewObjects() const;
+    // Where new objects can be seen and selected: the active layer, else the topmost open one, else a new one above
+    // all.
+    int layerForNewObjects();
     SpecialLayers special;
 
 private:

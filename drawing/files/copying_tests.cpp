@@ -97,6 +97,16 @@ TEST_F(Copying, SparesLockedAndHiddenLayers) {
             ASSERT_EQ(to.selection->GetInfo(&info), S_OK) << "layer property " << property;
             EXPECT_EQ(info->layer, open);
         }
+        value = property == IVnxVirtualLayers::locked;
+        to.layers->AccessLayerProperties(true, open, &property, &value, 1);
+        ASSERT_EQ(fileOf(to.document.get())->Paste(1, -1, data.get(), 0, nullptr), S_OK);
+        const tagSELECTIONINFO* info = nullptr;
+        ASSERT_EQ(to.selection->GetInfo(&info), S_OK);
+        EXPECT_EQ(info->layer, open + 1) << "a new one";
+        EXPECT_EQ(to.undo->Undo(), S_OK);
+        int highest = 0;
+        to.layers->GetLayerRange(nullptr, &highest);
+        EXPECT_EQ(highest, open);
     }
 }
 

@@ -10,13 +10,15 @@ constexpr char paragraphEnd = '\n';
 
 bool isBlank(char c) { return c == ' ' || c == '\t' || c == paragraphEnd; }
 
-std::string withoutReturns(std::string_view typed) {
+// Word processors, web pages and old files end lines in ways of their own; letters around them would grow together.
+std::string withOwnLineEnds(std::string_view typed) {
+    constexpr std::string_view others[] = {"\r\n", "\r", "\v", "\f", "\u0085", "\u2028", "\u2029"};
     std::string clean;
-    for (size_t i = 0; i < typed.size(); ++i) {
-        if (typed[i] != '\r')
-            clean += typed[i];
-        else if (i + 1 == typed.size() || typed[i + 1] != '\n')
-            clean += paragraphEnd;
+    while (!typed.empty()) {
+        const auto* const end = std::ranges::find_if(others, [&](auto each) { return typed.starts_with(each); });
+        const bool isOther = end != std::end(others);
+        clean += isOther ? paragraphEnd : typed.front();
+        typed.remove_prefix(isOther ? end->size() : 1);
     }
     return clean;
 }
@@ -113,7 +115,7 @@ int32_t TextEditor::fontForTyping() const {
 }
 
 void TextEditor::insert(std::string_view typed) {
-    const std::string clean = withoutReturns(typed);
+    const std::string clean = withOwnLineEnds(typed);
     const int32_t font = fontForTyping();
     erase(start(), end());
     const size_t paragraph = paragraphAt(caret);

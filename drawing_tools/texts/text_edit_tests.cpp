@@ -121,9 +121,9 @@ TEST_F(Writing, SelectsWithTheMouse) {
     page.viewCommands->invoke(ViewCommands::cut, 0);
     EXPECT_EQ(clipboardText(), "One");
     memoryHost().press(VK_END);
-    setClipboardText("\r\n*");
+    setClipboardText("\r\n*\v*\u2028*\r");
     page.viewCommands->invoke(ViewCommands::paste, 0);
-    EXPECT_EQ(stored(), " 2 three\n*");
+    EXPECT_EQ(stored(), " 2 three\n*\n*\n*\n");
     page.expectWhole("lines were pasted");
     EXPECT_EQ(page.window.handle, GetFocus());
 }

@@ -2,6 +2,7 @@
 
 #include <bit>
 
+#include "KPX5Res_page_wizard_ids.h"
 #include "common/components/drawing_library.h"
 #include "common/drawing/layers.h"
 #include "common/drawing/selection.h"
@@ -16,6 +17,7 @@
 #include "drawing_tools/base/tool_commands.h"
 #include "drawing_tools/texts/text_commands.h"
 #include "interface/font_source.h"
+#include "photo_browser/base/application.h"
 #include "platform/windows/window.h"
 
 namespace {
@@ -90,14 +92,23 @@ PageEditing::PageEditing(const Holder<IVnxDocument>& document, const Holder<IVnx
     ofDocument->invoke(ObjectCommands::defaultTool);
 }
 
-// What is added lies above everything else, but nobody can draw in layers that are hidden or locked.
+// What is added lies above everything else, but nobody can draw in layers that are hidden or locked. Since the editor
+// has no list of layers, a drawing without any other gets one, which alone is no change that somebody would save.
 void PageEditing::activateTopLayer() const {
     Holder<IVnxVirtualLayers> layers;
-    int layer = 0;
-    if (FAILED(document->GetVirtualLayers(layers.out())) || FAILED(layers->GetLayerRange(nullptr, &layer))) return;
+    int highest = 0;
+    if (FAILED(document->GetVirtualLayers(layers.out())) || FAILED(layers->GetLayerRange(nullptr, &highest))) return;
     IVnxVirtualLayers* asked = layers.get();
-    while (layer >= 0 && SUCCEEDED(layers->SetActiveLayer(layer)) && KmfIsActiveLayerAccessible(&asked) == 0)
-        --layer;
+    for (int layer = highest; layer >= 0; --layer)
+        if (FAILED(layers->SetActiveLayer(layer)) || KmfIsActiveLayerAccessible(&asked) != 0) return;
+    const UndoPause pause(document.get());
+    const std::string name = GetAppText(KPX5Res_ids::LayerAbove);
+    using Layers = IVnxVirtualLayers;
+    const int ids[] = {Layers::name, Layers::visible, Layers::printable, Layers::locked};
+    intptr_t values[] = {reinterpret_cast<intptr_t>(name.c_str()), true, true, false};
+    if (FAILED(layers->AddLayer(highest, &highest, ids, values, 4))) return;
+    layers->SetActiveLayer(highest);
+    document->SetModified(false);
 }
 
 PageEditing::~PageEditing() {

@@ -2,12 +2,13 @@
 
 #include "common/components/component_calls.h"
 #include "common/drawing/layers.h"
+#include "drawing/document/undo.h"
 #include "drawing/services/library.h"
 #include "platform/windows/test_window.h"
 
 namespace {
 // Nobody could write there, and the editor of pages has no list of layers.
-TEST(PageEditing, WorksBelowLockedLayers) {
+TEST(PageEditing, SparesLockedLayers) {
     const TestWindow window{"page", {0, 0, 200, 200}, {.style = WS_VISIBLE | WS_POPUP}};
     ASSERT_GE(KmfInit(0, 0, nullptr), 0);
     {
@@ -22,10 +23,20 @@ TEST(PageEditing, WorksBelowLockedLayers) {
         layers->AddLayer(0, nullptr, ids, open, 2);
         layers->AddLayer(1, nullptr, ids, locked, 2);
         Holder<IVnxDocumentViews>::query(document.get())->CreateView(view.out(), window, 0);
-        const PageEditing editing(document, view, [](int) {});
-        int active = 0;
-        layers->GetActiveLayer(&active);
-        EXPECT_EQ(active, 1);
+        const auto layerToEdit = [&] {
+            const PageEditing editing(document, view, [](int) {});
+            int active = 0;
+            layers->GetActiveLayer(&active);
+            return active;
+        };
+        EXPECT_EQ(layerToEdit(), 1);
+        for (const int layer : {0, 1})
+            layers->AccessLayerProperties(true, layer, ids, locked, 2);
+        Holder<IVnxUndoManager> steps;
+        document->GetUndoManager(steps.out());
+        steps->Flush(false);
+        EXPECT_EQ(layerToEdit(), 3) << "a new one above all";
+        EXPECT_EQ(steps->Undo(), S_FALSE);
     }
     KmfDone(0);
 }

@@ -87,8 +87,8 @@ void CKpxEditorViewVect::Say(const std::string& text) {
 bool CKpxEditorViewVect::OpenDocument(IUnknown* pages) {
     const CWaitCursor wait;
     if (!attach(pages)) return false;
-    document->SetModified(true); // it stands in no file yet, whatever is undone
     EnableEditing();
+    document->SetModified(true); // it stands in no file yet, whatever is undone
     return true;
 }
 
