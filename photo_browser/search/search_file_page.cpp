@@ -21,6 +21,7 @@ bool CSearchFilePage::OnInitDialog() {
         folders.FillSearchRoots(&context);
         if (startFolder) folders.SelectFolder(*startFolder);
     } else {
+        SetWindowText(names, question.name.empty() ? GetAppText(AnyFileName) : question.name); // not the last search's
         for (const int control : {SearchFolderLabel, SearchFolder, SearchSubFolders})
             ShowWindow(GetDlgItem(*this, control), SW_HIDE); // a filter stays in its folder
     }

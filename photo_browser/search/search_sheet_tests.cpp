@@ -142,6 +142,13 @@ TEST_F(SearchSheet, TakesPlacesAndTextsAndResetsTheRest) {
     EXPECT_EQ(SHGetPathFromIDList(places.folders[0]), disk.path);
     EXPECT_FALSE(places.subFolders);
 
+    SearchQuestion search = std::exchange(question, {});
+    answer([](CSearchSheet&) {});
+    EXPECT_EQ(question.name, "") << "a filter doesn't begin with the names that were searched";
+    question = std::move(search);
+    answer([](CSearchSheet&) {});
+    EXPECT_EQ(question.name, "*.jpg") << "but with its own";
+
     answer([](CSearchSheet& sheet) { SendMessage(sheet, WM_COMMAND, ids::ResetSearch); }, IDOK, &places);
     EXPECT_EQ(question.name, "*.jpg");
     EXPECT_EQ(question.keywords, "");
