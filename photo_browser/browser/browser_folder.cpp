@@ -184,7 +184,14 @@ void CBrowserWnd::SelectAfterMove(const std::vector<MovedFile>& moved) {
 }
 
 void CBrowserWnd::OnFolderRead() {
-    if (const auto view = std::exchange(awaitedView, std::nullopt)) restoreView(*view);
+    const auto view = std::exchange(awaitedView, std::nullopt);
+    if (!view) return;
+    ShowWhereEmpty(whyEmpty());
+    restoreView(*view);
+}
+
+std::string CBrowserWnd::whyEmpty() const {
+    return GetAppText(filter.AsksAnything() ? KPX5Res_ids::NothingPassesFilter : KPX5Res_ids::NothingHere);
 }
 
 // All items are there before the views hear of the folder, and nothing is loaded until they have said what they show.
@@ -218,8 +225,11 @@ bool CBrowserWnd::ShowFolder(KpxFolder newFolder, const std::string& focusName, 
     if (const KpxItem item = focusName.empty() ? nullptr : FindItemByDisplayName(focusName))
         SetFocusItem(item, MoveFocus | SelectFocused);
     PostStatusUpdate();
+    // One that can't be read, or is filtered, would only look empty.
     const bool isFiltered = filter.AsksAnything();
-    ShowWhereEmpty(isFiltered ? GetAppText(KPX5Res_ids::NothingPassesFilter) : "");
+    const std::string reason =
+        !path.empty() && KpxFolderGetItemCount(folder) == 0 ? GetReasonAgainst(path) : std::string();
+    ShowWhereEmpty(reason.empty() && !awaitedView ? whyEmpty() : reason);
     KpxThreadPause(1);
     thumbnails.SetFolder(folder);
     itemList.SetFolder(folder);
@@ -231,9 +241,6 @@ bool CBrowserWnd::ShowFolder(KpxFolder newFolder, const std::string& focusName, 
     if (report) context->ShowFolderInTree(folder);
     rebar.GetFolderCombo().Fill(this, context);
     setTitle();
-    // One that can't be read, or is filtered, would only look empty.
-    const std::string reason =
-        !path.empty() && KpxFolderGetItemCount(folder) == 0 ? GetReasonAgainst(path) : std::string();
     ShowStatus(reason.empty() && isFiltered ? GetAppText(KPX5Res_ids::FilterIsOn) : reason);
     KpxThreadPause(0);
     if (!force) search.HasLeft();

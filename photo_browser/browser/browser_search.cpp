@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "KPX5Res_browser_ids.h"
 #include "KPX5Res_search_ids.h"
 #include "browser_core/utilities.h"
 #include "interface/modal_state.h"
@@ -84,6 +85,7 @@ bool BrowserSearch::start(const SearchQuestion& question, const SearchPlaces& pl
     results = folder;
     state = State::Running;
     browser.ShowStatus(GetAppText(ids::SearchRuns));
+    browser.ShowWhereEmpty(GetAppText(ids::SearchRuns));
     SetTimer(browser, searchTimer, timeBetweenLooks);
     return true;
 }
@@ -98,7 +100,7 @@ void BrowserSearch::stop(State newState) {
     KillTimer(browser, searchTimer);
     KpxSearchStop(std::exchange(search, nullptr));
     browser.ShowStatus(GetAppText(ids::SearchIsOver));
-    browser.ShowWhereEmpty(GetAppText(ids::NothingFound));
+    browser.ShowWhereEmpty(GetAppText(isEmptyAlbum(results) ? ids::NothingFound : ids::NothingPassesFilter));
 }
 
 void BrowserSearch::Abandon() {

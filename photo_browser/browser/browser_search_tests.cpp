@@ -115,7 +115,11 @@ TEST_F(BrowserSearching, FiltersWhatIsShown) {
     browser.OpenPath(place + "/inside", {}, false);
     browser.OpenPath(place, {}, false);
     EXPECT_EQ(names().size(), 10U) << "it holds for every folder";
+    browser.OpenPath(place + "/inside", {}, false);
+    EXPECT_EQ(GetWindowText(browser.GetThumbnails()), GetAppText(ids::NothingPassesFilter));
     command(ids::FilterOrClear);
+    EXPECT_EQ(GetWindowText(browser.GetThumbnails()), GetAppText(ids::NothingHere));
+    browser.OpenPath(place, {}, false);
     EXPECT_TRUE(pumpUntil([&] { return names().size() == 30; })) << "the formats of the preferences stay";
 }
 

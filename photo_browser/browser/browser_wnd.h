@@ -107,6 +107,7 @@ private:
     bool ShowFolder(KpxFolder newFolder, const std::string& focusName, bool report, bool force);
     void CloseFolder();
     void setTitle();
+    std::string whyEmpty() const;
     HWND shownView() const { return listMode == ThumbnailMode ? HWND(thumbnails) : HWND(itemList); }
     bool ShowFullScreen();
 
