@@ -59,12 +59,17 @@ struct Question {
     UINT text = 0, title = ids::CameraDataTitle;
 };
 
+// The others of the selection are named where they are of a kind that can't be changed; none is missed where they have
+// no data or no backup.
+enum class Others { Ignored, Named };
+
 WindowCommand<CBrowserWnd> forEach(UINT id, const PictureTest& test, bool (*step)(const std::string&),
-                                   Question question = {}) {
+                                   Question question = {}, Others others = Others::Ignored) {
     return {.id = id,
             .run =
                 [=](CBrowserWnd& browser) {
                     if (question.text && !ConfirmForPictures(browser, question.text, question.title)) return;
+                    if (others == Others::Named) return WorkOnSelected(browser, question.title, test, step);
                     WorkOnPictures(browser, question.title, PictureFiles(browser, PicturesOf::Selection, test), step);
                 },
             .canRun = [=](CBrowserWnd& browser) { return HasPictureFile(browser, PicturesOf::Selection, test); }};
@@ -86,7 +91,7 @@ void removeCameraData(CBrowserWnd& browser) {
         files.size() == 1 ? formatText(GetAppText(ids::RemoveDataOfOne), {displayText(path::fileName(files[0]))})
                           : formatText(GetAppText(ids::RemoveDataOfMany), {int(files.size())});
     if (AppMessageBox(browser, question, MB_YESNO | MB_ICONQUESTION) != IDYES) return;
-    WorkOnPictures(browser, ids::CameraDataTitle, files,
+    WorkOnSelected(browser, ids::CameraDataTitle, isPhotograph,
                    [](const std::string& file) { return KxlExifRemove(file.c_str()) != 0; });
 }
 
@@ -101,7 +106,9 @@ const CommandFamily<CBrowserWnd> cameraDataCommands{
     {.id = ids::RemoveCameraData,
      .run = removeCameraData,
      .canRun = [](CBrowserWnd& browser) { return HasPictureFile(browser, PicturesOf::Selection, isPhotograph); }},
-    forEach(ids::RenewSmallPicture, takesPreview, renewPreview, {ids::RenewPreviewQuestion, ids::RenewPreviewTitle}),
-    forEach(ids::RepairCameraData, isJpeg, repairOrder, {ids::RepairOrderQuestion, ids::RepairOrderTitle}),
+    forEach(ids::RenewSmallPicture, takesPreview, renewPreview, {ids::RenewPreviewQuestion, ids::RenewPreviewTitle},
+            Others::Named),
+    forEach(ids::RepairCameraData, isJpeg, repairOrder, {ids::RepairOrderQuestion, ids::RepairOrderTitle},
+            Others::Named),
 };
 } // namespace

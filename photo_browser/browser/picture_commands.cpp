@@ -35,7 +35,7 @@ WindowCommand<CBrowserWnd> turn(UINT id, TurnCode code) {
             .run =
                 [code](CBrowserWnd& browser) {
                     const int exact = !browser.GetContext().GetTransformTrim();
-                    WorkOnPictures(browser, ids::TurningTitle, SelectedBitmaps(browser), [=](const std::string& file) {
+                    WorkOnSelected(browser, ids::TurningTitle, IsBitmap, [=](const std::string& file) {
                         return KblTransformShown(file.c_str(), code, exact) != 0;
                     });
                 },
@@ -44,10 +44,9 @@ WindowCommand<CBrowserWnd> turn(UINT id, TurnCode code) {
 
 void turnByCamera(CBrowserWnd& browser) {
     if (!ConfirmForPictures(browser, ids::TurnByCameraQuestion, ids::TurnByCameraTitle)) return;
-    std::vector<std::string> files = SelectedBitmaps(browser);
-    std::erase_if(files, [](const std::string& file) { return !IsJpegOrTiffFile(file); }); // others don't tell
-    WorkOnPictures(browser, ids::TurnByCameraTitle, files,
-                   [](const std::string& file) { return KblTransformByFlag(file.c_str(), file.c_str()) != 0; });
+    WorkOnSelected(browser, ids::TurnByCameraTitle, IsBitmap, [](const std::string& file) {
+        return !IsJpegOrTiffFile(file) || KblTransformByFlag(file.c_str(), file.c_str()); // others don't tell
+    });
 }
 
 // ---- texts ----------------------------------------------------------------------------------------------------------
@@ -67,6 +66,7 @@ std::vector<const char*> pointersTo(const std::vector<std::string>& files) {
 void showPictureProperties(CBrowserWnd& browser, int page) {
     const std::vector<std::string> files = TextPictures(browser, PicturesOf::SelectionOrAll);
     if (files.empty()) return void(AppMessageBoxId(browser, ids::NoPropertiesHere, MB_OK | MB_ICONINFORMATION));
+    TellLeftOut(browser, OtherThanTextPictures(browser));
     std::vector<HIMAGE> previews;
     const bool goesOn = WorkOnPictures(browser, ids::CameraDataTitle, files, [&](const std::string& file) {
         previews.push_back(KpxGetFilePreview(GetApplicationState().cache, file.c_str()));
@@ -91,8 +91,7 @@ WindowCommand<CBrowserWnd> properties(UINT id, int page) {
 void assignTexts(CBrowserWnd& browser) {
     const std::vector<std::string> files = TextPictures(browser, PicturesOf::Selection);
     if (files.empty()) return void(AppMessageBoxId(browser, ids::NoPropertiesHere, MB_OK | MB_ICONINFORMATION));
-    const std::vector<std::string> leftOut = OtherThanTextPictures(browser);
-    if (!leftOut.empty()) AppMessageBox(browser, LeftOutText(leftOut, 10)); // before the work of writing
+    TellLeftOut(browser, OtherThanTextPictures(browser)); // before the work of writing
     const ModalScope modal(browser);
     const std::string section = GetSettingsRootPath() + "\\Dialogs\\AssignText";
     KblImageAssignText(browser, pointersTo(files).data(), int(files.size()), GetApplicationState().keywords,

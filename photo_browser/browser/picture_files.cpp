@@ -7,6 +7,7 @@
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/folders.h"
 #include "photo_browser/base/message_boxes.h"
+#include "photo_browser/files/picture_work.h"
 #include "platform/base/path.h"
 #include "platform/base/real_path.h"
 #include "platform/base/text.h"
@@ -27,13 +28,14 @@ bool visit(const CBrowserWnd& browser, PicturesOf which,
     return false;
 }
 
-bool isBitmap(KpxFolder folder, KpxItem item, const KpxItemInfo&) {
-    return KpxFolderGetImageType(folder, item) == KpxBitmap;
-}
 bool takesTexts(KpxFolder folder, KpxItem item, const KpxItemInfo& info) {
-    return IsJpegOrTiffFile(info.targetPath) && isBitmap(folder, item, info);
+    return IsJpegOrTiffFile(info.targetPath) && IsBitmap(folder, item, info);
 }
 } // namespace
+
+bool IsBitmap(KpxFolder folder, KpxItem item, const KpxItemInfo&) {
+    return KpxFolderGetImageType(folder, item) == KpxBitmap;
+}
 
 std::vector<std::string> PictureFiles(const CBrowserWnd& browser, PicturesOf which, const PictureTest& test) {
     std::vector<std::string> files;
@@ -73,17 +75,22 @@ std::string LeftOutText(const std::vector<std::string>& names, size_t mostNames)
     return formatText(GetAppText(KPX5Res_ids::FilesLeftOut), {text});
 }
 
+void TellLeftOut(HWND owner, const std::vector<std::string>& names) {
+    constexpr size_t mostNames = 10;
+    if (!names.empty()) AppMessageBox(owner, LeftOutText(names, mostNames));
+}
+
 bool HasPictureFile(const CBrowserWnd& browser, PicturesOf which, const PictureTest& test) {
     return visit(browser, which,
                  [&](KpxItem item, const KpxItemInfo& info) { return test(browser.GetFolder(), item, info); });
 }
 
 std::vector<std::string> SelectedBitmaps(const CBrowserWnd& browser) {
-    return PictureFiles(browser, PicturesOf::Selection, isBitmap);
+    return PictureFiles(browser, PicturesOf::Selection, IsBitmap);
 }
 bool AreAllSelectedBitmaps(const CBrowserWnd& browser) {
     const auto isOther = [](KpxFolder folder, KpxItem item, const KpxItemInfo& info) {
-        return !isBitmap(folder, item, info);
+        return !IsBitmap(folder, item, info);
     };
     return browser.GetNewestSelected() && !HasPictureFile(browser, PicturesOf::Selection, isOther);
 }
@@ -94,6 +101,13 @@ std::vector<std::string> OtherThanTextPictures(const CBrowserWnd& browser) {
     return OtherSelectedFiles(browser, takesTexts);
 }
 bool HasTextPicture(const CBrowserWnd& browser, PicturesOf which) { return HasPictureFile(browser, which, takesTexts); }
+
+void WorkOnSelected(CBrowserWnd& browser, UINT titleId, const PictureTest& test,
+                    const std::function<bool(const std::string& file)>& step) {
+    const std::vector<std::string> leftOut = OtherSelectedFiles(browser, test);
+    if (WorkOnPictures(browser, titleId, PictureFiles(browser, PicturesOf::Selection, test), step))
+        TellLeftOut(browser, leftOut);
+}
 
 bool ConfirmForPictures(HWND owner, UINT questionId, UINT titleId) {
     return AppMessageBoxId(owner, questionId, MB_YESNO | MB_ICONQUESTION, int(titleId)) == IDYES;

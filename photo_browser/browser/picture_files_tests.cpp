@@ -43,6 +43,14 @@ TEST_F(PictureFilesTest, NamesWhatWasSelectedAndCantBeChanged) {
     });
     SendMessage(browser, WM_COMMAND, ids::MakeNegative);
     EXPECT_EQ(told, "Can't be used here: film.avi");
+
+    told.clear();
+    whenThere(Platform_ids::WarningSign, [&] {
+        told = GetDlgItemText(GetActiveWindow(), Platform_ids::WarningSign);
+        desktop.press(VK_RETURN);
+    });
+    SendMessage(browser, WM_COMMAND, ids::RotateRight);
+    EXPECT_EQ(told, "Can't be used here: film.avi");
 }
 
 // Else a negative of it would be none, and who turns it once turns it twice.

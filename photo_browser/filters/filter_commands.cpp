@@ -42,7 +42,7 @@ void run(CBrowserWnd& browser, int page, const PictureTest& test) {
     FollowMovedFiles(browser.GetContext(), browser, moved);
     TakeSideFilesAlong({.hwnd = browser, .wFunc = FO_COPY, .brought = dialog.GetPolicies().copied});
     if (hadSelection && !moved.empty()) browser.SelectAfterMove(moved);
-    if (isDone && !leftOut.empty()) AppMessageBox(browser, LeftOutText(leftOut, 10));
+    if (isDone) TellLeftOut(browser, leftOut);
 }
 
 WindowCommand<CBrowserWnd> filter(UINT command, int page, bool (*canRun)(CBrowserWnd&) = hasPictures) {
