@@ -17,6 +17,10 @@ std::string FailureReason(const Error& error) {
         {EEXIST, Platform_ids::NameTakenReason},  {ENAMETOOLONG, Platform_ids::NameTooLongReason},
         {EBUSY, Platform_ids::InUseReason},       {ELOOP, Platform_ids::IntoItselfReason},
         {EINVAL, Platform_ids::BadNameReason}, // a colon, for instance, on disks that other systems can read
+        {EILSEQ, Platform_ids::BadNameReason}, // letters of no known script
+        {ENOSYS, Platform_ids::NoLinksReason},    {EFBIG, Platform_ids::TooLargeReason},
+        {EIO, Platform_ids::DiskGoneReason},      {ENODEV, Platform_ids::DiskGoneReason},
+        {ENXIO, Platform_ids::DiskGoneReason},    {ENOTCONN, Platform_ids::DiskGoneReason},
         {EISDIR, Platform_ids::NoFolderReason},   {ENOTDIR, Platform_ids::NoFolderReason},
     };
     for (const auto& reason : reasons)

@@ -1,6 +1,9 @@
 #include "platform/shell/transfer.h"
 
 #include <fcntl.h>
+#include <linux/magic.h>
+#include <sys/sysmacros.h>
+#include <sys/vfs.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -26,7 +29,10 @@ Result<void> copyLink(const std::string& source, const struct stat& status, cons
     ssize_t length = readlink(source.c_str(), text.data(), text.size());
     if (length < 0) return systemError("read the link", source, errno);
     text.resize(size_t(length));
-    if (symlink(text.c_str(), target.c_str()) != 0) return systemError("make", target, errno);
+    if (symlink(text.c_str(), target.c_str()) != 0) {
+        const bool knowsNone = errno == EPERM || errno == EOPNOTSUPP; // EPERM: the volume, not the user's rights
+        return systemError("make", target, knowsNone ? ENOSYS : errno);
+    }
     timespec times[] = {status.st_atim, status.st_mtim};
     utimensat(AT_FDCWD, target.c_str(), times, AT_SYMLINK_NOFOLLOW);
     return {};
@@ -60,10 +66,24 @@ bool isSameItem(const struct stat& status, const std::string& other) {
     return found && found->st_ino == status.st_ino && found->st_dev == status.st_dev;
 }
 
+// Cards and sticks with FAT or exFAT number their files anew once the system has forgotten them.
+bool hasPassingNumbers(const std::string& path, dev_t device) {
+    struct statfs volume;
+    if (major(device) == 0 || statfs(path::parent(path).c_str(), &volume) != 0) return false;
+    const auto type = uint32_t(volume.f_type);
+    return type == MSDOS_SUPER_MAGIC || type == EXFAT_SUPER_MAGIC || type == FUSE_SUPER_MAGIC;
+}
+
+bool isStillThere(const struct stat& before, const std::string& path) {
+    const auto now = fileStatus(path);
+    return now && now->st_dev == before.st_dev &&
+           (now->st_ino == before.st_ino || hasPassingNumbers(path, now->st_dev));
+}
+
 // A question may stay open for long, and other programs go on meanwhile.
 bool isUnchanged(const struct stat& before, const std::string& path) {
     auto now = fileStatus(path);
-    return now && now->st_ino == before.st_ino && now->st_size == before.st_size &&
+    return now && isStillThere(before, path) && now->st_size == before.st_size &&
            now->st_mtim.tv_sec == before.st_mtim.tv_sec && now->st_mtim.tv_nsec == before.st_mtim.tv_nsec;
 }
 } // namespace
@@ -273,7 +293,8 @@ void Transfer::removeMoved() {
     for (const Original& original : moved) {
         // Where a volume is mounted twice under different numbers, the new file may stand here by now.
         const bool isFolder = S_ISDIR(original.status.st_mode);
-        if (!isSameItem(original.status, original.path) || (isFolder && path::isWithin(kept, original.path))) continue;
+        if (!isStillThere(original.status, original.path) || (isFolder && path::isWithin(kept, original.path)))
+            continue;
         const bool isGone = run.complete(original.path, [&] {
             if (isFolder) return removeFolder(original.path);
             if (isUnchanged(original.status, original.path)) return deleteFile(original.path);
