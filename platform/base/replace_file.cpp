@@ -99,8 +99,8 @@ Result<ReplaceFile> ReplaceFile::create(const std::string& target, Existing exis
     bool exists = stat(resolved->c_str(), &status) == 0;
     if (exists && !S_ISREG(status.st_mode))
         return systemError("write", target, S_ISDIR(status.st_mode) ? EISDIR : EINVAL);
-    if (exists && (isMarkedReadOnly(*resolved) || access(resolved->c_str(), W_OK) != 0))
-        return systemError("write", target, EACCES);
+    if (exists && isMarkedReadOnly(*resolved)) return systemError("write", target, EACCES);
+    if (exists && access(resolved->c_str(), W_OK) != 0) return systemError("write", target, errno);
 
     ReplaceFile replacement;
     replacement.target = *resolved;
@@ -154,8 +154,10 @@ void ReplaceFile::keepOf(const File& source) {
 
 void ReplaceFile::cancel() {
     if (temporary.name.empty()) return;
-    if (!isNameless) unlink(temporary.name.c_str());
-    temporary = File();
+    const std::string left = isNameless ? "" : temporary.name;
+    (void)temporary.setSize(0); // closing may write the rest
+    temporary = File();         // first, since a full NTFS disk can't remove open files
+    if (!left.empty()) unlink(left.c_str());
 }
 
 Result<void> ReplaceFile::commit() {

@@ -374,6 +374,10 @@ TEST_F(FileOperations, AFullDiskKeepsTheOldFiles) {
     for (const std::string& top : {at("disk"), folder.path}) // what is mounted in a folder is no part of it
         EXPECT_FALSE(run(FileTask::remove, top, "").complete());
     EXPECT_EQ(read("disk/new.jpg") + read("disk/small.jpg"), "oldsmall");
+    ASSERT_EQ(mount("none", at("disk").c_str(), nullptr, MS_REMOUNT | MS_RDONLY, nullptr), 0);
+    const auto saved = replaceFile(at("disk/new.jpg"), "new");
+    ASSERT_FALSE(saved);
+    EXPECT_EQ(saved.error().code, EROFS) << "the disk is to blame, not the user's rights";
     ASSERT_EQ(umount(at("disk").c_str()), 0);
 }
 
