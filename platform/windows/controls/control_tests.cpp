@@ -419,6 +419,20 @@ TEST(Controls, TipsAskForTheirTextAndGoWithThePointer) {
                         desktop.moveTo(log.window, {50, 50}, MK_LBUTTON), desktop.advance(600);
                     },
                     ""},
+                   {"brought under the pointer by a click",
+                    [&] {
+                        desktop.click(log.window, {150, 50});
+                        tool.rect.right = 200;
+                        SendMessage(tip, TTM_NEWTOOLRECT, 0, LPARAM(&tool));
+                        desktop.moveTo(log.window, {150, 50}), desktop.advance(600);
+                    },
+                    ""},
+                   {"then pointed at",
+                    [&] {
+                        desktop.moveTo(log.window, {151, 50}), desktop.advance(600);
+                        desktop.moveTo(log.window, {300, 50});
+                    },
+                    "n-520 n-521 n-522"},
                });
     EXPECT_FALSE(IsWindowVisible(tip));
 }

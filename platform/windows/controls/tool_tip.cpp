@@ -1,6 +1,7 @@
 #include "platform/windows/controls/tool_tip.h"
 
 #include <algorithm>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -21,13 +22,17 @@ constexpr WPARAM anyButton = MK_LBUTTON | MK_RBUTTON | MK_MBUTTON; // something 
 class ToolTip : public Control {
 public:
     void relay(const MSG& event) {
+        POINT pointer;
+        GetCursorPos(&pointer);
         switch (event.message) {
         case WM_MOUSEMOVE:
+            if (pressedAt == pointer) break;
+            pressedAt.reset();
             if (!(event.wParam & anyButton)) pointerOver(find(event.hwnd, event.lParam));
             break;
         case WM_LBUTTONDOWN:
         case WM_RBUTTONDOWN:
-        case WM_MBUTTONDOWN:
+        case WM_MBUTTONDOWN: pressedAt = pointer; [[fallthrough]];
         case WM_KEYDOWN:
             pop();
             KillTimer(window, showTimer); // nothing more until the pointer has been elsewhere
@@ -241,6 +246,9 @@ private:
         SetTextColor(dc, lettersColor());
         DrawText(dc, shown, &text, DT_NOPREFIX | DT_EXPANDTABS | (mostWidth > 0 ? UINT(DT_WORDBREAK) : 0));
     }
+
+    // Of all tooltips: what a click brings under the resting pointer is nothing that the user points at.
+    static inline std::optional<POINT> pressedAt;
 
     std::vector<TOOLINFO> tools;
     TOOLINFO current;
