@@ -26,7 +26,8 @@ TEST(BitmapExport, OffersTheDepthsThatCodecsWrite) {
             BitmapExport options({.format = format.id, .box = a4});
             options.setDepth(bpp);
             const int written = depthInFile(folder.path + "/picture" + format.extension, options.record, bpp);
-            const bool inWiderPixels = format.id == tiffFormat && bpp == 4; // 16 colours, 8 bits each
+            // 16 or 2 colours, 8 bits each.
+            const bool inWiderPixels = (format.id == tiffFormat && bpp == 4) || (format.id == tgaFormat && bpp == 1);
             EXPECT_EQ(options.offersDepth(bpp), written == bpp || inWiderPixels) << format.name << " " << bpp;
             EXPECT_EQ(options.record.bpp == bpp, options.offersDepth(bpp)) << format.name << " " << bpp;
         }
