@@ -39,8 +39,7 @@ public:
     HRESULT AddLayerFromRecord(int behind, int* index, const tagVNXTRANSPORTHEADER* record,
                                const std::unordered_set<int>& taken);
     bool isOpen(int layer) const; // visible and not locked
-    // Where new objects can be seen and selected: the active layer, else the topmost open one, else a new one above
-    // all.
+    // Where new objects can be seen and selected: the active layer, else the topmost open one, else a new one.
     int layerForNewObjects();
     SpecialLayers special;
 

@@ -106,13 +106,13 @@ bool CanEmbedAllFonts(IVnxDocument& document, std::string* font) {
     return canAll;
 }
 
-bool PublishExportPdf(HWND owner, IVnxDocument& document, IVnxView* view) {
+bool PublishExportPdf(HWND owner, IVnxDocument& document, IVnxView* view, const std::string& title) {
     int page = 1;
     if (view) view->GetCurrentPage(&page);
     std::string types;
     for (const ExportFormat& format : formats)
         if (view || format.run == exportPdf) types += GetAppText(format.types) + "|";
-    const std::string path = AskForPageFile(owner, "OpenSaveDlgs\\PublishExportPDF", types + "|", ".pdf");
+    const std::string path = AskForPageFile(owner, "OpenSaveDlgs\\PublishExportPDF", types + "|", ".pdf", title);
     if (path.empty()) return false;
     const auto* format = std::ranges::find_if(
         formats, [&](const ExportFormat& each) { return path::hasExtension(path, each.extension); });

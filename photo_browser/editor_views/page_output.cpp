@@ -16,9 +16,10 @@
 
 namespace ids = KPX5Res_ids;
 
-std::string AskForPageFile(HWND owner, const char* section, const std::string& types, const char* extension) {
+std::string AskForPageFile(HWND owner, const char* section, const std::string& types, const char* extension,
+                           const std::string& drawing) {
     const ModalScope modal(owner);
-    std::string path = GetAppText(ids::UnnamedPages) + extension;
+    std::string path = (drawing.empty() ? GetAppText(ids::UnnamedPages) : path::baseName(drawing)) + extension;
     const bool isChosen = OsdDoSaveDialog(OsdLastFolder | OsdTypeOfName, section, owner, nullptr, 0, types.c_str(),
                                           nullptr, path) == IDOK;
     return isChosen ? path : "";

@@ -11,13 +11,15 @@ class IVnxView;
 
 bool PublishSave(HWND owner, IVnxDocument& document); // as a ".kmp" file
 // With a view also to other formats than PDF; those that hold a single page get the one that it shows.
-bool PublishExportPdf(HWND owner, IVnxDocument& document, IVnxView* view = nullptr);
+bool PublishExportPdf(HWND owner, IVnxDocument& document, IVnxView* view = nullptr, const std::string& title = {});
 bool PublishPrint(HWND owner, const std::string& title, IVnxDocument& document, IVnxView* view); // may be null
 OwnedImage RenderPageToBitmap(HWND owner, IVnxView& view); // the page that it shows, in a size that the user chooses
 
 // ---- for these ----
-// Begins with the extension's type, whatever was chosen last. "": the user gave up.
-std::string AskForPageFile(HWND owner, const char* section, const std::string& types, const char* extension);
+// Begins with the extension's type, whatever was chosen last, and with the name of the drawing's file if it has one.
+// "": the user gave up.
+std::string AskForPageFile(HWND owner, const char* section, const std::string& types, const char* extension,
+                           const std::string& drawing = {});
 // True when it was done. Else the user is told, with the name, unless he stopped it himself.
 bool TellPageFailure(HWND owner, HRESULT result, UINT failureText, const std::string& name);
 // False, with the first font whose makers forbid it: its letters become outlines.

@@ -75,8 +75,9 @@ TEST_F(PageOutput, ExportsBeginWithPdfWhateverWasChosenLast) {
     (void)SettingsStore::shared().setNumber(SettingsRoot::user, std::string(root) + "\\OpenSaveDlgs\\PublishExportPDF",
                                             "SaveFilter", 5); // metafiles
     const Holder<IVnxView> view = composer->CreatePreviewView(ground);
-    plan({types(0, folder.path + "/out"), presses(VK_RETURN), presses(VK_RETURN)});
-    EXPECT_TRUE(PublishExportPdf(ground, *composer->GetDocument(), view.get()));
+    plan({[] { EXPECT_EQ(GetWindowText(GetFocus()), "Lake"); }, types(0, folder.path + "/out"), presses(VK_RETURN),
+          presses(VK_RETURN)});
+    EXPECT_TRUE(PublishExportPdf(ground, *composer->GetDocument(), view.get(), "Lake.kmp"));
     EXPECT_TRUE(std::filesystem::exists(pdf));
 }
 

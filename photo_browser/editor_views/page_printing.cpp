@@ -94,7 +94,7 @@ bool askForSize(HWND owner, PrintRequest& request) {
     return answer != IDCANCEL;
 }
 
-std::optional<PrintRequest> ask(HWND owner, IVnxDocument& document, CPrintInfo& info) {
+std::optional<PrintRequest> ask(HWND owner, const std::string& drawing, IVnxDocument& document, CPrintInfo& info) {
     const ModalScope modal(owner);
     RECT page;
     document.GetPageRect(&page);
@@ -104,7 +104,7 @@ std::optional<PrintRequest> ask(HWND owner, IVnxDocument& document, CPrintInfo& 
     if (!request) return {};
     if (info.toFile) {
         info.printer.outputFile =
-            AskForPageFile(owner, "OpenSaveDlgs\\PublishPrint", GetAppText(ids::PdfPageFiles) + "||", ".pdf");
+            AskForPageFile(owner, "OpenSaveDlgs\\PublishPrint", GetAppText(ids::PdfPageFiles) + "||", ".pdf", drawing);
         if (info.printer.outputFile.empty()) return {};
     } else {
         useSoldPaper(info.printer, *request);
@@ -124,7 +124,7 @@ bool PublishPrint(HWND owner, const std::string& title, IVnxDocument& document, 
     info.bringsPaper = true;
     if (view) view->GetCurrentPage(&info.firstPage);
     info.lastPage = info.firstPage;
-    auto request = ask(owner, document, info);
+    auto request = ask(owner, view ? title : "", document, info);
     if (!request) return false;
     std::string refusal;
     request->title = title;

@@ -173,7 +173,7 @@ void View::print(intptr_t) {
 
 void View::exportPdf(intptr_t) {
     if (host && HasFilterSupport(host->HostWindow(), host->GetAppContext()))
-        PublishExportPdf(host->HostWindow(), *document, view.get());
+        PublishExportPdf(host->HostWindow(), *document, view.get(), host->GetTitle());
 }
 
 OwnedImage View::DrawCurrentPage() {
