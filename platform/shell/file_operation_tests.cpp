@@ -381,6 +381,21 @@ TEST_F(FileOperations, AFullDiskKeepsTheOldFiles) {
     ASSERT_EQ(umount(at("disk").c_str()), 0);
 }
 
+TEST_F(FileOperations, WhatWentToADiskThatWasTakenOutStaysAtHome) {
+    if (unshare(CLONE_NEWNS) != 0 || mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0)
+        GTEST_SKIP() << "only the administrator may mount";
+    ASSERT_TRUE(createFolder(at("disk")));
+    ASSERT_EQ(mount("none", at("disk").c_str(), "tmpfs", 0, "size=2m"), 0);
+    write("a.jpg", "picture");
+    FileOperationClient client;
+    client.progress = [&](const FileProgress& progress) {
+        if (progress.hasArrived) umount2(at("disk").c_str(), MNT_DETACH);
+        return true;
+    };
+    EXPECT_FALSE(run(FileTask::move, "a.jpg", "disk/a.jpg", client).complete());
+    EXPECT_EQ(read("a.jpg"), "picture");
+}
+
 TEST_F(FileOperations, TrashGivesBackWhatItGot) {
     OtherVolume other;
     for (const std::string& place : {folder.path, other.path}) {

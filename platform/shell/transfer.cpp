@@ -52,13 +52,16 @@ void finishFolder(const std::string& source, const struct stat& status, const st
     if (to >= 0) close(to);
 }
 
-Result<void> syncVolumeOf(const std::string& path) {
-    int descriptor = open(path.c_str(), O_RDONLY | O_CLOEXEC);
-    if (descriptor < 0) return systemError("open", path, errno);
+Result<void> syncVolumeOf(const std::string& file) {
+    const std::string folder = path::parent(file);
+    int descriptor = open(folder.c_str(), O_RDONLY | O_CLOEXEC);
+    if (descriptor < 0) return systemError("open", folder, errno);
     int failed = syncfs(descriptor) == 0 ? 0 : errno;
     close(descriptor);
-    if (failed) return systemError("write to the volume of", path, failed);
-    return {};
+    if (failed) return systemError("write to the volume of", file, failed);
+    // Where a disk was taken out, the empty folder may remain on which it stood.
+    const auto arrived = fileStatus(file);
+    return arrived ? Result<void>() : arrived.error();
 }
 
 bool isSameItem(const struct stat& status, const std::string& other) {
@@ -288,7 +291,7 @@ Result<void> Transfer::copyFileTo(const std::string& source, const std::string& 
 void Transfer::removeMoved() {
     if (moved.empty()) return;
     const std::string& arrived = run.result.brought.back().to;
-    if (needsSync && !run.complete(arrived, [&] { return syncVolumeOf(path::parent(arrived)); })) return;
+    if (needsSync && !run.complete(arrived, [&] { return syncVolumeOf(arrived); })) return;
     std::string kept; // the last one that couldn't go
     for (const Original& original : moved) {
         // Where a volume is mounted twice under different numbers, the new file may stand here by now.
