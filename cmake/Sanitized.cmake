@@ -73,16 +73,20 @@ set(SANITIZED_FOLDER ${CMAKE_BINARY_DIR}/sanitized)
 file(WRITE ${SANITIZED_FOLDER}/CTestTestfile.cmake "")
 add_custom_target(sanitized)
 
-# suite_sanitized(Name LINK library...)
-# Called for each library when its tests and fuzz targets are known.
-function(suite_sanitized name)
-  cmake_parse_arguments(ARG "" "" "LINK" ${ARGN})
+# What the list says of the current folder, as alternatives of a regular expression.
+function(suite_sanitized_beginnings variable)
   cmake_path(RELATIVE_PATH CMAKE_CURRENT_SOURCE_DIR BASE_DIRECTORY ${CMAKE_SOURCE_DIR} OUTPUT_VARIABLE library)
   set(own ${SANITIZED})
   list(FILTER own INCLUDE REGEX "^${library}/")
   list(TRANSFORM own REPLACE "^${library}/" "")
   list(JOIN own "|" own)
-  get_target_property(sources ${name}_objects SOURCES)
+  set(${variable} "${own}" PARENT_SCOPE)
+endfunction()
+
+# suite_sanitized(Name LINK library...)
+# Called for each library when its tests and fuzz targets are known. Its sources and beginnings are the caller's.
+function(suite_sanitized name)
+  cmake_parse_arguments(ARG "" "" "LINK" ${ARGN})
   list(FILTER sources INCLUDE REGEX "^${CMAKE_CURRENT_SOURCE_DIR}/(${own})")
   get_target_property(programs ${name}_objects TEST_PROGRAMS)
   if(NOT own OR NOT sources OR NOT programs)
@@ -115,7 +119,7 @@ endfunction()
 function(suite_sanitized_program program objects)
   add_executable(${program}_sanitized EXCLUDE_FROM_ALL
     $<TARGET_OBJECTS:${name}_sanitized> # first, since the first copy of an inline function is the one that is linked
-    "$<FILTER:$<TARGET_OBJECTS:${name}_objects>,EXCLUDE,[.]dir/[.]/(${own})>"
+    "$<FILTER:$<TARGET_OBJECTS:${name}_objects>,EXCLUDE,[.]dir/[.]/(${own})|/joined/twice/>"
     "${objects}")
   set_target_properties(${program}_sanitized PROPERTIES LINKER_LANGUAGE CXX RUNTIME_OUTPUT_DIRECTORY ${SANITIZED_FOLDER})
   target_link_libraries(${program}_sanitized PRIVATE ${ARG_LINK} GTest::gmock GTest::gtest GTest::gtest_main)

@@ -38,7 +38,7 @@ endif()
 add_compile_options(-Wall -Wextra -Werror -Wno-missing-field-initializers -Wno-array-bounds -Wno-stringop-overflow
   -Wno-stringop-overread -ffp-contract=off -fno-strict-aliasing)
 
-# For the first build of `./run`. Later each change would compile its neighbours again, and sanitizers need them apart.
+# For the first build; later each change would compile its neighbours again. See scripts/build_joined.
 option(JOINED "compile several sources at a time" OFF)
 
 # SANITIZE is a whole build tree: "address" (with undefined behaviour) or "thread".
@@ -126,10 +126,18 @@ function(suite_objects name folders)
     list(FILTER found EXCLUDE REGEX "_(tests|bench|fuzz)\\.cpp$")
     list(APPEND sources ${found})
   endforeach()
-  if(JOINED)
-    suite_join(sources joined/${name} ${sources})
+  suite_sanitized_beginnings(own)
+  set(compiled ${sources})
+  if(JOINED) # apart from the others, what sanitized programs replace
+    set(twice ${sources})
+    set(once ${sources})
+    list(FILTER twice INCLUDE REGEX "^${CMAKE_CURRENT_SOURCE_DIR}/(${own})")
+    list(FILTER once EXCLUDE REGEX "^${CMAKE_CURRENT_SOURCE_DIR}/(${own})")
+    suite_join(twice joined/twice/${name} ${twice})
+    suite_join(once joined/once/${name} ${once})
+    set(compiled ${twice} ${once})
   endif()
-  add_library(${name}_objects OBJECT ${sources})
+  add_library(${name}_objects OBJECT ${compiled})
   target_precompile_headers(${name}_objects REUSE_FROM library_headers)
   target_link_libraries(${name}_objects PUBLIC ${ARGN} fmt::fmt Threads::Threads)
   add_dependencies(${name}_objects generated_headers)
