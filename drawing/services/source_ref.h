@@ -8,7 +8,7 @@
 
 class ReplaceFile;
 
-struct [[gnu::visibility("default")]] CSourceRef {
+struct __attribute__((visibility("default"))) CSourceRef {
     enum Kind : uint32_t { nothing = 0, file = 1, ownStream = 2, given = 3 };
     Kind kind = nothing;
     std::string path;          // of a file
@@ -16,7 +16,7 @@ struct [[gnu::visibility("default")]] CSourceRef {
 
     void Free() { *this = {}; }
     void SetPath(const std::string& name);
-    void SetStream(IUnknown * from);
+    void SetStream(IUnknown* from);
     HRESULT OpenReadStream(const std::string& name);
     // A new file. It takes the place of an old one with commit() alone, which fails when anything did.
     HRESULT CreateFileStream(const std::string& name);
