@@ -76,13 +76,13 @@ TEST_F(FileRuns, AskWhatHappensToFilesThatAreThere) {
 }
 
 TEST_F(FileRuns, TakeAlongTextsThatLieBesideAPicture) {
-    for (const int format : {pngFormat, jpegFormat}) { // which has a place for them
+    CImageExifData texts;
+    texts.SetImageTag(ExifTagEntry::text(270, "title"));
+    ASSERT_TRUE(KxlExifWriteExternFile(at("a.bmp.exif").c_str(), &texts)); // with the time
+    for (const int format : {pngFormat, jpegFormat}) {                     // which has a place for them
         SettingsWriteInt("Dialogs\\Convert\\Format", "PFPalette", format);
         files.clear();
         add("a.bmp", bmpFormat);
-        CImageExifData texts;
-        texts.SetImageTag(ExifTagEntry::text(270, "title"));
-        ASSERT_TRUE(KxlExifWriteExternFile(at("a.bmp.exif").c_str(), &texts));
         EXPECT_EQ(run(FormatPage, {clicks(ApplyFilter)}), IDOK);
     }
     EXPECT_EQ(readFile(at("a.png.exif")).valueOr({}), *readFile(at("a.bmp.exif")));
