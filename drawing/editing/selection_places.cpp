@@ -151,24 +151,23 @@ HRESULT CSelection::MoveToLayer(int layer) {
 }
 
 // Each comes beside the one before it, so that those which lie there already stay, and leave no step.
-HRESULT CSelection::BringToFront() {
-    tagOBJECTDATA above;
-    return moveObjects(SelectionCode::bringToFront, ids::BringToFrontStep, true, [&](tagOBJECTDATA& object) {
-        if (above.layer != object.layer) above = {object.layer, object.page};
-        const HRESULT result = document->MoveObject(&object, &above, IVnxDocument::before);
-        above = object;
+static auto besideTheLast(IVnxDocument& document, int side) {
+    return [&document, side, last = tagOBJECTDATA()](tagOBJECTDATA& object) mutable {
+        if (last.layer != object.layer) last = {object.layer, object.page};
+        const HRESULT result = document.MoveObject(&object, &last, side);
+        last = object;
         return result;
-    });
+    };
+}
+
+HRESULT CSelection::BringToFront() {
+    return moveObjects(SelectionCode::bringToFront, ids::BringToFrontStep, true,
+                       besideTheLast(*document, IVnxDocument::before));
 }
 
 HRESULT CSelection::SendToBack() {
-    tagOBJECTDATA under;
-    return moveObjects(SelectionCode::sendToBack, ids::SendToBackStep, false, [&](tagOBJECTDATA& object) {
-        if (under.layer != object.layer) under = {object.layer, object.page};
-        const HRESULT result = document->MoveObject(&object, &under, IVnxDocument::after);
-        under = object;
-        return result;
-    });
+    return moveObjects(SelectionCode::sendToBack, ids::SendToBackStep, false,
+                       besideTheLast(*document, IVnxDocument::after));
 }
 
 HRESULT CSelection::BringForward() {

@@ -8,6 +8,7 @@
 
 class ReplaceFile;
 
+// Callers' headers name it first, which would hide it where sources are compiled together.
 struct __attribute__((visibility("default"))) CSourceRef {
     enum Kind : uint32_t { nothing = 0, file = 1, ownStream = 2, given = 3 };
     Kind kind = nothing;

@@ -17,14 +17,11 @@
 namespace ids = KPX5Res_ids;
 
 namespace {
-bool isPicture(KpxFolder folder, KpxItem item, const KpxItemInfo&) {
-    return KpxFolderGetImageType(folder, item) == KpxBitmap;
-}
 // New files beside one that was thrown away, and new names there, couldn't be put back.
 bool isPictureInItsPlace(KpxFolder folder, KpxItem item, const KpxItemInfo& info) {
-    return isPicture(folder, item, info) && !isInTrash(info.targetPath);
+    return IsBitmap(folder, item, info) && !isInTrash(info.targetPath);
 }
-bool hasPictures(CBrowserWnd& browser) { return HasPictureFile(browser, PicturesOf::SelectionOrAll, isPicture); }
+bool hasPictures(CBrowserWnd& browser) { return HasPictureFile(browser, PicturesOf::SelectionOrAll, IsBitmap); }
 bool newestIsPicture(CBrowserWnd& browser) {
     const KpxItem newest = browser.GetNewestSelected();
     return newest && KpxFolderGetImageType(browser.GetFolder(), newest) == KpxBitmap;
@@ -46,7 +43,7 @@ void run(CBrowserWnd& browser, int page, const PictureTest& test) {
 }
 
 WindowCommand<CBrowserWnd> filter(UINT command, int page, bool (*canRun)(CBrowserWnd&) = hasPictures) {
-    return {.id = command, .run = [page](CBrowserWnd& browser) { run(browser, page, isPicture); }, .canRun = canRun};
+    return {.id = command, .run = [page](CBrowserWnd& browser) { run(browser, page, IsBitmap); }, .canRun = canRun};
 }
 WindowCommand<CBrowserWnd> makeFiles(UINT command, int page) {
     return {.id = command,
