@@ -224,6 +224,7 @@ void Importer::putLine() {
 }
 
 bool Importer::letters(const DrawnText& text) {
+    if (text.hasRightToLeft) return false;
     // Scripts that join their letters can't stand letter by letter on a line.
     constexpr char32_t firstJoined = 0x590, lastJoined = 0x1CFF;
     for (size_t at = 0; at < text.text.size();)

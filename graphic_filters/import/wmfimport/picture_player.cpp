@@ -339,7 +339,7 @@ void PicturePlayer::lostPicture() {
 
 bool PicturePlayer::letters(const DrawnText& text) {
     const auto font = fonts.placeOf(text.font);
-    if (!font || text.em <= 0) return false;
+    if (!font || text.em <= 0 || text.hasRightToLeft) return false;
     const auto isKnown = [](std::string_view letters) {
         constexpr UINT targetsLetters = 1252;
         return toUtf8(fromUtf8(letters, targetsLetters), targetsLetters) == letters;

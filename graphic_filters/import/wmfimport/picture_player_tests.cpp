@@ -139,6 +139,8 @@ const Case cases[] = {
      },
      Element::Text},
     {"letters that targets don't have", [](HDC dc) { text(dc, "Arial", "Łódź"); }, Element::BeginFigure},
+    {"letters from right to left, with figures", [](HDC dc) { text(dc, "DejaVu Sans", "ם 26 אב"); },
+     Element::BeginFigure},
     {"a stretched picture",
      [](HDC dc) {
          copyChecks(dc, 24, [&](HDC source) { StretchBlt(dc, 40, 40, 120, 80, source, 0, 0, 8, 8, SRCCOPY); });

@@ -392,6 +392,7 @@ void OutlineRecorder::text(const RecordedText& recorded) {
         const double reach = set.line.character(text.advances.size()).reach;
         text.advances.push_back(reach - std::exchange(before, reach));
     }
+    text.hasRightToLeft = std::ranges::any_of(set.line.shaped, &TextLine::Character::rightToLeft);
     text.font = set.font;
     text.em = font.em();
     text.stretch = font.unitX() / font.unit();

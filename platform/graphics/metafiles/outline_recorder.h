@@ -53,6 +53,7 @@ struct DrawnText {
     std::string text;             // UTF-8
     RealPoint start;              // on the baseline, at the first letter
     std::vector<double> advances; // how far it is from each character to the next
+    bool hasRightToLeft = false;  // some letters run that way: then advances don't tell where characters stand
     double width = 0;             // of the line
     LOGFONT font;                 // its height and width are in the caller's units: take those below
     double em = 0;                // height of the em square
