@@ -52,11 +52,16 @@ int TiffDriver::perform(const Operation& operation) {
     return 0;
 }
 
+// Drawings have measuring units, but no pixels of their own: "Source" gives them the resolution that stands beside it.
+SourceSize TiffDriver::drawingSize(double width, double height) const {
+    return {width, height, double(std::max(settings.dotsPerInchX, 1)), double(std::max(settings.dotsPerInchY, 1))};
+}
+
 SourceSize TiffDriver::sourceSize() const {
     constexpr double millimetersPerInch = 25.4;
     if (unit.mode != 1 || !(unit.millimeters > 0)) return {extent.width(), extent.height()};
     const double perInch = std::max(std::round(millimetersPerInch / unit.millimeters), 1.0);
-    return {extent.width() / perInch, extent.height() / perInch, perInch, perInch};
+    return drawingSize(extent.width() / perInch, extent.height() / perInch);
 }
 
 OutputSize TiffDriver::sizeOf(const Cells& picture) const {
@@ -166,9 +171,8 @@ int TiffDriver::takePages(std::span<const GraphicPage> pages, const PagePlayer& 
 
 int TiffDriver::writePage(const GraphicPage& page) {
     const double perInch = std::max(page.unitsPerInch, 1);
-    const SourceSize source{std::max(page.box.width(), 1) / perInch, std::max(page.box.height(), 1) / perInch, perInch,
-                            perInch};
-    return paint(source, [&](HDC dc, SIZE size) {
+    const auto inches = [&](int units) { return std::max(units, 1) / perInch; };
+    return paint(drawingSize(inches(page.box.width()), inches(page.box.height())), [&](HDC dc, SIZE size) {
         EnumEnhMetaFile(dc, page.picture, {0, 0, size.cx, size.cy},
                         [&](HDC target, MetaHandles& handles, const MetaRecord& record) {
                             if (!isWanted) return false;

@@ -252,6 +252,21 @@ TEST(TiffDriver, drawsHatchesAsWideAsOnScreens) {
     EXPECT_EQ(lines, 96 / 8);
 }
 
+TEST(TiffDriver, drawingsTakeTheResolutionBesideSource) {
+    const TestFolder folder;
+    const std::string page = folder.path + "/page.tif", operations = folder.path + "/operations.tif";
+    const TiffSettings settings{.pixels = PixelFormat::TrueColor, .dotsPerInchX = 50, .dotsPerInchY = 100};
+    const HDC dc = CreateEnhMetaFile(nullptr, nullptr);
+    FillSolidRect(dc, {0, 0, 50, 50}, RGB(0, 0, 255));
+    const GraphicPage inHundredths{CloseEnhMetaFile(dc), {0, 0, 2 * 2540, 2540}, 2540, {}};
+    TiffDriver driver;
+    ASSERT_EQ(exportPages({.fileName = page}, {&inHundredths, 1}, driver, profileOf(settings)), 0);
+    ASSERT_EQ(write(operations, settings, {{{Element::Polyline, Points{{0, 0}, {width, height}}}}}), 0);
+    const std::string sizes = folder.path + "/sizes";
+    ASSERT_EQ(std::system(("identify -format '%w %h ' " + page + " " + operations + " > " + sizes).c_str()), 0);
+    EXPECT_EQ(readTextFile(sizes).valueOr(""), "100 100 265 130 ");
+}
+
 TEST(TiffDriver, refusesWhatNoFileCanHold) {
     const TestFolder folder;
     TiffSettings settings{.pixels = PixelFormat::TrueColor, .resolution = ResolutionMode::Own};
