@@ -56,7 +56,7 @@ bool ProfileDialog::OnInitDialog() {
 }
 
 void ProfileDialog::OnOK() {
-    checkNumbers();
+    if (!checkNumbers()) return; // what stands there now isn't what the user typed
     if (const auto saved = file.save()) return EndDialog(*this, IDOK), void();
     MessageBox(*this, filterText(ids::SettingsNotSaved), GetWindowText(*this), MB_ICONEXCLAMATION);
 }
@@ -132,7 +132,8 @@ void ProfileDialog::takeNumber(const SettingNumber& number) {
     file.set(number.key, trimText(GetDlgItemText(*this, number.id)));
 }
 
-void ProfileDialog::checkNumbers() {
+bool ProfileDialog::checkNumbers() {
+    bool areGood = true;
     for (const SettingNumber& number : window.numbers) {
         const std::string found = text(number.key), good = usual.text(number.key);
         double value = 0;
@@ -144,7 +145,10 @@ void ProfileDialog::checkNumbers() {
         const std::string told = formatText(filterText(ids::NumberOutside), {fmt::format("{:.3g}", number.least),
                                                                              fmt::format("{:g}", number.most), good});
         MessageBox(*this, told, GetWindowText(*this), MB_ICONEXCLAMATION);
+        if (areGood && isUsable(number.id)) SetFocus(GetDlgItem(*this, number.id));
+        areGood = false;
     }
+    return areGood;
 }
 
 // ---- showing --------------------------------------------------------------------------------------------------------

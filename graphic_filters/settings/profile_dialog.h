@@ -26,7 +26,7 @@ private:
     int value(std::string_view key) const;
     bool press(int id); // false: it belongs to no setting
     void takeNumber(const SettingNumber& number);
-    void checkNumbers();
+    bool checkNumbers(); // false: one lay outside its limits; the user was told, and the usual one stands there now
 
     void showProfiles();
     void show();

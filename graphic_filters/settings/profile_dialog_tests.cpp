@@ -144,6 +144,11 @@ TEST_F(ProfileWindows, numbersBeyondTheirLimitsAreReplaced) {
         open(IDOK);
     });
     desktop.later([&] { desktop.press(VK_RETURN); });
+    desktop.later([&] {
+        ASSERT_TRUE(GetDlgItem(GetActiveWindow(), ids::ResolutionY)) << "it stays open for another number";
+        EXPECT_EQ(GetDlgItemText(GetActiveWindow(), ids::ResolutionY), "72");
+        open(IDOK);
+    });
     EXPECT_TRUE(edit());
     EXPECT_EQ(Profile::load("psexport")->number("Y Resolution", 0), 72);
 }
