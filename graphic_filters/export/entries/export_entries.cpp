@@ -1,6 +1,6 @@
 // The exported functions of every export filter.
 #include "graphic_filters/framework/export_run.h"
-#include "platform/base/exported.h"
+#include "graphic_filters/framework/exported_filter.h"
 
 uint32_t JQFGetFilterVersion() { return filterVersion; }
 
@@ -20,7 +20,7 @@ int ExportGR(const FilterRequest& request, std::span<const GraphicPage> pages) {
         }
         return exportPages(request, pages, *exportFormat.makeDriver(), *profile);
     };
-    return exported(work, noMemory);
+    return exportedFilter(work);
 }
 
 int EditSetup(const std::string& fileName, HWND parent) {
@@ -28,5 +28,5 @@ int EditSetup(const std::string& fileName, HWND parent) {
         const auto changed = exportFormat.editSettings(fileName, parent);
         return !changed ? changed.error().code : *changed ? int(filterDone) : int(refused);
     };
-    return exported(work, noMemory);
+    return exportedFilter(work);
 }

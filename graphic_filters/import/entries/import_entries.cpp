@@ -1,6 +1,6 @@
 // The exported functions of every import filter.
+#include "graphic_filters/framework/exported_filter.h"
 #include "graphic_filters/framework/import_format.h"
-#include "platform/base/exported.h"
 
 uint32_t JQFGetFilterVersion() { return filterVersion; }
 
@@ -22,5 +22,5 @@ int ImportGR(const FilterRequest& request, GR& out) {
         if (!out.empty()) return int(filterDone);
         return result ? result : run.firstError() ? run.firstError() : int(missingData);
     };
-    return exported(work, noMemory);
+    return exportedFilter(work);
 }

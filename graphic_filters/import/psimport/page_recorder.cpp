@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "graphic_filters/framework/exported_filter.h"
 #include "platform/base/parallel.h"
 
 namespace {
@@ -167,7 +168,7 @@ void PageRecorder::work() {
             record(page, guard);
         } catch (const std::exception&) {
             if (!guard.owns_lock()) guard.lock();
-            page.failure = noMemory;
+            page.failure = resultOfException();
             page.batches.clear();
         }
         page.isDone = true;

@@ -1,10 +1,10 @@
 // The pages of TIFF files: each directory is one.
 #include <cmath>
 
+#include "graphic_filters/framework/exported_filter.h"
 #include "graphic_filters/framework/import_format.h"
 #include "graphic_filters/import/tiffimport/tiff_file_info.h"
 #include "graphic_filters/import/tiffimport/tiff_pixels.h"
-#include "platform/base/exported.h"
 #include "platform/base/file.h"
 
 const char FileDescription[] = "TIF Graphic Import Filter";
@@ -94,5 +94,5 @@ int GetFileInfo(const FilterRequest& request, TiffFileInfo& out) {
                int(std::ceil(picture->yResolution)), picture->bitsPerSample * picture->samples};
         return filterDone;
     };
-    return exported(work, noMemory);
+    return exportedFilter(work);
 }

@@ -260,6 +260,19 @@ TEST(FontUse, namesTellWhatLettersLookLike) {
     EXPECT_EQ(fonts.names(), (Names{"Roman:Georgia", "Arial Bold Italic", "Courier New", "Modern:DejaVu Sans Mono"}));
 }
 
+TEST(PicturePlayer, onlyALackOfMemoryIsToldAsOne) {
+    struct Throwing : DeviceDriver {
+        bool lacksMemory = false;
+        int perform(const Operation&) override {
+            if (lacksMemory) throw std::bad_alloc();
+            throw std::out_of_range("a fault of the driver");
+        }
+    } device;
+    EXPECT_EQ(ImportFile({}, device, nullptr), unknownFailure);
+    device.lacksMemory = true;
+    EXPECT_EQ(ImportFile({}, device, nullptr), noMemory);
+}
+
 TEST(PicturePlayer, endsWithTheFirstError) {
     struct Failing : DeviceDriver {
         int calls = 0;

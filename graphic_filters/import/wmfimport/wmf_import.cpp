@@ -2,9 +2,9 @@
 #include <cmath>
 
 #include "graphic_filters/framework/export_run.h"
+#include "graphic_filters/framework/exported_filter.h"
 #include "graphic_filters/import/wmfimport/picture_player.h"
 #include "graphic_filters/import/wmfimport/picture_scan.h"
-#include "platform/base/exported.h"
 
 namespace {
 constexpr double unitsPerInch = 7200, millimetersPerInch = 25.4;
@@ -69,5 +69,5 @@ int play(std::span<const GraphicPage> pages, DeviceDriver& device, HostSession* 
 } // namespace
 
 int ImportFile(std::span<const GraphicPage> pages, DeviceDriver& device, HostSession* session) {
-    return exported([&] { return play(pages, device, session); }, noMemory);
+    return exportedFilter([&] { return play(pages, device, session); });
 }
