@@ -38,7 +38,7 @@ using FilterProgress = std::function<bool(int percent)>;
 
 // What a document may take: its program comes from anywhere and could go on for ever.
 struct ReadLimits {
-    unsigned seconds = 300; // of work
+    unsigned seconds = 60; // of its program's work
     uint64_t memory = 4ull << 30;
 };
 

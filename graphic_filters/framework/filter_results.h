@@ -5,7 +5,7 @@ enum FilterResult : int {
     filterDone = 0,
     cannotOpen = 7,
     tooManyPoints = 9,
-    interpreterFailed = 10, // it couldn't be started, or didn't come to an end
+    interpreterFailed = 10, // it couldn't be started, or broke off
     badPictureStart = 12,
     badPage = 13,
     missingData = 14,
@@ -13,7 +13,7 @@ enum FilterResult : int {
     badOperation = 19,
     damagedCode = 21, // compressed data, or an output that can't be begun
     noDriver = 22,
-    tooLarge = 23,
+    tooLarge = 23, // for the memory that a file may take
     badPicture = 25,
     unknownFailure = 26,
     noMemory = 27,
@@ -30,4 +30,5 @@ enum FilterResult : int {
     unsupportedTag = 17665,
     pictureTooLarge = 17666,
     noTiff = -23,
+    outOfTime = 41000, // the interpreter worked longer than a file may take
 };

@@ -15,23 +15,15 @@ struct ResultText {
     UINT id;
 };
 constexpr ResultText texts[] = {
-    {cannotOpen, ids::CannotOpen},
-    {interpreterFailed, ids::NotInterpreted},
-    {missingData, ids::Damaged},
-    {damagedCode, ids::Damaged},
-    {noTiff, ids::OtherKind},
-    {unsupportedTag, ids::UnknownPicture},
-    {pictureTooLarge, ids::TooLarge},
-    {tooLarge, ids::TooLarge},
-    {noMemory, ids::NoMemory},
-    {driverMemory, ids::NoMemory},
-    {driverFile, ids::CannotWrite},
-    {noPictures, ids::NoPictures},
-    {onePageOnly, ids::OnePage},
-    {noSetup, ids::BadSettings},
-    {noSiblingFilter, ids::NotInstalled},
-    {cancelledByUser, ids::Cancelled},
-    {driverCancelled, ids::Cancelled},
+    {cannotOpen, ids::CannotOpen},     {interpreterFailed, ids::NotInterpreted},
+    {missingData, ids::Damaged},       {damagedCode, ids::Damaged},
+    {noTiff, ids::OtherKind},          {unsupportedTag, ids::UnknownPicture},
+    {pictureTooLarge, ids::TooLarge},  {tooLarge, ids::OutOfRoom},
+    {outOfTime, ids::OutOfTime},       {noMemory, ids::NoMemory},
+    {driverMemory, ids::NoMemory},     {driverFile, ids::CannotWrite},
+    {noPictures, ids::NoPictures},     {onePageOnly, ids::OnePage},
+    {noSetup, ids::BadSettings},       {noSiblingFilter, ids::NotInstalled},
+    {cancelledByUser, ids::Cancelled}, {driverCancelled, ids::Cancelled},
     {refused, ids::Cancelled},
 };
 } // namespace

@@ -147,6 +147,8 @@ TEST(Process, KeepsToItsLimits) {
     EXPECT_NE(eats->exitCode(), 0);
     EXPECT_TRUE(loops->talk({}));
     EXPECT_EQ(loops->exitCode(), -1);
+    EXPECT_TRUE(loops->ranOutOfTime());
+    EXPECT_FALSE(eats->ranOutOfTime());
 }
 
 TEST(Process, EndsWithTheProgramThatTalksToIt) {

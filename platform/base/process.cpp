@@ -31,6 +31,7 @@ struct Process::State {
 
     Event ended{Event::manualReset};
     std::atomic<int> exitCode = -1;
+    std::atomic<bool> ranOutOfTime = false;
 
     void watch() {
         siginfo_t death{};
@@ -40,6 +41,7 @@ struct Process::State {
             const std::lock_guard guard(lock); // from here on the number may belong to another program
             int status = 0;
             if (waitpid(process, &status, 0) > 0 && WIFEXITED(status)) exitCode = WEXITSTATUS(status);
+            ranOutOfTime = WIFSIGNALED(status) && WTERMSIG(status) == SIGXCPU;
             process = 0;
         }
         ended.set();
@@ -50,7 +52,8 @@ struct Process::State {
     }
     void limit(__rlimit_resource what, uint64_t most) {
         const std::lock_guard guard(lock);
-        const rlimit both{most, most};
+        // At the first limit of its time the program gets SIGXCPU, at the second one only SIGKILL, as from end().
+        const rlimit both{most, most + 1};
         if (process && most) prlimit(process, what, &both, nullptr);
     }
 
@@ -309,3 +312,4 @@ void Process::end() const { state->kill(); }
 Event& Process::ended() const { return state->ended; }
 bool Process::wait(int milliseconds) const { return state->ended.wait(milliseconds); }
 int Process::exitCode() const { return state->exitCode; }
+bool Process::ranOutOfTime() const { return state->ranOutOfTime; }

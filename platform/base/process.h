@@ -43,7 +43,8 @@ public:
 
     Event& ended() const; // for waits with messages or calls
     bool wait(int milliseconds = waitForever) const;
-    int exitCode() const; // -1 while it runs and after a death by a signal
+    int exitCode() const;      // -1 while it runs and after a death by a signal
+    bool ranOutOfTime() const; // ended since it worked longer than its settings allow
 
 private:
     struct State;

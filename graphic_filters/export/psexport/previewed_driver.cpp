@@ -39,7 +39,7 @@ int PreviewedDriver::close() {
     if (const int error = preview->close()) return error;
     const uint64_t postScript = output->position() - headerSize;
     const std::vector<uint8_t>& tiff = preview->file();
-    if (postScript + tiff.size() > UINT32_MAX - headerSize) return tooLarge;
+    if (postScript + tiff.size() > UINT32_MAX - headerSize) return pictureTooLarge;
     if (const int error = output->write(tiff.data(), tiff.size())) return error;
     return output->overwrite(0, header(postScript, driver.hasSource() ? 0 : 2, tiff.size()));
 }

@@ -1,5 +1,6 @@
 #include "graphic_filters/import/psimport/interpreter.h"
 
+#include "graphic_filters/framework/filter_results.h"
 #include "platform/base/bytes.h"
 #include "platform/base/path.h"
 #include "platform/base/places.h"
@@ -38,6 +39,7 @@ Result<void> filter(Result<Process>& process, std::string_view input, const Outp
     const auto goesOn = [&] { return progress(int(given * 100 / std::max<size_t>(input.size(), 1))); };
     const auto talked = process->talk({.input = give, .output = take, .goesOn = goesOn});
     if (!talked) return talked.error();
+    if (process->ranOutOfTime()) return Error{outOfTime, "The interpreter worked too long"};
     if (process->exitCode() < 0) return Error{-1, "The interpreter didn't come to an end"};
     return {};
 }

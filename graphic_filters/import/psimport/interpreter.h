@@ -12,7 +12,7 @@ bool isInstalled();
 
 // What a document may take. Its program comes from anywhere and could go on for ever.
 struct Limits {
-    unsigned seconds = 300; // of work
+    unsigned seconds = 60; // of work
     uint64_t memory = 4ull << 30;
     uint64_t output = 4ull << 30;
 };
@@ -25,6 +25,7 @@ class Ghostscript {
 public:
     // It begins at once, which takes it as long as reading a document takes others.
     explicit Ghostscript(const Limits& limits = {});
+    // The error's code is outOfTime when the program worked too long.
     Result<void> run(std::string_view program, const Output& output, const Progress& progress);
 
 private:

@@ -26,6 +26,8 @@ interpreter::Limits limitsOf(const ImportRun& run) {
     return {seconds, memory, memory};
 }
 
+int resultOf(const Error& failure) { return failure.code == outOfTime ? outOfTime : interpreterFailed; }
+
 int runProgram(ImportRun& run, interpreter::Ghostscript& ghostscript, Bytes file) {
     const std::string_view program = programOf(file);
     const DocumentComments comments = readComments(program);
@@ -51,8 +53,8 @@ int runProgram(ImportRun& run, interpreter::Ghostscript& ghostscript, Bytes file
     pages.finish(isWhole);
     if (run.pollCancel()) return cancelledByUser;
     if (isWhole) return filterDone;
-    if (!pages.hasRoom()) return run.report(tooLarge);
-    return run.report(done || reader.hasEnded() ? missingData : interpreterFailed);
+    if (!pages.hasRoom() || reader.problem().starts_with("VMerror")) return run.report(tooLarge);
+    return run.report(done || reader.hasEnded() ? missingData : resultOf(done.error()));
 }
 
 int importFile(ImportRun& run) {
@@ -63,7 +65,8 @@ int importFile(ImportRun& run) {
     auto program = interpreter::programFromPdf(
         programOf(file), [&](int) { return run.progress(0) == 0; }, limitsOf(run));
     if (run.progress(0)) return cancelledByUser;
-    if (!program || program->empty()) return run.report(interpreterFailed);
+    if (!program) return run.report(resultOf(program.error()));
+    if (program->empty()) return run.report(interpreterFailed);
     return runProgram(run, ghostscript, std::move(*program));
 }
 } // namespace

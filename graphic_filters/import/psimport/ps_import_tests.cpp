@@ -251,6 +251,7 @@ TEST(PostScriptImport, TellsWhatWentWrong) {
     EXPECT_EQ(import("%!PS\nnonsense").result, missingData);
     EXPECT_EQ(import("%PDF-1.4 and nothing else").result, interpreterFailed);
     EXPECT_EQ(import("%!PS\n{} loop", {}, 5).result, cancelledByUser);
+    EXPECT_EQ(import("%!PS\n{} loop", {}, 1 << 30, {.seconds = 1}).result, outOfTime);
 }
 
 TEST(PostScriptImport, KeepsToItsMemory) {
@@ -260,6 +261,7 @@ TEST(PostScriptImport, KeepsToItsMemory) {
     EXPECT_EQ(std::set(pages.codes.begin(), pages.codes.end()), std::set<int>{tooLarge});
     const std::string picture = "/row 125 string def { 1000 1000 1 [1 0 0 1 0 0] { row } image ";
     EXPECT_EQ(import("%!PS\n" + picture + "} loop", {}, 1 << 30, limits).result, tooLarge);
+    EXPECT_EQ(import("%!PS\n[ {65535 string} loop", {}, 1 << 30, limits).result, tooLarge); // of the interpreter
     // What patterns repeat, and what is only kept for later.
     const std::string pattern = "<< /PatternType 1 /PaintType 1 /TilingType 1 /BBox [0 0 9 9] /XStep 9 /YStep 9 "
                                 "/PaintProc { pop " +
