@@ -30,12 +30,13 @@ RealBox boundsOf(const Cell& cell) {
 } // namespace
 
 PageDrawing::PageDrawing(OperationDevice& device, const ListedFonts& fonts, const RealBox& box, MemoryUse& memory,
-                         const std::atomic<bool>& stops)
+                         const std::atomic<bool>& stops, Edge edge)
     : device(device)
     , fonts(fonts)
     , box(toUnits.around(box))
     , memory(memory)
     , stops(stops)
+    , edge(edge)
     , clips(device) {}
 
 void PageDrawing::begin(const std::string& name) {
@@ -170,6 +171,14 @@ void PageDrawing::drawImage(const ImageEvent& event, const Place& place) {
 
 // ---- patterns and gradients -----------------------------------------------------------------------------------------
 
+RealBox PageDrawing::shownPart(RealBox area, const std::vector<ClipArea>& clips) const {
+    for (const ClipArea& clip : clips)
+        area = area.within(clip.matrix.around(clip.path->controlBounds()));
+    constexpr double longest = longestSide * unitsPerPoint;
+    const bool canGrow = edge == Edge::Painted && area.width() <= longest && area.height() <= longest;
+    return canGrow ? area : area.within(box);
+}
+
 void PageDrawing::drawPicture(AreaPicture& picture) {
     pixelsLeft -= double(picture.columns()) * picture.rows();
     if (picture.rows() > 0) perform(Element::CellArray, picture.take());
@@ -183,7 +192,7 @@ void PageDrawing::drawShading(const Value& shading, const Matrix& matrix, const 
     });
     if (!MeshShading::isOne(shading)) return;
     const MeshShading mesh(shading);
-    const RealBox part = matrix.around(mesh.bounds()).within(area).within(box);
+    const RealBox part = matrix.around(mesh.bounds()).within(area);
     if (part.isEmpty()) return;
     AreaPicture picture(part, mostPixels());
     mesh.paint(picture, matrix.then(picture.toPixels()), transfer, stops);
@@ -193,9 +202,7 @@ void PageDrawing::drawShading(const Value& shading, const Matrix& matrix, const 
 void PageDrawing::drawGradient(const GradientEvent& event, const Place& place) {
     const auto areas = clipsOf(event.clip, place);
     if (!areas) return;
-    RealBox area = box;
-    for (const ClipArea& each : *areas)
-        area = area.within(each.matrix.around(each.path->controlBounds()));
+    const RealBox area = shownPart(RealBox::everything(), *areas);
     if (area.isEmpty() || !useClips(event.clip, place, area, Reach::Beyond)) return;
     drawShading(*event.shading, event.matrix.then(place.matrix), area, event.transfer);
 }
@@ -207,16 +214,17 @@ void PageDrawing::drawCell(const Cell& cell, const Matrix& matrix, const Ink& in
         draw(event, inside);
 }
 
-void PageDrawing::drawPattern(const Cell& cell, const Ink& ink, const RealBox& area, const Place& place) {
+void PageDrawing::drawPattern(const Cell& cell, const Ink& ink, const RealBox& painted, const Place& place) {
     const Matrix matrix = cell.matrix.then(place.matrix);
-    if (matrix.area() == 0) return;
+    const RealBox area = shownPart(painted, place.clips);
+    if (matrix.area() == 0 || area.isEmpty()) return;
     if (cell.gradient) {
         if (useClips(nullptr, place, area, Reach::Beyond)) drawShading(*cell.gradient, matrix, area, ink.transfer);
         return;
     }
     Ink own = ink;
     own.pattern = nullptr;
-    const RealBox seen = matrix.inverse().around(area.within(box));
+    const RealBox seen = matrix.inverse().around(area);
     const double stepX = std::abs(cell.stepX), stepY = std::abs(cell.stepY);
     if (!(stepX > 0 && stepY > 0)) return;
     const Tiles tiles{
@@ -243,11 +251,8 @@ void PageDrawing::drawTiles(const Cell& cell, const Ink& ink, const Tiles& tiles
 }
 
 void PageDrawing::drawTilesAsPicture(const Cell& cell, const Ink& ink, const RealBox& area, const Place& place) {
-    RealBox part = area.within(box);
-    for (const ClipArea& clip : place.clips)
-        part = part.within(clip.matrix.around(clip.path->controlBounds()));
-    if (part.isEmpty() || !useClips(nullptr, place, part)) return;
-    AreaPicture picture(part, mostPixels());
+    if (!useClips(nullptr, place, area)) return;
+    AreaPicture picture(area, mostPixels());
     const Matrix tileToPixels = Matrix{std::abs(cell.stepX), 0, 0, std::abs(cell.stepY)}
                                     .then(cell.matrix)
                                     .then(place.matrix)

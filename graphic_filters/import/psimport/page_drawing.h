@@ -14,10 +14,13 @@ class PageDrawing {
 public:
     static constexpr double unitsPerPoint = 400.0 / 72;
     static constexpr Matrix toUnits{unitsPerPoint, 0, 0, unitsPerPoint, 0, 0};
+    static constexpr double longestSide = 36000; // points, of any page
 
-    // The box is in points. When "stops" becomes true, long work ends early.
+    // The box is in points. A page that will fit what is painted can reach beyond it. When "stops" becomes true, long
+    // work ends early.
+    enum class Edge { Box, Painted };
     PageDrawing(OperationDevice& device, const ListedFonts& fonts, const RealBox& box, MemoryUse& memory,
-                const std::atomic<bool>& stops);
+                const std::atomic<bool>& stops, Edge edge = Edge::Box);
 
     void begin(const std::string& name);
     void draw(const PaintEvent& event);
@@ -43,7 +46,7 @@ private:
     void drawText(const TextEvent& event, const Place& place);
     void drawImage(const ImageEvent& event, const Place& place);
     void drawGradient(const GradientEvent& event, const Place& place);
-    void drawPattern(const Cell& cell, const Ink& ink, const RealBox& area, const Place& place);
+    void drawPattern(const Cell& cell, const Ink& ink, const RealBox& painted, const Place& place);
     struct Tiles { // which ones, by their steps
         double firstX, lastX, firstY, lastY;
         double count() const { return (lastX - firstX + 1) * (lastY - firstY + 1); }
@@ -53,6 +56,8 @@ private:
     Pixels tileOf(const Cell& cell, const Ink& ink, SIZE size, const Place& place) const;
     void drawShading(const Value& shading, const Matrix& matrix, const RealBox& area, const Transfer* transfer);
     void drawPicture(AreaPicture& picture);
+    // The part of it that the page can show through the clips.
+    RealBox shownPart(RealBox area, const std::vector<ClipArea>& clips) const;
     double mostPixels() const { return std::max(pixelsLeft / 4, 10'000.0); } // of the next picture
     void drawCell(const Cell& cell, const Matrix& matrix, const Ink& ink, const Place& place);
     void fill(const Outline& path, const Matrix& matrix, bool isEvenOdd, const ColorValue& color);
@@ -68,6 +73,7 @@ private:
     const RealBox box; // in the picture's units
     MemoryUse& memory;
     const std::atomic<bool>& stops;
+    const Edge edge;
     RealBox seen;
     int lastGroup = 0, replayed = 0;
     double pixelsLeft = 64e6; // for pictures of what the document paints otherwise

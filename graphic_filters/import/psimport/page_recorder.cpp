@@ -8,7 +8,6 @@
 namespace {
 constexpr size_t eventsInBatch = 500, bytesInBatch = 16 << 20, mostBatches = 40, mostWaiting = 20;
 constexpr size_t bytesOfPage = 256 << 10; // at least: drawings of more than 16,000 pages take too long to open
-constexpr double longestSide = 36000;     // points
 
 struct Nothing : OperationDevice {
     int perform(const Operation&) override { return 0; }
@@ -22,7 +21,7 @@ struct PageRecorder::Page {
         , isWanted(owner.run.wants(number))
         , recorder(&owner.memory)
         , drawing(isWanted ? static_cast<OperationDevice&>(recorder) : nothing, owner.fonts, owner.box, owner.memory,
-                  owner.stops) {}
+                  owner.stops, owner.kind == Box::Painted ? PageDrawing::Edge::Painted : PageDrawing::Edge::Box) {}
 
     const int number;
     RealBox box;
@@ -100,6 +99,7 @@ void PageRecorder::paint(PaintEvent event) {
 }
 
 void PageRecorder::usePaper(RealPoint size) {
+    constexpr double longestSide = PageDrawing::longestSide;
     const bool isPossible = size.x >= 1 && size.y >= 1 && size.x <= longestSide && size.y <= longestSide;
     if (kind != Box::Paper || !isPossible) return;
     box = {{0, 0}, size};
@@ -137,7 +137,7 @@ void PageRecorder::finish(bool isWhole) {
     RealBox painted;
     for (const auto& page : pages)
         painted.add(page->drawing.painted());
-    constexpr double longest = longestSide * PageDrawing::unitsPerPoint;
+    constexpr double longest = PageDrawing::longestSide * PageDrawing::unitsPerPoint;
     const bool fitsPainted =
         kind == Box::Painted && !painted.isEmpty() && painted.width() <= longest && painted.height() <= longest;
     std::vector<std::vector<GraphicPage>> finished(pages.size());

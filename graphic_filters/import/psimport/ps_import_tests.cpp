@@ -206,6 +206,34 @@ TEST(PostScriptImport, PagesWithoutABoxHaveTheirPaper) {
     EXPECT_EQ(sizes("%!PS\n" + box + turned + paints), Sizes{"100x80"});
 }
 
+// The usual paper, which such a file isn't drawn for, ends at 792 points.
+TEST(PostScriptImport, PicturesWithoutABoxReachBeyondAnyPaper) {
+    const std::string
+        gradient = "/G << /ShadingType 2 /ColorSpace /DeviceRGB /Coords [0 0 0 900] /Extend [true true] "
+                   "/Function << /FunctionType 2 /Domain [0 1] /C0 [1 0 0] /C1 [1 0 0] /N 1 >> >> def ",
+        mesh = "/G << /ShadingType 4 /ColorSpace /DeviceRGB /DataSource [0 -99 0 1 0 0 0 99 0 1 0 0 0 0 "
+               "2000 1 0 0] >> def ",
+        clipped = "0 0 8 900 rectclip G shfill",
+        filled = "<< /PatternType 2 /Shading G >> matrix makepattern setpattern 0 0 8 900 rectfill",
+        tiles = "<< /PatternType 1 /PaintType 1 /TilingType 1 /BBox [-1 -1 10 10] /XStep 9 /YStep 9 /PaintProc "
+                "{pop 1 0 0 setrgbcolor -1 -1 11 11 rectfill} >> [SIZE 0 0 SIZE 0 0] makepattern setpattern "
+                "0 0 8 900 rectfill";
+    const auto tilesOf = [&](const std::string& size) {
+        std::string program = tiles;
+        for (size_t at; (at = program.find("SIZE")) != program.npos;)
+            program.replace(at, 4, size);
+        return program;
+    };
+    for (const std::string& program :
+         {gradient + clipped, gradient + filled, mesh + clipped, mesh + filled, tilesOf("1"), tilesOf("0.01")}) {
+        const Imported imported = import("%!PS-Adobe-3.0 EPSF-3.0\n" + program);
+        ASSERT_EQ(imported.pages.size(), 1u) << program;
+        const std::string picture = drawn(imported.pages[0]);
+        EXPECT_EQ(std::ranges::count(picture, '|'), 899) << program;
+        EXPECT_EQ(std::ranges::count(picture, 'o'), 8 * 900) << program;
+    }
+}
+
 TEST(PostScriptImport, KeepsTextsThatTheSystemCanSet) {
     const auto textsIn = [](const std::string& program) {
         const Imported imported = import(program);
