@@ -23,6 +23,7 @@ public:
     Importer(ImportRecords& out, const RECT& target, double scale, SIZE pixels, SeenAreas::DrawWhole drawWhole)
         : out(out)
         , clips(target, scale)
+        , pixels(pixels)
         , seenAreas(pixels, std::move(drawWhole)) {}
 
     void shape(DrawnShape&& shape) override;
@@ -30,6 +31,7 @@ public:
     void lostPicture() override { out.result = E_OUTOFMEMORY; }
     bool letters(const DrawnText& text) override;
     bool colors(const DrawnGradient& gradient) override;
+    void endAtFrame(); // objects that reach beyond it are cut there
     void finish() {
         putLine();
         seenAreas.put(out, clips, SeenAreas::End);
@@ -37,6 +39,8 @@ public:
 
 private:
     bool begin(); // of what is drawn as it is; false: after a failure
+    DrawnClips withEdge(DrawnClips clips) const;
+    bool endsBeyondEdge(const DrawnText& text) const;
     bool penHolds(const std::vector<double>& dashes) const;
     int32_t penOf(const DrawnLine& line);
     void fill(OutlineHolder outline, const DrawnFill& inside);
@@ -45,6 +49,8 @@ private:
 
     ImportRecords& out;
     ImportClips clips;
+    const SIZE pixels;
+    std::shared_ptr<const DrawnClip> edge; // null: nothing is cut
     SeenAreas seenAreas;
     std::optional<DrawnText> line; // of text, which the next piece may go on with
 };
@@ -53,6 +59,26 @@ bool Importer::begin() {
     putLine();
     seenAreas.put(out, clips, SeenAreas::Between);
     return SUCCEEDED(out.result);
+}
+
+void Importer::endAtFrame() {
+    constexpr int rounding = 2; // pixels, of which the longer side has thousands
+    const RECT box{-rounding, -rounding, pixels.cx + rounding, pixels.cy + rounding};
+    Outline outline;
+    outline.addBox({{double(box.left), double(box.top)}, {double(box.right), double(box.bottom)}});
+    edge = std::make_shared<DrawnClip>(DrawnClip{std::move(outline), false, box});
+}
+
+DrawnClips Importer::withEdge(DrawnClips clips) const {
+    if (edge && (clips.empty() || clips.back() != edge)) clips.push_back(edge);
+    return clips;
+}
+
+bool Importer::endsBeyondEdge(const DrawnText& text) const {
+    if (!edge) return false;
+    const RealBox page = edge->outline.bounds(), near{text.start, text.start};
+    return !page.contains(near.grown(2 * text.em + text.width)) &&
+           !page.contains(text.outline(0, text.text.size()).controlBounds());
 }
 
 int stepsOf(double length) { return std::max(cutHalf(length / dashUnit), 1); }
@@ -142,6 +168,7 @@ void Importer::fill(OutlineHolder outline, const DrawnFill& inside) {
 
 void Importer::shape(DrawnShape&& shape) {
     if (shape.mode != R2_COPYPEN) return seenAreas.add(shape.outline, shape.line ? shape.line->width / 2 : 0);
+    shape.clips = withEdge(std::move(shape.clips));
     if (!begin()) return;
     if (shape.line && !penHolds(shape.line->dashes)) {
         DrawnShape dashes{
@@ -187,6 +214,7 @@ void Importer::picture(DrawnPicture&& picture) {
         return seenAreas.add(frame);
     }
     if (!begin()) return;
+    picture.clips = withEdge(std::move(picture.clips));
     const ObjectFrame corners = {{clips.place(start), clips.place(right), clips.place(last), clips.place(down)}};
     POINT ends[2];
     GetPointsBounds(corners.data(), 4, ends);
@@ -236,6 +264,7 @@ bool Importer::letters(const DrawnText& text) {
     const POINT corner = clips.place({text.start.x - reach, text.start.y - reach}),
                 end = clips.place({text.start.x + reach, text.start.y + reach});
     if (!text.clips.empty() && !clips.showAll({corner.x, corner.y, end.x, end.y}, text.clips)) return false;
+    if (endsBeyondEdge(text)) return false;
     if ((line && goesOn(*line, text)) || !begin()) return true;
     line = text;
     line->outline = {};
@@ -245,13 +274,14 @@ bool Importer::letters(const DrawnText& text) {
 bool Importer::colors(const DrawnGradient& gradient) {
     if (gradient.mode == GRADIENT_FILL_TRIANGLE || !begin()) return false;
     const bool downwards = gradient.mode == GRADIENT_FILL_RECT_V;
+    const DrawnClips around = withEdge(gradient.clips);
     for (size_t i = 0; i + 1 < gradient.mesh.size(); i += 2) {
         const auto &a = gradient.corners[gradient.mesh[i]], &b = gradient.corners[gradient.mesh[i + 1]];
         const POINT first = clips.place(a.at), last = clips.place(b.at);
         const bool isTurned = downwards ? first.y > last.y : first.x > last.x;
         const RECT box = {std::min(first.x, last.x), std::min(first.y, last.y), std::max(first.x, last.x),
                           std::max(first.y, last.y)};
-        if (!clips.showAll(box, gradient.clips)) return false;
+        if (!clips.showAll(box, around)) return false;
         out.putCurve(*outlineOf(box),
                      out.gradient(isTurned ? b.color : a.color, isTurned ? a.color : b.color, downwards), -1);
     }
@@ -288,10 +318,12 @@ HRESULT import(const Import& wanted, Listen listen, SeenAreas::DrawWhole drawWho
                                 std::max(cutHalf(target.height() / scale), 1)};
             ImportRecords out(wanted.sink, wanted.flags, wanted.context);
             Importer importer(out, target, scale, units, std::move(drawWhole));
-            if (!wanted.reference.isPage) out.putMark(recordGroupBegin);
+            const bool isGroup = wanted.reference.way != MetafileReference::Way::Page;
+            if (wanted.reference.way == MetafileReference::Way::GroupInFrame) importer.endAtFrame();
+            if (isGroup) out.putMark(recordGroupBegin);
             listen(importer, units);
             importer.finish();
-            if (!wanted.reference.isPage) out.putMark(recordContainerEnd);
+            if (isGroup) out.putMark(recordContainerEnd);
             return out.result;
         },
         E_OUTOFMEMORY);

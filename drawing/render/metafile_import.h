@@ -7,8 +7,13 @@
 // The body of a record with a metafile. Whoever sends it gives the metafile away
 // when the answer isn't negative.
 struct MetafileReference {
+    enum class Way : uint32_t {
+        Group,       // its objects are one group
+        Page,        // they lie on the page by themselves
+        GroupInFrame // one group, in which nothing is seen outside of the record's frame
+    };
     uint32_t isEnhanced = 0;
-    uint32_t isPage = 0;          // its objects lie on the page by themselves; else they are one group
+    Way way = Way::Group;
     const void* handle = nullptr; // HMETAFILE or HENHMETAFILE
     RECT extent;                  // of an old one: the window that its coordinates count in
 };

@@ -21,7 +21,7 @@ HRESULT send(const TestSheet& sheet, const void* handle, bool isEnhanced, const 
     const POINT corners[] = {
         {place.left, place.top}, {place.right, place.top}, {place.right, place.bottom}, {place.left, place.bottom}};
     record.put(frameStart, corners);
-    record.put(metafileReferenceStart, MetafileReference{isEnhanced, 0, handle, extent});
+    record.put(metafileReferenceStart, MetafileReference{isEnhanced, {}, handle, extent});
     const auto file = Holder<IVnxDocumentFile>::query(sheet.document.get());
     CRecordTarget* target = nullptr;
     file->CreateImportTarget(&target);

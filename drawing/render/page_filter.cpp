@@ -5,6 +5,7 @@
 
 #include "KVect5Res_files_ids.h"
 #include "common/components/file_pages.h"
+#include "common/components/metafile_pages.h"
 #include "common/drawing/document.h"
 #include "common/drawing/formats.h"
 #include "common/drawing/layers.h"
@@ -38,15 +39,22 @@ SIZE sheetFor(const std::vector<GraphicPage>& pages) {
     return sheet;
 }
 
+struct OpenedFile {
+    std::vector<GraphicPage> pages;
+    bool isMetafile = false;
+};
+
 class PageImport {
 public:
-    PageImport(IVnxDocumentFile& host, CRecordTarget& target, const tagVNXOPENRECORD& record)
+    PageImport(IVnxDocumentFile& host, CRecordTarget& target, const tagVNXOPENRECORD& record, OpenedFile& file)
         : host(host)
         , target(target)
-        , record(record) {}
+        , record(record)
+        , file(file) {}
 
     // At least one page has to come.
-    HRESULT run(std::vector<GraphicPage>& pages) {
+    HRESULT run() {
+        std::vector<GraphicPage>& pages = file.pages;
         const auto document = Holder<IVnxDocument>::query(&host);
         if (!document) return E_INVALIDARG;
         if (record.flags & tagVNXOPENRECORD::wholeDocument) setSheet(*document, sheetFor(pages));
@@ -74,6 +82,13 @@ private:
         layers->AccessLayerProperties(true, IVnxVirtualLayers::documentGeometry, &id, &value, 1);
     }
 
+    // What lies outside of an EPS picture's box isn't part of it. Metafiles have frames that often don't fit.
+    MetafileReference::Way way() const {
+        using enum MetafileReference::Way;
+        if (record.flags & tagVNXOPENRECORD::wholeDocument) return Page;
+        return file.isMetafile ? Group : GroupInFrame;
+    }
+
     bool put(tagVNXTRANSPORTHEADER* header) {
         const HRESULT answer = host.PutRecord(header, 0, &target);
         if (FAILED(answer)) result = answer;
@@ -92,9 +107,7 @@ private:
     bool putPage(GraphicPage& page) {
         const SIZE size = sizeOf(page);
         const POINT corner = {sheet.left + (sheet.width() - size.cx) / 2, sheet.top + (sheet.height() - size.cy) / 2};
-        const MetafileReference body{.isEnhanced = 1,
-                                     .isPage = (record.flags & tagVNXOPENRECORD::wholeDocument) != 0,
-                                     .handle = HENHMETAFILE(page.picture)};
+        const MetafileReference body{.isEnhanced = 1, .way = way(), .handle = HENHMETAFILE(page.picture)};
         const ObjectFrame frame = frameAround({corner.x, corner.y, corner.x + size.cx, corner.y + size.cy});
         if (!put(makeShapeRecord(recordMetafile, frame, body, {}).header())) return false;
         page.picture.release(); // it was the receiver's
@@ -104,6 +117,7 @@ private:
     IVnxDocumentFile& host;
     CRecordTarget& target;
     const tagVNXOPENRECORD& record;
+    OpenedFile& file;
     RECT sheet;
     HRESULT result = S_OK; // the last failure
 };
@@ -122,7 +136,7 @@ public:
                 });
                 if (!file) return file.error().code == GraphicFilters::cancelled ? E_ABORT : E_FAIL;
                 if (progress) progress->NextPhase();
-                *context = new GraphicFile(std::move(*file));
+                *context = new OpenedFile{std::move(file->pages), isMetafile(source->path)};
                 return S_OK;
             },
             E_OUTOFMEMORY);
@@ -130,7 +144,7 @@ public:
     HRESULT Prepare(intptr_t, uint32_t*, void* context) override { return context ? S_OK : E_INVALIDARG; }
     HRESULT GetDocumentInfo(int* pages, int* hasPages, int* units, uint32_t*, void* context) override {
         if (!context) return E_INVALIDARG;
-        if (pages) *pages = int(static_cast<GraphicFile*>(context)->pages.size()) + 1;
+        if (pages) *pages = int(static_cast<OpenedFile*>(context)->pages.size()) + 1;
         if (hasPages) *hasPages = true;
         if (units) *units = unitsPerInch;
         return S_OK;
@@ -140,13 +154,12 @@ public:
     HRESULT ImportPage(IVnxDocumentFile* host, CRecordTarget* target, const RECT*, const tagVNXOPENRECORD* record,
                        const POINT*, uint32_t*, void* context) override {
         if (!host || !target || !record || !context) return E_INVALIDARG;
-        return exported(
-            [&] { return PageImport(*host, *target, *record).run(static_cast<GraphicFile*>(context)->pages); },
-            E_OUTOFMEMORY);
+        return exported([&] { return PageImport(*host, *target, *record, *static_cast<OpenedFile*>(context)).run(); },
+                        E_OUTOFMEMORY);
     }
     HRESULT Close(uint32_t*, void* context) override {
         if (!context) return E_INVALIDARG;
-        delete static_cast<GraphicFile*>(context);
+        delete static_cast<OpenedFile*>(context);
         return S_OK;
     }
 };

@@ -75,6 +75,34 @@ TEST_F(PageFilter, PutsTheFirstPageIntoADrawing) {
     EXPECT_EQ(groupsOf(*test.document), 1);
 }
 
+TEST_F(PageFilter, PlacedPicturesEndAtTheirBox) {
+    const std::string eps = put("a.eps",
+                                "%!PS-Adobe-3.0 EPSF-3.0\n%%BoundingBox: 100 100 200 200\n%%EndComments\n"
+                                "/Helvetica 10 selectfont 101 101 moveto (inside) show 190 190 moveto (half) show "
+                                "50 150 100 100 rectfill 300 300 20 20 rectfill 0 0 moveto 90 90 lineto stroke\n"),
+                      emf = put("a.emf", [] {
+                          const RECT frame{0, 0, 2540, 2540};
+                          const HDC dc = CreateEnhMetaFile(nullptr, &frame);
+                          Rectangle(dc, 48, 48, 192, 192);
+                          const Owned<HENHMETAFILE> drawn = CloseEnhMetaFile(dc);
+                          const auto bits = GetEnhMetaFileBits(drawn);
+                          return std::string(asText(bits));
+                      }());
+    struct Case {
+        std::string path;
+        int side;
+    };
+    for (const auto& [path, side] : {Case{eps, 100}, Case{emf, 108}}) {
+        const TestDocument test;
+        const auto file = Holder<IVnxDocumentFile>::query(test.document.get());
+        ASSERT_EQ(file->ImportFileIntoView(nullptr, path.c_str(), nullptr, false), S_OK);
+        expectSize(contents(*test.document, 1), side, side);
+        tagVNXDOCSTATISTICS statistics;
+        test.document->GetStatistics(&statistics);
+        EXPECT_EQ(statistics.objects[ObjectKind::text], path == eps ? 1 : 0) << "what lies inside stays a text";
+    }
+}
+
 TEST_F(PageFilter, ContentsEndWhereLinesDo) {
     const auto document = open(put("a.ps", "%!PS\n12 setlinewidth 100 100 moveto 155 185 lineto 210 100 lineto stroke\n"
                                            "12 setlinewidth 100 300 moveto 210 300 lineto stroke showpage\n"));
