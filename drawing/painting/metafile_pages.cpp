@@ -53,8 +53,10 @@ HRESULT RecordEnhMetafile(const RECT& source, const PaintPlaced& paint, HENHMETA
     if (!dc) return E_OUTOFMEMORY;
     SetMapMode(dc, MM_ANISOTROPIC);
     constexpr double hundredthsPerInch = 2540;
-    SetViewportExtEx(dc, std::max(cutHalf(frame.right * GetDeviceCaps(dc, LOGPIXELSX) / hundredthsPerInch), 1),
-                     std::max(cutHalf(frame.bottom * GetDeviceCaps(dc, LOGPIXELSY) / hundredthsPerInch), 1));
+    const auto pixels = [&](int hundredths, int dotsPerInch) {
+        return std::max(cutHalf(double(hundredths) * GetDeviceCaps(dc, dotsPerInch) / hundredthsPerInch), 1);
+    };
+    SetViewportExtEx(dc, pixels(frame.right, LOGPIXELSX), pixels(frame.bottom, LOGPIXELSY));
     const HRESULT result = record(source, paint, dc, mostUnits);
     Owned<HENHMETAFILE> made = CloseEnhMetaFile(dc);
     if (!made || FAILED(result)) return made ? result : E_OUTOFMEMORY;

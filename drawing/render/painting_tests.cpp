@@ -253,6 +253,18 @@ TEST_F(Painting, MetafilesShowTheSamePicture) {
     DeleteMetaFile(old.hMF);
 }
 
+TEST_F(Painting, MetafilesHoldAreasOfAnySize) {
+    const tagCOLORDATALITE paper = {0, red, 0};
+    HENHMETAFILE made = nullptr;
+    ASSERT_EQ(sheet.document->GetPageEnhMetafile(
+                  &made, {.source = {-1'000'000'000, 0, 1'000'000'000, 1'000'000'000}, .background = &paper}),
+              S_OK);
+    FillSolidRect(canvas.dc(), {0, 0, 100, 50}, white);
+    PlayEnhMetaFile(canvas.dc(), made, {0, 0, 100, 50});
+    EXPECT_EQ(pixel(90, 40), red);
+    DeleteEnhMetaFile(made);
+}
+
 // Thousands of small shapes would take minutes to copy.
 TEST_F(Painting, SmallShapesTakeLittleRoomInMetafiles) {
     tagVNXPENSTYLEDATA wide;
