@@ -26,6 +26,7 @@ struct GraphicPage {
     RECT box;                    // in units, y downwards
     int unitsPerInch = 0;
     std::string name;
+    COLORREF paper = RGB(255, 255, 255); // for files that are to have a background of their own
 };
 
 struct GraphicFile {

@@ -4,12 +4,16 @@
 #include <cstdlib>
 #include <fstream>
 
+#include <fmt/format.h>
+
 #include "common/drawing/files.h"
 #include "common/drawing/layers.h"
 #include "common/drawing/printing.h"
 #include "common/drawing/progress.h"
+#include "common/graphic_filters.h"
 #include "drawing/document/view_list.h"
 #include "drawing/geometry/conversions.h"
+#include "drawing/painting/canvas.h"
 #include "drawing/painting/complex_fill.h"
 #include "drawing/painting/test_set_aside.h"
 #include "drawing/render/test_sheet.h"
@@ -20,9 +24,12 @@
 #include "imaging/core/saving.h"
 #include "platform/base/bytes.h"
 #include "platform/base/file.h"
+#include "platform/base/path.h"
+#include "platform/base/places.h"
 #include "platform/base/reader.h"
 #include "platform/base/replace_file.h"
 #include "platform/base/test_folder.h"
+#include "platform/graphics/metafiles/metafile.h"
 #include "platform/objects/component.h"
 #include "platform/windows/test_window.h"
 
@@ -215,6 +222,23 @@ TEST(Exports, ShowPagesInTheColorOfTheirPaper) {
         EXPECT_EQ(colorAt(1, 1), RGB(255, 255, 255)) << name;
         EXPECT_EQ(colorAt(8, 8), RGB(0, 0, 200)) << name;
     }
+    // EPS files have a background only if their settings say so.
+    const std::string settings = path::join(configFolder(), "psexport.ini");
+    for (const bool hasBackground : {false, true}) {
+        ASSERT_TRUE(replaceFile(settings, fmt::format("[psexport]\n~Mode=Usual\nUsual=psexport.1\n[Usual]\n"
+                                                      "Driver=psexport.1\nAI=0\nBackground Rect={:d}\n",
+                                                      hasBackground)));
+        ASSERT_EQ(file->ExportPages((folder.path + "/a.eps").c_str(), {}), S_OK);
+        const auto filters = graphicFilters();
+        ASSERT_TRUE(filters);
+        const auto read = (*filters)->read(folder.path + "/a.eps", {});
+        ASSERT_TRUE(read) << read.error().text;
+        const Canvas canvas(10, 10);
+        FillSolidRect(canvas.dc(), {0, 0, 10, 10}, RGB(0, 99, 0));
+        PlayEnhMetaFile(canvas.dc(), read->pages[0].picture, {0, 0, 10, 10});
+        EXPECT_EQ(GetPixel(canvas.dc(), 8, 8), hasBackground ? RGB(0, 0, 200) : RGB(0, 99, 0));
+    }
+    (void)deleteFile(settings);
 }
 
 TEST(Exports, GivePlottersAndDrawingProgramsOutlines) {

@@ -2,6 +2,7 @@
 #include "common/drawing/progress.h"
 #include "common/graphic_filters.h"
 #include "drawing/render/page_export.h"
+#include "drawing/services/color.h"
 #include "platform/base/path.h"
 #include "platform/graphics/metafiles/metafile.h"
 
@@ -20,11 +21,11 @@ bool goesOn(const PageExport& wanted, float done) {
 }
 
 Result<GraphicPage> recordPage(const PageExport& wanted, int number) {
-    GraphicPage page{.name = path::baseName(wanted.path)};
+    GraphicPage page{.name = path::baseName(wanted.path), .paper = CColor(wanted.data.GetPaperColor()).GetRGB()};
     HENHMETAFILE made = nullptr;
     // How fine a TIFF file becomes is its profile's matter.
     DrawRequest drawing = holdsOnePage(wanted.path) ? wanted.drawing(number) : wanted.drawing(number, 0);
-    // Pages that others place on theirs stay clear.
+    // Pages that others place on theirs stay clear, unless the settings want a background.
     if (!holdsOnePage(wanted.path)) drawing.background = wanted.data.GetPaperColor();
     if (const HRESULT result = wanted.document.GetPageEnhMetafile(&made, drawing); result != S_OK)
         return errorOf(result);

@@ -14,6 +14,7 @@ struct DeviceAbilities {
     bool gradients = false; // as an interior style; else they come in pieces of one colour
     bool dashes = false;    // of any lengths, by LineTypeDefinition; else each dash is a line
     bool alpha = false;     // pictures that let through what lies below; else they are mixed with it
+    bool paper = false;     // it paints the page in its own colour first; else that is clear
 };
 
 class DeviceDriver : public OperationDevice {

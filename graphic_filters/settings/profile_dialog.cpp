@@ -119,7 +119,12 @@ int ProfileDialog::value(std::string_view key) const {
 bool ProfileDialog::press(int id) {
     for (const SettingChoice& choice : window.choices)
         if (id >= choice.first && id <= choice.last) {
-            file.set(choice.key, std::to_string(choice.valueOf(id)));
+            const int chosen = choice.valueOf(id);
+            for (const SettingEffect& effect : window.effects)
+                if (effect.key == choice.key && effect.value == chosen && value(choice.key) != chosen &&
+                    value(effect.changes) != effect.to)
+                    file.set(effect.changes, std::to_string(effect.to));
+            file.set(choice.key, std::to_string(chosen));
             return true;
         }
     const auto pressed = std::ranges::find(window.switches, id, &SettingSwitch::id);

@@ -80,6 +80,22 @@ TEST_F(ProfileWindows, changesReachTheFileWithOkOnly) {
                          "+AI=5\n+Bitmap Mode=216\n+Compression Mode=224\n+Color Mode=104\n+X Resolution=150\n");
 }
 
+// White letters would vanish on white paper.
+TEST_F(ProfileWindows, inverseColorsComeWithABackground) {
+    ASSERT_TRUE(replaceFile(file, "[psexport]\n~Mode=Usual\nUsual=psexport.1\n"
+                                  "[Usual]\nDriver=psexport.1\nBackground Rect=0\n"));
+    desktop.later([&] {
+        EXPECT_FALSE(isChosen(ids::BackgroundRectangle));
+        click(ids::ColorsInverse);
+        EXPECT_TRUE(isChosen(ids::BackgroundRectangle));
+        click(ids::BackgroundRectangle);
+        click(ids::ColorsInverse);
+        EXPECT_FALSE(isChosen(ids::BackgroundRectangle)) << "it can be taken off again";
+        desktop.press(VK_ESCAPE);
+    });
+    EXPECT_FALSE(edit());
+}
+
 TEST_F(ProfileWindows, profilesAreMadeFromOthersAndDeleted) {
     const auto name = [&](const char* text, bool isRefused) {
         desktop.later([=] { SetDlgItemText(GetActiveWindow(), ids::ProfileName, text); });

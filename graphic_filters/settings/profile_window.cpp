@@ -34,6 +34,11 @@ constexpr SettingSwitch pdfSwitches[] = {{"Background Rectangle", ids::Backgroun
 
 // ---- PostScript, EPS and Illustrator --------------------------------------------------------------------------------
 
+// Black becomes white, and would vanish on white paper.
+constexpr SettingEffect inverseEffects[] = {{"Color Mode", ids::ColorsInverse, "Background Rect", 1},
+                                            {"Color Mode", ids::ColorsInverseGrays, "Background Rect", 1},
+                                            {"Color Mode", ids::ColorsInverseGray, "Background Rect", 1}};
+
 constexpr int versions[] = {3, 5, 6, 7};
 constexpr SettingChoice caps = {"Line Cap", ids::CapsDevice, ids::CapsStroked};
 constexpr SettingChoice version = {"AI", ids::Illustrator3, ids::Illustrator7, versions};
@@ -89,9 +94,10 @@ constexpr SettingNeed tiffNeeds[] = {
 const ProfileWindow pdfProfiles = {ids::PdfProfile,    "pdfexport", "pdfexport",
                                    usual<PdfSettings>, pdfChoices,  pdfSwitches};
 const ProfileWindow epsProfiles = {ids::EpsProfile, "psexport",        "psexport", usual<PsSettings>, epsChoices,
-                                   epsSwitches,     previewResolution, epsNeeds,   epsPlainest};
-const ProfileWindow illustratorProfiles = {ids::IllustratorProfile, "psexport",          "aiexport", usual<PsSettings>,
-                                           illustratorChoices,      illustratorSwitches, {},         illustratorNeeds};
+                                   epsSwitches,     previewResolution, epsNeeds,   epsPlainest,       inverseEffects};
+const ProfileWindow illustratorProfiles = {
+    ids::IllustratorProfile, "psexport", "aiexport",    usual<PsSettings>, illustratorChoices, illustratorSwitches, {},
+    illustratorNeeds,        {},         inverseEffects};
 const ProfileWindow tiffProfiles = {ids::TiffProfile, "tiffexport", "tiffexport", usual<TiffSettings>,
                                     tiffChoices,      {},           tiffNumbers,  tiffNeeds};
 

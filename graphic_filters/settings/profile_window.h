@@ -35,6 +35,14 @@ struct SettingNeed {
     bool hides = false; // else they are greyed
 };
 
+// What else changes when the user chooses a value. He can change it back.
+struct SettingEffect {
+    std::string_view key;
+    int value;
+    std::string_view changes;
+    int to;
+};
+
 struct ProfileWindow {
     int dialog;
     const char *filter, *section;
@@ -48,6 +56,7 @@ struct ProfileWindow {
         int value;
     };
     std::span<const Value> plainest = {}; // what the button "Defaults" sets
+    std::span<const SettingEffect> effects = {};
 };
 extern const ProfileWindow pdfProfiles, epsProfiles, illustratorProfiles, tiffProfiles;
 

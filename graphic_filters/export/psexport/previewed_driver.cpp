@@ -29,7 +29,9 @@ int PreviewedDriver::open(const OpenRecord& record) {
 }
 
 int PreviewedDriver::perform(const Operation& operation) {
-    if (const int error = preview ? preview->perform(operation) : 0) return error;
+    // Without a background both are clear, and the preview is white as the paper below it.
+    const bool isSeen = operation.element != Element::BackgroundColor || driver.abilities().paper;
+    if (const int error = preview && isSeen ? preview->perform(operation) : 0) return error;
     return driver.perform(operation);
 }
 

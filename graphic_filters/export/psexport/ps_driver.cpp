@@ -63,7 +63,8 @@ std::span<const VectorDriver::Row> PsDriver::rows() const {
 }
 
 DeviceAbilities PsDriver::abilities() const {
-    return {.gradients = settings.illustratorVersion >= earliestGradients, .dashes = true};
+    return {
+        .gradients = settings.illustratorVersion >= earliestGradients, .dashes = true, .paper = settings.hasBackground};
 }
 
 int PsDriver::open(const OpenRecord& record) {

@@ -9,7 +9,7 @@ namespace {
 constexpr double usualDotsPerInch = 300, mostPixels = 40e6;
 }
 
-Ground::Ground(double width, double height, double unitsPerInch)
+Ground::Ground(double width, double height, double unitsPerInch, COLORREF paper)
     : dc(CreateCompatibleDC(nullptr)) {
     const double scale = std::min(usualDotsPerInch / unitsPerInch, std::sqrt(mostPixels / (width * height)));
     const auto whole = [&](double units) { return std::max(int(std::ceil(units * scale)), 1); };
@@ -17,7 +17,7 @@ Ground::Ground(double width, double height, double unitsPerInch)
     if (!pixels) return;
     bitmap = bitmapFromPixels(pixels);
     SelectObject(dc, HBITMAP(bitmap));
-    FillSolidRect(dc, {0, 0, pixels->width, pixels->height}, RGB(255, 255, 255));
+    FillSolidRect(dc, {0, 0, pixels->width, pixels->height}, paper);
     place = {scale, -scale, 0, height * scale};
     painter.emplace(dc, place);
 }

@@ -9,7 +9,7 @@
 class Ground {
 public:
     // In the units of the operations; at most so many to the inch that memory allows.
-    Ground(double width, double height, double unitsPerInch);
+    Ground(double width, double height, double unitsPerInch, COLORREF paper);
     ~Ground();
     Ground(const Ground&) = delete;
 

@@ -90,7 +90,8 @@ bool PicturePlayer::begin(const DrawnClips& wanted) {
     if (failure) return false;
     if ((page.inverts || (page.seesThrough && !abilities.alpha)) && !ground) {
         constexpr double unitsPerInch = 7200;
-        ground = std::make_unique<Ground>(page.width, page.height, unitsPerInch);
+        constexpr COLORREF clear = RGB(255, 255, 255); // pages mostly come to lie on white ones
+        ground = std::make_unique<Ground>(page.width, page.height, unitsPerInch, abilities.paper ? page.paper : clear);
     }
     useClips(wanted);
     return !failure;

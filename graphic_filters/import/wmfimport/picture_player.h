@@ -15,7 +15,8 @@ class Ground;
 class PicturePlayer : public OutlineRecorder {
 public:
     struct Page {
-        double width = 0, height = 0;              // in units, which are also the recording context's pixels
+        double width = 0, height = 0; // in units, which are also the recording context's pixels
+        COLORREF paper = RGB(255, 255, 255);
         bool seesThrough = false, inverts = false; // something in it mixes with what lies below
         std::function<bool()> goesOn;              // asked now and then
     };

@@ -196,6 +196,22 @@ TEST(PicturePlayer, whatMixesInARowIsOnePicture) {
     EXPECT_EQ(std::ranges::count(device.heard, Element::CellArray, &Operation::element), 1);
 }
 
+TEST(PicturePlayer, whatMixesHasThePaperBelowItThatTheTargetPaints) {
+    std::vector<GraphicPage> pages;
+    pages.push_back(pageOf([](HDC dc) { InvertRect(dc, {40, 40, 160, 200}); }));
+    pages[0].paper = RGB(0, 0, 255);
+    for (const bool isPainted : {false, true}) {
+        RecordingDevice device;
+        device.can = {.paper = isPainted};
+        ASSERT_EQ(ImportFile(pages, device, nullptr), 0);
+        const auto background = std::ranges::find(device.heard, Element::BackgroundColor, &Operation::element);
+        EXPECT_EQ(std::get<ColorValue>(background->payload), ColorValue::rgb(RGB(0, 0, 255)));
+        const auto again = device.recorder.takePages();
+        ASSERT_EQ(again.size(), 1u);
+        EXPECT_EQ(pixelsOf(again[0])[100 * side + 100] & 0xFFFFFF, isPainted ? 0xFFFF00u : 0u);
+    }
+}
+
 TEST(PicturePlayer, aPictureThatNobodyCanHearIsNoSuccess) {
     std::vector<GraphicPage> pages;
     pages.push_back(pageOf([](HDC dc) {

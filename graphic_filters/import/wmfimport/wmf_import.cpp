@@ -24,12 +24,17 @@ int playPage(const Scanned& scanned, DeviceDriver& device, FontUse& fonts, const
           Operation{Element::VdcExtent, box},
           Operation{Element::ViewportMode, ViewportUnit{1, millimetersPerInch / unitsPerInch}},
           Operation{Element::DeviceViewport, box},
-          Operation{Element::BackgroundColor, ColorValue::rgb(RGB(255, 255, 255))},
+          Operation{Element::BackgroundColor, ColorValue::rgb(scanned.page.paper)},
           Operation{Element::BeginPictureBody}, Operation{Element::TextAlignment, Alignment{1, 4}}})
         if (const int error = device.perform(operation)) return error;
     int heard = 0;
     PicturePlayer player(device, fonts,
-                         {width, height, scanned.seesThrough, scanned.inverts, [&] { return progress(heard += 64); }});
+                         {.width = width,
+                          .height = height,
+                          .paper = scanned.page.paper,
+                          .seesThrough = scanned.seesThrough,
+                          .inverts = scanned.inverts,
+                          .goesOn = [&] { return progress(heard += 64); }});
     RecordEnhMetaFile(player, scanned.page.picture, scanned.size);
     if (const int error = player.finish()) return error;
     return device.perform({Element::EndPicture});
