@@ -7,13 +7,13 @@
 #include "imaging_dialogs/details/failure_text.h"
 #include "interface/progress_wnd.h"
 #include "platform/base/work_queue.h"
+#include "platform/shell/failure_reason.h"
 #include "platform/windows/format_text.h"
 
 namespace ids = KXL5Res_ids;
 
 namespace {
 constexpr size_t mostWorkers = 4; // the disk is what they wait for
-constexpr size_t mostNames = 10;
 
 struct Failure {
     std::string file;
@@ -77,10 +77,10 @@ private:
         if (failed.size() <= std::min<size_t>(told, 1)) return;
         std::string text = NotSavedText(failed[0].file, failed[0].error);
         if (failed.size() > 1) {
-            text = ownText(ids::PicturesNotSaved);
-            for (size_t i = 0; i < std::min(failed.size(), mostNames); ++i)
-                text += "\n" + NameAndReason(failed[i].file, failed[i].error);
-            if (failed.size() > mostNames) text += "\n...";
+            std::vector<std::string> lines;
+            for (const Failure& each : failed)
+                lines.push_back(NameAndReason(each.file, each.error));
+            text = FailureList(ownText(ids::PicturesNotSaved), lines);
         }
         const ModalScope modal(progress);
         MessageBox(progress, text, caption, MB_ICONWARNING);

@@ -12,8 +12,3 @@ std::string NotSavedText(const std::string& path, const Error& error) {
     return reason.empty() ? formatText(ownText(KXL5Res_ids::PictureNotSaved), {name})
                           : formatText(ownText(KXL5Res_ids::PictureRefused), {name, reason});
 }
-
-std::string NameAndReason(const std::string& path, const Error& error) {
-    const std::string name = displayText(path::fileName(path)), reason = FailureReason(error);
-    return reason.empty() ? name : name + ": " + reason;
-}

@@ -6,4 +6,3 @@
 #include "platform/base/result.h"
 
 std::string NotSavedText(const std::string& path, const Error& error);
-std::string NameAndReason(const std::string& path, const Error& error); // a line of a list

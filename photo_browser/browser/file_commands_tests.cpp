@@ -247,6 +247,29 @@ TEST_F(FileCommands, WhatLiesBesideAPictureGoesWithIt) {
     EXPECT_TRUE(has("p13.wav"));
 }
 
+TEST_F(FileCommands, EachNoteThatCannotFollowItsPictureIsNamed) {
+    for (const char* name : {"/p11.wav", "/p12.wav"}) {
+        std::ofstream(place + name) << "note";
+        std::ofstream(place + "/inside" + name) << "somebody's sound";
+    }
+    click("p11.jpg");
+    click("p12.jpg", MK_CONTROL);
+    run(ids::CopyItems);
+    browser.OpenPath(place + "/inside", {}, false);
+    std::string told;
+    const std::function<void()> read = [&] { // windows that tell of the work may come first
+        if (!GetDlgItem(GetActiveWindow(), IDOK)) return desktop.later(read);
+        EnumChildWindows(GetActiveWindow(), [&](HWND control) {
+            told += GetWindowText(control);
+            return true;
+        });
+        desktop.press(VK_RETURN);
+    };
+    desktop.later(read);
+    run(ids::PasteItems);
+    EXPECT_THAT(told, testing::AllOf(testing::HasSubstr("p11.wav: "), testing::HasSubstr("p12.wav: ")));
+}
+
 TEST_F(FileCommands, KeysGoOnAfterPicturesGotOtherNames) {
     const std::string rename = "Dialogs\\Convert\\Rename";
     SettingsWriteInt(rename, "PPRename", 1);

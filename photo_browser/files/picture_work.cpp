@@ -11,28 +11,22 @@
 #include "platform/base/time.h"
 #include "platform/classes/wait_cursor.h"
 #include "platform/shell/failure_reason.h"
-#include "platform/windows/format_text.h"
 
 namespace ids = KPX5Res_ids;
 
 namespace {
 constexpr uint64_t patience = 500; // milliseconds
-constexpr size_t mostNames = 10;
 
 // With the reason when it is known.
 std::string describe(const std::string& file) {
+    if (const auto refusal = KxlTakeRefusal()) return NameAndReason(file, *refusal);
     const std::string name = displayText(path::fileName(file));
-    if (const auto refusal = KxlTakeRefusal()) return name + ": " + FailureReason(*refusal);
     return KblHoldsMoreThanImages(file.c_str()) ? name + ": " + GetAppText(ids::MoreThanCanBeKept) : name;
 }
 
 void tellFailures(HWND owner, UINT titleId, const std::vector<std::string>& failed) {
     if (failed.empty()) return;
-    std::string text = GetAppText(ids::NotChanged);
-    for (size_t i = 0; i < std::min(failed.size(), mostNames); ++i)
-        text += "\n" + failed[i];
-    if (failed.size() > mostNames) text += "\n" + formatText(GetAppText(ids::AndMore), {failed.size() - mostNames});
-    AppMessageBox(owner, text, MB_OK | MB_ICONWARNING, GetAppText(titleId));
+    AppMessageBox(owner, FailureList(GetAppText(ids::NotChanged), failed), MB_OK | MB_ICONWARNING, GetAppText(titleId));
 }
 } // namespace
 

@@ -14,7 +14,6 @@
 #include "platform/base/text.h"
 #include "platform/shell/companions.h"
 #include "platform/shell/failure_reason.h"
-#include "platform/windows/format_text.h"
 
 namespace {
 constexpr std::string_view cameraEndings =
@@ -34,30 +33,22 @@ public:
     void follow() {
         for (const MovedFile& picture : done.brought)
             bring(picture);
-        std::string current, left;
-        const auto leave = [&](const std::string& file, const Error& error) {
-            if (left.empty())
-                left = formatText(GetAppText(KPX5Res_ids::SideFileLeft),
-                                  {displayText(path::fileName(file)), FailureReason(error)});
-        };
+        std::vector<std::string> left;
         FileOperationClient client;
         client.collision = [&](const std::string& source, const std::string& target) {
             if (!isSound(source)) return CollisionAnswer{Collision::replace};
             // It may be that of a picture with another ending, or anybody's sound.
-            if (readFile(source).valueOr({}) != readFile(target).valueOr({})) leave(source, {EEXIST, target});
+            if (readFile(source).valueOr({}) != readFile(target).valueOr({}))
+                left.push_back(NameAndReason(source, {EEXIST, target}));
             return CollisionAnswer{Collision::skip};
         };
-        client.progress = [&](const FileProgress& now) {
-            current = now.current;
-            return true;
-        };
-        client.failed = [&](const Error& error) {
-            leave(current, error);
-            return Failure::skip;
-        };
-        for (const FileOperation* each : {&copies, &moves})
-            if (!each->sources.empty()) runFileOperation(*each, client);
-        if (done.hwnd && !left.empty()) AppMessageBox(done.hwnd, left);
+        for (const FileOperation* each : {&copies, &moves}) {
+            const FileOperationResult result = runFileOperation(*each, client);
+            for (const FileFailure& failure : result.failures)
+                left.push_back(NameAndReason(failure.file, failure.error));
+        }
+        if (done.hwnd && !left.empty())
+            AppMessageBox(done.hwnd, FailureList(GetAppText(KPX5Res_ids::SideFilesLeft), left));
     }
 
     void vanish() {

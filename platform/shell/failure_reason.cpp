@@ -1,8 +1,11 @@
 #include "platform/shell/failure_reason.h"
 
+#include <algorithm>
 #include <cerrno>
 
 #include "Platform_shell_ids.h"
+#include "platform/base/path.h"
+#include "platform/base/text.h"
 #include "platform/windows/resources.h"
 #include "platform/windows/style.h"
 
@@ -26,4 +29,18 @@ std::string FailureReason(const Error& error) {
     for (const auto& reason : reasons)
         if (reason.code == error.code) return LoadString(platformResources(), reason.text);
     return error.text;
+}
+
+std::string NameAndReason(const std::string& file, const Error& error) {
+    const std::string name = displayText(path::fileName(file)), reason = FailureReason(error);
+    return reason.empty() ? name : name + ": " + reason;
+}
+
+std::string FailureList(std::string heading, const std::vector<std::string>& lines) {
+    constexpr size_t mostLines = 10;
+    for (size_t i = 0; i < std::min(lines.size(), mostLines); ++i)
+        heading += "\n" + lines[i];
+    if (lines.size() > mostLines)
+        heading += "\n" + FormatString(platformResources(), Platform_ids::AndMoreText, lines.size() - mostLines);
+    return heading;
 }

@@ -72,11 +72,18 @@ struct FileOperationClient {
     std::function<Failure(const Error& error)> failed;
 };
 
+struct FileFailure {
+    std::string file;
+    Error error;
+    bool hasArrived = false; // only its original couldn't go
+};
+
 struct FileOperationResult {
-    bool stopped = false;            // by the client
-    size_t skipped = 0;              // left out because their name was taken
-    std::optional<Error> firstError; // everything else was done all the same
-    std::vector<MovedFile> brought;  // the given sources that have arrived
+    bool stopped = false;              // by the client
+    size_t skipped = 0;                // left out because their name was taken
+    std::optional<Error> firstError;   // everything else was done all the same
+    std::vector<FileFailure> failures; // what was left out for an error, also inside folders
+    std::vector<MovedFile> brought;    // the given sources that have arrived
     std::vector<TrashedFile> trashed;
     std::vector<TrashedFile> wereThrown; // sources in the trash, as their notes told before
     bool complete() const { return !stopped && !skipped && !firstError; }

@@ -26,6 +26,7 @@ public:
     Collision ask(const std::string& source, const std::string& target);
     void fail(const Error& error) {
         if (!result.firstError) result.firstError = error;
+        result.failures.push_back({progress.current, error, progress.hasArrived});
     }
     bool stopped() const { return result.stopped; }
 
