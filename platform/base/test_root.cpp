@@ -57,10 +57,14 @@ public:
             need(symlink(to.c_str(), (top + from).c_str()) == 0, from);
         makeFolders(testRootCard);
         mountMemory(top + std::string(testRootCard));
-        for (const char* folder : {testRootHome, testRootCard, "/tmp"}) {
+        makeFolders(testRootTwin);
+        const std::vector<std::string> own{testRootHome, testRootCard, "/tmp", path::parent(testRootTwin)};
+        for (const std::string& folder : own) {
             const std::string path = makeFolders(folder);
             need(chown(path.c_str(), user, group) == 0 && chmod(path.c_str(), 0755) == 0, folder);
         }
+        const std::string home = top + std::string(testRootHome), twin = top + std::string(testRootTwin);
+        need(mount(home.c_str(), twin.c_str(), nullptr, MS_BIND, nullptr) == 0, "mount the home folder twice");
         for (const std::string& folder : {std::string(), path::parent(testRootHome), path::parent(testRootCard)})
             need(chmod((top + folder).c_str(), 0555) == 0, "protect " + folder); // the user may own it
 

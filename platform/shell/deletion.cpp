@@ -8,31 +8,34 @@
 #include "platform/shell/folder_tree.h"
 
 namespace {
-bool deleteItem(OperationRun& run, const std::string& item, dev_t volume);
+// Parts of a disk with numbers of their own, such as snapshots, stay as well.
+Result<void> mayEmpty(const std::string& folder) {
+    const bool isOneVolume = path::sameVolume(folder, path::parent(folder));
+    return isOneVolume ? mayTakeApart(folder) : systemError("delete the volume", folder, EXDEV);
+}
 
-bool deleteContents(OperationRun& run, const std::string& folder, dev_t volume) {
+bool deleteItem(OperationRun& run, const std::string& item);
+
+bool deleteContents(OperationRun& run, const std::string& folder) {
     std::vector<std::string> names;
     bool isEmpty = run.attempt([&]() -> Result<void> {
+        if (const auto may = mayEmpty(folder); !may) return may;
         auto found = namesIn(folder);
         if (!found) return found.error();
         names = std::move(*found);
         return {};
     });
     for (const std::string& name : names)
-        isEmpty &= !run.stopped() && deleteItem(run, path::join(folder, name), volume);
+        isEmpty &= !run.stopped() && deleteItem(run, path::join(folder, name));
     return isEmpty;
 }
 
-bool deleteItem(OperationRun& run, const std::string& item, dev_t volume) {
+bool deleteItem(OperationRun& run, const std::string& item) {
     if (!run.begin(item)) return false;
     auto status = fileStatus(item);
     if (!status) return true; // somebody else was faster
     bool isFolder = S_ISDIR(status->st_mode);
-    if (isFolder && status->st_dev != volume) {
-        run.attempt([&] { return systemError("delete the volume", item, EBUSY); });
-        return false;
-    }
-    if (isFolder && !deleteContents(run, item, volume)) return false; // told already, no need to repeat it
+    if (isFolder && !deleteContents(run, item)) return false; // told already, no need to repeat it
     bool done = run.attempt([&] { return isFolder ? removeFolder(item) : deleteFile(item); });
     run.finishOne();
     return done;
@@ -40,15 +43,10 @@ bool deleteItem(OperationRun& run, const std::string& item, dev_t volume) {
 } // namespace
 
 bool deleteTree(OperationRun& run, const std::string& top) {
-    dev_t volume = 0;
     if (!run.begin(top)) return false;
-    bool exists = run.attempt([&]() -> Result<void> {
-        auto status = fileStatus(top);
-        if (!status) return status.error();
-        if (const auto may = mayLeave(top); !may) return may;
-        volume = status->st_dev;
-        bool isVolume = S_ISDIR(status->st_mode) && !path::sameVolume(top, path::parent(top));
-        return isVolume ? systemError("delete the volume", top, EBUSY) : Result<void>();
+    const bool mayGo = run.attempt([&]() -> Result<void> {
+        const auto status = fileStatus(top);
+        return status ? mayLeave(top) : status.error();
     });
-    return exists && deleteItem(run, top, volume);
+    return mayGo && deleteItem(run, top);
 }

@@ -1,5 +1,6 @@
 #include "platform/shell/file_operation.h"
 
+#include "platform/base/test_root.h"
 #include "platform/shell/fixed_places.h"
 #include "platform/shell/shell_folder.h"
 #include "platform/shell/special_folders.h"
@@ -234,6 +235,28 @@ TEST(FixedPlaces, HoldWhatNobodyCanDoWithout) {
         EXPECT_FALSE(mayLeave(folder.path + place)) << place;
     EXPECT_TRUE(mayLeave(folder.path + "/inside"));
     setenv("HOME", home.c_str(), 1);
+}
+
+// In a root of its own: what gets through would take the user's files.
+TEST(Mounts, InsideAFolderStayWhenItGoes) {
+    if (!isInTestRoot()) return;
+    const std::string photo = std::string(testRootHome) + "/only.jpg", card = testRootCard, twin = testRootTwin,
+                      jail = path::parent(twin);
+    ASSERT_TRUE(replaceFile(photo, "only one"));
+    for (const FileTask task : {FileTask::copy, FileTask::move, FileTask::remove}) {
+        ASSERT_TRUE(createFolders(jail + "/etc") && replaceFile(jail + "/etc/a", "a"));
+        FileOperation operation{task, {jail}, {}};
+        if (task != FileTask::remove) operation.targets = {card + "/" + std::to_string(int(task))};
+        const FileOperationResult result = runFileOperation(operation);
+        EXPECT_EQ(readTextFile(photo).valueOr({}), "only one") << int(task);
+        EXPECT_EQ(folderExists(jail + "/etc"), task == FileTask::copy) << "the rest goes";
+        if (task == FileTask::copy) continue;
+        ASSERT_EQ(result.failures.size(), 1u);
+        EXPECT_EQ(result.failures[0].file, twin);
+        EXPECT_EQ(result.failures[0].error.code, EXDEV);
+    }
+    EXPECT_TRUE(fileExists(card + "/0/home/only.jpg"));
+    EXPECT_TRUE(fileExists(card + "/1/etc/a") && !folderExists(card + "/1/home"));
 }
 
 // One file under two paths must not be taken for two.

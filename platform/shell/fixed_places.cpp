@@ -1,15 +1,13 @@
 #include "platform/shell/fixed_places.h"
 
-#include <algorithm>
 #include <cerrno>
 
 #include "platform/base/file_attributes.h"
 #include "platform/base/path.h"
-#include "platform/base/real_path.h"
+#include "platform/base/text.h"
 #include "platform/shell/folder_tree.h"
 #include "platform/shell/special_folders.h"
 #include "platform/shell/trash.h"
-#include "platform/shell/volumes.h"
 
 namespace {
 // Links may lead to a place. What holds these is needed as much as what they lead to.
@@ -25,12 +23,6 @@ bool holdsWhatIsNeeded(const struct stat& folder) {
     return isOnTheWay(folder, homeFolder()) || isOnTheWay(folder, SHGetSpecialFolderPath(CSIDL_BITBUCKET));
 }
 
-// By the table of mounts: parts of one disk may have numbers of their own, and those can well be moved.
-bool isMounted(const std::string& folder) {
-    const std::string real = path::join(realPath(path::parent(folder)), path::fileName(folder));
-    return std::ranges::any_of(mounts(), [&](const Mount& mount) { return mount.path == real; });
-}
-
 bool isTrashOfDisk(const std::string& folder) {
     const std::string disk = diskOfTrash(folder);
     return !disk.empty() && folder == trashOfDisk(disk);
@@ -41,6 +33,11 @@ Result<void> mayLeave(const std::string& path) {
     const std::string folder = path::normalized(path);
     const auto status = fileStatus(folder);
     if (!status || !S_ISDIR(status->st_mode)) return {}; // of links only themselves go
-    const bool hasToStay = holdsWhatIsNeeded(*status) || isMounted(folder) || isTrashOfDisk(folder);
+    const bool hasToStay = holdsWhatIsNeeded(*status) || isMountPoint(folder) || isTrashOfDisk(folder);
     return hasToStay ? systemError("take away", folder, EBUSY) : Result<void>();
+}
+
+Result<void> mayTakeApart(const std::string& folder) {
+    if (!isMountPoint(folder)) return {};
+    return Error{EXDEV, "Something else is mounted at " + displayText(folder)};
 }

@@ -7,3 +7,6 @@
 
 // An error for the user's home folder, the trash, all that is above them, and disks. It only answers.
 Result<void> mayLeave(const std::string& path);
+// While the folder around it goes piece by piece: an error where something is mounted. It may be the home folder once
+// more, as in jails.
+Result<void> mayTakeApart(const std::string& folder);

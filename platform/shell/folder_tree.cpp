@@ -1,7 +1,9 @@
 #include "platform/shell/folder_tree.h"
 
 #include <dirent.h>
+#include <fcntl.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <memory>
 
@@ -11,6 +13,7 @@
 #include "platform/base/text.h"
 #include "platform/shell/file_operation.h"
 #include "platform/shell/shell_link.h"
+#include "platform/shell/volumes.h"
 
 Result<struct stat> fileStatus(const std::string& path) {
     struct stat status;
@@ -30,6 +33,27 @@ Result<std::vector<std::string>> namesIn(const std::string& folder) {
     }
     if (errno) return systemError("read the folder", folder, errno);
     return names;
+}
+
+bool isRealFolder(const std::string& path) {
+    const auto status = fileStatus(path);
+    return status && S_ISDIR(status->st_mode);
+}
+
+bool areFolders(const std::string& source, const std::string& target) {
+    return isRealFolder(source) && isRealFolder(target);
+}
+
+static bool isInMountTable(const std::string& folder) {
+    const std::string real = path::join(realPath(path::parent(folder)), path::fileName(folder));
+    return std::ranges::any_of(mounts(), [&](const Mount& mount) { return mount.path == real; });
+}
+
+bool isMountPoint(const std::string& folder) {
+    struct statx status;
+    const bool isKnown = statx(AT_FDCWD, folder.c_str(), AT_SYMLINK_NOFOLLOW | AT_NO_AUTOMOUNT, 0, &status) == 0 &&
+                         status.stx_attributes_mask & STATX_ATTR_MOUNT_ROOT;
+    return isKnown ? status.stx_attributes & STATX_ATTR_MOUNT_ROOT : isInMountTable(folder); // kernels before 5.8
 }
 
 bool liesInside(const std::string& folder, const struct stat& other) {

@@ -19,11 +19,6 @@
 #include "platform/shell/folder_tree.h"
 
 namespace {
-bool isRealFolder(const std::string& path) {
-    auto status = fileStatus(path);
-    return status && S_ISDIR(status->st_mode);
-}
-
 Result<void> copyLink(const std::string& source, const struct stat& status, const std::string& target) {
     std::string text(PATH_MAX, '\0');
     ssize_t length = readlink(source.c_str(), text.data(), text.size());
@@ -159,7 +154,8 @@ Transfer::Arrived Transfer::bringItem(const FileWay& way, bool isTop) {
         auto status = fileStatus(source);
         if (!status) return status.error();
         item.status = *status;
-        if (const auto may = isTop && moves ? mayLeave(source) : Result<void>(); !may) return may;
+        if (moves && item.isFolder())
+            if (const auto may = isTop ? mayLeave(source) : mayTakeApart(source); !may) return may;
         if (isTop && item.isFolder() && liesInside(path::parent(target), *status))
             return Error{ELOOP, displayText(path::fileName(source)) + " can't go into itself"};
         return {};
