@@ -52,11 +52,12 @@ bool OperationRun::complete(const std::string& file, const std::function<Result<
 
 Collision OperationRun::ask(const std::string& source, const std::string& target) {
     CollisionAnswer answer;
-    if (answerForAll)
-        answer.what = *answerForAll;
+    std::optional<Collision>& forAll = answersForAll[areFolders(source, target)];
+    if (forAll)
+        answer.what = *forAll;
     else if (client.collision)
         answer = client.collision(source, target);
-    if (answer.forAll) answerForAll = answer.what;
+    if (answer.forAll) forAll = answer.what;
     if (answer.what == Collision::skip) ++result.skipped;
     if (answer.what == Collision::stop) result.stopped = true;
     return answer.what;

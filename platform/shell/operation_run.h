@@ -2,6 +2,7 @@
 // way or fails.
 #pragma once
 
+#include <array>
 #include <functional>
 
 #include "platform/shell/file_operation.h"
@@ -36,5 +37,6 @@ public:
 private:
     bool report();
     const FileOperationClient& client;
-    std::optional<Collision> answerForAll;
+    // Of files and of folders: who puts folders together hasn't said that files in them may be replaced.
+    std::array<std::optional<Collision>, 2> answersForAll;
 };

@@ -87,6 +87,20 @@ TEST_F(FileQuestions, DeletingIsConfirmed) {
     EXPECT_TRUE(restoreFromTrash(call.trashed[0]));
 
     call.fFlags = 0;
+TEST_F(FileQuestions, PuttingFoldersTogetherReplacesNoFilesUnasked) {
+    for (const char* year : {"2024", "2025"}) {
+        write(std::string("card/") + year + "/IMG_0001.jpg", "new");
+        write(std::string("photos/") + year + "/IMG_0001.jpg", "old");
+    }
+    SHFILEOPSTRUCT call{owner, FO_MOVE, {at("card/2024"), at("card/2025")}, {at("photos")}};
+    answer(Platform_ids::CollisionReplace, Platform_ids::CollisionForAll);
+    answer(Platform_ids::CollisionSkip, Platform_ids::CollisionForAll);
+    EXPECT_EQ(SHFileOperation(&call), 0);
+    EXPECT_FALSE(desktop.stepsLeft());
+    EXPECT_EQ(read("photos/2024/IMG_0001.jpg") + read("photos/2025/IMG_0001.jpg"), "oldold");
+    EXPECT_EQ(read("card/2024/IMG_0001.jpg") + read("card/2025/IMG_0001.jpg"), "newnew");
+}
+
     answer(IDOK);
     EXPECT_EQ(SHFileOperation(&call), 0);
     EXPECT_FALSE(fileExists(at("a.jpg")));
