@@ -25,7 +25,7 @@ constexpr int refreshPause = 100;
 constexpr int barSteps = 1000;
 
 struct Words {
-    UINT title, progress, failure;
+    UINT title, progress, failure, failures;
 };
 bool isRenaming(const FileOperation& operation) {
     return operation.task == FileTask::move && operation.targets.size() == 1 &&
@@ -34,11 +34,12 @@ bool isRenaming(const FileOperation& operation) {
 
 const Words& wordsOf(const FileOperation& operation) {
     using namespace Platform_ids;
-    static constexpr Words renaming{RenamingTitle, MovingText, RenameFailedText};
-    static constexpr Words words[] = {{CopyingTitle, CopyingText, CopyFailedText},
-                                      {MovingTitle, MovingText, MoveFailedText},
-                                      {DeletingTitle, DeletingText, DeleteFailedText},
-                                      {DeletingTitle, DeletingText, DeleteFailedText}};
+    static constexpr Words renaming{RenamingTitle, MovingText, RenameFailedText, RenamesFailedText};
+    static constexpr Words deleting{DeletingTitle, DeletingText, DeleteFailedText, DeletionsFailedText};
+    static constexpr Words words[] = {{CopyingTitle, CopyingText, CopyFailedText, CopiesFailedText},
+                                      {MovingTitle, MovingText, MoveFailedText, MovesFailedText},
+                                      deleting,
+                                      deleting};
     return isRenaming(operation) ? renaming : words[int(operation.task)];
 }
 
@@ -122,6 +123,7 @@ FileOperationResult OperationWindow::run() {
     if (IsWindow(dialog)) DestroyWindow(dialog);
     if (wasShown && owner) SetActiveWindow(owner);
     if (IsWindow(focusBefore) && IsWindowVisible(focusBefore)) SetFocus(focusBefore);
+    if (!(flags & FOF_NOERRORUI)) tellWhatIsLeft(result.failures);
     return result;
 }
 
@@ -241,8 +243,25 @@ Failure OperationWindow::tellFailure(const Error& error) {
                                     {IDIGNORE, text(Platform_ids::IgnoreText)},
                                     {IDCANCEL, text(Platform_ids::CancelText)}},
                                    IDRETRY, IDCANCEL);
-    if (answer == IDIGNORE) toldReasons.insert(error.code);
-    return answer == IDRETRY ? Failure::retry : answer == IDIGNORE ? Failure::skip : Failure::stop;
+    if (answer == IDRETRY) return Failure::retry;
+    toldFiles.insert(now.current);
+    toldReasons.insert(error.code);
+    return answer == IDIGNORE ? Failure::skip : Failure::stop;
+}
+
+// Whoever formats a card afterwards has to know of every picture that is still there only.
+void OperationWindow::tellWhatIsLeft(const std::vector<FileFailure>& failures) const {
+    std::string message;
+    for (const bool hasArrived : {false, true}) {
+        std::vector<std::string> lines;
+        for (const FileFailure& each : failures)
+            if (each.hasArrived == hasArrived && !toldFiles.contains(each.file))
+                lines.push_back(shownName(each.file) + ": " + FailureReason(each.error));
+        if (lines.empty()) continue;
+        const UINT heading = hasArrived ? Platform_ids::OriginalsStayText : wordsOf(operation).failures;
+        message += (message.empty() ? "" : "\n\n") + FailureList(text(heading), lines);
+    }
+    if (!message.empty()) MessageBox(owner, message, text(wordsOf(operation).title), MB_ICONWARNING);
 }
 
 bool confirmDeletion(HWND owner, const FileOperation& operation) {

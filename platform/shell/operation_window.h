@@ -23,11 +23,13 @@ private:
     HWND questionOwner() const;
     CollisionAnswer askCollision(const std::string& source, const std::string& target) const;
     Failure tellFailure(const Error& error);
+    void tellWhatIsLeft(const std::vector<FileFailure>& failures) const;
 
     HWND owner, dialog = nullptr;
     const FileOperation& operation;
     const UINT flags;
-    std::set<int> toldReasons; // one message for one cause
+    std::set<int> toldReasons; // one message for one cause; at the end, another one names the other files
+    std::set<std::string> toldFiles;
 
     std::mutex lock;
     FileProgress progress;

@@ -41,6 +41,22 @@ protected:
         });
     }
 
+    // Confirms a message and keeps its texts.
+    void hear(std::string& told) {
+        whenAsked([&told](HWND message) {
+            told = textsIn(message);
+            SendMessage(message, WM_COMMAND, IDOK);
+        });
+    }
+    static std::string textsIn(HWND question) {
+        std::string texts;
+        EnumChildWindows(question, [&](HWND control) {
+            texts += GetWindowText(control);
+            return true;
+        });
+        return texts;
+    }
+
     MemoryHost& desktop = memoryHost();
     TestWindow owner{"owner", {100, 100, 900, 700}};
     std::deque<std::function<void(HWND)>> answers;
@@ -71,6 +87,20 @@ TEST_F(FileQuestions, TakenNamesAreAskedForOnce) {
     EXPECT_EQ(read("Prints/b (1).jpg"), "new");
 }
 
+TEST_F(FileQuestions, PuttingFoldersTogetherReplacesNoFilesUnasked) {
+    for (const char* year : {"2024", "2025"}) {
+        write(std::string("card/") + year + "/IMG_0001.jpg", "new");
+        write(std::string("photos/") + year + "/IMG_0001.jpg", "old");
+    }
+    SHFILEOPSTRUCT call{owner, FO_MOVE, {at("card/2024"), at("card/2025")}, {at("photos")}};
+    answer(Platform_ids::CollisionReplace, Platform_ids::CollisionForAll);
+    answer(Platform_ids::CollisionSkip, Platform_ids::CollisionForAll);
+    EXPECT_EQ(SHFileOperation(&call), 0);
+    EXPECT_FALSE(desktop.stepsLeft());
+    EXPECT_EQ(read("photos/2024/IMG_0001.jpg") + read("photos/2025/IMG_0001.jpg"), "oldold");
+    EXPECT_EQ(read("card/2024/IMG_0001.jpg") + read("card/2025/IMG_0001.jpg"), "newnew");
+}
+
 TEST_F(FileQuestions, DeletingIsConfirmed) {
     write("a.jpg", "picture");
     SHFILEOPSTRUCT call{owner, FO_DELETE, {at("a.jpg")}, {}};
@@ -87,20 +117,6 @@ TEST_F(FileQuestions, DeletingIsConfirmed) {
     EXPECT_TRUE(restoreFromTrash(call.trashed[0]));
 
     call.fFlags = 0;
-TEST_F(FileQuestions, PuttingFoldersTogetherReplacesNoFilesUnasked) {
-    for (const char* year : {"2024", "2025"}) {
-        write(std::string("card/") + year + "/IMG_0001.jpg", "new");
-        write(std::string("photos/") + year + "/IMG_0001.jpg", "old");
-    }
-    SHFILEOPSTRUCT call{owner, FO_MOVE, {at("card/2024"), at("card/2025")}, {at("photos")}};
-    answer(Platform_ids::CollisionReplace, Platform_ids::CollisionForAll);
-    answer(Platform_ids::CollisionSkip, Platform_ids::CollisionForAll);
-    EXPECT_EQ(SHFileOperation(&call), 0);
-    EXPECT_FALSE(desktop.stepsLeft());
-    EXPECT_EQ(read("photos/2024/IMG_0001.jpg") + read("photos/2025/IMG_0001.jpg"), "oldold");
-    EXPECT_EQ(read("card/2024/IMG_0001.jpg") + read("card/2025/IMG_0001.jpg"), "newnew");
-}
-
     answer(IDOK);
     EXPECT_EQ(SHFileOperation(&call), 0);
     EXPECT_FALSE(fileExists(at("a.jpg")));
@@ -113,10 +129,7 @@ TEST_F(FileQuestions, PeopleHearThatOnlyTheLinkGoes) {
         std::string asked;
         call.fFlags = flags;
         whenAsked([&](HWND question) {
-            EnumChildWindows(question, [&](HWND control) {
-                asked += GetWindowText(control);
-                return true;
-            });
+            asked = textsIn(question);
             SendMessage(question, WM_COMMAND, IDCANCEL);
         });
         EXPECT_EQ(SHFileOperation(&call), 0);
@@ -125,15 +138,18 @@ TEST_F(FileQuestions, PeopleHearThatOnlyTheLinkGoes) {
     }
 }
 
-TEST_F(FileQuestions, OneCauseGivesOneMessage) {
+TEST_F(FileQuestions, OneCauseIsToldOnceAndThenAllThatWasLeftOut) {
     write("b.jpg", "picture");
-    SHFILEOPSTRUCT call{owner, FO_COPY, {at("gone 1"), at("gone 2"), at("b.jpg")}, {at("copies")}};
+    SHFILEOPSTRUCT call{owner, FO_COPY, {at("gone 1"), at("gone 2"), at("b.jpg"), at("gone 3")}, {at("copies")}};
     ASSERT_TRUE(createFolders(at("copies")));
     answer(IDRETRY);
     answer(IDIGNORE);
+    std::string told;
+    hear(told);
     EXPECT_EQ(SHFileOperation(&call), ENOENT);
     EXPECT_FALSE(desktop.stepsLeft());
     EXPECT_EQ(read("copies/b.jpg"), "picture");
+    EXPECT_NE(told.find("copied:\ngone 2: it isn't there any more\ngone 3: "), told.npos) << told;
 }
 
 // Their pictures are in both places then, which nobody expects of a move.
@@ -147,8 +163,11 @@ TEST_F(FileQuestions, PeopleHearThatALockedCardKeepsItsFiles) {
     ASSERT_EQ(mount("none", at("card").c_str(), nullptr, MS_REMOUNT | MS_RDONLY, nullptr), 0);
     SHFILEOPSTRUCT call{owner, FO_MOVE, {at("card/a.jpg"), at("card/b.jpg")}, {at("pictures")}};
     answer(IDIGNORE);
+    std::string told;
+    hear(told);
     EXPECT_EQ(SHFileOperation(&call), EROFS);
     EXPECT_FALSE(desktop.stepsLeft());
+    EXPECT_NE(told.find("taken away from their old place:\nb.jpg: "), told.npos) << told;
     EXPECT_EQ(read("pictures/a.jpg") + read("pictures/b.jpg") + read("card/b.jpg"), "picturepicturepicture");
     ASSERT_EQ(umount(at("card").c_str()), 0);
 }
