@@ -57,10 +57,13 @@ std::string placeOf(const std::string& file, const std::string& folder, int numb
     return path::join(folder, numbered(path::baseName(file), number) + path::extension(file));
 }
 
-bool holdTheSame(const std::string& one, const std::string& other, const std::stop_token& stop) {
-    const auto first = fileInfo(one), second = fileInfo(other);
-    if (!first || !second || first->size != second->size) return false;
-    auto from = File::open(one), to = File::open(other);
+// A link is none: it may lead to the card.
+bool isCopy(const std::string& file, const std::string& original, const std::stop_token& stop) {
+    const auto first = fileInfo(original), second = fileInfo(file);
+    if (!first || !second || first->size != second->size || second->attributes & FILE_ATTRIBUTE_REPARSE_POINT ||
+        path::sameFile(file, original))
+        return false;
+    auto from = File::open(original), to = File::open(file);
     constexpr size_t room = 1 << 20;
     std::string piece(room, '\0'), twin(room, '\0');
     while (from && to && !stop.stop_requested()) {
@@ -175,15 +178,22 @@ CardFolder ReadCardFolder(const std::string& path, const std::stop_token& stop) 
     return folder;
 }
 
-bool HasArrived(const std::string& picture, const CardFolder& from, const std::string& to,
-                const std::stop_token& stop) {
+std::vector<std::string> WithNotes(const std::string& picture, const CardFolder& from) {
     std::vector<std::string> files{picture};
     std::ranges::copy_if(from.notes, std::back_inserter(files),
                          [&](const std::string& note) { return nameOf(note) == nameOf(picture); });
+    return files;
+}
+
+std::string FindCopy(const std::string& picture, const CardFolder& from, const std::string& to,
+                     const std::stop_token& stop) {
+    const std::vector<std::string> files = WithNotes(picture, from);
+    const auto isCopied = [&](int number) {
+        return std::ranges::all_of(files, [&](auto& file) { return isCopy(placeOf(file, to, number), file, stop); });
+    };
     for (int number = 0; fileExists(placeOf(picture, to, number)); ++number)
-        if (std::ranges::all_of(files, [&](auto& file) { return holdTheSame(file, placeOf(file, to, number), stop); }))
-            return true;
-    return false;
+        if (isCopied(number)) return placeOf(picture, to, number);
+    return {};
 }
 
 FileTransfer PlanTransfer(const std::vector<std::string>& pictures, const CardFolder& from, const std::string& to) {

@@ -27,9 +27,11 @@ struct CardFolder {
 };
 CardFolder ReadCardFolder(const std::string& path, const std::stop_token& stop = {}); // looks through all of the card
 
-// Whether the picture and its notes stand there already, byte for byte, as an earlier transfer has named them.
-bool HasArrived(const std::string& picture, const CardFolder& from, const std::string& to,
-                const std::stop_token& stop = {});
+std::vector<std::string> WithNotes(const std::string& picture, const CardFolder& from);
+
+// The picture's copy from an earlier transfer, when it and its notes stand there byte for byte; "": none.
+std::string FindCopy(const std::string& picture, const CardFolder& from, const std::string& to,
+                     const std::stop_token& stop = {});
 
 // Pictures with their notes, each with its new place. Those that share a name keep sharing one: where any of them is
 // taken, all get the same number.

@@ -3,10 +3,11 @@
 #include <algorithm>
 #include <atomic>
 #include <optional>
-#include <set>
 
 #include "KPX5Res_import_ids.h"
 #include "KPX5Res_preferences_ids.h"
+#include "browser_core/folders.h"
+#include "interface/modal_state.h"
 #include "interface/own_messages.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/folders.h"
@@ -19,6 +20,8 @@
 #include "platform/base/places.h"
 #include "platform/base/text.h"
 #include "platform/base/thread.h"
+#include "platform/shell/failure_reason.h"
+#include "platform/shell/volumes.h"
 #include "platform/windows/format_text.h"
 
 namespace ids = KPX5Res_ids;
@@ -199,22 +202,42 @@ std::vector<std::string> CDeviceImportDlg::markedPictures() const {
     return marked;
 }
 
-// Without those that an earlier transfer has brought from the same card. Nothing: the user didn't want to wait.
-static std::optional<std::vector<std::string>> findNew(HWND owner, const std::vector<std::string>& pictures,
-                                                       const CardFolder& card, const std::string& target) {
+namespace {
+struct Compared {
     std::vector<std::string> fresh;
+    std::vector<std::string> known; // an earlier transfer has brought them from the same card
+    Result<void> areSafe;           // the copies of those that are known
+};
+} // namespace
+
+// Nothing: the user didn't want to wait.
+static std::optional<Compared> compare(HWND owner, const std::vector<std::string>& pictures, const CardFolder& card,
+                                       const std::string& target, FileAction action) {
+    Compared result;
     std::atomic<size_t> done = 0;
     const Thread worker("card", [&](const std::stop_token& stop) {
+        std::string copy;
         for (const std::string& picture : pictures) {
-            if (!HasArrived(picture, card, target, stop)) fresh.push_back(picture);
+            const std::string found = FindCopy(picture, card, target, stop);
+            (found.empty() ? result.fresh : result.known).push_back(picture);
+            if (!found.empty()) copy = found;
             ++done;
         }
+        if (action == FileAction::Move && !copy.empty() && !stop.stop_requested()) result.areSafe = syncVolumeOf(copy);
     });
     const bool isWhole = WaitPatiently(owner, {.caption = GetAppText(ids::ImportTitle),
                                                .status = GetAppText(ids::LookingForPictures),
                                                .isDone = [&] { return worker.hasEnded(); },
                                                .percent = [&] { return int(100 * done / pictures.size()); }});
-    return isWhole ? std::optional(fresh) : std::nullopt;
+    return isWhole ? std::optional(result) : std::nullopt;
+}
+
+// Their places were free before.
+static std::set<std::string> arrivedOf(const FileTransfer& plan) {
+    std::set<std::string> arrived;
+    for (size_t i = 0; i < plan.sources.size(); ++i)
+        if (fileExists(plan.targets[i])) arrived.insert(plan.sources[i]);
+    return arrived;
 }
 
 void CDeviceImportDlg::transfer(FileAction action) {
@@ -228,24 +251,46 @@ void CDeviceImportDlg::transfer(FileAction action) {
     if (!CheckFolderWritable(target, *this)) return;
     pictures.StopLoading();
     const std::vector<std::string> marked = markedPictures();
-    // Whoever moves pictures wants the card to be empty.
-    const auto fresh = action == FileAction::Move ? std::optional(marked) : findNew(*this, marked, card, target);
-    if (!fresh) return pictures.StartLoading();
-    const FileTransfer plan = PlanTransfer(*fresh, card, target);
-    if (!fresh->empty() && !BringFilesTo(context, *this, plan.sources, plan.targets, action)) return settle(plan);
-    if (const size_t known = marked.size() - fresh->size())
-        AppMessageBox(*this, formatText(GetAppText(ids::PicturesThere), {displayText(path::fileName(target)), known}),
+    const auto compared = compare(*this, marked, card, target, action);
+    if (!compared) return pictures.StartLoading();
+    const auto& [fresh, known, areSafe] = *compared;
+    if (!areSafe) {
+        AppMessageBox(*this, formatText(GetAppText(ids::NothingMoved), {FailureReason(areSafe.error())}));
+        return pictures.StartLoading();
+    }
+    const FileTransfer plan = PlanTransfer(fresh, card, target);
+    if (!fresh.empty() && !BringFilesTo(context, *this, plan.sources, plan.targets, action))
+        return settle(arrivedOf(plan));
+    if (action == FileAction::Move && !known.empty() && !takeFromCard(known)) {
+        std::set<std::string> arrived = arrivedOf(plan);
+        arrived.insert(known.begin(), known.end());
+        return settle(arrived);
+    }
+    if (!known.empty())
+        AppMessageBox(*this,
+                      formatText(GetAppText(ids::PicturesThere), {displayText(path::fileName(target)), known.size()}),
                       MB_OK | MB_ICONINFORMATION, GetAppText(ids::ImportTitle));
     sources.SaveHistory();
     targets.SaveHistory();
     EndDialog(*this, IDOK);
 }
 
-// What has arrived before something went wrong isn't brought again. Its place was free before.
-void CDeviceImportDlg::settle(const FileTransfer& plan) {
-    std::set<std::string> arrived;
-    for (size_t i = 0; i < plan.sources.size(); ++i)
-        if (fileExists(plan.targets[i])) arrived.insert(plan.sources[i]);
+// Whoever moves pictures wants the card to be empty. False: some are still there, as the user has heard.
+bool CDeviceImportDlg::takeFromCard(const std::vector<std::string>& known) {
+    std::set<std::string> files; // pictures may share a note
+    for (const std::string& picture : known)
+        for (const std::string& file : WithNotes(picture, card))
+            if (fileExists(file)) files.insert(file);
+    const ModalScope modal(*this);
+    SHFILEOPSTRUCT deletion{.hwnd = *this, .wFunc = FO_DELETE, .pFrom = {files.begin(), files.end()}};
+    deletion.fFlags = FOF_NOCONFIRMATION;
+    const bool isDone = SHFileOperation(&deletion) == 0 && !deletion.fAnyOperationsAborted;
+    KpxFolderForceRescanFromPath(GetApplicationState().cache, card.path.c_str());
+    return isDone;
+}
+
+// After something went wrong: these aren't brought again.
+void CDeviceImportDlg::settle(const std::set<std::string>& arrived) {
     for (int i = pictures.GetItemCount() - 1; i >= 0; --i) {
         const std::string& path = pictures.GetItemRecord(i)->path;
         if (!arrived.contains(path)) continue;

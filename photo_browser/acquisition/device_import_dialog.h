@@ -1,6 +1,8 @@
 // Copies or moves pictures of a card, with their spoken notes, into a folder.
 #pragma once
 
+#include <set>
+
 #include "interface/image_button.h"
 #include "photo_browser/acquisition/card_folders.h"
 #include "photo_browser/base/app_context.h"
@@ -43,7 +45,8 @@ private:
     void markAll(int mark);
     std::vector<std::string> markedPictures() const;
     void transfer(FileAction action);
-    void settle(const FileTransfer& plan);
+    bool takeFromCard(const std::vector<std::string>& known);
+    void settle(const std::set<std::string>& arrived);
 
     CAppContext& context;
     const std::string firstSource;

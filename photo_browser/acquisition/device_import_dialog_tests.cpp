@@ -43,6 +43,14 @@ struct Import : testing::Test {
         SendMessage(GetDlgItem(*dialog, id), BM_CLICK);
         desktop.pump();
     }
+    void clickAndConfirm(int id) {
+        const std::function<void()> read = [&] { // the message, which comes after windows that tell of the work
+            GetDlgItem(GetForegroundWindow(), IDOK) ? desktop.press(VK_RETURN) : desktop.later(read);
+        };
+        desktop.later(read);
+        click(id);
+        EXPECT_FALSE(desktop.stepsLeft());
+    }
     static std::vector<std::string> names(const std::string& folder) {
         std::vector<std::string> all;
         for (const FileInfo& each : listFolder(folder).valueOr({}))
@@ -74,10 +82,12 @@ TEST_F(Import, CopiesMarkedPicturesWithTheirNotes) {
     EXPECT_EQ(readTextFile(home + "/IMG_2.JPG").valueOr({}), "mine");
     EXPECT_EQ(names(card).size(), 5U);
 
+    for (const std::string& name : names(home))
+        ASSERT_TRUE(deleteFile(home + "/" + name));
     open(card);
     click(MoveMarked);
     EXPECT_THAT(names(card), ElementsAre("READ.TXT"));
-    EXPECT_EQ(names(home).size(), 9U);
+    EXPECT_THAT(names(home), ElementsAre("IMG_1.JPG", "IMG_2.JPG", "IMG_2.WAV", "IMG_3.JPG"));
 }
 
 TEST_F(Import, ACardThatComesAgainBringsOnlyWhatIsNew) {
@@ -87,14 +97,18 @@ TEST_F(Import, ACardThatComesAgainBringsOnlyWhatIsNew) {
     const std::vector<std::string> before = names(home);
     savePicture(card + "/IMG_3.JPG", RGB(1, 2, 3), 60, 40); // the counter began anew
     open(card);
-    const std::function<void()> read = [&] { // the message, which comes after windows that tell of the work
-        GetDlgItem(GetForegroundWindow(), IDOK) ? desktop.press(VK_RETURN) : desktop.later(read);
-    };
-    desktop.later(read);
-    click(CopyMarked);
-    EXPECT_FALSE(desktop.stepsLeft());
+    clickAndConfirm(CopyMarked);
     EXPECT_EQ(names(home).size(), before.size() + 1);
     EXPECT_TRUE(fileExists(home + "/IMG_3 (1).JPG"));
+
+    // Moving leaves an empty card, too, but a link to it is no copy.
+    ASSERT_TRUE(deleteFile(home + "/IMG_3 (1).JPG"));
+    std::filesystem::create_symlink(card + "/IMG_3.JPG", home + "/IMG_3 (1).JPG");
+    open(card);
+    clickAndConfirm(MoveMarked);
+    EXPECT_THAT(names(card), ElementsAre("READ.TXT"));
+    EXPECT_EQ(names(home).size(), before.size() + 2);
+    EXPECT_TRUE(fileExists(home + "/IMG_3 (2).JPG"));
 }
 
 TEST_F(Import, NamesAndOffersTheCamerasOtherFolders) {

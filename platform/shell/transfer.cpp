@@ -17,6 +17,7 @@
 #include "platform/base/text.h"
 #include "platform/shell/fixed_places.h"
 #include "platform/shell/folder_tree.h"
+#include "platform/shell/volumes.h"
 
 namespace {
 Result<void> copyLink(const std::string& source, const struct stat& status, const std::string& target) {
@@ -45,18 +46,6 @@ void finishFolder(const std::string& source, const struct stat& status, const st
     }
     if (from >= 0) close(from);
     if (to >= 0) close(to);
-}
-
-Result<void> syncVolumeOf(const std::string& file) {
-    const std::string folder = path::parent(file);
-    int descriptor = open(folder.c_str(), O_RDONLY | O_CLOEXEC);
-    if (descriptor < 0) return systemError("open", folder, errno);
-    int failed = syncfs(descriptor) == 0 ? 0 : errno;
-    close(descriptor);
-    if (failed) return systemError("write to the volume of", file, failed);
-    // Where a disk was taken out, the empty folder may remain on which it stood.
-    const auto arrived = fileStatus(file);
-    return arrived ? Result<void>() : arrived.error();
 }
 
 bool isSameItem(const struct stat& status, const std::string& other) {

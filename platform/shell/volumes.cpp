@@ -1,9 +1,12 @@
 #include "platform/shell/volumes.h"
 
+#include <fcntl.h>
 #include <sys/statvfs.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <array>
+#include <cerrno>
 #include <condition_variable>
 #include <filesystem>
 #include <map>
@@ -11,10 +14,12 @@
 #include <mutex>
 #include <utility>
 
+#include "platform/base/file_attributes.h"
 #include "platform/base/path.h"
 #include "platform/base/silent_disks.h"
 #include "platform/base/text.h"
 #include "platform/base/thread.h"
+#include "platform/shell/folder_tree.h"
 #include "platform/shell/volume_notices.h"
 
 namespace {
@@ -204,4 +209,16 @@ std::vector<Volume> mountedVolumes() {
     }
     std::ranges::sort(result, {}, &Volume::path);
     return result;
+}
+
+Result<void> syncVolumeOf(const std::string& file) {
+    const std::string folder = path::parent(file);
+    int descriptor = open(folder.c_str(), O_RDONLY | O_CLOEXEC);
+    if (descriptor < 0) return systemError("open", folder, errno);
+    int failed = syncfs(descriptor) == 0 ? 0 : errno;
+    close(descriptor);
+    if (failed) return systemError("write to the volume of", file, failed);
+    // Where a disk was taken out, the empty folder may remain on which it stood.
+    const auto arrived = fileStatus(file);
+    return arrived ? Result<void>() : arrived.error();
 }

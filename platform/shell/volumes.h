@@ -21,6 +21,8 @@ std::vector<Volume> mountedVolumes(); // "/" first, then by path; without those 
 bool isFar(const std::string& path);
 // On a network disk that doesn't answer: who asks for anything there waits, maybe for good. From any thread.
 bool isOutOfReach(const std::string& path);
+// Waits until all that was written to the file's disk has reached it. An error when the file isn't there.
+Result<void> syncVolumeOf(const std::string& file);
 
 #pragma GCC visibility pop
 
