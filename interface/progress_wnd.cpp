@@ -139,6 +139,7 @@ bool CProgressWnd::Continue() {
 void CProgressWnd::WaitFor(const std::function<bool()>& done) {
     ModalLoop loop;
     loop.done = done;
+    loop.idleSender = *this;
     loop.translate = [this](MSG& message) { return *this && IsDialogMessage(*this, message); };
     if (!loop.run()) Cancel(); // the program ends
 }

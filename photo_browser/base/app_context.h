@@ -140,7 +140,6 @@ public:
     void CheckFilterSupport();
     bool IsFilterSupportMissing() const { return filterSupportMissing; }
 
-    bool menuOpen = false; // a menu of a caption button
     bool hasTransferClientFS = false, hasTransferClientFL = false;
 
 private:

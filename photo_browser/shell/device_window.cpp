@@ -18,10 +18,14 @@ const MessageMap& DeviceWindow::GetMessageMap() const {
     return map;
 }
 
-// What is told may open a dialog, in which more notices arrive.
+// What is told may open a dialog. Volumes that arrive meanwhile aren't told.
 void DeviceWindow::tell() {
     if (std::exchange(busy, true)) return;
-    arrived(volume);
+    while (!waiting.empty()) {
+        const std::string volume = waiting.front();
+        waiting.erase(waiting.begin());
+        arrived(volume);
+    }
     busy = false;
 }
 
@@ -30,16 +34,15 @@ void DeviceWindow::tell() {
 Answer DeviceWindow::OnDeviceChange(WPARAM event, LPARAM record) {
     const auto* device = reinterpret_cast<const DEV_BROADCAST_VOLUME*>(record);
     if (event == DBT_DEVICEARRIVAL && device && device->dbcv_devicetype == DBT_DEVTYP_VOLUME) {
-        volume = device->path;
-        if (changeSeen && !arrivalSeen) tell();
-        arrivalSeen = true;
         removalSeen = false;
+        if (!busy) waiting.push_back(device->path);
+        if (changeSeen) tell();
     } else if (event == DBT_DEVICEREMOVECOMPLETE && device && device->dbcv_devicetype == DBT_DEVTYP_VOLUME) {
         removalSeen = true;
-        arrivalSeen = changeSeen = false;
-        volume.clear();
+        changeSeen = false;
+        std::erase(waiting, device->path);
     } else if (event == DBT_DEVNODES_CHANGED) {
-        if (!changeSeen && arrivalSeen) tell();
+        tell();
         if (!removalSeen) changeSeen = true;
     }
     return {};

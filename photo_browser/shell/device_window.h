@@ -3,6 +3,7 @@
 
 #include <functional>
 #include <string>
+#include <vector>
 
 #include "platform/classes/wnd.h"
 
@@ -19,6 +20,6 @@ private:
     void tell();
 
     Arrived arrived;
-    std::string volume;
-    bool arrivalSeen = false, removalSeen = false, changeSeen = false, busy = false;
+    std::vector<std::string> waiting; // volumes that are still to be told
+    bool removalSeen = false, changeSeen = false, busy = false;
 };

@@ -1,6 +1,8 @@
 // The whole program on the desktop in memory.
 #include <gtest/gtest.h>
 
+#include <utility>
+
 #include "KPX5Res_about_ids.h"
 #include "KPX5Res_favorites_ids.h"
 #include "KPX5Res_main_frame_ids.h"
@@ -97,6 +99,24 @@ TEST_F(Program, OpensWhatLaterStartsAreGiven) {
         EXPECT_EQ(frame.GetContext().GetActiveBrowser()->GetFolderPath(), folder.path);
     });
     SetDdeExecRegistration(false);
+}
+
+TEST_F(Program, CardsWaitForDialogs) {
+    std::string imported;
+    const auto before = std::exchange(CMainFrame::importFromDevice,
+                                      [&](const std::string& volume, const std::string&) { imported += volume; });
+    start([&](CMainFrame& frame) {
+        frame.GetContext().SetDeviceChangeNotify(true);
+        desktop.later([&] {
+            frame.OnDeviceArrival("/early");
+            desktop.press(VK_RETURN);
+        });
+        MessageBox(nullptr, "It may lie over an editor, which is a window of its own.", "");
+        EXPECT_EQ(imported, "");
+        frame.OnDeviceArrival("/card");
+        EXPECT_EQ(imported, "/card");
+    });
+    CMainFrame::importFromDevice = before;
 }
 
 TEST_F(Program, TellsOfItself) {

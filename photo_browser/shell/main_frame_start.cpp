@@ -6,6 +6,7 @@
 #include "photo_browser/shell/start_folders.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
+#include "platform/windows/modal_loop.h"
 
 void CMainFrame::RegisterShellExtensionOnce() {
     if (context.GetMyPicturesFolder(false).empty() && !IsShellHookRegistered()) RegisterShellHook();
@@ -34,8 +35,9 @@ void CMainFrame::ChooseStartFolder(bool force) {
     if (!force && isNowhere) browser->OpenPath(pictures, {}, true);
 }
 
+// Another dialog would hold up the one that is open. "Import from camera" finds the card afterwards.
 void CMainFrame::OnDeviceArrival(const std::string& volume) {
-    if (!context.GetDeviceChangeNotify() || context.menuOpen || !importFromDevice) return;
+    if (!context.GetDeviceChangeNotify() || IsAnythingModal() || !importFromDevice) return;
     const auto* browserNode = context.GetBrowserList().GetFirst();
     SetForegroundWindow(*this);
     importFromDevice(volume, browserNode ? browserNode->item->GetFolderPath() : std::string());

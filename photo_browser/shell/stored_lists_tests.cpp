@@ -1,5 +1,5 @@
 // Workspaces and favourites in the settings, and what the program is asked to open.
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include "interface/own_messages.h"
 #include "photo_browser/base/favorites.h"
@@ -131,25 +131,30 @@ TEST(OpenService, UnderstandsWhatOtherStartsSend) {
 
 TEST(Devices, EachVolumeIsToldOnce) {
     memoryHost();
-    int told = 0;
+    std::vector<std::string> told;
     DeviceWindow* window = nullptr;
-    const auto say = [&](WPARAM event) {
-        DEV_BROADCAST_VOLUME card{.path = "/media/card"};
-        SendMessage(*window, WM_DEVICECHANGE, event, event == DBT_DEVNODES_CHANGED ? 0 : LPARAM(&card));
+    const auto say = [&](WPARAM event, const std::string& path = {}) {
+        DEV_BROADCAST_VOLUME volume{.path = path};
+        SendMessage(*window, WM_DEVICECHANGE, event, path.empty() ? 0 : LPARAM(&volume));
     };
     DeviceWindow devices([&](const std::string& volume) {
-        EXPECT_EQ(volume, "/media/card");
-        ++told;
-        say(DBT_DEVNODES_CHANGED); // while its dialog is open
+        told.push_back(volume);
+        say(DBT_DEVICEARRIVAL, "/media/during its dialog");
+        say(DBT_DEVNODES_CHANGED);
     });
     window = &devices;
-    for (int i = 1; i <= 2; ++i) {
-        say(DBT_DEVICEARRIVAL);
+    const auto change = [&](WPARAM event, const std::string& path) {
+        told.clear();
+        say(event, path);
         say(DBT_DEVNODES_CHANGED);
         say(DBT_DEVNODES_CHANGED);
-        EXPECT_EQ(told, i);
-        say(DBT_DEVICEREMOVECOMPLETE);
-        say(DBT_DEVNODES_CHANGED);
-        EXPECT_EQ(told, i);
+        return told;
+    };
+    using testing::ElementsAre;
+    EXPECT_THAT(change(DBT_DEVICEARRIVAL, "/media/disk"), ElementsAre("/media/disk"));
+    for (int times = 0; times < 2; ++times) { // while the disk stays
+        EXPECT_THAT(change(DBT_DEVICEARRIVAL, "/media/card"), ElementsAre("/media/card"));
+        EXPECT_THAT(change(DBT_DEVICEARRIVAL, "/media/stick"), ElementsAre("/media/stick"));
+        EXPECT_THAT(change(DBT_DEVICEREMOVECOMPLETE, "/media/card"), ElementsAre());
     }
 }

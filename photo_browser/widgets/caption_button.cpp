@@ -218,12 +218,8 @@ UINT CCaptionButton::trackMenu(int part) {
                      window.top + rect.bottom};
     SendMessage(commandWindow, WM_INITMENUPOPUP, WPARAM(popup)); // it may leave something out
     UpdateMenuCmdUI(popup, commandWindow);
-    if (frame) frame->GetContext().menuOpen = true;
     const UINT flags = TPM_RETURNCMD | TPM_NONOTIFY | TPM_RIGHTBUTTON | (rightAligned ? TPM_RIGHTALIGN : TPM_LEFTALIGN);
-    const intptr_t command =
-        TrackPopupMenu(popup, flags, rightAligned ? place.right : place.left, place.bottom, owner, &place);
-    if (frame) frame->GetContext().menuOpen = false;
-    return UINT(command);
+    return UINT(TrackPopupMenu(popup, flags, rightAligned ? place.right : place.left, place.bottom, owner, &place));
 }
 
 void CCaptionButton::PostCommand() const {

@@ -3,7 +3,25 @@
 #include "platform/base/message_queue.h"
 #include "platform/windows/window.h"
 
+namespace {
+thread_local int modalWindows = 0;
+
+struct ModalCount {
+    explicit ModalCount(bool isModal)
+        : isModal(isModal) {
+        modalWindows += isModal;
+    }
+    ~ModalCount() { modalWindows -= isModal; }
+    ModalCount(const ModalCount&) = delete;
+    ModalCount& operator=(const ModalCount&) = delete;
+    const bool isModal;
+};
+} // namespace
+
+bool IsAnythingModal() { return modalWindows > 0; }
+
 bool ModalLoop::run() {
+    const ModalCount counted(idleSender);
     for (int idle = 0; !done();) {
         MSG message;
         if (!PeekMessage(&message, nullptr, 0, 0, PM_NOREMOVE)) {

@@ -15,10 +15,13 @@ struct ModalLoop {
     std::function<bool(MSG&)> translate; // true: the message is used up. Else it is translated and dispatched
     HWND idleTarget = nullptr;           // gets WM_ENTERIDLE each time the queue has run dry
     WPARAM idleReason = 0;               // MSGF_
-    HWND idleSender = nullptr;
+    HWND idleSender = nullptr;           // the dialog or menu that has to be answered first, if it is for one
 
     // False when the program was asked to quit meanwhile; the wish stays in the queue for the outer loops.
     bool run();
 };
+
+// Whether a dialog, a message, a menu or a window that tells of work has to be answered first, wherever it is.
+bool IsAnythingModal();
 
 #pragma GCC visibility pop
