@@ -80,9 +80,10 @@ TEST_F(FolderHost, FirstLookIntoAFarFolderHoldsUpNobody) {
 
 TEST_F(FolderHost, ASilentDiskHasLostNothing) {
     write("a.txt");
+    const bool mayMount = enterOwnMounts(); // before the thread that watches the folder begins
     open();
     const SilentDisk network(place);
-    if (!network) GTEST_SKIP() << "only the administrator may mount";
+    if (!mayMount || !network) GTEST_SKIP() << "only the administrator may mount";
     told.clear();
     KpxFolderForceRescan(folder);
     EXPECT_THAT(toldUntil("205"), ElementsAre("205"));

@@ -10,15 +10,21 @@
 
 #include <gtest/gtest.h>
 
+// Threads see a silent disk only when they were started after this, which the first disk does by itself.
+inline bool enterOwnMounts() {
+    static const bool isEntered =
+        unshare(CLONE_NEWNS) == 0 && mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) == 0;
+    return isEntered;
+}
+
 class SilentDisk {
 public:
-    // The program that should serve the disk reads no question. Threads that are there already don't see it.
+    // The program that should serve the disk reads no question.
     explicit SilentDisk(std::string place)
         : place(std::move(place))
         , service(open("/dev/fuse", O_RDWR | O_CLOEXEC)) {
         const std::string options = "rootmode=40000,user_id=0,group_id=0,fd=" + std::to_string(service);
-        isThere = service >= 0 && unshare(CLONE_NEWNS) == 0 &&
-                  mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) == 0 &&
+        isThere = service >= 0 && enterOwnMounts() &&
                   mount("server:/photos", this->place.c_str(), "fuse.sshfs", 0, options.c_str()) == 0;
     }
     ~SilentDisk() {
