@@ -1,4 +1,6 @@
 // Groups that are found, simplified and dissolved.
+#include <algorithm>
+
 #include "KVect5Res_documents_ids.h"
 #include "drawing/document/document.h"
 #include "drawing/document/draw_object.h"
@@ -12,6 +14,20 @@ bool isGroup(const tagOBJECTDATA* group) { return group && group->complete() && 
 
 tagOBJECTDATA sameLayer(const tagOBJECTDATA& object, CStdNode* node) {
     return {object.layer, object.page, node, objectOf(node)};
+}
+// How many groups lie inside each other there.
+int depthOf(std::span<const tagOBJECTDATA> objects) {
+    int deepest = 0;
+    for (const tagOBJECTDATA& object : objects) {
+        int depth = 0;
+        const CStdNode* const last = lastNodeOf(object.node);
+        for (const CStdNode* node = object.node;; node = node->next()) {
+            depth += objectOf(node)->isContainer() - objectOf(node)->isContainerEnd();
+            deepest = std::max(deepest, depth);
+            if (node == last) break;
+        }
+    }
+    return deepest;
 }
 } // namespace
 
@@ -80,6 +96,7 @@ HRESULT MakeContainer(IUnknown* document, const CLSID& kind, std::span<tagOBJECT
                       const tagVNXTRANSPORTHEADER* record) {
     const auto owner = Holder<IVnxDocument>::query(document);
     if (!owner || members.empty() || !group) return E_INVALIDARG;
+    if (depthOf(members) >= deepestGroup) return E_FAIL;
     const auto first = createObject<IVnxDrawObject>(kind), last = createObject<IVnxDrawObject>(CLSID_VnxGroupEnd);
     if (!first || !last) return E_FAIL;
     for (IVnxDrawObject* mark : {first.get(), last.get()})

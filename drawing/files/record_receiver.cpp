@@ -5,6 +5,7 @@
 #include "KVect5Res_files_ids.h"
 #include "common/drawing/progress.h"
 #include "drawing/document/draw_object.h"
+#include "drawing/document/grouping.h"
 #include "drawing/document/object_change.h"
 #include "drawing/document/object_records.h"
 #include "drawing/document/record_block.h"
@@ -19,7 +20,6 @@ constexpr uint32_t body = sizeof(tagVNXTRANSPORTHEADER);
 // Small files must not grow into documents that fill the memory, or groups in groups that fill the stack.
 constexpr uint64_t mostLayersOfAllPages = 1u << 20;
 constexpr int mostLayers = 4096;
-constexpr size_t deepestGroup = 256;
 
 struct RecordClass {
     uint32_t code;

@@ -73,6 +73,23 @@ TEST_F(Saving, GivesTheSameAfterEverythingIsUndoneAndRedone) {
     }
 }
 
+TEST_F(Saving, OpensTheDeepestGroupsThatCanBeMade) {
+    TestDocument test;
+    test.add(0);
+    const auto group = [&] {
+        test.add(1);
+        test.selection->SelectAll(1);
+        return test.selection->Group();
+    };
+    int depth = 0;
+    while (depth < 300 && group() == S_OK)
+        ++depth;
+    EXPECT_EQ(depth, 256);
+    test.expectSound();
+    ASSERT_EQ(fileOf(test.document.get())->SaveFile(at("a.kmf").c_str(), true), S_OK);
+    EXPECT_TRUE(open(at("a.kmf")));
+}
+
 TEST_F(Saving, ShowsOtherProgramsAPreview) {
     TestDocument test;
     tagVNXFILLSTYLEDATA fill;
