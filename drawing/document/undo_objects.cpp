@@ -10,9 +10,20 @@
 #include "drawing/document/notifications.h"
 #include "drawing/document/object_change.h"
 #include "drawing/document/record_block.h"
+#include "drawing/geometry/reach.h"
 #include "drawing/services/tool_events.h"
 
 namespace {
+// With the steps of a blend that the object belongs to. Groups aren't measured: each of their members would take as
+// long as all of them.
+void addShownArea(RECT& refresh, const tagOBJECTDATA& object) {
+    addArea(refresh, object);
+    const CCustomObject* const container = objectOf(object.object->container.get());
+    if (!container || container->kind() != ObjectKind::blendBegin) return;
+    if (RECT steps; container->implementation()->GetBounds(&steps, CCustomObject::withShadow) == S_OK)
+        addRect(refresh, withinReach(steps));
+}
+
 class CUndoFrame final : public CSwapRecord {
 public:
     CUndoFrame(const tagOBJECTDATA& object, const POINT* corners)
@@ -26,10 +37,10 @@ private:
         IVnxDrawObject* drawn = changed.object ? changed.object->implementation() : nullptr;
         POINT current[4];
         if (!drawn || drawn->GetFrame(current) != S_OK) return;
-        addArea(refresh, changed);
+        addShownArea(refresh, changed);
         drawn->SetFrame(frame);
         std::copy_n(current, 4, frame);
-        addArea(refresh, changed);
+        addShownArea(refresh, changed);
         reselect(changed, access);
     }
 
@@ -91,11 +102,9 @@ private:
         const tagOBJECTDATA changed = object.get();
         KeptRecord current = keep(changed, access);
         if (!current.get() || !data.get()) return;
-        tagOBJECTDATA shown = changed;
-        if (CStdNode* group = topContainer(changed.node)) shown.object = objectOf(group);
-        addArea(refresh, shown);
+        addShownArea(refresh, changed);
         if (SUCCEEDED(changed.object->implementation()->WriteData(data.get()))) data = std::move(current);
-        addArea(refresh, shown);
+        addShownArea(refresh, changed);
         reselect(changed, access);
     }
 

@@ -40,6 +40,18 @@ void transform(benchmark::State& state) {
     mtMakeRotationMatrix(&matrix, nullptr, 5000, 5000, 30);
     measure(state, [&](IVnxSelection& selection) { selection.Transform(&matrix); });
 }
+// As metafiles bring their shapes.
+void moveGroup(benchmark::State& state) {
+    Drawing drawing;
+    tagTRANSFORMMATRIX2D matrix;
+    mtMakeOffsetMatrix(&matrix, nullptr, 100, 100);
+    drawing.selection->SelectAll(1);
+    drawing.selection->Group();
+    for (auto _ : state) {
+        drawing.selection->Transform(&matrix);
+        drawing.undo->Undo();
+    }
+}
 void arrange(benchmark::State& state) {
     measure(state, [](IVnxSelection& selection) {
         selection.Arrange(IVnxSelection::align, IVnxSelection::lowX, IVnxSelection::toPage);
@@ -58,6 +70,7 @@ void remove(benchmark::State& state) {
     measure(state, [](IVnxSelection& selection) { selection.DeleteSelected(); });
 }
 BENCHMARK(transform)->Name("turn 10,000 objects and undo (limit 100 ms)")->Unit(benchmark::kMillisecond);
+BENCHMARK(moveGroup)->Name("move a group of 10,000 objects and undo (limit 100 ms)")->Unit(benchmark::kMillisecond);
 BENCHMARK(arrange)->Name("align 10,000 objects and undo (limit 100 ms)")->Unit(benchmark::kMillisecond);
 BENCHMARK(order)->Name("bring 10,000 objects to the front and undo (limit 100 ms)")->Unit(benchmark::kMillisecond);
 BENCHMARK(group)->Name("group 10,000 objects and undo (limit 100 ms)")->Unit(benchmark::kMillisecond);
