@@ -3,6 +3,8 @@
 #include <cmath>
 #include <list>
 #include <optional>
+#include <ranges>
+#include <unordered_map>
 
 #include "common/drawing/mapper.h"
 #include "imaging/core/image_sources.h"
@@ -38,8 +40,9 @@ public:
     std::optional<Entry> find(const Picture* owner, SIZE atLeast) {
         const std::lock_guard guard(lock);
         auto best = entries.end();
-        for (auto entry = entries.begin(); entry != entries.end(); ++entry) {
-            if (entry->owner != owner || !(entry->isWhole || isLargeEnough(*entry->picture, atLeast))) continue;
+        const auto [first, last] = byOwner.equal_range(owner);
+        for (const Place& entry : std::ranges::subrange(first, last) | std::views::values) {
+            if (!(entry->isWhole || isLargeEnough(*entry->picture, atLeast))) continue;
             if (best == entries.end() || bytesOf(*entry->picture) < bytesOf(*best->picture)) best = entry;
         }
         if (best == entries.end()) return {};
@@ -48,28 +51,39 @@ public:
     }
     void add(Entry entry) {
         const std::lock_guard guard(lock);
-        bytes += bytesOf(*entry.picture);
-        entries.push_front(std::move(entry));
+        std::list<Entry> added;
+        added.push_front(std::move(entry));
+        byOwner.emplace(added.front().owner, added.begin());
+        entries.splice(entries.begin(), added);
+        bytes += bytesOf(*entries.front().picture);
         while (bytes > most && entries.size() > 1) {
-            bytes -= bytesOf(*entries.back().picture);
-            entries.pop_back();
+            const Place oldest = std::prev(entries.end());
+            const auto [first, last] = byOwner.equal_range(oldest->owner);
+            byOwner.erase(std::find_if(first, last, [&](const auto& known) { return known.second == oldest; }));
+            remove(oldest);
         }
     }
     void forget(const Picture* owner) {
         const std::lock_guard guard(lock);
-        std::erase_if(entries, [&](const Entry& entry) {
-            if (entry.owner != owner) return false;
-            bytes -= bytesOf(*entry.picture);
-            return true;
-        });
+        const auto [first, last] = byOwner.equal_range(owner);
+        for (const Place& entry : std::ranges::subrange(first, last) | std::views::values)
+            remove(entry);
+        byOwner.erase(first, last);
     }
 
 private:
+    using Place = std::list<Entry>::iterator;
+    void remove(Place entry) {
+        bytes -= bytesOf(*entry->picture);
+        entries.erase(entry);
+    }
+
     // A contact sheet whose photographs are read ahead, or as many as an album's page shows: smooth edges want them
     // four times larger than they are seen, and to read them again at each zoom would take a second.
     const size_t most = std::max<size_t>(160 << 20, machineMemory() / 16);
     std::mutex lock;
-    std::list<Entry> entries; // the last one shown first
+    std::list<Entry> entries;                               // the last one shown first
+    std::unordered_multimap<const Picture*, Place> byOwner; // a page may have thousands of pictures
     size_t bytes = 0;
 };
 Shown& shown() {
