@@ -29,6 +29,7 @@ public:
         bool whole;                 // `path` is that one, unchanged
         double area;                // twice the area; below zero for holes
         std::vector<POINT> polygon; // without curves, and without the first point again
+        RECT box;                   // of the polygon
     };
     // Never crossing, though they may touch. Gaps that only rounding has opened are left out.
     std::vector<Boundary> boundaries(const Wanted& wanted) const;

@@ -4,6 +4,7 @@
 
 #include "drawing/geometry/arrangement.h"
 #include "drawing/geometry/bezier.h"
+#include "drawing/geometry/bounds.h"
 
 namespace {
 double distance(POINT p, POINT a, POINT b) {
@@ -100,6 +101,9 @@ Arrangement::Boundary Arrangement::boundary(std::vector<Half> way) const {
             (double(a.x) - origin.x) * (double(b.y) - origin.y) - (double(a.y) - origin.y) * (double(b.x) - origin.x);
         length += std::hypot(double(b.x) - a.x, double(b.y) - a.y);
     }
+    POINT corners[2];
+    GetPointsBounds(result.polygon.data(), int(result.polygon.size()), corners);
+    result.box = {corners[0].x, corners[0].y, corners[1].x, corners[1].y};
     result.ring = wholeRing(way);
     result.whole = result.ring >= 0;
     if (result.whole) {

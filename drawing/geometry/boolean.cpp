@@ -14,9 +14,10 @@
 #include "drawing/geometry/inside_test.h"
 #include "drawing/geometry/measure.h"
 #include "platform/base/exported.h"
+#include "platform/base/numbers.h"
 
 namespace {
-using Regions = std::vector<Region>;
+using Boundary = Arrangement::Boundary;
 
 template <typename T>
 void append(std::vector<T>& to, std::vector<T> from) {
@@ -35,12 +36,8 @@ struct Lines {
 // Tells which boundaries lie inside an outer one.
 class Outer {
 public:
-    explicit Outer(Arrangement::Boundary from)
-        : boundary(std::move(from)) {
-        POINT corners[2];
-        GetPointsBounds(boundary.polygon.data(), int(boundary.polygon.size()), corners);
-        box = {corners[0].x, corners[0].y, corners[1].x, corners[1].y};
-    }
+    explicit Outer(Boundary from)
+        : boundary(std::move(from)) {}
     bool contains(RealPoint q) {
         if (!test) {
             std::vector<RealPoint> points;
@@ -51,20 +48,19 @@ public:
         return test->contains(q);
     }
 
-    Arrangement::Boundary boundary;
-    RECT box;
+    Boundary boundary;
     int depth = 0; // how many others lie around it
-    std::vector<Arrangement::Boundary> holes;
+    std::vector<Boundary> holes;
 
 private:
     std::optional<InsideTest> test; // made when first needed
 };
 
 // Tells each outer boundary how deep it lies, and gives each hole to the innermost one around it.
-void nest(std::vector<Outer>& outers, std::span<Arrangement::Boundary> holes) {
+void nest(std::vector<Outer>& outers, std::span<Boundary> holes) {
     // In upright stripes with as many boundaries across as down, so that neighbours lie close together.
-    const auto byX = [](const Outer* a, const Outer* b) { return a->box.left < b->box.left; };
-    const auto byY = [](const Outer* a, const Outer* b) { return a->box.top < b->box.top; };
+    const auto byX = [](const Outer* a, const Outer* b) { return a->boundary.box.left < b->boundary.box.left; };
+    const auto byY = [](const Outer* a, const Outer* b) { return a->boundary.box.top < b->boundary.box.top; };
     std::vector<Outer*> order;
     for (Outer& outer : outers)
         order.push_back(&outer);
@@ -74,10 +70,10 @@ void nest(std::vector<Outer>& outers, std::span<Arrangement::Boundary> holes) {
         std::ranges::sort(std::span(order).subspan(begin, std::min(stripe, order.size() - begin)), byY);
     std::vector<RECT> boxes;
     for (const Outer* outer : order)
-        boxes.push_back(outer->box);
+        boxes.push_back(outer->boundary.box);
     const BoxTree tree(std::move(boxes));
     // Boundaries share no edges, so the middle of any edge tells where they lie.
-    auto eachAround = [&](const Arrangement::Boundary& inner, auto visit) {
+    auto eachAround = [&](const Boundary& inner, auto visit) {
         const POINT a = inner.polygon[0], b = inner.polygon[1];
         const RealPoint middle = {(double(a.x) + b.x) / 2, (double(a.y) + b.y) / 2};
         const POINT near = {LONG(middle.x), LONG(middle.y)};
@@ -87,7 +83,7 @@ void nest(std::vector<Outer>& outers, std::span<Arrangement::Boundary> holes) {
     };
     for (Outer& outer : outers)
         eachAround(outer.boundary, [&](Outer&) { ++outer.depth; });
-    for (Arrangement::Boundary& hole : holes) {
+    for (Boundary& hole : holes) {
         Outer* parent = nullptr;
         eachAround(hole, [&](Outer& outer) {
             if (!parent || outer.depth > parent->depth) parent = &outer;
@@ -97,72 +93,153 @@ void nest(std::vector<Outer>& outers, std::span<Arrangement::Boundary> holes) {
 }
 
 // Outer boundaries with their holes: those made anew come first, then in the order of the operands.
-Regions toRegions(std::vector<Arrangement::Boundary> boundaries, int firstCount) {
+std::vector<Outer> sorted(std::vector<Boundary> boundaries, int firstCount) {
     std::vector<Outer> outers;
-    const auto holes = std::stable_partition(boundaries.begin(), boundaries.end(),
-                                             [](const Arrangement::Boundary& one) { return one.area > 0; });
+    const auto holes =
+        std::stable_partition(boundaries.begin(), boundaries.end(), [](const Boundary& one) { return one.area > 0; });
     for (auto one = boundaries.begin(); one != holes; ++one)
         outers.emplace_back(std::move(*one));
     nest(outers, {holes, boundaries.end()});
-    auto byRing = [](const Arrangement::Boundary& a, const Arrangement::Boundary& b) { return a.ring < b.ring; };
+    auto byRing = [](const Boundary& a, const Boundary& b) { return a.ring < b.ring; };
     auto rank = [&](const Outer& outer) {
         const bool untouched = outer.boundary.whole;
         return std::tuple(untouched, untouched && outer.boundary.ring >= firstCount, outer.depth, outer.boundary.ring);
     };
     std::stable_sort(outers.begin(), outers.end(), [&](const Outer& a, const Outer& b) { return rank(a) < rank(b); });
-    Regions regions;
-    for (Outer& outer : outers) {
-        regions.push_back({Ring(std::move(outer.boundary.path)), {}});
+    for (Outer& outer : outers)
         std::stable_sort(outer.holes.begin(), outer.holes.end(), byRing);
-        for (Arrangement::Boundary& hole : outer.holes)
-            regions.back().holes.emplace_back(std::move(hole.path));
-    }
-    return regions;
+    return outers;
 }
 
 // Read by the even-odd rule.
-Regions toRegions(const std::vector<Path>& closed) {
-    return toRegions(Arrangement(closed, {}).boundaries({false, true, false, true}), int(closed.size()));
-}
-
-Regions combine(const std::vector<Path>& a, const std::vector<Path>& b, MPLOP_OP operation) {
-    const Arrangement::Wanted wanted = {false, operation != opIntersect, operation == opUnite, operation != opSubtract};
-    std::vector<Arrangement::Boundary> boundaries = Arrangement(a, b).boundaries(wanted);
-    // An outline of the second operand that comes back whole from an intersection is one unit off: stored drawings
-    // are so.
-    if (operation == opIntersect)
-        for (Arrangement::Boundary& boundary : boundaries)
-            if (boundary.whole && boundary.ring >= int(a.size()))
-                for (POINT& p : boundary.path.points)
-                    p = {p.x - (p.x > 0), p.y - (p.y > 0)};
-    return toRegions(std::move(boundaries), int(a.size()));
+std::vector<Region> toRegions(const std::vector<Path>& closed) {
+    std::vector<Region> regions;
+    for (Outer& outer : sorted(Arrangement(closed, {}).boundaries({false, true, false, true}), int(closed.size()))) {
+        regions.push_back({Ring(std::move(outer.boundary.path)), {}});
+        for (Boundary& hole : outer.holes)
+            regions.back().holes.emplace_back(std::move(hole.path));
+    }
+    return regions;
 }
 
 // The parts of the open lines inside the other shape's outer boundaries.
 std::vector<Path> clip(const std::vector<Path>& lines, const std::vector<Path>& closed) {
     std::vector<Path> result;
     if (lines.empty()) return result;
-    const Regions regions = toRegions(closed);
+    const std::vector<Region> regions = toRegions(closed);
     for (const Path& line : lines)
         for (const Region& region : regions)
             append(result, MEGAPLINE_Pair(line.line(), region.outer.line()).CreateResult(opIntersect));
     return result;
 }
 
-std::vector<Path> combine(Lines a, Lines b, MPLOP_OP operation) {
-    std::vector<Path> result;
-    for (Region& region : combine(a.closed, b.closed, operation)) {
-        result.push_back(std::move(region.outer));
-        std::move(region.holes.begin(), region.holes.end(), std::back_inserter(result));
+// A shape that others are joined to, one after another. What lies apart from the next one isn't worked through again.
+class Joined {
+public:
+    explicit Joined(Lines first)
+        : open(std::move(first.open)) {
+        for (Path& path : first.closed)
+            closed.push_back({.path = std::move(path)});
     }
-    if (operation == opIntersect) {
-        append(result, clip(a.open, b.closed));
-        append(result, clip(b.open, a.closed));
-    } else if (operation == opUnite) {
-        append(result, std::move(a.open));
-        append(result, std::move(b.open));
+    void join(Lines next, MPLOP_OP operation) {
+        std::erase_if(open, [](const Path& path) { return path.points.size() < 2; }); // clipped to nothing
+        const int count = int(closed.size());
+        std::vector<Boundary> all;
+        std::vector<Path> near;
+        std::vector<int> numbers; // of those
+        const RECT area = reachOf(next);
+        for (int i = 0; i < count; ++i) {
+            Boundary& each = closed[size_t(i)];
+            if (!isArranged || meet(each.box, area)) {
+                near.push_back(std::move(each.path));
+                numbers.push_back(i);
+            } else if (operation != opIntersect) {
+                each.ring = i;
+                each.whole = true;
+                all.push_back(std::move(each));
+            }
+        }
+        const int nearCount = int(near.size());
+        const Arrangement::Wanted wanted = {false, operation != opIntersect, operation == opUnite,
+                                            operation != opSubtract};
+        for (Boundary& made : Arrangement(near, next.closed).boundaries(wanted)) {
+            const bool isOfNext = made.ring >= nearCount;
+            // An outline of the second operand that comes back whole from an intersection is one unit off: stored
+            // drawings are so.
+            if (operation == opIntersect && made.whole && isOfNext)
+                for (POINT& p : made.path.points)
+                    p = {p.x - (p.x > 0), p.y - (p.y > 0)};
+            made.ring = isOfNext ? made.ring - nearCount + count : numbers[size_t(made.ring)];
+            all.push_back(std::move(made));
+        }
+        closed.clear();
+        for (Outer& outer : sorted(std::move(all), count)) {
+            closed.push_back(std::move(outer.boundary));
+            append(closed, std::move(outer.holes));
+        }
+        isArranged = true;
+        joinOpen(std::move(next), near, operation);
     }
-    return result;
+    bool isEmpty() const { return closed.empty() && open.empty(); }
+    std::vector<Path> paths() && {
+        std::vector<Path> result;
+        for (Boundary& each : closed)
+            result.push_back(std::move(each.path));
+        append(result, std::move(open));
+        return result;
+    }
+
+private:
+    // With all places that rounding may bring together.
+    static RECT reachOf(const Lines& lines) {
+        constexpr int margin = 2;
+        RECT area = {INT32_MAX, INT32_MAX, INT32_MIN, INT32_MIN};
+        for (const std::vector<Path>* each : {&lines.closed, &lines.open})
+            for (const Path& path : *each)
+                for (const POINT p : path.points)
+                    area = {std::min(area.left, p.x), std::min(area.top, p.y), std::max(area.right, p.x),
+                            std::max(area.bottom, p.y)};
+        return {cut(double(area.left) - margin), cut(double(area.top) - margin), cut(double(area.right) + margin),
+                cut(double(area.bottom) + margin)};
+    }
+    static bool meet(const RECT& a, const RECT& b) {
+        return a.left <= b.right && b.left <= a.right && a.top <= b.bottom && b.top <= a.bottom;
+    }
+    void joinOpen(Lines next, const std::vector<Path>& near, MPLOP_OP operation) {
+        if (operation == opIntersect) {
+            open = clip(open, next.closed);
+            append(open, clip(next.open, near));
+        } else if (operation == opUnite) {
+            append(open, std::move(next.open));
+        } else {
+            open.clear();
+        }
+    }
+
+    std::vector<Boundary> closed; // outer ones, each with its holes behind it
+    std::vector<Path> open;
+    bool isArranged = false; // else they may cross, and are nothing but paths
+};
+
+OutlineHolder outlineOf(Joined joined) {
+    const std::vector<Path> paths = std::move(joined).paths();
+    return paths.empty() ? OutlineHolder() : toOutline(paths);
+}
+
+// One after the other, as MegaPPLineBoolean does it with two; any may be null.
+OutlineHolder joinAll(const tagMEGAPPLINE* first, std::span<tagMEGAPPLINE* const> others, MPLOP_OP operation) {
+    std::optional<Joined> joined;
+    if (first) joined.emplace(Lines(*first));
+    for (const tagMEGAPPLINE* other : others) {
+        if (!joined && other && operation == opUnite)
+            joined.emplace(Lines(*other));
+        else if (joined && other)
+            joined->join(Lines(*other), operation);
+        else if (operation == opIntersect)
+            joined.reset();
+        if (joined && joined->isEmpty()) joined.reset();
+    }
+    return joined ? outlineOf(std::move(*joined)) : OutlineHolder();
 }
 } // namespace
 
@@ -185,8 +262,9 @@ tagMEGAPPLINE* MegaPPLineBoolean(const tagMEGAPPLINE* a, const tagMEGAPPLINE* b,
         return CopyMegaPPLine(a ? a : b);
     }
     return exported([&] {
-               const std::vector<Path> paths = combine(Lines(*a), Lines(*b), operation);
-               return paths.empty() ? OutlineHolder() : toOutline(paths);
+               Joined joined((Lines(*a)));
+               joined.join(Lines(*b), operation);
+               return outlineOf(std::move(joined));
            })
         .release();
 }
@@ -197,8 +275,7 @@ tagMEGAPPLINE* MEGAPPLINE_Operator::CreateOutput(tagMEGAPPLINE** first, int firs
     const std::span shapes(first, size_t(firstCount));
     const std::span others = operation == opSubtract ? std::span(second, size_t(secondCount)) : shapes.subspan(1);
     OutlineHolder result(MegaPPLineBoolean(first[0], others.empty() ? nullptr : others[0], operation));
-    for (size_t i = 1; i < others.size(); ++i)
-        result.reset(MegaPPLineBoolean(result.get(), others[i], operation));
+    if (others.size() > 1) result = exported([&] { return joinAll(result.get(), others.subspan(1), operation); });
     if (result)
         for (tagMEGAPLINE& line : *result)
             RemoveRepeatedLinePoints(&line);

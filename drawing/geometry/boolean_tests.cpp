@@ -8,6 +8,7 @@
 #include "drawing/geometry/conversions.h"
 #include "drawing/geometry/hit_testing.h"
 #include "drawing/geometry/matrix.h"
+#include "drawing/geometry/measure.h"
 #include "drawing/geometry/shapes.h"
 #include "drawing/geometry/test_shapes.h"
 
@@ -126,6 +127,43 @@ TEST(Boolean, resultsOfRandomShapesHoldThePlacesThatTheyShould) {
                     << "kind " << kind << ", round " << round << ", operation " << operation;
         }
     }
+}
+
+// Steps leave out what lies apart from the next shape, which must make no difference.
+TEST(Boolean, manyShapesGiveWhatOneAfterAnotherGives) {
+    for (auto kind : {RandomShapes::free, RandomShapes::onGrid, RandomShapes::compound})
+        for (const double scale : {0.1, 0.5}) {
+            RandomShapes random(kind);
+            std::mt19937 places(7);
+            for (int round = 0; round < 3; ++round) {
+                std::vector<OutlineHolder> shapes;
+                std::vector<tagMEGAPPLINE*> all;
+                for (int i = 0; i < 20; ++i) {
+                    tagTRANSFORMMATRIX2D smaller;
+                    const RECT from = {0, 0, page, page};
+                    const int size = int(page * scale), x = int(places() % unsigned(page - size + 1)),
+                              y = int(places() % unsigned(page - size + 1));
+                    const RECT to = {x, y, x + size, y + size};
+                    mtMakeRectTrnMatrix(&smaller, nullptr, from, to);
+                    shapes.push_back(random.next());
+                    if (!shapes.back()) continue;
+                    mtTransformMegalineInplace(shapes.back().get(), &smaller);
+                    all.push_back(shapes.back().get());
+                }
+                for (const MPLOP_OP operation : {opUnite, opSubtract, opIntersect}) {
+                    OutlineHolder each;
+                    for (size_t i = 1; i < all.size(); ++i)
+                        each.reset(MegaPPLineBoolean(i == 1 ? all[0] : each.get(), all[i], operation));
+                    for (tagMEGAPLINE& line : std::span(each ? each->lines : nullptr, size_t(each ? each->count : 0)))
+                        RemoveRepeatedLinePoints(&line);
+                    const int count = int(all.size());
+                    const OutlineHolder together(MEGAPPLINE_Operator().CreateOutput(
+                        all.data(), operation == opSubtract ? 1 : count, all.data() + 1, count - 1, operation));
+                    EXPECT_EQ(pointsOf(together.get()), pointsOf(each.get()))
+                        << kind << ' ' << scale << ' ' << round << ' ' << operation;
+                }
+            }
+        }
 }
 
 // The second operand comes back one unit off, and loops start and end at a crossing: stored drawings are so.

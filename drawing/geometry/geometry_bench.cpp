@@ -8,6 +8,7 @@
 #include "drawing/geometry/boolean.h"
 #include "drawing/geometry/conversions.h"
 #include "drawing/geometry/matrix.h"
+#include "drawing/geometry/shapes.h"
 
 #if __has_include(<boost/geometry.hpp>)
 #pragma GCC diagnostic ignored "-Wmaybe-uninitialized" // inside the rival's templates
@@ -93,6 +94,23 @@ void subtractDeepStars(benchmark::State& state) {
         Delete(MegaPPLineBoolean(a.get(), b.get(), opSubtract));
 }
 BENCHMARK(subtractDeepStars)->Name("stars of 3,000 spikes, limit 1,000 ms")->Unit(benchmark::kMillisecond);
+
+// Ellipses in a square, each apart or over its neighbours: twice as many may take about twice as long.
+void uniteMany(benchmark::State& state) {
+    const int count = int(state.range(0)), columns = int(std::ceil(std::sqrt(count))), step = 20'000;
+    const int size = state.range(1) ? step * 6 / 5 : step * 4 / 5;
+    std::vector<OutlineHolder> shapes;
+    std::vector<tagMEGAPPLINE*> all;
+    for (int i = 0; i < count; ++i) {
+        const int x = i % columns * step, y = i / columns * step;
+        const POINT corners[] = {{x, y}, {x + size, y}, {x + size, y + size}, {x, y + size}};
+        shapes.emplace_back(CreateMegaPPLineAsCircle(corners, corners + 1, corners + 2, corners + 3, 0, 0, 0));
+        all.push_back(shapes.back().get());
+    }
+    for (auto _ : state)
+        Delete(MEGAPPLINE_Operator().CreateOutput(all.data(), count, nullptr, 0, opUnite));
+}
+BENCHMARK(uniteMany)->ArgNames({"shapes", "overlap"})->ArgsProduct({{400, 800}, {0, 1}})->Unit(benchmark::kMillisecond);
 
 #ifdef HAS_RIVAL
 void uniteWithBoost(benchmark::State& state) {
