@@ -56,6 +56,12 @@ static const CCustomObject* outermost(const CStdNode* node) {
     return objectOf(top ? top : node);
 }
 
+bool isOnPage(const CStdNode* object) {
+    if (!object || !object->isAttached() || !objectOf(object)) return false;
+    const tagOBJECTDATA& place = objectOf(object)->place();
+    return place.layer && place.layer->isAttached() && place.page && place.page->isAttached();
+}
+
 bool isSelected(const CStdNode* node) { return node && outermost(node)->selected; }
 
 bool IsNodeSelectable(uint32_t flags, const CStdNode* layer, const CStdNode* object) {

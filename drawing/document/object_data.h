@@ -81,6 +81,7 @@ void setMemberLinks(const CStdNode* container, CStdNode* newContainer);
 
 // ---- walking a page -------------------------------------------------------------------------------------------------
 
+bool isOnPage(const CStdNode* object); // false when it, its layer or its page has been deleted
 bool isSelected(const CStdNode* node); // a member with its outermost container
 bool IsNodeSelectable(uint32_t flags, const CStdNode* layer, const CStdNode* object);
 

@@ -1,10 +1,9 @@
 #include "drawing/document/undo_records.h"
 
 tagOBJECTDATA StoredObject::get() const {
-    if (!node || !node->isAttached() || !objectOf(node.get())) return {};
+    if (!isOnPage(node.get())) return {};
     const tagOBJECTDATA& place = objectOf(node.get())->place();
-    const bool stands = place.layer && place.layer->isAttached() && place.page && place.page->isAttached();
-    return stands ? tagOBJECTDATA{place.layer, place.page, node.get(), objectOf(node.get())} : tagOBJECTDATA();
+    return {place.layer, place.page, node.get(), objectOf(node.get())};
 }
 
 void addArea(RECT& refresh, const tagOBJECTDATA& object) {

@@ -115,7 +115,7 @@ void CSelection::add(CStdNode* node) {
 
 void CSelection::addFree(const Objects& objects) {
     for (const tagOBJECTDATA& object : objects) {
-        const bool isFree = object.node->isAttached() && !object.object->container && !object.object->selected;
+        const bool isFree = isOnPage(object.node) && !object.object->container && !object.object->selected;
         if (isFree && isSelectable(object.object->place().layer, object.node)) add(object.node);
     }
 }
@@ -140,9 +140,9 @@ CSelection::Objects CSelection::inDocumentOrder() const {
     return objects;
 }
 
-// Others may have deleted an object or put it into a group.
+// Others may have deleted an object or its page, or put it into a group.
 void CSelection::drop() {
-    removeIf([](const CStdNode& node) { return !node.isAttached() || objectOf(&node)->container; });
+    removeIf([](const CStdNode& node) { return !isOnPage(&node) || objectOf(&node)->container; });
 }
 
 void CSelection::refresh() {
@@ -202,8 +202,9 @@ HRESULT CSelection::OnDocumentEvent(uint32_t code, const void* record) {
     case CoreNotify::settingsChange: // layers may have changed without a word
         return deselect(SelectionCode::layerLeft,
                         [&](const CStdNode& node) { return !isSelectable(objectOf(&node)->place().layer, &node); });
+    case CoreNotify::pagePostDelete: // a tool may have selected there what it was at
+        return deselect(SelectionCode::objectsDeleted, [](const CStdNode& node) { return !isOnPage(&node); });
     case CoreNotify::pagePostAdd:
-    case CoreNotify::pagePostDelete:
     case CoreNotify::layerPostAdd:
     case CoreNotify::layerPostDelete:
     case CoreNotify::layerPostMove: return S_OK; // numbers have changed

@@ -33,7 +33,8 @@ HRESULT CSelection::SelectObject(const tagOBJECTDATA* object) {
     if (!data) return E_UNEXPECTED;
     if (!object || !object->complete() || (!entries.empty() && object->page != page.get())) return E_INVALIDARG;
     if (object->object->container || (object->object->locked && !takesProtected)) return E_FAIL;
-    if (object->object->selected || !isSelectable(object->layer, object->node)) return S_FALSE;
+    if (object->object->selected || !isOnPage(object->node) || !isSelectable(object->layer, object->node))
+        return S_FALSE;
     const Change change(*this, SelectionCode::selectObject);
     page = object->page;
     add(object->node);
@@ -161,7 +162,7 @@ struct tagSELECTIONSNAPSHOT {
 
 static bool isFree(const CStdNode& node) {
     const CCustomObject& object = *objectOf(&node);
-    return node.isAttached() && !object.container && !object.selected && object.place().page->isAttached();
+    return isOnPage(&node) && !object.container && !object.selected;
 }
 
 HRESULT CSelection::CreateSnapshot(int flag, tagSELECTIONSNAPSHOT** snapshot) {

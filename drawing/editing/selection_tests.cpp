@@ -3,6 +3,7 @@
 #include <random>
 
 #include "common/drawing/library.h"
+#include "drawing/document/notifications.h"
 #include "drawing/document/test_edits.h"
 #include "drawing/editing/selection.h"
 
@@ -285,6 +286,37 @@ TEST_F(SelectionTest, IsKeptAndComesBackWithoutWhatWasDeleted) {
     EXPECT_EQ(selection.CombineSnapshots(kept, other, other, 1), E_NOTIMPL);
     EXPECT_EQ(selection.FreeSnapshot(kept), S_OK);
     EXPECT_EQ(selection.FreeSnapshot(other), S_OK);
+}
+
+TEST_F(SelectionTest, HoldsNothingOfADeletedPage) {
+    TestDocument test(2);
+    const tagOBJECTDATA lost = test.add(1, 2), stays = test.add(2, 1);
+    Selection& selection = *test.selection;
+    // A tool that is at work puts back what it was at.
+    struct Tool {
+        static void hear(void* to, IUnknown*, uint32_t code, void*) {
+            const auto& tool = *static_cast<Tool*>(to);
+            if (code == CoreNotify::pagePreDelete) tool.selection.SelectObject(&tool.object);
+        }
+        Selection& selection;
+        const tagOBJECTDATA& object;
+    } tool{selection, lost};
+    const auto services = stockObject<IVnxLibraryServices>(CLSID_VnxLibraryServices);
+    IVnxLibraryServices::ListenerHandle listener = nullptr;
+    services->ThreadAttach();
+    services->AddListener(Tool::hear, &tool, &listener);
+    selection.SelectAll(2);
+    test.document->DeletePage(2);
+    services->RemoveListener(listener);
+    services->ThreadDetach();
+
+    EXPECT_EQ(selection.GetInfo(nullptr), S_FALSE);
+    EXPECT_EQ(selection.SelectObject(&lost), S_FALSE);
+    EXPECT_EQ(selection.SelectObject(&stays), S_OK);
+    EXPECT_EQ(info(test).page, 1);
+    test.undo->Undo();
+    EXPECT_EQ(selection.SelectAll(2), S_OK);
+    EXPECT_EQ(info(test).objects, 1u);
 }
 
 TEST_F(SelectionTest, WalksOverGroupsAndTheirMembers) {
