@@ -10,6 +10,7 @@
 #include "drawing/geometry/hit_testing.h"
 #include "drawing/geometry/matrix.h"
 #include "drawing/geometry/outline_blend.h"
+#include "drawing/geometry/reach.h"
 #include "drawing/painting/color_ramp.h"
 #include "drawing/services/color.h"
 #include "platform/base/numbers.h"
@@ -150,9 +151,10 @@ public:
             mtMakeRotationMatrixRad(&turn, nullptr, center.x, center.y, double(t) * angle);
             mtTransformMegalineInplace(outline, &turn);
         }
+        const auto moved = [](double place, int from, int to) { return withinReach(cut(place + to - from)); };
         for (const tagMEGAPLINE& line : *outline)
             for (POINT& point : std::span(line.points, size_t(line.count)))
-                point = {point.x + target.x - center.x, point.y + target.y - center.y};
+                point = {moved(point.x, center.x, target.x), moved(point.y, center.y, target.y)};
     }
 
 private:

@@ -2,6 +2,7 @@
 
 #include "drawing/geometry/bounds.h"
 #include "drawing/geometry/path.h"
+#include "drawing/geometry/reach.h"
 #include "drawing/objects/blend_steps.h"
 #include "drawing/painting/color_ramp.h"
 
@@ -55,6 +56,22 @@ TEST(Blends, ChangeOutlineColourAndPenStepByStep) {
     EXPECT_TRUE(HitTestBlend(blend, {275, 75}, 0, &hit, 0));
     EXPECT_EQ(hit, blendOutline) << "the pen is wide enough there";
     EXPECT_FALSE(HitTestBlend(blend, {5000, 75}, 0, &hit, 0));
+}
+
+TEST(Blends, StayWithinReachWhenTheyTurnFarOut) {
+    constexpr int far = farthestPlace;
+    const OutlineHolder wide = polygon({{far, far}, {-far, far}, {-far, far - 1}, {far, far - 1}});
+    const POINT ends[] = {{far, far}, {far, far - 1}};
+    Path way;
+    for (const POINT point : ends)
+        way.add(point, nodeLine);
+    way.flags.back() = nodeEnd;
+    const OutlineHolder path = toOutline(way);
+    BlendSteps({{wide.get()}, {wide.get()}, path.get(), 3, 1.5f}, [&](const BlendEnd& shape) {
+        const RECT box = boundsOf(shape.outline);
+        EXPECT_EQ(withinReach(box), box);
+        return true;
+    });
 }
 
 TEST(Blends, RunAlongAPathAndMixGradients) {

@@ -92,7 +92,7 @@ bool CDrawContext::isVisible(const tagFMEGAPPLINE& outline, const tagPenStylePac
     RECT box;
     GetFMPPLineBoundRect(&outline, &box, 0);
     if (pen && (pen->startArrow || pen->endArrow)) return true;
-    const int reach = pen ? pen->deviceWidth * std::max(pen->pen->miterLimit, 1) + 1 : 1;
+    const int64_t reach = pen ? int64_t(pen->deviceWidth) * std::max(pen->pen->miterLimit, 1) + 1 : 1;
     return box.left - reach < visible.right && box.right + reach > visible.left && box.top - reach < visible.bottom &&
            box.bottom + reach > visible.top;
 }

@@ -54,6 +54,11 @@ TEST_F(Painting, ShapesStandWhereTheyShouldAtEveryQuality) {
         EXPECT_EQ(pixel(59, 35), blue);
         EXPECT_EQ(pixel(40, 51), blue);
     }
+    thick.width = 40'000; // reaches in from outside, however far corners may reach
+    thick.miterLimit = 1 << 30;
+    sheet.rectangle(at(-30, 70, -10, 95), {-1, sheet.pen(thick)});
+    ASSERT_EQ(paint(DrawDevice::normal), S_OK);
+    EXPECT_EQ(pixel(5, 90), blue);
     ASSERT_EQ(paint(1), S_OK); // outlines, whatever the styles say
     EXPECT_EQ(pixel(40, 35), white);
     EXPECT_EQ(pixel(20, 35), 0u);
