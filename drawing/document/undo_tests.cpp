@@ -127,6 +127,11 @@ TEST_F(Undoing, TellsWhetherTheDocumentIsAsItWasSaved) {
              change("C");
              test->undo->Revert(false);
          }},
+        {"steps that the history forgot",
+         [this] {
+             for (int i = 0; i < 25; ++i)
+                 change("C", 60);
+         }},
         {"somebody else's word", [this] { test->document->SetModified(true); }},
     };
     for (const auto& other : others) {
