@@ -127,6 +127,9 @@ TEST_F(Printing, PagesLieWhereTheRequestSays) {
         const auto of = [](double millimetres) { return int(millimetres * dotsPerInch / 25.4); };
         return RECT{of(left), of(top), of(right), of(bottom)};
     };
+    sheet.rectangle(box(100, 200, 110, 210), {sheet.solid(0)}, 0); // on the master page
+    EXPECT_TRUE(near(print({})[0].ink(), pixels(10, 20, 110, 210)));
+    setProperty(IVnxVirtualLayers::masterPage, IVnxVirtualLayers::printable, 0);
     EXPECT_TRUE(near(print({})[0].ink(), pixels(10, 20, 60, 50)));
     EXPECT_TRUE(near(print({.scale = 50})[0].ink(), pixels(5, 10, 30, 25)));
     EXPECT_TRUE(near(print({.centered = true})[0].ink(), pixels(80, 133.5, 130, 163.5)));
