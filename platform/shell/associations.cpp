@@ -137,13 +137,3 @@ Result<void> setProgramForExtension(std::string_view extension, const std::strin
     if (type.empty()) return Error{-1, "The desktop doesn't know files that end in " + std::string(extension)};
     return service->setDefault(type, id.empty() ? id : id + ".desktop");
 }
-
-Result<void> setWallpaper(const std::string& picture, WallpaperStyle style) {
-    DesktopService* service = openDesktopService();
-    return service ? service->setWallpaper(picture, style) : noService();
-}
-
-std::string wallpaper() {
-    DesktopService* service = openDesktopService();
-    return service ? service->wallpaper() : "";
-}

@@ -143,12 +143,43 @@ TEST_F(DesktopCommands, ChangeTheWallpaper) {
     ASSERT_EQ(std::system(("glib-compile-schemas " + folder.path).c_str()), 0);
     setenv("GSETTINGS_SCHEMA_DIR", folder.path.c_str(), 1);
     setenv("GSETTINGS_BACKEND", "memory", 1);
+    setenv("XDG_CURRENT_DESKTOP", "ubuntu:GNOME", 1);
     EXPECT_EQ(wallpaper(), "/usr/share/a b.jpg");
     ASSERT_TRUE(setWallpaper(picture, WallpaperStyle::tiled));
     EXPECT_EQ(wallpaper(), picture);
     EXPECT_FALSE(setWallpaper("no full path.bmp"));
     ASSERT_TRUE(setWallpaper(""));
     EXPECT_EQ(wallpaper(), "");
+
+    // Others don't read these settings. They are told by programs, which here note what they hear.
+    const std::string programs = folder.path + "/bin/", heard = folder.path + "/heard";
+    ASSERT_TRUE(createFolder(programs));
+    const std::string common = "#!/bin/sh\nprintf '%s ' \"$@\" >> " + heard + "\n",
+                      listing = "[ $3 != -l ] || printf '/backdrop/a/last-image\\n/backdrop/a/color\\n'\n";
+    for (const char* name : {"xfconf-query", "pcmanfm", "pcmanfm-qt", "plasma-apply-wallpaperimage"}) {
+        ASSERT_TRUE(replaceFile(programs + name, common + (name[0] == 'x' ? listing : "")));
+        ASSERT_EQ(chmod((programs + name).c_str(), 0755), 0);
+    }
+    const std::string path = std::getenv("PATH");
+    const std::string xfce = "-c xfce4-desktop ", manager = "--set-wallpaper=" + picture + " --wallpaper-mode=tile ";
+    const std::pair<const char*, std::string> desktops[] = {
+        {"XFCE", xfce + "-l " + xfce + "-p /backdrop/a/last-image -s " + picture + " " + xfce +
+                     "-p /backdrop/a/image-style -n -t int -s 2 "},
+        {"KDE", picture + " "},
+        {"LXDE", manager},
+        {"LXQt", manager},
+        {"sway", ""}, // nobody is told
+    };
+    for (const auto& [desktop, expected] : desktops) {
+        setenv("XDG_CURRENT_DESKTOP", desktop, 1);
+        setenv("PATH", (programs + ":" + path).c_str(), 1);
+        (void)deleteFile(heard);
+        EXPECT_EQ(bool(setWallpaper(picture, WallpaperStyle::tiled)), !expected.empty()) << desktop;
+        EXPECT_EQ(readTextFile(heard).valueOr({}), expected) << desktop;
+        setenv("PATH", "/nowhere", 1);
+        EXPECT_FALSE(setWallpaper(picture)) << desktop;
+    }
+    setenv("PATH", path.c_str(), 1);
 }
 
 TEST_F(DesktopCommands, EveryKindHasAnIcon) {

@@ -18,21 +18,20 @@ struct Background {
 
 Background openBackground() {
     static constexpr struct {
+        const char* desktop; // only it reads them: the schemas may be there without it
         const char* schema;
         const char* key;
         bool takesPaths;
     } known[] = {
-        {"org.cinnamon.desktop.background", "picture-uri", false},
-        {"org.mate.background", "picture-filename", true},
-        {"org.gnome.desktop.background", "picture-uri", false},
+        {"Cinnamon", "org.cinnamon.desktop.background", "picture-uri", false},
+        {"MATE", "org.mate.background", "picture-filename", true},
+        {"GNOME", "org.gnome.desktop.background", "picture-uri", false},
     };
     const char* current = g_getenv("XDG_CURRENT_DESKTOP");
     std::string desktop = current ? current : "";
     GSettingsSchemaSource* source = g_settings_schema_source_get_default();
     for (const auto& each : known) {
-        bool isMate = each.takesPaths, isCinnamon = each.schema == known[0].schema;
-        if (isMate && desktop.find("MATE") == desktop.npos) continue;
-        if (isCinnamon && desktop.find("Cinnamon") == desktop.npos) continue;
+        if (desktop.find(each.desktop) == desktop.npos) continue;
         GSettingsSchema* schema = source ? g_settings_schema_source_lookup(source, each.schema, true) : nullptr;
         if (!schema) continue;
         g_settings_schema_unref(schema);

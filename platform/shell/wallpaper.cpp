@@ -1,0 +1,102 @@
+// The picture behind the desktop's windows. Some desktops read it from settings, which the plug-in knows; others have a
+// program that is told.
+#include <algorithm>
+#include <array>
+#include <cstdlib>
+
+#include "platform/base/path.h"
+#include "platform/base/process.h"
+#include "platform/base/time.h"
+#include "platform/shell/associations.h"
+#include "platform/shell/desktop_service.h"
+
+namespace {
+constexpr uint64_t patience = 5000; // milliseconds
+
+// What the program writes. The user's desktop may be another one than its name says, so all that fails is told.
+Result<std::string> tell(const std::string& name, const std::vector<std::string>& arguments) {
+    const std::string program = findProgram(name);
+    if (program.empty()) return Error{ENOENT, "There is no " + name};
+    auto process = Process::start(program, arguments, {.talks = true});
+    if (!process) return process.error();
+    std::string answer;
+    const uint64_t end = GetTickCount64() + patience;
+    const auto done = process->talk({.input = [] { return std::span<const uint8_t>(); },
+                                     .output =
+                                         [&](std::span<const uint8_t> bytes) {
+                                             answer.append(bytes.begin(), bytes.end());
+                                             return true;
+                                         },
+                                     .goesOn = [&] { return GetTickCount64() < end; }});
+    if (!done) return done.error();
+    return process->exitCode() == 0 ? Result<std::string>(answer) : Error{EIO, name + " didn't change the wallpaper"};
+}
+
+Result<void> tellFileManager(const std::string& program, const std::string& picture, WallpaperStyle style) {
+    constexpr std::array modes = {"center", "tile", "stretch"};
+    const auto told =
+        tell(program, {"--set-wallpaper=" + picture, std::string("--wallpaper-mode=") + modes[size_t(style)]});
+    return told ? Result<void>() : told.error();
+}
+
+// Each screen and workspace has a picture of its own.
+Result<void> tellXfce(const std::string& picture, WallpaperStyle style) {
+    constexpr std::string_view pictureKey = "/last-image";
+    const auto settings = tell("xfconf-query", {"-c", "xfce4-desktop", "-l"});
+    if (!settings) return settings.error();
+    Result<void> result = Error{ENOENT, "The desktop has no wallpaper"};
+    for (std::string_view rest = *settings; !rest.empty();) {
+        const std::string key(rest.substr(0, rest.find('\n')));
+        rest.remove_prefix(std::min(rest.size(), key.size() + 1));
+        if (!key.ends_with(pictureKey)) continue;
+        const std::string place = key.substr(0, key.size() - pictureKey.size());
+        const std::string number = std::to_string(int(style) + 1); // as the styles are counted there, after "none"
+        for (const std::vector<std::string>& change :
+             {std::vector<std::string>{"-p", key, "-s", picture},
+              {"-p", place + "/image-style", "-n", "-t", "int", "-s", number}}) {
+            std::vector<std::string> arguments{"-c", "xfce4-desktop"};
+            arguments.insert(arguments.end(), change.begin(), change.end());
+            if (const auto told = tell("xfconf-query", arguments); !told) return told.error();
+        }
+        result = {};
+    }
+    return result;
+}
+
+Result<void> tellPlasma(const std::string& picture, WallpaperStyle) { // it keeps its own style
+    const auto told = tell("plasma-apply-wallpaperimage", {picture});
+    return told ? Result<void>() : told.error();
+}
+
+using Tell = Result<void>(const std::string& picture, WallpaperStyle style);
+Tell* programOfDesktop() {
+    static constexpr struct {
+        const char* desktop;
+        Tell* tell;
+    } known[] = {
+        {"XFCE", tellXfce},
+        {"KDE", tellPlasma},
+        {"LXDE",
+         [](const std::string& picture, WallpaperStyle style) { return tellFileManager("pcmanfm", picture, style); }},
+        {"LXQt", [](const std::string& picture,
+                    WallpaperStyle style) { return tellFileManager("pcmanfm-qt", picture, style); }},
+    };
+    const char* const names = std::getenv("XDG_CURRENT_DESKTOP");
+    const std::string current = names ? names : "";
+    const auto found =
+        std::ranges::find_if(known, [&](auto& each) { return current.find(each.desktop) != current.npos; });
+    return found == std::end(known) ? nullptr : found->tell;
+}
+} // namespace
+
+Result<void> setWallpaper(const std::string& picture, WallpaperStyle style) {
+    if (Tell* const told = programOfDesktop())
+        return path::isAbsolute(picture) ? told(picture, style) : Error{EINVAL, "The wallpaper needs a full path"};
+    DesktopService* service = openDesktopService();
+    return service ? service->setWallpaper(picture, style) : Error{ENOENT, "The desktop's libraries are missing"};
+}
+
+std::string wallpaper() {
+    DesktopService* service = programOfDesktop() ? nullptr : openDesktopService(); // programs only take it
+    return service ? service->wallpaper() : "";
+}
