@@ -3,6 +3,7 @@
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/base/test_folder.h"
+#include "platform/base/test_root.h"
 #include "platform/classes/color_dialog.h"
 #include "platform/classes/file_dialog.h"
 #include "platform/classes/font_dialog.h"
@@ -26,6 +27,29 @@ struct CommonDialogs : testing::Test {
 };
 
 } // namespace
+
+// There a card is mounted.
+TEST_F(CommonDialogs, EachDiskIsAmongThePlacesOnce) {
+    if (!isInTestRoot()) return;
+    const std::string inside = std::string(testRootCard) + "/DCIM";
+    ASSERT_TRUE(createFolder(inside));
+    for (const std::string& start : {folder.path, std::string(testRootCard), inside}) {
+        CFileDialog dialog(Purpose::Folder, owner);
+        dialog.folder = start;
+        int found = 0;
+        desktop.later([&] {
+            const HWND places = GetDlgItem(GetActiveWindow(), ids::FilePlaces);
+            for (int i = int(SendMessage(places, CB_GETCOUNT)); i-- > 0;) {
+                std::string place;
+                SendMessage(places, CB_GETLBTEXT, WPARAM(i), LPARAM(&place));
+                found += place == testRootCard;
+            }
+            desktop.press(VK_ESCAPE);
+        });
+        dialog.DoModal();
+        EXPECT_EQ(found, 1) << start;
+    }
+}
 
 TEST_F(CommonDialogs, FilesAreNamedAsTheUserMeansThem) {
     struct Case {

@@ -13,6 +13,7 @@
 #include "platform/shell/failure_reason.h"
 #include "platform/shell/file_types.h"
 #include "platform/shell/special_folders.h"
+#include "platform/shell/volumes.h"
 #include "platform/windows/controls/edit.h"
 #include "platform/windows/resources.h"
 #include "platform/windows/style.h"
@@ -160,9 +161,13 @@ void CFileDialog::fillPlaces() {
     places = {folder};
     while (!path::isRoot(places.back()))
         places.push_back(path::parent(places.back()));
+    const auto offer = [&](const std::string& place) {
+        if (!std::ranges::count(places, place)) places.push_back(place);
+    };
     for (SpecialFolder each : {CSIDL_DESKTOP, CSIDL_MYPICTURES, CSIDL_PERSONAL, CSIDL_DOWNLOADS})
-        if (std::string place = SHGetSpecialFolderPath(each); folderExists(place) && !std::ranges::count(places, place))
-            places.push_back(place);
+        if (std::string place = SHGetSpecialFolderPath(each); folderExists(place)) offer(place);
+    for (const Volume& volume : mountedVolumes())
+        offer(volume.path);
     placeBox.ResetContent();
     for (const std::string& place : places)
         placeBox.AddString(displayText(place));
