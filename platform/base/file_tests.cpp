@@ -5,6 +5,7 @@
 #include <sys/resource.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
+#include <sys/xattr.h>
 #include <unistd.h>
 
 #include "platform/base/file_attributes.h"
@@ -46,7 +47,12 @@ TEST_F(FileTest, ReplacingKeepsModeAndLinks) {
     put("real.txt", "old");
     ASSERT_EQ(chmod(at("real.txt").c_str(), 0640), 0);
     ASSERT_EQ(symlink("real.txt", at("link.txt").c_str()), 0);
+    const std::string tags = "user.xdg.tags"; // other programs keep keywords there
+    const bool takesTags = setxattr(at("real.txt").c_str(), tags.c_str(), "lake", 4, 0) == 0;
     put("link.txt", "new");
+    char kept[5] = {};
+    EXPECT_EQ(getxattr(at("real.txt").c_str(), tags.c_str(), kept, 4), takesTags ? 4 : -1);
+    EXPECT_STREQ(kept, takesTags ? "lake" : "");
     struct stat status;
     ASSERT_EQ(lstat(at("link.txt").c_str(), &status), 0);
     EXPECT_TRUE(S_ISLNK(status.st_mode));

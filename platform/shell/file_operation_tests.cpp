@@ -187,6 +187,8 @@ TEST_F(FileOperations, FoldersComeTogether) {
 TEST_F(FileOperations, RefuseWhatWouldLoseFiles) {
     makeTree("tree");
     write("file", "text");
+    write("locked", "text");
+    ASSERT_TRUE(setFileAttributes(at("locked"), FILE_ATTRIBUTE_READONLY));
     ASSERT_EQ(symlink("tree/inside", at("back").c_str()), 0);
     const std::string before = treeText(folder.path);
     const auto replace = answering(Collision::replace);
@@ -200,6 +202,8 @@ TEST_F(FileOperations, RefuseWhatWouldLoseFiles) {
         {FileTask::copy, "tree", "back/tree", ELOOP},
         {FileTask::copy, "file", "file", ELOOP},
         {FileTask::copy, "tree", "tree", ELOOP},
+        {FileTask::copy, "file", "locked", EACCES},
+        {FileTask::move, "file", "locked", EACCES},
         {FileTask::copy, "file", "tree", EISDIR},
         {FileTask::move, "tree", "file", ENOTDIR},
         {FileTask::move, "missing", "other", ENOENT},
