@@ -60,6 +60,8 @@ public:
         for (int plane = 0; plane < planes; ++plane)
             page.tiled ? readTiles(plane, planes) : readRows(plane, planes);
         if (!anythingRead) throw KxlError::damaged;
+        if (alpha && firstExtraSample() == EXTRASAMPLE_UNSPECIFIED && isEmptyAlpha(*alpha))
+            alpha = nullptr; // only filled up to four bytes
         if (alpha && alphaIsMultiplied()) divideByAlpha();
         const bool isLaidOver = alpha && !keepTransparency;
         if (isLaidOver && !page.indexed()) layOver(*pixels, *std::exchange(alpha, nullptr), white);

@@ -12,6 +12,7 @@
 #include "imaging/core/true_color.h"
 #include "imaging/metadata/test_commands.h"
 #include "imaging/metadata/tiff_file.h"
+#include "platform/base/bytes.h"
 
 namespace {
 TEST(Tiff, ReadsEveryKindOfFile) {
@@ -94,6 +95,20 @@ TEST(Tiff, KeepsAlphaAndResolution) {
     const ReadLock reading(back.image.get()), readAlpha(reading->alphaImage.get());
     EXPECT_GT(psnr(reading.pixels(), *gradient(19, 7)), 99);
     EXPECT_GT(psnr(readAlpha.pixels(), *alpha), 99);
+}
+
+// Some programs fill up each pixel to four bytes and say nothing about the fourth.
+TEST(Tiff, OnlyAlphaThatIsNamedHidesAWholePicture) {
+    const OwnedImage image = createImage(gradient(19, 7));
+    WriteLock(image.get())->alphaImage = createImage(19, 7, 8);
+    std::vector<uint8_t> file = written(tiffFormat, image.get(), {.options = 1});
+    EXPECT_TRUE(ReadLock(readBack(tiffFormat, file).image.get())->alphaImage);
+    const size_t kind = asText(file).find(std::string_view("\x52\1\3\0\1\0\0\0\2", 9)) + 8;
+    ASSERT_LT(kind, file.size());
+    file[kind] = 0;
+    const ReadLock unnamed(readBack(tiffFormat, file).image.get());
+    EXPECT_FALSE(unnamed->alphaImage);
+    EXPECT_GT(psnr(unnamed.pixels(), ReadLock(image.get()).pixels()), 99);
 }
 
 TEST(Tiff, WritesWhatOtherProgramsRead) {
