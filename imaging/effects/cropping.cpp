@@ -95,6 +95,11 @@ int KBLFlipImage(HIMAGE image, int flags) {
         for (int y = 0; flags & 2 && y < pixels.height / 2; ++y)
             std::swap_ranges(pixels.row(y), pixels.row(y) + pixels.rowBytes, pixels.row(pixels.height - 1 - y));
         if (flags & 1) mirrorRows(pixels);
+        for (KblTransparencyEntry& entry : writing->transparency) {
+            if (entry.kind != KblTransparencyEntry::region) continue; // which is known by a point in it
+            if (flags & 1) entry.seedX = pixels.width - 1 - entry.seedX;
+            if (flags & 2) entry.seedY = pixels.height - 1 - entry.seedY;
+        }
         for (const OwnedImage* own : {&writing->maskImage, &writing->alphaImage, &writing->rotatedImage})
             if (*own) KBLFlipImage(own->get(), flags);
         return 1;

@@ -42,9 +42,15 @@ TEST(PictureTools, ComparingSeesEveryPixelAndColor) {
 }
 
 TEST(PictureTools, MirroringCuttingAndInverting) {
+    const KblTransparencyEntry region{.kind = KblTransparencyEntry::region, .seedX = 3, .seedY = 1};
     for (const int depth : depths) {
         const OwnedImage image = random(13, 9, depth), copy(KBLCreateImageFrom(image.get(), 0));
+        KBLSetImageTransparent(copy.get(), &region, 1);
         KBLFlipImage(copy.get(), 3);
+        int count = 0;
+        const KblTransparencyEntry* mirrored = KBLGetImageTransparentData(copy.get(), &count);
+        EXPECT_EQ((POINT{mirrored->seedX, mirrored->seedY}), (POINT{9, 7}));
+        KBLSetImageTransparent(copy.get(), nullptr, 0);
         for (const auto [x, y] : {POINT{0, 0}, {12, 3}, {5, 8}})
             EXPECT_EQ(seenAt(image.get(), x, y), seenAt(copy.get(), 12 - x, 8 - y)) << depth;
         KBLFlipImage(copy.get(), 2);

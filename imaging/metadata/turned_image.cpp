@@ -16,18 +16,16 @@ struct Moves {
 };
 constexpr Moves moves[] = {{0, 0}, {0, 2}, {0, 1}, {1, 0}, {0, 3}, {3, 0}, {1, 1}, {1, 2}};
 
-// Regions are known by a point in them.
-void turnPoints(KblImageRecord& image, SIZE size, Moves move) {
+// Regions are known by a point in them. KBLFlipImage() mirrors these points itself.
+void turnPoints(KblImageRecord& image, SIZE size, int quarters) {
     for (KblTransparencyEntry& entry : image.transparency) {
         if (entry.kind != KblTransparencyEntry::region) continue;
         SIZE now = size;
-        for (int i = 0; i < move.quarters; ++i) {
+        for (int i = 0; i < quarters; ++i) {
             entry.seedX = std::exchange(entry.seedY, entry.seedX);
             std::swap(now.cx, now.cy);
             entry.seedX = now.cx - 1 - entry.seedX;
         }
-        if (move.flips & 1) entry.seedX = now.cx - 1 - entry.seedX;
-        if (move.flips & 2) entry.seedY = now.cy - 1 - entry.seedY;
     }
 }
 
@@ -58,7 +56,7 @@ void turnPage(HIMAGE page, Moves move) {
         const WriteLock writing(page);
         if (!writing) throw KxlError::failed;
         const SIZE size{writing->pixels->width, writing->pixels->height};
-        turnPoints(*writing, size, move);
+        turnPoints(*writing, size, move.quarters);
         if (writing->animInfo) turnPlace(*writing->animInfo, size, move);
         if (writing->exif) writing->exif->standUpright();
     }
