@@ -130,6 +130,8 @@ TEST(Jpeg, GivesAndTakesProfiles) {
     EXPECT_EQ(keptProfile(*ReadLock(jpeg.image.get()), "RGB "), profile) << "in two parts";
     const KblLoadRequest tiff = readBack(tiffFormat, written(tiffFormat, jpeg.image.get()));
     EXPECT_EQ(keptProfile(*ReadLock(tiff.image.get()), "RGB "), profile);
+    const KblLoadRequest grey = readBack(jpegFormat, written(jpegFormat, image.get(), {.colorMode = 2}));
+    EXPECT_FALSE(ReadLock(grey.image.get())->specialData) << "greys have no colours for it";
 }
 
 TEST(Jpeg, WritesTheResolution) {
