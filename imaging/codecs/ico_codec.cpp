@@ -33,23 +33,7 @@ std::vector<IconEntry> readDirectory(ByteStream& from) {
     return entries;
 }
 
-// For information by rows: the most colours, then the largest.
-const IconEntry& mostColorful(const std::vector<IconEntry>& entries) {
-    const IconEntry* best = &entries[0];
-    int colors = 2, width = 0, height = 0;
-    for (const IconEntry& entry : entries) {
-        const int own = entry.colors ? entry.colors : 255;
-        if (own < colors || (own == colors && (sideOf(entry.width) <= width || sideOf(entry.height) <= height)))
-            continue;
-        best = &entry;
-        colors = own;
-        width = sideOf(entry.width);
-        height = sideOf(entry.height);
-    }
-    return *best;
-}
-
-// For whole pictures: the last that is at least as good as the choice so far in every way. Of equal ones the longer
+// The last that is at least as good as the choice so far in every way. Of equal ones the longer
 // data count; a larger picture may be packed better.
 size_t largest(const std::vector<IconEntry>& entries) {
     size_t choice = 0;
@@ -144,10 +128,15 @@ void useMaskForEmptyAlpha(ByteStream& from, PixelMemory& alpha) {
         alphaRow(*mask, y, alpha.row(y));
 }
 
-OwnedImage readPicture(ByteStream& from, const IconEntry& entry, bool keepTransparency) {
+IconPicture pictureOf(ByteStream& from, const IconEntry& entry) {
     IconPicture icon = readPictureHeader(from, entry);
     if (entry.bits) icon.bits = entry.bits;
     if (icon.bits == 0) icon.bits = depthBySize(icon, entry);
+    return icon;
+}
+
+OwnedImage readPicture(ByteStream& from, const IconEntry& entry, bool keepTransparency) {
+    const IconPicture icon = pictureOf(from, entry);
     const int depths[] = {1, 4, 8, 24, 32};
     if (std::ranges::find(depths, icon.bits) == std::end(depths)) throw KxlError::unsupported;
     if (from.size() < icon.colorsAt + icon.pixelBytes()) throw KxlError::read;
@@ -261,12 +250,13 @@ void IconPage::write(ByteStream& to) const {
 class IcoCodec final : public RowCodec, public StreamReader, public StreamWriter {
 public:
     void readInfo(ByteStream& from, KblCodecHeader& header) const override {
-        const IconEntry entry = mostColorful(readDirectory(from));
+        const std::vector<IconEntry> entries = readDirectory(from);
+        const IconEntry& entry = entries[largest(entries)];
         const SIZE size = sizeOf(from, entry);
         header.description = resourceText(HeldIcon);
         header.width = size.cx;
         header.height = size.cy;
-        header.bpp = entry.colors == 0 ? 8 : entry.colors == 2 ? 1 : 4;
+        header.bpp = depthOf(from, entry);
         header.fileSize = from.size();
     }
 
@@ -321,6 +311,16 @@ private:
         request.request = bits & ~requestIndex;
         pngReader().read(stream, request, transfer);
         return request;
+    }
+
+    // In which the picture opens.
+    static int depthOf(ByteStream& from, const IconEntry& entry) {
+        const std::vector<uint8_t> png = pngOf(from, entry);
+        if (png.empty()) return std::min(pictureOf(from, entry).bits, 24);
+        MemoryStream stream(png);
+        KblCodecHeader header;
+        findCodec(pngFormat)->rows->readInfo(stream, header);
+        return header.bpp;
     }
 
     // Large pictures tell their size only themselves.

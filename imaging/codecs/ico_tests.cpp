@@ -9,9 +9,15 @@ OwnedImage plain(int side, int depth) {
     return image;
 }
 
-// One way takes the most colours, the other the largest picture.
-TEST(Icons, ChooseAPicture) {
-    const ForeignPictures pictures;
+SIZE toldSize(std::span<const uint8_t> file, int depth) {
+    KblCodecHeader header;
+    MemoryStream stream(file);
+    findCodec(icoFormat)->rows->readInfo(stream, header);
+    EXPECT_EQ(header.bpp, depth);
+    return {header.width, header.height};
+}
+
+TEST(Icons, ChooseTheLargestPictureAndTellOfIt) {
     const OwnedImage icon = plain(32, 4);
     KblAddPage(icon.get(), plain(16, 8).release(), 1);
     KblAddPage(icon.get(), plain(48, 8).release(), 2);
@@ -21,10 +27,7 @@ TEST(Icons, ChooseAPicture) {
     std::vector<uint8_t> two(few.begin(), few.end());
     two[4] = 2; // the last is no longer listed
     EXPECT_EQ(readBack(icoFormat, two).width, 32);
-    KblCodecHeader header;
-    MemoryStream stream(two);
-    findCodec(icoFormat)->rows->readInfo(stream, header);
-    EXPECT_EQ(header.width, 16);
+    EXPECT_EQ(toldSize(two, 4), (SIZE{32, 32}));
 
     KblLoadRequest second;
     second.request = requestAll | requestIndex | requestTransparency;
@@ -72,6 +75,7 @@ TEST(Icons, HoldPngPictures) {
     file.insert(file.end(), png.begin(), png.end());
     const KblLoadRequest back = readBack(icoFormat, file);
     EXPECT_EQ(back.width, 256);
+    EXPECT_EQ(toldSize(file, 24), (SIZE{256, 256}));
     const ReadLock reading(back.image.get()), mask(reading->alphaImage.get());
     EXPECT_GT(psnr(reading.pixels(), *gradient(256, 256)), 99);
     EXPECT_EQ(mask.pixels().row(2)[3], 77);
