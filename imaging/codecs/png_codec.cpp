@@ -434,6 +434,27 @@ void writeRows(PngFile& file, const PngRows& rows, const Transfer& transfer) {
     file.run([&] { png_write_end(file.png, nullptr); });
 }
 
+// The pixels as levels of grey without a palette; null: there are colours, or something is transparent.
+Pixels greyLevels(const KblImageRecord& image, const Pixels& pixels) {
+    const auto isGrey = [](const RGBQUAD& color) {
+        return color.rgbRed == color.rgbGreen && color.rgbGreen == color.rgbBlue;
+    };
+    if (image.transparencyCount > 0 || pixels->bitsPerPixel > 8 || !std::ranges::all_of(pixels->colors, isGrey))
+        return nullptr;
+    const int step = 255 / ((1 << pixels->bitsPerPixel) - 1);
+    int level = -step;
+    if (std::ranges::all_of(pixels->colors, [&](const RGBQUAD& color) { return color.rgbRed == (level += step); }))
+        return pixels;
+    const Pixels levels = newPixels(pixels->width, pixels->height, 8);
+    std::vector<uint8_t> colors(size_t(pixels->width) * 3);
+    for (int y = 0; y < pixels->height; ++y) {
+        trueColorRow(*pixels, pixels->row(y), colors.data());
+        for (int x = 0; x < pixels->width; ++x)
+            levels->row(y)[x] = colors[size_t(x) * 3];
+    }
+    return levels;
+}
+
 class PngWriter final : public StreamWriter {
 public:
     void write(ByteStream& to, HIMAGE image, const tagKxlFormatInfo& settings,
@@ -443,32 +464,40 @@ public:
         const Pixels alpha = needsAlpha(*reading) ? opacityOf(*reading) : nullptr;
         Pixels pixels = pixelsForWriting(reading);
         if (alpha && pixels->bitsPerPixel <= 8) pixels = trueColor(*pixels); // a palette has no room for it
-        const bool palette = pixels->bitsPerPixel <= 8, interlaced = settings.flags & tagKxlFormatInfo::interlaced;
+        std::vector<uint8_t> profile = keptProfile(*reading, "GRAY");        // which no palette may have
+        const Pixels levels = alpha || profile.empty() ? nullptr : greyLevels(*reading, pixels);
+        if (levels)
+            pixels = levels;
+        else
+            profile = keptProfile(*reading, "RGB ");
+        const bool indexed = pixels->bitsPerPixel <= 8, palette = indexed && !levels,
+                   interlaced = settings.flags & tagKxlFormatInfo::interlaced;
         PngFile file(to, PngFile::write);
         file.run([&] {
             png_set_IHDR(file.png, file.info, png_uint_32(pixels->width), png_uint_32(pixels->height),
-                         palette ? pixels->bitsPerPixel : 8,
-                         palette ? PNG_COLOR_TYPE_PALETTE
-                         : alpha ? PNG_COLOR_TYPE_RGB_ALPHA
-                                 : PNG_COLOR_TYPE_RGB,
+                         indexed ? pixels->bitsPerPixel : 8,
+                         levels    ? PNG_COLOR_TYPE_GRAY
+                         : palette ? PNG_COLOR_TYPE_PALETTE
+                         : alpha   ? PNG_COLOR_TYPE_RGB_ALPHA
+                                   : PNG_COLOR_TYPE_RGB,
                          interlaced ? PNG_INTERLACE_ADAM7 : PNG_INTERLACE_NONE, PNG_COMPRESSION_TYPE_DEFAULT,
                          PNG_FILTER_TYPE_DEFAULT);
         });
         if (palette)
             writePalette(file, *reading, *pixels);
-        else if (!alpha)
+        else if (!alpha && !levels)
             writeTransparentColor(file, *reading);
         writeResolution(file, reading->resolution);
         file.run([&] { png_write_info_before_PLTE(file.png, file.info); });
         writeKeptChunks(file, *reading, beforePalette);
-        writeProfile(file, keptProfile(*reading, "RGB "));
+        writeProfile(file, profile);
         file.run([&] { png_write_info(file.png, file.info); });
         writeKeptChunks(file, *reading, behindPalette);
         writeCameraData(file, *reading);
         const ForeignTexts texts = textsFromOtherFormat(*reading, pngFormat);
         writePacket(file, texts.packet);
         writeRecords(file, texts.records);
-        (palette || interlaced ? writeRows : packRows)(file, {*pixels, alpha.get()}, transfer);
+        (indexed || interlaced ? writeRows : packRows)(file, {*pixels, alpha.get()}, transfer);
     }
 };
 

@@ -2,6 +2,8 @@
 #include "imaging/core/test_images.h"
 
 #include "imaging/codecs/color_profile.h"
+#include "imaging/core/image_sources.h"
+#include "imaging/core/palettes.h"
 #include "imaging/core/true_color.h"
 #include "platform/base/bytes.h"
 #include "platform/base/file.h"
@@ -134,6 +136,45 @@ TEST(Png, KeepsProfilesWithMistakes) {
     const std::string_view text = asText(file);
     EXPECT_LT(text.find("iCCPICC profile"), text.find("IDAT"));
     EXPECT_TRUE(readBack(pngFormat, file).image);
+}
+
+// No palette may have a profile of greys.
+TEST(Png, GreysWithAProfileAreWrittenAsGreys) {
+    constexpr size_t typeAt = 25;
+    constexpr int grey = 0, palette = 3;
+    std::vector<uint8_t> profile(200);
+    std::ranges::copy(std::string_view("GRAY"), profile.begin() + 16);
+    const auto picture = [&](int depth, std::initializer_list<RGBQUAD> colors) {
+        const Pixels pixels = newPixels(9, 5, depth);
+        if (depth == 8) setGreyRamp(*pixels);
+        std::ranges::copy(colors, pixels->colors.begin());
+        for (int y = 0; y < 5; ++y)
+            std::fill_n(pixels->row(y), pixels->rowBytes, uint8_t(y % 2 ? 0x01 : 0x10));
+        OwnedImage image = createImage(pixels);
+        keepProfile(*WriteLock(image.get()), pngFormat, profile);
+        return image;
+    };
+    const OwnedImage clear = picture(8, {});
+    WriteLock(clear.get())->transparencyCount = 1;
+    WriteLock(clear.get())->transparency[0] = {.blue = 7, .kind = KblTransparencyEntry::index};
+    const struct {
+        const char* name;
+        const OwnedImage image;
+        int type;
+    } cases[] = {{"levels in order", picture(8, {}), grey},
+                 {"white first", picture(1, {{255, 255, 255, 0}, {0, 0, 0, 0}}), grey},
+                 {"16 levels", picture(4, {}), palette},
+                 {"levels out of order", picture(8, {{9, 9, 9, 0}, {70, 70, 70, 0}}), grey},
+                 {"a colour", picture(8, {{9, 9, 10, 0}}), palette},
+                 {"a transparent level", OwnedImage(KBLCreateImageFrom(clear.get(), 0)), palette}};
+    for (const auto& [name, image, type] : cases) {
+        const auto file = written(pngFormat, image.get());
+        EXPECT_EQ(file[typeAt], type) << name;
+        const KblLoadRequest back = readBack(pngFormat, file);
+        EXPECT_EQ(asText(file).find("iCCP") == std::string_view::npos, type == palette) << name;
+        EXPECT_GT(psnr(*trueColor(ReadLock(image.get()).pixels()), *trueColor(ReadLock(back.image.get()).pixels())), 99)
+            << name;
+    }
 }
 
 TEST(Png, TellsOtherFilesFromDamagedOnes) {
