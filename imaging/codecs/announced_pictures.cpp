@@ -7,6 +7,7 @@
 #include "platform/base/bytes.h"
 
 namespace {
+constexpr auto nevermore = Behind(int(Behind::all) + 1);
 struct Announcement {
     std::string_view space, name; // or its beginning
     Behind needs;
@@ -19,6 +20,7 @@ constexpr Announcement announcements[] = {
     {cameraSpace, "MotionPhoto", Behind::film},
     {cameraSpace, "MicroVideo", Behind::film},
     {"http://ns.google.com/photos/1.0/container/", "Directory", Behind::film}, // of all that is in the file
+    {"http://ns.adobe.com/xap/1.0/", "Thumbnails", nevermore},
 };
 constexpr std::string_view gaps = " \t\r\n";
 
@@ -81,8 +83,8 @@ private:
         });
     }
     bool tellsOfLost(std::string_view name, std::string_view value) const {
-        return withoutPrefix(name) == "Semantic" && isIn(itemSpace, name) && value != "Primary" &&
-               value != "MotionPhoto";
+        return behind != Behind::all && withoutPrefix(name) == "Semantic" && isIn(itemSpace, name) &&
+               value != "Primary" && value != "MotionPhoto";
     }
 
     std::vector<Attribute> readAttributes() {
@@ -146,18 +148,26 @@ private:
     std::vector<Element> open;
     std::vector<Range> found; // in order
 };
+
+std::vector<Range> announcementsIn(std::string_view packet, Behind behind) {
+    std::vector<Range> ranges;
+    const KxlError error = errorOf([&] { ranges = PacketReader(packet, behind).findAnnouncements(); });
+    return error == KxlError::none ? ranges : std::vector<Range>();
+}
 } // namespace
 
 void dropAnnouncements(std::vector<uint8_t>& packet, Behind behind) {
-    if (behind == Behind::all) return;
-    std::vector<Range> ranges;
-    if (errorOf([&] { ranges = PacketReader(asText(packet), behind).findAnnouncements(); }) != KxlError::none) return;
     std::vector<uint8_t> rest;
     size_t at = 0;
-    for (const Range& range : ranges) {
+    for (const Range& range : announcementsIn(asText(packet), behind)) {
         rest.insert(rest.end(), packet.begin() + ptrdiff_t(at), packet.begin() + ptrdiff_t(range.begin));
         at = range.end;
     }
     rest.insert(rest.end(), packet.begin() + ptrdiff_t(at), packet.end());
     packet = std::move(rest);
+}
+
+void blankThumbnails(std::span<uint8_t> packet) {
+    for (const Range& range : announcementsIn(asText(packet), Behind::all))
+        std::ranges::fill(packet.subspan(range.begin, range.end - range.begin), ' ');
 }

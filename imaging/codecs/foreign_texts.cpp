@@ -5,13 +5,14 @@
 #include <fmt/format.h>
 #include <zlib.h>
 
+#include "imaging/codecs/photoshop_resources.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/special_data.h"
 #include "platform/base/bytes.h"
 #include "platform/base/reader.h"
 
 namespace {
-constexpr uint16_t recordsId = 0x0404;
+constexpr std::string_view rawProfileKeyword = "Raw profile type ";
 
 std::string_view textOf(const tagSpecialDataBlock& block) {
     return {static_cast<const char*>(block.data), block.data ? block.size : 0};
@@ -19,17 +20,9 @@ std::string_view textOf(const tagSpecialDataBlock& block) {
 
 std::vector<uint8_t> bytesOf(std::string_view text) { return {text.begin(), text.end()}; }
 
-// Each resource has a number, a name and data, both filled up to even lengths.
 std::string_view recordsIn(std::string_view resources) {
-    ByteReader reader({reinterpret_cast<const uint8_t*>(resources.data()), resources.size()}, true);
-    while (reader.text(4) == "8BIM") {
-        const uint16_t id = reader.u16();
-        const size_t name = reader.u8();
-        reader.skip(name + (name + 1) % 2);
-        const std::string_view data = reader.text(reader.u32());
-        if (id == recordsId) return data;
-        reader.skip(data.size() % 2);
-    }
+    for (const PhotoshopResource& resource : resourcesIn(resources))
+        if (resource.id == recordsId) return resource.data;
     return {};
 }
 
@@ -77,10 +70,10 @@ std::string unpacked(std::string_view packed) {
     return {};
 }
 
-// A line with a name, one with the length, then the bytes as hexadecimal numbers.
-std::vector<uint8_t> recordsOfPng(std::string_view text) {
-    if (!text.starts_with(recordsKeyword)) return {};
-    text.remove_prefix(recordsKeyword.size());
+// Of a block "Raw profile type ...": a line with a name, one with the length, then the bytes as hexadecimal numbers.
+std::string rawProfile(std::string_view text) {
+    if (!text.starts_with(rawProfileKeyword)) return {};
+    text.remove_prefix(std::min(text.find('\0'), text.size() - 1) + 1);
     std::string own;
     if (text.starts_with('\0')) text = own = unpacked(text.substr(1)); // in a block of packed text
     size_t at = 0;
@@ -98,6 +91,20 @@ std::vector<uint8_t> recordsOfPng(std::string_view text) {
         if (high >= 0) bytes += char(high << 4 | digit);
         high = high < 0 ? digit : -1;
     }
+    return bytes;
+}
+
+std::string rawProfileText(std::string_view name, std::span<const uint8_t> bytes) {
+    std::string text = fmt::format("{}{}{}\n{}\n{:8}", rawProfileKeyword, name, '\0', name, bytes.size());
+    constexpr size_t inLine = 36;
+    for (size_t i = 0; i < bytes.size(); ++i)
+        text += fmt::format("{}{:02x}", i % inLine ? "" : "\n", bytes[i]);
+    return text + "\n";
+}
+
+std::vector<uint8_t> recordsOfPng(std::string_view text) {
+    if (!text.starts_with(recordsKeyword)) return {};
+    const std::string bytes = rawProfile(text);
     return bytesOf(bytes.starts_with("8BIM") ? recordsIn(bytes) : bytes);
 }
 
@@ -150,17 +157,26 @@ std::vector<uint8_t> resourceOf(std::span<const uint8_t> records) {
     return resource;
 }
 
-std::string recordsForPng(std::span<const uint8_t> records) {
-    const std::vector<uint8_t> resource = resourceOf(records);
-    std::string text(recordsKeyword);
-    text += fmt::format("\niptc\n{:8}", resource.size());
-    constexpr size_t inLine = 36;
-    for (size_t i = 0; i < resource.size(); ++i)
-        text += fmt::format("{}{:02x}", i % inLine ? "" : "\n", resource[i]);
-    return text + "\n";
+std::string recordsForPng(std::span<const uint8_t> records) { return rawProfileText("iptc", resourceOf(records)); }
+
+bool renewRawProfile(std::vector<uint8_t>& block) {
+    std::vector<uint8_t> bytes = bytesOf(rawProfile(asText(block)));
+    if (asText(bytes).starts_with(exifMark)) {
+        std::vector<uint8_t> tags(bytes.begin() + ptrdiff_t(exifMark.size()), bytes.end());
+        if (!dropPreview(tags)) return false;
+        bytes.resize(exifMark.size());
+        bytes.insert(bytes.end(), tags.begin(), tags.end());
+    } else if (!dropThumbnails(bytes)) {
+        const std::vector<uint8_t> before = bytes;
+        renewPacket(bytes);
+        if (bytes == before) return false;
+    }
+    const std::string_view keyword = asText(block).substr(0, asText(block).find('\0'));
+    block = bytesOf(rawProfileText(keyword.substr(rawProfileKeyword.size()), bytes));
+    return true;
 }
 
-static bool isRestOfPacket(std::string_view block) { return block.starts_with("http://ns.adobe.com/xmp/extension/"); }
+static bool isRestOfPacket(std::string_view block) { return block.starts_with(restOfPacketMark); }
 
 void standPacketUpright(std::span<uint8_t> block) {
     constexpr std::string_view name = "tiff:Orientation";

@@ -14,6 +14,8 @@
 
 constexpr int packetMarker = 0xE1, recordsMarker = 0xED; // of JPEG files, where the data begin with these
 constexpr std::string_view packetMark("http://ns.adobe.com/xap/1.0/\0", 29), recordsMark("Photoshop 3.0\0", 14);
+constexpr std::string_view restOfPacketMark("http://ns.adobe.com/xmp/extension/\0",
+                                            35);                          // of one too long for a segment
 constexpr std::string_view packetKeyword("XML:com.adobe.xmp\0", 18);      // of PNG files
 constexpr std::string_view recordsKeyword("Raw profile type iptc\0", 22); // there, as ImageMagick began it
 constexpr std::string_view exifMark("Exif\0\0", 6);                       // before camera data, but for PNG files
@@ -32,6 +34,9 @@ std::shared_ptr<const CImageExifData> cameraDataOf(const KblImageRecord& image);
 // As JPEG files and Photoshop keep them.
 std::vector<uint8_t> resourceOf(std::span<const uint8_t> records);
 std::string recordsForPng(std::span<const uint8_t> records); // the whole block of text
+// PNG files have texts and camera data also as blocks of text that ImageMagick began. For new pixels such a block loses
+// its small copies of the old ones and isn't packed any more. False: it stays as it is.
+bool renewRawProfile(std::vector<uint8_t>& block);
 
 // A packet may tell how the camera was held, too, and some programs believe it before all else.
 void standPacketUpright(std::span<uint8_t> block);

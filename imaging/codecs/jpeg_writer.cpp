@@ -7,6 +7,7 @@
 #include "imaging/codecs/foreign_texts.h"
 #include "imaging/codecs/jpeg_coding.h"
 #include "imaging/codecs/jpeg_library.h"
+#include "imaging/codecs/old_thumbnails.h"
 #include "imaging/core/exif_data.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/special_data.h"
@@ -66,14 +67,18 @@ void writeProfile(JpegEncoder& jpeg, std::span<const uint8_t> profile) {
 }
 
 void writeKeptMarkers(JpegEncoder& jpeg, const SpecialDataSection& section, Behind behind) {
+    std::vector<JpegMarker> markers;
     for (const tagSpecialDataBlock& block : section.all()) {
         if (!block.data || block.size == 0 || isProfile(section, block)) continue;
         const auto* const begin = static_cast<const uint8_t*>(block.data);
         std::vector<uint8_t> data(begin, begin + block.size);
         if (behind != Behind::all && asText(data).starts_with(lightMapMark)) continue;
         if (block.tag == packetMarker) renewPacket(data, behind);
-        jpeg.writeMarker(int(block.tag), data.data(), data.size());
+        markers.push_back({int(block.tag), std::move(data)});
     }
+    dropOldThumbnails(markers);
+    for (const JpegMarker& marker : markers)
+        jpeg.writeMarker(marker.code, marker.data.data(), marker.data.size());
 }
 
 void writeForeignTexts(JpegEncoder& jpeg, const ForeignTexts& texts) {

@@ -379,12 +379,15 @@ void writeKeptChunks(PngFile& file, const KblImageRecord& image, ChunkPlace plac
     if (!image.specialData || image.specialData->format != pngFormat) return;
     for (const tagSpecialDataBlock& block : image.specialData->all()) {
         if (block.tag == profileTag || aboutColors(block.tag) != (place == beforePalette)) continue;
-        const png_byte name[] = {png_byte(block.tag >> 24), png_byte(block.tag >> 16), png_byte(block.tag >> 8),
-                                 png_byte(block.tag), 0};
         std::vector<uint8_t> data(static_cast<const uint8_t*>(block.data),
                                   static_cast<const uint8_t*>(block.data) + block.size);
-        if (block.tag == cameraChunk) standUpright(data);
+        if (block.tag == cameraChunk) {
+            standUpright(data);
+            dropPreview(data);
+        }
         if (block.tag == tagOf("iTXt")) renewPacket(data);
+        const uint32_t tag = renewRawProfile(data) ? tagOf("tEXt") : block.tag;
+        const png_byte name[] = {png_byte(tag >> 24), png_byte(tag >> 16), png_byte(tag >> 8), png_byte(tag), 0};
         file.run([&] { png_write_chunk(file.png, name, data.data(), data.size()); });
     }
 }

@@ -6,6 +6,7 @@
 #include "imaging/codecs/codecs.h"
 #include "imaging/codecs/color_profile.h"
 #include "imaging/codecs/foreign_texts.h"
+#include "imaging/codecs/photoshop_resources.h"
 #include "imaging/codecs/tiff_library.h"
 #include "imaging/core/exif_data.h"
 #include "imaging/core/formats.h"
@@ -199,6 +200,7 @@ dsDoubleList<ExifTagEntry> textsOf(const KblImageRecord& image) {
     dsDoubleList<ExifTagEntry> texts;
     const auto add = [&](uint32_t tag, std::vector<uint8_t> data) {
         if (tag == packetTag) renewPacket(data);
+        if (tag == resourcesTag) dropThumbnails(data);
         if (!data.empty()) texts.push_back({uint16_t(tag), ExifType::byte, std::move(data)});
     };
     ForeignTexts others = textsFromOtherFormat(image, tiffFormat);

@@ -114,6 +114,7 @@ std::shared_ptr<CImageExifData> readTiffExif(ByteStream& tiff, uint64_t& page);
 std::shared_ptr<CImageExifData> exifOfPicture(const CImageExifData& exif, int width, int height);
 void setDateOfChange(CImageExifData& exif);    // to now
 void standUpright(std::vector<uint8_t>& tiff); // upright in data as they lie in a file
+bool dropPreview(std::vector<uint8_t>& tiff);  // the small picture in such data; false: there is none
 
 // The small picture in a block, with what is said of it.
 struct ExifPreview {

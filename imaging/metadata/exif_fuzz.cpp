@@ -9,7 +9,9 @@
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     const std::span<const uint8_t> block(data, size);
     exifThumbnail(block);
-    turnedExif(block, {640, 480, true, std::vector<uint8_t>(100)});
+    turnedExif(block, {.width = 640, .height = 480, .upright = true, .newThumbnail = std::vector<uint8_t>(100)});
+    std::vector<uint8_t> tiff(block.begin() + std::min<ptrdiff_t>(6, ptrdiff_t(block.size())), block.end());
+    dropPreview(tiff);
     errorOf([&] {
         const auto changed = parseExifBlock(changedBlock(block, {{TagChange::Image, ExifTagEntry::text(270, "A lake")},
                                                                  {TagChange::Camera, {37510}},

@@ -7,6 +7,7 @@
 
 #include "imaging/codecs/exif_thumbnail.h"
 #include "imaging/codecs/foreign_texts.h"
+#include "imaging/codecs/old_thumbnails.h"
 #include "imaging/core/codec.h"
 #include "imaging/metadata/coefficients.h"
 #include "imaging/metadata/turned_exif.h"
@@ -154,13 +155,13 @@ void JpegTurning::writeHeader(TurnedExif exif, Behind behind) {
         exifMarker = exifMarker->next;
     if (exifMarker) out.write_JFIF_header = FALSE; // the file's own comes where it stood
     target.errors.run([&] { jpeg_write_coefficients(&out, turn == Turn::none ? read : turned); });
+    std::vector<JpegMarker> markers;
     for (const auto* marker = in.marker_list; marker; marker = marker->next) {
         const std::span<const uint8_t> data(marker->data, marker->data_length);
         if (marker == exifMarker) {
             TurnedPicture picture{width, height, exif == TurnedExif::upright, {}};
             if (picture.upright && !exifThumbnail(data).empty()) picture.newThumbnail = newThumbnail();
-            const std::vector<uint8_t> block = turnedExif(data, picture);
-            target.writeMarker(marker->marker, block.data(), block.size());
+            markers.push_back({marker->marker, turnedExif(data, picture)});
             continue;
         }
         const bool made = (out.write_JFIF_header && starts(*marker, 0xE0, std::string_view("JFIF\0", 5))) ||
@@ -171,8 +172,11 @@ void JpegTurning::writeHeader(TurnedExif exif, Behind behind) {
         std::vector<uint8_t> kept(data.begin(), data.end());
         if (exif == TurnedExif::upright && marker->marker == packetMarker) standPacketUpright(kept);
         if (starts(*marker, packetMarker, packetMark)) dropAnnouncements(kept, behind);
-        target.writeMarker(marker->marker, kept.data(), kept.size());
+        markers.push_back({marker->marker, std::move(kept)});
     }
+    dropOldThumbnails(markers);
+    for (const JpegMarker& marker : markers)
+        target.writeMarker(marker.code, marker.data.data(), marker.data.size());
 }
 
 // From the picture itself: the old one may show it as it was before somebody cropped it.

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "imaging/codecs/foreign_texts.h"
+#include "imaging/codecs/old_thumbnails.h"
 #include "imaging/core/exif_data.h"
 #include "imaging/core/formats.h"
 #include "imaging/metadata/exif_tags.h"
@@ -91,8 +92,12 @@ public:
 
     void write(ByteStream& to) {
         copyBytes(edited, to, 0, 2);
+        std::vector<JpegMarker> markers;
         for (const JpegSegmentDescriptor& segment : segments)
-            if (segment.keep) writeOne(segment, to);
+            if (segment.keep) markers.push_back({segment.marker & 0xFF, dataOf(segment)});
+        dropOldThumbnails(markers);
+        for (const JpegMarker& marker : markers)
+            writeSegment(to, uint8_t(marker.code), marker.data);
         copyRest(edited, to, rest);
         correctPictureIndex(edited, to);
     }
@@ -168,18 +173,17 @@ private:
         return true;
     }
 
-    void writeOne(const JpegSegmentDescriptor& segment, ByteStream& to) {
-        const std::vector<uint8_t> bytes = bytesOf(segment);
+    // The saved small picture may show what was cropped away since.
+    std::vector<uint8_t> dataOf(const JpegSegmentDescriptor& segment) {
+        std::vector<uint8_t> data = bytesOf(segment);
+        data.erase(data.begin(), data.begin() + 4);
         if (segment.source != JpegSegmentDescriptor::edited && isExif(segment))
-            if (const auto exif = parseExifBlock(std::span(bytes).subspan(4)))
-                if (takeOrientation(*exif) || newThumbnail)
-                    return writeSegment(to, exifCode, exifWithThumbnailOf(path, exif.get()));
-        if (segment.source == JpegSegmentDescriptor::backup && segment.identifier.starts_with(packetMark)) {
-            std::vector<uint8_t> packet(bytes.begin() + 4, bytes.end());
-            dropAnnouncements(packet, behind);
-            return writeSegment(to, packetMarker, packet);
-        }
-        to.write(bytes.data(), bytes.size());
+            if (const auto exif = parseExifBlock(data))
+                if (takeOrientation(*exif) || newThumbnail || segment.source == JpegSegmentDescriptor::backup)
+                    return exifWithThumbnailOf(path, exif.get());
+        if (segment.source == JpegSegmentDescriptor::backup && segment.identifier.starts_with(packetMark))
+            dropAnnouncements(data, behind);
+        return data;
     }
 
     const std::string path;

@@ -3,11 +3,34 @@
 #include "imaging/core/exif_data.h"
 #include "imaging/metadata/exif_room.h"
 #include "imaging/metadata/exif_tags.h"
+#include "imaging/metadata/used_ranges.h"
 
 namespace {
 void setSize(TiffFile& tiff, const TiffFile::Directory& directory, int tag, int size) {
     if (const TiffFile::Entry* entry = directory.find(tag))
         tiff.setNumber(*entry, ExifType::longNumber, uint32_t(size));
+}
+
+// Its bytes become zeros: what they show may have been cropped away since. In damaged data something else may lie there
+// as well, which stays. Gives the size of the data without what is empty at their end now.
+uint64_t clearThumbnail(MemoryStream& stream, TiffFile& tiff, const TiffFile::Directory& small) {
+    const UsedRanges used(tiff);
+    uint64_t rest = stream.size();
+    for (const auto& [offsetsTag, sizesTag] :
+         {std::pair{thumbnailOffsetTag, thumbnailSizeTag}, {stripOffsetsTag, stripSizesTag}}) {
+        const TiffFile::Entry *offsets = small.find(offsetsTag), *sizes = small.find(sizesTag);
+        if (!offsets || !sizes) continue;
+        const ExifTagEntry begins = tiff.load(*offsets), lengths = tiff.load(*sizes);
+        for (size_t i = 0; i < begins.count(); ++i) {
+            const uint64_t begin = tiff.start + begins.word(i), end = begin + lengths.word(i);
+            if (end > stream.size() || !used.isOneOwners({begin, end})) continue;
+            const std::vector<uint8_t> zeros(size_t(end - begin));
+            stream.seek(begin);
+            stream.write(zeros.data(), zeros.size());
+            if (end == rest) rest = begin;
+        }
+    }
+    return rest;
 }
 
 // Into the old one's place, or behind everything else when it is larger.
@@ -36,13 +59,10 @@ void adjust(MemoryStream& stream, const TurnedPicture& picture) {
         if (const TiffFile::Entry* entry = directory->find(orientationTag); entry && picture.upright)
             tiff.setNumber(*entry, ExifType::shortNumber, 1);
 
+    clearThumbnail(stream, tiff, small);
     const TiffFile::Entry *place = small.find(thumbnailOffsetTag), *size = small.find(thumbnailSizeTag);
     if (place && size && replaceThumbnail(stream, tiff, *place, *size, picture.newThumbnail)) return;
-    for (const TiffFile::Entry* entry : {place, size})
-        if (entry) {
-            tiff.write16(entry->place, 0);
-            tiff.write32(entry->place + 8, 0);
-        }
+    if (place || size || small.find(stripOffsetsTag)) tiff.write32(first.nextPlace, 0);
 }
 } // namespace
 
@@ -56,6 +76,24 @@ void standUpright(std::vector<uint8_t>& data) {
         if (const TiffFile::Entry* entry = first.find(orientationTag)) tiff.setNumber(*entry, ExifType::shortNumber, 1);
     });
     data = stream.take();
+}
+
+bool dropPreview(std::vector<uint8_t>& data) {
+    MemoryStream stream;
+    stream.write(data.data(), data.size());
+    stream.seek(0);
+    uint64_t rest = 0;
+    errorOf([&] {
+        TiffFile tiff(stream);
+        const TiffFile::Directory first = tiff.firstDirectory();
+        if (first.next == 0) return;
+        rest = clearThumbnail(stream, tiff, tiff.directory(first.next));
+        tiff.write32(first.nextPlace, 0);
+    });
+    if (rest == 0) return false;
+    data = stream.take();
+    data.resize(size_t(rest));
+    return true;
 }
 
 std::vector<uint8_t> turnedExif(std::span<const uint8_t> block, const TurnedPicture& picture) {

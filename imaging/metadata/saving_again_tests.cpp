@@ -1,0 +1,91 @@
+#include "imaging/metadata/saving_again.h"
+
+#include <functional>
+
+#include <gtest/gtest.h>
+
+#include "imaging/core/formats.h"
+#include "imaging/core/image_info.h"
+#include "imaging/core/saving.h"
+#include "imaging/core/test_images.h"
+#include "imaging/effects/picture_tools.h"
+#include "imaging/metadata/exif_files.h"
+#include "imaging/metadata/marker_backup.h"
+#include "imaging/metadata/test_commands.h"
+#include "imaging/metadata/transforms.h"
+#include "platform/base/bytes.h"
+#include "platform/base/file.h"
+#include "platform/base/replace_file.h"
+#include "platform/base/test_folder.h"
+
+namespace {
+// Other programs keep small copies of the picture among their texts, and one of them is too long for a single segment.
+TEST(SavingAgain, LeavesNothingOfWhatWasCroppedAway) {
+    const TestFolder folder;
+    const auto path = [&](const std::string& name) { return folder.path + "/" + name; };
+    const std::string old = path("old.jpg"), large = path("large.jpg"), photo = path("photo.jpg"),
+                      backup = path("backup");
+    outputOf(
+        "cd " + folder.path +
+        " && convert -size 160x120 plasma:red-yellow old.jpg && convert -size 300x200 plasma: -quality 100 large.jpg "
+        "&& convert -size 640x480 plasma:red-yellow photo.jpg && exiftool -q -overwrite_original -XMP:Title=Wall "
+        "-IPTC:Keywords=lake -Artist=Anna '-ThumbnailImage<=old.jpg' '-PhotoshopThumbnail<=old.jpg' "
+        "'-XMP:ThumbnailImage<=old.jpg' photo.jpg");
+    const std::vector<uint8_t> thumbnail = *readFile(old), file = *readFile(photo);
+    const std::string_view secret = asText(thumbnail).substr(thumbnail.size() / 2, 40);
+    const auto texts = [&](const std::string& name) {
+        return outputOf("exiftool -a -s3 -XMP:Title -Keywords -Artist -XMP:ThumbnailImage -PhotoshopThumbnail "
+                        "-Warning " +
+                        name + " | tr '\\n' ' '");
+    };
+    const auto cropped = [&](const std::string& name) {
+        const OwnedImage image(KblLoadImageWithExif(nullptr, name.c_str()));
+        return OwnedImage(KBLCropImage(image.get(), 0, 0, 299, 199));
+    };
+    ASSERT_EQ(KxlJPGMarkerBackup(photo.c_str(), backup.c_str()), 1);
+
+    const struct {
+        const char *name, *file;
+        std::function<int(const char* file)> save;
+        std::string texts = "Wall lake Anna ";
+    } ways[] = {
+        {"saved again", "photo.jpg",
+         [&](const char* target) {
+             const OwnedImage image = cropped(photo);
+             tagKxlFormatInfo info;
+             return KxlGetFormatInfo(image.get(), info) && KblSaveImageAgain(target, image.get(), &info);
+         }},
+        {"restored", "photo.jpg",
+         [&](const char* target) { return KxlExifRemove(target) && KxlJPGMarkerRestore(target, backup.c_str(), 1); }},
+        {"turned", "photo.jpg", [](const char* target) { return KblTransformBitmap(target, target, 3, 1); }},
+        {"as TIFF", "a.tif",
+         [&](const char* target) { return KBLSaveImageEx(cropped(photo).get(), target, tiffFormat, 0, 90, nullptr); }},
+        {"TIFF saved again", "b.tif",
+         [&](const char* target) {
+             outputOf("convert " + photo + " " + target);
+             return KBLSaveImageEx(cropped(target).get(), target, tiffFormat, 0, 90, nullptr);
+         },
+         "Wall lake "},
+        {"as PNG", "a.png",
+         [&](const char* target) { return KBLSaveImageEx(cropped(photo).get(), target, pngFormat, 0, 90, nullptr); }},
+        {"PNG saved again", "b.png",
+         [&](const char* target) {
+             outputOf("convert " + photo + " " + target);
+             return KBLSaveImageEx(cropped(target).get(), target, pngFormat, 0, 90, nullptr);
+         },
+         "Wall lake lake Anna "},
+    };
+    for (const auto& [name, target, save, kept] : ways) {
+        ASSERT_TRUE(replaceFile(photo, asText(file)));
+        ASSERT_EQ(save(path(target).c_str()), 1) << name;
+        EXPECT_EQ(texts(path(target)), kept) << name;
+        EXPECT_EQ(asText(*readFile(path(target))).find(secret), std::string_view::npos) << name;
+    }
+
+    ASSERT_TRUE(replaceFile(photo, asText(file)));
+    outputOf("exiftool -q -overwrite_original '-XMP:ThumbnailImage<=" + large + "' " + photo);
+    ASSERT_GT(readFile(photo)->size(), file.size() + 100'000);
+    ASSERT_EQ(KblTransformBitmap(photo.c_str(), photo.c_str(), 3, 1), 1);
+    EXPECT_EQ(texts(photo), "Wall lake Anna ") << "in a long packet";
+}
+} // namespace
