@@ -82,7 +82,8 @@ public:
     // Kept, never shown: the rules for exchanging photographs that the file follows, and what it says of its preview.
     const dsDoubleList<ExifTagEntry>& interoperabilityList() const { return interoperability; }
     const dsDoubleList<ExifTagEntry>& previewList() const { return preview; }
-    void standUpright(); // for a picture that was turned, or is written as it is shown
+    void standUpright();        // for a picture that was turned, or is written as it is shown
+    void exchangeResolutions(); // when its rows have become columns
     const std::optional<ExifOrigin>& cameFrom() const { return origin; } // none: the data were made here
 
     // Null and unknown tags give empty texts.

@@ -77,5 +77,13 @@ void CImageExifData::standUpright() {
         if (find(*list, orientationTag)) set(*list, ExifTagEntry::number(orientationTag, ExifType::shortNumber, 1));
 }
 
+void CImageExifData::exchangeResolutions() {
+    const ExifTagEntry *across = find(image, resolutionAcrossTag), *down = find(image, resolutionDownTag);
+    if (!across || !down) return;
+    const ExifTagEntry newAcross{resolutionAcrossTag, down->type, down->data};
+    set(image, {resolutionDownTag, across->type, across->data});
+    set(image, newAcross);
+}
+
 bool CImageExifData::RemoveImageTag(int tag) { return removeTag(image, tag); }
 bool CImageExifData::RemoveExifTag(int tag) { return removeTag(exif, tag); }

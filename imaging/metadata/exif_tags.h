@@ -9,6 +9,8 @@ enum ExifTag : int {
     dateOfChangeTag = 306,
     stripOffsetsTag = 273,
     stripSizesTag = 279,
+    resolutionAcrossTag = 282,
+    resolutionDownTag = 283,
     subDirectoriesTag = 330,
     thumbnailOffsetTag = 513,
     thumbnailSizeTag = 514,

@@ -128,6 +128,7 @@ void JpegTurning::turnPlanes() {
     if (isQuarter(turn)) {
         for (int i = 0; i < out.num_components; ++i)
             std::swap(out.comp_info[i].h_samp_factor, out.comp_info[i].v_samp_factor);
+        std::swap(out.X_density, out.Y_density);
         for (JQUANT_TBL* table : out.quant_tbl_ptrs)
             for (int i = 0; table && i < 64; ++i)
                 if (i / 8 < i % 8) std::swap(table->quantval[i], table->quantval[i % 8 * 8 + i / 8]);
@@ -149,6 +150,14 @@ bool starts(const jpeg_marker_struct& marker, int code, std::string_view text) {
            std::memcmp(marker.data, text.data(), text.size()) == 0;
 }
 
+constexpr std::string_view headerMark("JFIF\0", 5);
+
+// Pixels for each inch or centimetre across and down, behind a version and the unit.
+void exchangeDensities(std::vector<uint8_t>& header) {
+    constexpr size_t across = 8, down = 10;
+    if (header.size() >= down + 2) std::swap_ranges(&header[across], &header[down], &header[down]);
+}
+
 void JpegTurning::writeHeader(TurnedExif exif, Behind behind) {
     const jpeg_marker_struct* exifMarker = in.marker_list;
     while (exifMarker && !starts(*exifMarker, 0xE1, std::string_view("Exif\0\0", 6)))
@@ -159,17 +168,18 @@ void JpegTurning::writeHeader(TurnedExif exif, Behind behind) {
     for (const auto* marker = in.marker_list; marker; marker = marker->next) {
         const std::span<const uint8_t> data(marker->data, marker->data_length);
         if (marker == exifMarker) {
-            TurnedPicture picture{width, height, exif == TurnedExif::upright, {}};
+            TurnedPicture picture{width, height, exif == TurnedExif::upright, isQuarter(turn), {}};
             if (picture.upright && !exifThumbnail(data).empty()) picture.newThumbnail = newThumbnail();
             markers.push_back({marker->marker, turnedExif(data, picture)});
             continue;
         }
-        const bool made = (out.write_JFIF_header && starts(*marker, 0xE0, std::string_view("JFIF\0", 5))) ||
+        const bool made = (out.write_JFIF_header && starts(*marker, 0xE0, headerMark)) ||
                           (out.write_Adobe_marker && starts(*marker, 0xEE, "Adobe"));
         const bool isAnnouncement = starts(*marker, pictureIndexMarker, pictureIndexMark) ||
                                     (behind != Behind::all && starts(*marker, pictureIndexMarker, lightMapMark));
         if (made || isAnnouncement) continue;
         std::vector<uint8_t> kept(data.begin(), data.end());
+        if (starts(*marker, 0xE0, headerMark) && isQuarter(turn)) exchangeDensities(kept);
         if (exif == TurnedExif::upright && marker->marker == packetMarker) standPacketUpright(kept);
         if (starts(*marker, packetMarker, packetMark)) dropAnnouncements(kept, behind);
         markers.push_back({marker->marker, std::move(kept)});

@@ -13,6 +13,7 @@
 #include "imaging/core/saving.h"
 #include "imaging/core/special_data.h"
 #include "imaging/metadata/exif_files.h"
+#include "imaging/metadata/exif_tags.h"
 #include "imaging/metadata/file_rewrite.h"
 #include "imaging/metadata/jpeg_segments.h"
 #include "platform/base/file.h"
@@ -54,8 +55,12 @@ void takeData(HIMAGE file, HIMAGE picture) {
     const ReadLock from(file);
     const WriteLock to(picture);
     if (!from || !to) throw KxlError::failed;
+    const std::shared_ptr<const CImageExifData> before = to->exif;
     to->exif = from->exif ? std::make_shared<CImageExifData>(*from->exif) : nullptr;
     if (to->exif) to->exif->standUpright();
+    for (const int tag : {resolutionAcrossTag, resolutionDownTag}) // the picture may have been turned since
+        if (const ExifTagEntry* own = before ? before->FindImageTag(tag) : nullptr; own && to->exif)
+            to->exif->SetImageTag(*own);
     to->specialData = joined(from->specialData.get(), to->specialData.get());
 }
 } // namespace

@@ -267,6 +267,24 @@ TEST(Transforms, KeepTheMeaningOfColors) {
     }
 }
 
+// Faxes and some scanners have more pixels for each inch across than down.
+TEST(Transforms, ExchangeTheResolutionsAcrossAndDown) {
+    const TestFolder folder;
+    const std::string path = folder.path + "/a.jpg";
+    for (const std::string size : {"64x48", "33x47"}) // with and without coding it anew
+        for (const bool hasCameraData : {false, true}) {
+            outputOf("convert -size " + size + " gradient:red-blue -density 200x100 -units PixelsPerInch " + path);
+            if (hasCameraData)
+                outputOf("exiftool -q -overwrite_original -EXIF:XResolution=200 -EXIF:YResolution=100 " + path);
+            ASSERT_EQ(KblTransformBitmap(path.c_str(), path.c_str(), int(Turn::right), 1), 1);
+            EXPECT_EQ(outputOf("exiftool -m -p '$JFIF:XResolution $JFIF:YResolution $IFD0:XResolution "
+                               "$IFD0:YResolution' " +
+                               path),
+                      hasCameraData ? "100 200 100 200\n" : "100 200  \n")
+                << size;
+        }
+}
+
 TEST(Transforms, KeepTheTextsOfOtherPrograms) {
     const TestFolder folder;
     const std::string gif = folder.path + "/a.gif";

@@ -11,6 +11,15 @@ void setSize(TiffFile& tiff, const TiffFile::Directory& directory, int tag, int 
         tiff.setNumber(*entry, ExifType::longNumber, uint32_t(size));
 }
 
+// Both are fractions that lie elsewhere, so it is enough to exchange where.
+void exchangeResolutions(TiffFile& tiff, const TiffFile::Directory& directory) {
+    const TiffFile::Entry *across = directory.find(resolutionAcrossTag), *down = directory.find(resolutionDownTag);
+    if (!across || !down || across->type != ExifType::rational || down->type != ExifType::rational) return;
+    constexpr uint64_t value = 8; // within an entry
+    tiff.write32(across->place + value, down->value);
+    tiff.write32(down->place + value, across->value);
+}
+
 // Its bytes become zeros: what they show may have been cropped away since. In damaged data something else may lie there
 // as well, which stays. Gives the size of the data without what is empty at their end now.
 uint64_t clearThumbnail(MemoryStream& stream, TiffFile& tiff, const TiffFile::Directory& small) {
@@ -52,6 +61,7 @@ void adjust(MemoryStream& stream, const TurnedPicture& picture) {
     const TiffFile::Directory first = tiff.firstDirectory(), camera = tiff.directory(first.value(cameraTag));
     setSize(tiff, first, 256, picture.width);
     setSize(tiff, first, 257, picture.height);
+    if (picture.onItsSide) exchangeResolutions(tiff, first);
     setSize(tiff, camera, widthTag, picture.width);
     setSize(tiff, camera, heightTag, picture.height);
     const TiffFile::Directory small = tiff.directory(first.next);

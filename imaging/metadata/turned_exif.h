@@ -9,6 +9,7 @@
 struct TurnedPicture {
     int width = 0, height = 0;
     bool upright = false;              // the file shows it as it is to be seen
+    bool onItsSide = false;            // rows were columns, so their resolutions change places
     std::vector<uint8_t> newThumbnail; // in place of the old one; empty: the old one goes
 };
 

@@ -48,6 +48,7 @@ void turnByQuarters(HIMAGE image, int quarters) {
     writing->maskImage.reset();
     writing->rotatedImage.reset();
     std::swap(writing->resolution.x, writing->resolution.y);
+    if (writing->exif) writing->exif->exchangeResolutions();
     if (writing->alphaImage) turnByQuarters(writing->alphaImage.get(), quarters);
 }
 
