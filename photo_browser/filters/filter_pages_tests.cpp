@@ -2,6 +2,7 @@
 
 #include "KPX5Res_conversion_steps_ids.h"
 #include "imaging/effects/enhancement.h"
+#include "imaging/effects/picture_tools.h"
 #include "imaging/effects/pixel_effects.h"
 #include "imaging/effects/processing.h"
 #include "photo_browser/filters/test_filter_pages.h"
@@ -44,12 +45,6 @@ const Case cases[] = {
     {TemperaturePage,
      {{"Temperature", "SourceTemp", 3200}},
      [](HIMAGE, HIMAGE target) { KblAIPConvertTemperature(target, 3200, 5600, 100); }},
-    {VignettingPage,
-     {{"Vignetting", "Strength", 40}, {"Vignetting", "Gamma", 130}},
-     [](HIMAGE, HIMAGE target) {
-         KblAIPAntiVignetting(target, 40);
-         KblAIPBalanceImage(target, 1, 1, 1, 1.3, 0, 1, 1, 0, 0);
-     }},
     {SharpenPage,
      {{"Sharpen", "FineSharpen", -50}, {"Sharpen", "IPLBlur", 3}},
      [](HIMAGE, HIMAGE target) {
@@ -101,6 +96,28 @@ TEST(FilterPages, DoWhatTheirSettingsSay) {
         }
         EXPECT_EQ(firstFreeHandle(), free) << one.page << " keeps images";
         EXPECT_TRUE(pixelsOf(source.get()) == before) << one.page;
+    }
+}
+
+TEST(FilterPages, LightenCornersAndLeaveTheMiddleAsLightAsItWas) {
+    const OwnedImage source(KBLCreateImageFast(80, 60, 24, 0));
+    for (int y = 0; y < 60; ++y)
+        for (int x = 0; x < 80; ++x)
+            std::fill_n(KBLGetBits(source.get()) + y * KBLGetScanBytes(source.get()) + 3 * x, 3,
+                        uint8_t(220 - ((x - 40) * (x - 40) + (y - 30) * (y - 30)) / 20));
+    const auto light = [](HIMAGE image, int left, int top, int right, int bottom) {
+        const OwnedImage part(KBLCropImage(image, left, top, right, bottom));
+        const std::string levels = pixelsOf(part.get());
+        double sum = 0;
+        for (const char level : levels)
+            sum += uint8_t(level);
+        return sum / double(levels.size());
+    };
+    for (const int strength : {40, 100}) {
+        keep({{"Vignetting", "Strength", strength}});
+        const OwnedImage result = Page(VignettingPage).apply(source.get());
+        EXPECT_NEAR(light(result.get(), 20, 15, 59, 44), light(source.get(), 20, 15, 59, 44), 1) << strength;
+        EXPECT_GT(light(result.get(), 0, 0, 7, 5), light(source.get(), 0, 0, 7, 5) + strength / 10) << strength;
     }
 }
 

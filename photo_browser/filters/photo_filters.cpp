@@ -1,6 +1,12 @@
 // Colours, light and sharpness.
+#include <algorithm>
+#include <array>
+
 #include "KPX5Res_filters_ids.h"
+#include "imaging/core/images.h"
+#include "imaging/core/owned_image.h"
 #include "imaging/effects/enhancement.h"
+#include "imaging/effects/picture_tools.h"
 #include "imaging/effects/pixel_effects.h"
 #include "imaging/effects/processing.h"
 #include "interface/ext_slider.h"
@@ -124,8 +130,27 @@ void changeTemperature(const FilterCall& call) {
     if (call[AutoWhite]) KblAIPEnhanceColors(call.target, 0, 0, 100);
 }
 
+double lightOfMiddle(HIMAGE image) {
+    const int left = KBLWidth(image) / 4, top = KBLHeight(image) / 4;
+    const OwnedImage middle(KBLCropImage(image, left, top, KBLWidth(image) - 1 - left, KBLHeight(image) - 1 - top));
+    std::array<int, 256> counts{};
+    IPLComputeHistogramRGB(middle.get(), counts.data(), nullptr, nullptr);
+    double light = 0;
+    for (size_t level = 0; level < counts.size(); ++level)
+        light += double(counts[level]) * double(level);
+    return light;
+}
+
+// Evening out takes light away everywhere. Then the middle gets back what it had, and all else as much.
+void evenOutLight(HIMAGE image, int strength) {
+    const double before = lightOfMiddle(image);
+    if (!KblAIPAntiVignetting(image, strength)) return;
+    const double gain = before / std::max(lightOfMiddle(image), 1.0);
+    IPLColorsGammaContrast(image, gain, gain, gain, 1, 0, 1 / 255.0, 1, 1);
+}
+
 void lightenCorners(const FilterCall& call) {
-    KblAIPAntiVignetting(call.target, call[VignettingStrength]);
+    if (call[VignettingStrength] > 0) evenOutLight(call.target, call[VignettingStrength]);
     if (call[VignettingGamma] != 100 || call[VignettingContrast])
         KblAIPBalanceImage(call.target, 1, 1, 1, call[VignettingGamma] * 0.01, call[VignettingContrast], 1, 1, 0,
                            call[VignettingColors]);
