@@ -17,14 +17,17 @@
 namespace {
 constexpr uint8_t headerCode = 0xE0, exifCode = 0xE1, profileCode = 0xE2;
 
-// That alone; empty when it was held upright.
+// How the camera was held, and nothing else; empty when it was held upright.
 std::vector<uint8_t> blockOfOrientation(ByteStream& jpeg) {
     const auto exif = parseExifBlock(exifBlock(jpeg));
     const ExifTagEntry* const orientation = exif ? exif->FindImageTag(orientationTag) : nullptr;
     if (!orientation || KblTransformOfOrientation(int(orientation->word())) == 0) return {};
     CImageExifData own;
     own.SetImageTag(*orientation);
-    return buildExifBlock(own, 0, 0, 0);
+    const auto written = parseExifBlock(buildExifBlock(own, 0, 0, 0)); // new data get a date
+    if (!written) return {};
+    written->RemoveImageTag(dateOfChangeTag);
+    return buildExifBlock(*written, 0, 0, 0);
 }
 
 // A picture with what says how it is to be seen: how the camera was held, its colours, and how a map of lights is used.
@@ -128,6 +131,21 @@ void copyBarePictures(ByteStream& from, ByteStream& to) {
 }
 
 void removeJpegExif(const std::string& path) { rewriteFile(path, path, copyBarePictures); }
+
+bool hasRemovableData(ByteStream& jpeg) {
+    const std::vector<uint8_t> orientation = blockOfOrientation(jpeg);
+    const std::vector<IndexedPicture> behind = picturesBehind(jpeg);
+    const std::string packet = behind.empty() ? "" : packetAboutLightMap(lightMapPrefix, behind[0].size);
+    return std::ranges::any_of(readSegments(jpeg).all, [&](const JpegSegment& segment) {
+        if (!segment.isApplication() || segment.isPictureIndex()) return false;
+        if (segment.isExif()) return exifBlock(jpeg) != orientation;
+        if (segment.head.starts_with(packetMark))
+            return asText(segmentBytes(jpeg, segment)).substr(4 + packetMark.size()) != packet;
+        constexpr std::string_view aboutThePicture[] = {"JFIF", "JFXX", "Adobe", "ICC_PROFILE", lightMapMark};
+        return std::ranges::none_of(aboutThePicture,
+                                    [&](std::string_view mark) { return segment.head.starts_with(mark); });
+    });
+}
 
 std::vector<uint8_t> exifWithThumbnailOf(const std::string& path, const CImageExifData* exif) {
     const KblLoadRequest picture = readForThumbnail(path);

@@ -6,7 +6,7 @@
 #include <fmt/format.h>
 
 namespace {
-constexpr std::string_view applesMap = "urn:com:apple:photos:aux:hdrgainmap", commonPrefix = "hdrgm:";
+constexpr std::string_view applesMap = "urn:com:apple:photos:aux:hdrgainmap";
 
 // Nothing else can tell of anybody.
 bool isNumber(std::string_view text) {
@@ -80,7 +80,7 @@ std::string lightMapPacket(std::string_view packet) {
                                  applesMap);
         std::ranges::for_each(apples, take);
     }
-    if (packet.find(commonPrefix) != packet.npos) {
+    if (packet.find(lightMapPrefix) != packet.npos) {
         attributes += commonSpace;
         std::ranges::for_each(common, take);
     }
@@ -88,7 +88,7 @@ std::string lightMapPacket(std::string_view packet) {
 }
 
 std::string packetAboutLightMap(std::string_view mapPacket, size_t mapSize) {
-    if (mapPacket.find(commonPrefix) == mapPacket.npos) return "";
+    if (mapPacket.find(lightMapPrefix) == mapPacket.npos) return "";
     const auto item = [](std::string_view kind, const std::string& more) {
         return fmt::format("<rdf:li rdf:parseType=\"Resource\"><Container:Item Item:Semantic=\"{}\" "
                            "Item:Mime=\"image/jpeg\"{}/></rdf:li>",

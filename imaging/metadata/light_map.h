@@ -5,6 +5,8 @@
 #include <string>
 #include <string_view>
 
+constexpr std::string_view lightMapPrefix = "hdrgm:"; // of its numbers, for most programs
+
 // A packet with these numbers alone, of the map's own one; empty: it is no such map.
 std::string lightMapPacket(std::string_view packet);
 // What the photograph itself has to say where the map needs it: that one of this size follows. Else empty.

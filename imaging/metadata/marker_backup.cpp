@@ -6,29 +6,25 @@
 #include "imaging/codecs/old_thumbnails.h"
 #include "imaging/core/exif_data.h"
 #include "imaging/core/formats.h"
+#include "imaging/metadata/backup_contents.h"
 #include "imaging/metadata/exif_tags.h"
 #include "imaging/metadata/file_rewrite.h"
 #include "imaging/metadata/imaging_dialogs.h"
 #include "imaging/metadata/jpeg_exif.h"
 #include "imaging/metadata/picture_index.h"
 #include "imaging/metadata/tiff_exif.h"
-#include "platform/base/replace_file.h"
+#include "platform/base/file.h"
 
 namespace {
-constexpr uint8_t exifCode = 0xE1;
 constexpr uint8_t endMark[] = {0xFF, 0xFF, 0xFF, 0xFF};
 
 void writeBackup(ByteStream& from, ByteStream& to) {
     const int format = detectExifContainer(from);
-    if (format == jpegFormat) {
+    if (format == tiffFormat)
+        writeTiffSegments(readTiffData(from), to);
+    else
         for (const JpegSegment& segment : readSegments(from).all)
             if (segment.isApplication()) copyBytes(from, to, segment.position, segment.position + segment.size);
-    } else {
-        const auto exif = format == tiffFormat ? readTiffExif(from) : nullptr;
-        const std::vector<uint8_t> block = exif ? buildExifBlock(*exif, 0, 0, 0) : std::vector<uint8_t>();
-        if (block.empty()) throw KxlError::wrongFormat;
-        writeSegment(to, exifCode, block);
-    }
     to.write(endMark, sizeof endMark);
 }
 
@@ -200,11 +196,11 @@ int containerOf(const std::string& path) {
     return detectExifContainer(file);
 }
 
-std::shared_ptr<CImageExifData> savedExif(const std::string& backupPath) {
+void restoreTiff(const std::string& path, const std::string& backupPath) {
     FileStream backup(backupPath);
-    const auto exif = parseExifBlock(exifBlock(backup, segmentsFrom(backup, 0)));
-    if (!exif) throw KxlError::failed;
-    return exif;
+    const std::vector<TiffPageData> pages = tiffDataIn(backup);
+    if (pages.empty()) throw KxlError::failed;
+    replaceTiffData(path, pages);
 }
 
 void restoreJpeg(const std::string& path, const std::string& backupPath, bool silent) {
@@ -220,9 +216,32 @@ void restoreJpeg(const std::string& path, const std::string& backupPath, bool si
 int KxlJPGMarkerBackup(const char* path, const char* backupPath) {
     return kxlExported([&] {
         if (!path || !backupPath) throw KxlError::badArgument;
-        rewriteFile(path, backupPath, writeBackup);
+        rewriteFile(path, backupPath, [](ByteStream& from, ByteStream& to) {
+            if (detectExifContainer(from) == tiffFormat && !hasRemovableTiffData(from)) throw KxlError::failed;
+            from.seek(0);
+            writeBackup(from, to);
+        });
         (void)setFileAttributes(backupPath, FILE_ATTRIBUTE_HIDDEN);
         return 1;
+    });
+}
+
+int KblHasRemovableData(const char* path) {
+    return kxlExported([&] {
+        if (!path) return 0;
+        FileStream file(path);
+        const int format = detectExifContainer(file);
+        return int(format == jpegFormat ? hasRemovableData(file) : format == tiffFormat && hasRemovableTiffData(file));
+    });
+}
+
+int KblBackupHoldsMore(const char* path, const char* backupPath) {
+    return kxlExported([&] {
+        if (!path || !backupPath || !fileExists(backupPath)) return 0;
+        FileStream file(path), backup(backupPath);
+        MemoryStream now;
+        writeBackup(file, now);
+        return std::ranges::includes(statementsIn(now), statementsIn(backup)) ? 0 : 1;
     });
 }
 
@@ -234,7 +253,7 @@ int KxlJPGMarkerRestore(const char* path, const char* backupPath, int silent) {
         if (format == jpegFormat)
             restoreJpeg(path, backupPath, silent != 0);
         else
-            replaceTiffExif(path, *savedExif(backupPath));
+            restoreTiff(path, backupPath);
         return 1;
     });
 }

@@ -119,5 +119,47 @@ TEST_F(MarkerBackup, LeavesWhatOtherProgramsWroteUntilAllIsRemoved) {
     EXPECT_EQ(outputOf(read), "");
     for (const char* word : {"Anna", "lake", "exif:GPS"})
         EXPECT_EQ(asText(*readFile(tiff)).find(word), std::string::npos) << word;
+    ASSERT_EQ(KxlJPGMarkerRestore(tiff.c_str(), backup.c_str(), 1), 1);
+    EXPECT_EQ(outputOf(read), before) << "of both pages";
+    outputOf("exiftool -q -overwrite_original -IPTC:Keywords= -IFD1:Artist=Berta " + tiff);
+    ASSERT_EQ(KxlJPGMarkerRestore(tiff.c_str(), backup.c_str(), 1), 1);
+    EXPECT_EQ(outputOf(read), before);
+    EXPECT_EQ(outputOf("exiftool -s3 -IFD1:Artist " + tiff), "Berta\n") << "the backup has none";
+}
+
+// Each change follows the one before; a new backup is made where nothing would be lost with the old one.
+TEST_F(MarkerBackup, TellsWhatRemovingAndReplacingWouldLose) {
+    const struct {
+        const char* change; // by exiftool; empty: all data are removed
+        int hasData, backupHoldsMore;
+    } steps[] = {{"-GPSLatitude=50.5 -DateTimeOriginal='2024:05:06 07:08:09'", 1, 0},
+                 {"-Artist=Anna -XMP:Subject=lake -XMP:Rating=3", 1, 0},
+                 {"-XMP:Subject=boat -XMP:Subject+=lake -XMP:ModifyDate='2024:06:07 08:09:10'", 1, 0},
+                 {"-XMP:Subject=boat", 1, 1},
+                 {"-XMP:Subject+=lake -Artist=Berta", 1, 1},
+                 {"-Artist=Anna -IPTC:Headline=Lakes", 1, 0},
+                 {"-IPTC:Headline=", 1, 1},
+                 {"-IPTC:Headline=Lakes -GPSLatitude=", 1, 1},
+                 {"", 0, 1},
+                 {"-ImageDescription=Wall", 1, 1}};
+    for (const std::string name : {"a.jpg", "a.tif"}) {
+        const std::string file = photo.folder.path + "/" + name, saved = file + ".exifbak";
+        outputOf("convert -size 30x20 -depth 8 plasma: " + file + " && exiftool -q -overwrite_original -all= " + file);
+        EXPECT_EQ(KblHasRemovableData(file.c_str()), 0) << name;
+        for (const auto& [change, hasData, backupHoldsMore] : steps) {
+            if (*change)
+                outputOf("exiftool -q -overwrite_original -n " + std::string(change) + " " + file);
+            else
+                ASSERT_EQ(KxlExifRemove(file.c_str()), 1);
+            EXPECT_EQ(KblHasRemovableData(file.c_str()), hasData) << name << " " << change;
+            EXPECT_EQ(KblBackupHoldsMore(file.c_str(), saved.c_str()), backupHoldsMore) << name << " " << change;
+            if (backupHoldsMore) continue;
+            EXPECT_EQ(KxlJPGMarkerBackup(file.c_str(), saved.c_str()), 1);
+        }
+        ASSERT_EQ(KxlJPGMarkerRestore(file.c_str(), saved.c_str(), 1), 1);
+        EXPECT_EQ(outputOf("exiftool -s3 -n -GPSLatitude -DateTimeOriginal -Artist -Subject -Headline " + file),
+                  "50.5\n2024:05:06 07:08:09\nAnna\nboat, lake\nLakes\n")
+            << name;
+    }
 }
 } // namespace

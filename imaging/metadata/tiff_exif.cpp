@@ -1,6 +1,7 @@
 #include "imaging/metadata/tiff_exif.h"
 
 #include <algorithm>
+#include <functional>
 #include <set>
 
 #include "imaging/codecs/foreign_texts.h"
@@ -36,16 +37,27 @@ private:
 // Where other programs keep author, keywords and place as well.
 constexpr int foreignTags[] = {packetTag, recordsTag, resourcesTag};
 
+bool isForeign(int tag) { return std::ranges::find(foreignTags, tag) != std::end(foreignTags); }
+
+// About the picture, and neither about its pixels nor about the file itself.
+bool isAboutPicture(int tag) {
+    constexpr int ofFile[] = {orientationTag, 282, 283, 285, 296, 297, 305, dateOfChangeTag, 318, 319};
+    const bool stays = std::ranges::find(ofFile, tag) != std::end(ofFile);
+    return (describesPicture(tag) && !stays) || tag == cameraTag || tag == placeTag || isForeign(tag);
+}
+
 class ExifRemoval {
 public:
-    ExifRemoval(ByteStream& file, ForeignTags foreign)
+    using Choice = std::function<bool(size_t page, int tag)>; // which of the tags about the picture go
+
+    ExifRemoval(ByteStream& file, Choice choice)
         : file(file)
         , tiff(file)
-        , foreign(foreign) {}
+        , choice(std::move(choice)) {}
 
     void run() {
         std::set<uint32_t> seen;
-        for (uint32_t at = tiff.firstOffset(); at != 0 && seen.insert(at).second;) {
+        for (uint32_t at = tiff.firstOffset(); at != 0 && seen.insert(at).second; ++number) {
             const TiffFile::Directory page = tiff.directory(at);
             sortOut(page);
             shorten(page);
@@ -57,21 +69,16 @@ public:
     }
 
 private:
-    bool goes(const TiffFile::Entry& entry) const {
-        static constexpr int ofFile[] = {orientationTag,  282, 283, 285, 296, 297, 305,
-                                         dateOfChangeTag, 318, 319}; // of the file itself
-        const bool stays = std::ranges::find(ofFile, entry.tag) != std::end(ofFile);
-        const bool isForeign = std::ranges::find(foreignTags, entry.tag) != std::end(foreignTags);
-        return (describesPicture(entry.tag) && !stays) || entry.tag == cameraTag || entry.tag == placeTag ||
-               (isForeign && foreign == ForeignTags::go);
-    }
+    bool goes(const TiffFile::Entry& entry) const { return isAboutPicture(entry.tag) && choice(number, entry.tag); }
 
     void sortOut(const TiffFile::Directory& page) {
         for (const TiffFile::Entry& entry : page.entries) {
             const Range data{tiff.start + entry.value, tiff.start + entry.value + entry.size()};
             if (goes(entry) && entry.isOutside()) doomed.push_back(data);
             if (!goes(entry) && entry.isOutside()) kept.add(data.begin, entry.size());
-            if (entry.tag == cameraTag || entry.tag == placeTag) doom(tiff.directory(entry.value));
+            const bool isDirectory = entry.tag == cameraTag || entry.tag == placeTag;
+            if (isDirectory && goes(entry)) doom(tiff.directory(entry.value));
+            if (isDirectory && !goes(entry)) keep(tiff.directory(entry.value));
         }
         keepPixels(page, 273, 279);
         keepPixels(page, 324, 325);
@@ -86,6 +93,15 @@ private:
             if (entry.isOutside())
                 doomed.push_back({tiff.start + entry.value, tiff.start + entry.value + entry.size()});
             if (entry.tag == interoperabilityTag && directories++ < 100) doom(tiff.directory(entry.value));
+        }
+    }
+
+    void keep(const TiffFile::Directory& directory) {
+        if (directory.entries.empty()) return;
+        kept.add(directory.entries[0].place - 2, directory.entries.size() * 12 + 6);
+        for (const TiffFile::Entry& entry : directory.entries) {
+            if (entry.isOutside()) kept.add(tiff.start + entry.value, entry.size());
+            if (entry.tag == interoperabilityTag && directories++ < 100) keep(tiff.directory(entry.value));
         }
     }
 
@@ -123,7 +139,8 @@ private:
 
     ByteStream& file;
     TiffFile tiff;
-    const ForeignTags foreign;
+    const Choice choice;
+    size_t number = 0; // of the page
     KeptRanges kept;
     std::vector<Range> doomed;
     int directories = 0;
@@ -143,6 +160,11 @@ void settleMakerNote(ByteStream& stream, TiffFile& tiff, const dsDoubleList<Exif
     stream.seek(tiff.start + note->value);
     stream.write(bytes.data(), bytes.size());
 }
+
+ByteStream& rewound(ByteStream& stream) {
+    stream.seek(0);
+    return stream;
+}
 } // namespace
 
 bool tiffHasExif(ByteStream& tiff) {
@@ -150,23 +172,59 @@ bool tiffHasExif(ByteStream& tiff) {
     return first.find(cameraTag) || first.find(placeTag);
 }
 
-void removeTiffExif(ByteStream& tiff, ForeignTags foreign) { ExifRemoval(tiff, foreign).run(); }
+void removeTiffExif(ByteStream& tiff) {
+    ExifRemoval(tiff, [](size_t, int) { return true; }).run();
+}
 
 void removeTiffExif(const std::string& path) {
     rewriteFile(path, path, [](ByteStream& from, ByteStream& to) {
         copyRest(from, to, 0);
         to.seek(0);
-        removeTiffExif(to, ForeignTags::go);
+        removeTiffExif(to);
     });
 }
 
-void replaceTiffExif(const std::string& path, const CImageExifData& exif) {
+bool hasRemovableTiffData(ByteStream& stream) {
+    TiffFile tiff(stream);
+    std::set<uint32_t> seen;
+    for (uint32_t at = tiff.firstOffset(); at != 0 && seen.insert(at).second;) {
+        const TiffFile::Directory page = tiff.directory(at);
+        if (std::ranges::any_of(page.entries, isAboutPicture, &TiffFile::Entry::tag)) return true;
+        at = page.next;
+    }
+    return false;
+}
+
+std::vector<TiffPageData> readTiffData(ByteStream& tiff) {
+    std::vector<TiffPageData> pages;
+    std::set<uint64_t> seen;
+    for (uint64_t page = firstTiffPage; page != 0 && seen.insert(page).second;) {
+        dsDoubleList<ExifTagEntry> texts = readTiffTexts(tiff, page);
+        const std::shared_ptr<CImageExifData> exif = readTiffExif(tiff, page);
+        const bool saysSomething =
+            exif && (!exif->GetExifList().empty() || !exif->GetGpsList().empty() ||
+                     std::ranges::any_of(exif->GetImageList(), isAboutPicture, &ExifTagEntry::tag));
+        pages.push_back({saysSomething ? exif : nullptr, std::move(texts)});
+    }
+    return pages;
+}
+
+void replaceTiffData(const std::string& path, const std::vector<TiffPageData>& pages) {
     rewriteFile(path, path, [&](ByteStream& from, ByteStream& to) {
         copyRest(from, to, 0);
         to.seek(0);
-        removeTiffExif(to, ForeignTags::stay); // the new data don't hold them
-        to.seek(0);
-        addExifToTiff(to, exif);
+        ExifRemoval(to, [&](size_t page, int tag) {
+            if (page >= pages.size()) return false;
+            const dsDoubleList<ExifTagEntry>& texts = pages[page].texts;
+            return isForeign(tag) ? std::ranges::find(texts, tag, &ExifTagEntry::tag) != texts.end()
+                                  : pages[page].exif != nullptr;
+        }).run();
+        uint64_t place = firstTiffPage;
+        for (const TiffPageData& page : pages) {
+            if (place == 0 || TiffFile(rewound(to)).read32(place) == 0) break; // the file has fewer pages by now
+            rewound(to);
+            place = addExifToTiff(to, page.exif ? *page.exif : CImageExifData(), page.texts, place);
+        }
     });
 }
 

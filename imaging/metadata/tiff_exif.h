@@ -1,19 +1,27 @@
 // Exif data of TIFF files, changed without touching the pages' pixels.
 #pragma once
 
+#include <memory>
 #include <string>
+#include <vector>
 
 #include "imaging/core/byte_stream.h"
-
-class CImageExifData;
+#include "imaging/core/exif_data.h"
 
 // Streams stand at the file's beginning.
 bool tiffHasExif(ByteStream& tiff);
 
-// What other programs wrote about the picture: XMP packets, IPTC records, Photoshop's resources.
-enum class ForeignTags { stay, go };
-
-// The directories of camera and place are overwritten with zeros, and so are the texts about the picture.
-void removeTiffExif(ByteStream& tiff, ForeignTags foreign); // in place
+// The directories of camera and place are overwritten with zeros, and so are the texts about the picture, also those of
+// other programs: XMP packets, IPTC records, Photoshop's resources.
+void removeTiffExif(ByteStream& tiff); // in place
 void removeTiffExif(const std::string& path);
-void replaceTiffExif(const std::string& path, const CImageExifData& exif);
+bool hasRemovableTiffData(ByteStream& tiff); // would that take anything out?
+
+// What is said about one page.
+struct TiffPageData {
+    std::shared_ptr<CImageExifData> exif; // null: nothing
+    dsDoubleList<ExifTagEntry> texts;     // of other programs
+};
+std::vector<TiffPageData> readTiffData(ByteStream& tiff);
+// Each page gets its own. Pages and kinds of data without a new value keep what they have.
+void replaceTiffData(const std::string& path, const std::vector<TiffPageData>& pages);

@@ -5,7 +5,6 @@
 #include "imaging/core/loading.h"
 #include "imaging/metadata/exif_files.h"
 #include "imaging/metadata/marker_backup.h"
-#include "imaging/metadata/text_description.h"
 #include "interface/modal_state.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/command_family.h"
@@ -30,9 +29,7 @@ bool isPhotograph(KpxFolder folder, KpxItem item, const KpxItemInfo& info) {
     return format == jpegFormat || format == tiffFormat;
 }
 bool hasData(KpxFolder folder, KpxItem item, const KpxItemInfo& info) {
-    int text = 0, shot = 0, audio = 0;
-    return isPhotograph(folder, item, info) &&
-           KblDetectImageExtensions(info.targetPath, &text, &shot, &audio, nullptr) && (text || shot || audio);
+    return isPhotograph(folder, item, info) && KblHasRemovableData(info.targetPath);
 }
 bool hasBackup(KpxFolder, KpxItem, const KpxItemInfo& info) { return fileExists(CameraDataBackupOf(info.targetPath)); }
 bool isJpegWithBackup(KpxFolder folder, KpxItem item, const KpxItemInfo& info) {
@@ -75,6 +72,25 @@ WindowCommand<CBrowserWnd> forEach(UINT id, const PictureTest& test, bool (*step
             .canRun = [=](CBrowserWnd& browser) { return HasPictureFile(browser, PicturesOf::Selection, test); }};
 }
 
+std::string questionFor(const std::vector<std::string>& files, UINT one, UINT many) {
+    return files.size() == 1 ? formatText(GetAppText(one), {displayText(path::fileName(files[0]))})
+                             : formatText(GetAppText(many), {int(files.size())});
+}
+
+void backUpSelected(CBrowserWnd& browser) {
+    std::vector<std::string> poorer; // than their backups
+    const auto backUpIfNothingIsLost = [&](const std::string& file) {
+        if (!KblBackupHoldsMore(file.c_str(), CameraDataBackupOf(file).c_str())) return backUp(file);
+        poorer.push_back(file);
+        return true;
+    };
+    const std::vector<std::string> files = PictureFiles(browser, PicturesOf::Selection, hasData);
+    if (!WorkOnPictures(browser, ids::CameraDataTitle, files, backUpIfNothingIsLost) || poorer.empty()) return;
+    const std::string question = questionFor(poorer, ids::ReplaceBackupOfOne, ids::ReplaceBackupsOfMany);
+    if (AppMessageBox(browser, question, MB_YESNO | MB_ICONQUESTION) == IDYES)
+        WorkOnPictures(browser, ids::CameraDataTitle, poorer, backUp);
+}
+
 // Each opens a dialog, so it is work of its own: no progress stands in its way.
 void restoreParts(CBrowserWnd& browser) {
     for (const std::string& file : PictureFiles(browser, PicturesOf::Selection, isJpegWithBackup)) {
@@ -87,16 +103,16 @@ void restoreParts(CBrowserWnd& browser) {
 
 void removeCameraData(CBrowserWnd& browser) {
     const std::vector<std::string> files = PictureFiles(browser, PicturesOf::Selection, isPhotograph);
-    const std::string question =
-        files.size() == 1 ? formatText(GetAppText(ids::RemoveDataOfOne), {displayText(path::fileName(files[0]))})
-                          : formatText(GetAppText(ids::RemoveDataOfMany), {int(files.size())});
+    const std::string question = questionFor(files, ids::RemoveDataOfOne, ids::RemoveDataOfMany);
     if (AppMessageBox(browser, question, MB_YESNO | MB_ICONQUESTION) != IDYES) return;
     WorkOnSelected(browser, ids::CameraDataTitle, isPhotograph,
                    [](const std::string& file) { return KxlExifRemove(file.c_str()) != 0; });
 }
 
 const CommandFamily<CBrowserWnd> cameraDataCommands{
-    forEach(ids::BackUpCameraData, hasData, backUp),
+    {.id = ids::BackUpCameraData,
+     .run = backUpSelected,
+     .canRun = [](CBrowserWnd& browser) { return HasPictureFile(browser, PicturesOf::Selection, hasData); }},
     forEach(ids::RestoreCameraData, hasBackup, restore),
     {.id = ids::RestoreCameraDataParts,
      .run = restoreParts,

@@ -565,6 +565,13 @@ TEST_F(FileCommands, PicturesTurnAsTheyAreSeen) {
     EXPECT_TRUE(has("p11.jpg.exifbak"));
     runAndConfirm(ids::RemoveCameraData);
     EXPECT_EQ(exif("-Make"), "");
+    exif("-q -overwrite_original -Artist=Anna");
+    desktop.later([this] { // the backup has more: it stays
+        desktop.press(VK_TAB);
+        desktop.press(VK_RETURN);
+    });
+    run(ids::BackUpCameraData);
+    EXPECT_FALSE(desktop.stepsLeft());
     run(ids::RestoreCameraData);
     EXPECT_EQ(exif("-Make"), "Camera\n");
     runAndConfirm(ids::DeleteCameraDataBackup);
