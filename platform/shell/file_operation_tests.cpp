@@ -259,6 +259,9 @@ TEST(Mounts, InsideAFolderStayWhenItGoes) {
         EXPECT_EQ(result.failures[0].file, twin);
         EXPECT_EQ(result.failures[0].error.code, EXDEV);
     }
+    setenv("HOME", twin.c_str(), 1); // the other way round
+    (void)runFileOperation({FileTask::remove, {path::parent(testRootHome)}, {}});
+    EXPECT_EQ(readTextFile(photo).valueOr({}), "only one");
     EXPECT_TRUE(fileExists(card + "/0/home/only.jpg"));
     EXPECT_TRUE(fileExists(card + "/1/etc/a") && !folderExists(card + "/1/home"));
 }

@@ -38,6 +38,6 @@ Result<void> mayLeave(const std::string& path) {
 }
 
 Result<void> mayTakeApart(const std::string& folder) {
-    if (!isMountPoint(folder)) return {};
-    return Error{EXDEV, "Something else is mounted at " + displayText(folder)};
+    if (isMountPoint(folder)) return Error{EXDEV, "Something else is mounted at " + displayText(folder)};
+    return path::sameFile(folder, homeFolder()) ? systemError("empty", folder, EBUSY) : Result<void>();
 }
