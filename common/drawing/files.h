@@ -46,6 +46,9 @@ struct ExportRequest {
     IVnxProgress* progress = nullptr;
 };
 
+// The library's own files hold no more than 4 GB. Nothing has been written then.
+constexpr HRESULT drawingTooLarge = HRESULT(0x800700DF);
+
 #pragma GCC visibility push(default)
 
 // Filters read and write files; their records pass through targets, which number styles anew on the way.

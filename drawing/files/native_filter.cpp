@@ -18,7 +18,8 @@
 
 namespace {
 constexpr uint32_t recordHead = sizeof(tagVNXTRANSPORTHEADER);
-constexpr int64_t largestFile = 1 << 30;
+constexpr uint64_t largestFile = UINT32_MAX; // the header has 32 bits for its size
+constexpr uint64_t largestBlock = 1 << 30;   // for drawings in memory
 
 FORMATETC clipboardFormat() {
     FORMATETC format;
@@ -28,17 +29,62 @@ FORMATETC clipboardFormat() {
 
 // ---- reading --------------------------------------------------------------------------------------------------------
 
+// The bytes of a drawing. Those of a file are read in pieces, since an album may have gigabytes.
+class Contents {
+public:
+    HRESULT open(const Holder<IVnxStream>& from) {
+        int64_t end = 0;
+        if (FAILED(from->Tell(&start)) || FAILED(from->Seek(0, IVnxStream::fromEnd, &end))) return E_FAIL;
+        if (end < start) return E_FAIL;
+        stream = from;
+        length = uint64_t(end - start);
+        return S_OK;
+    }
+    void open(const BlockLock<char>& block) {
+        piece.assign(block.get(), block.get() + block.size());
+        length = piece.size();
+    }
+
+    uint64_t size() const { return length; }
+    void cut(uint64_t size) { length = std::min(length, size); }
+    bool read(uint64_t at, void* to, size_t count) {
+        constexpr size_t pieceSize = 64 << 10;
+        if (at > length || count > length - at) return false;
+        if (at < pieceStart || at + count > pieceStart + piece.size()) {
+            if (count > pieceSize) return readStream(at, to, count);
+            piece.resize(size_t(std::min<uint64_t>(pieceSize, length - at)));
+            pieceStart = at;
+            if (!readStream(at, piece.data(), piece.size())) {
+                piece.clear();
+                return false;
+            }
+        }
+        std::memcpy(to, piece.data() + (at - pieceStart), count);
+        return true;
+    }
+
+private:
+    bool readStream(uint64_t at, void* to, size_t count) {
+        return stream && SUCCEEDED(stream->Seek(start + int64_t(at), IVnxStream::fromStart, nullptr)) &&
+               stream->Read(to, uint32_t(count), nullptr) == S_OK;
+    }
+
+    Holder<IVnxStream> stream; // none: the piece is all there is
+    int64_t start = 0;
+    uint64_t length = 0, pieceStart = 0;
+    std::vector<char> piece;
+};
+
 class Reading {
 public:
     HRESULT load(const CSourceRef& source) {
         if (const auto stream = Holder<IVnxStream>::query(source.contents.get())) {
-            if (const HRESULT result = loadStream(*stream); FAILED(result)) return result;
+            if (const HRESULT result = contents.open(stream); FAILED(result)) return result;
         } else if (const auto data = Holder<IDataObject>::query(source.contents.get())) {
             const FORMATETC format = clipboardFormat();
             STGMEDIUM medium;
             if (const HRESULT result = data->GetData(&format, &medium); FAILED(result)) return result;
-            if (const BlockLock<char> block(medium.hGlobal); block)
-                bytes.assign(block.get(), block.get() + block.size());
+            if (const BlockLock<char> block(medium.hGlobal); block) contents.open(block);
             ReleaseStgMedium(&medium);
         } else {
             return E_INVALIDARG;
@@ -49,53 +95,44 @@ public:
 
     // Each record by itself, since whoever gets it may write into it. The visitor's failure ends the walk.
     template <typename Visit>
-    HRESULT forEach(Visit visit) const {
+    HRESULT forEach(Visit visit) {
         HRESULT result = S_OK;
-        for (size_t at = sizeof(NativeHeader); at < bytes.size() && SUCCEEDED(result);) {
-            const uint32_t size = sizeAt(at);
-            RecordBlock record(size);
-            std::memcpy(record.data(), bytes.data() + at, size);
+        RecordStart next;
+        for (uint64_t at = sizeof(NativeHeader); at < contents.size() && SUCCEEDED(result); at += next.size) {
+            if (!readStart(at, next)) return E_FAIL; // another program has written the file since
+            RecordBlock record(next.size);
+            if (!contents.read(at, record.data(), next.size)) return E_FAIL;
+            record.header()->size = next.size;
             result = visit(*record.header(), at);
-            at += size;
         }
         return result;
     }
-    float partAt(size_t at) const { return float(double(at) / double(bytes.size())); }
+    float partAt(uint64_t at) const { return float(double(at) / double(contents.size())); }
 
 private:
-    HRESULT loadStream(IVnxStream& stream) {
-        int64_t start = 0, end = 0;
-        if (FAILED(stream.Tell(&start)) || FAILED(stream.Seek(0, IVnxStream::fromEnd, &end))) return E_FAIL;
-        if (FAILED(stream.Seek(start, IVnxStream::fromStart, nullptr)) || end - start > largestFile) return E_FAIL;
-        bytes.resize(size_t(end - start));
-        return stream.Read(bytes.data(), uint32_t(bytes.size()), nullptr) == S_OK ? S_OK : E_FAIL;
+    struct RecordStart {
+        uint32_t size = 0, type = 0;
+    };
+    bool readStart(uint64_t at, RecordStart& record) {
+        return contents.read(at, &record, sizeof record) && record.size >= recordHead &&
+               record.size <= contents.size() - at;
     }
 
     // One record after another must fill the file.
     HRESULT check() {
         NativeHeader head;
-        if (bytes.size() < sizeof head) return E_FAIL;
-        std::memcpy(&head, bytes.data(), sizeof head);
-        if (!head.isKnown() || head.fileSize < sizeof head || head.fileSize > bytes.size()) return E_FAIL;
-        bytes.resize(head.fileSize); // blocks on the clipboard may be longer
-        size_t at = sizeof head;
-        while (bytes.size() - at >= recordHead) {
-            const uint32_t size = sizeAt(at);
-            if (size < recordHead || size > bytes.size() - at) return E_FAIL;
-            uint32_t type = 0;
-            std::memcpy(&type, bytes.data() + at + sizeof size, sizeof type);
-            pageCount += (type & recordCodeMask) == recordPageBegin;
-            at += size;
+        if (!contents.read(0, &head, sizeof head)) return E_FAIL;
+        if (!head.isKnown() || head.fileSize < sizeof head || head.fileSize > contents.size()) return E_FAIL;
+        contents.cut(head.fileSize); // blocks on the clipboard may be longer
+        RecordStart record;
+        for (uint64_t at = sizeof head; at < contents.size(); at += record.size) {
+            if (!readStart(at, record)) return E_FAIL;
+            pageCount += (record.type & recordCodeMask) == recordPageBegin;
         }
-        return at == bytes.size() ? S_OK : E_FAIL;
-    }
-    uint32_t sizeAt(size_t at) const {
-        uint32_t size = 0;
-        std::memcpy(&size, bytes.data() + at, sizeof size);
-        return size;
+        return S_OK;
     }
 
-    std::vector<char> bytes;
+    Contents contents;
     int pageCount = 0;
 };
 
@@ -132,13 +169,11 @@ public:
 
     HRESULT finish() {
         flush();
-        if (size > largestFile) fail(E_FAIL); // nobody could open it
         head.fileSize = uint32_t(size);
         int64_t end = 0;
         if (SUCCEEDED(failure)) fail(stream->Tell(&end));
         if (SUCCEEDED(failure)) fail(stream->Seek(start, IVnxStream::fromStart, nullptr));
-        put(&head, sizeof head);
-        flush();
+        write(&head, sizeof head);
         if (SUCCEEDED(failure)) fail(stream->Seek(end, IVnxStream::fromStart, nullptr));
         if (data) giveToData();
         return failure;
@@ -153,16 +188,22 @@ private:
     }
     void put(const void* from, size_t count) {
         constexpr size_t piece = 1 << 20;
+        size += count;
+        if (size > (data ? largestBlock : largestFile)) fail(drawingTooLarge);
+        if (FAILED(failure)) return;
+        if (pending.size() + count > piece) flush();
+        if (count > piece) return write(from, count);
         const char* first = static_cast<const char*>(from);
         pending.insert(pending.end(), first, first + count);
-        size += int64_t(count);
-        if (pending.size() >= piece) flush();
     }
     void flush() {
-        uint32_t written = 0;
-        if (SUCCEEDED(failure)) fail(stream->Write(pending.data(), uint32_t(pending.size()), &written));
-        if (SUCCEEDED(failure) && written != pending.size()) fail(E_FAIL);
+        write(pending.data(), pending.size());
         pending.clear();
+    }
+    void write(const void* from, size_t count) {
+        uint32_t written = 0;
+        if (SUCCEEDED(failure)) fail(stream->Write(from, uint32_t(count), &written));
+        if (SUCCEEDED(failure) && written != count) fail(E_FAIL);
     }
 
     HRESULT putPreview(const tagVNXTRANSPORTHEADER& record) {
@@ -203,7 +244,8 @@ private:
     Holder<IVnxStream> stream;
     Holder<IDataObject> data; // gets what was written into memory
     uintptr_t memory = 0;
-    int64_t start = 0, size = 0;
+    int64_t start = 0;
+    uint64_t size = 0;
     std::vector<char> pending;
     HRESULT failure = S_OK; // the first one
 };
@@ -267,13 +309,13 @@ public:
     HRESULT ImportPage(IVnxDocumentFile* host, CRecordTarget* target, const RECT*, const tagVNXOPENRECORD* record,
                        const POINT*, uint32_t*, void* context) override {
         if (!host || !target || !context) return E_INVALIDARG;
-        const Reading& reading = *static_cast<Reading*>(context);
+        Reading& reading = *static_cast<Reading*>(context);
         IVnxProgress* const progress = record ? record->progress.get() : nullptr;
         constexpr float step = 0.01f; // asking costs more than a record
         float told = -step;
         return exported(
             [&] {
-                return reading.forEach([&](tagVNXTRANSPORTHEADER& each, size_t at) -> HRESULT {
+                return reading.forEach([&](tagVNXTRANSPORTHEADER& each, uint64_t at) -> HRESULT {
                     const uint32_t code = each.type & recordCodeMask;
                     if (code == recordPreview) return S_OK;
                     // Neither may a file name what lies outside of it.

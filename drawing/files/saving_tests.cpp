@@ -1,11 +1,13 @@
 #include <sys/resource.h>
 
 #include <csignal>
+#include <map>
 
 #include "common/drawing/progress.h"
 #include "drawing/document/test_edits.h"
 #include "drawing/files/native_file.h"
 #include "drawing/files/test_files.h"
+#include "drawing/objects/picture_record.h"
 #include "drawing/painting/test_set_aside.h"
 #include "drawing/services/format_registry.h"
 #include "imaging/core/images.h"
@@ -264,6 +266,80 @@ TEST_F(Saving, NeverWritesADrawingWithoutItsPhotographs) {
     EXPECT_EQ(readFile(at("a.kmf")).valueOr({}), saved);
     copied = {};
     EXPECT_EQ(file->CreateDataObject(copied.out(), nullptr), E_FAIL);
+}
+
+// As long as what is written, but with the first bytes of each piece only.
+class LongStream final : public Component<IVnxStream> {
+public:
+    HRESULT Read(void* buffer, uint32_t length, uint32_t*) override {
+        std::memset(buffer, 0, length);
+        if (position + length > end) return S_FALSE;
+        for (auto piece = kept.lower_bound(position); piece != kept.end(); ++piece) {
+            const int64_t place = piece->first - position;
+            if (place >= length) break;
+            piece->second.copy(static_cast<char*>(buffer) + place, size_t(length - place));
+        }
+        position += length;
+        return S_OK;
+    }
+    HRESULT Write(const void* data, uint32_t length, uint32_t* count) override {
+        kept[position] = {static_cast<const char*>(data), std::min(length, 1u << 20)};
+        end = std::max(end, position += length);
+        *count = length;
+        return S_OK;
+    }
+    HRESULT Seek(int64_t offset, int origin, int64_t* place) override {
+        position = offset + (origin == fromStart ? 0 : origin == fromHere ? position : end);
+        if (place) *place = position;
+        return S_OK;
+    }
+    HRESULT Tell(int64_t* place) override { return Seek(0, fromHere, place); }
+    HRESULT Command(int) override { return S_FALSE; }
+
+private:
+    std::map<int64_t, std::string> kept;
+    int64_t position = 0, end = 0;
+};
+
+TEST_F(Saving, DrawingsMayHaveFourGigabytes) {
+    const TestDocument test;
+    const auto filter = createObject<IVnxDocFilter>(CLSID_VnxNativeFilter);
+    CSourceRef file;
+    auto write = [&](int megabytes) {
+        file.SetStream(Holder<IUnknown>::take(new LongStream).get());
+        void *cookie = nullptr, *context = nullptr;
+        Holder<IVnxRecordSink> sink;
+        EXPECT_EQ(filter->BeginWrite(nullptr, &file, {}, &cookie, &context), S_OK);
+        filter->GetRecordSink(sink.out(), &cookie, context);
+        constexpr int step = 64;
+        RecordBlock picture(step << 20), page(sizeof(tagVNXTRANSPORTHEADER));
+        *picture.header() = {
+            .size = step << 20, .type = recordBitmapStyle, .reserved = uint32_t(PictureSource::record)};
+        *page.header() = {.size = sizeof(tagVNXTRANSPORTHEADER), .type = recordPageBegin};
+        for (int i = 0; i < megabytes; i += step)
+            sink->PutRecord(picture.header(), 0, nullptr);
+        sink->PutRecord(page.header(), 0, nullptr);
+        return filter->FinishWrite(&cookie, context);
+    };
+    EXPECT_EQ(write(4096), drawingTooLarge);
+    ASSERT_EQ(write(1024), S_OK);
+    Holder<IVnxStream>::query(file.contents.get())->Seek(0, IVnxStream::fromStart, nullptr);
+
+    void* context = nullptr;
+    uint32_t flags = 0;
+    int pages = 0;
+    ASSERT_EQ(filter->Open(nullptr, nullptr, &file, 0, &flags, &context), S_OK);
+    filter->GetDocumentInfo(&pages, nullptr, nullptr, &flags, context);
+    EXPECT_EQ(pages, 1);
+    const auto records = Holder<RecordText>::take(new RecordText);
+    records->keepsAll = false;
+    CRecordTarget* target = nullptr;
+    const auto host = fileOf(test.document.get());
+    host->CreateTarget(records.get(), nullptr, &target, 0);
+    EXPECT_EQ(filter->ImportPage(host.get(), target, nullptr, nullptr, nullptr, &flags, context), S_OK);
+    EXPECT_EQ(records->codes.size(), 17u);
+    host->FreeTarget(target);
+    filter->Close(&flags, context);
 }
 
 TEST_F(Saving, DamagedFilesAreNotOpened) {

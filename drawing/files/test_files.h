@@ -19,7 +19,8 @@ public:
     HRESULT PutRecord(tagVNXTRANSPORTHEADER* record, uint32_t, void*) override {
         const uint32_t code = record->type & recordCodeMask;
         codes.push_back(code);
-        if (code != recordPreview) all.append(reinterpret_cast<char*>(record), record->size); // that one names an image
+        if (code != recordPreview && keepsAll)
+            all.append(reinterpret_cast<char*>(record), record->size); // that one names an image
         return S_OK;
     }
     HRESULT BeginImport(void**, intptr_t) override { return S_OK; }
@@ -27,6 +28,7 @@ public:
     HRESULT SetImportOption(void*, int, intptr_t) override { return S_OK; }
     std::string all;
     std::vector<uint32_t> codes;
+    bool keepsAll = true; // else only the codes
 };
 
 inline Holder<IVnxDocumentFile> fileOf(IUnknown* document) { return Holder<IVnxDocumentFile>::query(document); }
