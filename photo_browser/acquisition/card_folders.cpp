@@ -57,7 +57,7 @@ std::string placeOf(const std::string& file, const std::string& folder, int numb
     return path::join(folder, numbered(path::baseName(file), number) + path::extension(file));
 }
 
-// A link is none: it may lead to the card.
+// Compares byte by byte. A symbolic link is no copy, since it may lead to the original.
 bool isCopy(const std::string& file, const std::string& original, const std::stop_token& stop) {
     const auto first = fileInfo(original), second = fileInfo(file);
     if (!first || !second || first->size != second->size || second->attributes & FILE_ATTRIBUTE_REPARSE_POINT ||

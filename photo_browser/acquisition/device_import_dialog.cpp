@@ -205,8 +205,8 @@ std::vector<std::string> CDeviceImportDlg::markedPictures() const {
 namespace {
 struct Compared {
     std::vector<std::string> fresh;
-    std::vector<std::string> known; // an earlier transfer has brought them from the same card
-    Result<void> areSafe;           // the copies of those that are known
+    std::vector<std::string> known; // an earlier transfer has copied them to the folder
+    Result<void> areSafe;           // for moves: whether those copies have reached the disk
 };
 } // namespace
 
@@ -232,7 +232,7 @@ static std::optional<Compared> compare(HWND owner, const std::vector<std::string
     return isWhole ? std::optional(result) : std::nullopt;
 }
 
-// Their places were free before.
+// Pictures of the plan that stand in the folder now. PlanTransfer() chose free names, so these are no older files.
 static std::set<std::string> arrivedOf(const FileTransfer& plan) {
     std::set<std::string> arrived;
     for (size_t i = 0; i < plan.sources.size(); ++i)
@@ -275,7 +275,7 @@ void CDeviceImportDlg::transfer(FileAction action) {
     EndDialog(*this, IDOK);
 }
 
-// Whoever moves pictures wants the card to be empty. False: some are still there, as the user has heard.
+// Deletes pictures from the card whose copies are in the folder. False: some are left, and a message has said so.
 bool CDeviceImportDlg::takeFromCard(const std::vector<std::string>& known) {
     std::set<std::string> files; // pictures may share a note
     for (const std::string& picture : known)
@@ -289,7 +289,7 @@ bool CDeviceImportDlg::takeFromCard(const std::vector<std::string>& known) {
     return isDone;
 }
 
-// After something went wrong: these aren't brought again.
+// After a transfer that failed: only pictures that still have to be brought stay marked.
 void CDeviceImportDlg::settle(const std::set<std::string>& arrived) {
     for (int i = pictures.GetItemCount() - 1; i >= 0; --i) {
         const std::string& path = pictures.GetItemRecord(i)->path;

@@ -18,7 +18,7 @@ const MessageMap& DeviceWindow::GetMessageMap() const {
     return map;
 }
 
-// What is told may open a dialog. Volumes that arrive meanwhile aren't told.
+// arrived() may open a dialog. Volumes that arrive while it is open aren't announced.
 void DeviceWindow::tell() {
     if (std::exchange(busy, true)) return;
     while (!waiting.empty()) {

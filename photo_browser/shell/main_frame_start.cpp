@@ -35,7 +35,7 @@ void CMainFrame::ChooseStartFolder(bool force) {
     if (!force && isNowhere) browser->OpenPath(pictures, {}, true);
 }
 
-// Another dialog would hold up the one that is open. "Import from camera" finds the card afterwards.
+// The import would block a dialog that is open already. "Import from camera" finds the card afterwards.
 void CMainFrame::OnDeviceArrival(const std::string& volume) {
     if (!context.GetDeviceChangeNotify() || IsAnythingModal() || !importFromDevice) return;
     const auto* browserNode = context.GetBrowserList().GetFirst();

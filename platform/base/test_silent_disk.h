@@ -10,7 +10,8 @@
 
 #include <gtest/gtest.h>
 
-// Threads see a silent disk only when they were started after this, which the first disk does by itself.
+// Gives the calling thread mounts of its own. Threads that it starts afterwards see its silent disks, older ones don't.
+// SilentDisk calls it as well.
 inline bool enterOwnMounts() {
     static const bool isEntered =
         unshare(CLONE_NEWNS) == 0 && mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) == 0;

@@ -8,7 +8,7 @@
 #include "platform/shell/folder_tree.h"
 
 namespace {
-// Parts of a disk with numbers of their own, such as snapshots, stay as well.
+// Snapshots and other parts of a disk with a device number of their own stay as well.
 Result<void> mayEmpty(const std::string& folder) {
     const bool isOneVolume = path::sameVolume(folder, path::parent(folder));
     return isOneVolume ? mayTakeApart(folder) : systemError("delete the volume", folder, EXDEV);

@@ -7,6 +7,6 @@
 
 // An error for the user's home folder, the trash, all that is above them, and disks. It only answers.
 Result<void> mayLeave(const std::string& path);
-// While the folder around it goes piece by piece: an error where something is mounted, which may be the home folder
-// once more, as in jails, and for the folder from which the home folder is mounted.
+// For deletions and moves that empty a folder inside another one: an error where something is mounted, such as the home
+// folder in a jail, and for the folder from which the home folder itself is mounted.
 Result<void> mayTakeApart(const std::string& folder);

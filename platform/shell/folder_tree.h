@@ -11,8 +11,8 @@
 
 Result<struct stat> fileStatus(const std::string& path);
 Result<std::vector<std::string>> namesIn(const std::string& folder);
-bool isRealFolder(const std::string& path);
-bool areFolders(const std::string& source, const std::string& target); // which can be put together
+bool isRealFolder(const std::string& path); // no link to one
+bool areFolders(const std::string& source, const std::string& target);
 // Whether something is mounted there, be it another part of the same disk.
 bool isMountPoint(const std::string& folder);
 // Whether a folder is the one described, or lies anywhere in it: where links lead to, not where they stand.

@@ -37,6 +37,6 @@ public:
 private:
     bool report();
     const FileOperationClient& client;
-    // Of files and of folders: who puts folders together hasn't said that files in them may be replaced.
+    // One for files, one for folders: to put folders together isn't to replace the files in them.
     std::array<std::optional<Collision>, 2> answersForAll;
 };

@@ -249,7 +249,7 @@ Failure OperationWindow::tellFailure(const Error& error) {
     return answer == IDIGNORE ? Failure::skip : Failure::stop;
 }
 
-// Whoever formats a card afterwards has to know of every picture that is still there only.
+// The user may format the card next, so every file that stayed behind is named.
 void OperationWindow::tellWhatIsLeft(const std::vector<FileFailure>& failures) const {
     std::string message;
     for (const bool hasArrived : {false, true}) {

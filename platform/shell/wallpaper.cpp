@@ -13,7 +13,7 @@
 namespace {
 constexpr uint64_t patience = 5000; // milliseconds
 
-// What the program writes. The user's desktop may be another one than its name says, so all that fails is told.
+// Runs a program of the desktop and gives what it writes.
 Result<std::string> tell(const std::string& name, const std::vector<std::string>& arguments) {
     const std::string program = findProgram(name);
     if (program.empty()) return Error{ENOENT, "There is no " + name};
@@ -97,6 +97,6 @@ Result<void> setWallpaper(const std::string& picture, WallpaperStyle style) {
 }
 
 std::string wallpaper() {
-    DesktopService* service = programOfDesktop() ? nullptr : openDesktopService(); // programs only take it
+    DesktopService* service = programOfDesktop() ? nullptr : openDesktopService(); // the programs can't tell it
     return service ? service->wallpaper() : "";
 }
