@@ -40,7 +40,7 @@ void CV3Archive::Bytes(void* data, size_t size) {
 void CV3Archive::Flag(bool& value) {
     uint32_t word = value;
     Value(word);
-    value = word != 0;
+    if (loading) value = word != 0;
 }
 
 void CV3Archive::Unused(uint32_t written) { Value(written); }
@@ -52,7 +52,8 @@ size_t CV3Archive::Count(size_t own, size_t bytesEach) {
 }
 
 size_t CV3Archive::Fitting(size_t count, size_t bytesEach) {
-    if (loading && count > GetLeft() / bytesEach) Fail(ArchiveCode::damaged);
+    if (!loading) return count; // also after a failure: objects keep what they have
+    if (count > GetLeft() / bytesEach) Fail(ArchiveCode::damaged);
     return Failed() ? 0 : count;
 }
 

@@ -1,5 +1,6 @@
-// Reads and writes the records of a drawing of the earlier version: one function of an object does both. The archive
-// keeps its first error; after it everything read is 0, nothing is written, and whoever asked for the whole looks once.
+// Reads and writes the records of a drawing of the earlier version: one function of an object does both. Writing
+// changes no object, since views paint them on their threads meanwhile. The archive keeps its first error; after it
+// everything read is 0, nothing is written, and whoever asked for the whole looks once.
 #pragma once
 
 #include <algorithm>
@@ -92,7 +93,7 @@ public:
     template <typename... Units>
     void Lengths(Units&... units) {
         Values(units...);
-        ((units = withinReach(units)), ...);
+        if (loading) ((units = withinReach(units)), ...);
     }
     template <typename... Points>
     void Places(Points&... points) {

@@ -50,8 +50,8 @@ void CV3DocData::Exchange(CV3Archive& archive, uint32_t version) {
     archive.Value(current);
     exchangeTextStyles(archive);
     for (std::string& list : keptLists) {
-        if (!archive.IsLoading() && list.empty()) list = emptyList;
-        archive.KeptList(list);
+        std::string none = emptyList;
+        archive.KeptList(!archive.IsLoading() && list.empty() ? none : list);
     }
     exchangePages(archive);
     if (version >= 8) exchangeNamedViews(archive);

@@ -19,6 +19,7 @@ void exchangeMeasure(CV3Archive& archive, CV3Measure& measure, uint32_t version)
         if (archive.Block(old, sizeof old))
             measure = {old[0], old[1], old[2], old[3], {old[5], old[6], old[7], old[8]}};
     }
+    if (!archive.IsLoading()) return;
     const CV3Measure usual;
     if (measure.unitsPerInchX <= 0) measure.unitsPerInchX = usual.unitsPerInchX;
     if (measure.unitsPerInchY <= 0) measure.unitsPerInchY = usual.unitsPerInchY;

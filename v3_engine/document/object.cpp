@@ -33,8 +33,10 @@ void CV3Object::Exchange(CV3Archive& archive, uint32_t version) {
         if (userData.size() != size) archive.Fail(ArchiveCode::damaged);
     }
     if (version >= 3) archive.Value(angle);
-    if (!(angle >= 0 && angle <= 360)) angle = 0; // of a damaged file
-    Invalidate();
+    if (archive.IsLoading()) {
+        if (!(angle >= 0 && angle <= 360)) angle = 0; // of a damaged file
+        Invalidate();
+    }
     archive.Step();
 }
 

@@ -31,7 +31,7 @@ void CV3Page::Exchange(CV3Archive& archive, uint32_t version) {
 
 void CV3PageArea::Exchange(CV3Archive& archive) {
     archive.Block(this, sizeof *this);
-    rect = withinReach(rect);
+    if (archive.IsLoading()) rect = withinReach(rect);
 }
 
 CV3LayerNode* CV3Page::FindLayer(std::string_view name) const {

@@ -131,7 +131,7 @@ void CV3TextStyleEntry::Exchange(CV3Archive& archive, uint32_t) {
     const auto style =
         archive.IsLoading() || !value ? std::make_shared<CV3TextStyle>() : std::make_shared<CV3TextStyle>(*value);
     archive.Record(*style);
-    value = style;
+    if (archive.IsLoading()) value = style;
 }
 
 // A style without a name is like any other one that looks the same.

@@ -28,20 +28,64 @@ std::string recordOf(IStorage& file) {
     return record;
 }
 
+Holder<IStorage> openFixture(const std::string& name) {
+    Holder<IStorage> file;
+    EXPECT_EQ(StgOpenStorage("v3_engine/fixtures/" + name + ".kmf", STGM_READ | STGM_SHARE_DENY_WRITE, file.out()),
+              S_OK);
+    return file;
+}
+
+// The document's record; empty when it couldn't be saved.
+std::string saved(CV3Document& document) {
+    Holder<IStorage> copy;
+    EXPECT_EQ(StgCreateDocfile("", createMode, copy.out()), S_OK);
+    return SUCCEEDED(document.Save(copy.get(), false)) ? recordOf(*copy) : std::string();
+}
+
 TEST(StoredObjects, areWrittenAsTheyWereRead) {
     for (const char* name : {"shapes", "groups", "looks", "embedded"}) {
         SCOPED_TRACE(name);
         const auto document = Holder<CV3Document>::take(new CV3Document);
-        Holder<IStorage> file, copy;
-        ASSERT_EQ(StgOpenStorage(std::string("v3_engine/fixtures/") + name + ".kmf", STGM_READ | STGM_SHARE_DENY_WRITE,
-                                 file.out()),
-                  S_OK);
+        const Holder<IStorage> file = openFixture(name);
         ASSERT_EQ(document->Load(file.get()), S_OK);
-        ASSERT_EQ(StgCreateDocfile("", createMode, copy.out()), S_OK);
-        ASSERT_EQ(document->Save(copy.get(), false), S_OK);
-        const std::string before = recordOf(*file), after = recordOf(*copy);
+        const std::string before = recordOf(*file), after = saved(*document);
         EXPECT_GT(before.size(), 1000);
         EXPECT_TRUE(before == after);
+    }
+}
+
+// Views go on painting the document on their threads.
+TEST(StoredObjects, stayAsTheyAreWhileTheyAreWritten) {
+    for (const char* name : {"shapes", "groups", "looks", "texts", "table"}) {
+        SCOPED_TRACE(name);
+        const auto document = Holder<CV3Document>::take(new CV3Document);
+        ASSERT_EQ(document->Load(openFixture(name).get()), S_OK);
+        const CV3DocData& data = *document->GetData();
+        const auto heldByPainters = [&] {
+            std::vector<const void*> held;
+            for (const auto& style : data.GetTextStyles()->GetList())
+                held.push_back((*style)->value.get());
+            for (const auto& page : data.pages)
+                for (const auto& layer : (*page)->layers)
+                    for (const auto& object : (*layer)->objects)
+                        held.push_back((*object)->GetPath().data());
+            return held;
+        };
+        const std::string whole = saved(*document);
+        const auto before = heldByPainters();
+        ASSERT_FALSE(whole.empty());
+        int most = 0;
+        for (int patience = 0; patience <= most; ++patience) { // also when the user has had enough
+            int asked = 0;
+            document->context.progress = [&](double) { return asked++ < patience; };
+            const bool isCancelled = saved(*document).empty();
+            EXPECT_EQ(isCancelled, asked > patience);
+            most = std::max(most, asked);
+        }
+        document->context.progress = {};
+        EXPECT_GT(most, 0);
+        EXPECT_TRUE(heldByPainters() == before);
+        EXPECT_TRUE(saved(*document) == whole);
     }
 }
 } // namespace

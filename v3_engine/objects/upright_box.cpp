@@ -1,8 +1,10 @@
 #include "v3_engine/objects/upright_box.h"
 
+#include "v3_engine/base/archive.h"
+
 void CV3UprightBox::Exchange(CV3Archive& archive, uint32_t version) {
     CV3BoxShape::Exchange(archive, version);
-    WriteGeometry(GetGeometry());
+    if (archive.IsLoading()) WriteGeometry(GetGeometry());
 }
 
 RECT CV3UprightBox::GetFrame() const {

@@ -23,7 +23,7 @@ void CV3Table::Exchange(CV3Archive& archive, uint32_t version) {
     archive.Flag(hasGrid);
     if (archive.IsLoading()) grid = {};
     if (hasGrid) grid.Exchange(archive, version, GetDocument() ? GetDocument()->GetTextStyles() : nullptr);
-    if (archive.Failed()) grid = {};
+    if (archive.IsLoading() && archive.Failed()) grid = {};
 }
 
 void CV3Table::SetDocument(CV3DocData* to) {

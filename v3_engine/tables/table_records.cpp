@@ -27,7 +27,7 @@ void exchangeAlignment(CV3Archive& archive, CV3TableCell::Alignment& alignment) 
     optional(archive, alignment != start, [&] {
         bool isCentered = alignment == center;
         archive.Flag(isCentered);
-        alignment = isCentered ? center : end;
+        if (archive.IsLoading()) alignment = isCentered ? center : end;
     });
 }
 
@@ -97,7 +97,7 @@ void exchangeCell(CV3Archive& archive, uint32_t version, const Styles& styles, C
 
 void exchangeLine(CV3Archive& archive, uint32_t version, CV3TableLine& line) {
     archive.Lengths(line.size);
-    line.size = std::max(line.size, 0);
+    if (archive.IsLoading()) line.size = std::max(line.size, 0);
     line.edge.Exchange(archive, version);
 }
 } // namespace

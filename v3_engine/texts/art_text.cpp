@@ -32,7 +32,7 @@ void CV3ArtText::Exchange(CV3Archive& archive, uint32_t version) {
     archive.Record(letterLook.pen);
     archive.Record(letterLook.fill);
     archive.Record(letterLook.shadow);
-    Invalidate();
+    if (archive.IsLoading()) Invalidate();
 }
 
 void CV3ArtText::SetDocument(CV3DocData* to) {
