@@ -125,6 +125,12 @@ TEST(Interfaces, objectsAreTakenOutAndPutElsewhere) {
     EXPECT_EQ(S_OK, objects.DeleteObject(&ref));
     EXPECT_EQ(S_OK, objects.InsertObject(&ref, &other, nullptr));
     EXPECT_EQ(7u, calls.countObjects());
+    V3ObjectRef lowest, first;
+    ASSERT_EQ(S_OK, objects.GetFirstObject(&lowest, &calls.layer));
+    ASSERT_EQ(S_OK, objects.DeleteObject(&lowest));
+    ASSERT_EQ(S_OK, objects.InsertObject(&lowest, &calls.layer, nullptr));
+    ASSERT_EQ(S_OK, objects.GetFirstObject(&first, &calls.layer));
+    EXPECT_EQ(lowest.object, first.object) << "without a neighbour it is the lowest one";
     EXPECT_EQ(-1, objects.GetPenWidth(&none, calls.mapper));
 
     EXPECT_EQ(S_OK, objects.SelectAll(1));

@@ -24,7 +24,8 @@ HRESULT ObjectsPart::InsertObject(V3ObjectRef* ref, const CV3Place* layer, const
         const CV3UndoStep step(data);
         CV3ObjectNode* anchor = after && after->IsAttached() ? after->object.get() : nullptr;
         const CV3Place place = *layer; // may be a part of the reference
-        CV3ObjectNode& node = data.InsertObject(place, ref->detached, anchor, anchor != nullptr);
+        constexpr bool isAfter = true; // without an anchor: before all others, so it is the lowest
+        CV3ObjectNode& node = data.InsertObject(place, ref->detached, anchor, isAfter);
         data.SetModified(true);
         return give(*ref, place, &node);
     });

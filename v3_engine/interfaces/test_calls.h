@@ -30,7 +30,11 @@ struct Calls {
         EXPECT_EQ(S_OK, document->CreateMapper(&mapper, CV3Unit::millimetres));
         EXPECT_EQ(S_OK, document->FindLayer(&layer, 1, "Main"));
     }
-    void insert(V3ObjectRef& ref) { EXPECT_EQ(S_OK, objects->InsertObject(&ref, &layer, nullptr)); }
+    void insert(V3ObjectRef& ref) { // on top
+        V3ObjectRef last;
+        objects->GetLastObject(&last, &layer);
+        EXPECT_EQ(S_OK, objects->InsertObject(&ref, &layer, &last));
+    }
     size_t countObjects() const {
         V3ObjectRef ref;
         size_t count = 0;
