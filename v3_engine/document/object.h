@@ -102,6 +102,11 @@ public:
     // The same as lines or other simple objects, from the lowest to the highest; nothing when it can't. See
     // CV3DocData::ConvertToCurves().
     virtual std::vector<std::shared_ptr<CV3Object>> ConvertToCurves() const { return {}; }
+    // Adds the lines that it is, or can become: what a combined group shows of its members.
+    using Lines = std::vector<std::vector<POINT>>;
+    virtual void AddLinesTo(Lines& lines) const {
+        if (!GetPath().empty()) lines.push_back(GetPath());
+    }
     // Sends its records to the drawing library. False: there was nothing to send.
     virtual bool ConvertToTransport(V3Conversion&) const { return false; }
 

@@ -134,6 +134,11 @@ CV3Bounds CV3Group::CalcBounds() const {
 
 V3Hit CV3Group::HitTest(const V3Pointer&) const { return V3Hit::nothing; }
 
+void CV3Group::AddLinesTo(Lines& lines) const {
+    for (const auto& member : members)
+        (*member)->AddLinesTo(lines);
+}
+
 // A group of one is that one. Members come as the page shows them, not as they joined.
 bool CV3Group::ConvertToTransport(V3Conversion& to) const {
     if (to.ungroups || members.empty()) return false;
@@ -166,9 +171,9 @@ bool CV3CombinedGroup::ConvertToTransport(V3Conversion& to) const {
 }
 
 bool CV3CombinedGroup::Draw(CV3Painter& painter) const {
-    std::vector<std::span<const POINT>> lines;
-    for (const auto& member : members)
-        if (const auto& path = (*member)->GetPath(); !path.empty()) lines.push_back(path);
+    Lines all;
+    AddLinesTo(all);
+    const std::vector<std::span<const POINT>> lines(all.begin(), all.end());
     painter.DrawWithShadow(
         GetShadow(), GetShapeBounds(), GetFill(), GetPen(),
         [&](const CV3Fill& fill, const CV3Pen& pen, POINT offset) { painter.DrawShape(lines, fill, pen, offset); });

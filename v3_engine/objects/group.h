@@ -29,6 +29,7 @@ public:
     Members GetMembersInPageOrder() const;
 
     bool ConvertToTransport(V3Conversion& to) const override;
+    void AddLinesTo(Lines& lines) const override;
     // Its members are seen and hit, not the group.
     bool Draw(CV3Painter&) const override { return true; }
     V3Hit HitTest(const V3Pointer& pointer) const override;

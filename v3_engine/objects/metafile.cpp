@@ -4,6 +4,7 @@
 #include "v3_engine/base/archive.h"
 #include "v3_engine/conversion/conversion.h"
 #include "v3_engine/objects/metafile_shapes.h"
+#include "v3_engine/objects/polyline.h"
 #include "v3_engine/painting/painter.h"
 
 namespace {
@@ -30,6 +31,14 @@ std::vector<std::shared_ptr<CV3Object>> CV3Metafile::ConvertToCurves() const {
     const Owned<HMETAFILE> metafile = GetMetafile();
     if (!metafile) return {};
     return shapesOf(metafile, extent, GetCorners(), GetDocument());
+}
+
+void CV3Metafile::AddLinesTo(Lines& lines) const {
+    const Owned<HMETAFILE> metafile = GetMetafile();
+    if (!metafile) return;
+    constexpr CV3DocData* none = nullptr; // views ask on their threads: nothing may join the document's pictures
+    for (const auto& shape : shapesOf(metafile, extent, GetCorners(), none))
+        if (const auto* line = dynamic_cast<const CV3Polyline*>(shape.get())) line->AddLinesTo(lines);
 }
 
 bool CV3Metafile::ConvertToTransport(V3Conversion& to) const {

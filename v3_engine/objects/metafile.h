@@ -17,6 +17,7 @@ public:
 
     // Breaks it up into what it draws.
     std::vector<std::shared_ptr<CV3Object>> ConvertToCurves() const override;
+    void AddLinesTo(Lines& lines) const override;
     bool ConvertToTransport(V3Conversion& to) const override;
     bool Draw(CV3Painter& painter) const override;
 

@@ -10,6 +10,7 @@ public:
     void Skew(SkewSide, const RECT&, const Frame&, const CV3Place*) override {}
     void Distort(const Frame&, const Frame&, const CV3Place*) override {}
     V3Hit HitTest(const V3Pointer& pointer) const override; // anywhere in its frame
+    void AddLinesTo(Lines&) const override {}
 };
 
 // As mirroring does it: about an upright line, a level one, or both.

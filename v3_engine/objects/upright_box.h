@@ -7,6 +7,7 @@ class CV3UprightBox : public CV3BoxShape {
 public:
     void Exchange(CV3Archive& archive, uint32_t version) override;
     RECT GetFrame() const;
+    void AddLinesTo(Lines&) const override {}
 
     void Mirror(POINT, POINT, const CV3Place*) override {}
     void Rotate(POINT, float, const CV3Place*) override {}

@@ -176,6 +176,12 @@ std::vector<std::shared_ptr<CV3Object>> CV3ArtText::ConvertToCurves() const {
     return made;
 }
 
+void CV3ArtText::AddLinesTo(Lines& lines) const {
+    CV3Polyline::AddLinesTo(lines);
+    for (const V3LetterShape& letter : getShapes())
+        lines.insert(lines.end(), letter.contours.begin(), letter.contours.end());
+}
+
 bool CV3ArtText::Draw(CV3Painter& painter) const {
     if (text.empty()) return true;
     const std::span<const POINT> path = GetPath();

@@ -48,6 +48,7 @@ public:
     // Letters grow with a text that keeps its shape.
     void MapRect(const RECT& from, const RECT& to, const CV3Place* undo) override;
     std::vector<std::shared_ptr<CV3Object>> ConvertToCurves() const override;
+    void AddLinesTo(Lines& lines) const override;
     bool Draw(CV3Painter& painter) const override;
     V3Hit HitTest(const V3Pointer& pointer) const override;
 

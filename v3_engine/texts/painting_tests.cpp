@@ -6,7 +6,11 @@
 #include "platform/graphics/printing.h"
 #include "v3_engine/conversion/test_conversion.h"
 #include "v3_engine/document/hit_test.h"
+#include "v3_engine/objects/group.h"
+#include "v3_engine/objects/metafile.h"
+#include "v3_engine/objects/rectangle.h"
 #include "v3_engine/painting/test_painting.h"
+#include "v3_engine/texts/art_text.h"
 #include "v3_engine/texts/test_frame_text.h"
 
 namespace {
@@ -122,5 +126,69 @@ TEST_F(PaintedText, isFoundInItsWholeFrame) {
     const RECT frame = text->GetFrame();
     EXPECT_EQ(text->HitTest({{frame.right, frame.bottom}}), V3Hit::inside);
     EXPECT_EQ(text->HitTest({{frame.right + 1, frame.bottom}}), V3Hit::nothing);
+}
+
+// Both as the drawing library shows them.
+TEST_F(Conversion, combinedGroupsShowTextsGroupsAndMetafiles) {
+    CV3DocData document{CV3PageSetup()};
+    const RECT& page = document.GetMeasure().page;
+    const CV3Place layer{document.pages.GetAt(1)->shared_from_this(),
+                         (*document.pages.GetAt(1))->layers.GetFirst()->shared_from_this()};
+    const auto insert = [&](std::shared_ptr<CV3Object> object) {
+        return document.InsertObject(layer, std::move(object), nullptr, false).shared_from_this();
+    };
+    const auto combine = [&](std::shared_ptr<CV3Group> group, const std::vector<std::shared_ptr<CV3ObjectNode>>& of) {
+        const auto node = insert(group);
+        group->SetNode(*node);
+        for (const auto& member : of)
+            EXPECT_TRUE(group->AddMember(*member));
+        return node;
+    };
+    const auto frame = [&](LONG left, LONG top, LONG right, LONG bottom) {
+        return Frame{POINT{page.left + left, page.top + top},
+                     {page.left + right, page.top + top},
+                     {page.left + right, page.top + bottom},
+                     {page.left + left, page.top + bottom}};
+    };
+    const auto box = std::make_shared<CV3Rectangle>();
+    box->SetCorners(frame(10000, 10000, 90000, 60000), nullptr);
+
+    const auto text = std::make_shared<CV3ArtText>();
+    const auto inText = insert(text);
+    text->SetNodes({{{page.left + 10000, page.top + 130000}, NodeLink::none, NodeLink::straight},
+                    {{page.left + 150000, page.top + 130000}, NodeLink::straight}},
+                   false, nullptr);
+    CV3TextStyle style;
+    style.size = 150;
+    text->SetTextStyle(style, nullptr);
+    text->SetText("HI", nullptr);
+
+    const HDC dc = CreateMetaFile();
+    Polygon(dc, {{{0, 0}, {1000, 1000}, {0, 1000}}});
+    const auto metafile = std::make_shared<CV3Metafile>();
+    metafile->SetMetafile(Owned<HMETAFILE>(CloseMetaFile(dc)), {0, 0, 1000, 1000});
+    metafile->SetCorners(frame(100000, 10000, 180000, 60000), nullptr);
+
+    const auto group = combine(std::make_shared<CV3Group>(), {insert(box)});
+    const auto whole = combine(std::make_shared<CV3CombinedGroup>(), {group, inText, insert(metafile)});
+    CV3Fill fill;
+    fill.SetKind(CV3Fill::solid);
+    fill.color = CV3Color(RGB(200, 0, 0));
+    (*whole)->SetFill(fill, nullptr);
+
+    const DrawingLibrary::Call library;
+    const Pixels opened = paint(*convert(document, *library.operator->()), {210, 297});
+    const Canvas own(opened->width, opened->height);
+    FillSolidRect(own.dc(), {0, 0, own.width, own.height}, RGB(255, 255, 255));
+    paintObjects(document, own.dc(), double(own.width) / page.width(), {.output = DrawDevice::inBitmap});
+    int red = 0, different = 0;
+    for (int y = 0; y < own.height; ++y)
+        for (int x = 0; x < own.width; ++x) {
+            const bool isRed = opened->row(y)[4 * x + 1] < 128;
+            red += isRed;
+            different += isRed != ((own.row(y)[x] >> 8 & 0xFF) < 128);
+        }
+    EXPECT_GT(red, 6000);
+    EXPECT_LT(different, 400) << "more than edges";
 }
 } // namespace
