@@ -101,6 +101,7 @@ void writeMarkers(JpegEncoder& jpeg, HIMAGE image, const KblImageRecord& record,
         const int width = int(info.image_width), height = int(info.image_height);
         const auto exif = exifOfPicture(*own, width, height);
         exif->standUpright();
+        exif->blankMakersPictures();
         if (!(flags & tagKxlFormatInfo::samePicture)) setDateOfChange(*exif);
         const auto block = buildExifBlock(*exif, width, height, image);
         if (!block.empty()) jpeg.writeMarker(JPEG_APP0 + 1, block.data(), block.size());

@@ -61,7 +61,31 @@ void dropFromRestsOfPackets(std::vector<JpegMarker>& markers) {
         }
     }
 }
+
+// Of a JPEG file that begins here; 0: it is none.
+size_t pictureSize(std::span<const uint8_t> bytes) {
+    constexpr int startOfScan = 0xDA, firstSegment = 0xC0, restart = 0xD0, endOfImage = 0xD9;
+    size_t at = 2;
+    for (int code = 0; code != startOfScan;) {
+        if (bytes.size() < at + 4 || bytes[at] != 0xFF) return 0;
+        code = bytes[at + 1];
+        if (code < firstSegment || (code >= restart && code <= endOfImage)) return 0;
+        at += 2 + size_t(bytes[at + 2] << 8 | bytes[at + 3]);
+    }
+    const size_t end = asText(bytes).find("\xFF\xD9", at);
+    return end == std::string_view::npos ? 0 : end + 2;
+}
 } // namespace
+
+bool blankPictures(std::span<uint8_t> data) {
+    bool found = false;
+    for (size_t at = 0; (at = asText(data).find("\xFF\xD8\xFF", at)) != std::string_view::npos; ++at)
+        if (const size_t size = pictureSize(data.subspan(at)); size > 0) {
+            std::ranges::fill(data.subspan(at, size), uint8_t(0));
+            found = true;
+        }
+    return found;
+}
 
 void dropOldThumbnails(std::vector<JpegMarker>& markers) {
     std::erase_if(markers, [](const JpegMarker& marker) { return starts(marker, headerMarker, "JFXX"); });

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 #include <vector>
 
 struct JpegMarker {
@@ -12,3 +13,7 @@ struct JpegMarker {
 // Those in a packet of texts go with renewPacket() or dropAnnouncements(), but for long packets, whose rest stands in
 // markers of its own.
 void dropOldThumbnails(std::vector<JpegMarker>& markers);
+
+// Some cameras keep a larger one in their maker's note. Zeros take the place of whole JPEG files in such data; false:
+// there are none.
+bool blankPictures(std::span<uint8_t> data);

@@ -398,6 +398,7 @@ void writeCameraData(PngFile& file, const KblImageRecord& image) {
     const int width = image.pixels->width, height = image.pixels->height;
     const auto exif = exifOfPicture(*image.exif, width, height);
     exif->standUpright();
+    exif->blankMakersPictures();
     const std::vector<uint8_t> block = buildExifBlock(*exif, width, height, ExifPreview{});
     if (block.size() <= exifMark.size()) return;
     file.run([&] {

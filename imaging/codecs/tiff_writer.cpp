@@ -185,6 +185,7 @@ void writePage(const TiffHandle& tiff, HIMAGE page, const tagKxlFormatInfo& sett
 CImageExifData exifForFile(const CImageExifData& exif, const PixelMemory& pixels, bool compressed) {
     CImageExifData own = exif;
     own.standUpright();
+    own.blankMakersPictures();
     const auto add = [&](ExifTagEntry entry) {
         if (!own.FindExifTag(entry.tag)) own.SetExifTag(std::move(entry));
     };

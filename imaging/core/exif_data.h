@@ -84,6 +84,7 @@ public:
     const dsDoubleList<ExifTagEntry>& previewList() const { return preview; }
     void standUpright();        // for a picture that was turned, or is written as it is shown
     void exchangeResolutions(); // when its rows have become columns
+    void blankMakersPictures(); // for new pixels: some cameras keep a small copy of the old ones in their own data
     const std::optional<ExifOrigin>& cameFrom() const { return origin; } // none: the data were made here
 
     // Null and unknown tags give empty texts.
@@ -103,13 +104,16 @@ private:
 
 #pragma GCC visibility pop
 
+// Users may choose that saved pictures leave out what only the camera's maker understands.
+enum class MakerNotes { asChosen, all };
+
 // Null when nothing can be read: a picture is worth more than its Exif data. A block begins with "Exif", 0, 0.
-std::shared_ptr<CImageExifData> parseExifBlock(std::span<const uint8_t> block);
+std::shared_ptr<CImageExifData> parseExifBlock(std::span<const uint8_t> block, MakerNotes notes = MakerNotes::asChosen);
 // The file stands at its beginning, and does so again.
 std::shared_ptr<CImageExifData> readTiffExif(ByteStream& tiff);
 // Of any page: it is known by the place where the file says where the page lies, and leads to the next one.
 constexpr uint64_t firstTiffPage = 4;
-std::shared_ptr<CImageExifData> readTiffExif(ByteStream& tiff, uint64_t& page);
+std::shared_ptr<CImageExifData> readTiffExif(ByteStream& tiff, uint64_t& page, MakerNotes notes = MakerNotes::asChosen);
 
 // A copy with what readers need to know of a JPEG picture of this size.
 std::shared_ptr<CImageExifData> exifOfPicture(const CImageExifData& exif, int width, int height);

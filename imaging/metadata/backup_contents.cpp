@@ -147,7 +147,7 @@ std::vector<TiffPageData> tiffDataIn(ByteStream& backup) {
     for (const JpegSegment& segment : segmentsFrom(backup, 0).all) {
         const std::vector<uint8_t> data = dataOf(backup, segment);
         if (beginsPage(segment))
-            pages.push_back({parseExifBlock(data), {}});
+            pages.push_back({parseExifBlock(data, MakerNotes::all), {}});
         else if (isTextOfTiff(segment) && data.size() > tagHead && !pages.empty())
             addText(pages.back().texts, data);
     }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstring>
 
+#include "imaging/codecs/old_thumbnails.h"
 #include "imaging/metadata/exif_tags.h"
 
 namespace {
@@ -83,6 +84,11 @@ void CImageExifData::exchangeResolutions() {
     const ExifTagEntry newAcross{resolutionAcrossTag, down->type, down->data};
     set(image, {resolutionDownTag, across->type, across->data});
     set(image, newAcross);
+}
+
+void CImageExifData::blankMakersPictures() {
+    for (ExifTagEntry& entry : exif)
+        if (entry.tag == makerNoteTag) blankPictures(entry.data);
 }
 
 bool CImageExifData::RemoveImageTag(int tag) { return removeTag(image, tag); }

@@ -23,8 +23,9 @@ enum class Container { block, tiff };
 
 class ExifReader {
 public:
-    ExifReader(ByteStream& stream, Container container)
+    ExifReader(ByteStream& stream, Container container, MakerNotes notes)
         : container(container)
+        , keepsNote(notes == MakerNotes::all || KblExifGetKeepMakerNote())
         , stream(stream)
         , tiff(stream)
         , room(stream.size()) {}
@@ -40,7 +41,7 @@ public:
         ExifOrigin& origin = result->origin.emplace(ExifOrigin{.bigEndian = tiff.isBigEndian()});
         for (const TiffFile::Entry& entry : camera.entries) {
             const bool makerNote = entry.tag == makerNoteTag && entry.isOutside();
-            if (entry.tag == interoperabilityTag || (makerNote && !KblExifGetKeepMakerNote())) continue;
+            if (entry.tag == interoperabilityTag || (makerNote && !keepsNote)) continue;
             if (!take(entry, result->exif) || !makerNote) continue;
             origin.makerNoteAt = entry.value;
             if (container == Container::block) takeRest(result->exif.back().data, entry.value);
@@ -85,24 +86,26 @@ private:
     }
 
     const Container container;
+    const bool keepsNote;
     ByteStream& stream;
     TiffFile tiff;
     uint64_t room;
 };
 
-static std::shared_ptr<CImageExifData> readExif(ByteStream& tiff, Container container, uint64_t& page) {
+static std::shared_ptr<CImageExifData> readExif(ByteStream& tiff, Container container, uint64_t& page,
+                                                MakerNotes notes) {
     const uint64_t start = tiff.position();
     std::shared_ptr<CImageExifData> exif;
     errorOf([&] {
         const bool isBig = container == Container::tiff && isBigTiff(tiff);
-        exif = isBig ? bigTiffOrientation(tiff, page) : ExifReader(tiff, container).read(page);
+        exif = isBig ? bigTiffOrientation(tiff, page) : ExifReader(tiff, container, notes).read(page);
     });
     tiff.seek(start);
     return exif;
 }
 
-std::shared_ptr<CImageExifData> readTiffExif(ByteStream& tiff, uint64_t& page) {
-    return page ? readExif(tiff, Container::tiff, page) : nullptr;
+std::shared_ptr<CImageExifData> readTiffExif(ByteStream& tiff, uint64_t& page, MakerNotes notes) {
+    return page ? readExif(tiff, Container::tiff, page, notes) : nullptr;
 }
 
 std::shared_ptr<CImageExifData> readTiffExif(ByteStream& tiff) {
@@ -110,11 +113,11 @@ std::shared_ptr<CImageExifData> readTiffExif(ByteStream& tiff) {
     return readTiffExif(tiff, page);
 }
 
-std::shared_ptr<CImageExifData> parseExifBlock(std::span<const uint8_t> block) {
+std::shared_ptr<CImageExifData> parseExifBlock(std::span<const uint8_t> block, MakerNotes notes) {
     if (block.size() < 14 || std::memcmp(block.data(), "Exif\0", 5) != 0) return nullptr;
     MemoryStream stream(block.subspan(6));
     uint64_t first = firstTiffPage;
-    return readExif(stream, Container::block, first);
+    return readExif(stream, Container::block, first, notes);
 }
 
 ExifPreview previewOf(std::span<const uint8_t> block) {

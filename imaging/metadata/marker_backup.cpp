@@ -174,9 +174,11 @@ private:
         std::vector<uint8_t> data = bytesOf(segment);
         data.erase(data.begin(), data.begin() + 4);
         if (segment.source != JpegSegmentDescriptor::edited && isExif(segment))
-            if (const auto exif = parseExifBlock(data))
+            if (const auto exif = parseExifBlock(data, MakerNotes::all)) {
+                if (segment.source == JpegSegmentDescriptor::backup) exif->blankMakersPictures();
                 if (takeOrientation(*exif) || newThumbnail || segment.source == JpegSegmentDescriptor::backup)
                     return exifWithThumbnailOf(path, exif.get());
+            }
         if (segment.source == JpegSegmentDescriptor::backup && segment.identifier.starts_with(packetMark))
             dropAnnouncements(data, behind);
         return data;

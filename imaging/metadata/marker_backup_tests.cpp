@@ -2,6 +2,7 @@
 #include "imaging/metadata/marker_backup.h"
 
 #include "imaging/metadata/exif_files.h"
+#include "imaging/metadata/exif_tags.h"
 #include "imaging/metadata/jpeg_segments.h"
 #include "imaging/metadata/test_commands.h"
 #include "imaging/metadata/test_photograph.h"
@@ -125,6 +126,27 @@ TEST_F(MarkerBackup, LeavesWhatOtherProgramsWroteUntilAllIsRemoved) {
     ASSERT_EQ(KxlJPGMarkerRestore(tiff.c_str(), backup.c_str(), 1), 1);
     EXPECT_EQ(outputOf(read), before);
     EXPECT_EQ(outputOf("exiftool -s3 -IFD1:Artist " + tiff), "Berta\n") << "the backup has none";
+}
+
+// Saved pictures may leave it out, as users choose.
+TEST_F(MarkerBackup, BringsBackTheMakersNoteInAnyCase) {
+    const std::string tiff = photo.folder.path + "/a.tif", note = "Maker's own numbers";
+    CImageExifData exif;
+    exif.SetExifTag(ExifTagEntry::bytes(makerNoteTag, note));
+    photo.put(withSegments(plain, {segment(0xE1, asText(buildExifBlock(exif, 0, 0, 0)))}));
+    MemoryStream file;
+    const Bytes flat = written(tiffFormat, photo.picture.get());
+    file.write(flat.data(), flat.size());
+    file.seek(0);
+    addExifToTiff(file, exif);
+    ASSERT_TRUE(replaceFile(tiff, asText(file.take())));
+    for (const std::string& picture : {photo.path, tiff}) {
+        ASSERT_EQ(KxlJPGMarkerBackup(picture.c_str(), backup.c_str()), 1);
+        ASSERT_EQ(KxlExifRemove(picture.c_str()), 1);
+        EXPECT_EQ(asText(*readFile(picture)).find(note), std::string_view::npos);
+        ASSERT_EQ(KxlJPGMarkerRestore(picture.c_str(), backup.c_str(), 1), 1);
+        EXPECT_NE(asText(*readFile(picture)).find(note), std::string_view::npos) << picture;
+    }
 }
 
 // Each change follows the one before; a new backup is made where nothing would be lost with the old one.

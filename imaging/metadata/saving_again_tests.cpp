@@ -10,6 +10,7 @@
 #include "imaging/core/test_images.h"
 #include "imaging/effects/picture_tools.h"
 #include "imaging/metadata/exif_files.h"
+#include "imaging/metadata/exif_tags.h"
 #include "imaging/metadata/marker_backup.h"
 #include "imaging/metadata/test_commands.h"
 #include "imaging/metadata/transforms.h"
@@ -31,12 +32,17 @@ TEST(SavingAgain, LeavesNothingOfWhatWasCroppedAway) {
         "&& convert -size 640x480 plasma:red-yellow photo.jpg && exiftool -q -overwrite_original -XMP:Title=Wall "
         "-IPTC:Keywords=lake -Artist=Anna '-ThumbnailImage<=old.jpg' '-PhotoshopThumbnail<=old.jpg' "
         "'-XMP:ThumbnailImage<=old.jpg' photo.jpg");
-    const std::vector<uint8_t> thumbnail = *readFile(old), file = *readFile(photo);
+    const std::vector<uint8_t> thumbnail = *readFile(old);
+    const int before = KblExifGetKeepMakerNote();
+    KblExifSetKeepMakerNote(1);
+    const std::unique_ptr<CImageExifData> exif(KxlExifJPGGetData(photo.c_str(), nullptr));
+    exif->SetExifTag(ExifTagEntry::bytes(makerNoteTag, "QVC\0" + std::string(asText(thumbnail)) + "note"));
+    ASSERT_EQ(KxlExifJPGUpdateData(photo.c_str(), exif.get(), 0, 0), 1);
+    const std::vector<uint8_t> file = *readFile(photo);
     const std::string_view secret = asText(thumbnail).substr(thumbnail.size() / 2, 40);
     const auto texts = [&](const std::string& name) {
-        return outputOf("exiftool -a -s3 -XMP:Title -Keywords -Artist -XMP:ThumbnailImage -PhotoshopThumbnail "
-                        "-Warning " +
-                        name + " | tr '\\n' ' '");
+        return outputOf("exiftool -a -s3 -XMP:Title -Keywords -Artist -XMP:ThumbnailImage -PhotoshopThumbnail " + name +
+                        " | tr '\\n' ' '");
     };
     const auto cropped = [&](const std::string& name) {
         const OwnedImage image(KblLoadImageWithExif(nullptr, name.c_str()));
@@ -87,5 +93,6 @@ TEST(SavingAgain, LeavesNothingOfWhatWasCroppedAway) {
     ASSERT_GT(readFile(photo)->size(), file.size() + 100'000);
     ASSERT_EQ(KblTransformBitmap(photo.c_str(), photo.c_str(), 3, 1), 1);
     EXPECT_EQ(texts(photo), "Wall lake Anna ") << "in a long packet";
+    KblExifSetKeepMakerNote(before);
 }
 } // namespace

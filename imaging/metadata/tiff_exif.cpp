@@ -200,7 +200,7 @@ std::vector<TiffPageData> readTiffData(ByteStream& tiff) {
     std::set<uint64_t> seen;
     for (uint64_t page = firstTiffPage; page != 0 && seen.insert(page).second;) {
         dsDoubleList<ExifTagEntry> texts = readTiffTexts(tiff, page);
-        const std::shared_ptr<CImageExifData> exif = readTiffExif(tiff, page);
+        const std::shared_ptr<CImageExifData> exif = readTiffExif(tiff, page, MakerNotes::all);
         const bool saysSomething =
             exif && (!exif->GetExifList().empty() || !exif->GetGpsList().empty() ||
                      std::ranges::any_of(exif->GetImageList(), isAboutPicture, &ExifTagEntry::tag));

@@ -1,5 +1,6 @@
 #include "imaging/metadata/turned_exif.h"
 
+#include "imaging/codecs/old_thumbnails.h"
 #include "imaging/core/exif_data.h"
 #include "imaging/metadata/exif_room.h"
 #include "imaging/metadata/exif_tags.h"
@@ -89,6 +90,7 @@ void standUpright(std::vector<uint8_t>& data) {
 }
 
 bool dropPreview(std::vector<uint8_t>& data) {
+    const bool hasPictures = blankPictures(data); // the maker's too
     MemoryStream stream;
     stream.write(data.data(), data.size());
     stream.seek(0);
@@ -100,15 +102,17 @@ bool dropPreview(std::vector<uint8_t>& data) {
         rest = clearThumbnail(stream, tiff, tiff.directory(first.next));
         tiff.write32(first.nextPlace, 0);
     });
-    if (rest == 0) return false;
+    if (rest == 0) return hasPictures;
     data = stream.take();
     data.resize(size_t(rest));
     return true;
 }
 
 std::vector<uint8_t> turnedExif(std::span<const uint8_t> block, const TurnedPicture& picture) {
+    std::vector<uint8_t> data(block.begin(), block.end());
+    blankPictures(data);
     MemoryStream stream;
-    stream.write(block.data(), block.size());
+    stream.write(data.data(), data.size());
     stream.seek(6);
     errorOf([&] { adjust(stream, picture); });
     return stream.take();
