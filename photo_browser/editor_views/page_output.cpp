@@ -6,7 +6,9 @@
 #include "common/drawing/views.h"
 #include "file_dialogs/file_dialogs.h"
 #include "interface/modal_state.h"
+#include "photo_browser/base/app_context.h"
 #include "photo_browser/base/application.h"
+#include "photo_browser/base/main_frame_services.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/page_dialogs/rasterize_dialog.h"
 #include "platform/base/path.h"
@@ -19,8 +21,10 @@ namespace ids = KPX5Res_ids;
 std::string AskForPageFile(HWND owner, const char* section, const std::string& types, const char* extension,
                            const std::string& drawing) {
     const ModalScope modal(owner);
-    std::string path = (drawing.empty() ? GetAppText(ids::UnnamedPages) : path::baseName(drawing)) + extension;
-    const bool isChosen = OsdDoSaveDialog(OsdLastFolder | OsdTypeOfName, section, owner, nullptr, 0, types.c_str(),
+    MainFrameServices* const frame = GetMainFrame();
+    const std::string name = (drawing.empty() ? GetAppText(ids::UnnamedPages) : path::baseName(drawing)) + extension;
+    std::string path = path::join(frame ? frame->GetContext().GetMyPicturesFolder(false) : "", name);
+    const bool isChosen = OsdDoSaveDialog(OsdLastFolderFirst | OsdTypeOfName, section, owner, nullptr, 0, types.c_str(),
                                           nullptr, path) == IDOK;
     return isChosen ? path : "";
 }

@@ -16,8 +16,8 @@ bool PublishPrint(HWND owner, const std::string& title, IVnxDocument& document, 
 OwnedImage RenderPageToBitmap(HWND owner, IVnxView& view); // the page that it shows, in a size that the user chooses
 
 // ---- for these ----
-// Begins with the extension's type, whatever was chosen last, and with the name of the drawing's file if it has one.
-// "": the user gave up.
+// Begins with the extension's type, whatever was chosen last, and with the name of the drawing's file if it has one; in
+// the folder of the user's pictures while the section remembers none. "": the user gave up.
 std::string AskForPageFile(HWND owner, const char* section, const std::string& types, const char* extension,
                            const std::string& drawing = {});
 // True when it was done. Else the user is told, with the name, unless he stopped it himself.

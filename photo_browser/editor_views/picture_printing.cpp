@@ -104,10 +104,11 @@ bool chooseOutputFile(HWND owner, const std::string& name, const std::string& fo
 
 // True: the user wants another printer or another paper.
 bool printOnce(const EditorHost& host, HWND owner, HIMAGE picture) {
-    const std::string title = host.GetTitle();
+    const std::string title = host.GetTitle(), file = host.GetPath();
+    const std::string folder = file.empty() ? host.GetAppContext().GetMyPicturesFolder(false) : path::parent(file);
     CPrintInfo info;
     if (!PreparePrinting(info, owner)) return false;
-    if (info.toFile && !chooseOutputFile(owner, title, path::parent(host.GetPath()), info.printer)) return false;
+    if (info.toFile && !chooseOutputFile(owner, title, folder, info.printer)) return false;
 
     const auto fail = [&](const std::string& reason) {
         AppMessageBox(owner, formatText(GetAppText(ids::PictureNotPrinted), {title, reason}));
