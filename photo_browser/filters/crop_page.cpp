@@ -6,6 +6,7 @@
 #include "imaging/core/images.h"
 #include "imaging/effects/picture_tools.h"
 #include "photo_browser/previews/double_preview.h"
+#include "platform/base/numbers.h"
 
 using namespace KPX5Res_ids;
 
@@ -53,9 +54,10 @@ void CCropPage::takeWholePicture() {
 
 void CCropPage::OnValueChanged(int control) {
     TakeValues();
-    if (values[KeepAspect] && control == CutHeight) ShowNumber(CutWidth, std::max(1, int(values[CutHeight] * ratio)));
+    if (values[KeepAspect] && control == CutHeight)
+        ShowNumber(CutWidth, std::max(1, roundHalfAway(values[CutHeight] * ratio)));
     if (values[KeepAspect] && (control == CutWidth || control == KeepAspect))
-        ShowNumber(CutHeight, std::max(1, int(values[CutWidth] / ratio)));
+        ShowNumber(CutHeight, std::max(1, roundHalfAway(values[CutWidth] / ratio)));
     Refresh();
 }
 

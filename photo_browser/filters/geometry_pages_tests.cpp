@@ -51,6 +51,11 @@ TEST(CropPage, KeepsTheProportionsOfThePicture) {
     EXPECT_EQ(GetDlgItemText(*page, CutHeight), "150");
     SetDlgItemText(*page, CutHeight, "30");
     EXPECT_EQ(GetDlgItemText(*page, CutWidth), "40");
+
+    preview.SetImage(picture(1090, 1000).release());
+    page->ResetDefaults();
+    memoryHost().click(GetDlgItem(*page, KeepAspect), {5, 5});
+    EXPECT_EQ(GetDlgItemText(*page, CutHeight), "1000") << "nothing is cut away";
 }
 
 TEST(RotatePage, KeepsTheSignOfItsAngle) {
