@@ -1,9 +1,11 @@
 #include "photo_browser/filters/border_page.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "KPX5Res_conversion_steps_ids.h"
 #include "imaging/batch/batch_steps.h"
+#include "interface/number_edit.h"
 
 using namespace KPX5Res_ids;
 
@@ -72,9 +74,7 @@ CBorderPage::CBorderPage()
     : CStepPage(ownFilter()) {}
 
 CBorderPage::Change CBorderPage::MakeChange() {
-    FilterValues fitting = values; // a field may not be finished yet
-    fit(fitting, false);
-    return [values = fitting](HIMAGE source, float scale) {
+    return [values = values](HIMAGE source, float scale) {
         RECT all = widthsOf(whole, values, scale);
         const RECT in = widthsOf(inner, values, scale), out = widthsOf(outer, values, scale);
         for (const auto side : {&RECT::left, &RECT::top, &RECT::right, &RECT::bottom})
@@ -90,8 +90,20 @@ bool CBorderPage::IsUsable(int control) const {
     });
 }
 
+// Each key counts. All widths are fitted from those before the first one: who types 30 passes 3, which has no room for
+// lines that 30 has.
 void CBorderPage::OnValueChanged(int control) {
+    const FilterValues shown = values;
     TakeValues();
+    if (std::ranges::any_of(bands, [&](const Band* band) { return std::ranges::count(band->widths, control) > 0; })) {
+        const int width = values[control];
+        if (std::exchange(typed, control) != control) beforeTyping = shown;
+        values = beforeTyping;
+        values[control] = width;
+        if (GetControl<CNumberEdit>(control).GetReason() == LeftReason) typed = 0;
+    } else {
+        typed = 0;
+    }
     for (const Band* band : bands) {
         for (const int width : band->widths) {
             if (control == band->clear) values[width] = 0;
@@ -99,12 +111,21 @@ void CBorderPage::OnValueChanged(int control) {
         }
     }
     fit(values, belongsTo(whole, control));
-    ShowValues();
+    for (const Band* band : bands)
+        for (const int width : band->widths)
+            if (width != control) ShowNumber(width, values[width]); // its own text stays as it is typed
     ShowState();
+    Refresh();
+}
+
+void CBorderPage::SaveSettings() {
+    CStepPage::SaveSettings();
+    typed = 0; // these widths are applied
 }
 
 void CBorderPage::ResetDefaults() {
     TakeValues();
+    typed = 0;
     for (const FilterValue& value : filter.values)
         if (value.kind != FilterValue::Color) values[value.control] = value.usual;
     ShowValues();

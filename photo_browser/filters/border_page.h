@@ -7,9 +7,13 @@ class CBorderPage : public CStepPage {
 public:
     CBorderPage();
     void ResetDefaults() override; // the colours stay
+    void SaveSettings() override;
 
 private:
     Change MakeChange() override;
     bool IsUsable(int control) const override;
     void OnValueChanged(int control) override;
+
+    int typed = 0; // the field that somebody works in
+    FilterValues beforeTyping;
 };

@@ -32,10 +32,13 @@ struct Step : Page {
     }
     HWND control(int id) const { return GetDlgItem(*page, id); }
     std::string shown(int id) const { return GetDlgItemText(*page, id); }
-    void type(int id, const char* text) const {
+    void beginTyping(int id, const char* text) const {
         SetFocus(control(id));
         SendMessage(control(id), EM_SETSEL, 0, -1);
         memoryHost().type(text);
+    }
+    void type(int id, const char* text) const {
+        beginTyping(id, text);
         SetFocus(control(SameSides));
     }
 };
@@ -131,6 +134,26 @@ TEST(BorderStep, DrawsItsLinesInsideOfTheWholeBorder) {
     SetFocus(step.control(ClearWhole));
     memoryHost().press(VK_SPACE);
     EXPECT_EQ(sizeOf(step.apply(source.get())), sizeOf(source));
+}
+
+TEST(BorderStep, CountsEachKey) {
+    const Step step(BorderPage, "Borders", {{"PBSymmetric", 1}});
+    const std::pair<int, const char*> before[] = {{WholeLeft, "20"}, {InnerLeft, "2"}, {OuterLeft, "5"}};
+    for (const auto& [field, text] : before)
+        step.type(field, text);
+    const OwnedImage source = picture();
+    const struct {
+        const char *typed, *inner, *outer;
+        int border;
+    } cases[] = {{"30", "2", "5", 30}, {"4", "2", "2", 4}, {"200", "2", "5", 200}};
+    for (const auto& [typed, inner, outer, border] : cases) {
+        step.beginTyping(WholeLeft, typed);
+        EXPECT_EQ(step.shown(WholeLeft), typed);
+        EXPECT_EQ(step.shown(WholeBottom), typed);
+        EXPECT_EQ(step.shown(InnerTop), inner) << typed;
+        EXPECT_EQ(step.shown(OuterRight), outer) << typed;
+        EXPECT_EQ(sizeOf(step.apply(source.get())), (SIZE{width + 2 * border, height + 2 * border}));
+    }
 }
 
 TEST(ConversionSteps, ShowWhiteOnlyWhereFewerColorsHaveNoTransparency) {

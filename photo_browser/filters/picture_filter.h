@@ -41,10 +41,8 @@ struct FilterValue {
     unsigned field = 0;           // ExtSliderFlag: how wide it is
     std::vector<UINT> items = {}; // texts of a combo
     unsigned places = 511;        // that can be chosen, a bit for each
-    bool whileTyping = false;     // a number counts before it is finished
     std::vector<int> codes = {};  // how the settings count the choices, if not from 0
 
-    // A whole number that counts while somebody types.
     static FilterValue number(int control, const std::string& name, int usual, int least, int most,
                               const char* format = "%.0f") {
         return {.kind = Number,
@@ -53,8 +51,7 @@ struct FilterValue {
                 .usual = usual,
                 .least = least,
                 .most = most,
-                .format = format,
-                .whileTyping = true};
+                .format = format};
     }
     static FilterValue choice(int control, const std::string& name, int usual, const std::vector<UINT>& items) {
         return {.kind = Combo,

@@ -109,16 +109,9 @@ void CPictureFilterPage::DoDataExchange(CDataExchange& data) {
 }
 
 Answer CPictureFilterPage::OnCommand(UINT id, int code, HWND control) {
-    const bool isChange = code == BN_CLICKED || code == CBN_SELCHANGE || (code == EN_CHANGE && isFinished(int(id)));
+    const bool isChange = code == BN_CLICKED || code == CBN_SELCHANGE || code == EN_CHANGE;
     if (control && isChange && !showing) OnValueChanged(int(id));
     return CFilterPage::OnCommand(id, code, control);
-}
-
-bool CPictureFilterPage::isFinished(int control) const {
-    const auto value = std::ranges::find(filter.values, control, &FilterValue::control);
-    if (value == filter.values.end() || value->kind != FilterValue::Number || value->whileTyping) return true;
-    const int reason = GetControl<CNumberEdit>(control).GetReason();
-    return reason == EnterReason || reason == LeftReason;
 }
 
 void CPictureFilterPage::LimitNumber(int control, int farthest) {

@@ -28,7 +28,7 @@ protected:
 
     void DoDataExchange(CDataExchange& data) override;
     Answer OnCommand(UINT id, int code, HWND control) override;
-    virtual void OnValueChanged(int control); // by the user
+    virtual void OnValueChanged(int control); // by the user, with each key: Enter applies just what was shown
     void TakeValues() { UpdateData(Exchange::Save); }
     void ShowValues();                           // and lets the preview follow
     void LimitNumber(int control, int farthest); // to both sides of 0
@@ -43,7 +43,6 @@ protected:
 
 private:
     void attach(const FilterValue& value);
-    bool isFinished(int control) const; // not while somebody types
 
     std::map<int, std::unique_ptr<CWnd>> controls;
     bool showing = false; // controls tell the change that they are given
