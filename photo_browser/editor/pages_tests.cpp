@@ -103,6 +103,15 @@ TEST_F(PagesTest, LeavePicturesTheirFormat) {
     });
 }
 
+TEST_F(PagesTest, TheFirstPdfFileGoesToThePictures) {
+    editAlbum([&](CEditorWnd& editor) {
+        path::setCurrentFolder(disk.path); // where another dialog was
+        answer(IDCANCEL);
+        SendMessage(editor, WM_COMMAND, ids::ExportPagesPdf);
+        EXPECT_THAT(asked, testing::HasSubstr(pictures.path));
+    });
+}
+
 TEST_F(PagesTest, KeysWriteTextsWhileOneIsEdited) {
     editAlbum([&](CEditorWnd& editor) {
         EXPECT_EQ(editor.GetTitle(), "New pages");
