@@ -1,29 +1,37 @@
 #include "imaging/core/file_moves.h"
 
+#include <cerrno>
+
 #include "imaging/core/refusals.h"
 #include "platform/base/file.h"
-#include "platform/base/path.h"
 #include "platform/shell/file_operation.h"
 
 namespace {
-// The volume takes both spellings for one file, so the new one comes by way of a free name.
-bool respell(const std::string& from, const std::string& to) {
-    const std::string between = to + ".renamed";
-    if (!moveFile(from, between)) return false;
-    if (moveFile(between, to)) return true;
-    (void)moveFile(between, from);
-    return false;
+// Two folders never become one.
+Result<void> replaceBy(FileTask task, const std::string& from, const std::string& to) {
+    const auto replace = [](const std::string& source, const std::string&) {
+        return CollisionAnswer{folderExists(source) ? Collision::skip : Collision::replace};
+    };
+    const FileOperationResult result =
+        runFileOperation({.task = task, .sources = {from}, .targets = {to}}, {.collision = replace});
+    if (result.firstError) return *result.firstError;
+    return result.complete() ? Result<void>() : Error{EISDIR, to + " is a folder"};
 }
 } // namespace
 
 int KMoveFile(const char* from, const char* to, int) {
-    return kxlExported([&] {
-        if (!from || !to) return 0;
-        if (!fileExists(to)) return isDone(moveFile(from, to)) ? 1 : 0;
-        if (isOtherSpelling(from, to)) return respell(from, to) ? 1 : 0;
-        if (path::sameFile(from, to)) return 1;
-        return isDone(copyFile(from, to, Existing::replace)) && isDone(deleteFile(from)) ? 1 : 0;
-    });
+    return kxlExported([&] { return from && to && isDone(replaceBy(FileTask::move, from, to)) ? 1 : 0; });
+}
+
+Brought KxlBringFile(const std::string& from, const std::string& to, Existing existing) {
+    const bool isFree = existing == Existing::keep;
+    Result<void> done = isFree ? moveFile(from, to) : replaceBy(FileTask::move, from, to);
+    if (done) return Brought::Moved;
+    if (!isFree)
+        done = replaceBy(FileTask::copy, from, to);
+    else if (done.error().code != EEXIST)
+        done = copyFile(from, to);
+    return isDone(done) ? Brought::Copied : Brought::No;
 }
 
 int KblTransferFileTime(const char* from, const char* to) {

@@ -75,8 +75,8 @@ void writeImage(ByteStream& to, HIMAGE image, const tagKxlFormatInfo& settings, 
     to.settle();
 }
 
-void saveFile(const char* path, HIMAGE image, const tagKxlFormatInfo& settings, const Transfer& transfer) {
-    Result<ReplaceFile> target = ReplaceFile::open(path);
+void saveFile(Result<ReplaceFile> target, const std::string& path, HIMAGE image, const tagKxlFormatInfo& settings,
+              const Transfer& transfer) {
     if (!target) throwRefused(KxlError::cannotOpen, target.error());
     FileStream stream(target->file());
     writeImage(stream, image, completed(settings), transfer, path::fileName(path));
@@ -132,7 +132,8 @@ void writeImage(ByteStream& to, HIMAGE image, const tagKxlFormatInfo& settings) 
 int KBLSaveImage(HIMAGE image, const char* path, int format, int options, int quality, KblYield yield) {
     return kxlExported([&] {
         if (!path || !image) return 0;
-        saveFile(path, image, settingsOf(format, options, quality), Transfer(Transfer::save, {.yield = yield}));
+        saveFile(ReplaceFile::open(path), path, image, settingsOf(format, options, quality),
+                 Transfer(Transfer::save, {.yield = yield}));
         return 1;
     });
 }
@@ -157,9 +158,21 @@ int KblSaveImageToFile(const char* path, HIMAGE image, const tagKxlFormatInfo* i
                        void* user) {
     return kxlExported([&] {
         if (!path) throw KxlError::badArgument;
-        tagKxlFormatInfo settings = settledInfo(image, info);
+        const tagKxlFormatInfo settings = settledInfo(image, info);
         if (settings.format == 0) return 0;
-        saveFile(path, image, settings, Transfer(Transfer::save, {.progress = progress, .user = user}));
+        saveFile(ReplaceFile::open(path), path, image, settings,
+                 Transfer(Transfer::save, {.progress = progress, .user = user}));
+        noteSaved(image, settings);
+        return 1;
+    });
+}
+
+int KxlSaveImageAs(const std::string& path, HIMAGE image, const tagKxlFormatInfo& info, Existing existing) {
+    return kxlExported([&] {
+        const tagKxlFormatInfo settings = settledInfo(image, &info);
+        if (settings.format == 0) return 0;
+        saveFile(existing == Existing::keep ? ReplaceFile::open(path, existing) : ReplaceFile::openInPlaceOf(path),
+                 path, image, settings, Transfer(Transfer::save));
         noteSaved(image, settings);
         return 1;
     });

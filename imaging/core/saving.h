@@ -3,6 +3,7 @@
 #pragma once
 
 #include "imaging/core/image_types.h"
+#include "platform/base/file.h"
 #include "platform/objects/unknown.h"
 
 #pragma GCC visibility push(default)
@@ -22,6 +23,10 @@ int KblSaveImageToFile(const char* path, HIMAGE image, const tagKxlFormatInfo* i
 int KblSaveImageToStream(tagSTREAMCB* stream, HIMAGE image, const tagKxlFormatInfo* info, HWND parent,
                          KblProgress progress, void* user);
 }
+
+// Under a name that isn't the image's own. Existing::keep: it is free, and if another program takes it meanwhile, the
+// reason is EEXIST. Existing::replace: what stands there is given up; a link goes itself, and not what it leads to.
+int KxlSaveImageAs(const std::string& path, HIMAGE image, const tagKxlFormatInfo& info, Existing existing);
 
 #pragma GCC visibility pop
 

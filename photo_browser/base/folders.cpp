@@ -35,7 +35,10 @@ bool CheckFolderWritable(const std::string& path, HWND owner) {
     return false;
 }
 
-bool IsExistingFile(const std::string& path) { return !path.empty() && fileExists(path); }
+bool IsExistingFile(const std::string& path) {
+    const auto info = fileInfo(path);
+    return info && !info->isFolder();
+}
 
 bool IsJpegFile(std::string_view path) {
     return path::hasExtension(path, ".jpg") || path::hasExtension(path, ".jpeg") || path::hasExtension(path, ".jpe");

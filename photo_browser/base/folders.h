@@ -12,7 +12,7 @@ bool IsTrash(const std::string& folder);        // or one that was thrown away
 bool CreateFolderPath(const std::string& path); // true: it exists
 // Makes it when missing; says so when it can't be used. The trash can't: only what was thrown away can be put back.
 bool CheckFolderWritable(const std::string& path, HWND owner);
-bool IsExistingFile(const std::string& path); // false for folders
+bool IsExistingFile(const std::string& path); // or a link that leads nowhere, which takes the name as well; no folder
 bool IsJpegFile(std::string_view path);       // by the extension
 bool IsJpegOrTiffFile(std::string_view path); //
 std::string ReplaceExtension(std::string_view path, std::string_view extension);

@@ -87,7 +87,7 @@ bool losesTexts(const tagKxlFormatInfo& own, const std::string& origin, const Sa
 bool agreesToLosses(HWND owner, HIMAGE document, const SavingPlan& plan, const std::string& origin) {
     const HIMAGE saved = plan.image ? plan.image->get() : document;
     const int format = plan.format.format;
-    const bool isReplaced = path::sameFile(plan.target, origin);
+    const bool isReplaced = plan.atTarget == AtTarget::Itself && path::sameFile(plan.target, origin);
     tagKxlFormatInfo own;
     KxlGetFormatInfo(document, own);
     const std::pair<bool, UINT> losses[] = {
@@ -129,8 +129,7 @@ SaveAnswer saveAs(HWND owner, HIMAGE document, SaveRequest& request) {
     choice.format.format = formatOfName(request.path);
     if (!AskFormatOptions(owner, document, choice, choice.format.format != 0)) return SaveAnswer::Cancelled;
     SavingPlan plan{.format = choice.format, .data = choice.data, .origin = request.origin};
-    plan.target = NameForFormat(request.path, choice.format.format, owner, IsExistingFile);
-    if (plan.target.empty()) return SaveAnswer::Cancelled;
+    if (!ChooseTarget(plan, request.path, owner, IsExistingFile)) return SaveAnswer::Cancelled;
     plan.image = std::make_shared<OwnedImage>(std::move(choice.image));
     return carryOut(owner, document, plan, request.origin, request);
 }

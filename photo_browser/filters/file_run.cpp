@@ -1,6 +1,7 @@
 #include "photo_browser/filters/file_run.h"
 
 #include <algorithm>
+#include <cerrno>
 
 #include "imaging/core/refusals.h"
 #include "imaging/effects/stopping.h"
@@ -149,9 +150,18 @@ void FileRun::save(File& file) {
               WorkQueue::Lane::urgent);
 }
 
+bool FileSaving::IsTakenBy(const std::optional<Error>& refusal) const {
+    return atTarget == AtTarget::Nothing && refusal && refusal->code == EEXIST && IsExistingFile(target);
+}
+
 void FileRun::askAgain(File& file) {
     file.state = File::Left;
     if (isStopped) return;
+    if (file.saving.IsTakenBy(file.refusal)) {
+        file.state = File::Changed;
+        hasNews = true;
+        return;
+    }
     const int answer = int(CConvertPromptDialog(progress, file.saving.target, file.refusal).DoModal());
     if (answer == CConvertPromptDialog::Retry)
         file.state = File::Waiting;

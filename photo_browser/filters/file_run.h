@@ -8,6 +8,7 @@
 
 #include "interface/file_strip.h"
 #include "photo_browser/base/publish_progress_wnd.h"
+#include "photo_browser/filters/save_back.h"
 #include "platform/base/work_queue.h"
 
 enum class FileAnswer {
@@ -20,7 +21,10 @@ enum class FileAnswer {
 // What the user has agreed to: on any thread, and again after a failure. The image is the changed one.
 struct FileSaving {
     std::string target;
-    std::function<bool(HIMAGE image)> run;
+    AtTarget atTarget = AtTarget::Itself;
+    std::function<bool(HIMAGE image)> run; // false: KxlTakeRefusal() may tell why
+    // Another program has taken the name that was free: it is to be decided on anew.
+    bool IsTakenBy(const std::optional<Error>& refusal) const;
 };
 
 class FileWork {
@@ -30,6 +34,7 @@ public:
     virtual ~FileWork() = default;
     // Of each file first, on any thread: from its picture to the changed one. Empty: its content isn't touched.
     virtual std::function<OwnedImage(HIMAGE picture)> MakeChange(const std::string& path) = 0;
+    // Once more where the name was taken meanwhile.
     virtual FileAnswer Decide(HWND owner, const std::string& path, HIMAGE changed, const IsTaken& isTaken,
                               FileSaving& saving) = 0;
 };

@@ -7,6 +7,7 @@
 #include "KPX5Res_convert_ids.h"
 #include "imaging/core/exif_data.h"
 #include "imaging/metadata/exif_files.h"
+#include "photo_browser/base/folders.h"
 #include "photo_browser/filters/filter_pages.h"
 #include "photo_browser/filters/target_files.h"
 #include "photo_browser/filters/test_filter_dialog.h"
@@ -167,6 +168,63 @@ TEST_F(FileRuns, NoFileIsInItsOwnWay) {
     EXPECT_EQ(saving.target, at("A.PNG"));
     add("A.PNG"); // where the two are different files
     EXPECT_EQ(work->Decide(ground, files[0], 0, isTaken, saving), FileAnswer::Done);
+    SettingsDeleteKeyTree(rename);
+}
+
+// Another program takes the name while this one is about to write under it.
+TEST_F(FileRuns, AskAgainWhereANameWasTakenMeanwhile) {
+    const std::string rename = "Dialogs\\Convert\\Rename";
+    SettingsWriteInt(rename, "PPRename", 1);
+    SettingsWriteInt(rename, "PPOverwrite", int(ExistingFiles::FreeName));
+    SettingsWriteString(rename, "PPName", "{C}");
+    SettingsWriteInt(rename, "PPCounterStart", 7);
+    for (const int id : {int(RenamePage), int(FormatPage)}) {
+        files.clear();
+        add("a.png");
+        const auto page = MakeFilterPage(id);
+        page->Create(ground);
+        CFileStrip strip(CFileStrip::Arrangement::Column, 4);
+        FilePolicies policies;
+        policies.existing = ExistingFiles::FreeName;
+        FileSaving saving;
+        const auto work = MakeFileWork(*page, files, strip, policies);
+        const OwnedImage image(KBLLoadImage(nullptr, files[0].c_str(), nullptr));
+        ASSERT_EQ(work->Decide(ground, files[0], image.get(), IsExistingFile, saving), FileAnswer::Go);
+        const std::string wish = saving.target;
+        savePicture(wish, otherColor());
+        EXPECT_FALSE(saving.run(image.get())) << wish;
+        EXPECT_TRUE(saving.IsTakenBy(KxlTakeRefusal()));
+        EXPECT_TRUE(isNear(colorOfFile(wish), otherColor()));
+        ASSERT_EQ(work->Decide(ground, files[0], image.get(), IsExistingFile, saving), FileAnswer::Go);
+        EXPECT_EQ(saving.target, MakeUniqueName(wish, [&](const std::string& path) { return path == wish; }));
+        EXPECT_TRUE(saving.run(image.get()));
+        EXPECT_TRUE(isNear(colorOfFile(saving.target), color));
+    }
+    SettingsDeleteKeyTree(rename);
+}
+
+// Also when it leads to the picture itself.
+TEST_F(FileRuns, ReplaceALinkAndNotWhatItLeadsTo) {
+    const TestFolder elsewhere;
+    const std::string other = elsewhere.path + "/other.jpg";
+    const std::string rename = "Dialogs\\Convert\\Rename", link = at("a.jpg");
+    SettingsWriteInt(rename, "PPRename", 1);
+    SettingsWriteString(rename, "PPExt", "jpg");
+    for (const int page : {int(FormatPage), int(RenamePage)})
+        for (const bool leadsToItself : {false, true}) {
+            files.clear();
+            add("a.png");
+            savePicture(other, otherColor());
+            std::filesystem::remove(link);
+            std::filesystem::create_symlink(leadsToItself ? files[0] : other, link);
+            const auto before = readFile(files[0]);
+            EXPECT_EQ(run(page, {clicks(ApplyFilter), clicks(ReplaceExisting), clicks(IDOK)}), IDOK);
+            EXPECT_FALSE(std::filesystem::is_symlink(link));
+            EXPECT_TRUE(isNear(colorOfFile(link), color));
+            EXPECT_TRUE(isNear(colorOfFile(other), otherColor()));
+            const bool isKept = readFile(files[0]).valueOr({}) == *before;
+            EXPECT_EQ(isKept, page == FormatPage) << "else it was moved";
+        }
     SettingsDeleteKeyTree(rename);
 }
 

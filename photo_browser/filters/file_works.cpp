@@ -75,6 +75,7 @@ public:
         if (PlanSaveBack(changed, path, owner, &policies.depth, isTaken, plan) != SaveAnswer::Saved)
             return FileAnswer::Stop;
         saving.target = plan.target;
+        saving.atTarget = plan.atTarget;
         saving.run = [plan = std::move(plan)](HIMAGE image) { return CarryOut(plan, image); };
         return FileAnswer::Go;
     }
@@ -114,32 +115,40 @@ private:
     const FilesToCome toCome;
     FilePolicies& policies;
     LossQuestions losses;
-    bool hasAgreed = false; // to lose all pages but the first
+    std::map<std::string, std::string> wishes; // new paths of files, made once each, since they may be numbered
+    bool hasAgreed = false;                    // to lose all pages but the first
 };
 
 FileAnswer NamedFiles::Decide(HWND owner, const std::string& path, HIMAGE changed, const IsTaken& isTaken,
                               FileSaving& saving) {
     if (format && !takesFirstPages(owner, changed)) return FileAnswer::Stop;
-    std::string& target = saving.target;
-    target = format ? WithFormatExtension(path, format->GetFormatExtension()) : path;
-    if (names) names->BuildTargetName(path, target);
-    if (!format && target == path) return FileAnswer::Done;
-    const bool isInItsOwnWay = !format && isTaken(target) && isOtherSpelling(path, target);
+    const auto [wish, isNew] = wishes.try_emplace(path, path);
+    if (isNew && format) wish->second = WithFormatExtension(path, format->GetFormatExtension());
+    if (isNew && names) names->BuildTargetName(path, wish->second);
+    saving.target = wish->second;
+    if (!format && saving.target == path) return FileAnswer::Done;
+    const bool isInItsOwnWay = !format && isTaken(saving.target) && isOtherSpelling(path, saving.target);
+    saving.atTarget = AtTarget::Itself;
     const FileAnswer answer =
-        isInItsOwnWay ? FileAnswer::Go : ResolveTarget(owner, path, target, policies.existing, toCome, isTaken);
+        isInItsOwnWay ? FileAnswer::Go : ResolveTarget(owner, path, saving, policies.existing, toCome, isTaken);
     if (answer != FileAnswer::Go) return answer;
-    if (format && path::sameFile(path, target) && !losses.Agrees(owner, changed, path)) return FileAnswer::Leave;
+    if (format && saving.atTarget == AtTarget::Itself && !losses.Agrees(owner, changed, path)) return FileAnswer::Leave;
     if (format) {
         const CameraData data = page.StripMetadata() ? CameraData::Drop : CameraData::Keep;
-        const SavingPlan plan{.target = target, .format = format->GetExportSettings(), .data = data, .origin = path};
+        const SavingPlan plan{.target = saving.target,
+                              .atTarget = saving.atTarget,
+                              .format = format->GetExportSettings(),
+                              .data = data,
+                              .origin = path};
         saving.run = [plan](HIMAGE image) { return CarryOut(plan, image); };
     } else {
-        // One after the other, as the run knows. What can't leave its place, as on a locked card, is copied.
-        saving.run = [path, target, &policies = policies](HIMAGE) {
+        // One after the other, as the run knows.
+        const Existing existing = saving.atTarget == AtTarget::Nothing ? Existing::keep : Existing::replace;
+        saving.run = [path, target = saving.target, existing, &policies = policies](HIMAGE) {
             KpxUtilExpectRenaming(path.c_str(), target.c_str()); // the browser looks at its folder meanwhile
-            const bool isMoved = KMoveFile(path.c_str(), target.c_str(), 0);
-            if (!isMoved && !copyFile(path, target, Existing::replace)) return false;
-            (isMoved ? policies.moved : policies.copied).push_back({path, target});
+            const Brought brought = KxlBringFile(path, target, existing);
+            if (brought == Brought::No) return false;
+            (brought == Brought::Moved ? policies.moved : policies.copied).push_back({path, target});
             return true;
         };
     }

@@ -42,22 +42,25 @@ bool CFilterDlg::workOnThis() {
     if (!work) return false;
     OwnedImage changed;
     FileSaving saving;
+    std::optional<Error> refusal;
     bool isSaved = false;
     if (const auto change = work->MakeChange(path)) {
         const CWaitCursor wait;
         changed = change(GetWorkingImage());
         if (!changed) saving.target = path;
     }
-    if (saving.target.empty()) {
+    while (saving.target.empty() || saving.IsTakenBy(refusal)) {
         const FileAnswer answer = work->Decide(*this, path, changed.get(), IsExistingFile, saving);
         if (answer != FileAnswer::Go) return answer == FileAnswer::Done;
         const CWaitCursor wait;
         isSaved = saving.run(changed.get());
+        refusal = KxlTakeRefusal();
     }
     const bool isOnlyMoved = NamesOf(*page) && !FormatOf(*page);
     if (!isSaved)
         AppMessageBox(*this,
-                      isOnlyMoved ? formatText(GetAppText(FileNotMoved), {path, saving.target}) : WhyNotSaved(path),
+                      isOnlyMoved ? formatText(GetAppText(FileNotMoved), {path, saving.target})
+                                  : WhyNotSaved(path, refusal),
                       MB_ICONERROR);
     page->SaveSettings(); // names count on
     return isSaved;

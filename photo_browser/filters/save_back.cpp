@@ -8,7 +8,7 @@
 #include "imaging/core/image_info.h"
 #include "imaging/core/images.h"
 #include "imaging/core/pages.h"
-#include "imaging/core/refusals.h"
+#include "imaging/core/saving.h"
 #include "imaging/effects/colors/depths.h"
 #include "imaging/effects/transparency.h"
 #include "imaging/metadata/exif_files.h"
@@ -74,15 +74,19 @@ void followSaved(HIMAGE saved, HIMAGE picture, CameraData data) {
 }
 } // namespace
 
-std::string NameForFormat(const std::string& path, int format, HWND owner, const IsTakenPath& isTaken) {
+bool ChooseTarget(SavingPlan& plan, const std::string& path, HWND owner, const IsTakenPath& isTaken) {
     std::string extension;
-    if (!GetExportFormatExtension(extension, format)) return path;
-    std::string renamed = WithFormatExtension(path, extension);
-    const std::string folder = path::parent(renamed);
-    if (!isTaken(renamed)) return IsTrash(folder) && !CheckFolderWritable(folder, owner) ? std::string() : renamed;
-    if (renamed == path) return renamed;
-    const std::string question = formatText(GetAppText(ReplaceOtherPicture), {std::string(path::fileName(renamed))});
-    return AppMessageBox(owner, question, MB_YESNO | MB_ICONQUESTION) == IDYES ? renamed : std::string();
+    const bool isKnown = GetExportFormatExtension(extension, plan.format.format);
+    plan.target = isKnown ? WithFormatExtension(path, extension) : path;
+    if (!isTaken(plan.target)) {
+        plan.atTarget = AtTarget::Nothing;
+        const std::string folder = path::parent(plan.target);
+        return !IsTrash(folder) || CheckFolderWritable(folder, owner);
+    }
+    plan.atTarget = IsSamePlace(plan.origin, plan.target) ? AtTarget::Itself : AtTarget::OtherFile;
+    if (plan.target == path) return true;
+    const std::string question = formatText(GetAppText(ReplaceOtherPicture), {path::fileName(plan.target)});
+    return AppMessageBox(owner, question, MB_YESNO | MB_ICONQUESTION) == IDYES;
 }
 
 SaveAnswer PlanSaveBack(HIMAGE image, const std::string& path, HWND owner, DepthPolicy* policy,
@@ -114,8 +118,8 @@ SaveAnswer PlanSaveBack(HIMAGE image, const std::string& path, HWND owner, Depth
     plan.isChanged = !plan.image;
     plan.format = choice.format;
     plan.origin = path;
-    plan.target = plan.isChanged ? path : NameForFormat(path, choice.format.format, owner, isTaken);
-    return plan.target.empty() ? SaveAnswer::Cancelled : SaveAnswer::Saved;
+    plan.target = path;
+    return plan.isChanged || ChooseTarget(plan, path, owner, isTaken) ? SaveAnswer::Saved : SaveAnswer::Cancelled;
 }
 
 static bool takeTextsAlong(const SavingPlan& plan) {
@@ -126,22 +130,27 @@ static bool takeTextsAlong(const SavingPlan& plan) {
            copyFile(texts, plan.target + cameraDataEnding, Existing::replace);
 }
 
+static bool write(const SavingPlan& plan, HIMAGE image) {
+    if (plan.isChanged) return KblSaveImageAgain(plan.target.c_str(), image, &plan.format);
+    if (plan.atTarget == AtTarget::Itself)
+        return KblSaveImageWithExif(nullptr, plan.target.c_str(), image, &plan.format);
+    const Existing existing = plan.atTarget == AtTarget::Nothing ? Existing::keep : Existing::replace;
+    return KxlSaveImageAs(plan.target, image, plan.format, existing);
+}
+
 bool CarryOut(const SavingPlan& plan, HIMAGE image) {
     KxlTakeRefusal(); // of another file
     OwnedImage reduced;
     if (plan.reducesColors) reduced.reset(KblConvertImageToProperDepth(image, plan.format));
     const HIMAGE saved = plan.reducesColors ? reduced.get() : plan.image ? plan.image->get() : image;
-    const char* target = plan.target.c_str();
-    const bool isDone = saved && (plan.isChanged ? KblSaveImageAgain(target, saved, &plan.format)
-                                                 : KblSaveImageWithExif(nullptr, target, saved, &plan.format));
+    const bool isDone = saved && write(plan, saved);
     if (isDone && saved != image) followSaved(saved, image, plan.data);
     return isDone && takeTextsAlong(plan);
 }
 
-std::string WhyNotSaved(const std::string& path) {
+std::string WhyNotSaved(const std::string& path, const std::optional<Error>& refusal) {
     const std::string name(path::fileName(path));
-    if (const auto refusal = KxlTakeRefusal())
-        return formatText(GetAppText(PictureRefused), {name, FailureReason(*refusal)});
+    if (refusal) return formatText(GetAppText(PictureRefused), {name, FailureReason(*refusal)});
     return formatText(GetAppText(PictureNotSaved), {name});
 }
 

@@ -8,6 +8,7 @@
 
 #include "imaging/core/image_types.h"
 #include "imaging/core/owned_image.h"
+#include "imaging/core/refusals.h"
 #include "photo_browser/filters/filtered_pages.h"
 
 enum class SaveAnswer { Failed = 0, Saved = 1, Cancelled = 3 };
@@ -21,16 +22,22 @@ enum class DepthPolicy { Ask, Convert, AskFormat };
 // In two steps: what is asked, on the main thread, and what takes time, on any. With a policy the user is asked about
 // fewer colours, too; a remembered answer goes into it.
 struct SavingPlan;
+// What a file finds under its new name.
+enum class AtTarget {
+    Itself,   // written through its link, if it is one
+    Nothing,  // if another program takes the name meanwhile, the saving fails with EEXIST
+    OtherFile // that the user gives up: a link goes itself, and not what it leads to
+};
 // Whether a path is taken by a file, or by one that is being written.
 using IsTakenPath = std::function<bool(const std::string& path)>;
 SaveAnswer PlanSaveBack(HIMAGE image, const std::string& path, HWND owner, DepthPolicy* policy,
                         const IsTakenPath& isTaken, SavingPlan& plan); // Saved: it can be carried out
 bool CarryOut(const SavingPlan& plan, HIMAGE image);
-std::string WhyNotSaved(const std::string& path); // with the reason, on the thread where it failed
+std::string WhyNotSaved(const std::string& path, const std::optional<Error>& refusal = KxlTakeRefusal());
 
-// The path with the format's extension, or as it is where it says the format already. Empty: there is such a file, and
-// the user wants to keep it, or it would be a new one in the trash.
-std::string NameForFormat(const std::string& path, int format, HWND owner, const IsTakenPath& isTaken);
+// Gives the plan its target: the path with the format's extension, or as it is where it says the format already. False:
+// there is such a file, and the user wants to keep it, or it would be a new one in the trash.
+bool ChooseTarget(SavingPlan& plan, const std::string& path, HWND owner, const IsTakenPath& isTaken);
 
 // What the file has and the picture hasn't that is to take its place.
 enum class FileLoss { Nothing, RestOfDamaged, FinerData };
@@ -45,6 +52,7 @@ struct ChosenFormat {
 };
 struct SavingPlan {
     std::string target;
+    AtTarget atTarget = AtTarget::Itself;
     tagKxlFormatInfo format;
     std::shared_ptr<OwnedImage> image; // the one to be saved, where it isn't the one that was asked about
     bool reducesColors = false;

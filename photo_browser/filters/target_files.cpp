@@ -10,6 +10,7 @@
 #include "photo_browser/filters/convert_dialogs.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
+#include "platform/shell/file_operation.h"
 #include "platform/windows/format_text.h"
 
 std::string WithFormatExtension(const std::string& path, const std::string& extension) {
@@ -23,6 +24,13 @@ std::string MakeUniqueName(const std::string& path, const FileWork::IsTaken& isT
         std::string candidate = path::join(path::parent(path), name + " (" + std::to_string(number) + ")" + extension);
         if (!isTaken(candidate)) return candidate;
     }
+}
+
+bool IsSamePlace(const std::string& file, const std::string& target) {
+    if (file == target) return true;
+    if (!path::sameFile(file, target)) return false;
+    const bool isOneFolder = path::sameFile(path::parent(file), path::parent(target));
+    return (isOneFolder && path::fileName(file) == path::fileName(target)) || isOtherSpelling(file, target);
 }
 
 FilesToCome::FilesToCome(const CFileStrip& strip)
@@ -50,8 +58,11 @@ bool FilesToCome::Hold(const std::string& target, const std::string& source) con
     });
 }
 
-FileAnswer ResolveTarget(HWND owner, const std::string& source, std::string& target, ExistingFiles& policy,
+FileAnswer ResolveTarget(HWND owner, const std::string& source, FileSaving& saving, ExistingFiles& policy,
                          const FilesToCome& others, const FileWork::IsTaken& isTaken) {
+    std::string& target = saving.target;
+    // No file can take a folder's place, and the system then says why.
+    saving.atTarget = folderExists(target) ? AtTarget::OtherFile : AtTarget::Nothing;
     if (!isTaken(target)) return FileAnswer::Go;
     if (policy != ExistingFiles::FreeName && others.Hold(target, source)) {
         AppMessageBox(owner, formatText(GetAppText(KPX5Res_ids::OtherPictureThere), {target}), MB_ICONWARNING);
@@ -59,15 +70,20 @@ FileAnswer ResolveTarget(HWND owner, const std::string& source, std::string& tar
     }
     const ExistingFiles now = policy;
     if (now == ExistingFiles::Skip) return FileAnswer::Done;
-    if (now == ExistingFiles::Replace) return FileAnswer::Go;
-    const std::string unique = MakeUniqueName(target, isTaken);
-    bool renames = now == ExistingFiles::FreeName;
-    if (now == ExistingFiles::Ask) {
-        CConvertNameDialog question(owner, target, std::string(path::fileName(unique)));
-        if (question.DoModal() != IDOK) return FileAnswer::Stop;
-        policy = question.following;
-        renames = question.choice != 0;
+    if (now != ExistingFiles::Replace) {
+        const std::string unique = MakeUniqueName(target, isTaken);
+        bool renames = now == ExistingFiles::FreeName;
+        if (now == ExistingFiles::Ask) {
+            CConvertNameDialog question(owner, target, std::string(path::fileName(unique)));
+            if (question.DoModal() != IDOK) return FileAnswer::Stop;
+            policy = question.following;
+            renames = question.choice != 0;
+        }
+        if (renames) {
+            target = unique;
+            return FileAnswer::Go;
+        }
     }
-    if (renames) target = unique;
+    saving.atTarget = IsSamePlace(source, target) ? AtTarget::Itself : AtTarget::OtherFile;
     return FileAnswer::Go;
 }

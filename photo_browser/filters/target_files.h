@@ -12,6 +12,9 @@
 std::string WithFormatExtension(const std::string& path, const std::string& extension);
 std::string MakeUniqueName(const std::string& path, const FileWork::IsTaken& isTaken); // "a (1).jpg"
 
+// Whether the target is where the file stands, by whatever road or spelling. Links to it and its second names aren't.
+bool IsSamePlace(const std::string& file, const std::string& target);
+
 // The files of a run, found under each of their names without asking the disk about all of them.
 class FilesToCome {
 public:
@@ -29,5 +32,5 @@ private:
 
 // Follows the policy, which the user's answer may change for the files behind this one. None of those that are still to
 // be worked on is ever overwritten.
-FileAnswer ResolveTarget(HWND owner, const std::string& source, std::string& target, ExistingFiles& policy,
+FileAnswer ResolveTarget(HWND owner, const std::string& source, FileSaving& saving, ExistingFiles& policy,
                          const FilesToCome& others, const FileWork::IsTaken& isTaken);

@@ -58,6 +58,10 @@ Result<ReplaceFile> ReplaceFile::open(const std::string& target, Existing existi
     return create(target, existing, 0666);
 }
 
+Result<ReplaceFile> ReplaceFile::openInPlaceOf(const std::string& other) {
+    return create(other, Existing::replace, 0666, Link::replaced);
+}
+
 Result<ReplaceFile> ReplaceFile::openPrivate(const std::string& target) {
     auto replacement = create(target, Existing::replace, 0600);
     if (replacement) fchmod(replacement->temporary.descriptor, 0600);
@@ -90,13 +94,14 @@ std::optional<ReplaceFile> ReplaceFile::createNameless(const std::string& target
     return made;
 }
 
-Result<ReplaceFile> ReplaceFile::create(const std::string& target, Existing existing, unsigned newMode) {
+Result<ReplaceFile> ReplaceFile::create(const std::string& target, Existing existing, unsigned newMode, Link link) {
     struct stat status;
     // A link without a target takes the name as well.
     if (existing == Existing::keep && lstat(target.c_str(), &status) == 0) return systemError("make", target, EEXIST);
-    auto resolved = resolveLinks(target);
+    const bool goesItself = link == Link::replaced && lstat(target.c_str(), &status) == 0 && S_ISLNK(status.st_mode);
+    auto resolved = goesItself ? target : resolveLinks(target);
     if (!resolved) return resolved.error();
-    bool exists = stat(resolved->c_str(), &status) == 0;
+    const bool exists = !goesItself && stat(resolved->c_str(), &status) == 0;
     if (exists && !S_ISREG(status.st_mode))
         return systemError("write", target, S_ISDIR(status.st_mode) ? EISDIR : EINVAL);
     if (exists && isMarkedReadOnly(*resolved)) return systemError("write", target, EACCES);

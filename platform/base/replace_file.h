@@ -13,6 +13,8 @@ class ReplaceFile {
 public:
     // A symbolic link stays one: its target is replaced. Mode, owner and extended attributes are kept.
     static Result<ReplaceFile> open(const std::string& target, Existing existing = Existing::replace);
+    // For the name of another file that is given up: a symbolic link goes itself, and its target stays.
+    static Result<ReplaceFile> openInPlaceOf(const std::string& other);
     // For the content of another file: nobody sees it who can't read the source. keepOf() takes the rest.
     static Result<ReplaceFile> openCopy(const File& source, const std::string& target, Existing existing);
     // For the user's eyes only, whoever could read the old one.
@@ -35,8 +37,10 @@ public:
     void cancel();
 
 private:
+    enum class Link { followed, replaced };
     ReplaceFile() = default;
-    static Result<ReplaceFile> create(const std::string& target, Existing existing, unsigned newMode);
+    static Result<ReplaceFile> create(const std::string& target, Existing existing, unsigned newMode,
+                                      Link link = Link::followed);
     static std::optional<ReplaceFile> createNameless(const std::string& target); // nothing: it isn't possible here
     Result<void> giveName();
     Result<void> rename();
