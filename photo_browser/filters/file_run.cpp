@@ -16,6 +16,7 @@ struct FileRun::File {
     enum State { Changing, Changed, Waiting, Saving, Saved, Failed, Left }; // waiting: its target is being written
     std::string path;
     State state = Changing;
+    std::optional<FileStamp> stamp; // when it was read
     WorkQueue::Ticket ticket = 0;
     bool isChanged = false; // has a picture
     std::shared_ptr<OwnedImage> image;
@@ -66,27 +67,29 @@ void FileRun::begin() {
     while (canBegin()) {
         File& file = *open.emplace_back(std::make_unique<File>());
         file.path = paths[next++];
-        auto change = work.MakeChange(file.path);
-        if (!change) {
-            file.state = File::Changed;
-            hasNews = true;
-            continue;
-        }
-        file.isChanged = true;
-        file.ticket = queue.add(jobOf(
-                                    [path = file.path, change = std::move(change)](const std::stop_token& token) {
-                                        const StoppableEffects stoppable(token);
-                                        const OwnedImage picture(KblLoadUprightImage(nullptr, path.c_str()));
-                                        return picture ? change(picture.get()) : OwnedImage();
-                                    },
-                                    [this, &file](Result<OwnedImage> made) {
-                                        file.image =
-                                            std::make_shared<OwnedImage>(made ? std::move(*made) : OwnedImage());
-                                        file.state = File::Changed;
-                                        hasNews = true;
-                                    }),
-                                WorkQueue::Lane::loose);
+        change(file);
     }
+}
+
+void FileRun::change(File& file) {
+    auto change = work.MakeChange(file.path);
+    file.isChanged = bool(change);
+    file.state = file.isChanged ? File::Changing : File::Changed;
+    hasNews |= !file.isChanged;
+    if (!file.isChanged) return;
+    file.stamp = FileStamp::of(file.path);
+    file.ticket = queue.add(jobOf(
+                                [path = file.path, change = std::move(change)](const std::stop_token& token) {
+                                    const StoppableEffects stoppable(token);
+                                    const OwnedImage picture(KblLoadUprightImage(nullptr, path.c_str()));
+                                    return picture ? change(picture.get()) : OwnedImage();
+                                },
+                                [this, &file](Result<OwnedImage> made) {
+                                    file.image = std::make_shared<OwnedImage>(made ? std::move(*made) : OwnedImage());
+                                    file.state = File::Changed;
+                                    hasNews = true;
+                                }),
+                            WorkQueue::Lane::loose);
 }
 
 void FileRun::advance() {
@@ -135,7 +138,11 @@ bool FileRun::isPromised(const std::string& target) const {
     });
 }
 
+// A question may have stood for long: what another program has written meanwhile isn't replaced by what was read
+// before.
 void FileRun::save(File& file) {
+    const auto now = file.isChanged ? FileStamp::of(file.path) : std::nullopt;
+    if (now && now != file.stamp) return change(file);
     file.state = File::Saving;
     queue.add(jobOf(
                   [image = file.image, run = file.saving.run](const std::stop_token&) {

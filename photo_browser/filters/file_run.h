@@ -9,6 +9,7 @@
 #include "interface/file_strip.h"
 #include "photo_browser/base/publish_progress_wnd.h"
 #include "photo_browser/filters/save_back.h"
+#include "platform/base/file_stamp.h"
 #include "platform/base/work_queue.h"
 
 enum class FileAnswer {
@@ -34,7 +35,7 @@ public:
     virtual ~FileWork() = default;
     // Of each file first, on any thread: from its picture to the changed one. Empty: its content isn't touched.
     virtual std::function<OwnedImage(HIMAGE picture)> MakeChange(const std::string& path) = 0;
-    // Once more where the name was taken meanwhile.
+    // Once more where the name was taken meanwhile, or the file was written.
     virtual FileAnswer Decide(HWND owner, const std::string& path, HIMAGE changed, const IsTaken& isTaken,
                               FileSaving& saving) = 0;
 };
@@ -49,6 +50,7 @@ public:
 private:
     struct File;
     void begin();
+    void change(File& file);
     void advance();
     bool decide(File& file);
     void save(File& file);

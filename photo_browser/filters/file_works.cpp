@@ -56,10 +56,9 @@ public:
     std::function<OwnedImage(HIMAGE)> MakeChange(const std::string& path) override {
         return [this, path, change = changeOf(page, path), strips = page.StripMetadata()](HIMAGE picture) {
             OwnedImage changed = change(picture);
-            if (!strips && ShowsTheSame(picture, changed.get())) {
-                const std::lock_guard guard(mutex);
-                sameAsBefore.insert(path);
-            }
+            const bool isSame = !strips && ShowsTheSame(picture, changed.get());
+            const std::lock_guard guard(mutex);
+            isSame ? void(sameAsBefore.insert(path)) : void(sameAsBefore.erase(path));
             return changed;
         };
     }

@@ -74,7 +74,7 @@ CFilterDlg::CFilterDlg(HWND owner, int pageId, KpxContext previews, const std::v
     , page(MakeFilterPage(pageId)) {
     const CWaitCursor wait;
     if (paths.size() > 1) files.strip.SetFiles(previews, paths);
-    if (!paths.empty()) SetWorkingImage(KblLoadUprightImage(nullptr, paths.front().c_str()), paths.front());
+    if (!paths.empty()) readFile(paths.front());
 }
 
 CFilterDlg::CFilterDlg(HWND owner, int pageId, HIMAGE image, const std::string& path)
@@ -264,9 +264,14 @@ void CFilterDlg::refresh(bool force) {
 
 void CFilterDlg::OnFileChosen(WPARAM, LPARAM chosen) { showFile(reinterpret_cast<const CThumbItem*>(chosen)->path); }
 
+void CFilterDlg::readFile(const std::string& path) {
+    stamp = FileStamp::of(path);
+    SetWorkingImage(KblLoadUprightImage(nullptr, path.c_str()), path);
+}
+
 void CFilterDlg::showFile(const std::string& path) {
     const CWaitCursor wait;
-    SetWorkingImage(KblLoadUprightImage(nullptr, path.c_str()), path);
+    readFile(path);
     updateTitle(path);
     refresh(false);
 }

@@ -47,13 +47,16 @@ private:
     void restoreSize();
     void updateTitle(const std::string& path); // also of one that can't be read
     void refresh(bool force);
+    void readFile(const std::string& path);
     void showFile(const std::string& path);
     void giveResult();
     bool workOnThis(); // false: the file stays as it is, and the user knows why
+    bool mayReplaceFile();
 
     const std::vector<std::string> paths; // of the browser
     const bool givesResult;               // to the caller; no file is touched
     std::string currentPath;              // of the picture in the preview; "" = none
+    std::optional<FileStamp> stamp;       // of its file, when it was read
     OwnedImage first;                     // until there is a preview to hold it
     OwnedImage result;
     tagKxlFormatInfo chosenFormat;

@@ -4,6 +4,7 @@
 #include "KPX5Res_convert_ids.h"
 #include "KPX5Res_filters_ids.h"
 #include "KPX5Res_progress_ids.h"
+#include "imaging/metadata/saving_again.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/folders.h"
 #include "photo_browser/base/message_boxes.h"
@@ -36,7 +37,23 @@ void CFilterDlg::giveResult() {
     if (made) EndDialog(*this, IDOK);
 }
 
+// Another program may have written it since the picture was read. Conversions take the newer one without a question.
+bool CFilterDlg::mayReplaceFile() {
+    const std::string path = currentPath;
+    const auto now = FileStamp::of(path);
+    const bool isConverted = FormatOf(*page), isOnlyMoved = NamesOf(*page) && !isConverted;
+    if (!now || now == stamp || isOnlyMoved) return true;
+    const std::string question = formatText(GetAppText(ReplaceNewerFile), {path::fileName(path)});
+    if (!isConverted && AppMessageBox(*this, question, MB_YESNO | MB_DEFBUTTON2) == IDYES) {
+        KblTakeFileData(path.c_str(), GetWorkingImage());
+        return true;
+    }
+    showFile(path);
+    return isConverted && GetWorkingImage();
+}
+
 bool CFilterDlg::workOnThis() {
+    if (!mayReplaceFile()) return false;
     const std::string path = currentPath;
     const auto work = MakeFileWork(*page, {path}, files.strip, policies);
     if (!work) return false;

@@ -144,6 +144,26 @@ TEST_F(FilterDialog, LeavesFilesAloneThatLookAsBefore) {
     EXPECT_TRUE(fileInfo(files[0])->written == written);
 }
 
+TEST_F(FilterDialog, AsksBeforeItReplacesWhatAnotherProgramHasWritten) {
+    const COLORREF newer = RGB(30, 60, 200);
+    const auto write =
+        does([&] { savePicture(files[0], newer, 300, 200, pngFormat); }); // of another length, for clocks that are slow
+    const auto isThere = [&] { return colorOfFile(files[0]) == newer; };
+    const auto begin = [&] {
+        files.clear();
+        add("a.png");
+    };
+    begin();
+    EXPECT_EQ(run({write, clicks(ApplyFilter), clicks(IDNO), does([&] { EXPECT_TRUE(isThere()); }), clicks(IDCANCEL)}),
+              IDCANCEL);
+    begin();
+    EXPECT_EQ(run({write, clicks(ApplyFilter), clicks(IDYES)}), IDOK);
+    EXPECT_EQ(colorOfFile(files[0]), sepiaOf(color));
+    begin();
+    EXPECT_EQ(run({write, clicks(ApplyFilter), clicks(IDNO), clicks(ApplyFilter)}), IDOK);
+    EXPECT_EQ(colorOfFile(files[0]), sepiaOf(newer)) << "it was read again";
+}
+
 TEST_F(FilterDialog, LeavesOutFilesThatMustNotLoseAnything) {
     for (const char* name : {"a.jpg", "b.jpg", "c.jpg"})
         add(name, jpegFormat);
