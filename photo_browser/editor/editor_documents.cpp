@@ -143,6 +143,7 @@ void CEditorWnd::comeBack() {
 
 // The folder has become that of the other file.
 void CEditorWnd::StopReading() {
+    if (before.view) return takeBack();
     const std::string place = path::parent(path);
     dropDocument();
     comeBack();
@@ -157,6 +158,7 @@ void CEditorWnd::finishOpening() {
     if (!view || (pages && pages->IsReading())) return; // another file by now
     const bool isDisturbing = GetForegroundWindow() != GetTopLevel(*this) || HasModalState(*this);
     if (!view->IsEmpty()) {
+        before = {};
         isForOneDocument = false;
         // While somebody steps on, their tools would keep his keys.
         if (pages && !isStep && pages->CanReplace(path)) EditPages();
@@ -166,6 +168,9 @@ void CEditorWnd::finishOpening() {
             SetStatusText(2, missing);
         else
             AppMessageBox(*this, missing, MB_ICONWARNING);
+    } else if (before.view) {
+        TellNotOpened(*this, path);
+        takeBack();
     } else if (pages && (isStep || isDisturbing)) {
         pages->Say(NotOpenedText(path));
     } else {
@@ -228,6 +233,7 @@ bool CEditorWnd::CloseDocument() {
     if (HasModalState(*this) || !QueryClose()) return false;
     if (!view->IsEmpty()) former = path;
     dropDocument();
+    before = {};
     return true;
 }
 
@@ -252,7 +258,7 @@ bool CEditorWnd::Save() {
     if (!IsCommandEnabled(ViewCommand::Save) || !finishEdits()) return false;
     if (isOutOfReach(path)) return SaveAs(false);
     const Result<FileInfo> info = fileInfo(path);
-    if (info && !modified) return true; // a photograph that is written again only loses
+    if (info && !modified && !watch.WasWritten()) return true; // a photograph that is written again only loses
     if (path.empty() || !view->CanReplace(path) || !ReplaceFile::open(path)) return SaveAs(false);
     if (watch.IsOtherNow() && ask(*this, ids::FileChangedMeanwhile) != IDYES) return false;
     return save({.path = path, .keepsFormat = true});
@@ -304,6 +310,7 @@ bool CEditorWnd::save(SaveRequest request) {
 
 void CEditorWnd::setPath(const std::string& file) {
     path = file;
+    isNowhereElse = false;
     watch.Follow(path);
     updateTitle();
 }
@@ -325,9 +332,34 @@ void CEditorWnd::updateTitle() {
 bool CEditorWnd::CanOpenAgain() const { return modified && !isOutOfReach(path) && fileExists(path); }
 
 void CEditorWnd::OpenAgain() {
-    if (isOutOfReach(path) || !fileExists(path) || (modified && ask(*this, ids::LoseChanges) != IDYES)) return;
-    setModified(false);
-    loadFile(std::string(path));
+    if (!isOutOfReach(path) && fileExists(path) && (!modified || ask(*this, ids::LoseChanges) == IDYES)) readAgain();
+}
+
+void CEditorWnd::readAgain() {
+    if (!view || HasModalState(*this)) return;
+    const CWaitCursor wait;
+    view->OnEditorKillFocus();
+    ShowWindow(*view, SW_HIDE);
+    before = {std::move(view), watch, path, statusBar.GetPanes(), zoom};
+    const bool isShown = loadFile(std::string(path));
+    auto* const picture = dynamic_cast<CKpxEditorViewBmp*>(view.get());
+    if (!isShown || (picture && !picture->GetImage())) return takeBack();
+    if (!GetPages()) before = {}; // pages are still being read
+}
+
+void CEditorWnd::takeBack() {
+    dropDocument();
+    Shown shown = std::exchange(before, {});
+    view = std::move(shown.view);
+    setPath(shown.path);
+    watch = shown.watch;
+    isNowhereElse = IsCommandEnabled(ViewCommand::Save); // an animation can't be saved
+    ShowWindow(*view, SW_SHOWNA);
+    OnSize();
+    activate();
+    SetZoomValue(shown.zoom);
+    statusBar.SetPanes(std::move(shown.texts));
+    setModified(isNowhereElse);
 }
 
 // Dialogs work on what is shown, so neither a question nor another picture comes before they are closed. The question
@@ -339,9 +371,7 @@ void CEditorWnd::OnTimer(uintptr_t) {
     // It comes uncalled, so a key that was meant for the picture must not cost any work.
     const int answer =
         modified ? ask(*this, ids::FileAndPictureChanged, MB_YESNO | MB_DEFBUTTON2) : ask(*this, ids::FileChanged);
-    if (answer != IDYES) return;
-    setModified(false);
-    OpenAgain();
+    if (answer == IDYES) readAgain();
 }
 
 void CEditorWnd::OnImageScanned(WPARAM, LPARAM block) {

@@ -100,6 +100,7 @@ int CEditorWnd::OnCreate() {
 void CEditorWnd::OnDestroy() {
     KillTimer(*this, watchTimer);
     dropDocument(); // whoever closes the window has asked before
+    before = {};
     folder.Close();
     if (dropTarget) RevokeDragDrop(*this);
     if (context) context->RemoveEditor(this);

@@ -67,7 +67,7 @@ public:
     const std::string& GetTitle() const override { return title; }
     bool IsFullScreen() const override;
     bool IsSeen() const override { return isSeen; }
-    void SetModified(bool on) override { setModified(on); }
+    void SetModified(bool on) override { setModified(on || isNowhereElse); }
     void SetStatusText(int pane, const std::string& text) override;
     void SetZoomValue(float factor) override;
     bool SelectTool(int number) override;
@@ -96,6 +96,8 @@ private:
     std::optional<bool> showInPlace(const std::string& file);
     void readNeighbours();
     void dropDocument();
+    void readAgain();
+    void takeBack();
     void comeBack();
     void finishOpening();
     void activate();
@@ -148,10 +150,19 @@ private:
     std::string path, title; // path "": a new document
     std::string former;      // the last file that was shown before
     bool modified = false, isSeen = false;
+    bool isNowhereElse = false;    // its file can't be opened any more, so it has changes until it is saved
     bool isForOneDocument = false; // the editor; until that has been read
     bool isStep = false;           // through the folder
     bool keepsCaption = false;     // until the next document is on the screen
     FileWatch watch;
+    // What was shown before the file was opened again. It comes back if that can't be read.
+    struct Shown {
+        std::unique_ptr<CKpxEditorView> view;
+        FileWatch watch;
+        std::string path;
+        std::vector<CStatusBar::Pane> texts;
+        float zoom = -1;
+    } before;
     EditedFolder folder;
     std::vector<std::shared_ptr<ReducedPhotograph>> neighbours; // held ready, with the one that is shown
     OwnedImage scanned;                                         // waits for the end of a dialog

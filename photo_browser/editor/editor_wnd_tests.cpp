@@ -175,6 +175,33 @@ TEST_F(EditorTest, AsksAboutFilesThatOthersHaveChanged) {
     });
 }
 
+TEST_F(EditorTest, KeepsWhatNoFileHasAnyMore) {
+    const std::string file = picture("a.jpg");
+    const auto colorOfFile = [&] { return colorOf(OwnedImage(KBLLoadImage(nullptr, file.c_str(), nullptr)).get()); };
+    edit(file, [&](CEditorWnd& editor) {
+        savePicture(file, green, 90, 60);
+        answer(IDNO); // it isn't opened again
+        desktop.advance(5000);
+        EXPECT_FALSE(editor.CanOpenAgain()) << "nothing was changed here";
+        EXPECT_TRUE(editor.Save());
+        EXPECT_TRUE(isNear(colorOfFile(), red));
+
+        ASSERT_TRUE(replaceFile(file, "no picture"));
+        answer(IDYES);
+        answer(IDOK); // it can't be opened
+        desktop.advance(5000);
+        EXPECT_EQ(questions, 3);
+        EXPECT_EQ(GetWindowText(GetParent(editor)), "a.jpg * - Editor");
+        for (const UINT command : {ids::EditorRotateRight, ids::EditorUndo})
+            SendMessage(editor, WM_COMMAND, command);
+        EXPECT_TRUE(editor.CanOpenAgain()) << "it is still as nowhere else";
+        EXPECT_TRUE(editor.Save());
+        EXPECT_FALSE(editor.CanOpenAgain());
+        EXPECT_TRUE(isNear(colorOfFile(), red));
+        EXPECT_EQ(questions, 3);
+    });
+}
+
 TEST_F(EditorTest, KeepsTextsThatTheFileHasGotMeanwhile) {
     const std::string file = picture("a.jpg");
     outputOf("exiftool -q -overwrite_original -Artist=Ben -Orientation#=6 " + file);

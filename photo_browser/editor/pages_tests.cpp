@@ -339,7 +339,10 @@ TEST_F(ReadingTest, TheWindowAnswersMeanwhile) {
         ASSERT_TRUE(replaceFile(sound, "%!PS\nnonsense"));
         editor.OpenAgain();
         waitForPages(editor, IDOK);
-        EXPECT_EQ(editor.GetView(), nullptr) << "it is told once";
+        ASSERT_TRUE(editor.GetView());
+        EXPECT_EQ(editor.GetView()->GetPageCount(), 2) << "what was shown comes back";
+        EXPECT_TRUE(editor.CanOpenAgain()) << "and is in no file";
+        answer(IDNO);
 
         ASSERT_TRUE(replaceFile(sound, "%!PS\nshowpage showpage nonsense"));
         ASSERT_TRUE(editor.OpenFile(sound, nullptr));
