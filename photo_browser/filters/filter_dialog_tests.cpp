@@ -129,6 +129,13 @@ TEST_F(FilterDialog, GivesGreyPhotographsTheirNewColours) {
     EXPECT_EQ(run({clicks(ApplyFilter)}), IDOK);
     const COLORREF seen = colorOfFile(files[0]);
     EXPECT_GT(GetRValue(seen), GetBValue(seen) + 10);
+
+    outputOf("convert -size 60x40 xc:gray70 -colorspace gray " + files[0]);
+    SettingsWriteInt("Dialogs\\Filters\\Colors", "Red", 130);
+    EXPECT_EQ(FilterDialogTest::run(ColorPage, {clicks(ApplyFilter)}), IDOK);
+    const COLORREF redder = colorOfFile(files[0]);
+    EXPECT_GT(GetRValue(redder), GetGValue(redder) + 10) << "nothing but red has changed";
+    SettingsDeleteKeyTree("Dialogs\\Filters\\Colors");
 }
 
 TEST_F(FilterDialog, LeavesFilesAloneThatLookAsBefore) {
@@ -142,6 +149,15 @@ TEST_F(FilterDialog, LeavesFilesAloneThatLookAsBefore) {
     EXPECT_EQ(*readFile(files[0]), *first);
     EXPECT_EQ(*readFile(files[2]), *last);
     EXPECT_TRUE(fileInfo(files[0])->written == written);
+
+    files.resize(1);
+    outputOf("exiftool -q -overwrite_original -GPSLatitude=47 " + files[0]);
+    constexpr const char* size = "Dialogs\\Convert\\Size"; // a picture that is smaller stays as it is
+    for (const auto& [name, value] : {std::pair{"PSRadio", 2}, {"PSPercent", 100}, {"PSDropData", 1}})
+        SettingsWriteInt(size, name, value);
+    EXPECT_EQ(FilterDialogTest::run(SizePage, {clicks(ApplyFilter)}), IDOK);
+    EXPECT_EQ(outputOf("exiftool -GPSLatitude " + files[0]), "") << "the position was to be left out";
+    SettingsDeleteKeyTree(size);
 }
 
 TEST_F(FilterDialog, AsksBeforeItReplacesWhatAnotherProgramHasWritten) {
