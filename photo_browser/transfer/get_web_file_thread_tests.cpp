@@ -115,6 +115,9 @@ TEST(GetWebFileThread, LogsInOnlyWhereItIsMeant) {
     EXPECT_EQ(download.run({.url = server.url("/away"), .login = login}), "Query error (401 Closed)");
     EXPECT_EQ(download.run({.url = server.url("/away", "anna:secret@")}), "Query error (401 Closed)");
     EXPECT_FALSE(wasLoggedIn(server) || wasLoggedIn(other));
+    const std::string secure = "https" + server.url("/").substr(4);
+    download.run({.url = server.url("/"), .login = {"anna", "secret", secure}});
+    EXPECT_FALSE(wasLoggedIn(server)) << "everybody could read it";
     download.run({.url = server.url("/"), .login = login});
     EXPECT_TRUE(wasLoggedIn(server));
     download.run({.url = other.url("/", "%61nna:secre%74@")});
