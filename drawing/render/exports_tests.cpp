@@ -1,6 +1,7 @@
 // Pages as files of other programs.
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <cstdlib>
 #include <fstream>
 
@@ -17,6 +18,7 @@
 #include "drawing/painting/complex_fill.h"
 #include "drawing/painting/test_set_aside.h"
 #include "drawing/render/test_sheet.h"
+#include "drawing/render/test_viewers.h"
 #include "drawing/services/registry_settings.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/loading.h"
@@ -75,6 +77,8 @@ TEST(Exports, WriteEveryFormatOrLeaveTheOldFile) {
         EXPECT_EQ(write(at + name), S_OK) << name;
         EXPECT_TRUE(read(name).starts_with(start)) << name;
     }
+    const std::string dotsPerInch = outputOf("identify", {"-units", "PixelsPerInch", "-format", "%x", at + "a.png"});
+    EXPECT_EQ(std::lround(std::atof(dotsPerInch.c_str())), 96);
     for (const char* part : {"(Base layer) Ln", "%AI5_BeginGradient"})
         EXPECT_NE(read("a.AI").find(part), std::string::npos) << part;
     EXPECT_EQ(write(at + "a.unknown"), E_UNEXPECTED);
