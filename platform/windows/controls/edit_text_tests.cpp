@@ -29,6 +29,9 @@ TEST(EditText, UndoGoesBackWordByWordAndForthAgain) {
     while (edit.redo()) {
     }
     EXPECT_EQ(edit.text, "new two words");
+    EXPECT_TRUE(edit.undo());
+    type(edit, "!");
+    EXPECT_FALSE(edit.redo()) << "it belonged to another text";
     edit.replaceSelection("x", EditText::Undoable::No);
     EXPECT_FALSE(edit.canUndo());
 }
