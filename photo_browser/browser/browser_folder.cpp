@@ -153,6 +153,7 @@ void CBrowserWnd::SelectWhatComes(const std::function<void()>& work) {
     for (const KpxItem item : come)
         SelectItem(item, false, true);
     EndUpdate();
+    TakeKeys();
 }
 
 bool CBrowserWnd::FocusFile(const std::string& path) {
@@ -181,6 +182,7 @@ void CBrowserWnd::SelectAfterMove(const std::vector<MovedFile>& moved) {
             SelectItem(item, false, true);
     const KpxItem next = GetNewestSelected() ? GetNewestSelected() : GetFocusedItem();
     if (next && !IsSelected(GetFocusedItem())) SetFocusItem(next, MoveFocus | SelectFocused | ReportSelection);
+    TakeKeys();
 }
 
 void CBrowserWnd::OnFolderRead() {

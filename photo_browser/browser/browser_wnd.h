@@ -44,6 +44,7 @@ public:
     // After a command has taken files away, so that keys go on at once: selects those that are still here under new
     // names, or else what has the focus now.
     void SelectAfterMove(const std::vector<MovedFile>& moved = {});
+    void TakeKeys() { SetFocus(*this); } // where a command has selected something, the next key is meant for that
     void ShowFocusInViewer() override { ReportFocus(); }
     bool FocusPicture(PictureStep step) override;
     const CHistoryList& GetHistory() const { return history; }

@@ -230,6 +230,37 @@ TEST_F(Browser, RenamesInPlace) {
     EXPECT_TRUE(pumpUntil([&] { return focus() == "two lines.jpg"; })) << focus();
 }
 
+TEST_F(Browser, KeysFollowWhatCommandsSelect) {
+    CWnd tree; // has the keys before
+    ASSERT_TRUE(tree.Create(frame, 0, {}, WS_CHILD | WS_VISIBLE));
+    const auto command = [this](UINT id) { SendMessage(browser, WM_COMMAND, id); };
+    const std::pair<const char*, std::function<void()>> commands[] = {
+        {"all", [&] { command(ids::SelectAll); }},
+        {"the others", [&] { command(ids::InvertSelection); }},
+        {"by name",
+         [&] {
+             desktop.later([&] { desktop.type("p1*"); });
+             desktop.later([&] { desktop.press(VK_RETURN); });
+             command(ids::SelectByName);
+         }},
+        {"what comes",
+         [&] { browser.SelectWhatComes([&] { std::filesystem::copy(place + "/p12.jpg", place + "/q.jpg"); }); }},
+        {"the next after some went",
+         [&] {
+             desktop.later([&] { desktop.press(VK_RETURN); });
+             command(ids::DeleteForGood);
+         }},
+    };
+    for (const auto& [what, select] : commands) {
+        SetFocus(tree);
+        select();
+        EXPECT_EQ(GetFocus(), HWND(browser.GetThumbnails())) << what;
+    }
+    SetFocus(tree);
+    command(ids::SortDownwards);
+    EXPECT_EQ(GetFocus(), HWND(tree)) << "nothing was selected";
+}
+
 TEST_F(Browser, SelectsByName) {
     const auto ask = [&](int key, const std::string& pattern, int answer = VK_RETURN) {
         desktop.later([&] { desktop.type(pattern); });

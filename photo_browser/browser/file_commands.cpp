@@ -119,6 +119,7 @@ void makeFolder(CBrowserWnd& browser, const std::string& parent, UINT nameId, Kp
     const KpxItem item = browser.FindItemByDisplayName(name);
     if (!item) return nameHiddenFolder(browser, path::join(parent, name));
     browser.SetFocusItem(item, MoveFocus | SelectFocused | ClearSelection | ReportSelection);
+    browser.TakeKeys();
     browser.BeginRename();
 }
 

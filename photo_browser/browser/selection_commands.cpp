@@ -8,18 +8,29 @@
 namespace ids = KPX5Res_ids;
 
 namespace {
+WindowCommand<CBrowserWnd> select(UINT id, void (CBrowserWnd::*how)()) {
+    return {.id = id, .run = [how](CBrowserWnd& browser) {
+                (browser.*how)();
+                browser.TakeKeys();
+            }};
+}
+
 WindowCommand<CBrowserWnd> selectByPattern(UINT id, PatternUse use) {
     return {.id = id, .run = [use](CBrowserWnd& browser) {
                 CSelectDialog dialog(browser, use);
-                const ModalScope modal(browser);
-                if (dialog.DoModal() == IDOK) browser.SelectByPattern(dialog.use, dialog.pattern);
+                {
+                    const ModalScope modal(browser);
+                    if (dialog.DoModal() != IDOK) return;
+                } // which gives the keys back to who had them
+                browser.SelectByPattern(dialog.use, dialog.pattern);
+                browser.TakeKeys();
             }};
 }
 
 const CommandFamily<CBrowserWnd> selectionCommands{
-    {.id = ids::SelectAll, .run = &CBrowserWnd::SelectAll},
+    select(ids::SelectAll, &CBrowserWnd::SelectAll),
     {.id = ids::SelectNone, .run = &CBrowserWnd::DeselectAll, .canRun = &CBrowserWnd::GetNewestSelected},
-    {.id = ids::InvertSelection, .run = &CBrowserWnd::InvertSelection},
+    select(ids::InvertSelection, &CBrowserWnd::InvertSelection),
     selectByPattern(ids::SelectByName, PatternUse::Only),
     selectByPattern(ids::AddByName, PatternUse::Add),
     selectByPattern(ids::RemoveByName, PatternUse::Remove),

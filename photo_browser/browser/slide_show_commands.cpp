@@ -39,6 +39,7 @@ void focusSlide(CBrowserWnd& browser, const std::string& path, bool select) {
         if (!KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons) || info.targetPath != path) continue;
         browser.SetFocusItem(item,
                              MoveFocus | (select ? ClearSelection | SelectFocused | ReportSelection : KeepSelection));
+        if (select) browser.TakeKeys();
         return;
     }
 }

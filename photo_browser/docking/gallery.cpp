@@ -132,6 +132,8 @@ int CGallery::OnNcHitTest(POINT screen) {
 
 void CGallery::OnLButtonDown(UINT, POINT point) {
     if (!GetFrameSkinState(*this)) SetForegroundWindow(GetTopLevel(*this));
+    // A menu's commands are about what this pane shows, and so are the keys that follow them.
+    if (caption.HasMenuAt(inWindow(point, *this)) && !IsChild(*this, GetFocus())) SetFocus(*this);
     if (caption.Press(inWindow(point, *this))) return;
     POINT screen = point;
     ClientToScreen(*this, &screen);

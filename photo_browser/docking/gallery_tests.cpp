@@ -5,7 +5,9 @@
 #include "photo_browser/base/test_panes.h"
 #include "photo_browser/base/test_program.h"
 #include "photo_browser/docking/gallery_site.h"
+#include "platform/classes/device_contexts.h"
 #include "platform/desktop/memory_host.h"
+#include "platform/graphics/text.h"
 
 namespace {
 
@@ -213,6 +215,32 @@ TEST_F(Galleries, EscapeLeadsFromALargeViewerBackToTheBrowser) {
     EXPECT_TRUE(site->viewer.PreTranslateMessage(escape));
     EXPECT_EQ(GetFocus(), folder);
     EXPECT_FALSE(IsZoomed(*site->viewer.GetFrame())) << "keys would reach a browser that nobody sees";
+}
+
+TEST_F(Galleries, TheMenuOfAPaneGivesItTheKeysAndItsButtonsDont) {
+    const HWND folders = site->tree.GetContent()->PaneWindow(), pane = browser->GetContent()->PaneWindow();
+    const RECT place = GetWindowRect(*browser);
+    const CClientDC dc(nullptr);
+    const Selected font(dc, GetInterfaceFont());
+    SIZE name;
+    GetTextExtentPoint(dc, GetKindCaption(GalleryKind::Browser), &name);
+    const int besideName =
+        GetSkinElement(SkinCaptionTextOffsetX) + GetSkinElement(SkinGalleryMenuOffset) + int(name.cx) + 5;
+    const auto click = [&](int x) { desktop.click(site->bar, {place.left + x, GetSkinElement(SkinGalleryTop) / 2}); };
+    SetFocus(folders);
+    bool hadKeys = false;
+    desktop.later([&] {
+        hadKeys = GetFocus() == pane;
+        desktop.press(VK_ESCAPE);
+    });
+    click(besideName);
+    EXPECT_TRUE(hadKeys);
+    EXPECT_EQ(GetFocus(), pane);
+
+    SetFocus(folders);
+    click(place.width() - GetSkinElement(SkinGalleryCloseOffsetX) - 5);
+    EXPECT_EQ(describe(), "1/2");
+    EXPECT_EQ(GetFocus(), folders);
 }
 
 TEST_F(Galleries, SurviveARestart) {

@@ -32,9 +32,12 @@ void run(CBrowserWnd& browser, int page, const PictureTest& test) {
     if (paths.empty()) return;
     const std::vector<std::string> leftOut = OtherSelectedFiles(browser, test);
     const bool hadSelection = browser.GetNewestSelected();
-    const ModalScope modal(browser);
     CFilterDlg dialog(browser, page, GetApplicationState().cache, paths);
-    const bool isDone = dialog.DoModal() == IDOK;
+    bool isDone = false;
+    {
+        const ModalScope modal(browser);
+        isDone = dialog.DoModal() == IDOK;
+    }
     const std::vector<MovedFile>& moved = dialog.GetPolicies().moved;
     FollowMovedFiles(browser.GetContext(), browser, moved);
     TakeSideFilesAlong({.hwnd = browser, .wFunc = FO_COPY, .brought = dialog.GetPolicies().copied});

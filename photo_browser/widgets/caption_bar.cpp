@@ -59,6 +59,11 @@ void CaptionBar::show(int index, SkinState state) const {
     if (index != -1) buttons[size_t(index)].Draw(CWindowDC(owner), state);
 }
 
+bool CaptionBar::HasMenuAt(POINT point) const {
+    const int under = find(point);
+    return under != -1 && buttons[size_t(under)].OpensMenu();
+}
+
 bool CaptionBar::Press(POINT point) {
     pressed = find(point);
     if (pressed == -1) return false;

@@ -13,6 +13,8 @@ public:
     void Draw(HDC dc) const;
     bool HitTest(POINT point) const { return find(point) != -1; } // a button is there
 
+    bool HasMenuAt(POINT point) const; // a button that opens one
+
     // False: the point is not on a button. A menu opens at once; other buttons act when they are released.
     bool Press(POINT point);
     void Move(POINT point);
