@@ -228,6 +228,19 @@ TEST_F(Browser, RenamesInPlace) {
     });
     desktop.press(VK_F2);
     EXPECT_TRUE(pumpUntil([&] { return focus() == "two lines.jpg"; })) << focus();
+
+    // Its file goes while the dialog is open.
+    desktop.later([this] {
+        std::filesystem::remove(place + "/two lines.jpg");
+        EXPECT_TRUE(pumpUntil([&] { return focus() != "two lines.jpg"; }));
+        desktop.type("other");
+    });
+    desktop.later([this] { desktop.press(VK_RETURN); });
+    desktop.later([this] { desktop.press(VK_RETURN); }); // that it is gone
+    desktop.press(VK_F2);
+    desktop.pump();
+    EXPECT_FALSE(desktop.stepsLeft());
+    EXPECT_FALSE(std::filesystem::exists(place + "/other.jpg"));
 }
 
 TEST_F(Browser, KeysFollowWhatCommandsSelect) {

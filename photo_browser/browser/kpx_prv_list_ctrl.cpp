@@ -4,11 +4,15 @@
 #include "browser_core/previews.h"
 #include "interface/modal_state.h"
 #include "interface/own_messages.h"
+#include "photo_browser/base/application.h"
+#include "photo_browser/base/message_boxes.h"
 #include "photo_browser/browser/name_dialog.h"
 #include "photo_browser/browser/thumbnail_frames.h"
 #include "photo_browser/files/drag_files.h"
+#include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/graphics/scale.h"
+#include "platform/windows/format_text.h"
 
 namespace {
 constexpr int renameId = 25043;
@@ -162,7 +166,7 @@ bool CKpxPrvListCtrl::BeginRename(KpxItem item) {
     if (!record || !record->cell) return false;
     if (!KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons)) return false;
     const std::string name = info.displayName;
-    if (!layout->metrics.hasNames) return askForName(name, info.kind == KpxItemInfo::file);
+    if (!layout->metrics.hasNames) return askForName(name, info.path, info.kind == KpxItemInfo::file);
     const RECT label = layout->GetLabelRect(record->cell->item.place);
     renamed = item;
     rename = std::make_unique<CInPlaceEdit>();
@@ -177,11 +181,23 @@ bool CKpxPrvListCtrl::BeginRename(KpxItem item) {
     return true;
 }
 
-bool CKpxPrvListCtrl::askForName(const std::string& name, bool isFile) {
+// Other programs may take the file away while the dialog is open. Then its neighbour has the focus, which keeps its
+// name.
+bool CKpxPrvListCtrl::askForName(const std::string& name, const std::string& path, bool isFile) {
     const ModalScope modal(*this);
     CNameDialog dialog(*this, KPX5Res_ids::RenameTitle, name);
     dialog.isFile = isFile;
-    return dialog.DoModal() == IDOK && owner->RenameFocused(dialog.name);
+    if (dialog.DoModal() != IDOK) return false;
+    KpxItemInfo info;
+    KpxItem item = fileInfo(path) ? KpxFolderGetNextItem(folder, nullptr) : nullptr;
+    while (item && !(KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons) && info.path == path))
+        item = KpxFolderGetNextItem(folder, item);
+    if (!item) {
+        AppMessageBox(*this, formatText(GetAppText(KPX5Res_ids::FileIsGone), {name}));
+        return false;
+    }
+    owner->SetFocusItem(item, MoveFocus);
+    return owner->RenameFocused(dialog.name);
 }
 
 void CKpxPrvListCtrl::OnRenameDone() {

@@ -96,7 +96,7 @@ private:
     void OnSetFocus();
     Answer OnSetCursor();
     void OnRenameDone();
-    bool askForName(const std::string& name, bool isFile); // where names aren't shown
+    bool askForName(const std::string& name, const std::string& path, bool isFile); // where names aren't shown
     void trackMenu(POINT point);
     void begin(int button, POINT point);
     Press release();
