@@ -132,6 +132,7 @@ bool CKpxItemListCtrl::BeginRename(KpxItem item) {
     if (index < 0 || !CanTakeAway(folder, {item})) return false;
     SyncFocus(item);
     SetFocus(*this);
+    renamed = item;
     beginsRename = true;
     const HWND field = EditLabel(index);
     beginsRename = false;
@@ -149,8 +150,11 @@ LRESULT CKpxItemListCtrl::OnBeginLabelEdit(NMLVDISPINFO& notice) {
     return true;
 }
 
+// When the focus has moved meanwhile, the name isn't meant for the item that has it now.
 LRESULT CKpxItemListCtrl::OnEndLabelEdit(NMLVDISPINFO& notice) {
-    return notice.item.mask & LVIF_TEXT && owner->RenameFocused(notice.item.pszText);
+    const KpxItem item = std::exchange(renamed, nullptr);
+    return notice.item.mask & LVIF_TEXT && item && item == owner->GetFocusedItem() &&
+           owner->RenameFocused(notice.item.pszText);
 }
 
 void CKpxItemListCtrl::SetCellLayout(std::unique_ptr<CellLayout> layout) { tip.SetCellLayout(std::move(layout)); }

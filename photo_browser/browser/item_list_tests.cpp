@@ -260,6 +260,13 @@ TEST_F(ItemList, RenamesFilesAndKeepsTheirEnding) {
     desktop.press(VK_RETURN);
     EXPECT_TRUE(pumpUntil([&] { return rowOf("g.jpg") >= 0 && rowOf("f.jpg") < 0; }));
     EXPECT_TRUE(std::filesystem::exists(place + "/g.jpg"));
+
+    EXPECT_TRUE(list().BeginRename(browser->GetFocusedItem()));
+    desktop.type("typed");
+    browser->SetFocusItem(browser->FindItemByDisplayName("a.jpg"), MoveFocus);
+    desktop.press(VK_RETURN);
+    desktop.pump();
+    EXPECT_TRUE(std::filesystem::exists(place + "/a.jpg") && std::filesystem::exists(place + "/g.jpg"));
 }
 
 TEST_F(ItemList, ColoursRowsByType) {

@@ -159,6 +159,7 @@ void CKpxItemListCtrl::AddItem(KpxItem item) {
 }
 
 void CKpxItemListCtrl::RemoveItem(KpxItem item) {
+    if (item == renamed) renamed = nullptr;
     tip.OnItemRemoved(item);
     const OwnChange change(*this);
     if (const int index = find(item); index >= 0) DeleteItem(index);

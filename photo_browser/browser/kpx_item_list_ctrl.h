@@ -97,5 +97,6 @@ private:
     bool isTelling = false; // the browser hears of a change, so the list has it already
     bool isActive = false, needsFill = false;
     bool coloursRows = true;
+    KpxItem renamed = nullptr; // as long as its name is edited
     bool beginsRename = false;
 };
