@@ -2,7 +2,10 @@
 
 #include <algorithm>
 #include <array>
+#include <cstdlib>
+#include <optional>
 #include <string>
+#include <utility>
 
 #include "look_tokens.h"
 #include "platform/base/locale.h"
@@ -36,7 +39,7 @@ class DatePicker : public Control {
             const auto* given = reinterpret_cast<const SYSTEMTIME*>(lParam);
             if (wParam != GDT_VALID || !given || !dayOf(*given).ok()) return false;
             time = *given;
-            typed = 0;
+            endTyping();
             repaint();
             return true;
         }
@@ -56,9 +59,11 @@ class DatePicker : public Control {
 
     static year_month_day dayOf(const SYSTEMTIME& fields) { return year(fields.wYear) / fields.wMonth / fields.wDay; }
 
+    static bool isInRange(year year) { return year >= std::chrono::year(1601) && year <= std::chrono::year(9999); }
+
     void change(year_month_day day) {
         if (!day.ok()) day = day.year() / day.month() / last;
-        if (day.year() < year(1601) || day.year() > year(9999) || day == dayOf(time)) return;
+        if (!isInRange(day.year()) || day == dayOf(time)) return;
         time.wYear = WORD(int(day.year()));
         time.wMonth = WORD(unsigned(day.month()));
         time.wDay = WORD(unsigned(day.day()));
@@ -73,6 +78,7 @@ class DatePicker : public Control {
         RECT field;
         GetWindowRect(window, &field);
         open = true;
+        endTyping();
         repaint();
         auto day = chooseDay(window, field, dayOf(time));
         if (!alive()) return;
@@ -112,18 +118,20 @@ class DatePicker : public Control {
         case DatePart::Month: day += months(by); break;
         case DatePart::Year: day += years(by); break;
         }
-        typed = 0;
+        endTyping();
         change(day);
+    }
+
+    void goTo(int part) {
+        current = part;
+        isFilling = hasJustEnded = false;
+        repaint();
     }
 
     bool keyDown(int key) override {
         switch (key) {
         case VK_LEFT:
-        case VK_RIGHT:
-            current = (current + (key == VK_LEFT ? 2 : 1)) % 3;
-            typed = 0;
-            repaint();
-            return true;
+        case VK_RIGHT: goTo((current + (key == VK_LEFT ? 2 : 1)) % 3); return true;
         case VK_UP: step(1); return true;
         case VK_DOWN: step(-1); return true;
         case VK_F4: openCalendar(); return true;
@@ -131,19 +139,59 @@ class DatePicker : public Control {
         return false;
     }
 
+    // ---- typing ----
+
+    // The parts are kept as they are typed, since each may be wrong for the others that still stand there: the 31st
+    // while June is shown, 29 February before its year.
+    void endTyping() {
+        typed = {};
+        isFilling = hasJustEnded = false;
+    }
+    void focusChanged(bool) override { endTyping(); }
+
     bool character(char32_t character) override {
+        if (character == '/' || character == '.' || character == '-') {
+            if (!std::exchange(hasJustEnded, false)) goTo((current + 1) % 3);
+            return true;
+        }
         if (character < '0' || character > '9') return false;
-        DatePart::Kind kind = parts()[size_t(current)].kind;
-        typed = typed * 10 + int(character - '0');
-        year_month_day day = dayOf(time);
-        unsigned number = unsigned(typed);
-        bool full = kind == DatePart::Year ? typed > 999 : typed > (kind == DatePart::Day ? 3 : 1);
-        if (kind == DatePart::Day) day = day.year() / day.month() / number;
-        if (kind == DatePart::Month) day = day.year() / month(std::clamp(number, 1u, 12u)) / day.day();
-        if (kind == DatePart::Year && full) day = year(typed) / day.month() / day.day();
-        if (number && (kind != DatePart::Year || full)) change(day);
-        if (full && alive()) keyDown(VK_RIGHT);
+        hasJustEnded = false;
+        if (typed == Typed()) before = dayOf(time);
+        const DatePart::Kind kind = parts()[size_t(current)].kind;
+        std::string& figures = typed[kind];
+        if (!std::exchange(isFilling, true)) figures.clear();
+        figures += char(character);
+        const bool isFull = endsWith(figures, kind);
+        change(typedDay());
+        if (!isFull || !alive()) return true;
+        goTo((current + 1) % 3);
+        hasJustEnded = true;
         return true;
+    }
+
+    // No further figure would give a day or a month.
+    static bool endsWith(const std::string& figures, DatePart::Kind kind) {
+        if (kind == DatePart::Year) return figures.size() == 4;
+        return figures.size() == 2 || figures[0] > (kind == DatePart::Day ? '3' : '1');
+    }
+
+    // Where nothing is typed, the day from before.
+    year_month_day typedDay() const {
+        const int typedMonth = std::atoi(typed[DatePart::Month].c_str()),
+                  number = std::atoi(typed[DatePart::Day].c_str());
+        const year inYear = typedYear().value_or(before.year());
+        const month inMonth = typedMonth ? month(unsigned(std::min(typedMonth, 12))) : before.month();
+        return inYear / inMonth / (number ? day(unsigned(number)) : before.day());
+    }
+
+    // Two figures are a year of their own until all four are there.
+    std::optional<year> typedYear() const {
+        const std::string& figures = typed[DatePart::Year];
+        if (figures.size() < 2) return std::nullopt;
+        const int number = std::atoi(figures.size() == 4 ? figures.c_str() : figures.substr(0, 2).c_str());
+        if (figures.size() == 4) return isInRange(year(number)) ? std::optional(year(number)) : std::nullopt;
+        constexpr int firstOfLastCentury = 69;
+        return year(number < firstOfLastCentury ? 2000 + number : 1900 + number);
     }
 
     // ---- the pointer and painting ----
@@ -157,10 +205,10 @@ class DatePicker : public Control {
         }
         std::string shown = dateText(time);
         auto all = parts();
+        int part = 0;
         for (int i = 0; i < 3; ++i)
-            if (point.x >= px(besideText) + textSize(font(), shown.substr(0, all[size_t(i)].start)).cx) current = i;
-        typed = 0;
-        repaint();
+            if (point.x >= px(besideText) + textSize(font(), shown.substr(0, all[size_t(i)].start)).cx) part = i;
+        goTo(part);
     }
 
     UINT dialogCode(const MSG*) const override { return DLGC_WANTARROWS | DLGC_WANTCHARS; }
@@ -188,8 +236,12 @@ class DatePicker : public Control {
     }
 
     SYSTEMTIME time;
-    int current = 0; // the part that keys change
-    int typed = 0;
+    int current = 0;                          // the part that keys change
+    using Typed = std::array<std::string, 3>; // by DatePart::Kind
+    Typed typed;
+    year_month_day before;     // the typing
+    bool isFilling = false;    // the next figure belongs to those of the current part
+    bool hasJustEnded = false; // the part before: a separator that follows belongs to it
     bool open = false;
 };
 } // namespace

@@ -1,6 +1,8 @@
 // Sheets and their pages, and the date picker that stands on one of them.
 #include <gtest/gtest.h>
 
+#include "platform/base/locale.h"
+#include "platform/base/test_folder.h"
 #include "platform/windows/controls/date_picker.h"
 #include "platform/windows/controls/tab_control.h"
 #include "platform/windows/controls/test_notices.h"
@@ -155,4 +157,43 @@ TEST(DatePicker, GivesALocalDay) {
     }
     start.wMonth = 2;
     EXPECT_FALSE(SendMessage(picker, DTM_SETSYSTEMTIME, GDT_VALID, LPARAM(&start))) << "no such day";
+}
+
+TEST(DatePicker, TakesTypedDatesAsTheyAreWritten) {
+    NoticeLog log;
+    MemoryHost& desktop = memoryHost();
+    const TestFolder locales;
+    const std::string make = "localedef -i en_GB -f UTF-8 " + locales.path + "/en_GB.UTF-8 2> /dev/null";
+    const bool hasBritish = std::system(make.c_str()) == 0;
+    setenv("LOCPATH", locales.path.c_str(), 1);
+    const struct {
+        const char *language, *typed, *day;
+    } cases[] =
+        {
+            {"en_US", "05/03/2024", "2024-5-3"}, {"en_US", "1/2/2024", "2024-1-2"},
+            {"en_US", "10/11/24", "2024-10-11"}, {"en_US", "4-9-69", "1969-4-9"},
+            {"en_US", "2/29/2024", "2024-2-29"}, // there is none in the year that is shown
+            {"en_US", "12312024", "2024-12-31"}, {"en_US", "2/31/2024", "2024-2-29"},
+            {"en_US", "7", "2026-7-30"},         {"en_US", "10/11/2", "2026-10-11"},
+            {"en_GB", "03/05/2024", "2024-5-3"}, {"en_GB", "31/05/2024", "2024-5-31"},
+            {"en_GB", "31.5.68", "2068-5-31"},   {"en_GB", "1/2/2024", "2024-2-1"},
+        };
+    for (const auto& [language, typed, day] : cases) {
+        if (language == std::string("en_GB") && !hasBritish) continue;
+        setUserLocale(language);
+        HWND picker = log.add("DatePicker", WS_TABSTOP, {0, 0, 104, 26}, 5);
+        SYSTEMTIME time;
+        time.wYear = 2026;
+        time.wMonth = 6;
+        time.wDay = 30;
+        SendMessage(picker, DTM_SETSYSTEMTIME, GDT_VALID, LPARAM(&time));
+        SetFocus(picker);
+        desktop.type(typed);
+        SendMessage(picker, DTM_GETSYSTEMTIME, 0, LPARAM(&time));
+        EXPECT_EQ(std::to_string(time.wYear) + "-" + std::to_string(time.wMonth) + "-" + std::to_string(time.wDay), day)
+            << typed << " " << language;
+        DestroyWindow(picker);
+    }
+    setUserLocale("");
+    unsetenv("LOCPATH");
 }
