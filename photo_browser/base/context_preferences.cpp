@@ -20,8 +20,7 @@ void CAppContext::LoadPreferences() {
 }
 
 void CAppContext::SavePreferences() {
-    values.SaveWhatDiffers(stored);
-    stored = values;
+    if (values.SaveWhatDiffers(stored)) stored = values; // else the next time writes them, too
 }
 
 void CAppContext::change(int Preferences::*member, int value, uint32_t bit) {

@@ -63,7 +63,7 @@ void LoadFavorites() {
 }
 
 void SaveFavorites() {
-    const SettingsStore::Batch together(SettingsStore::shared());
+    SettingsStore::Batch together(SettingsStore::shared());
     Favorites own;
     CFavoritesList::shared().forEach([&](const Favorite& each) { own.push_back(each); });
     const Favorites all = WithChangesOfOthers(own, lastStored(), readStored());
@@ -75,7 +75,7 @@ void SaveFavorites() {
         SettingsWriteString(entry, "name", each.name);
         SettingsWriteString(entry, "path", each.path);
     }
-    lastStored() = all;
+    if (together.end()) lastStored() = all; // else what is new here would look like removed by others next time
 }
 
 void FollowInFavorites(const MovedFiles& moved) {

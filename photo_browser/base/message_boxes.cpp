@@ -5,6 +5,7 @@
 #include "photo_browser/base/application.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
+#include "platform/base/settings_store.h"
 #include "platform/base/text.h"
 #include "platform/classes/file_dialog.h"
 #include "platform/graphics/text.h"
@@ -22,6 +23,12 @@ int AppMessageBox(HWND owner, const std::string& text, UINT type, const std::str
 
 int AppMessageBoxId(HWND owner, UINT textId, UINT type, int captionId) {
     return AppMessageBox(owner, GetAppText(textId), type, captionId == -1 ? "" : GetAppText(UINT(captionId)));
+}
+
+void WriteSettings(HWND owner, const std::function<void()>& write) {
+    SettingsStore::shared().takeNotice(); // of older work
+    write();
+    if (const std::string notice = SettingsStore::shared().takeNotice(); !notice.empty()) AppMessageBox(owner, notice);
 }
 
 void ShowTextWithName(HWND control, const std::string& name,

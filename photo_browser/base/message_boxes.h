@@ -13,6 +13,9 @@
 int AppMessageBox(HWND owner, const std::string& text, UINT type = MB_OK, const std::string& caption = {});
 int AppMessageBoxId(HWND owner, UINT textId, UINT type = MB_OK, int captionId = -1);
 
+// For what the user wants to have kept: says so if the settings can't be written.
+void WriteSettings(HWND owner, const std::function<void()>& write);
+
 // Shows a text with a file's name. A long one loses its middle until the control has room for all lines: files are told
 // apart by the ends of their names.
 void ShowTextWithName(HWND control, const std::string& name,

@@ -59,8 +59,8 @@ void Preferences::Load() {
         format.shown = SettingsReadInt(formatsSection, format.name, 1);
 }
 
-void Preferences::SaveWhatDiffers(const Preferences& from) const {
-    const SettingsStore::Batch together(SettingsStore::shared());
+Result<void> Preferences::SaveWhatDiffers(const Preferences& from) const {
+    SettingsStore::Batch together(SettingsStore::shared());
     for (const NumberRow& row : numbers)
         if (this->*row.member != from.*row.member) SettingsWriteInt(row.section, row.name, this->*row.member);
     for (const TextRow& row : texts) {
@@ -71,4 +71,5 @@ void Preferences::SaveWhatDiffers(const Preferences& from) const {
     for (size_t i = 0; i < formats.size(); ++i)
         if (i >= from.formats.size() || formats[i] != from.formats[i])
             SettingsWriteInt(formatsSection, formats[i].name, formats[i].shown);
+    return together.end();
 }

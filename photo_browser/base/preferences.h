@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "platform/base/result.h"
 #include "platform/base/types.h"
 
 struct FormatChoice {
@@ -26,5 +27,5 @@ struct Preferences {
     int Shell = 1;
 
     void Load();
-    void SaveWhatDiffers(const Preferences& from) const;
+    Result<void> SaveWhatDiffers(const Preferences& from) const;
 };

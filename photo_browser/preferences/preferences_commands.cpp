@@ -5,16 +5,15 @@
 #include "photo_browser/base/settings.h"
 #include "photo_browser/preferences/setup_sheet.h"
 #include "photo_browser/shell/main_frame.h"
-#include "platform/base/settings_store.h"
 
 namespace {
 void showPreferences(CMainFrame& frame) {
     const ModalScope modal(frame);
     const int page = SettingsReadInt("Preferences", "PreferencesActPage", 0, 0, 5);
-    SettingsStore::shared().takeNotice(); // of older work
-    CSetupSheet(GetAppText(KPX5Res_ids::PreferencesTitle), frame, page, frame.GetContext()).DoModal();
-    frame.GetContext().SavePreferences(); // now, while the user can do something about a full disk
-    if (const std::string notice = SettingsStore::shared().takeNotice(); !notice.empty()) AppMessageBox(frame, notice);
+    WriteSettings(frame, [&] {
+        CSetupSheet(GetAppText(KPX5Res_ids::PreferencesTitle), frame, page, frame.GetContext()).DoModal();
+        frame.GetContext().SavePreferences(); // now, while the user can do something about a full disk
+    });
 }
 
 const CommandFamily<CMainFrame> preferencesCommands{{.id = KPX5Res_ids::ShowPreferences, .run = showPreferences}};

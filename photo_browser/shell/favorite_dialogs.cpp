@@ -29,7 +29,7 @@ bool CFavoriteEditDialog::OnInitDialog() {
 
 void CFavoriteEditDialog::OnOK() {
     CFavoritesList::shared().append(readFavorite(*this, ids::FavoriteNewName, ids::FavoriteNewPath));
-    SaveFavorites();
+    WriteSettings(*this, SaveFavorites);
     CDialog::OnOK();
 }
 
@@ -59,7 +59,7 @@ void CFavoriteChangeDialog::OnBrowse() {
 void CFavoriteChangeDialog::OnOK() {
     if (auto* node = CFavoritesList::shared().at(index)) {
         node->item = readFavorite(*this, ids::FavoriteName, ids::FavoritePath);
-        SaveFavorites();
+        WriteSettings(*this, SaveFavorites);
     }
     CDialog::OnOK();
 }
@@ -79,9 +79,9 @@ CFavoritesDialog::CFavoritesDialog(HWND owner)
                     return node ? node->item.name : std::string();
                 },
             .move =
-                [](int from, int to) {
+                [this](int from, int to) {
                     favorites().Move(size_t(from), size_t(to));
-                    SaveFavorites();
+                    WriteSettings(*this, SaveFavorites);
                 },
             .selectionChanged = [this] { showSelected(); }}) {}
 
@@ -112,10 +112,14 @@ void CFavoritesDialog::showSelected() {
         EnableWindow(GetDlgItem(*this, button), !favorites().empty());
 }
 
-void CFavoritesDialog::changed() {
-    SaveFavorites(); // may bring others
+void CFavoritesDialog::reload() {
     view.Reload();
     showSelected();
+}
+
+void CFavoritesDialog::changed() {
+    WriteSettings(*this, SaveFavorites); // may bring others
+    reload();
 }
 
 void CFavoritesDialog::OnRemove() {
@@ -133,5 +137,5 @@ void CFavoritesDialog::OnRemoveAll() {
 void CFavoritesDialog::OnChange() {
     if (view.GetSelection() < 0) return;
     CFavoriteChangeDialog dialog(*this, size_t(view.GetSelection()));
-    if (dialog.DoModal() == IDOK) changed();
+    if (dialog.DoModal() == IDOK) reload(); // it has saved them
 }

@@ -38,6 +38,7 @@ private:
     void OnRemoveAll();
     void OnChange();
     void showSelected();
+    void reload();
     void changed();
 
     CFavoritesView view;

@@ -1,12 +1,18 @@
 // Workspaces and favourites in the settings, and what the program is asked to open.
+#include <sys/resource.h>
+
+#include <csignal>
 #include <gmock/gmock.h>
 
+#include "Platform_pictures_ids.h"
 #include "interface/own_messages.h"
+#include "photo_browser/base/app_context.h"
 #include "photo_browser/base/favorites.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/base/test_program.h"
 #include "photo_browser/shell/command_line.h"
 #include "photo_browser/shell/device_window.h"
+#include "photo_browser/shell/favorite_dialogs.h"
 #include "photo_browser/shell/keywords.h"
 #include "photo_browser/shell/open_service.h"
 #include "photo_browser/shell/workspaces.h"
@@ -87,6 +93,44 @@ TEST(Favourites, AndKeywordsOfAnotherRunningProgramStay) {
 
     EXPECT_EQ(MergeKeywords("Lake;Sea", "Family;Lake", "Family;Lake;Snow"), "Lake;Sea;Snow");
     EXPECT_EQ(MergeKeywords("Family;Lake;Sea", "Family;Lake", "Lake"), "Lake;Sea");
+}
+
+TEST(Favourites, AndPreferencesThatCouldNotBeWrittenAreWrittenWithTheNextSave) {
+    const TestProgram program;
+    MemoryHost& desktop = memoryHost();
+    SettingsDeleteKeyTree("Favorites");
+    LoadFavorites();
+    CAppContext context;
+    context.LoadPreferences();
+    context.SetThumbSkin(!context.GetThumbSkin());
+    const int wanted = context.GetThumbSkin();
+    const auto addFavorite = [&](const char* path) {
+        desktop.later([&] { desktop.press(VK_RETURN); });
+        CFavoriteEditDialog(nullptr, path).DoModal();
+    };
+    signal(SIGXFSZ, SIG_IGN);
+    rlimit all;
+    getrlimit(RLIMIT_FSIZE, &all);
+    const rlimit little{10, all.rlim_max}; // as on a full disk
+    setrlimit(RLIMIT_FSIZE, &little);
+    context.SavePreferences();
+    std::string told;
+    desktop.later([&] { desktop.press(VK_RETURN); });
+    desktop.later([&] {
+        told = GetDlgItemText(GetActiveWindow(), Platform_ids::WarningSign);
+        desktop.press(VK_RETURN);
+    });
+    CFavoriteEditDialog(nullptr, "/first").DoModal();
+    setrlimit(RLIMIT_FSIZE, &all);
+    EXPECT_TRUE(told.starts_with("The settings couldn't be saved.")) << told;
+    addFavorite("/second");
+    context.SavePreferences();
+    LoadFavorites();
+    EXPECT_EQ(CFavoritesList::shared().size(), 2u);
+    context.LoadPreferences();
+    EXPECT_EQ(context.GetThumbSkin(), wanted);
+    CFavoritesList::shared().RemoveAll();
+    SaveFavorites();
 }
 
 TEST(CommandLine, SwitchesAreWholeArguments) {

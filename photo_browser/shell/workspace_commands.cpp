@@ -2,10 +2,12 @@
 #include "KPX5Res_main_frame_ids.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/command_family.h"
+#include "photo_browser/base/message_boxes.h"
 #include "photo_browser/docking/placement_memory.h"
 #include "photo_browser/shell/main_frame.h"
 #include "photo_browser/shell/workspace_dialogs.h"
 #include "photo_browser/shell/workspaces.h"
+#include "platform/base/settings_store.h"
 
 namespace ids = KPX5Res_ids;
 
@@ -17,13 +19,17 @@ void save(CMainFrame& frame) {
         const ModalScope modal(frame);
         if (dialog.DoModal() != IDOK) return;
     }
-    frame.SaveArrangement(AddWorkspace(dialog.name));
+    WriteSettings(frame, [&] {
+        const SettingsStore::Batch together(SettingsStore::shared()); // no name without its arrangement
+        frame.SaveArrangement(AddWorkspace(dialog.name));
+    });
 }
 
 void remove(CMainFrame& frame) {
     CWorkspaceChooseDialog dialog(frame);
     const ModalScope modal(frame);
-    if (dialog.DoModal() == IDOK && dialog.chosen >= 0) DeleteWorkspace(size_t(dialog.chosen));
+    if (dialog.DoModal() != IDOK || dialog.chosen < 0) return;
+    WriteSettings(frame, [&] { DeleteWorkspace(size_t(dialog.chosen)); });
 }
 
 void apply(CMainFrame& frame, size_t index) {

@@ -238,8 +238,12 @@ SettingsStore::Batch::Batch(SettingsStore& store)
     ++store.state->batches;
 }
 
-SettingsStore::Batch::~Batch() {
+Result<void> SettingsStore::Batch::end() {
     std::lock_guard guard(store.state->lock);
-    if (--store.state->batches > 0) return;
-    if (auto written = store.state->flush(); !written) OutputDebugString(written.error().text);
+    if (std::exchange(hasEnded, true) || --store.state->batches > 0) return {};
+    return store.state->flush();
+}
+
+SettingsStore::Batch::~Batch() {
+    if (auto written = end(); !written) OutputDebugString(written.error().text);
 }

@@ -61,9 +61,13 @@ public:
         ~Batch();
         Batch(const Batch&) = delete;
         Batch& operator=(const Batch&) = delete;
+        // Ends it before its scope does, and tells whether its changes are written: refused ones are gone. Within
+        // another batch they still wait for the end of that one.
+        Result<void> end();
 
     private:
         SettingsStore& store;
+        bool hasEnded = false;
     };
 
 private:
