@@ -138,8 +138,9 @@ void SlideShow::OnItemReady(int kind) {
 void SlideShow::onTick() {
     const uint32_t now = GetMessageTime();
     pointer.Look(now);
-    if (!params.advanceDelay || isPaused || questions || note.IsPlaying()) return;
+    if (!params.advanceDelay || isPaused || questions) return;
     if (!countedSince) countedSince = now;
+    if (note.IsPlaying()) return; // a long one is heard to its end
     const bool unfolds = shownKind != KpxNoImage && shownKind != KpxBitmap;
     const uint32_t time = isReady ? params.advanceDelay + (unfolds ? timeToUnfold : 0) : mostPatience;
     if (now - countedSince > time) Navigate(SlideCommand::Next);

@@ -212,6 +212,21 @@ TEST_F(SlideShows, SpokenNotesAreHeardToTheirEnd) {
     const uint64_t since = GetTickCount64();
     run();
     EXPECT_GT(GetTickCount64() - since, 800U);
+
+    // A note that is shorter than its slide's time doesn't lengthen it.
+    params.advanceDelay = 1500;
+    uint64_t appeared = 0;
+    const auto inTrueTime = [] { // as the note is played: the clock of the desktop in memory mustn't run ahead
+        std::this_thread::sleep_for(std::chrono::milliseconds(tick));
+        return true;
+    };
+    thenWait("first", [&] { return inTrueTime() && shows("1/2 a") && (appeared = desktop.milliseconds()); });
+    thenWait("second", [&] { return inTrueTime() && caption() == "2/2 b"; });
+    then("end", [&] {
+        EXPECT_LT(desktop.milliseconds() - appeared, 1900U);
+        desktop.press(VK_ESCAPE);
+    });
+    run();
 }
 
 TEST_F(SlideShows, ItCoversEverythingButWhatTheUserGoesTo) {
