@@ -7,8 +7,7 @@
 
 namespace {
 void downloadHere(CBrowserWnd& browser) {
-    if (HasFilterSupport(browser, browser.GetContext()))
-        browser.SelectWhatComes([&] { DownloadPictures(browser, browser.GetFolderPath()); });
+    if (HasFilterSupport(browser, browser.GetContext())) DownloadPictures(browser, browser.GetFolderPath());
 }
 
 const CommandFamily<CBrowserWnd> webCommands{
