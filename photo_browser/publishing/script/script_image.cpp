@@ -10,6 +10,7 @@
 #include "imaging/effects/pixel_effects.h"
 #include "imaging/effects/transparency.h"
 #include "photo_browser/base/application.h"
+#include "photo_browser/base/folders.h"
 #include "photo_browser/publishing/script/captions.h"
 #include "photo_browser/publishing/script/script_binding.h"
 #include "photo_browser/publishing/script/script_world.h"
@@ -42,6 +43,12 @@ std::string picturesToOpen() {
 
 bool isForPages(int format) { return format == jpegFormat || format == gifFormat || format == pngFormat; }
 
+// Icons aren't offered to users, but a site may have one of its own.
+bool canWrite(int format) {
+    std::string extension;
+    return format == icoFormat || GetExportFormatExtension(extension, format);
+}
+
 std::string picturesToSave() {
     std::string rows;
     KblFormatRecord format;
@@ -56,13 +63,14 @@ std::string save(HIMAGE image, const std::string& path, int format, int quality,
     info.quality = quality;
     info.colorMode = 4;
     info.flags = KBLIsImageTransparent(image) ? tagKxlFormatInfo::animated : 0u;
+    const PictureAbilities abilities = abilitiesOf(format);
     OwnedImage fitting;
-    if (format == gifFormat) fitting = paletteImage(image);
-    if (format == jpegFormat && info.flags) {
+    if (abilities.transparency == PictureAbilities::Transparency::none && info.flags) {
         fitting = withProfile(flattenedPicture(image, ground), image);
         KBLSetImageTransparentEx(fitting.get(), 0);
         info.flags = 0;
     }
+    if (!(abilities.colors & PictureAbilities::trueColors)) fitting = paletteImage(fitting ? fitting.get() : image);
     KxlTakeRefusal(); // of older work
     if (KblSaveImageToFile(path.c_str(), fitting ? fitting.get() : image, &info, nullptr, nullptr, nullptr)) return "";
     const std::string name = path::fileName(path);
@@ -166,7 +174,7 @@ bool CScriptImage::SaveAs(const std::string& file, int format, int quality, int 
     const std::string path = world.chosenFile(file, flags, FileUse::write, picturesToSave());
     if (flags & DLG_SHOW_DIALOG)
         if (const int chosen = KBLGetFormatFileNDA(path.c_str()); isForPages(chosen)) format = chosen;
-    if (path.empty() || !isForPages(format) || folderExists(path) || !folderExists(path::parent(path))) return false;
+    if (path.empty() || !canWrite(format) || folderExists(path) || !folderExists(path::parent(path))) return false;
     needWhole();
     world.workshop.order(
         {.looksAt = {picture}, .writes = path, .bytes = bytes, .work = [=, from = picture, ground = ground] {
