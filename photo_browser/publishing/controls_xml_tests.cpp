@@ -103,6 +103,13 @@ TEST_F(OptionPages, GroupsPlaceWhatIsInThem) {
     EXPECT_EQ(placeOf("Edit", 1).top, placeOf("Edit").top);
     EXPECT_EQ(placeOf("Edit", 1).right, 400);
     EXPECT_EQ(placeOf("Edit", 2).left, 0);
+
+    // Several lines have their label above them where there is no column for it.
+    load("<PAGES><PAGE><TEXT cLabel='Story'/></PAGE></PAGES>");
+    EXPECT_TRUE(IsWindowVisible(fields("Static").at(0)));
+    EXPECT_GT(placeOf("Static").height(), 10);
+    EXPECT_EQ(placeOf("Static").bottom, placeOf("Edit").top);
+    EXPECT_EQ(placeOf("Edit").bottom, 400);
 }
 
 TEST_F(OptionPages, TheFocusLeadsToFieldsThatHaveNoRoom) {

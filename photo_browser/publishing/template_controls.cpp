@@ -37,27 +37,35 @@ void put(HWND window, const RECT& place) {
 
 // ---- label and field ------------------------------------------------------------------------------------------------
 
-CTemplateField::CTemplateField(const OptionPlace& place)
+CTemplateField::CTemplateField(const OptionPlace& place, bool hasLines)
     : page(place.page)
     , value(place.value)
     , height(px(look::fieldHeight))
-    , indent(place.indent) {
-    page.Add(label, *this, SS_LEFT | SS_CENTERIMAGE, place.label, indent > 0);
+    , indent(place.indent)
+    , isLabelAbove(hasLines && indent <= 0 && !place.label.empty()) {
+    page.Add(label, *this, SS_LEFT | SS_CENTERIMAGE, place.label, indent > 0 || isLabelAbove);
     if (indent > 0) page.NeedLabelColumn(indent, place.label);
 }
+
+int CTemplateField::lineAbove() const { return isLabelAbove ? px(look::fieldHeight) : 0; }
 
 SIZE CTemplateField::GetPreferredSize() const {
     int width = page.GetLabelColumn(indent) - px(look::spaceInline);
     for (const Part& part : parts)
         width += px(look::spaceInline) + px(part.width ? part.width : usualField);
-    return {width, height};
+    return {width, height + lineAbove()};
 }
 
-void CTemplateField::Move(const RECT& place) {
+void CTemplateField::Move(const RECT& given) {
+    RECT place = given;
+    if (isLabelAbove) {
+        place.top = std::min(place.bottom, place.top + lineAbove());
+        put(label, {place.left, given.top, place.right, place.top});
+    }
     const int column = page.GetLabelColumn(indent), line = px(look::fieldHeight), gap = px(look::spaceInline);
     const int bottom = grows ? place.bottom : std::min<int>(place.bottom, place.top + height);
     const int labelEnd = std::min<int>(place.right, place.left + std::max(0, column - gap));
-    put(label, {place.left, place.top, labelEnd, std::min(bottom, int(place.top) + line)});
+    if (!isLabelAbove) put(label, {place.left, place.top, labelEnd, std::min(bottom, int(place.top) + line)});
     int left = int(place.right) - place.left - column + gap;
     for (const Part& part : parts)
         left -= gap + px(part.width);
@@ -74,7 +82,7 @@ void CTemplateField::Move(const RECT& place) {
 // ---- texts and paths ------------------------------------------------------------------------------------------------
 
 CTemplateEdit::CTemplateEdit(const OptionPlace& place, Options wanted)
-    : CTemplateField(place)
+    : CTemplateField(place, wanted.style & ES_MULTILINE)
     , options(std::move(wanted)) {
     const bool isMemo = options.style & ES_MULTILINE;
     page.Add(edit, *this, WS_TABSTOP | WS_BORDER | options.style | (isMemo ? DWORD(WS_VSCROLL) : ES_AUTOHSCROLL));

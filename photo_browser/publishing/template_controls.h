@@ -16,7 +16,8 @@ struct OptionPlace {
     CTemplateParam& value;
 };
 
-// What all with a label have in common: it stands on the left, then the field, then perhaps a button.
+// What all with a label have in common: it stands on the left, then the field, then perhaps a button. Above several
+// lines there is room for a label without a column.
 class CTemplateField : public CTemplateControl {
 public:
     SIZE GetPreferredSize() const override;
@@ -27,7 +28,7 @@ protected:
         CWnd* window = nullptr;
         int width = 0; // 0: what is left
     };
-    explicit CTemplateField(const OptionPlace& place);
+    explicit CTemplateField(const OptionPlace& place, bool hasLines = false);
 
     COptionPage& page;
     CTemplateParam& value;
@@ -36,7 +37,10 @@ protected:
     bool grows = false; // takes all the height that it gets
 
 private:
+    int lineAbove() const; // of the label, where it stands there
+
     const int indent;
+    const bool isLabelAbove;
     CStatic label;
 };
 
