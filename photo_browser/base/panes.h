@@ -44,6 +44,7 @@ public:
     virtual bool OpenPath(const std::string& path, const std::string& focusName, bool report) = 0;
     virtual bool OpenDuplicate(KpxFolder folder, const std::string& focusName, bool report) = 0;
     virtual bool FocusFile(const std::string& path) = 0; // where it is shown; in an album, the link to it
+    virtual void SelectFiles(const std::vector<std::string>& paths) { (void)paths; } // beside what is selected
     virtual void ShowFocusInViewer() {}
     // Whoever sees only the picture goes on to another one. False: there is none.
     virtual bool FocusPicture(PictureStep step) {

@@ -7,6 +7,7 @@ struct AskedOfPanes {
     int viewerPauses = 0, closes = 0;
     bool mayClose = true, fullScreen = false;
     std::string openedFile, shownFile;
+    std::vector<std::string> selectedFiles;
 };
 inline AskedOfPanes& askedOfPanes() {
     static AskedOfPanes asked;
@@ -26,6 +27,26 @@ struct TestViewerPane : ViewerPane {
     bool IsPlaying() const override { return false; }
     void Play() override {}
     void Pause() override {}
+};
+
+struct TestBrowserPane : BrowserPane {
+    explicit TestBrowserPane(HWND parent)
+        : ground(CreateEmptyPane(PaneKind::Browser, parent)) {}
+    std::unique_ptr<Pane> ground;
+    BrowserPane& empty() const { return dynamic_cast<BrowserPane&>(*ground); }
+    HWND PaneWindow() const override { return ground->PaneWindow(); }
+    KpxFolder GetFolder() const override { return nullptr; }
+    std::string GetFolderPath() const override { return empty().GetFolderPath(); }
+    std::string GetFolderDisplayName() const override { return {}; }
+    bool OpenPath(const std::string& path, const std::string& name, bool report) override {
+        return empty().OpenPath(path, name, report);
+    }
+    bool OpenDuplicate(KpxFolder, const std::string&, bool) override { return false; }
+    bool FocusFile(const std::string&) override { return false; }
+    void SelectFiles(const std::vector<std::string>& paths) override { askedOfPanes().selectedFiles = paths; }
+    void CopyViewFrom(BrowserPane* other, KpxFolder folder) override { empty().CopyViewFrom(other, folder); }
+    bool IsEditingLabel() const override { return false; }
+    void PrintFolder() override {}
 };
 
 struct TestEditorPane : EditorPane {

@@ -169,6 +169,13 @@ bool CBrowserWnd::FocusFile(const std::string& path) {
     return false;
 }
 
+void CBrowserWnd::SelectFiles(const std::vector<std::string>& paths) {
+    std::set<std::string> names;
+    for (const std::string& path : paths)
+        names.insert(path::fileName(path));
+    if (!names.empty()) selectNames(names);
+}
+
 void CBrowserWnd::SelectAfterMove(const std::vector<MovedFile>& moved) {
     ShowChanges();
     std::set<std::string> places;

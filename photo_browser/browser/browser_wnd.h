@@ -41,6 +41,7 @@ public:
     void ShowChanges(); // at once, instead of with the next look at the disk
     void SelectWhatComes(const std::function<void()>& work) override;
     bool FocusFile(const std::string& path) override;
+    void SelectFiles(const std::vector<std::string>& paths) override;
     // After a command has taken files away, so that keys go on at once: selects those that are still here under new
     // names, or else what has the focus now.
     void SelectAfterMove(const std::vector<MovedFile>& moved = {});

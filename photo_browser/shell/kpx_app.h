@@ -56,12 +56,14 @@ private:
     bool watchDevices();
     bool tellNotices();
     bool remindOfUpdates();
+    bool openForOthers();
 
     bool fail(const std::string& reason); // tells the user; false
     bool pump();                          // true: there may be more
 
     CommandLine commandLineParts;
     OpenService openService;
+    bool hasHandedOver = false; // to another program; this one ends
     HMODULE texts = nullptr;
     bool coreRuns = false, drawingsRun = false, pumping = false;
     std::string skinName, keywordsAtStart;

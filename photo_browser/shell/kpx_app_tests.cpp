@@ -89,15 +89,54 @@ TEST_F(Program, StartsWithDamagedFilesAndSaysSo) {
 
 TEST_F(Program, OpensWhatLaterStartsAreGiven) {
     const TestFolder folder;
+    const std::string first = folder.path + "/a.jpg", second = folder.path + "/b.jpg";
+    for (const std::string& file : {first, second})
+        ASSERT_TRUE(copyFile("photo_browser/viewer/fixtures/shot.jpg", file, Existing::keep));
+    RegisterPane(PaneKind::Browser,
+                 [](HWND parent, CAppContext&) { return std::make_unique<TestBrowserPane>(parent); });
+    RegisterPane(PaneKind::Editor, [](HWND parent, CAppContext&) { return std::make_unique<TestEditorPane>(parent); });
     SetDdeExecRegistration(true); // the user's choice, which lasts
     start();
     start([&](CMainFrame& frame) {
-        OpenService later;
-        ASSERT_TRUE(later.Start());
-        EXPECT_TRUE(later.HandOver(folder.path));
+        const auto handOver = [&](const std::vector<std::string>& given) {
+            bool isTaken = false;
+            const Thread later("later start",
+                               [&](std::stop_token) { isTaken = OpenService::HandOver(CommandLine::parse(given)); });
+            while (!later.hasEnded(10))
+                desktop.pump();
+            return isTaken;
+        };
+        const BrowserPane& browser = *frame.GetContext().GetActiveBrowser();
+        EXPECT_TRUE(handOver({folder.path}));
+        EXPECT_EQ(browser.GetFolderPath(), folder.path);
+        frame.BrowsePath(pictures.path);
+        EXPECT_TRUE(handOver({first, second}));
+        EXPECT_EQ(browser.GetFolderPath(), folder.path);
+        EXPECT_EQ(askedOfPanes().selectedFiles, (std::vector{first, second}));
+        frame.BrowsePath(pictures.path);
+        EXPECT_TRUE(handOver({"--browse", second}));
+        EXPECT_EQ(browser.GetFolderPath(), folder.path);
+        EXPECT_TRUE(frame.GetContext().GetEditorList().empty());
+        EXPECT_TRUE(handOver({second}));
+        EXPECT_EQ(askedOfPanes().openedFile, second);
+        {
+            const ModalScope dialog(frame);
+            EXPECT_FALSE(handOver({first}));
+        }
+        EXPECT_FALSE(OpenService::HandOver(CommandLine::parse({first}))) << "the main thread is busy, here with this";
         desktop.pump();
-        EXPECT_EQ(frame.GetContext().GetActiveBrowser()->GetFolderPath(), folder.path);
+        EXPECT_EQ(askedOfPanes().openedFile, second) << "the later start has opened the other itself";
     });
+
+    // The later start: with one that takes everything, and one that hangs or is still starting.
+    arguments = {"KPX5", folder.path.c_str()};
+    for (const char* answer : {"ok", ""}) {
+        const auto running = LocalService::open("KPX", [&](const std::string&) { return answer; });
+        ASSERT_TRUE(running);
+        bool isOpen = false;
+        EXPECT_EQ(start([&](CMainFrame&) { isOpen = true; }), 0) << answer;
+        EXPECT_EQ(isOpen, !*answer);
+    }
     SetDdeExecRegistration(false);
 }
 

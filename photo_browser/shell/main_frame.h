@@ -6,6 +6,7 @@
 #include "photo_browser/base/main_frame_services.h"
 #include "photo_browser/base/shortcut_table.h"
 #include "photo_browser/docking/gallery_site.h"
+#include "photo_browser/shell/command_line.h"
 #include "photo_browser/shell/main_caption.h"
 #include "platform/classes/frame_wnd.h"
 
@@ -25,6 +26,11 @@ public:
     void RestorePlacement(); // as it was at the end of the last run; shows the window
     void OpenInitialPath();
     void OpenEditorStart(const std::string& path);
+    static bool IsForEditor(const CommandLine& line); // what can't be edited is browsed
+    // The command line of a later start, as if this one had been started with it. Not while a dialog, a menu or
+    // a slide show is open.
+    bool CanOpen(const CommandLine& line) const;
+    void Open(const CommandLine& line);
     void ChooseStartFolder(bool force);
     void RegisterShellExtensionOnce();
     void OnDeviceArrival(const std::string& volume);
@@ -98,6 +104,7 @@ private:
     // ---- the panes ----
     void save(); // what the next start shows
     void createPanes();
+    void browse(const StartPath& start);
     void showDefaultPanes(KpxFolder folder = nullptr);
     void placeGallery(CGallery& gallery, bool dock);
     void layOutPanes();

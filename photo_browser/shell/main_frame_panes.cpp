@@ -1,11 +1,13 @@
 // The panes of the main frame: how they are made, arranged and closed.
 #include "browser_core/folders.h"
 #include "photo_browser/base/browse_path.h"
+#include "photo_browser/base/editor_formats.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/shell/main_frame.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/graphics/scale.h"
+#include "platform/windows/modal_loop.h"
 
 namespace {
 constexpr int sideWidth = 240;
@@ -138,9 +140,12 @@ EditorPane* CMainFrame::FindGallery(const std::string& path, IDataObject* data) 
     return pane;
 }
 
-void CMainFrame::BrowsePath(const std::string& path) {
+void CMainFrame::BrowsePath(const std::string& path) { browse({path, {}}); }
+
+void CMainFrame::browse(const StartPath& wanted) {
+    const std::string path = wanted.path; // what it belongs to may go meanwhile
     if (start.editOnly) {
-        start = {.openPath = true, .path = {path, {}}};
+        start = {.openPath = true, .path = wanted};
         createPanes();
         RestorePlacement();
         OpenInitialPath();
@@ -152,15 +157,38 @@ void CMainFrame::BrowsePath(const std::string& path) {
     // Whoever has opened a picture from an album, or from what was found, comes back there.
     const bool isInAlbum = KpxFolderIsAlbum(pane->GetFolder(), nullptr) && pane->FocusFile(path);
     if (!isInAlbum) BrowseTo(*pane, path);
+    pane->SelectFiles(wanted.files);
     SetFocus(pane->PaneWindow());
 }
 
 void CMainFrame::OpenInitialPath() {
     if (!isDefaultLayout) galleries.LoadFloating(layoutSection);
-    if (const auto start = TakeStartPath()) BrowsePath(start->path);
+    if (const auto start = TakeStartPath()) browse(*start);
 }
 
 void CMainFrame::OpenEditorStart(const std::string& path) { OpenGallery(path, nullptr, false); }
+
+// ---- what later starts hand over ------------------------------------------------------------------------------------
+
+bool CMainFrame::IsForEditor(const CommandLine& line) {
+    return line.wish == CommandLine::Edit && HasPane(PaneKind::Editor) &&
+           (line.path.empty() || CanEditorOpenImageType(KpxGetImageType(line.path.c_str())));
+}
+
+bool CMainFrame::CanOpen(const CommandLine& line) const {
+    if (IsAnythingModal() || HasModalState(*this)) return false; // slide shows have a loop of their own
+    const BrowserPane* browser = IsForEditor(line) ? nullptr : context.GetActiveBrowser();
+    return !browser || !HasModalState(browser->PaneWindow());
+}
+
+void CMainFrame::Open(const CommandLine& line) {
+    if (!IsForEditor(line)) {
+        browse({line.path, line.files});
+        SetForegroundWindow(*this);
+        return;
+    }
+    OpenEditorStart(line.path); // which comes to the front by itself
+}
 
 // ---- panes that are there -------------------------------------------------------------------------------------------
 

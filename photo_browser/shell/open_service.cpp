@@ -1,39 +1,131 @@
 #include "photo_browser/shell/open_service.h"
 
+#include <algorithm>
+#include <atomic>
+#include <cstdlib>
+#include <utility>
+#include <vector>
+
 #include "interface/own_messages.h"
-#include "photo_browser/base/main_frame_services.h"
+#include "photo_browser/shell/main_frame.h"
+#include "platform/base/message_queue.h"
 #include "platform/base/path.h"
-#include "platform/base/thread.h"
-#include "platform/windows/window.h"
+#include "platform/base/time.h"
 
 namespace {
 constexpr const char *serviceName = "KPX", *greeting = "System", *accepted = "ok";
+constexpr std::string_view startVerb = "[Start]";
+// Milliseconds. Who hands something over opens it himself afterwards, so the main thread must not take it later. The
+// sender listens a little longer, since the answer needs its time, too.
+constexpr int patience = 1500, forTheAnswer = 200;
 
-std::string receive(const std::string& text) {
-    if (text == greeting) return accepted;
-    const auto request = OpenService::Parse(text);
-    const HWND frame = request && GetMainFrame() ? GetMainFrame()->FrameWindow() : nullptr;
-    if (!frame) return {};
-    auto path = std::make_unique<std::string>(request->path);
-    if (PostMessage(frame, request->message, WPARAM(path.get()))) path.release(); // now the receiver's
-    return accepted;
+// Names hold every byte but this one.
+constexpr char separator = '\0';
+
+struct HandedOver {
+    uint64_t until = 0; // GetTickCount64(), which is the same in all programs
+    CommandLine line;
+};
+
+std::string pack(const HandedOver& handed) {
+    std::string text(startVerb);
+    text += std::to_string(handed.until) + separator + std::to_string(int(handed.line.wish)) + separator;
+    text += handed.line.path;
+    for (const std::string& file : handed.line.files)
+        text += separator + file;
+    return text;
 }
+
+std::optional<HandedOver> unpack(std::string_view text) {
+    if (!text.starts_with(startVerb)) return {};
+    std::vector<std::string> parts(1);
+    for (const char c : text.substr(startVerb.size()))
+        c == separator ? void(parts.emplace_back()) : parts.back().push_back(c);
+    if (parts.size() < 3 || parts[2].empty()) return {};
+    HandedOver handed{.until = std::strtoull(parts[0].c_str(), nullptr, 10)};
+    handed.line.wish = parts[1] == std::to_string(int(CommandLine::Edit)) ? CommandLine::Edit : CommandLine::Browse;
+    handed.line.path = parts[2];
+    handed.line.files.assign(parts.begin() + 3, parts.end());
+    return handed;
+}
+
+// What the service's thread asks of the main one.
+struct Question {
+    std::string text;
+    uint64_t until = 0;
+    std::atomic<bool> isTaken = false;
+    Event decided{Event::manualReset};
+};
+using SharedQuestion = std::shared_ptr<Question>;
 } // namespace
 
-Result<void> OpenService::Start() {
-    otherInstance = LocalService::send(serviceName, greeting).valueOr({}) == accepted;
-    if (otherInstance) return {};
-    auto opened = LocalService::open(serviceName, receive);
-    if (!opened) return opened.error();
-    service = std::move(opened).value();
-    return {};
+struct OpenService::State {
+    const ThreadId mainThread = GetCurrentThreadId();
+    std::atomic<bool> isEnding = false;
+
+    // Of the main thread.
+    CMainFrame* frame = nullptr;
+    std::vector<SharedQuestion> early; // the program is still starting
+
+    // Answers before the work begins, which may ask the user something.
+    void decide(Question& question) const {
+        const auto handed = unpack(question.text);
+        const auto request = Parse(question.text);
+        const bool isPossible = IsWindow(*frame) && (handed ? frame->CanOpen(handed->line) : request.has_value());
+        question.isTaken = isPossible && GetTickCount64() < question.until;
+        question.decided.set();
+        if (!question.isTaken) return;
+        if (handed)
+            frame->Open(handed->line);
+        else
+            SendMessage(*frame, request->message, WPARAM(std::make_unique<std::string>(request->path).release()));
+    }
+
+    void ask(const SharedQuestion& question) {
+        if (isEnding) return;
+        frame ? decide(*question) : early.push_back(question);
+    }
+
+    // On the service's thread.
+    static std::string receive(const std::shared_ptr<State>& state, const std::string& text) {
+        if (text == greeting) return accepted;
+        const auto question = std::make_shared<Question>();
+        question->text = text;
+        question->until = GetTickCount64() + patience;
+        if (const auto handed = unpack(text)) question->until = std::min(question->until, handed->until);
+        const auto queue = MessageQueue::ofThread(state->mainThread);
+        if (!queue || !queue->postCall([state, question] { state->ask(question); })) return {};
+        constexpr int lookEvery = 50; // for the wish to end
+        while (!question->decided.wait(lookEvery) && !state->isEnding &&
+               GetTickCount64() < question->until + forTheAnswer) {
+        }
+        return question->isTaken ? accepted : "";
+    }
+};
+
+OpenService::OpenService()
+    : state(std::make_shared<State>()) {}
+
+void OpenService::Start() {
+    auto opened = LocalService::open(serviceName,
+                                     [state = state](const std::string& text) { return State::receive(state, text); });
+    if (opened) service = std::move(opened).value();
 }
 
-bool OpenService::HandOver(const std::string& path) const {
-    return otherInstance && LocalService::send(serviceName, "[Open][\"" + path + "\"]").valueOr({}) == accepted;
+void OpenService::Serve(CMainFrame& frame) {
+    state->frame = &frame;
+    for (const SharedQuestion& question : std::exchange(state->early, {}))
+        state->decide(*question);
 }
 
-void OpenService::Stop() { service.reset(); }
+void OpenService::Stop() {
+    state->isEnding = true;
+    service.reset();
+}
+
+bool OpenService::HandOver(const CommandLine& line) {
+    return LocalService::send(serviceName, pack({GetTickCount64() + patience, line})).valueOr({}) == accepted;
+}
 
 std::optional<OpenService::Request> OpenService::Parse(const std::string& command) {
     const size_t start = command.find('"');

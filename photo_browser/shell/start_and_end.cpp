@@ -43,7 +43,7 @@ bool CKpxApp::InitInstance() {
         &CKpxApp::showFrame,       &CKpxApp::joinFrameAndCore, &CKpxApp::askForFolders,
         &CKpxApp::findCompanions,  &CKpxApp::noteUpdateDay,    &CKpxApp::takeSkinAsPreference,
         &CKpxApp::watchModalLoops, &CKpxApp::watchDevices,     &CKpxApp::tellNotices,
-        &CKpxApp::remindOfUpdates,
+        &CKpxApp::remindOfUpdates, &CKpxApp::openForOthers,
     };
     int number = 0;
     for (const Step step : steps)
@@ -66,9 +66,9 @@ bool CKpxApp::loadTexts() {
 // The user may want one program for all files: then the one that runs already gets them, and this one ends.
 bool CKpxApp::startOpenService() {
     if (!IsDdeExecRegistered()) return true;
-    const auto started = openService.Start();
-    if (!started) return fail(started.error().text);
-    return commandLineParts.path.empty() || !openService.HandOver(commandLineParts.path);
+    openService.Start();
+    hasHandedOver = !openService.IsOpen() && !commandLineParts.path.empty() && OpenService::HandOver(commandLineParts);
+    return !hasHandedOver;
 }
 
 bool CKpxApp::startCore() {
@@ -155,8 +155,7 @@ bool CKpxApp::createFrame() {
     frame = std::make_unique<CMainFrame>();
     CommandLine& wanted = commandLineParts;
     if (!wanted.silentPath.empty()) notices.push_back(GetReasonAgainst(wanted.silentPath));
-    const bool isEditable = wanted.path.empty() || CanEditorOpenImageType(KpxGetImageType(wanted.path.c_str()));
-    const bool editOnly = wanted.wish == CommandLine::Edit && HasPane(PaneKind::Editor) && isEditable;
+    const bool editOnly = CMainFrame::IsForEditor(wanted);
     const std::string reason = editOnly || wanted.path.empty() ? "" : GetReasonAgainst(wanted.path);
     if (!reason.empty()) {
         notices.push_back(reason);
@@ -255,6 +254,11 @@ bool CKpxApp::remindOfUpdates() {
     return true;
 }
 
+bool CKpxApp::openForOthers() {
+    openService.Serve(*frame);
+    return true;
+}
+
 // ---- the end --------------------------------------------------------------------------------------------------------
 
 int CKpxApp::ExitInstance() {
@@ -281,5 +285,5 @@ int CKpxApp::ExitInstance() {
     SetAppSkin(nullptr);
     SetResourceModule(nullptr);
     FreeLanguageResources(std::exchange(texts, nullptr));
-    return exitCode;
+    return hasHandedOver ? 0 : exitCode;
 }
