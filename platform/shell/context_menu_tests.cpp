@@ -160,26 +160,30 @@ TEST_F(DesktopCommands, ChangeTheWallpaper) {
         ASSERT_TRUE(replaceFile(programs + name, common + (name[0] == 'x' ? listing : "")));
         ASSERT_EQ(chmod((programs + name).c_str(), 0755), 0);
     }
-    const std::string path = std::getenv("PATH");
-    const std::string xfce = "-c xfce4-desktop ", manager = "--set-wallpaper=" + picture + " --wallpaper-mode=tile ";
+    const std::string usualPath = std::getenv("PATH"), first = path::withExtension(picture, ".1.jpg"),
+                      second = path::withExtension(picture, ".2.jpg");
+    const std::string xfce = "-c xfce4-desktop ", manager = "--set-wallpaper=" + first + " --wallpaper-mode=tile ";
     const std::pair<const char*, std::string> desktops[] = {
-        {"XFCE", xfce + "-l " + xfce + "-p /backdrop/a/last-image -s " + picture + " " + xfce +
+        {"XFCE", xfce + "-l " + xfce + "-p /backdrop/a/last-image -s " + first + " " + xfce +
                      "-p /backdrop/a/image-style -n -t int -s 2 "},
-        {"KDE", picture + " "},
+        {"KDE", first + " "},
         {"LXDE", manager},
         {"LXQt", manager},
         {"sway", ""}, // nobody is told
     };
     for (const auto& [desktop, expected] : desktops) {
         setenv("XDG_CURRENT_DESKTOP", desktop, 1);
-        setenv("PATH", (programs + ":" + path).c_str(), 1);
-        (void)deleteFile(heard);
+        setenv("PATH", (programs + ":" + usualPath).c_str(), 1);
+        for (const std::string& old : {heard, first, second})
+            (void)deleteFile(old);
         EXPECT_EQ(bool(setWallpaper(picture, WallpaperStyle::tiled)), !expected.empty()) << desktop;
         EXPECT_EQ(readTextFile(heard).valueOr({}), expected) << desktop;
+        (void)setWallpaper(picture); // by another name: they wouldn't notice a new picture under the old one
+        EXPECT_EQ(readTextFile(heard).valueOr({}).find(second) != std::string::npos, !expected.empty()) << desktop;
         setenv("PATH", "/nowhere", 1);
         EXPECT_FALSE(setWallpaper(picture)) << desktop;
     }
-    setenv("PATH", path.c_str(), 1);
+    setenv("PATH", usualPath.c_str(), 1);
 }
 
 TEST_F(DesktopCommands, EveryKindHasAnIcon) {

@@ -4,6 +4,7 @@
 #include <array>
 #include <cstdlib>
 
+#include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/base/process.h"
 #include "platform/base/time.h"
@@ -68,6 +69,20 @@ Result<void> tellPlasma(const std::string& picture, WallpaperStyle) { // it keep
     return told ? Result<void>() : told.error();
 }
 
+// These desktops go on showing the old picture when a new one has its name, so two copies take turns.
+Result<std::string> copyUnderOtherName(const std::string& picture) {
+    const std::string ending = path::extension(picture);
+    const std::string one = path::withExtension(picture, ".1" + ending),
+                      two = path::withExtension(picture, ".2" + ending);
+    const auto made = [](const std::string& file) {
+        const auto info = fileInfo(file);
+        return info ? info->created : FILETIME();
+    };
+    const std::string& older = made(one) <= made(two) ? one : two;
+    const auto copied = copyFile(picture, older, Existing::replace);
+    return copied ? Result<std::string>(older) : copied.error();
+}
+
 using Tell = Result<void>(const std::string& picture, WallpaperStyle style);
 Tell* programOfDesktop() {
     static constexpr struct {
@@ -90,8 +105,10 @@ Tell* programOfDesktop() {
 } // namespace
 
 Result<void> setWallpaper(const std::string& picture, WallpaperStyle style) {
-    if (Tell* const told = programOfDesktop())
-        return path::isAbsolute(picture) ? told(picture, style) : Error{EINVAL, "The wallpaper needs a full path"};
+    if (Tell* const told = programOfDesktop()) {
+        const auto copy = copyUnderOtherName(picture);
+        return copy ? told(*copy, style) : copy.error();
+    }
     DesktopService* service = openDesktopService();
     return service ? service->setWallpaper(picture, style) : Error{ENOENT, "The desktop's libraries are missing"};
 }
