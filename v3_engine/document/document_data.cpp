@@ -179,9 +179,9 @@ bool CV3DocData::RemovePage(CV3PageNode& page) {
     if (&page == &GetMasterPage() || GetPageCount() < 2) return false;
     const CV3Change change(*this);
     const std::shared_ptr<CV3PageNode> removed = page.shared_from_this();
+    tell(Notify::listeners, &CV3DocumentListener::OnPageRemoving, page); // editors end, and may select what they made
     ClearUndo();
     if (selection.GetPage() == removed) selection.Clear();
-    tell(Notify::listeners, &CV3DocumentListener::OnPageRemoving, page);
     const size_t place = pages.IndexOf(page);
     if (settings.areaPage == place) settings.hasArea = false;
     if (settings.hasArea && settings.areaPage > place) --settings.areaPage;

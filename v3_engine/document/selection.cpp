@@ -47,8 +47,10 @@ size_t CV3Selection::GetCount(const CV3PageNode& page) const { return GetPage().
 
 void CV3Selection::add(CV3ObjectNode& object) {
     if (isSelected(object)) return;
+    CV3Place place = document.FindPlace(object);
+    if (!place.page) return; // its page was deleted
     object.tags |= CV3ObjectNode::selected;
-    objects.push_back(document.FindPlace(object));
+    objects.push_back(std::move(place));
     for (const Node& member : object->GetMembers())
         add(*member);
     const Node blend = isLoneEnd(object.shared_from_this()) ? object->GetOwner() : nullptr;
@@ -80,6 +82,7 @@ void CV3Selection::makeRoom(const CV3PageNode& page, Others others) {
 }
 
 void CV3Selection::Select(const CV3Place& object, Others others) {
+    if (!object.page->GetList()) return; // it was deleted
     const CV3Change change(document, object.page, {});
     makeRoom(*object.page, others);
     add(*picked(object.object));

@@ -40,6 +40,10 @@ void stopEditing(CV3DocData& document) {
     document.ShowMarks();
 }
 
+void V3Editor::OnPageRemoving(CV3PageNode& page) {
+    if (document.editor.get() == this && view.GetPage().get() == &page) stopEditing(document); // this is gone now
+}
+
 bool V3EditInput::press(V3Editor& editor, bool isDouble) {
     if (!(isDouble ? editor.DoublePress(mouse) : editor.Press(mouse))) {
         stopEditing(document);

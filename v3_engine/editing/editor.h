@@ -66,6 +66,8 @@ public:
     virtual void OnViewMoved() {} // scrolled, zoomed, or of another size
     virtual void OnSaving() {}    // what is being typed belongs to the document already
 
+    void OnPageRemoving(CV3PageNode& page) override;
+
     virtual bool IsOver() const { return object && !object->GetList(); }
     virtual void Finish() {} // what was typed or drawn so far counts
 

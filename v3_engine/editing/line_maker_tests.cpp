@@ -50,6 +50,25 @@ TEST_F(DrawnLines, beginWithAClickAndEndWithADoubleOne) {
     EXPECT_EQ(lines(), "11-31-33") << "another one has begun";
 }
 
+TEST_F(DrawnLines, endWithTheirPage) {
+    document.AddPage(nullptr, false);
+    start();
+    drag("11", "41");
+    press("44");
+    ASSERT_TRUE(document.RemovePage(*page));
+    EXPECT_FALSE(document.editor);
+    EXPECT_TRUE(document.selection.IsEmpty());
+    release("55");
+    document.selection.SelectAll(page);
+    document.selection.Select({page, (*page)->layers.GetFirst()->shared_from_this(),
+                               (*page)->layers.GetFirst()->object->objects.GetFirst()->shared_from_this()},
+                              CV3Selection::Others::leave);
+    EXPECT_TRUE(document.selection.IsEmpty());
+    start();
+    drag("66", "77");
+    EXPECT_EQ(lines(), "11-41") << "nothing more is drawn there";
+}
+
 TEST_F(DrawnLines, keepToStepsOfFifteenDegreesWithControl) {
     start();
     drag("11", "92", MK_CONTROL);

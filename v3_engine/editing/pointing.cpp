@@ -48,7 +48,7 @@ void changeObject(CV3DocData& document, const CV3Place& place, const std::functi
 
 bool canDraw(const CV3DocData& document, const CV3PageNode& page) {
     const CV3LayerNode* layer = page->FindLayer(document.GetCurrentLayer());
-    return layer && (*layer)->settings.IsOpen();
+    return page.GetList() && layer && (*layer)->settings.IsOpen();
 }
 
 CV3Place insertDrawn(CV3DocData& document, const V3EditView& view, std::shared_ptr<CV3Object> object) {
