@@ -32,6 +32,19 @@ double pixelOf(IVnxDrawContext& context) {
     return std::abs(pixels) > 0 ? length / double(std::abs(pixels)) * finer : 1;
 }
 
+// In document units.
+RealBox shownBy(IVnxDrawContext& context) {
+    HDC dc = nullptr;
+    context.GetDC(&dc);
+    RECT clip;
+    if (GetClipBox(dc, &clip) == ERRORREGION || clip.empty()) return RealBox::everything();
+    Holder<IVnxMapper> mapper;
+    context.GetMapper(mapper.out());
+    tagFRECT box;
+    mapper->TransformRectsToFloat(&clip, &box, 1, {.flags = IVnxMapper::toDocument | IVnxMapper::boundingBox});
+    return {{box.left, box.top}, {box.right, box.bottom}};
+}
+
 IVnxColorTransform& colorsOf(IVnxDrawContext& context) {
     IVnxColorTransform* colors = nullptr;
     context.GetColorTransform(&colors);
@@ -141,11 +154,14 @@ void CV3Painter::DrawShape(Lines lines, const CV3Fill& fill, const CV3Pen& pen, 
         return;
     }
     if (filled.get() && !onlyOutlines) context.DrawOutline(outline.get(), filled.get(), nullptr, &offset);
+    const RealBox shown = shownBy(context).grown(double(pen.width) + 2 * pixel);
+    const RealBox visible{{shown.lower.x - offset.x, shown.lower.y - offset.y},
+                          {shown.upper.x - offset.x, shown.upper.y - offset.y}};
     for (const auto line : lines) {
         CV3Pen used(pen);
         if (!hasEnds) used.startArrow = used.endArrow = 0;
         if (isDraft) used.style = used.width = 0;
-        const V3StrokeParts parts = strokeParts(line, used, pixel);
+        const V3StrokeParts parts = strokeParts(line, used, pixel, visible);
         context.DrawOutline(LentOutline(linesOf(parts.lines)).get(), nullptr, &solidPen, &offset);
         tagVNXFILLSTYLEDATA solid;
         solid.kind = tagVNXFILLSTYLEDATA::solid;

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 
+#include "drawing/geometry/reach.h"
 #include "platform/base/numbers.h"
 #include "v3_engine/geometry/node_path.h"
 #include "v3_engine/geometry/polylines.h"
@@ -16,34 +18,72 @@ Pattern patternOf(int32_t style) {
     return style >= 1 && style <= int32_t(std::size(patterns)) ? patterns[style - 1] : Pattern();
 }
 
-std::vector<std::vector<POINT>> dashes(std::span<const POINT> path, const Pattern& pattern, int32_t width,
-                                       double pixel) {
-    const double unit = std::max(width / 2.0, pixel);
-    const int halfInPixels = int(width / pixel) / 2;
-    auto length = [&](size_t part) {
-        const bool isWideGap = part % 2 == 1 && halfInPixels == 1; // else thin lines would look solid
-        return std::max(pattern[part] * unit * (isWideGap ? 2 : 1), 1.0);
+// The part of the way from a to b that lies in the box; both are 0 when none does.
+std::pair<double, double> partInside(const RealBox& box, POINT a, POINT b) {
+    double enter = 0, leave = 1;
+    const auto limit = [&](double start, double way, double low, double high) {
+        if (way == 0) {
+            if (start < low || start > high) leave = 0;
+            return;
+        }
+        const double first = (low - start) / way, second = (high - start) / way;
+        enter = std::max(enter, std::min(first, second));
+        leave = std::min(leave, std::max(first, second));
     };
+    limit(a.x, double(b.x) - a.x, box.lower.x, box.upper.x);
+    limit(a.y, double(b.y) - a.y, box.lower.y, box.upper.y);
+    return enter < leave ? std::pair(enter, leave) : std::pair(0.0, 0.0);
+}
+
+// Outside of the visible box only the phase of the dashes goes on.
+std::vector<std::vector<POINT>> dashes(std::span<const POINT> path, const Pattern& pattern, int32_t width, double pixel,
+                                       const RealBox& visible) {
+    constexpr size_t mostDashes = 100'000; // of a damaged file: such a line looks solid
+    const double unit = std::max(width / 2.0, pixel);
+    const int halfInPixels = cut(width / pixel) / 2;
+    std::vector<double> lengths;
+    for (size_t part = 0; part < pattern.size(); ++part) {
+        const bool isWideGap = part % 2 == 1 && halfInPixels == 1; // else thin lines would look solid
+        lengths.push_back(std::max(pattern[part] * unit * (isWideGap ? 2 : 1), 1.0));
+    }
+    const double round = std::accumulate(lengths.begin(), lengths.end(), 0.0);
     std::vector<std::vector<POINT>> found;
     size_t part = 0;
-    double left = length(part);
+    double left = lengths[0];
+    const auto next = [&] {
+        part = (part + 1) % lengths.size();
+        left = lengths[part];
+    };
+    const auto skip = [&](double distance, POINT to) {
+        for (distance = std::fmod(distance, round); distance > left; next())
+            distance -= left;
+        left -= distance;
+        if (found.back().size() < 2) found.pop_back(); // nothing of it was seen
+        found.push_back({to});
+    };
     found.push_back({path.front()});
     for (size_t i = 0; i + 1 < path.size(); ++i) {
         const POINT a = path[i], b = path[i + 1];
         const double whole = std::hypot(double(b.x) - a.x, double(b.y) - a.y);
-        double at = 0;
-        for (; whole - at > left; left = length(part)) {
+        const auto pointAt = [&](double at) {
+            return POINT{roundHalfAway(a.x + (double(b.x) - a.x) * at / whole),
+                         roundHalfAway(a.y + (double(b.y) - a.y) * at / whole)};
+        };
+        const auto [enter, leave] = partInside(visible, a, b);
+        double at = enter * whole;
+        const double end = leave * whole;
+        if (at > 0) skip(at, pointAt(at));
+        for (; end - at > left; next()) {
             at += left;
-            const POINT turn = {roundHalfAway(a.x + (double(b.x) - a.x) * at / whole),
-                                roundHalfAway(a.y + (double(b.y) - a.y) * at / whole)};
             if (part % 2 == 0)
-                found.back().push_back(turn);
+                found.back().push_back(pointAt(at));
             else
-                found.push_back({turn});
-            part = (part + 1) % pattern.size();
+                found.push_back({pointAt(at)});
+            if (found.size() > mostDashes) return {{path.begin(), path.end()}};
         }
-        left -= whole - at;
-        if (part % 2 == 0) found.back().push_back(b);
+        left -= end - at;
+        if (part % 2 == 0 && leave > 0) found.back().push_back(leave < 1 ? pointAt(end) : b);
+        if (leave < 1) skip(whole - end, b);
     }
     std::erase_if(found, [](const auto& dash) { return dash.size() < 2; });
     return found;
@@ -100,10 +140,10 @@ std::vector<POINT> placeLineEnd(std::vector<POINT>& line, PathEnd which, int32_t
         line = shortened(line, {roundHalfAway(shape->inset * size * x), roundHalfAway(shape->inset * size * y)}, which);
     if (shape->circle > 0) {
         const POINT center = place(shape->outline[0]);
-        const int radius = cutHalf(shape->circle * size);
-        const LONG left = center.x - radius, right = center.x + radius;
-        const LONG top = center.y - radius, bottom = center.y + radius;
-        return flattened(ellipsePath({{{left, top}, {right, top}, {right, bottom}, {left, bottom}}}).nodes);
+        const double radius = cutHalf(shape->circle * size);
+        const RECT box = withinReach(
+            RECT{cut(center.x - radius), cut(center.y - radius), cut(center.x + radius), cut(center.y + radius)});
+        return flattened(ellipsePath(frameOf(box)).nodes);
     }
     std::vector<POINT> outline;
     for (const EndPoint at : shape->outline)
@@ -113,7 +153,7 @@ std::vector<POINT> placeLineEnd(std::vector<POINT>& line, PathEnd which, int32_t
 }
 } // namespace
 
-V3StrokeParts strokeParts(std::span<const POINT> path, const CV3Pen& pen, double pixel) {
+V3StrokeParts strokeParts(std::span<const POINT> path, const CV3Pen& pen, double pixel, const RealBox& visible) {
     V3StrokeParts parts;
     if (path.size() < 2) return parts;
     std::vector<POINT> line(path.begin(), path.end());
@@ -123,7 +163,7 @@ V3StrokeParts strokeParts(std::span<const POINT> path, const CV3Pen& pen, double
         std::erase_if(parts.areas, [](const auto& area) { return area.empty(); });
     }
     if (const Pattern pattern = patternOf(pen.style); !pattern.empty())
-        parts.lines = dashes(line, pattern, pen.width, pixel);
+        parts.lines = dashes(line, pattern, pen.width, pixel, visible);
     else
         parts.lines.push_back(std::move(line));
     return parts;

@@ -38,6 +38,41 @@ TEST(OldStrokes, dashesGoRoundCorners) {
     EXPECT_EQ(parts.lines[0], first);
 }
 
+// Lines of damaged files reach over hundreds of metres, and dashes are as fine as a pixel.
+TEST(OldStrokes, dashesStandWhereTheyAreSeen) {
+    const POINT zigzag[] = {{-90000, 300}, {50000, 300}, {50000, 90000}, {700, 90000}, {700, -90000}};
+    const RealBox box{{0, 0}, {10000, 10000}};
+    const auto seen = [&](const V3StrokeParts& parts) {
+        std::vector<std::vector<POINT>> inside;
+        for (const auto& dash : parts.lines)
+            if (std::ranges::all_of(dash, [&](POINT p) { return p.x > 0 && p.y > 0 && p.x < 10000 && p.y < 10000; }))
+                inside.push_back(dash);
+        return inside;
+    };
+    for (const int32_t style : {1, 3, 4}) {
+        const V3StrokeParts all = strokeParts(zigzag, penOf(style, 200), 30),
+                            some = strokeParts(zigzag, penOf(style, 200), 30, box);
+        EXPECT_GT(seen(all).size(), 10);
+        EXPECT_EQ(seen(some), seen(all)) << style;
+        EXPECT_LT(some.lines.size(), all.lines.size() / 4);
+    }
+    constexpr int32_t far = 500'000'000;
+    const POINT endless[] = {{-far, 500}, {far, 500}};
+    EXPECT_NEAR(double(strokeParts(endless, penOf(1, 0), 1, box).lines.size()), 10000 / 8, 2);
+    const V3StrokeParts solid = strokeParts(endless, penOf(1, 0), 1);
+    ASSERT_EQ(solid.lines.size(), 1);
+    EXPECT_TRUE(std::ranges::equal(solid.lines[0], endless));
+}
+
+TEST(OldStrokes, endsOfAnyWidthStayWithinReach) {
+    const POINT line[] = {{0, 0}, {90000, 0}};
+    constexpr int32_t circle = 1, farthest = 500'000'000;
+    const V3StrokeParts parts = strokeParts(line, penOf(0, INT32_MAX, circle), 100);
+    ASSERT_EQ(parts.areas.size(), 1);
+    for (const POINT point : parts.areas[0])
+        EXPECT_LE(std::max(std::abs(point.x), std::abs(point.y)), farthest + 10);
+}
+
 // An arrow's tip stands where the line ended, which makes room for it. A repeated end point gives no direction.
 TEST(OldStrokes, endsStandOnOpenLines) {
     const POINT line[] = {{0, 0}, {90000, 0}, {100000, 0}, {100000, 0}};
