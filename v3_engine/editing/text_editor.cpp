@@ -137,20 +137,24 @@ CV3Bounds V3TextEditor::Replace(Part part, std::span<const CV3LooseText> with) {
     CV3TextContent added = insertable(with);
     const size_t end = part.from + added.characters.size();
     const CV3TextContent& content = text->GetContent();
-    RECT area = text->GetFrame();
+    CV3Bounds area = boundsOf(GetTextBox());
     if (content.characters.empty() && !content.paragraphs[0].style.GetEntry() && end > 0) {
         const CV3TextStyleUse paragraph = added.characters[0].style;
         added.paragraphs = {{paragraph, paragraph, 0}};
         text->SetContent(std::move(added), &place);
+        area.AddRect(boundsOf(GetTextBox()));
     } else {
         const bool wasTooLong = text->GetLayout().IsTooLong();
         const RECT changed = text->Replace(part.from, part.to - part.from, std::move(added), &place);
-        if (text->GetLayout().IsTooLong() == wasTooLong) area = changed; // else the frame's lower edge changes too
+        if (text->GetLayout().IsTooLong() == wasTooLong)
+            area = boundsOf(changed);
+        else // the frame's lower edge changes too
+            area.AddRect(boundsOf(GetTextBox()));
     }
     caret = end;
     nextStyle.reset();
     if (content.characters.empty()) nextStyle = look;
-    return boundsOf(area);
+    return area;
 }
 
 void V3TextEditor::ApplyStyle(const CV3TextStyle& like, uint32_t parts) {
@@ -160,11 +164,12 @@ void V3TextEditor::ApplyStyle(const CV3TextStyle& like, uint32_t parts) {
         return ShowPlace();
     }
     {
-        const CV3UndoStep change(document, place.page, boundsOf(text->GetFrame()));
+        CV3UndoStep change(document, place.page, boundsOf(GetTextBox()));
         keepSelection();
         CV3TextContent content = text->GetContent().GetPart(part.from, part.to);
         restyle(content.characters, document.GetTextStyles(), like, parts);
         text->Replace(part.from, part.to - part.from, std::move(content), &place);
+        change.area.AddRect(boundsOf(GetTextBox()));
     }
     step = Step::other;
     ShowPlace();
@@ -180,7 +185,7 @@ void V3TextEditor::OnColor(const CV3Color& color) {
 void V3TextEditor::ApplyToParagraphs(const CV3TextStyle& like, uint32_t parts) {
     const Part part = selected();
     {
-        const CV3UndoStep change(document, place.page, boundsOf(text->GetFrame()));
+        CV3UndoStep change(document, place.page, boundsOf(GetTextBox()));
         keepSelection();
         CV3TextContent content = text->GetContent();
         const size_t first = content.GetParagraphAt(part.from);
@@ -198,6 +203,7 @@ void V3TextEditor::ApplyToParagraphs(const CV3TextStyle& like, uint32_t parts) {
             last + 1 < content.paragraphs.size() ? content.paragraphs[last + 1].start : content.characters.size();
         restyle(std::span(content.characters).subspan(start, end - start), document.GetTextStyles(), like, parts);
         text->SetContent(std::move(content), &place);
+        change.area.AddRect(boundsOf(GetTextBox()));
     }
     step = Step::other;
     ShowPlace();

@@ -68,6 +68,42 @@ protected:
     CV3Place place;
 };
 
+TEST_F(WrittenText, linesBelowTheFrameArePaintedAnew) {
+    struct Painted : CV3DocumentListener {
+        CV3Bounds area;
+        void OnChanged(const CV3PageNode*, const CV3Bounds& changed) override { area.AddRect(changed); }
+    } painted;
+    text->SetCorners({at("11"), at("91"), at("92"), at("12")}, nullptr); // of one line
+    document.AddListener(painted);
+    const auto below = [&] { return text->GetBounds().bottom; };
+    CV3TextStyle large;
+    large.size = 40;
+    struct Case {
+        const char* name;
+        std::function<void()> change;
+    };
+    for (const Case& each : {
+             Case{"more lines", [&] { write("a\rb\rc\rd"); }},
+             Case{"larger letters",
+                  [&] {
+                      editor().Run(V3EditCommand::selectAll);
+                      editor().ApplyStyle(large, fontSize);
+                  }},
+             Case{"paragraphs", [&] { editor().ApplyToParagraphs(plain(), fontSize); }},
+             Case{"all is gone",
+                  [&] {
+                      editor().Run(V3EditCommand::selectAll);
+                      write("+");
+                  }},
+         }) {
+        painted.area = {};
+        const LONG before = below();
+        each.change();
+        EXPECT_GE(painted.area.bottom, std::max(before, below())) << each.name;
+    }
+    document.RemoveListener(painted);
+}
+
 TEST_F(WrittenText, followsKeys) {
     const struct {
         const char *keys, *text;
