@@ -92,9 +92,7 @@ public:
     }
 
     void addOther(ByteStream& backup, const JpegSegment& segment) {
-        constexpr std::string_view aboutThePicture[] = {"JFIF", "JFXX", "Adobe", "ICC_PROFILE", lightMapMark};
-        const auto isNamed = [&](std::string_view mark) { return segment.head.starts_with(mark); };
-        if (segment.isPictureIndex() || std::ranges::any_of(aboutThePicture, isNamed)) return;
+        if (segment.belongsToPixels()) return;
         const std::string text(segment.code == commentCode ? asText(dataOf(backup, segment))
                                                            : segment.head.substr(0, segment.head.find('\0')));
         all.insert(fmt::format("segment {} {}", segment.code, text));

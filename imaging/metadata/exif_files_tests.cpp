@@ -221,7 +221,9 @@ TEST(ExifFiles, WithoutTheirDataPhotographsKeepTheMapOfTheirLights) {
     const Bytes film = segment(0, "ftypmp42 film");
     file.insert(file.end(), film.begin(), film.end());
     photo.put(file);
+    EXPECT_EQ(KblHasRemovableData(photo.path.c_str()), 1);
     ASSERT_EQ(KxlExifRemove(photo.path.c_str()), 1);
+    EXPECT_EQ(KblHasRemovableData(photo.path.c_str()), 0);
 
     EXPECT_EQ(outputOf("exiftool -a -s3 -Make -ISO -XMP:Source -ThumbnailImage " + photo.path), "");
     EXPECT_EQ(outputOf("exiftool -q -b -MPImage2 " + photo.path + " > " + kept), "");

@@ -133,17 +133,16 @@ void copyBarePictures(ByteStream& from, ByteStream& to) {
 void removeJpegExif(const std::string& path) { rewriteFile(path, path, copyBarePictures); }
 
 bool hasRemovableData(ByteStream& jpeg) {
-    const std::vector<uint8_t> orientation = blockOfOrientation(jpeg);
-    const std::vector<IndexedPicture> behind = picturesBehind(jpeg);
-    const std::string packet = behind.empty() ? "" : packetAboutLightMap(lightMapPrefix, behind[0].size);
-    return std::ranges::any_of(readSegments(jpeg).all, [&](const JpegSegment& segment) {
-        if (!segment.isApplication() || segment.isPictureIndex()) return false;
-        if (segment.isExif()) return exifBlock(jpeg) != orientation;
-        if (segment.head.starts_with(packetMark))
-            return asText(segmentBytes(jpeg, segment)).substr(4 + packetMark.size()) != packet;
-        constexpr std::string_view aboutThePicture[] = {"JFIF", "JFXX", "Adobe", "ICC_PROFILE", lightMapMark};
-        return std::ranges::none_of(aboutThePicture,
-                                    [&](std::string_view mark) { return segment.head.starts_with(mark); });
+    const JpegSegments segments = readSegments(jpeg);
+    const auto packetOfPicture = [&] {
+        const std::vector<IndexedPicture> behind = picturesBehind(jpeg);
+        return behind.empty() ? std::string() : packetAboutLightMap(lightMapPrefix, behind[0].size);
+    };
+    return std::ranges::any_of(segments.all, [&](const JpegSegment& segment) {
+        if (!segment.isApplication() || segment.belongsToPixels()) return false;
+        if (segment.isExif()) return exifBlock(jpeg, segments) != blockOfOrientation(jpeg);
+        return !segment.head.starts_with(packetMark) ||
+               asText(segmentBytes(jpeg, segment)).substr(4 + packetMark.size()) != packetOfPicture();
     });
 }
 

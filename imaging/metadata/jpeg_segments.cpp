@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "imaging/codecs/announced_pictures.h"
 #include "imaging/codecs/jpeg_library.h"
 #include "imaging/core/formats.h"
 #include "imaging/metadata/picture_index.h"
@@ -33,6 +34,13 @@ bool isPicture(ByteStream& file, uint64_t at) {
 } // namespace
 
 bool JpegSegment::isPictureIndex() const { return code == pictureIndexMarker && head.starts_with(pictureIndexMark); }
+
+bool JpegSegment::belongsToPixels() const {
+    constexpr uint8_t comment = 0xFE;
+    constexpr std::string_view marks[] = {"JFIF", "JFXX", "Adobe", "ICC_PROFILE", lightMapMark};
+    const bool isNamed = std::ranges::any_of(marks, [&](std::string_view mark) { return head.starts_with(mark); });
+    return isPictureIndex() || (isNamed && code != comment);
+}
 
 const JpegSegment* JpegSegments::exif() const {
     const auto found = std::ranges::find_if(all, &JpegSegment::isExif);

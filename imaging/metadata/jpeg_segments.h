@@ -13,6 +13,7 @@ struct JpegSegment {
 
     bool isApplication() const { return code >= 0xE0; } // comments are among these
     bool isPictureIndex() const;                        // see picture_index.h
+    bool belongsToPixels() const;                       // says how they are to be seen, and nothing else
     bool isExif() const { return code == 0xE1 && size > 10 && head.starts_with(std::string_view("Exif\0", 5)); }
 };
 
