@@ -20,6 +20,7 @@ enum KpxMessage : UINT {
     MSG_BROWSE_PATH = 0x536,        // the receiver frees it
     MSG_BROWSE_PATH_IN_NEW = 0x537, //
     MSG_FILE_READ = 0x538,          // an editor to itself
+    MSG_LATER_START = 0x539,        // wParam: std::function<void()>* that the main frame runs and frees
     MSG_IMAGE_SCANNED = 0x651,      // lParam: HGLOBAL with a packed bitmap, the receiver frees it
     MSG_PREVIEW_LIST = 0x1743,      // a check mark or a preview of a preview list
 };

@@ -43,6 +43,7 @@ const MessageMap& CMainFrame::GetMessageMap() const {
         on<MSG_OPEN_PATH>(&CMainFrame::OnOpenPath),
         on<MSG_BROWSE_PATH>(&CMainFrame::OnBrowsePath),
         on<MSG_BROWSE_PATH_IN_NEW>(&CMainFrame::OnBrowsePathInNew),
+        on<MSG_LATER_START>(&CMainFrame::OnLaterStart),
 
         command(MinimizeCommand, &CMainFrame::OnMinimize),
         command(MaximizeCommand, &CMainFrame::OnMaximize),
@@ -146,6 +147,11 @@ void CMainFrame::OnBrowsePath(WPARAM path) {
 void CMainFrame::OnBrowsePathInNew(WPARAM path) {
     if (BrowserPane* pane = NewBrowser(nullptr, false)) pane->OpenPath(takePath(path), {}, true);
     SetForegroundWindow(*this);
+}
+
+void CMainFrame::OnLaterStart(WPARAM work) {
+    const std::unique_ptr<std::function<void()>> owned(reinterpret_cast<std::function<void()>*>(work));
+    (*owned)();
 }
 
 std::optional<StartPath> CMainFrame::TakeStartPath() {

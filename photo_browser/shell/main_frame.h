@@ -94,6 +94,7 @@ private:
     void OnOpenPath(WPARAM path);
     void OnBrowsePath(WPARAM path);
     void OnBrowsePathInNew(WPARAM path);
+    void OnLaterStart(WPARAM work);
     POINT inWindow(POINT screen) const;
     void repaintFrame();
 

@@ -2,6 +2,7 @@
 #include "browser_core/folders.h"
 #include "photo_browser/base/browse_path.h"
 #include "photo_browser/base/editor_formats.h"
+#include "photo_browser/base/favorites.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/shell/main_frame.h"
 #include "platform/base/file.h"
@@ -232,4 +233,5 @@ void CMainFrame::save() {
         SaveWindowPlacement("Windows", "Main", *this);
     }
     context.SavePreferences();
+    SaveFavorites(); // which the settings may have refused before
 }

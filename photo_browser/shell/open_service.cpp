@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <atomic>
 #include <cstdlib>
+#include <functional>
 #include <utility>
 #include <vector>
 
@@ -81,9 +82,12 @@ struct OpenService::State {
             SendMessage(*frame, request->message, WPARAM(std::make_unique<std::string>(request->path).release()));
     }
 
-    void ask(const SharedQuestion& question) {
+    // Calls also come while the main thread waits for others in the middle of its work. Messages don't.
+    void ask(const std::shared_ptr<State>& self, const SharedQuestion& question) {
         if (isEnding) return;
-        frame ? decide(*question) : early.push_back(question);
+        if (!frame) return early.push_back(question);
+        auto later = std::make_unique<std::function<void()>>([self, question] { self->decide(*question); });
+        if (PostMessage(*frame, MSG_LATER_START, WPARAM(later.get()))) later.release(); // now the frame's
     }
 
     // On the service's thread.
@@ -94,7 +98,7 @@ struct OpenService::State {
         question->until = GetTickCount64() + patience;
         if (const auto handed = unpack(text)) question->until = std::min(question->until, handed->until);
         const auto queue = MessageQueue::ofThread(state->mainThread);
-        if (!queue || !queue->postCall([state, question] { state->ask(question); })) return {};
+        if (!queue || !queue->postCall([state, question] { state->ask(state, question); })) return {};
         constexpr int lookEvery = 50; // for the wish to end
         while (!question->decided.wait(lookEvery) && !state->isEnding &&
                GetTickCount64() < question->until + forTheAnswer) {
