@@ -4,6 +4,7 @@
 
 #include "imaging/core/formats.h"
 #include "imaging/core/refusals.h"
+#include "imaging/metadata/exif_files.h"
 #include "imaging/metadata/exif_values.h"
 #include "imaging/metadata/file_rewrite.h"
 #include "imaging/metadata/jpeg_segments.h"
@@ -88,13 +89,59 @@ void extractNote(ByteStream& jpeg, ByteStream& wave) {
         copyBytes(jpeg, wave, piece.begin, piece.end);
 }
 
-std::string soundFileOf(const std::string& picture, const CImageExifData* exif) {
+static std::string nameIn(const CImageExifData* exif) {
     const ExifTagEntry* related = exif ? exif->FindExifTag(40964) : nullptr;
     std::string name = related ? exifText(*related) : std::string();
     name.erase(0, name.find_last_of("/\\") + 1); // the folder was the camera's
-    name = trimText(name);
+    return std::string(trimText(name));
+}
+
+static std::string findSound(const std::string& picture, const std::string& name) {
     const std::string named = name.empty() ? name : path::findInFolder(path::parent(picture), name);
     return !named.empty() && fileExists(named) ? named : besideWaveName(picture);
+}
+
+std::string soundFileOf(const std::string& picture, const CImageExifData* exif) {
+    return findSound(picture, nameIn(exif));
+}
+
+// Throws KxlError when the picture can't be read.
+static std::optional<std::string> readSoundName(const std::string& picture, const std::string& place) {
+    FileStream file(picture);
+    const int format = detectExifContainer(file);
+    if (format == tiffFormat) return nameIn(readTiffExif(file).get());
+    if (format != jpegFormat) return nameIn(loadSideExif(place).get());
+    const JpegSegments segments = readSegments(file);
+    if (hasNote(segments)) return std::nullopt;
+    return nameIn(parseExifBlock(exifBlock(file, segments)).get());
+}
+
+std::optional<std::string> soundNameIn(const std::string& picture, const std::string& place) {
+    std::optional<std::string> name = "";
+    kxlExported([&] {
+        name = readSoundName(picture, place);
+        return 1;
+    });
+    return name;
+}
+
+std::string soundFileOf(const std::string& place, const std::string& picture) {
+    const std::optional<std::string> name = soundNameIn(picture, place);
+    return name ? findSound(place, *name) : std::string();
+}
+
+std::vector<SoundUse> soundUsesIn(const std::string& folder, const std::stop_token& stop) {
+    std::vector<SoundUse> uses;
+    const std::vector<FileInfo> files = listFolder(folder).valueOr({});
+    const auto isSound = [](const FileInfo& file) { return path::hasExtension(file.name, ".wav"); };
+    if (std::ranges::none_of(files, isSound)) return uses;
+    for (const FileInfo& each : files) {
+        if (stop.stop_requested()) break;
+        const std::string file = path::join(folder, each.name);
+        const std::string sound = each.isFolder() || isSound(each) ? "" : soundFileOf(file, file);
+        if (path::hasExtension(sound, ".wav")) uses.push_back({file, sound});
+    }
+    return uses;
 }
 
 int KxlJpegHasAudio(const char* path) {
@@ -158,15 +205,9 @@ int KblGetAssociatedAudioName(const char* path, std::string& name) {
     name.clear();
     return kxlExported([&] {
         if (!path) return 0;
-        std::shared_ptr<CImageExifData> exif;
-        {
-            FileStream file(path);
-            const int format = detectExifContainer(file);
-            const JpegSegments segments = format == jpegFormat ? readSegments(file) : JpegSegments();
-            if (hasNote(segments)) return 1;
-            exif = format == tiffFormat ? readTiffExif(file) : parseExifBlock(exifBlock(file, segments));
-        }
-        name = soundFileOf(path, exif.get());
+        const std::optional<std::string> told = readSoundName(path, path);
+        if (!told) return 1;
+        name = findSound(path, *told);
         return name.empty() ? 0 : 1;
     });
 }

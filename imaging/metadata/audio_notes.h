@@ -2,7 +2,10 @@
 // its name and ends with ".wav". All give 1, or 0.
 #pragma once
 
+#include <optional>
+#include <stop_token>
 #include <string>
+#include <vector>
 
 #pragma GCC visibility push(default)
 
@@ -21,6 +24,19 @@ int KxlJpegRemoveAudio(const char* jpegPath);
 
 class CImageExifData;
 std::string soundFileOf(const std::string& picture, const CImageExifData* exif); // "" when there is none
+
+// The name that a picture's Exif data give its sound file: "" without one, nothing when the note is inside. Formats
+// without Exif data have them in a file beside the picture's place, "photo.png.exif". A picture that was moved alone is
+// read where it lies now, and its place is where it was.
+std::optional<std::string> soundNameIn(const std::string& picture, const std::string& place);
+std::string soundFileOf(const std::string& place, const std::string& picture); // "" when there is none
+
+struct SoundUse {
+    std::string file, sound;
+};
+// Which files of a folder have one of its ".wav" files as their sound, whatever they hold: a photograph shares its note
+// with the negative or film of the same shot. Each file is read for it.
+std::vector<SoundUse> soundUsesIn(const std::string& folder, const std::stop_token& stop = {});
 
 #pragma GCC visibility pop
 

@@ -66,9 +66,15 @@ TEST_F(AudioNotes, LieBesidePhotographs) {
     ASSERT_EQ(KblGetAssociatedAudioName(path, name), 1);
     EXPECT_EQ(text(name), "named");
 
+    // Formats without Exif data have theirs beside them.
+    const std::string other = photo.folder.path + "/photo.png";
+    ASSERT_TRUE(replaceFile(other, "picture"));
+    ASSERT_EQ(KxlExifWriteExternFile((other + ".exif").c_str(), exif.get()), 1);
+    ASSERT_EQ(KxlAudioGetFile(other.c_str(), name, temporary), 1);
+    EXPECT_EQ(text(name), "named");
+
     EXPECT_EQ(KxlAudioDelete(path), 1);
     EXPECT_EQ(KxlAudioPresent(path), 1) << "only the note inside goes";
-    const std::string other = photo.folder.path + "/photo.png";
     EXPECT_EQ(KxlAudioDelete(other.c_str()), 1);
     EXPECT_EQ(KxlAudioDelete(other.c_str()), 0);
 }

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "imaging/core/formats.h"
 #include "imaging/metadata/audio_notes.h"
 #include "imaging/metadata/exif_files.h"
 #include "imaging_dialogs/sound/sound_files.h"
@@ -41,12 +40,7 @@ bool removeNote(const std::string& picture, const NotePlace& place) {
 }
 
 bool isNoteOfOthers(const std::string& sound, const std::string& picture) {
-    const std::string folder = path::parent(sound);
-    const Result<std::vector<FileInfo>> files = listFolder(folder);
-    return files && std::ranges::any_of(*files, [&](const FileInfo& file) {
-               const std::string other = path::join(folder, file.name);
-               std::string note;
-               return !file.isFolder() && other != picture && KBLGetFormatFileNDA(other.c_str()) != 0 &&
-                      KblGetAssociatedAudioName(other.c_str(), note) && equalNoCase(note, sound);
-           });
+    return std::ranges::any_of(soundUsesIn(path::parent(sound)), [&](const SoundUse& use) {
+        return use.file != picture && equalNoCase(use.sound, sound);
+    });
 }

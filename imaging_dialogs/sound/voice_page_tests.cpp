@@ -177,15 +177,18 @@ TEST_F(VoicePage, DeletesWhatTheUserHasDeleted) {
     EXPECT_EQ(contentOf("photo.wav"), "missing");
     EXPECT_FALSE(page.HasChanges());
 
-    // The raw file of the same name has the same note.
+    // The same shot in another format has the same note, also where this program can't open it.
     putSound("photo.wav");
-    put("photo.png", contentOf("photo.jpg"));
-    open();
-    clickNote(ids::DeleteNote);
-    answer(VK_ESCAPE);
-    ASSERT_TRUE(save());
-    EXPECT_NE(takeHeard().find("photo.wav is the audio note of another"), std::string::npos);
-    EXPECT_NE(contentOf("photo.wav"), "missing");
+    for (const char* other : {"photo.png", "photo.cr2", "photo.mov"}) {
+        put(other, "picture");
+        open();
+        clickNote(ids::DeleteNote);
+        answer(VK_ESCAPE);
+        ASSERT_TRUE(save());
+        EXPECT_NE(takeHeard().find("photo.wav is the audio note of another"), std::string::npos) << other;
+        EXPECT_NE(contentOf("photo.wav"), "missing") << other;
+        ASSERT_TRUE(deleteFile(file(other)));
+    }
 }
 
 TEST_F(VoicePage, KeepsItsChangesWhenTheyCannotBeWritten) {
