@@ -32,10 +32,11 @@ struct SHFILEOPSTRUCT {
     UINT wFunc = FO_COPY;
     std::vector<std::string> pFrom, pTo; // renaming and FOF_MULTIDESTFILES: the new paths
     UINT fFlags = 0;
-    bool fAnyOperationsAborted = false;  // the user stopped it or left something out
-    std::vector<TrashedFile> trashed;    // for restoreFromTrash()
-    std::vector<MovedFile> brought;      // copied, moved or renamed
-    std::vector<TrashedFile> wereThrown; // sources that lay in the trash, as their notes told before
+    bool fAnyOperationsAborted = false;   // the user stopped it or left something out
+    std::vector<TrashedFile> trashed;     // for restoreFromTrash()
+    std::vector<MovedFile> brought;       // copied, moved or renamed
+    std::vector<TrashedFile> wereThrown;  // sources that lay in the trash, as their notes told before
+    std::vector<std::string> spokenNotes; // the caller deletes them afterwards, and the question tells of them
 };
 // Returns when all is done: 0, or the first failure's code. Other windows keep painting meanwhile. Main thread, except
 // when nothing is shown or asked.

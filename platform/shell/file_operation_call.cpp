@@ -38,7 +38,7 @@ int SHFileOperation(SHFILEOPSTRUCT* call) {
     call->trashed.clear();
     call->brought.clear();
     call->wereThrown.clear();
-    call->fAnyOperationsAborted = isDeletion && asks && !confirmDeletion(call->hwnd, operation);
+    call->fAnyOperationsAborted = isDeletion && asks && !confirmDeletion(call->hwnd, operation, call->spokenNotes);
     if (call->fAnyOperationsAborted) return 0;
 
     const bool needsWindows = (call->fFlags & quiet) != quiet;

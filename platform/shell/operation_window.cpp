@@ -11,6 +11,7 @@
 #include "platform/base/text.h"
 #include "platform/base/time.h"
 #include "platform/shell/failure_reason.h"
+#include "platform/shell/folder_tree.h"
 #include "platform/shell/size_text.h"
 #include "platform/windows/controls/progress_bar.h"
 #include "platform/windows/dialogs/dialog.h"
@@ -264,17 +265,38 @@ void OperationWindow::tellWhatIsLeft(const std::vector<FileFailure>& failures) c
     if (!message.empty()) MessageBox(owner, message, text(wordsOf(operation).title), MB_ICONWARNING);
 }
 
-bool confirmDeletion(HWND owner, const FileOperation& operation) {
+// A folder may hold years of photographs, and a sound may be more than a note.
+static std::string deletionQuestion(const FileOperation& operation, const std::vector<std::string>& spokenNotes) {
     using namespace Platform_ids;
-    const bool isTrash = operation.task == FileTask::trash, isOne = operation.sources.size() == 1;
-    static constexpr UINT questions[2][2][2] = {{{DeleteManyText, DeleteOneText}, {DeleteLinksText, DeleteLinkText}},
-                                                {{TrashManyText, TrashOneText}, {TrashLinksText, TrashLinkText}}};
-    const UINT id = questions[isTrash][std::ranges::all_of(operation.sources, isLink)][isOne];
-    const std::string folder = path::parent(operation.sources[0]);
-    const std::string place = liesInTrash(operation.sources[0]) ? text(TrashText) : shownName(folder);
-    const std::string message = isOne ? FormatString(platformResources(), id, shownName(operation.sources[0]), place)
-                                      : FormatString(platformResources(), id, operation.sources.size());
-    return ShowMessage(owner, message, text(DeletingTitle), isTrash ? MessageSign::Question : MessageSign::Warning,
+    const auto fill = [](UINT id, const auto&... values) { return FormatString(platformResources(), id, values...); };
+    const std::vector<std::string>& sources = operation.sources;
+    const bool isTrash = operation.task == FileTask::trash, areLinks = std::ranges::all_of(sources, isLink);
+    const bool hasFolder = std::ranges::any_of(sources, [](const std::string& source) {
+        const auto status = fileStatus(source); // a link goes alone
+        return status && S_ISDIR(status->st_mode);
+    });
+    if (sources.size() == 1) {
+        const std::string name = shownName(sources[0]);
+        const std::string place = liesInTrash(sources[0]) ? text(TrashText) : shownName(path::parent(sources[0]));
+        if (!spokenNotes.empty())
+            return fill(isTrash ? TrashWithNoteText : DeleteWithNoteText, name, shownName(spokenNotes[0]), place);
+        if (hasFolder) return fill(isTrash ? TrashFolderText : DeleteFolderText, name, place);
+        if (areLinks) return fill(isTrash ? TrashLinkText : DeleteLinkText, name, place);
+        return fill(isTrash ? TrashOneText : DeleteOneText, name, place);
+    }
+    if (areLinks) return fill(isTrash ? TrashLinksText : DeleteLinksText, sources.size());
+    std::string question = fill(isTrash ? TrashManyText : DeleteManyText, sources.size());
+    if (hasFolder) question += "\n" + text(FoldersGoText);
+    if (spokenNotes.size() == 1) question += "\n" + fill(NoteGoesText, shownName(spokenNotes[0]));
+    if (spokenNotes.size() > 1) question += "\n" + fill(NotesGoText, spokenNotes.size());
+    return question;
+}
+
+bool confirmDeletion(HWND owner, const FileOperation& operation, const std::vector<std::string>& spokenNotes) {
+    using namespace Platform_ids;
+    const bool isTrash = operation.task == FileTask::trash;
+    return ShowMessage(owner, deletionQuestion(operation, spokenNotes), text(DeletingTitle),
+                       isTrash ? MessageSign::Question : MessageSign::Warning,
                        {{IDOK, text(isTrash ? TrashButton : DeleteButton)}, {IDCANCEL, text(CancelText)}}, IDOK,
                        IDCANCEL) == IDOK;
 }

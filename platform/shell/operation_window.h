@@ -38,4 +38,4 @@ private:
 };
 
 // False: the user has thought better of it.
-bool confirmDeletion(HWND owner, const FileOperation& operation);
+bool confirmDeletion(HWND owner, const FileOperation& operation, const std::vector<std::string>& spokenNotes);

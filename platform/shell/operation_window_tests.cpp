@@ -122,20 +122,31 @@ TEST_F(FileQuestions, DeletingIsConfirmed) {
     EXPECT_FALSE(fileExists(at("a.jpg")));
 }
 
-TEST_F(FileQuestions, PeopleHearThatOnlyTheLinkGoes) {
-    write("a.jpg.lnk", "link");
-    SHFILEOPSTRUCT call{owner, FO_DELETE, {at("a.jpg.lnk")}, {}};
-    for (const UINT flags : {0U, UINT(FOF_ALLOWUNDO)}) {
-        std::string asked;
-        call.fFlags = flags;
-        whenAsked([&](HWND question) {
-            asked = textsIn(question);
-            SendMessage(question, WM_COMMAND, IDCANCEL);
-        });
-        EXPECT_EQ(SHFileOperation(&call), 0);
-        EXPECT_NE(asked.find("the link to a.jpg from"), std::string::npos) << asked;
-        EXPECT_NE(asked.find("The file itself stays"), std::string::npos) << asked;
-    }
+TEST_F(FileQuestions, PeopleHearWhatGoesAndWhatStays) {
+    for (const char* name : {"a.jpg.lnk", "a.jpg", "a.wav", "years/1.jpg"})
+        write(name, "file");
+    const struct {
+        std::vector<std::string> files, notes;
+        std::vector<std::string> expected;
+    } cases[] = {
+        {{at("a.jpg.lnk")}, {}, {"the link to a.jpg from", "The file itself stays"}},
+        {{at("a.jpg")}, {at("a.wav")}, {"a.jpg and its spoken note a.wav from"}},
+        {{at("years")}, {}, {"the folder years from", "with all that is in it"}},
+        {{at("a.jpg"), at("years")}, {at("a.wav")}, {"2 items", "Folders go with all", "1 spoken note", "a.wav"}},
+    };
+    for (const auto& [files, notes, expected] : cases)
+        for (const UINT flags : {0U, UINT(FOF_ALLOWUNDO)}) {
+            SHFILEOPSTRUCT call{owner, FO_DELETE, files, {}, flags};
+            call.spokenNotes = notes;
+            std::string asked;
+            whenAsked([&](HWND question) {
+                asked = textsIn(question);
+                SendMessage(question, WM_COMMAND, IDCANCEL);
+            });
+            EXPECT_EQ(SHFileOperation(&call), 0);
+            for (const std::string& text : expected)
+                EXPECT_NE(asked.find(text), std::string::npos) << asked;
+        }
 }
 
 TEST_F(FileQuestions, OneCauseIsToldOnceAndThenAllThatWasLeftOut) {
