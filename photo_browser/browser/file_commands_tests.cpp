@@ -14,12 +14,14 @@
 #include "Platform_shell_ids.h"
 #include "browser_core/shell_commands.h"
 #include "browser_core/utilities.h"
+#include "imaging/metadata/exif_files.h"
 #include "photo_browser/base/favorites.h"
 #include "photo_browser/base/menu_updates.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/browser/item_verbs.h"
 #include "photo_browser/browser/kpx_tree_ctrl.h"
 #include "photo_browser/browser/test_browser.h"
+#include "photo_browser/files/file_actions.h"
 #include "photo_browser/files/new_files.h"
 #include "platform/base/file.h"
 #include "platform/objects/clipboard.h"
@@ -56,6 +58,24 @@ struct FileCommands : Browser {
             const bool isAsked = GetDlgItem(GetActiveWindow(), Platform_ids::CollisionSkip);
             isAsked ? desktop.press(VK_ESCAPE) : declineWhenNameIsTaken();
         });
+    }
+    std::string runAndRead(UINT id) { // what the command asks
+        std::string asked;
+        desktop.later([&] {
+            EnumChildWindows(GetActiveWindow(), [&](HWND control) {
+                asked += GetWindowText(control) + "\n";
+                return true;
+            });
+        });
+        runAndConfirm(id);
+        return asked;
+    }
+    void choose(const std::string& name) {
+        EXPECT_TRUE(pumpUntil([&] {
+            const KpxItem item = browser.FindItemByDisplayName(name);
+            return item && GetBrowserItem(browser.GetFolder(), item)->cell;
+        })) << name;
+        click(name);
     }
     bool has(const std::string& name) const { return std::filesystem::exists(place + "/" + name); }
     std::string shown() const { // the first five
@@ -205,17 +225,10 @@ TEST_F(FileCommands, WhatLiesBesideAPictureGoesWithIt) {
             found += has(picture + ending) ? 'x' : '-';
         return found;
     };
-    const auto choose = [this](const std::string& name) {
-        EXPECT_TRUE(pumpUntil([&] {
-            const KpxItem item = browser.FindItemByDisplayName(name);
-            return item && GetBrowserItem(browser.GetFolder(), item)->cell;
-        })) << name;
-        click(name);
-    };
     choose("p11.jpg");
     run(ids::CopyItems);
     run(ids::PasteItems);
-    EXPECT_EQ(beside("p11") + beside("p11 (1)"), "xxxxxxxx");
+    EXPECT_EQ(beside("p11") + beside("p11 (1)"), "xxxxxx-x") << "what was taken out of a picture isn't in its copy";
 
     choose("p11.jpg");
     desktop.press(VK_F2);
@@ -268,6 +281,118 @@ TEST_F(FileCommands, EachNoteThatCannotFollowItsPictureIsNamed) {
     desktop.later(read);
     run(ids::PasteItems);
     EXPECT_THAT(told, testing::AllOf(testing::HasSubstr("p11.wav: "), testing::HasSubstr("p12.wav: ")));
+}
+
+struct SpokenNotes : FileCommands {
+    // As cameras do that count their sounds.
+    void nameSound(const std::string& picture, const std::string& sound) const {
+        const std::string file = place + "/" + picture;
+        const std::unique_ptr<CImageExifData> exif(KxlCreateExifSection(0, 1));
+        exif->SetExifTag(ExifTagEntry::text(40964, sound));
+        const bool isJpeg = KxlExifJPGUpdateData(file.c_str(), exif.get(), 0, 0);
+        EXPECT_TRUE(isJpeg || KxlExifWriteExternFile((file + ".exif").c_str(), exif.get()));
+        std::ofstream(place + "/" + sound) << sound;
+    }
+    std::string now(std::initializer_list<const char*> names) const {
+        std::string found;
+        for (const char* name : names)
+            found += has(name) ? 'x' : '-';
+        return found;
+    }
+};
+
+TEST_F(SpokenNotes, WithNamesOfTheirOwnGoWithTheirPictures) {
+    savePicture(place + "/p12.png", RGB(1, 2, 3), 60, 40, pngFormat);
+    nameSound("p11.jpg", "snd_1.wav");
+    nameSound("p12.png", "snd_2.wav");
+    nameSound("p13.jpg", "both.wav");
+    nameSound("p14.jpg", "both.wav");
+    browser.ShowChanges();
+    choose("p12.png");
+    desktop.press(VK_F2);
+    desktop.type("beach");
+    desktop.press(VK_RETURN);
+    EXPECT_EQ(now({"beach.png", "beach.png.exif", "snd_2.wav", "beach.wav"}), "xxx-");
+
+    choose("p11.jpg");
+    click("p13.jpg", MK_CONTROL);
+    choose("beach.png");
+    for (const char* name : {"p11.jpg", "p13.jpg"})
+        click(name, MK_CONTROL);
+    run(ids::CutItems);
+    browser.OpenPath(place + "/inside", {}, false);
+    run(ids::PasteItems);
+    EXPECT_EQ(now({"snd_1.wav", "snd_2.wav", "both.wav"}), "--x");
+    EXPECT_EQ(now({"inside/snd_1.wav", "inside/snd_2.wav", "inside/both.wav"}), "xxx");
+
+    for (const char* name : {"p11.jpg", "beach.png"}) {
+        choose(name);
+        runAndConfirm(ids::DeleteItems);
+    }
+    EXPECT_EQ(now({"inside/snd_1.wav", "inside/snd_2.wav", "inside/beach.png.exif"}), "---");
+    browser.OpenPath(SHGetSpecialFolderPath(CSIDL_BITBUCKET), {}, false);
+    for (const char* name : {"p11.jpg", "beach.png"})
+        browser.SetFocusItem(browser.FindItemByDisplayName(name), MoveFocus | SelectFocused);
+    run(ids::CutItems);
+    browser.OpenPath(place + "/inside", {}, false);
+    run(ids::PasteItems);
+    EXPECT_EQ(now({"inside/snd_1.wav", "inside/snd_2.wav", "inside/beach.png.exif"}), "xxx");
+}
+
+// It may be a recording that only shares its picture's name.
+TEST_F(SpokenNotes, GoForGoodOnlyWhenTheQuestionTellsOfThem) {
+    for (const char* name : {"p11.wav", "p12.wav", "p13.wav", "p14.wav", "p14.cr2"})
+        std::ofstream(place + "/" + name) << "sound";
+    click("p11.jpg");
+    EXPECT_THAT(runAndRead(ids::DeleteForGood), testing::HasSubstr("p11.jpg and its spoken note p11.wav from"));
+    EXPECT_FALSE(has("p11.wav"));
+
+    choose("p12.jpg");
+    for (const char* name : {"p13.jpg", "p14.jpg", "inside"})
+        click(name, MK_CONTROL);
+    const std::string asked = runAndRead(ids::DeleteForGood);
+    EXPECT_THAT(asked, testing::HasSubstr("2 spoken notes go with")) << "the negative keeps its own";
+    EXPECT_THAT(asked, testing::HasSubstr("Folders go with all that is in them"));
+    EXPECT_EQ(now({"p12.wav", "p13.wav", "p14.wav"}), "--x");
+
+    std::ofstream(place + "/p15.wav") << "sound";
+    EXPECT_TRUE(DoFileOperation(context, nullptr, {}, {place + "/p15.jpg"}, FileAction::DeleteForGood));
+    EXPECT_EQ(now({"p15.jpg", "p15.wav"}), "-x") << "nobody was asked";
+}
+
+TEST_F(SpokenNotes, AndTextsOfAReplacedPictureDoNotBecomeThoseOfTheNext) {
+    const auto write = [this](const std::string& name) { std::ofstream(place + "/" + name) << name; };
+    const auto textOf = [this](const std::string& name) { return readTextFile(place + "/" + name).valueOr("none"); };
+    for (const char* name : {"p11.jpg", "p12.jpg", "p13.jpg"})
+        std::filesystem::copy(place + "/" + name, place + "/inside/" + name);
+    for (const char* name : {"inside/p11.jpg.exif", "inside/p11.jpg.exifbak", "inside/p11.wav", "inside/p12.jpg.exif",
+                             "inside/p12.jpg.exifbak", "inside/p12.wav", "inside/p13.wav", "inside/p13.cr2",
+                             "p12.jpg.exif", "p12.jpg.exifbak", "p12.wav", "p13.wav"})
+        write(name);
+    click("p11.jpg");
+    for (const char* name : {"p12.jpg", "p13.jpg"})
+        click(name, MK_CONTROL);
+    run(ids::CutItems);
+    browser.OpenPath(place + "/inside", {}, false);
+    const std::function<void()> closeMessage = [&] { // the negative keeps its note, so another can't take its place
+        GetDlgItem(GetActiveWindow(), IDOK) ? desktop.press(VK_RETURN) : desktop.later(closeMessage);
+    };
+    const std::function<void()> replaceAll = [&] {
+        if (!GetDlgItem(GetActiveWindow(), Platform_ids::CollisionReplace)) return desktop.later(replaceAll);
+        CheckDlgButton(GetActiveWindow(), Platform_ids::CollisionForAll, 1);
+        SendMessage(GetActiveWindow(), WM_COMMAND, Platform_ids::CollisionReplace);
+        desktop.later(closeMessage);
+    };
+    desktop.later(replaceAll);
+    run(ids::PasteItems);
+    EXPECT_EQ(textOf("inside/p11.jpg.exif"), "none");
+    EXPECT_EQ(textOf("inside/p11.jpg.exifbak") + textOf("inside/p11.wav"), "inside/p11.jpg.exifbakinside/p11.wav");
+    EXPECT_EQ(textOf("inside/p12.jpg.exif") + textOf("inside/p12.jpg.exifbak") + textOf("inside/p12.wav"),
+              "p12.jpg.exifp12.jpg.exifbakp12.wav");
+    EXPECT_EQ(textOf("inside/p13.wav") + textOf("p13.wav"), "inside/p13.wavp13.wav");
+    const std::string trash = SHGetSpecialFolderPath(CSIDL_BITBUCKET);
+    for (const char* name : {"/p11.jpg.exif", "/p12.jpg.exif", "/p12.jpg.exifbak", "/p12.wav"})
+        EXPECT_TRUE(fileExists(trash + name)) << name;
 }
 
 TEST_F(FileCommands, KeysGoOnAfterPicturesGotOtherNames) {

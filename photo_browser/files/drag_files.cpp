@@ -5,13 +5,13 @@
 
 #include "browser_core/shell_commands.h"
 #include "photo_browser/base/app_context.h"
+#include "photo_browser/files/side_files.h"
 #include "platform/base/memory_block.h"
 #include "platform/base/time.h"
 #include "platform/objects/clipboard.h"
 #include "platform/objects/component.h"
 #include "platform/objects/drag_drop.h"
 #include "platform/objects/stored_data.h"
-#include "platform/shell/file_operation.h"
 #include "platform/windows/window.h"
 
 namespace {
@@ -46,7 +46,7 @@ private:
     void throwAway() {
         SHFILEOPSTRUCT operation{.wFunc = FO_DELETE, .pFrom = FilesIn(*this)};
         operation.fFlags = FOF_ALLOWUNDO | FOF_SILENT | FOF_NOCONFIRMATION | FOF_NOERRORUI;
-        SHFileOperation(&operation);
+        RunWithSideFiles(operation);
     }
 };
 

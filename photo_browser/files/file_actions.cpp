@@ -100,8 +100,7 @@ bool run(CAppContext& context, SHFILEOPSTRUCT operation, const std::string& targ
     {
         const ModalScope modal(operation.hwnd);
         const QuietTime quiet(context, core, operation.wFunc != FO_COPY);
-        isDone = SHFileOperation(&operation) == 0 && !operation.fAnyOperationsAborted;
-        TakeSideFilesAlong(operation);
+        isDone = RunWithSideFiles(operation) == 0 && !operation.fAnyOperationsAborted;
     }
     if (operation.wFunc != FO_COPY) follow(context, placesKnownBefore(operation));
     showResult(core, target, operation.pFrom);
@@ -144,7 +143,7 @@ bool BringFilesTo(CAppContext& context, HWND owner, const std::vector<std::strin
 }
 
 void FollowMovedFiles(CAppContext& context, HWND owner, const std::vector<MovedFile>& moved) {
-    TakeSideFilesAlong({.hwnd = owner, .wFunc = FO_MOVE, .brought = moved});
+    TakeSideFilesAlong(owner, FO_MOVE, moved);
     follow(context, moved);
 }
 

@@ -9,7 +9,9 @@
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
+#include "platform/shell/companions.h"
 #include "platform/shell/failure_reason.h"
+#include "platform/shell/trash.h"
 #include "platform/windows/format_text.h"
 
 namespace ids = KPX5Res_ids;
@@ -47,6 +49,7 @@ bool TakeNewFiles(CAppContext& context, HWND owner, const std::string& folder, c
         replacesAll |= answer == CFileDropPromptDialog::ReplaceAllFiles;
         const bool isWanted = answer != CFileDropPromptDialog::SkipThisFile && answer != IDCANCEL;
         const auto copied = isWanted ? copyFile(file, target, Existing::replace) : Result<void>();
+        if (isWanted && copied && !partFromReplaced(target).empty()) ShowTrash();
         if (!copied)
             AppMessageBox(owner, formatText(GetAppText(ids::FileNotCopied),
                                             {displayText(path::fileName(file)), FailureReason(copied.error())}));

@@ -2,16 +2,21 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <map>
+#include <optional>
 #include <set>
 
 #include "KPX5Res_files_ids.h"
 #include "imaging/core/formats.h"
 #include "imaging/metadata/audio_notes.h"
 #include "photo_browser/base/application.h"
+#include "photo_browser/base/long_wait.h"
 #include "photo_browser/base/message_boxes.h"
 #include "platform/base/file.h"
+#include "platform/base/folder_entries.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
+#include "platform/base/thread.h"
 #include "platform/shell/companions.h"
 #include "platform/shell/failure_reason.h"
 
@@ -21,17 +26,36 @@ constexpr std::string_view cameraEndings =
     ".m4v;.mef;.mkv;.mos;.mov;.mp4;.mpeg;.mpg;.mrw;.mts;.nef;.nrw;.orf;.pef;.raf;.raw;.rw2;.rwl;.sr2;.srf;.srw;.tif;"
     ".tiff;.webp;.wmv;.x3f;";
 
+const bool isReaderSet = (setSoundNameReader(soundNameIn), true);
+
 class SideFiles {
 public:
-    explicit SideFiles(const SHFILEOPSTRUCT& done)
-        : done(done)
-        , handled(done.pFrom.begin(), done.pFrom.end()) {
-        for (const MovedFile& file : done.brought)
-            arrived.insert(file.to);
+    explicit SideFiles(SHFILEOPSTRUCT& operation)
+        : operation(operation) {}
+
+    // Before the operation, while all pictures can be read. False: the user didn't want to wait for it.
+    bool lookAhead() {
+        std::vector<MovedFile> pictures;
+        for (const std::string& source : operation.pFrom) {
+            const std::string path = path::normalized(source);
+            pictures.push_back({path, path});
+            handled.insert(path);
+        }
+        if (!read(pictures, takenTargets())) return false;
+        if (operation.wFunc != FO_DELETE || operation.fFlags & FOF_NOCONFIRMATION) return true;
+        for (const auto& [picture, files] : found)
+            for (const SideFile& each : files)
+                if (each.isSound && !handled.contains(each.path) && !isShared(each.path, handled))
+                    told.insert(each.path);
+        operation.spokenNotes.assign(told.begin(), told.end());
+        return true;
     }
 
+    // After it.
     void follow() {
-        for (const MovedFile& picture : done.brought)
+        for (const MovedFile& file : operation.brought)
+            arrived.insert(file.to);
+        for (const MovedFile& picture : operation.brought)
             bring(picture);
         std::vector<std::string> left;
         FileOperationClient client;
@@ -47,83 +71,177 @@ public:
             for (const FileFailure& failure : result.failures)
                 left.push_back(NameAndReason(failure.file, failure.error));
         }
-        if (done.hwnd && !left.empty())
-            AppMessageBox(done.hwnd, FailureList(GetAppText(KPX5Res_ids::SideFilesLeft), left));
+        if (operation.hwnd && !left.empty())
+            AppMessageBox(operation.hwnd, FailureList(GetAppText(KPX5Res_ids::SideFilesLeft), left));
     }
 
     void vanish() {
         std::vector<std::string> files;
-        for (const std::string& picture : done.pFrom) {
+        for (const auto& [picture, sideFiles] : found) {
             if (fileInfo(picture)) continue;
-            for (const SideFile& each : sideFilesOf(picture))
-                if (!each.isShared && isNew(each.path)) files.push_back(each.path);
+            for (const SideFile& each : sideFiles)
+                if ((!each.isSound || (told.contains(each.path) && !isShared(each.path))) && isNew(each.path))
+                    files.push_back(each.path);
         }
         if (files.empty()) return;
         SHFILEOPSTRUCT deletion{.wFunc = FO_DELETE, .pFrom = files};
-        deletion.fFlags = FOF_SILENT | FOF_NOCONFIRMATION | FOF_NOERRORUI | (done.fFlags & FOF_ALLOWUNDO);
+        deletion.fFlags = FOF_SILENT | FOF_NOCONFIRMATION | FOF_NOERRORUI | (operation.fFlags & FOF_ALLOWUNDO);
         SHFileOperation(&deletion);
+    }
+
+    // Where the pictures were and where they can be read: there may be many, on a slow disk. False: the user didn't
+    // want to wait.
+    bool read(const std::vector<MovedFile>& pictures, const std::vector<std::string>& taken = {}) {
+        Thread reader("side files", [&](const std::stop_token& stop) {
+            for (const auto& [place, picture] : pictures) {
+                if (stop.stop_requested()) return;
+                const auto file = found.emplace(place, sideFilesOf(place, picture)).first;
+                for (const SideFile& each : file->second)
+                    if (each.isSound && operation.wFunc != FO_COPY) findUsers(each.path, stop);
+            }
+            for (const std::string& picture : taken) {
+                if (stop.stop_requested()) return;
+                const std::string sound = replaced.emplace(picture, soundOf(picture, picture)).first->second;
+                if (!sound.empty()) findUsers(sound, stop);
+            }
+        });
+        if (!operation.hwnd) reader.join();
+        isWhole = !operation.hwnd || WaitPatiently(operation.hwnd, {.caption = GetAppText(KPX5Res_ids::NotesTitle),
+                                                                    .status = GetAppText(KPX5Res_ids::LookingForNotes),
+                                                                    .isDone = [&] { return reader.hasEnded(); }});
+        return isWhole;
     }
 
 private:
     struct SideFile {
         std::string path;
-        std::string ending;    // behind the picture's name; of a sound in place of the picture's own
-        bool isShared = false; // with another picture, so it can't go
+        std::string ending; // behind the picture's name; of a sound in place of the picture's own
+        bool followsCopies = true;
+        bool isSound = false;
+        std::string ownName = {}; // of a sound that isn't named after the picture: it keeps it
     };
 
+    // Pictures there whose names are wanted: the user may let them be replaced.
+    std::vector<std::string> takenTargets() const {
+        if (operation.wFunc == FO_DELETE || operation.fFlags & (FOF_NOCONFIRMATION | FOF_RENAMEONCOLLISION)) return {};
+        const bool hasPaths = operation.wFunc == FO_RENAME || operation.fFlags & FOF_MULTIDESTFILES;
+        std::vector<std::string> targets =
+            hasPaths || operation.pTo.size() != 1 ? operation.pTo : targetsInFolder(operation.pFrom, operation.pTo[0]);
+        std::ranges::transform(targets, targets.begin(), path::normalized);
+        std::erase_if(targets, [](const std::string& target) { return !fileExists(target); });
+        return targets;
+    }
+
     void bring(const MovedFile& picture) {
-        for (const SideFile& each : sideFilesOf(picture.from)) {
-            if (!isNew(each.path)) continue;
-            FileOperation& operation = done.wFunc == FO_COPY || each.isShared ? copies : moves;
-            operation.sources.push_back(each.path);
-            operation.targets.push_back(isSound(each.path) ? path::withExtension(picture.to, each.ending)
-                                                           : picture.to + each.ending);
+        const bool isCopy = operation.wFunc == FO_COPY;
+        for (const SideFile& each : isWhole ? found[picture.from] : companionsOf(picture.from)) {
+            const std::string target = !each.isSound           ? picture.to + each.ending
+                                       : !each.ownName.empty() ? path::join(path::parent(picture.to), each.ownName)
+                                                               : path::withExtension(picture.to, each.ending);
+            if (target == each.path || (isCopy && !each.followsCopies) || !isNew(each.path)) continue;
+            const std::string old = each.isSound ? replaced[picture.to] : target;
+            const bool isInTheWay =
+                fileExists(old) && !path::sameFile(old, each.path); // in other letters on some disks
+            if (isInTheWay && !(each.isSound && isShared(old)))
+                if (auto thrown = putAside(old)) operation.trashed.push_back(std::move(*thrown));
+            const bool stays = isCopy || (each.isSound && isShared(each.path));
+            FileOperation& way = stays ? copies : moves;
+            way.sources.push_back(each.path);
+            way.targets.push_back(target);
         }
     }
 
-    std::vector<SideFile> sideFilesOf(const std::string& picture) {
-        if (liesInTrash(picture)) return thrownWith(picture);
+    static std::vector<SideFile> companionsOf(const std::string& picture) {
         std::vector<SideFile> files;
-        for (const char* ending : companionEndings)
-            files.push_back({picture + ending, ending});
-        const std::string note = isPicture(picture) ? soundFileOf(picture, nullptr) : std::string();
-        if (!note.empty()) files.push_back({note, path::extension(note), isShared(picture)});
+        for (const Companion& each : companions)
+            files.push_back({picture + each.ending, each.ending, each.followsCopies});
         return files;
     }
 
-    // What stands there under the picture's name may be another one's.
-    std::vector<SideFile> thrownWith(const std::string& picture) {
-        const auto was = std::ranges::find(done.wereThrown, picture, &TrashedFile::stored);
-        if (was == done.wereThrown.end()) return {};
-        const std::vector<TrashedFile> alike = names.alike(*was);
-        const bool hasTwin =
-            std::ranges::any_of(alike, [&](const TrashedFile& other) { return isTwin(was->original, other.original); });
-        std::vector<SideFile> files;
-        for (const TrashedFile& file : names.sideFiles(*was))
-            files.push_back({file.stored, path::extension(file.original), hasTwin && isSound(file.original)});
+    std::vector<SideFile> sideFilesOf(const std::string& place, const std::string& picture) {
+        if (liesInTrash(place)) {
+            // What stands there under the picture's name may be another one's.
+            const auto thrown = findInTrash(place);
+            return thrown ? thrownWith(*thrown) : std::vector<SideFile>();
+        }
+        std::vector<SideFile> files = companionsOf(place);
+        if (const std::string note = soundOf(place, picture); !note.empty()) files.push_back(sound(note, note, place));
         return files;
+    }
+
+    std::vector<SideFile> thrownWith(const TrashedFile& picture) {
+        std::vector<SideFile> files;
+        bool hasSound = !isPicture(picture.original);
+        for (const TrashedFile& file : names.sideFiles(picture)) {
+            for (const Companion& each : companions)
+                if (path::hasExtension(file.original, each.ending))
+                    files.push_back({file.stored, each.ending, each.followsCopies});
+            if (isSound(file.original) && !std::exchange(hasSound, true))
+                files.push_back(sound(file.stored, file.original, picture.original));
+        }
+        return files;
+    }
+
+    std::string soundOf(const std::string& place, const std::string& picture) {
+        if (!isPicture(place) || !hasSounds(path::parent(place))) return {};
+        const std::string sound = soundFileOf(place, picture);
+        return isSound(sound) ? sound : std::string();
+    }
+
+    static SideFile sound(const std::string& file, const std::string& name, const std::string& picture) {
+        const bool isNamedAlike = lowerText(path::baseName(name)) == lowerText(path::baseName(picture));
+        return {file, path::extension(name), true, true, isNamedAlike ? "" : path::fileName(name)};
+    }
+
+    // Where there are none, no picture needs to be read.
+    bool hasSounds(const std::string& folder) {
+        const auto [place, isNew] = foldersWithSounds.try_emplace(folder);
+        if (isNew) (void)forEachEntry(folder, [&](const char* name, EntryKind) { place->second |= isSound(name); });
+        return place->second;
     }
 
     bool isNew(const std::string& file) { return fileExists(file) && handled.insert(file).second; }
 
     static bool isPicture(const std::string& file) { return KBLGetFormatFileNDA(file.c_str()); }
     static bool isSound(const std::string& file) { return path::hasExtension(file, soundEnding); }
-    static bool isTwin(const std::string& picture, const std::string& other) {
-        return path::fileName(other) != path::fileName(picture) && (isPicture(other) || IsFromCamera(other)) &&
-               lowerText(path::baseName(other)) == lowerText(path::baseName(picture));
+
+    // A camera may write one shot in several formats, with one note for all, and a picture may name any sound. What
+    // came here only now has its own.
+    bool isShared(const std::string& sound, const std::set<std::string>& leaving = {}) const {
+        const auto [first, last] = users.equal_range(lowerText(sound));
+        return std::any_of(first, last, [&](const auto& user) {
+            const std::string& picture = user.second;
+            return !leaving.contains(picture) && !arrived.contains(picture) && fileExists(picture);
+        });
     }
 
-    // A camera may write one shot in several formats, with one note for all. What came here only now has its own.
-    bool isShared(const std::string& picture) const {
-        const std::string folder = path::parent(picture);
-        const auto files = listFolder(folder);
-        return files && std::ranges::any_of(*files, [&](const FileInfo& file) {
-                   return isTwin(picture, file.name) && !arrived.contains(path::join(folder, file.name));
-               });
+    void findUsers(const std::string& sound, const std::stop_token& stop) {
+        const auto thrown = liesInTrash(sound) ? findInTrash(sound) : std::nullopt;
+        const std::string folder = path::parent(sound);
+        if (!foldersRead.insert({folder, thrown ? path::parent(thrown->original) : folder}).second) return;
+        for (const SoundUse& use : thrown ? usesInTrash(*thrown, stop) : soundUsesIn(folder, stop))
+            if (isPicture(use.file) || IsFromCamera(use.file)) users.emplace(lowerText(use.sound), use.file);
     }
 
-    const SHFILEOPSTRUCT& done;
+    std::vector<SoundUse> usesInTrash(const TrashedFile& sound, const std::stop_token& stop) {
+        std::vector<SoundUse> uses;
+        for (const TrashedFile& file : names.fromFolderOf(sound)) {
+            if (stop.stop_requested()) break;
+            for (const TrashedFile& beside : names.sideFiles(file))
+                if (isSound(beside.original)) uses.push_back({file.stored, beside.stored});
+        }
+        return uses;
+    }
+
+    SHFILEOPSTRUCT& operation;
+    std::map<std::string, std::vector<SideFile>> found; // by their picture's place before
+    bool isWhole = true;                                // else sounds stay where they are
+    std::map<std::string, std::string> replaced;        // pictures that may have been, with their sounds
+    std::set<std::string> told;                         // sounds that the question names
     std::set<std::string> handled, arrived;
+    std::multimap<std::string, std::string> users; // of sounds, by the sound's path in lower case
+    std::set<std::pair<std::string, std::string>> foldersRead;
+    std::map<std::string, bool> foldersWithSounds;
     ThrownNames names;
     FileOperation copies{FileTask::copy, {}, {}}, moves{FileTask::move, {}, {}};
 };
@@ -136,7 +254,18 @@ bool IsFromCamera(std::string_view file) {
 
 std::string CameraDataBackupOf(const std::string& picture) { return picture + cameraDataBackupEnding; }
 
-void TakeSideFilesAlong(const SHFILEOPSTRUCT& done) {
+int RunWithSideFiles(SHFILEOPSTRUCT& operation) {
+    SideFiles files(operation);
+    operation.fAnyOperationsAborted = !files.lookAhead();
+    if (operation.fAnyOperationsAborted) return 0;
+    const int result = SHFileOperation(&operation);
+    operation.wFunc == FO_DELETE ? files.vanish() : files.follow();
+    return result;
+}
+
+void TakeSideFilesAlong(HWND owner, FileFunction how, const std::vector<MovedFile>& brought) {
+    SHFILEOPSTRUCT done{.hwnd = owner, .wFunc = how, .brought = brought};
     SideFiles files(done);
-    done.wFunc == FO_DELETE ? files.vanish() : files.follow();
+    files.read(brought);
+    files.follow();
 }

@@ -12,5 +12,9 @@ bool IsFromCamera(std::string_view file);
 
 std::string CameraDataBackupOf(const std::string& picture);
 
-// After its files were copied, moved, renamed or deleted. The owner, if there is one, hears what couldn't follow.
-void TakeSideFilesAlong(const SHFILEOPSTRUCT& done);
+// Runs the operation and takes along what lies beside its pictures. Of a deleted one the sound goes only where the
+// question has told of it. The owner, if there is one, hears what couldn't follow.
+int RunWithSideFiles(SHFILEOPSTRUCT& operation);
+
+// After files were copied or moved in another way.
+void TakeSideFilesAlong(HWND owner, FileFunction how, const std::vector<MovedFile>& brought);

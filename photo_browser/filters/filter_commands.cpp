@@ -40,7 +40,7 @@ void run(CBrowserWnd& browser, int page, const PictureTest& test) {
     }
     const std::vector<MovedFile>& moved = dialog.GetPolicies().moved;
     FollowMovedFiles(browser.GetContext(), browser, moved);
-    TakeSideFilesAlong({.hwnd = browser, .wFunc = FO_COPY, .brought = dialog.GetPolicies().copied});
+    TakeSideFilesAlong(browser, FO_COPY, dialog.GetPolicies().copied);
     if (hadSelection && !moved.empty()) browser.SelectAfterMove(moved);
     if (isDone) TellLeftOut(browser, leftOut);
 }

@@ -115,8 +115,7 @@ void SlideShow::deleteSlide() {
     SHFILEOPSTRUCT operation{.hwnd = viewer, .wFunc = FO_DELETE, .pFrom = {slide.GetItem()}, .fFlags = FOF_ALLOWUNDO};
     {
         const Question question(*this);
-        if (SHFileOperation(&operation) || operation.fAnyOperationsAborted) return;
-        TakeSideFilesAlong(operation);
+        if (RunWithSideFiles(operation) || operation.fAnyOperationsAborted) return;
         ShowTrash();
         if (isOver) return;
     }

@@ -124,9 +124,11 @@ private:
         ThrownNames names;
         for (const ShellItem& item : items) {
             const auto thrown = findInTrash(item.path);
+            // While the picture lies there and can tell its sound.
+            const auto sideFiles = thrown ? names.sideFiles(*thrown) : std::vector<TrashedFile>();
             const auto back = thrown ? restoreFromTrash(*thrown) : Result<void>();
-            if (thrown && back)
-                for (const TrashedFile& beside : names.sideFiles(*thrown))
+            if (back)
+                for (const TrashedFile& beside : sideFiles)
                     (void)restoreFromTrash(beside); // else it stays to be put back
             if (!back && failure.empty())
                 failure = FormatString(platformResources(), Platform_ids::PutBackFailedText,

@@ -118,16 +118,20 @@ TEST_F(DesktopCommands, StandInAMenuBesideOthers) {
     setVerb("find", {});
     DestroyMenu(menu);
 
-    const std::string texts = picture + ".exif";
-    ASSERT_TRUE(replaceFile(texts, "a title"));
+    const std::string texts = picture + ".exif", sound = folder.path + "/said of it.wav";
+    ASSERT_TRUE(replaceFile(texts, "said of it.wav") && replaceFile(sound, "a sound"));
+    setSoundNameReader([](const std::string& thrown, const std::string& place) -> std::optional<std::string> {
+        return fileExists(thrown) ? readTextFile(place + ".exif").valueOr("") : "";
+    });
     auto thrown = moveToTrash(picture);
-    ASSERT_TRUE(thrown && moveToTrash(texts));
+    ASSERT_TRUE(thrown && moveToTrash(texts) && moveToTrash(sound));
     menu = CreatePopupMenu();
     commands = menuOf(thrown->stored);
     commands->QueryContextMenu(menu, 0, 1, 100, CMF_NORMAL);
     EXPECT_EQ(GetMenuString(menu, 1, MF_BYCOMMAND), "Put bac&k");
     EXPECT_EQ(commands->InvokeCommand(owner, 0), S_OK);
-    EXPECT_TRUE(fileExists(picture) && fileExists(texts));
+    EXPECT_TRUE(fileExists(picture) && fileExists(texts) && fileExists(sound));
+    setSoundNameReader(nullptr);
     DestroyMenu(menu);
 }
 

@@ -184,6 +184,23 @@ TEST_F(FileOperations, FoldersComeTogether) {
     }
 }
 
+// They would tell of the new picture.
+TEST_F(FileOperations, TextsOfAReplacedPictureGoToTheTrash) {
+    for (const FileTask task : {FileTask::copy, FileTask::move}) {
+        for (const char* name : {"target/a.png", "target/a.png.exif", "target/a.png.exifbak", "target/b.png",
+                                 "target/b.png.exif", "source/a.png", "source/b.png", "source/b.png.exif"})
+            write(name, name);
+        const FileOperationResult result = run(task, "source", "target", answering(Collision::replace));
+        EXPECT_TRUE(result.complete());
+        EXPECT_EQ(read("target/a.png") + read("target/a.png.exif"), "source/a.png-");
+        EXPECT_EQ(read("target/a.png.exifbak"), "target/a.png.exifbak");
+        EXPECT_EQ(read("target/b.png.exif"), "source/b.png.exif") << "it brings its own";
+        ASSERT_FALSE(result.trashed.empty());
+        EXPECT_EQ(readTextFile(result.trashed[0].stored).valueOr(""),
+                  result.trashed[0].original.substr(folder.path.size() + 1));
+    }
+}
+
 TEST_F(FileOperations, RefuseWhatWouldLoseFiles) {
     makeTree("tree");
     write("file", "text");
@@ -506,6 +523,13 @@ TEST_F(FileOperations, TheTrashKnowsWhatLayBesideEachFile) {
     };
     EXPECT_THAT(beside("a/1.jpg"), testing::ElementsAre("a/1.wav"));
     EXPECT_THAT(beside("b/1.jpg"), testing::UnorderedElementsAre("b/1.WAV", "b/1.jpg.exif"));
+
+    // A sound may have any name, which only its picture tells.
+    setSoundNameReader([](const std::string&, const std::string&) { return std::optional<std::string>("10.WAV"); });
+    EXPECT_THAT(beside("b/1.tif"), testing::ElementsAre("b/10.wav"));
+    setSoundNameReader([](const std::string&, const std::string&) { return std::optional<std::string>(); });
+    EXPECT_THAT(beside("a/1.jpg"), testing::IsEmpty()) << "it holds its sound itself";
+    setSoundNameReader(nullptr);
 
     // A picture that took the name later isn't the one that had the sound.
     TrashedFile later = thrown.at("a/1.jpg");

@@ -15,6 +15,7 @@
 #include "platform/base/path.h"
 #include "platform/base/replace_file.h"
 #include "platform/base/text.h"
+#include "platform/shell/companions.h"
 #include "platform/shell/fixed_places.h"
 #include "platform/shell/folder_tree.h"
 #include "platform/shell/volumes.h"
@@ -129,6 +130,7 @@ bool Transfer::bringAll(std::span<const FileWay> ways, bool isTop) {
 bool Transfer::takeCopy(const FileWay& way, PreparedCopy& copy, bool isTop) {
     if (!run.begin(way.source) || !isUnchanged(copy.original, way.source) || !copy.file.commit()) return false;
     if (isTop) run.result.brought.push_back({way.source, way.target});
+    settleCompanions(way.target, false);
     if (moves) moved.push_back({way.source, copy.original});
     run.finishOne();
     run.addBytes(uint64_t(copy.original.st_size));
@@ -151,6 +153,7 @@ Transfer::Arrived Transfer::bringItem(const FileWay& way, bool isTop) {
     });
     if (!possible || !findPlace(item)) return Arrived::no;
     if (isTop) run.result.brought.push_back({source, item.target});
+    settleCompanions(item.target, item.replaces && !item.isFolder());
     run.finishOne();
     if (item.isRenamed) return Arrived::whole;
     Arrived arrived = item.isFolder() ? bringContents(item) : Arrived::whole;
@@ -195,6 +198,13 @@ Transfer::Arrived Transfer::bringContents(const Item& item) {
     return isWhole ? Arrived::whole : Arrived::partly;
 }
 
+// Texts come in any order with their pictures.
+void Transfer::settleCompanions(const std::string& target, bool hasReplaced) {
+    if (path::hasExtension(target, cameraDataEnding)) texts.insert(target);
+    if (hasReplaced && !texts.contains(target + cameraDataEnding))
+        std::ranges::move(partFromReplaced(target), std::back_inserter(run.result.trashed));
+}
+
 // Two paths may mean one file: by a link to its folder, a folder that is mounted twice, another spelling where the
 // volume ignores case, or a second name. Replacing it would leave none.
 Transfer::Identity Transfer::identityOf(const Item& item) {
@@ -225,6 +235,7 @@ Result<void> Transfer::put(Item& item) {
     if (moves) {
         auto renamed = identity == Identity::secondName && item.replaces ? deleteFile(item.source) : rename(item);
         item.isRenamed = bool(renamed);
+        if (renamed && identity == Identity::secondName) item.replaces = false; // the picture there is the same
         if (renamed || renamed.error().code != EXDEV) return renamed;
         if (!isCounted) run.count(item.source);
         isCounted = true;

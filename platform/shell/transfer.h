@@ -1,6 +1,8 @@
 // Brings trees to another place: by a new name within a volume, else as copies.
 #pragma once
 
+#include <set>
+
 #include "platform/shell/copy_file.h"
 #include "platform/shell/operation_run.h"
 
@@ -39,11 +41,13 @@ private:
     Result<void> copyTo(const Item& item, const std::string& target);
     Result<void> copyFileTo(const std::string& source, const std::string& target);
     void removeMoved();
+    void settleCompanions(const std::string& target, bool hasReplaced);
 
     OperationRun& run;
     const bool moves;
-    bool isCounted = false; // the tree in hand
-    bool needsSync = false; // copies whose originals are to go
+    bool isCounted = false;      // the tree in hand
+    bool needsSync = false;      // copies whose originals are to go
+    std::set<std::string> texts; // of pictures, that have arrived
     std::vector<char> buffer;
     std::vector<Original> moved; // originals that have arrived elsewhere, the contents of folders first
 };

@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <array>
+#include <atomic>
 #include <cerrno>
 
 #include "platform/base/file_attributes.h"
@@ -16,6 +17,7 @@
 #include "platform/base/time.h"
 #include "platform/objects/uri_list.h"
 #include "platform/shell/companions.h"
+#include "platform/shell/file_operation.h"
 #include "platform/shell/folder_tree.h"
 #include "platform/shell/special_folders.h"
 #include "platform/shell/volumes.h"
@@ -114,6 +116,13 @@ Result<TrashedFile> moveToTrash(const std::string& path) {
     }
 }
 
+std::optional<TrashedFile> putAside(const std::string& path) {
+    if (!fileStatus(path)) return std::nullopt;
+    if (auto thrown = moveToTrash(path)) return std::move(*thrown);
+    (void)renameWithoutReplacing(path, freeNameBeside(path));
+    return std::nullopt;
+}
+
 std::optional<TrashedFile> findInTrash(const std::string& stored) {
     const std::string note = noteOf(stored), text = readTextFile(note, 64 << 10).valueOr({});
     const std::string place = valueIn(text, "\nPath=");
@@ -132,16 +141,28 @@ Result<void> restoreFromTrash(const TrashedFile& file) {
     return {};
 }
 
-std::vector<TrashedFile> ThrownNames::alike(const TrashedFile& file) {
-    const std::string folder = path::parent(file.stored), start = lowerText(path::baseName(file.original)) + ".";
-    const auto [place, isNew] = names.try_emplace(folder);
+static std::atomic<SoundNameReader> soundNameReader = nullptr;
+
+void setSoundNameReader(SoundNameReader reader) { soundNameReader = reader; }
+
+const ThrownNames::Listing& ThrownNames::listingOf(const TrashedFile& file) {
+    const std::string folder = path::parent(file.stored);
+    const auto [place, isNew] = listings.try_emplace(folder);
+    Listing& listing = place->second;
     if (isNew)
-        for (const std::string& name : namesIn(folder).valueOr({}))
-            place->second.emplace(lowerText(name), name);
+        for (const std::string& name : namesIn(folder).valueOr({})) {
+            listing.names.emplace(lowerText(name), name);
+            listing.hasSounds |= path::hasExtension(name, soundEnding);
+        }
+    return listing;
+}
+
+std::vector<TrashedFile> ThrownNames::namedLike(const TrashedFile& file, const std::string& name) {
+    const std::string start = lowerText(path::baseName(name)) + ".";
+    const auto& names = listingOf(file).names;
     std::vector<TrashedFile> found;
-    for (auto each = place->second.lower_bound(start); each != place->second.end() && each->first.starts_with(start);
-         ++each) {
-        const std::string stored = path::join(folder, each->second);
+    for (auto each = names.lower_bound(start); each != names.end() && each->first.starts_with(start); ++each) {
+        const std::string stored = path::join(path::parent(file.stored), each->second);
         auto thrown = stored == file.stored ? std::nullopt : findInTrash(stored);
         if (thrown && path::parent(thrown->original) == path::parent(file.original))
             found.push_back(std::move(*thrown));
@@ -149,23 +170,49 @@ std::vector<TrashedFile> ThrownNames::alike(const TrashedFile& file) {
     return found;
 }
 
+std::vector<TrashedFile> ThrownNames::fromFolderOf(const TrashedFile& file) {
+    std::vector<TrashedFile> found;
+    for (const auto& [lower, name] : listingOf(file).names) {
+        auto thrown = findInTrash(path::join(path::parent(file.stored), name));
+        if (thrown && path::parent(thrown->original) == path::parent(file.original))
+            found.push_back(std::move(*thrown));
+    }
+    return found;
+}
+
 std::vector<TrashedFile> ThrownNames::sideFiles(const TrashedFile& file) {
-    const auto isNamedForIt = [&](const std::string& other) {
-        return std::ranges::any_of(companionEndings, [&](auto ending) { return other == file.original + ending; }) ||
-               (path::hasExtension(other, soundEnding) &&
-                path::withExtension(other, "") == path::withExtension(file.original, ""));
-    };
-    const std::vector<TrashedFile> all = alike(file);
+    const std::vector<TrashedFile> alike = namedLike(file, path::fileName(file.original));
     // They go right after their file. Another one may have got its name and been thrown away later.
     const auto wentWithIt = [&](const TrashedFile& other) {
-        return other.date >= file.date && std::ranges::none_of(all, [&](const TrashedFile& later) {
+        return other.date >= file.date && std::ranges::none_of(alike, [&](const TrashedFile& later) {
                    return later.original == file.original && later.date > file.date && later.date <= other.date;
                });
     };
     std::vector<TrashedFile> found;
-    std::ranges::copy_if(all, std::back_inserter(found),
-                         [&](const TrashedFile& other) { return isNamedForIt(other.original) && wentWithIt(other); });
+    std::string place = file.stored;
+    for (const Companion& companion : companions)
+        for (const TrashedFile& other : alike) {
+            if (other.original != file.original + companion.ending || !wentWithIt(other)) continue;
+            found.push_back(other);
+            if (path::hasExtension(other.original, cameraDataEnding)) place = path::withExtension(other.stored, "");
+        }
+    std::ranges::copy_if(soundsNamedBy(file, place), std::back_inserter(found), wentWithIt);
     return found;
+}
+
+std::vector<TrashedFile> ThrownNames::soundsNamedBy(const TrashedFile& file, const std::string& place) {
+    if (!listingOf(file).hasSounds) return {};
+    const SoundNameReader reader = soundNameReader;
+    const auto named = reader ? reader(file.stored, place) : std::string();
+    if (!named) return {};
+    for (const std::string& name : {*named, path::baseName(file.original) + soundEnding}) {
+        std::vector<TrashedFile> found =
+            path::hasExtension(name, soundEnding) ? namedLike(file, name) : std::vector<TrashedFile>();
+        std::erase_if(found,
+                      [&](const TrashedFile& other) { return !equalNoCase(path::fileName(other.original), name); });
+        if (!found.empty()) return found;
+    }
+    return {};
 }
 
 void keepNote(const TrashedFile& file, const std::string& stored) {

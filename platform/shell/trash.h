@@ -18,6 +18,8 @@ struct TrashedFile {
 };
 
 Result<TrashedFile> moveToTrash(const std::string& path); // a link itself, never its target
+// Makes room for a file that gets the name: into the trash, or where there is none, under a free name beside it.
+std::optional<TrashedFile> putAside(const std::string& path);
 // What the note of a file in the trash tells; nothing when it has none.
 std::optional<TrashedFile> findInTrash(const std::string& stored);
 // Back to where it was. Fails when the name is taken by now.
@@ -27,14 +29,27 @@ Result<void> restoreFromTrash(const TrashedFile& file);
 // For one command, since it lists each trash once.
 class ThrownNames {
 public:
-    // What lay in the same folder under the file's name with other endings.
-    std::vector<TrashedFile> alike(const TrashedFile& file);
-    // Of these, what programs kept for the file and threw away with it: "photo.png.exif", "photo.wav".
+    // What programs kept for the file and threw away with it: "photo.png.exif", "photo.wav", or the sound that it
+    // names.
     std::vector<TrashedFile> sideFiles(const TrashedFile& file);
+    std::vector<TrashedFile> fromFolderOf(const TrashedFile& file); // all that lay there, the file too
 
 private:
-    std::map<std::string, std::multimap<std::string, std::string>> names; // in lower case, by their folder
+    struct Listing {
+        std::multimap<std::string, std::string> names; // by themselves in lower case
+        bool hasSounds = false;
+    };
+    const Listing& listingOf(const TrashedFile& file);
+    std::vector<TrashedFile> namedLike(const TrashedFile& file, const std::string& name); // whatever their endings
+    std::vector<TrashedFile> soundsNamedBy(const TrashedFile& file, const std::string& place);
+
+    std::map<std::string, Listing> listings; // by their folder
 };
+
+// How a picture names its sound file: "" when it names none, nothing when it holds its sound itself. What else tells of
+// it lies beside the place, "photo.png.exif" beside "photo.png". Set by the program that can read pictures.
+using SoundNameReader = std::optional<std::string> (*)(const std::string& picture, const std::string& place);
+void setSoundNameReader(SoundNameReader reader);
 
 // A new name in the trash: the file can still be put back.
 void keepNote(const TrashedFile& file, const std::string& stored);
