@@ -73,12 +73,14 @@ std::string listed(const std::vector<FtpUploadEntry>& entries) {
 TEST_F(Upload, ListsFoldersBeforeTheirContent) {
     write("b/two.jpg", "22");
     write("b/c/three.jpg", "333");
+    write("b/c/three.jpg.exifbak", "where it was taken");
+    write("b/.htaccess", "4444");
     write("a.jpg", "1");
     std::filesystem::create_directory_symlink(folder.path, folder.path + "/b/c/around");
     std::filesystem::create_symlink("three.jpg", folder.path + "/b/c/linked.jpg");
     EXPECT_EQ(listed(collect({"a.jpg", "b/.", "gone.jpg"}, FolderContent::Without)), "a.jpg:1 b/:0 ");
     EXPECT_EQ(listed(collect({"b", "a.jpg"}, FolderContent::With)),
-              "b/:0 b/c/:0 b/c/around:0 b/c/linked.jpg:0 b/c/three.jpg:3 b/two.jpg:2 a.jpg:1 ");
+              "b/:0 b/.htaccess:4 b/c/:0 b/c/around:0 b/c/linked.jpg:0 b/c/three.jpg:3 b/two.jpg:2 a.jpg:1 ");
     // As from search results: below another folder, and with names that meet.
     write("d/a.jpg");
     EXPECT_EQ(listed(collect({"a.jpg", "d/a.jpg", "b/two.jpg"}, FolderContent::Without, "/other")),

@@ -10,6 +10,7 @@
 #include "platform/base/folder_entries.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
+#include "platform/shell/companions.h"
 #include "platform/shell/shell_link.h"
 
 namespace {
@@ -35,7 +36,9 @@ public:
     bool addContent(const std::string& folder, const std::string& remoteName) {
         std::vector<std::string> names;
         const auto listed = forEachEntry(folder, [&](const char* name, EntryKind kind) {
-            if (kind != EntryKind::Other) names.emplace_back(name);
+            // Backups hold what was taken out of pictures before they were shown to others.
+            const bool isSent = kind != EntryKind::Other && !path::hasExtension(name, cameraDataBackupEnding);
+            if (isSent) names.emplace_back(name);
         });
         std::ranges::sort(names, [](const auto& a, const auto& b) { return compareNoCase(a, b) < 0; });
         const bool areFollowed = isInLinkFolder(folder);
