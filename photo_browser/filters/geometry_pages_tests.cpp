@@ -54,7 +54,8 @@ TEST(CropPage, KeepsTheProportionsOfThePicture) {
 
     preview.SetImage(picture(1090, 1000).release());
     page->ResetDefaults();
-    memoryHost().click(GetDlgItem(*page, KeepAspect), {5, 5});
+    CheckDlgButton(*page, KeepAspect, BST_CHECKED);
+    SetDlgItemText(*page, CutWidth, "1090");
     EXPECT_EQ(GetDlgItemText(*page, CutHeight), "1000") << "nothing is cut away";
 }
 
