@@ -70,9 +70,49 @@ struct LineBoxes {
 double along(POINT a, POINT b, POINT p) {
     return (double(b.x) - a.x) * (double(p.x) - a.x) + (double(b.y) - a.y) * (double(p.y) - a.y);
 }
+
+std::array<POINT, 4> pointsOf(const tagMEGAPLINE& line, int start, int length) { // of a segment
+    const POINT* const p = line.points + start;
+    return {p[0], p[length / 2], p[(length + 1) / 2], p[length]};
+}
+
+template <typename Visit>
+void eachChord(const std::array<POINT, 4>& points, bool isCurve, Visit visit) {
+    if (!isCurve) {
+        if (points[0] != points[3]) visit(points[0], points[3], 0, 1);
+        return;
+    }
+    // The same curve gets the same chords in both directions.
+    const bool backwards = before(points[3], points[0]);
+    DCurve curve;
+    for (size_t i = 0; i < 4; ++i)
+        curve[i] = {double(points[backwards ? 3 - i : i].x), double(points[backwards ? 3 - i : i].y)};
+    auto bend = [&](size_t i) {
+        return std::hypot(curve[i].x - 2 * curve[i + 1].x + curve[i + 2].x,
+                          curve[i].y - 2 * curve[i + 1].y + curve[i + 2].y);
+    };
+    const int count =
+        int(std::clamp(std::ceil(std::sqrt(0.75 * std::max(bend(0), bend(1)) / chordTolerance)), 1.0, maxChords));
+    auto at = [&](int i) {
+        return i == 0       ? points[0]
+               : i == count ? points[3]
+                            : rounded(curvePoint(curve, double(backwards ? count - i : i) / count));
+    };
+    POINT last = points[0];
+    double from = 0;
+    for (int i = 1; i <= count; ++i) {
+        const POINT next = at(i);
+        if (next == last) continue;
+        const double to = double(i) / count;
+        visit(last, next, from, to);
+        last = next;
+        from = to;
+    }
+}
 } // namespace
 
-Arrangement::Arrangement(std::span<const Path> first, std::span<const Path> second) {
+Arrangement::Arrangement(std::span<const Path> first, std::span<const Path> second, std::optional<RECT> changing)
+    : changing(changing) {
     for (const Path& path : first)
         addRing(path, 1);
     for (const Path& path : second)
@@ -102,45 +142,47 @@ void Arrangement::addRing(const Path& path, uint8_t operand) {
         addChords(int(segments.size()) - 1);
     };
     int i = 0;
-    for (int next; (next = segmentLength(line, i)) > 0; i += next)
-        add({line.points[i], line.points[i + next / 2], line.points[i + (next + 1) / 2], line.points[i + next]},
-            next == 3);
+    for (int next; (next = segmentLength(line, i)) > 0; i += next) {
+        const int end = changing && operand == 1 ? endOfStretch(line, i) : i;
+        if (end == i) {
+            add(pointsOf(line, i, next), next == 3);
+        } else {
+            addStretch(line, ring, i, end);
+            next = end - i;
+        }
+    }
     if (line.count > 0 && line.points[i] != line.points[0])
         add({line.points[i], line.points[i], line.points[0], line.points[0]}, false);
 }
 
 void Arrangement::addChords(int segment) {
-    const auto& [points, isCurve, ring] = segments[size_t(segment)];
-    if (!isCurve) {
-        if (points[0] != points[3]) chords.push_back({points[0], points[3], segment, 0, 1});
-        return;
+    const auto& [points, isCurve, ring, stretch] = segments[size_t(segment)];
+    eachChord(points, isCurve, [&](POINT start, POINT end, double from, double to) {
+        chords.push_back({start, end, segment, from, to});
+    });
+}
+
+// Where the path comes near the second operand again; the beginning when that is soon.
+int Arrangement::endOfStretch(const tagMEGAPLINE& line, int begin) const {
+    constexpr int fewest = 8;
+    int end = begin, count = 0;
+    for (int next; (next = segmentLength(line, end)) > 0; end += next, ++count) {
+        const POINT* const p = line.points + end;
+        const RECT box = next == 1 ? boxOf(p[0], p[1]) : BoxTree::around(boxOf(p[0], p[1]), boxOf(p[2], p[3]));
+        if (BoxTree::meet(box, *changing)) break;
     }
-    // The same curve gets the same chords in both directions.
-    const bool backwards = before(points[3], points[0]);
-    DCurve curve;
-    for (size_t i = 0; i < 4; ++i)
-        curve[i] = {double(points[backwards ? 3 - i : i].x), double(points[backwards ? 3 - i : i].y)};
-    auto bend = [&](size_t i) {
-        return std::hypot(curve[i].x - 2 * curve[i + 1].x + curve[i + 2].x,
-                          curve[i].y - 2 * curve[i + 1].y + curve[i + 2].y);
-    };
-    const int count =
-        int(std::clamp(std::ceil(std::sqrt(0.75 * std::max(bend(0), bend(1)) / chordTolerance)), 1.0, maxChords));
-    auto at = [&](int i) {
-        return i == 0       ? points[0]
-               : i == count ? points[3]
-                            : rounded(curvePoint(curve, double(backwards ? count - i : i) / count));
-    };
-    POINT last = points[0];
-    double from = 0;
-    for (int i = 1; i <= count; ++i) {
-        const POINT next = at(i);
-        if (next == last) continue;
-        const double to = double(i) / count;
-        chords.push_back({last, next, segment, from, to});
-        last = next;
-        from = to;
+    return count >= fewest && line.points[begin] != line.points[end] ? end : begin;
+}
+
+void Arrangement::addStretch(const tagMEGAPLINE& line, int ring, int begin, int end) {
+    std::vector<POINT> way = {line.points[begin]};
+    for (int i = begin, next = 0; i < end; i += next) {
+        next = segmentLength(line, i);
+        eachChord(pointsOf(line, i, next), next == 3, [&](POINT, POINT last, double, double) { way.push_back(last); });
     }
+    chords.push_back({way.front(), way.back(), int(segments.size()), 0, 1});
+    segments.push_back({{way[0], way[1], way[way.size() - 2], way.back()}, false, ring, int(stretches.size())});
+    stretches.push_back({begin, end, std::move(way)});
 }
 
 // Each end and each crossing is rounded to a unit, and every chord that passes through such a unit bends to its middle.
@@ -163,11 +205,14 @@ void Arrangement::cut() {
             cuts.push_back({place, at == end ? INFINITY : along(start, end, at) / along(start, end, end)});
         };
         cuts.clear();
-        index.visit(start, end, [&](uint32_t place) {
-            if (passes(start, end, places[place]) && contains(boxOf(start, end), places[place])) cutAt(place);
-        });
+        if (isStretch(chords[i]))
+            cutAt(placeAt(end));
+        else
+            index.visit(start, end, [&](uint32_t place) {
+                if (passes(start, end, places[place]) && contains(boxOf(start, end), places[place])) cutAt(place);
+            });
         for (; bend != bends.end() && bend->chord == i; ++bend)
-            cutAt(uint32_t(std::lower_bound(places.begin(), places.end(), bend->at, before) - places.begin()));
+            cutAt(placeAt(bend->at));
         std::sort(cuts.begin(), cuts.end());
         addPieces(chords[i], cuts);
     }
@@ -180,6 +225,7 @@ std::vector<Arrangement::Bend> Arrangement::findCrossings() {
     double slant = 0;
     RECT all = {INT32_MAX, INT32_MAX, INT32_MIN, INT32_MIN};
     for (const Chord& chord : chords) {
+        if (isStretch(chord)) continue;
         const RECT box = boxOf(chord.start, chord.end);
         all = {std::min(all.left, box.left), std::min(all.top, box.top), std::max(all.right, box.right),
                std::max(all.bottom, box.bottom)};
@@ -189,7 +235,7 @@ std::vector<Arrangement::Bend> Arrangement::findCrossings() {
     const double partSize = std::max({16.0, extent / 64, slant / 8 / double(chords.size())});
     LineBoxes parts;
     for (uint32_t i = 0; i < chords.size(); ++i)
-        parts.add(i, chords[i].start, chords[i].end, partSize);
+        if (!isStretch(chords[i])) parts.add(i, chords[i].start, chords[i].end, partSize);
     const BoxTree tree(parts.boxes);
     std::vector<Bend> bends;
     std::mutex lock;
@@ -217,9 +263,13 @@ std::vector<Arrangement::Bend> Arrangement::findCrossings() {
     return bends;
 }
 
+uint32_t Arrangement::placeAt(POINT point) const {
+    return uint32_t(std::lower_bound(places.begin(), places.end(), point, before) - places.begin());
+}
+
 void Arrangement::addPieces(const Chord& chord, std::span<const Cut> cuts) {
     int order = pieces.empty() || pieces.back().segment != chord.segment ? 0 : pieces.back().order + 1;
-    uint32_t last = uint32_t(std::lower_bound(places.begin(), places.end(), chord.start, before) - places.begin());
+    uint32_t last = placeAt(chord.start);
     double from = chord.from;
     for (const Cut& cut : cuts) {
         if (cut.place == last) continue;
@@ -231,7 +281,8 @@ void Arrangement::addPieces(const Chord& chord, std::span<const Cut> cuts) {
     }
 }
 
-// Pieces between the same two places become one edge. An operand that runs along it twice has the same on both sides.
+// Pieces between the same two places become one edge, but for stretches, which go another way. An operand that runs
+// along it twice has the same on both sides.
 void Arrangement::merge() {
     auto ends = [](const Piece& piece) { return std::minmax(piece.start, piece.end); };
     std::vector<uint32_t> next(places.size() + 1);
@@ -253,11 +304,13 @@ void Arrangement::merge() {
     for (uint32_t i = 0; i < pieces.size();) {
         const std::pair<uint32_t, uint32_t> both = ends(pieces[i]);
         Edge edge = {both.first, both.second, i, i, 0};
-        for (; i < pieces.size() && both == std::pair<uint32_t, uint32_t>(ends(pieces[i])); ++i)
+        do
             if (byWinding)
                 edge.change += pieces[i].start == edge.low ? 1 : -1;
             else
                 edge.change ^= rings[size_t(segments[size_t(pieces[i].segment)].ring)].operand;
+        while (++i < pieces.size() && both == std::pair<uint32_t, uint32_t>(ends(pieces[i])) && !isStretch(pieces[i]) &&
+               !isStretch(pieces[i - 1]));
         edge.endPiece = i;
         if (edge.change != 0) edges.push_back(edge);
     }
@@ -274,11 +327,12 @@ void Arrangement::sortAroundPlaces() {
     std::vector<uint32_t> next = fans;
     for (Half half = 0; half < halves; ++half)
         around[next[start(half)]++] = half;
-    // Places are sorted, so the way from a low one to a high one leads towards +x or straight to +y.
+    // From -y over +x, +y and -x.
     for (size_t i = 0; i < places.size(); ++i)
         std::sort(around.begin() + fans[i], around.begin() + fans[i + 1], [&](Half a, Half b) {
-            if (a % 2 != b % 2) return a % 2 < b % 2;
-            const long double turned = cross<long double>(places[i], places[end(a)], places[end(b)]);
+            const POINT toA = towards(a), toB = towards(b);
+            if (const bool isBack = before(toA, places[i]); isBack != before(toB, places[i])) return !isBack;
+            const long double turned = cross<long double>(places[i], toA, toB);
             return turned != 0 ? turned > 0 : a < b;
         });
     turn.resize(halves);
@@ -309,8 +363,8 @@ void Arrangement::fillSides() {
     };
     for (uint32_t place = 0; place < places.size(); ++place) {
         if (seen[place] || fans[place] == fans[place + 1]) continue;
-        seen[place] = true; // the leftmost of all that hangs together with it
-        goAround(place, fans[place], sidesLeftOf(place, tree));
+        seen[place] = true;
+        goAround(place, fans[place], sidesAbove(place, tree));
         while (!waiting.empty()) {
             const Half half = waiting.back();
             waiting.pop_back();
@@ -324,18 +378,21 @@ int Arrangement::beyond(Half half, int side) const {
     return !byWinding ? side ^ change : half % 2 ? side - change : side + change;
 }
 
-int Arrangement::sidesLeftOf(uint32_t place, const BoxTree& tree) const {
+// What lies just beyond the place towards -y, or to the right of an edge that leads there: as many edges change it as a
+// ray from there towards -y crosses.
+int Arrangement::sidesAbove(uint32_t place, const BoxTree& tree) const {
     const POINT q = places[place];
     int sides = 0;
-    std::pair<double, double> nearest = {-INFINITY, 0}; // x at the height of q, and where it goes from there
-    tree.visit({INT32_MIN, q.y, q.x, q.y}, 0, [&](size_t i) {
-        const POINT a = places[edges[i].low], b = places[edges[i].high];
-        if ((a.y <= q.y) == (b.y <= q.y)) return;
-        const double slope = (double(b.x) - a.x) / (double(b.y) - a.y);
-        const double x = a.y == q.y ? a.x : b.y == q.y ? b.x : a.x + slope * (double(q.y) - a.y);
-        if (x >= q.x || std::pair(x, slope) <= nearest) return;
-        nearest = {x, slope};
-        sides = left[2 * i + (b.y > a.y ? 1 : 0)];
+    const auto crosses = [q](POINT a, POINT b) {
+        return (a.x <= q.x) != (b.x <= q.x) &&
+               a.y + (double(q.x) - a.x) * (double(b.y) - a.y) / (double(b.x) - a.x) < q.y;
+    };
+    tree.visit({q.x, INT32_MIN, q.x, q.y}, 0, [&](size_t i) {
+        const Half half = Half(2 * i);
+        if (!stretchOf(half) && crosses(places[edges[i].low], places[edges[i].high])) sides = beyond(half, sides);
     });
+    for (const Stretch& stretch : stretches)
+        for (size_t i = 1; i < stretch.chords.size(); ++i)
+            sides ^= crosses(stretch.chords[i - 1], stretch.chords[i]);
     return sides;
 }

@@ -7,6 +7,7 @@
 #pragma once
 
 #include <array>
+#include <optional>
 #include <span>
 #include <tuple>
 #include <vector>
@@ -15,8 +16,10 @@
 
 class Arrangement {
 public:
-    // Looks at the paths as long as it lives. The second operand's are numbered after the first one's.
-    Arrangement(std::span<const Path> first, std::span<const Path> second);
+    // Looks at the paths as long as it lives. The second operand's are numbered after the first one's. When the first
+    // one comes from an arrangement, only what lies in the box around the second one can change: long stretches of the
+    // rest take part as a single edge.
+    Arrangement(std::span<const Path> first, std::span<const Path> second, std::optional<RECT> changing = {});
     // By the winding rule: what the paths go round more often one way than the other is inside, and wanted as 1.
     explicit Arrangement(std::span<const Path> paths);
 
@@ -44,6 +47,11 @@ private:
         std::array<POINT, 4> points; // a straight one has its start and its end twice
         bool isCurve;
         int ring;
+        int stretch = -1; // these points are then the first and the last two of its chords
+    };
+    struct Stretch { // many segments of a path, between two of its points
+        int first, last;
+        std::vector<POINT> chords;
     };
     struct Chord {
         POINT start, end;
@@ -78,18 +86,26 @@ private:
     void arrange();
     void addRing(const Path& path, uint8_t operand);
     void addChords(int segment);
+    int endOfStretch(const tagMEGAPLINE& line, int begin) const;
+    void addStretch(const tagMEGAPLINE& line, int ring, int begin, int end);
     void cut();
     std::vector<Bend> findCrossings();
     void addPieces(const Chord& chord, std::span<const Cut> cuts);
     void merge();
     void sortAroundPlaces();
     void fillSides();
-    int sidesLeftOf(uint32_t place, const class BoxTree& tree) const;
+    int sidesAbove(uint32_t place, const class BoxTree& tree) const;
     int beyond(Half half, int side) const;
 
     uint32_t start(Half half) const { return half % 2 ? edges[half / 2].high : edges[half / 2].low; }
     uint32_t end(Half half) const { return start(half ^ 1); }
+    bool isStretch(const auto& part) const { return segments[size_t(part.segment)].stretch >= 0; }
+    uint32_t placeAt(POINT point) const;
+    POINT towards(Half half) const; // where it leads at first
     std::span<const Piece> piecesOf(Half half) const;
+    const Segment* stretchOf(Half half) const; // null: it is a single chord
+    std::vector<std::vector<Half>> waysAlong(std::vector<bool> bounding) const;
+    void startAtLowest(std::vector<std::vector<Half>>& ways) const;
     std::vector<Half> follow(Half first, const std::vector<bool>& bounding) const;
     Boundary boundary(std::vector<Half> way) const;
     int wholeRing(std::span<const Half> way) const;
@@ -99,9 +115,11 @@ private:
     void startAtJoint(std::vector<Half>& way) const;
     std::vector<Run> runs(std::vector<Half>& way) const;
     Path joined(const std::vector<Run>& runs) const;
+    void appendStretch(Path& path, const Run& run) const;
 
     std::vector<Ring> rings;
     std::vector<Segment> segments;
+    std::vector<Stretch> stretches;
     std::vector<Chord> chords;
     std::vector<POINT> places; // sorted by x, then y
     std::vector<Piece> pieces; // those of an edge one after another
@@ -112,4 +130,5 @@ private:
     // What lies on the side towards +y of a half that runs along +x: operands, or how often paths go round it.
     std::vector<int> left;
     const bool byWinding = false;
+    const std::optional<RECT> changing;
 };

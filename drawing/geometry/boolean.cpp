@@ -150,7 +150,7 @@ public:
         const RECT area = reachOf(next);
         for (int i = 0; i < count; ++i) {
             Boundary& each = closed[size_t(i)];
-            if (!isArranged || meet(each.box, area)) {
+            if (!isArranged || BoxTree::meet(each.box, area)) {
                 near.push_back(std::move(each.path));
                 numbers.push_back(i);
             } else if (operation != opIntersect) {
@@ -162,7 +162,8 @@ public:
         const int nearCount = int(near.size());
         const Arrangement::Wanted wanted = {false, operation != opIntersect, operation == opUnite,
                                             operation != opSubtract};
-        for (Boundary& made : Arrangement(near, next.closed).boundaries(wanted)) {
+        const auto changing = isArranged ? std::optional(area) : std::nullopt;
+        for (Boundary& made : Arrangement(near, next.closed, changing).boundaries(wanted)) {
             const bool isOfNext = made.ring >= nearCount;
             // An outline of the second operand that comes back whole from an intersection is one unit off: stored
             // drawings are so.
@@ -201,9 +202,6 @@ private:
                             std::max(area.bottom, p.y)};
         return {cut(double(area.left) - margin), cut(double(area.top) - margin), cut(double(area.right) + margin),
                 cut(double(area.bottom) + margin)};
-    }
-    static bool meet(const RECT& a, const RECT& b) {
-        return a.left <= b.right && b.left <= a.right && a.top <= b.bottom && b.top <= a.bottom;
     }
     void joinOpen(Lines next, const std::vector<Path>& near, MPLOP_OP operation) {
         if (operation == opIntersect) {

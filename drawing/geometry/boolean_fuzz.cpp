@@ -20,7 +20,14 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
         }
     }
     const OutlineHolder a = toOutline(paths[0]), b = toOutline(paths[1]);
-    for (MPLOP_OP operation : {opIntersect, opSubtract, opUnite})
+    std::vector<OutlineHolder> each;
+    std::vector<tagMEGAPPLINE*> all;
+    for (const std::vector<Path>& some : paths)
+        for (const Path& one : some)
+            all.push_back(each.emplace_back(toOutline(one)).get());
+    for (MPLOP_OP operation : {opIntersect, opSubtract, opUnite}) {
         Delete(MegaPPLineBoolean(a.get(), b.get(), operation));
+        Delete(MEGAPPLINE_Operator().CreateOutput(all.data(), int(all.size()), all.data(), int(all.size()), operation));
+    }
     return 0;
 }

@@ -131,37 +131,38 @@ TEST(Boolean, resultsOfRandomShapesHoldThePlacesThatTheyShould) {
 
 // Steps leave out what lies apart from the next shape, which must make no difference.
 TEST(Boolean, manyShapesGiveWhatOneAfterAnotherGives) {
-    for (auto kind : {RandomShapes::free, RandomShapes::onGrid, RandomShapes::compound})
-        for (const double scale : {0.1, 0.5}) {
+    struct Case {
+        int count;
+        double scale; // of the page that each of them is placed in
+    };
+    for (const auto& [count, scale] : {Case{20, 0.5}, {60, 0.2}})
+        for (auto kind : {RandomShapes::free, RandomShapes::onGrid, RandomShapes::compound}) {
             RandomShapes random(kind);
             std::mt19937 places(7);
-            for (int round = 0; round < 3; ++round) {
-                std::vector<OutlineHolder> shapes;
-                std::vector<tagMEGAPPLINE*> all;
-                for (int i = 0; i < 20; ++i) {
-                    tagTRANSFORMMATRIX2D smaller;
-                    const RECT from = {0, 0, page, page};
-                    const int size = int(page * scale), x = int(places() % unsigned(page - size + 1)),
-                              y = int(places() % unsigned(page - size + 1));
-                    const RECT to = {x, y, x + size, y + size};
-                    mtMakeRectTrnMatrix(&smaller, nullptr, from, to);
-                    shapes.push_back(random.next());
-                    if (!shapes.back()) continue;
-                    mtTransformMegalineInplace(shapes.back().get(), &smaller);
-                    all.push_back(shapes.back().get());
-                }
-                for (const MPLOP_OP operation : {opUnite, opSubtract, opIntersect}) {
-                    OutlineHolder each;
-                    for (size_t i = 1; i < all.size(); ++i)
-                        each.reset(MegaPPLineBoolean(i == 1 ? all[0] : each.get(), all[i], operation));
-                    for (tagMEGAPLINE& line : std::span(each ? each->lines : nullptr, size_t(each ? each->count : 0)))
+            std::vector<OutlineHolder> shapes;
+            std::vector<tagMEGAPPLINE*> all;
+            while (int(all.size()) < count) {
+                OutlineHolder shape = random.next();
+                if (!shape) continue;
+                const int size = int(page * scale), x = int(places() % unsigned(page - size)),
+                          y = int(places() % unsigned(page - size));
+                tagTRANSFORMMATRIX2D smaller;
+                mtMakeRectTrnMatrix(&smaller, nullptr, {0, 0, page, page}, {x, y, x + size, y + size});
+                mtTransformMegalineInplace(shape.get(), &smaller);
+                all.push_back(shape.get());
+                shapes.push_back(std::move(shape));
+            }
+            for (const MPLOP_OP operation : {opUnite, opSubtract, opIntersect}) {
+                OutlineHolder each(MegaPPLineBoolean(all[0], all[1], operation));
+                for (int i = 2; i < count; ++i)
+                    each.reset(MegaPPLineBoolean(each.get(), all[size_t(i)], operation));
+                if (each)
+                    for (tagMEGAPLINE& line : *each)
                         RemoveRepeatedLinePoints(&line);
-                    const int count = int(all.size());
-                    const OutlineHolder together(MEGAPPLINE_Operator().CreateOutput(
-                        all.data(), operation == opSubtract ? 1 : count, all.data() + 1, count - 1, operation));
-                    EXPECT_EQ(pointsOf(together.get()), pointsOf(each.get()))
-                        << kind << ' ' << scale << ' ' << round << ' ' << operation;
-                }
+                const int firstCount = operation == opSubtract ? 1 : count;
+                const OutlineHolder together(
+                    MEGAPPLINE_Operator().CreateOutput(all.data(), firstCount, all.data() + 1, count - 1, operation));
+                EXPECT_EQ(pointsOf(together.get()), pointsOf(each.get())) << kind << ' ' << scale << ' ' << operation;
             }
         }
 }

@@ -35,9 +35,7 @@ public:
         search(levels.size() - 1, width, 0, holds, first, visit);
     }
 
-private:
-    static constexpr size_t fan = 8;
-
+    // Boxes may be lines and points.
     static RECT around(const RECT& a, const RECT& b) {
         return {std::min(a.left, b.left), std::min(a.top, b.top), std::max(a.right, b.right),
                 std::max(a.bottom, b.bottom)};
@@ -45,6 +43,9 @@ private:
     static bool meet(const RECT& a, const RECT& b) {
         return a.left <= b.right && b.left <= a.right && a.top <= b.bottom && b.top <= a.bottom;
     }
+
+private:
+    static constexpr size_t fan = 8;
 
     template <typename Holds, typename Visit>
     void search(size_t level, size_t width, size_t begin, const Holds& holds, size_t first, const Visit& visit) const {

@@ -95,10 +95,12 @@ void subtractDeepStars(benchmark::State& state) {
 }
 BENCHMARK(subtractDeepStars)->Name("stars of 3,000 spikes, limit 1,000 ms")->Unit(benchmark::kMillisecond);
 
-// Ellipses in a square, each apart or over its neighbours: twice as many may take about twice as long.
+// Ellipses in a square, each apart or over its neighbours, and in a row, whose outline grows with each of them.
+enum Layout { apart, overSquare, overRow };
 void uniteMany(benchmark::State& state) {
-    const int count = int(state.range(0)), columns = int(std::ceil(std::sqrt(count))), step = 20'000;
-    const int size = state.range(1) ? step * 6 / 5 : step * 4 / 5;
+    const int count = int(state.range(0)), step = 20'000;
+    const int columns = state.range(1) == overRow ? count : int(std::ceil(std::sqrt(count)));
+    const int size = state.range(1) == apart ? step * 4 / 5 : step * 6 / 5;
     std::vector<OutlineHolder> shapes;
     std::vector<tagMEGAPPLINE*> all;
     for (int i = 0; i < count; ++i) {
@@ -110,7 +112,10 @@ void uniteMany(benchmark::State& state) {
     for (auto _ : state)
         Delete(MEGAPPLINE_Operator().CreateOutput(all.data(), count, nullptr, 0, opUnite));
 }
-BENCHMARK(uniteMany)->ArgNames({"shapes", "overlap"})->ArgsProduct({{400, 800}, {0, 1}})->Unit(benchmark::kMillisecond);
+BENCHMARK(uniteMany)
+    ->ArgNames({"shapes", "layout"})
+    ->ArgsProduct({{400, 800}, {apart, overSquare, overRow}})
+    ->Unit(benchmark::kMillisecond);
 
 #ifdef HAS_RIVAL
 void uniteWithBoost(benchmark::State& state) {
