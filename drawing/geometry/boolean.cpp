@@ -163,7 +163,10 @@ public:
         const Arrangement::Wanted wanted = {false, operation != opIntersect, operation == opUnite,
                                             operation != opSubtract};
         const auto changing = isArranged ? std::optional(area) : std::nullopt;
-        for (Boundary& made : Arrangement(near, next.closed, changing).boundaries(wanted)) {
+        std::vector<Boundary> boundaries;
+        if (operation == opUnite || !near.empty())
+            boundaries = Arrangement(near, next.closed, changing).boundaries(wanted);
+        for (Boundary& made : boundaries) {
             const bool isOfNext = made.ring >= nearCount;
             // An outline of the second operand that comes back whole from an intersection is one unit off: stored
             // drawings are so.
