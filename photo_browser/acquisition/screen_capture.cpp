@@ -5,6 +5,7 @@
 #include "KPX5Res_screen_capture_ids.h"
 #include "imaging/core/image_sources.h"
 #include "imaging/core/owned_image.h"
+#include "imaging/core/refusals.h"
 #include "imaging/core/saving.h"
 #include "interface/own_messages.h"
 #include "photo_browser/acquisition/capture_dialogs.h"
@@ -142,10 +143,8 @@ Result<void> CScreenCapture::write(HIMAGE picture, const std::string& path, bool
     const CWaitCursor wait;
     const auto palette = settings.palette == 1 ? Palette256::fine : Palette256::fitted;
     const OwnedImage converted(ConvertImageBitDepth(picture, settings.depth, settings.dithering, palette));
-    const auto save = [&](const char* to) {
-        return converted && KblSaveImageToFile(to, converted.get(), &settings.format, nullptr, nullptr, nullptr);
-    };
-    if (!replaces) return SaveNewFile(path, save);
-    if (save(path.c_str())) return {};
-    return Error{EIO, path};
+    const Existing existing = replaces ? Existing::replace : Existing::keep;
+    KxlTakeRefusal(); // of older work
+    if (converted && KxlSaveImageAs(path, converted.get(), settings.format, existing)) return {};
+    return KxlTakeRefusal().value_or(Error{EIO, path});
 }
