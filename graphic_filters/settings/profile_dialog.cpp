@@ -150,7 +150,10 @@ bool ProfileDialog::checkNumbers() {
         const std::string told = formatText(filterText(ids::NumberOutside), {fmt::format("{:.3g}", number.least),
                                                                              fmt::format("{:g}", number.most), good});
         MessageBox(*this, told, GetWindowText(*this), MB_ICONEXCLAMATION);
-        if (areGood && isUsable(number.id)) SetFocus(GetDlgItem(*this, number.id));
+        if (areGood && isUsable(number.id)) {
+            SetFocus(GetDlgItem(*this, number.id));
+            SendDlgItemMessage(*this, number.id, EM_SETSEL, 0, -1);
+        }
         areGood = false;
     }
     return areGood;
