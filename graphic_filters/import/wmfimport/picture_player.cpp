@@ -365,13 +365,17 @@ bool PicturePlayer::letters(const DrawnText& text) {
     };
     bool isText = true;
     while (at < text.text.size() && index < text.advances.size()) {
-        size_t end = at;
-        nextCodePoint(text.text, end);
+        size_t end = at, next = index;
+        do { // accents stay with their letter
+            nextCodePoint(text.text, end);
+            ++next;
+        } while (end < text.text.size() && next < text.advances.size() && text.advances[next] == 0);
         const bool isNextText = isKnown(std::string_view(text.text).substr(at, end - at));
         if (isNextText != isText) endRun(isText);
         isText = isNextText;
         at = end;
-        reach += text.advances[index++];
+        while (index < next)
+            reach += text.advances[index++];
     }
     endRun(isText);
     return true;

@@ -180,6 +180,18 @@ TEST(PicturePlayer, whatItPlaysLooksTheSame) {
     }
 }
 
+// Else they would be written below the area that shows both.
+TEST(PicturePlayer, lettersStayWithTheirAccents) {
+    std::vector<GraphicPage> pages;
+    pages.push_back(pageOf([](HDC dc) { text(dc, "DejaVu Sans", "e\u0301te\u0301"); }));
+    RecordingDevice device;
+    ASSERT_EQ(ImportFile(pages, device, nullptr), 0);
+    std::string written;
+    for (const Operation& operation : device.heard)
+        if (operation.element == Element::Text) written += std::get<TextPiece>(operation.payload).text;
+    EXPECT_EQ(written, "t");
+}
+
 TEST(PicturePlayer, whatMixesInARowIsOnePicture) {
     std::vector<GraphicPage> pages;
     pages.push_back(pageOf([](HDC dc) {
