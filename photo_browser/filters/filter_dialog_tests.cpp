@@ -111,6 +111,21 @@ TEST_F(FilterDialog, AsksOnceBeforeFilesLoseWhatPicturesCantHold) {
     EXPECT_EQ(colorOfFile(files[1]), sepiaOf(color));
 }
 
+TEST_F(FilterDialog, ReadsAgainWhatWasWrittenWhileItAsked) {
+    const COLORREF newer = RGB(30, 60, 200);
+    add("a.png");
+    outputOf("convert " + files[0] + " -define png:bit-depth=16 -depth 16 " + files[0]); // it would lose something
+    add("b.png");
+    const auto writeOther = [&] {
+        if (!GetDlgItem(GetActiveWindow(), IDNO)) return false;
+        Sleep(300); // it has been read meanwhile, and waits for the answer
+        savePicture(files[1], newer, 300, 200, pngFormat);
+        return true;
+    };
+    EXPECT_EQ(run({clicks(ApplyToAll), writeOther, clicks(IDYES)}), IDOK);
+    EXPECT_EQ(colorOfFile(files[1]), sepiaOf(newer));
+}
+
 TEST_F(FilterDialog, LeavesTransparentFilesWhatTheyAre) {
     for (const char* name : {"a.png", "b.gif"}) {
         files = {folder.path + "/" + name};
