@@ -10,8 +10,11 @@
 #include "imaging/effects/processing.h"
 #include "imaging/metadata/transforms.h"
 #include "interface/modal_state.h"
+#include "photo_browser/base/app_context.h"
+#include "photo_browser/base/main_frame_services.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/filters/placement.h"
+#include "platform/base/path.h"
 #include "platform/classes/wait_cursor.h"
 #include "platform/windows/dialogs/dialog.h"
 
@@ -75,7 +78,9 @@ void COverlayPage::takePicture(const std::string& newPath) {
 }
 
 void COverlayPage::choosePicture() {
-    std::string chosen = path;
+    MainFrameServices* const frame = GetMainFrame();
+    // The first time it begins among the user's pictures; the name doesn't count.
+    std::string chosen = path.empty() && frame ? path::join(frame->GetContext().GetMyPicturesFolder(false), "*") : path;
     const ModalScope modal(*this);
     const int answer =
         OsdDoOpenDialog(OsdBitmapFormats, "OpenSaveDlgs\\ImageOverlay", *this, nullptr, 0, nullptr, chosen);
