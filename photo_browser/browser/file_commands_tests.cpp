@@ -360,6 +360,23 @@ TEST_F(SpokenNotes, GoForGoodOnlyWhenTheQuestionTellsOfThem) {
     EXPECT_EQ(now({"p15.jpg", "p15.wav"}), "-x") << "nobody was asked";
 }
 
+// As "Rename and move" does with numbers.
+TEST_F(SpokenNotes, AndTextsFollowPicturesThatTakeEachOthersNames) {
+    const std::vector<std::string> names{place + "/p11", place + "/p12", place + "/p13", place + "/p14"};
+    std::vector<MovedFile> moved;
+    std::filesystem::remove(names[0] + ".jpg");
+    for (size_t i = 1; i < names.size(); ++i) {
+        for (const char* ending : {".jpg.exif", ".jpg.exifbak", ".wav"})
+            std::ofstream(names[i] + ending) << i;
+        std::filesystem::rename(names[i] + ".jpg", names[i - 1] + ".jpg");
+        moved.push_back({names[i] + ".jpg", names[i - 1] + ".jpg"});
+    }
+    FollowMovedFiles(context, browser, moved);
+    for (size_t i = 1; i < names.size(); ++i)
+        for (const char* ending : {".jpg.exif", ".jpg.exifbak", ".wav"})
+            EXPECT_EQ(readTextFile(names[i - 1] + ending).valueOr("none"), std::to_string(i)) << ending;
+}
+
 TEST_F(SpokenNotes, AndTextsOfAReplacedPictureDoNotBecomeThoseOfTheNext) {
     const auto write = [this](const std::string& name) { std::ofstream(place + "/" + name) << name; };
     const auto textOf = [this](const std::string& name) { return readTextFile(place + "/" + name).valueOr("none"); };

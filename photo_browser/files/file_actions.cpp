@@ -12,7 +12,6 @@
 #include "photo_browser/base/folders.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/files/drag_files.h"
-#include "photo_browser/files/side_files.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/base/places.h"
@@ -142,8 +141,9 @@ bool BringFilesTo(CAppContext& context, HWND owner, const std::vector<std::strin
     return run(context, operation, path::parent(targets[0]));
 }
 
-void FollowMovedFiles(CAppContext& context, HWND owner, const std::vector<MovedFile>& moved) {
-    TakeSideFilesAlong(owner, FO_MOVE, moved);
+void FollowMovedFiles(CAppContext& context, HWND owner, const std::vector<MovedFile>& moved,
+                      const ReplacedPictures& replaced) {
+    TakeSideFilesAlong(owner, FO_MOVE, moved, replaced);
     follow(context, moved);
 }
 

@@ -7,6 +7,7 @@
 
 #include "browser_core/utilities.h"
 #include "photo_browser/base/app_context.h"
+#include "photo_browser/files/side_files.h"
 
 enum class FileAction {
     Copy, // taken names get a number
@@ -24,7 +25,8 @@ bool DoFileOperation(CAppContext& context, HWND owner, const std::string& target
 
 // After files were moved or renamed in another way than by these functions: albums, favourites and preferences still
 // find them, and what lies beside a picture follows it.
-void FollowMovedFiles(CAppContext& context, HWND owner, const std::vector<MovedFile>& moved);
+void FollowMovedFiles(CAppContext& context, HWND owner, const std::vector<MovedFile>& moved,
+                      const ReplacedPictures& replaced = {});
 
 // After files were thrown away by others than these functions: folder trees list the trash from its first file on.
 void ShowTrash();

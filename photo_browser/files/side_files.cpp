@@ -30,8 +30,9 @@ const bool isReaderSet = (setSoundNameReader(soundNameIn), true);
 
 class SideFiles {
 public:
-    explicit SideFiles(SHFILEOPSTRUCT& operation)
-        : operation(operation) {}
+    explicit SideFiles(SHFILEOPSTRUCT& operation, const ReplacedPictures& replaced = {})
+        : operation(operation)
+        , replaced(replaced) {}
 
     // Before the operation, while all pictures can be read. False: the user didn't want to wait for it.
     bool lookAhead() {
@@ -57,10 +58,14 @@ public:
             arrived.insert(file.to);
         for (const MovedFile& picture : operation.brought)
             bring(picture);
+        partFromOld();
         std::vector<std::string> left;
         FileOperationClient client;
         client.collision = [&](const std::string& source, const std::string& target) {
-            if (!isSound(source)) return CollisionAnswer{Collision::replace};
+            if (!isSound(source)) {
+                if (!path::sameFile(source, target)) throwAway(target);
+                return CollisionAnswer{Collision::replace};
+            }
             // It may be that of a picture with another ending, or anybody's sound.
             if (readFile(source).valueOr({}) != readFile(target).valueOr({}))
                 left.push_back(NameAndReason(source, {EEXIST, target}));
@@ -99,11 +104,10 @@ public:
                 for (const SideFile& each : file->second)
                     if (each.isSound && operation.wFunc != FO_COPY) findUsers(each.path, stop);
             }
-            for (const std::string& picture : taken) {
-                if (stop.stop_requested()) return;
-                const std::string sound = replaced.emplace(picture, soundOf(picture, picture)).first->second;
+            for (const std::string& picture : taken)
+                if (!stop.stop_requested()) replaced.emplace(picture, soundOf(picture, picture));
+            for (const auto& [picture, sound] : replaced)
                 if (!sound.empty()) findUsers(sound, stop);
-            }
         });
         if (!operation.hwnd) reader.join();
         isWhole = !operation.hwnd || WaitPatiently(operation.hwnd, {.caption = GetAppText(KPX5Res_ids::NotesTitle),
@@ -125,11 +129,13 @@ private:
     std::vector<std::string> takenTargets() const {
         if (operation.wFunc == FO_DELETE || operation.fFlags & (FOF_NOCONFIRMATION | FOF_RENAMEONCOLLISION)) return {};
         const bool hasPaths = operation.wFunc == FO_RENAME || operation.fFlags & FOF_MULTIDESTFILES;
-        std::vector<std::string> targets =
+        const std::vector<std::string> targets =
             hasPaths || operation.pTo.size() != 1 ? operation.pTo : targetsInFolder(operation.pFrom, operation.pTo[0]);
-        std::ranges::transform(targets, targets.begin(), path::normalized);
-        std::erase_if(targets, [](const std::string& target) { return !fileExists(target); });
-        return targets;
+        std::vector<std::string> taken;
+        for (size_t i = 0; i < std::min(targets.size(), operation.pFrom.size()); ++i)
+            if (fileExists(targets[i]) && !path::sameFile(targets[i], operation.pFrom[i]))
+                taken.push_back(path::normalized(targets[i]));
+        return taken;
     }
 
     void bring(const MovedFile& picture) {
@@ -139,16 +145,27 @@ private:
                                        : !each.ownName.empty() ? path::join(path::parent(picture.to), each.ownName)
                                                                : path::withExtension(picture.to, each.ending);
             if (target == each.path || (isCopy && !each.followsCopies) || !isNew(each.path)) continue;
-            const std::string old = each.isSound ? replaced[picture.to] : target;
-            const bool isInTheWay =
-                fileExists(old) && !path::sameFile(old, each.path); // in other letters on some disks
-            if (isInTheWay && !(each.isSound && isShared(old)))
-                if (auto thrown = putAside(old)) operation.trashed.push_back(std::move(*thrown));
+            if (each.isSound) successors.insert(picture.to);
             const bool stays = isCopy || (each.isSound && isShared(each.path));
             FileOperation& way = stays ? copies : moves;
             way.sources.push_back(each.path);
             way.targets.push_back(target);
         }
+    }
+
+    // What lies under a replaced picture's name may be that of another one, which has left the name before.
+    void partFromOld() {
+        for (const auto& [picture, sound] : replaced) {
+            if (!arrived.contains(picture)) continue;
+            const std::string texts = picture + cameraDataEnding;
+            if (!handled.contains(texts) && !arrived.contains(texts))
+                std::ranges::move(partFromReplaced(picture), std::back_inserter(operation.trashed));
+            if (successors.contains(picture) && !handled.contains(sound) && !isShared(sound)) throwAway(sound);
+        }
+    }
+
+    void throwAway(const std::string& file) {
+        if (auto thrown = file.empty() ? std::nullopt : putAside(file)) operation.trashed.push_back(std::move(*thrown));
     }
 
     static std::vector<SideFile> companionsOf(const std::string& picture) {
@@ -236,7 +253,8 @@ private:
     SHFILEOPSTRUCT& operation;
     std::map<std::string, std::vector<SideFile>> found; // by their picture's place before
     bool isWhole = true;                                // else sounds stay where they are
-    std::map<std::string, std::string> replaced;        // pictures that may have been, with their sounds
+    ReplacedPictures replaced;                          // or those that may be
+    std::set<std::string> successors;                   // that bring a sound of their own
     std::set<std::string> told;                         // sounds that the question names
     std::set<std::string> handled, arrived;
     std::multimap<std::string, std::string> users; // of sounds, by the sound's path in lower case
@@ -263,9 +281,10 @@ int RunWithSideFiles(SHFILEOPSTRUCT& operation) {
     return result;
 }
 
-void TakeSideFilesAlong(HWND owner, FileFunction how, const std::vector<MovedFile>& brought) {
+void TakeSideFilesAlong(HWND owner, FileFunction how, const std::vector<MovedFile>& brought,
+                        const ReplacedPictures& replaced) {
     SHFILEOPSTRUCT done{.hwnd = owner, .wFunc = how, .brought = brought};
-    SideFiles files(done);
+    SideFiles files(done, replaced);
     files.read(brought);
     files.follow();
 }

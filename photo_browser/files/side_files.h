@@ -3,6 +3,8 @@
 // gets its name.
 #pragma once
 
+#include <map>
+#include <string>
 #include <string_view>
 
 #include "platform/shell/file_operation.h"
@@ -16,5 +18,9 @@ std::string CameraDataBackupOf(const std::string& picture);
 // question has told of it. The owner, if there is one, hears what couldn't follow.
 int RunWithSideFiles(SHFILEOPSTRUCT& operation);
 
+// Whose places others have taken, and the sound file that each had.
+using ReplacedPictures = std::map<std::string, std::string>;
+
 // After files were copied or moved in another way.
-void TakeSideFilesAlong(HWND owner, FileFunction how, const std::vector<MovedFile>& brought);
+void TakeSideFilesAlong(HWND owner, FileFunction how, const std::vector<MovedFile>& brought,
+                        const ReplacedPictures& replaced = {});

@@ -12,6 +12,7 @@
 #include "photo_browser/filters/target_files.h"
 #include "photo_browser/filters/test_filter_dialog.h"
 #include "platform/base/file.h"
+#include "platform/base/replace_file.h"
 #include "platform/windows/controls/combo_box.h"
 
 using namespace KPX5Res_ids;
@@ -63,6 +64,7 @@ TEST_F(FileRuns, AskWhatHappensToFilesThatAreThere) {
         for (const char* name : {"a", "b", "c"}) {
             add(std::string(name) + ".png");
             savePicture(at(name) + ".jpg", otherColor());
+            ASSERT_TRUE(replaceFile(at(name) + ".jpg.exif", "of the old picture"));
             (void)deleteFile(at(name) + " (1).jpg");
         }
         const auto choose =
@@ -72,6 +74,7 @@ TEST_F(FileRuns, AskWhatHappensToFilesThatAreThere) {
         EXPECT_EQ(isChanged("a.jpg"), each.firstChanged) << each.following;
         EXPECT_EQ(fileExists(at("a (1).jpg")), !each.firstChanged);
         EXPECT_EQ(isChanged("c.jpg"), each.othersChanged) << each.following;
+        EXPECT_EQ(fileExists(at("a.jpg.exif")), !each.firstChanged) << "or they would tell of the new one";
         EXPECT_EQ(fileExists(at("c (1).jpg")), each.othersRenamed);
     }
 }

@@ -8,6 +8,7 @@
 #include "browser_core/utilities.h"
 #include "imaging/core/file_moves.h"
 #include "imaging/core/pages.h"
+#include "imaging/metadata/audio_notes.h"
 #include "photo_browser/base/folders.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/filters/conversion_page.h"
@@ -143,10 +144,13 @@ FileAnswer NamedFiles::Decide(HWND owner, const std::string& path, HIMAGE change
     } else {
         // One after the other, as the run knows.
         const Existing existing = saving.atTarget == AtTarget::Nothing ? Existing::keep : Existing::replace;
-        saving.run = [path, target = saving.target, existing, &policies = policies](HIMAGE) {
+        const bool isReplaced = saving.atTarget == AtTarget::OtherFile;
+        saving.run = [path, target = saving.target, existing, isReplaced, &policies = policies](HIMAGE) {
+            const std::string oldSound = isReplaced ? soundFileOf(target, target) : std::string();
             KpxUtilExpectRenaming(path.c_str(), target.c_str()); // the browser looks at its folder meanwhile
             const Brought brought = KxlBringFile(path, target, existing);
             if (brought == Brought::No) return false;
+            if (isReplaced) policies.replaced.emplace(target, oldSound);
             (brought == Brought::Moved ? policies.moved : policies.copied).push_back({path, target});
             return true;
         };

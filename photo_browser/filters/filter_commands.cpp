@@ -39,8 +39,8 @@ void run(CBrowserWnd& browser, int page, const PictureTest& test) {
         isDone = dialog.DoModal() == IDOK;
     }
     const std::vector<MovedFile>& moved = dialog.GetPolicies().moved;
-    FollowMovedFiles(browser.GetContext(), browser, moved);
-    TakeSideFilesAlong(browser, FO_COPY, dialog.GetPolicies().copied);
+    FollowMovedFiles(browser.GetContext(), browser, moved, dialog.GetPolicies().replaced);
+    TakeSideFilesAlong(browser, FO_COPY, dialog.GetPolicies().copied, dialog.GetPolicies().replaced);
     if (hadSelection && !moved.empty()) browser.SelectAfterMove(moved);
     if (isDone) TellLeftOut(browser, leftOut);
 }

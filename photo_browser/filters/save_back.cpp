@@ -26,6 +26,7 @@
 #include "platform/base/path.h"
 #include "platform/shell/companions.h"
 #include "platform/shell/failure_reason.h"
+#include "platform/shell/trash.h"
 #include "platform/windows/format_text.h"
 
 using namespace KPX5Res_ids;
@@ -122,10 +123,13 @@ SaveAnswer PlanSaveBack(HIMAGE image, const std::string& path, HWND owner, Depth
     return plan.isChanged || ChooseTarget(plan, path, owner, isTaken) ? SaveAnswer::Saved : SaveAnswer::Cancelled;
 }
 
+// What lies beside the target may tell of the picture that was there.
 static bool takeTextsAlong(const SavingPlan& plan) {
+    const bool drops = plan.data == CameraData::Drop;
+    if (drops || plan.atTarget == AtTarget::OtherFile) partFromReplaced(plan.target);
     const std::string texts = plan.origin + cameraDataEnding;
     const bool holdsTexts = plan.format.format == jpegFormat || plan.format.format == tiffFormat;
-    if (plan.origin.empty() || plan.data == CameraData::Drop || holdsTexts || !fileExists(texts)) return true;
+    if (plan.origin.empty() || drops || holdsTexts || !fileExists(texts)) return true;
     return path::sameFile(plan.origin, plan.target) ||
            copyFile(texts, plan.target + cameraDataEnding, Existing::replace);
 }
