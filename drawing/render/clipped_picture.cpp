@@ -52,6 +52,23 @@ void selectClip(HDC dc, const DrawnClip& clip, const IntoPicture& into) {
     SetPolyFillMode(dc, clip.winding ? WINDING : ALTERNATE);
     SelectClipPath(dc, RGN_AND);
 }
+
+// Only the part stays, and its place is as much smaller.
+void crop(DrawnPicture& picture, const RECT& part) {
+    const Pixels whole = picture.pixels, cropped = createPixels({part.width(), part.height(), 32, true});
+    if (!cropped) return;
+    for (int y = 0; y < cropped->height; ++y)
+        std::copy_n(whole->row(part.top + y) + size_t(part.left) * 4, size_t(cropped->width) * 4, cropped->row(y));
+    const RealPoint start = picture.upperLeft, right = picture.upperRight - start, down = picture.lowerLeft - start;
+    const auto at = [&](int x, int y) {
+        const double across = double(x) / whole->width, along = double(y) / whole->height;
+        return RealPoint{start.x + right.x * across + down.x * along, start.y + right.y * across + down.y * along};
+    };
+    picture.upperLeft = at(part.left, part.top);
+    picture.upperRight = at(part.right, part.top);
+    picture.lowerLeft = at(part.left, part.bottom);
+    picture.pixels = cropped;
+}
 } // namespace
 
 void cutByClips(DrawnPicture& picture) {
@@ -65,16 +82,21 @@ void cutByClips(DrawnPicture& picture) {
     for (const auto& clip : picture.clips)
         selectClip(seen.dc(), *clip, into);
     FillSolidRect(seen.dc(), {0, 0, size.cx, size.cy}, 0xFFFFFF);
-    bool isEmpty = true;
+    RECT part{size.cx, size.cy, 0, 0}; // that is seen
+    int64_t count = 0;
     for (int y = 0; y < size.cy; ++y) {
         const auto* row = reinterpret_cast<const uint32_t*>(from.row(int(int64_t(y) * from.height / size.cy)));
         auto* out = reinterpret_cast<uint32_t*>(fine->row(y));
         for (int x = 0; x < size.cx; ++x) {
             if (!(seen.row(y)[x] & 0xFF)) continue; // stays clear
             out[x] = row[int64_t(x) * from.width / size.cx] | (picture.hasAlpha ? 0 : 0xFF000000);
-            isEmpty = false;
+            ++count;
+            part = {std::min(part.left, x), std::min(part.top, y), std::max(part.right, x + 1),
+                    std::max(part.bottom, y + 1)};
         }
     }
-    picture.pixels = isEmpty ? nullptr : fine;
-    picture.hasAlpha = true;
+    picture.pixels = part.empty() ? nullptr : fine;
+    if (!picture.pixels) return;
+    picture.hasAlpha |= count < int64_t(part.width()) * part.height();
+    crop(picture, part);
 }

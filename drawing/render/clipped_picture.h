@@ -3,5 +3,6 @@
 
 #include "platform/graphics/metafiles/outline_recorder.h"
 
-// Becomes finer where it is coarse, so that the clip's outline shows. No pixels: nothing of it is seen.
+// Becomes finer where it is coarse, so that the clip's outline shows, and as small as what is seen. No pixels: nothing
+// of it is.
 void cutByClips(DrawnPicture& picture);

@@ -204,23 +204,30 @@ void Importer::shape(DrawnShape&& shape) {
 }
 
 void Importer::picture(DrawnPicture&& picture) {
-    const RealPoint &start = picture.upperLeft, &right = picture.upperRight, &down = picture.lowerLeft;
-    const RealPoint last{right.x + down.x - start.x, right.y + down.y - start.y};
+    const auto cornersOf = [](const DrawnPicture& each) -> std::array<RealPoint, 4> {
+        const RealPoint &start = each.upperLeft, &right = each.upperRight, &down = each.lowerLeft;
+        return {start, right, {right.x + down.x - start.x, right.y + down.y - start.y}, down};
+    };
     const bool isLayer = picture.rop == SRCCOPY || picture.rop == NOTSRCCOPY || picture.rop == SRCAND ||
                          picture.rop == SRCPAINT || picture.hasAlpha;
     if (!isLayer) {
         Outline frame;
-        frame.addPolygon({{start, right, last, down}});
+        frame.addPolygon(cornersOf(picture));
         return seenAreas.add(frame);
     }
     if (!begin()) return;
     picture.clips = withEdge(std::move(picture.clips));
-    const ObjectFrame corners = {{clips.place(start), clips.place(right), clips.place(last), clips.place(down)}};
+    const auto place = [&] {
+        ObjectFrame frame;
+        std::ranges::transform(cornersOf(picture), frame.begin(),
+                               [&](const RealPoint& corner) { return clips.place(corner); });
+        return frame;
+    };
     POINT ends[2];
-    GetPointsBounds(corners.data(), 4, ends);
+    GetPointsBounds(place().data(), 4, ends);
     const RECT box = {ends[0].x, ends[0].y, ends[1].x, ends[1].y};
     if (!clips.showAll(box, picture.clips)) cutByClips(picture);
-    if (picture.pixels) out.putPicture(*picture.pixels, picture.hasAlpha, corners);
+    if (picture.pixels) out.putPicture(*picture.pixels, picture.hasAlpha, place());
 }
 
 // Programs write a line in pieces wherever letters come a little closer.

@@ -79,7 +79,9 @@ TEST_F(PageFilter, PlacedPicturesEndAtTheirBox) {
     const std::string eps = put("a.eps",
                                 "%!PS-Adobe-3.0 EPSF-3.0\n%%BoundingBox: 100 100 200 200\n%%EndComments\n"
                                 "/Helvetica 10 selectfont 101 101 moveto (inside) show 190 190 moveto (half) show "
-                                "50 150 100 100 rectfill 300 300 20 20 rectfill 0 0 moveto 90 90 lineto stroke\n"),
+                                "50 150 100 100 rectfill 300 300 20 20 rectfill 0 0 moveto 90 90 lineto stroke "
+                                "gsave 150 50 translate 100 60 scale 2 2 8 [2 0 0 -2 0 2] {<0099ff00>} image "
+                                "grestore\n"),
                       emf = put("a.emf", [] {
                           const RECT frame{0, 0, 2540, 2540};
                           const HDC dc = CreateEnhMetaFile(nullptr, &frame);
