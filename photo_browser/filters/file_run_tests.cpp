@@ -149,6 +149,8 @@ TEST(FilesToCome, AreKnownUnderOtherNames) {
     EXPECT_FALSE(files.Hold(road + "/a.jpg", first)) << "the source itself";
     EXPECT_TRUE(files.Hold(second, first));
     EXPECT_TRUE(files.Hold(road + "/b.jpg", first));
+    std::filesystem::create_symlink(second, folder.path + "/c.jpg");
+    EXPECT_FALSE(files.Hold(folder.path + "/c.jpg", first)) << "only the link would go";
     strip.RemoveSelected();
     EXPECT_FALSE(files.Hold(first, second)) << "it is done";
 }

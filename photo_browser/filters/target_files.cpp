@@ -8,6 +8,7 @@
 #include "photo_browser/base/folders.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/filters/convert_dialogs.h"
+#include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
 #include "platform/shell/file_operation.h"
@@ -48,6 +49,8 @@ bool FilesToCome::isWaiting(const std::string& path) const {
 // Also under other names: on some volumes their case doesn't count. A file may have been written anew since.
 bool FilesToCome::Hold(const std::string& target, const std::string& source) const {
     if (target != source && paths.contains(target) && isWaiting(target)) return true;
+    const auto info = fileInfo(target);
+    if (!info || info->attributes & FILE_ATTRIBUTE_REPARSE_POINT) return false; // a link would go itself
     const auto identity = identityOf(target);
     if (!identity) return false;
     const auto [begin, end] = identities.equal_range(*identity);
