@@ -162,6 +162,8 @@ TEST_F(FileDialogs, SaveGivesNamesTheirType) {
     } cases[] = {{"Summer 2.5", "/Summer 2.5.png"},
                  {"a.tif", "/a.tif"},
                  {"notes.txt", "/notes.txt.png"},
+                 {"album.pdf", "/album.pdf.png"}, // known, but not offered
+                 {"b.jpeg", "/b.jpeg"},
                  {"b.tiff", "/b.tif"},
                  {"b.JFIF", "/b.jpg"}};
     for (const auto& each : cases) {

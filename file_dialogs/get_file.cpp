@@ -48,7 +48,7 @@ int GetFileSave(const char* filter, std::string& path, std::string* text, HWND p
             const int wanted = filterIndex ? *filterIndex : 1;
             const int named = wanted < 0 ? typeOfExtension(dialog.filter, path) : 0;
             dialog.filterIndex = named ? named : std::abs(wanted);
-            const bool losesExtension = flags & ProposeWithoutExtension && dialog.HasExtension(path);
+            const bool losesExtension = flags & ProposeWithoutExtension && dialog.HasKnownExtension(path);
             dialog.path = losesExtension ? path::withExtension(path, "") : path;
             if (text) dialog.information = *text;
             const std::pair<int*, int&> options[] = {

@@ -165,9 +165,15 @@ void CKFileDialog::OnOptions() {
 // ---- names ----------------------------------------------------------------------------------------------------------
 
 // "Summer 2.5" has none.
-bool CKFileDialog::HasExtension(const std::string& name) const {
+bool CKFileDialog::HasKnownExtension(const std::string& name) const {
     return typeOfExtension(filter, name) || KBLGetFormatFileNDA(name.c_str()) || KVLGetFormatFileNDA(name.c_str()) ||
            usualExtension(name);
+}
+
+// "lake.jpeg" is as good as "lake.jpg".
+bool CKFileDialog::HasExtension(const std::string& name) const {
+    if (purpose != Purpose::Save) return HasKnownExtension(name);
+    return typeOfExtension(filter, name) || CFileDialog::HasExtension(WithUsualExtension(name));
 }
 
 std::string CKFileDialog::WithUsualExtension(const std::string& name) const {
@@ -178,7 +184,7 @@ std::string CKFileDialog::WithUsualExtension(const std::string& name) const {
 // A name that came from the list would keep the old type.
 void CKFileDialog::OnTypeChange() {
     const std::string name = GetDlgItemText(*this, Platform_ids::FileName);
-    if (purpose == Purpose::Save && HasExtension(name))
+    if (purpose == Purpose::Save && HasKnownExtension(name))
         SetDlgItemText(*this, Platform_ids::FileName, path::withExtension(name, ""));
     look();
 }

@@ -9,7 +9,7 @@ class CKFileDialog : public CFileDialog {
 public:
     CKFileDialog(Purpose purpose, HWND owner, const CFormatListSet& lists);
 
-    bool HasExtension(const std::string& name) const override;
+    bool HasKnownExtension(const std::string& name) const; // of any format that the suite opens or saves
 
     // Asked, and then answered.
     bool preview = true;
@@ -24,6 +24,7 @@ private:
     void OnFileNameChange() override { look(); }
     void OnTypeChange() override;
     bool OnFileNameOK() override;
+    bool HasExtension(const std::string& name) const override;
     std::string WithUsualExtension(const std::string& name) const override;
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     void OnDestroy();

@@ -75,10 +75,10 @@ TEST_F(PageOutput, ExportsBeginWithPdfWhateverWasChosenLast) {
     (void)SettingsStore::shared().setNumber(SettingsRoot::user, std::string(root) + "\\OpenSaveDlgs\\PublishExportPDF",
                                             "SaveFilter", 5); // metafiles
     const Holder<IVnxView> view = composer->CreatePreviewView(ground);
-    plan({[] { EXPECT_EQ(GetWindowText(GetFocus()), "Lake"); }, types(0, folder.path + "/out"), presses(VK_RETURN),
+    plan({[] { EXPECT_EQ(GetWindowText(GetFocus()), "Lake"); }, types(0, folder.path + "/out.png"), presses(VK_RETURN),
           presses(VK_RETURN)});
     EXPECT_TRUE(PublishExportPdf(ground, *composer->GetDocument(), view.get(), "Lake.kmp"));
-    EXPECT_TRUE(std::filesystem::exists(pdf));
+    EXPECT_TRUE(std::filesystem::exists(folder.path + "/out.png.pdf")) << "no other format has been chosen";
 }
 
 const Step nextTab = [] { memoryHost().press(VK_TAB, MK_CONTROL); };

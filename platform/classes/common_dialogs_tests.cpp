@@ -67,7 +67,9 @@ TEST_F(CommonDialogs, FilesAreNamedAsTheUserMeansThem) {
         {Purpose::Open, "album", ""}, // is opened itself
         {Purpose::Open, "album/../notes.txt", "/notes.txt"},
         {Purpose::Save, "new", "/new.png"},
-        {Purpose::Save, "new.tif", "/new.tif"},
+        {Purpose::Save, "new.jpg", "/new.jpg"},
+        {Purpose::Save, "new.tif", "/new.tif.png"},     // nobody offers TIFF files
+        {Purpose::Save, "notes.txt", "/notes.txt.png"}, // and this one isn't meant
         {Purpose::Save, "nowhere/new.tif", "", VK_RETURN},
         {Purpose::Save, "lake.jpg", "", VK_ESCAPE}, // not replaced
         {Purpose::Save, "HILL", "", VK_ESCAPE},     // nor HILL.PNG

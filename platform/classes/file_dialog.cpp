@@ -289,12 +289,19 @@ std::string CFileDialog::selectedPath() const {
     return purpose == Purpose::Folder || folderExists(file) ? file : completed(file);
 }
 
-bool CFileDialog::HasExtension(const std::string& name) const { return !path::extension(name).empty(); }
+bool CFileDialog::HasExtension(const std::string& name) const {
+    const std::string extension = path::extension(name);
+    if (extension.empty() || purpose != Purpose::Save) return !extension.empty();
+    const auto isOffered = [&](const FileType& type) { return path::matches(path::fileName(name), type.masks); };
+    return (!defaultExtension.empty() && equalNoCase(extension, "." + defaultExtension)) ||
+           std::ranges::any_of(types, isOffered);
+}
 
 std::string CFileDialog::completed(const std::string& name) const {
-    if (fileExists(name)) return name;
+    const bool writes = purpose == Purpose::Save && asksBeforeReplacing;
+    if (fileExists(name) && (!writes || HasExtension(name))) return name;
     if (HasExtension(name)) return WithUsualExtension(name);
-    std::string_view first = masks();
+    std::string_view first = writes ? types[size_t(filterIndex - 1)].masks : masks();
     first = first.substr(0, first.find(';'));
     std::string usual = defaultExtension.empty() ? "" : "." + defaultExtension;
     if (first.starts_with("*.") && !hasWildcards(first.substr(2))) usual = first.substr(1);

@@ -35,8 +35,10 @@ protected:
     void OnOK() override;
     virtual void OnFileNameChange() {}
     virtual void OnTypeChange() {}
-    virtual bool OnFileNameOK() { return true; }              // false: the dialog stays
-    virtual bool HasExtension(const std::string& name) const; // false: it gets that of the type
+    virtual bool OnFileNameOK() { return true; } // false: the dialog stays
+    // False: the name gets the extension of the chosen type. When saving, only those of the offered types count, so
+    // that no file has a name that its program doesn't expect.
+    virtual bool HasExtension(const std::string& name) const;
     virtual std::string WithUsualExtension(const std::string& name) const { return name; } // where it has another
     void PrepareTemplate(DialogTemplate& description) override;
 
