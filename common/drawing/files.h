@@ -107,6 +107,7 @@ public:
     virtual HRESULT ExportPdf(const char* path, const PdfSettings& settings) = 0; // all pages. E_ABORT: stopped
     // The view and the point may be null. S_FALSE for an empty drawing file: the document stays empty.
     virtual HRESULT ImportFileIntoView(IVnxView* view, const char* path, const POINT* at, bool keepLayers) = 0;
+    // S_FALSE: no format has this extension, and nothing is written.
     virtual HRESULT SaveFile(const char* path, bool clearModified, const FilterOptions& options = {}) = 0;
 };
 

@@ -99,6 +99,12 @@ TEST_F(PagesTest, LeavePicturesTheirFormat) {
         EXPECT_TRUE(editor.SaveAs(false));
         EXPECT_TRUE(fileExists(disk.path + "/week.kmp"));
         EXPECT_EQ(SettingsReadInt(section, "SaveFilter", 0), 8);
+
+        SaveRequest other{.path = disk.path + "/week.pdf"};
+        answer(IDOK);
+        EXPECT_FALSE(editor.GetView()->SaveFile(other));
+        EXPECT_THAT(asked, testing::HasSubstr("week.pdf couldn't be saved."));
+        EXPECT_FALSE(fileExists(other.path));
         editor.SetModified(true);
     });
 }

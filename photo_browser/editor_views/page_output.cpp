@@ -30,9 +30,9 @@ std::string AskForPageFile(HWND owner, const char* section, const std::string& t
 }
 
 bool TellPageFailure(HWND owner, HRESULT result, UINT failureText, const std::string& name) {
-    if (FAILED(result) && result != E_ABORT)
+    if (result != S_OK && result != E_ABORT)
         AppMessageBox(owner, formatText(GetAppText(failureText), {displayText(name)}));
-    return SUCCEEDED(result);
+    return result == S_OK;
 }
 
 bool PublishSave(HWND owner, IVnxDocument& document) {

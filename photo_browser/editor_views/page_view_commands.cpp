@@ -155,7 +155,7 @@ std::string View::GetDocumentName() const { return GetAppText(ids::PageFiles); }
 bool View::SaveFile(SaveRequest& request) {
     const auto file = Holder<IVnxDocumentFile>::query(document.get());
     if (!CKpxEditorView::SaveFile(request) || !editing || !file) return false;
-    if (SUCCEEDED(file->SaveFile(request.path.c_str(), true))) return true;
+    if (file->SaveFile(request.path.c_str(), true) == S_OK) return true;
     const std::string name = displayText(path::fileName(request.path));
     AppMessageBox(*this, formatText(GetAppText(ids::PagesNotSaved), {name}), MB_ICONERROR);
     return false;
