@@ -10,6 +10,7 @@
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/main_frame_services.h"
 #include "photo_browser/base/message_boxes.h"
+#include "photo_browser/base/unsaved_work.h"
 #include "photo_browser/page_dialogs/rasterize_dialog.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
@@ -42,6 +43,12 @@ bool PublishSave(HWND owner, IVnxDocument& document) {
     const auto file = Holder<IVnxDocumentFile>::query(&document);
     return TellPageFailure(owner, file ? file->SaveFile(path.c_str(), true) : E_NOINTERFACE, ids::PagesNotSaved,
                            path::fileName(path));
+}
+
+void KeepUnsavedPages(IVnxDocument& document, const std::string& name) {
+    const auto file = Holder<IVnxDocumentFile>::query(&document);
+    const std::string path = PathForUnsaved(path::baseName(name), ".kmp");
+    if (file && file->SaveFile(path.c_str(), false) == S_OK) NoteUnsaved(path);
 }
 
 OwnedImage RenderPageToBitmap(HWND owner, IVnxView& view) {

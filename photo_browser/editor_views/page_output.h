@@ -9,7 +9,8 @@
 class IVnxDocument;
 class IVnxView;
 
-bool PublishSave(HWND owner, IVnxDocument& document); // as a ".kmp" file
+bool PublishSave(HWND owner, IVnxDocument& document);                   // as a ".kmp" file
+void KeepUnsavedPages(IVnxDocument& document, const std::string& name); // the desktop ends: nothing can be asked
 // With a view also to other formats than PDF; those that hold a single page get the one that it shows.
 bool PublishExportPdf(HWND owner, IVnxDocument& document, IVnxView* view = nullptr, const std::string& title = {});
 bool PublishPrint(HWND owner, const std::string& title, IVnxDocument& document, IVnxView* view); // may be null

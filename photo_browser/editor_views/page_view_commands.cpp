@@ -10,7 +10,6 @@
 #include "drawing_tools/base/tool_commands.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/message_boxes.h"
-#include "photo_browser/base/unsaved_work.h"
 #include "photo_browser/editor_views/bitmap_view.h"
 #include "photo_browser/editor_views/page_output.h"
 #include "photo_browser/editor_views/page_view.h"
@@ -162,9 +161,7 @@ bool View::SaveFile(SaveRequest& request) {
 }
 
 void View::KeepUnsaved(const std::string& name) {
-    const auto file = Holder<IVnxDocumentFile>::query(document.get());
-    const std::string path = PathForUnsaved(path::baseName(name), ".kmp");
-    if (file && SUCCEEDED(file->SaveFile(path.c_str(), false))) NoteUnsaved(path);
+    if (document) KeepUnsavedPages(*document, name);
 }
 
 void View::print(intptr_t) {

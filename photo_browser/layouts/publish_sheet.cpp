@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "KPX5Res_page_output_ids.h"
 #include "KPX5Res_page_wizard_ids.h"
 #include "interface/modal_state.h"
 #include "photo_browser/base/application.h"
@@ -46,6 +47,7 @@ const MessageMap& CPublishSheet::GetMessageMap() const {
     static const MessageMap map{
         CWizardDlg::GetMessageMap(),
         on<WM_DESTROY>(&CPublishSheet::OnDestroy),
+        on<WM_ENDSESSION>(&CPublishSheet::OnEndSession),
         command(ids::PageWizardBack, &CPublishSheet::OnBack),
         command(ids::PageWizardNext, &CPublishSheet::OnNext),
     };
@@ -75,6 +77,11 @@ bool CPublishSheet::OnInitDialog() {
 // What a template does takes a moment, what the user has done himself an evening.
 void CPublishSheet::OnCancel() {
     if (!hasHandwork || MayLeave()) CWizardDlg::OnCancel();
+}
+
+void CPublishSheet::OnEndSession() {
+    IVnxDocument* const pages = composer.GetDocument();
+    if (pages && hasHandwork) KeepUnsavedPages(*pages, GetAppText(ids::UnnamedPages));
 }
 
 bool CPublishSheet::Save() {

@@ -42,6 +42,7 @@ private:
     bool OnInitDialog() override;
     void OnCancel() override;
     void OnDestroy();
+    void OnEndSession();
     void restoreSize();
 
     const HWND owner;
