@@ -12,8 +12,9 @@ class IVnxView;
 bool PublishSave(HWND owner, IVnxDocument& document);                   // as a ".kmp" file
 void KeepUnsavedPages(IVnxDocument& document, const std::string& name); // the desktop ends: nothing can be asked
 // With a view also to other formats than PDF; those that hold a single page get the one that it shows.
-bool PublishExportPdf(HWND owner, IVnxDocument& document, IVnxView* view = nullptr, const std::string& title = {});
-bool PublishPrint(HWND owner, const std::string& title, IVnxDocument& document, IVnxView* view); // may be null
+bool PublishExportPdf(HWND owner, IVnxDocument& document, IVnxView* view = nullptr, const std::string& drawing = {});
+enum class PrintedPages { None, Some, All }; // some: a few pages, sheets or inks, or only what is selected
+PrintedPages PublishPrint(HWND owner, const std::string& title, IVnxDocument& document, IVnxView* view); // may be null
 OwnedImage RenderPageToBitmap(HWND owner, IVnxView& view); // the page that it shows, in a size that the user chooses
 
 // ---- for these ----

@@ -38,7 +38,7 @@ struct PageOutput : testing::Test, TestPages {
         plan(steps);
         plan({clicks(IDOK), types(0, pdf), presses(VK_RETURN)});
         plan(last);
-        const bool isDone = PublishPrint(ground, "Lake", *composer->GetDocument(), nullptr);
+        const bool isDone = PublishPrint(ground, "Lake", *composer->GetDocument(), nullptr) != PrintedPages::None;
         EXPECT_FALSE(memoryHost().stepsLeft());
         return isDone;
     }

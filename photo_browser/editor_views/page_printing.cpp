@@ -94,6 +94,12 @@ bool askForSize(HWND owner, PrintRequest& request) {
     return answer != IDCANCEL;
 }
 
+bool isWhole(IVnxDocument& document, const PrintRequest& request) {
+    constexpr size_t allInks = 4;
+    return request.firstPage <= 1 && request.lastPage >= document.GetPageCount() && !request.onlySelected &&
+           request.sheets.empty() && (request.plates.empty() || request.plates.size() == allInks);
+}
+
 std::optional<PrintRequest> ask(HWND owner, const std::string& drawing, IVnxDocument& document, CPrintInfo& info) {
     const ModalScope modal(owner);
     RECT page;
@@ -116,8 +122,8 @@ std::optional<PrintRequest> ask(HWND owner, const std::string& drawing, IVnxDocu
 }
 } // namespace
 
-bool PublishPrint(HWND owner, const std::string& title, IVnxDocument& document, IVnxView* view) {
-    if (!CanPrint(owner, title)) return false;
+PrintedPages PublishPrint(HWND owner, const std::string& title, IVnxDocument& document, IVnxView* view) {
+    if (!CanPrint(owner, title)) return PrintedPages::None;
     CPrintInfo info;
     info.maxPage = document.GetPageCount();
     info.printer = usualPrinter();
@@ -125,7 +131,7 @@ bool PublishPrint(HWND owner, const std::string& title, IVnxDocument& document, 
     if (view) view->GetCurrentPage(&info.firstPage);
     info.lastPage = info.firstPage;
     auto request = ask(owner, view ? title : "", document, info);
-    if (!request) return false;
+    if (!request) return PrintedPages::None;
     std::string refusal;
     request->title = title;
     request->refusal = &refusal;
@@ -136,13 +142,17 @@ bool PublishPrint(HWND owner, const std::string& title, IVnxDocument& document, 
             if (!printer) refusal = GetAppText(ids::NoSuchPrinter);
             return printer ? document.PrintPages(printer, *request) : E_FAIL;
         });
-    if (result == S_FALSE) AppMessageBoxId(owner, ids::NothingToPrint);
+    if (result == S_FALSE) {
+        AppMessageBoxId(owner, ids::NothingToPrint);
+        return PrintedPages::None;
+    }
     const std::string& file = info.printer.outputFile;
     if (file.empty() && FAILED(result) && !refusal.empty()) {
         AppMessageBox(owner, formatText(GetAppText(ids::PictureNotPrinted), {displayText(title), refusal}));
-        return false;
+        return PrintedPages::None;
     }
     const bool isDone = file.empty() ? TellPageFailure(owner, result, ids::PagesNotPrinted, title)
                                      : TellPageFailure(owner, result, ids::PdfNotWritten, path::fileName(file));
-    return isDone && result == S_OK;
+    if (!isDone) return PrintedPages::None;
+    return isWhole(document, *request) ? PrintedPages::All : PrintedPages::Some;
 }

@@ -27,20 +27,28 @@ private:
             SetDlgItemText(*this, label, offer);
         return CPublishPage::OnSetActive();
     }
+    // A test print of a few pages doesn't keep those that the user has arranged himself.
     void OnPrint() {
-        keep(PublishPrint(*this, GetAppText(ids::PageJobTitle), *wizard.composer.GetDocument(), nullptr),
-             ids::AboutPrinting, ids::PagesPrinted);
+        const PrintedPages printed =
+            PublishPrint(*this, GetAppText(ids::PageJobTitle), *wizard.composer.GetDocument(), nullptr);
+        if (printed == PrintedPages::Some && wizard.hasHandwork)
+            tell(ids::AboutPrinting, ids::PagesPrinted);
+        else
+            keep(printed != PrintedPages::None, ids::AboutPrinting, ids::PagesPrinted);
     }
     void OnSave() { keep(wizard.Save(), ids::AboutSavingPages, ids::PagesSaved); }
     void OnExport() {
         if (HasFilterSupport(*this, wizard.context))
             keep(PublishExportPdf(*this, *wizard.composer.GetDocument()), ids::AboutExportingPages, ids::PagesExported);
     }
-    // The line beside the button tells that it worked, else nobody sees it.
     void keep(bool isDone, int label, UINT doneText) {
         if (!isDone) return;
         isKept = true;
         wizard.hasHandwork = false;
+        tell(label, doneText);
+    }
+    // The line beside the button says that it worked, else nobody sees it.
+    void tell(int label, UINT doneText) {
         offers.emplace(label, GetDlgItemText(*this, label));
         SetDlgItemText(*this, label, GetAppText(doneText));
     }

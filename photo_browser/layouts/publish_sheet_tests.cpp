@@ -2,10 +2,12 @@
 
 #include <fstream>
 
+#include "KPX5Res_page_dialogs_ids.h"
 #include "KPX5Res_page_wizard_ids.h"
 #include "imaging/metadata/test_commands.h"
 #include "photo_browser/base/app_context.h"
 #include "photo_browser/base/settings.h"
+#include "photo_browser/base/unsaved_work.h"
 #include "photo_browser/layouts/test_pages.h"
 #include "photo_browser/publishing/test_wizard.h"
 #include "platform/base/file.h"
@@ -126,6 +128,44 @@ TEST_F(PageWizard, DropsTheEmptyPageThatPlacingHasAdded) {
         refuse,
         clicks(IDNO),
     });
+}
+
+TEST_F(PageWizard, KeepsWorkDoneByHandUntilAllOfItIsSomewhere) {
+    std::string kept;
+    const int result = run({
+        next,
+        chooses("10 x 15 cm"),
+        [] { SendMessage(control(PlaceMethod), CB_SETCURSEL, CPublishSheet::byHand); },
+        next,
+        clicks(PlacePicture),
+        clicks(PlacePicture),
+        clicks(PlacePicture),
+        next,
+        clicks(PrintPages),
+        clicks(PageRange),
+        clicks(IDOK),
+        [this] { memoryHost().type(folder.path + "/test.pdf"); },
+        agree,
+        [] { EXPECT_EQ(GetWindowText(control(AboutPrinting)), "Printed."); },
+        next,
+        [] { EXPECT_NE(message().find("neither printed, saved nor exported"), std::string::npos) << message(); },
+        refuse,
+        clicks(IDCANCEL),
+        [] { EXPECT_NE(message().find("neither printed, saved nor exported"), std::string::npos) << message(); },
+        refuse,
+        [&] {
+            SendMessage(*sheet, WM_ENDSESSION, true); // the desktop ends
+            kept = TakeUnsavedNotice();
+        },
+        clicks(PrintPages),
+        clicks(AllPages),
+        clicks(IDOK),
+        [this] { memoryHost().type(folder.path + "/all.pdf"); },
+        agree,
+        next,
+    });
+    EXPECT_EQ(result, IDOK);
+    EXPECT_NE(kept.find(".kmp"), std::string::npos) << "the next start tells where they are";
 }
 
 TEST_F(PageWizard, KeepsTheTextsOfPagesThatStay) {
