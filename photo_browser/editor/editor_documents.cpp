@@ -103,7 +103,9 @@ bool CEditorWnd::OpenImage(HIMAGE image) {
 bool CEditorWnd::OpenDocument(IUnknown* document) {
     auto next = std::make_unique<CKpxEditorViewVect>();
     CKpxEditorViewVect& made = *next;
-    return document && showNew(std::move(next), [&] { return made.OpenDocument(document); });
+    if (document && showNew(std::move(next), [&] { return made.OpenDocument(document); })) return true;
+    if (!view) AppMessageBoxId(*this, ids::PagesNotTaken); // else the user goes on with what is open
+    return false;
 }
 
 bool CEditorWnd::showNew(std::unique_ptr<CKpxEditorView> next, const std::function<bool()>& load) {

@@ -4,6 +4,7 @@
 #include <gmock/gmock.h>
 
 #include "KPX5Res_editor_ids.h"
+#include "KPX5Res_page_wizard_ids.h"
 #include "browser_core/load_progress.h"
 #include "common/components/component_calls.h"
 #include "common/drawing/files.h"
@@ -22,6 +23,7 @@
 #include "photo_browser/editor/test_editor_wnd.h"
 #include "photo_browser/editor_views/page_view.h"
 #include "photo_browser/layouts/publish_sheet.h"
+#include "photo_browser/publishing/test_wizard.h"
 #include "platform/base/replace_file.h"
 
 namespace ids = KPX5Res_ids;
@@ -115,6 +117,27 @@ TEST_F(PagesTest, TheFirstPdfFileGoesToThePictures) {
         answer(IDCANCEL);
         SendMessage(editor, WM_COMMAND, ids::ExportPagesPdf);
         EXPECT_THAT(asked, testing::HasSubstr(pictures.path));
+    });
+}
+
+// The browser gets the keys back when the wizard has ended, and would hide the editor.
+struct PagesFromWizard : PagesTest, WizardSteps {};
+TEST_F(PagesFromWizard, ComeToTheFront) {
+    const std::vector<std::string> files{picture("lake.jpg")};
+    SettingsWriteDword(CPublishSheet::section, "SkipImageSelectPage", 1);
+    start([&](CMainFrame& frame) {
+        auto* const editor = dynamic_cast<CEditorWnd*>(frame.OpenGallery(picture("a.jpg"), nullptr, false));
+        ASSERT_TRUE(editor);
+        turn(*editor);
+        SetForegroundWindow(frame);
+        CPublishSheet wizard(frame, files, frame.GetContext(), GetApplicationState().cache);
+        play({clicks(ids::PageWizardNext), clicks(ids::PageWizardNext), clicks(ids::EditPages), clicks(IDCANCEL),
+              [&] { EXPECT_EQ(GetActiveWindow(), HWND(wizard)) << "without a word"; }, clicks(ids::EditPages),
+              clicks(IDNO)},
+             [&] { return wizard.Run(), IDOK; });
+        EXPECT_TRUE(editor->GetPages());
+        EXPECT_EQ(GetForegroundWindow(), GetTopLevel(*editor));
+        answer(IDNO); // at the end
     });
 }
 

@@ -4,7 +4,6 @@
 
 #include "KPX5Res_page_wizard_ids.h"
 #include "photo_browser/base/application.h"
-#include "photo_browser/base/message_boxes.h"
 #include "photo_browser/editor_views/page_output.h"
 #include "photo_browser/layouts/publish_sheet.h"
 #include "photo_browser/shell/missing_component_dialog.h"
@@ -69,10 +68,13 @@ const MessageMap& CPublishFinish::GetMessageMap() const {
     return map;
 }
 
+// The editor has told why it doesn't take them, or the user wants to go on with what is open there.
 void CPublishFinish::OnEdit() {
-    if (wizard.composer.OpenInEditor(wizard.context)) return void(EndDialog(wizard, IDOK));
-    SetForegroundWindow(wizard); // the editor may have come over it
-    AppMessageBoxId(*this, ids::EditorRefusedPages);
+    wizard.goesOnInEditor = wizard.composer.OpenInEditor(wizard.context);
+    if (wizard.goesOnInEditor)
+        EndDialog(wizard, IDOK);
+    else
+        SetForegroundWindow(wizard); // the editor may have come over it
 }
 
 } // namespace

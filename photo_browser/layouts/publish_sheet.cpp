@@ -7,6 +7,7 @@
 #include "interface/modal_state.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/long_wait.h"
+#include "photo_browser/base/main_frame_services.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/base/stored_lengths.h"
@@ -39,8 +40,12 @@ CPublishSheet::~CPublishSheet() = default;
 void CPublishSheet::Run() {
     const auto started = composer.Initialize();
     if (!started) return void(AppMessageBox(owner, started.error().text));
-    const ModalScope modal(owner);
-    DoModal();
+    {
+        const ModalScope modal(owner);
+        DoModal();
+    }
+    MainFrameServices* const frame = GetMainFrame();
+    if (goesOnInEditor && frame) frame->FindGallery({}, nullptr); // the browser has come to the front meanwhile
 }
 
 const MessageMap& CPublishSheet::GetMessageMap() const {

@@ -31,6 +31,7 @@ public:
     int placeMethod;
     bool isFirstPageHeld = false;            // until a view shows it
     bool hasHandwork = false;                // the user has changed pages since they were made or kept
+    bool goesOnInEditor = false;             // the pages are there now
     bool Save();                             // false: the pages are nowhere else yet
     bool ReadAhead(const std::string& path); // before it is placed; false: the user doesn't want to wait for it
     bool MayLeave();                         // asks whether pages that weren't kept are to be saved
