@@ -8,6 +8,7 @@
 #include "photo_browser/base/scanning.h"
 #include "photo_browser/editor/editor_commands.h"
 #include "photo_browser/editor/editor_shortcuts.h"
+#include "photo_browser/editor_views/page_view.h"
 #include "platform/base/path.h"
 #include "platform/classes/print_dialog.h"
 #include "platform/classes/wait_cursor.h"
@@ -53,7 +54,9 @@ void paste(CEditorWnd& editor) {
     if (SUCCEEDED(OleGetClipboard(data.out()))) editor.OpenDataObject(data.get());
 }
 bool canPaste(CEditorWnd& editor) {
-    return editor.IsCommandEnabled(ViewCommand::PasteItself) || IsClipboardFormatAvailable(CF_DIB);
+    // Pages that are edited stay: what a text in them can't take isn't pasted at all.
+    const bool arePagesEdited = editor.GetPages() && editor.GetPages()->GetEditing();
+    return editor.IsCommandEnabled(ViewCommand::PasteItself) || (!arePagesEdited && IsClipboardFormatAvailable(CF_DIB));
 }
 
 WindowCommand<CEditorWnd> goTo(UINT id, PictureStep step) {

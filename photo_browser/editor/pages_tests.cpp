@@ -155,6 +155,9 @@ TEST_F(PagesTest, KeysWriteTextsWhileOneIsEdited) {
         desktop.press(VK_DELETE);
         desktop.type("F");
         EXPECT_EQ(editor.GetSelectedTool(), EditTextsTool) << "no letter was a shortcut";
+        const OwnedImage photograph(KBLCreateImage(40, 30, 24));
+        ASSERT_TRUE(KBLCopyImageToClipboard(editor, photograph.get(), CF_DIB, true));
+        EXPECT_FALSE(IsCommandEnabled(editor, ids::EditorPaste)) << "it would take the place of the pages";
 
         EXPECT_THAT(GetWindowText(GetParent(editor)), testing::HasSubstr(" *"));
         desktop.press(VK_ESCAPE);
