@@ -38,13 +38,18 @@ CGuidelineTool::CGuidelineTool() {
 }
 
 HRESULT CGuidelineTool::OnAttach(HWND) {
-    const HRESULT result = document->GetGuidelines(guidelines.out());
-    return FAILED(result) ? result : document->GetVirtualLayers(layers.out());
+    Holder<IVnxGuidelines> lines;
+    Holder<IVnxVirtualLayers> allLayers;
+    HRESULT result = document->GetGuidelines(lines.out());
+    if (SUCCEEDED(result)) result = document->GetVirtualLayers(allLayers.out());
+    guidelines = lines.get();
+    layers = allLayers.get();
+    return result;
 }
 void CGuidelineTool::OnDetach() {
     CPointerTool::OnDetach();
-    guidelines.reset();
-    layers.reset();
+    guidelines = nullptr;
+    layers = nullptr;
 }
 
 // ---- whose press it is ----------------------------------------------------------------------------------------------

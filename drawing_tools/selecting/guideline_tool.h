@@ -35,8 +35,9 @@ private:
     void drawLines(HDC dc, IVnxMapper& mapper, POINT at) const;
     HRESULT store(POINT at) const;
 
-    Holder<IVnxGuidelines> guidelines;
-    Holder<IVnxVirtualLayers> layers;
+    // Borrowed as the document is, whose parts they are: it owns this tool, and would never be freed.
+    IVnxGuidelines* guidelines = nullptr;
+    IVnxVirtualLayers* layers = nullptr;
     Work work = Work::none;
     Holder<CStdNode> line; // that is moved
     bool isHorizontal = false;

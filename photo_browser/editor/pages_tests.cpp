@@ -278,6 +278,20 @@ TEST_F(PagesTest, PicturesAreTakenAwayAndComeBack) {
     });
 }
 
+TEST_F(PagesTest, AreFreedWhenTheyAreClosed) {
+    editAlbum([&](CEditorWnd& editor) {
+        desktop.click(*editor.GetView(), at(80, 100));
+        desktop.press('D', MK_CONTROL);
+        SendMessage(editor, WM_COMMAND, ids::EditTextTool);
+        desktop.click(*editor.GetView(), at(60, 20));
+        desktop.type("x");
+        answer(IDNO);
+        ASSERT_TRUE(editor.OpenFile(picture("a.jpg"), nullptr));
+        pages->AddRef();
+        EXPECT_EQ(pages->Release(), 1U) << "only this test holds them";
+    });
+}
+
 TEST_F(PagesTest, OtherDrawingsAreOnlyShown) {
     const std::string drawing = disk.path + "/b.kmf", damaged = disk.path + "/c.kmf", last = picture("d.jpg");
     start([&](CMainFrame&) {
