@@ -53,7 +53,8 @@ void CInPlaceEdit::OnLButtonUp() {
 // ---- Enter hands the focus on ---------------------------------------------------------------------------------------
 
 bool CComboEx::PreTranslateMessage(MSG& message) {
-    if (message.message != WM_KEYDOWN || message.wParam != VK_RETURN) return false;
+    const bool choosesInList = GetDroppedState();
+    if (message.message != WM_KEYDOWN || message.wParam != VK_RETURN || choosesInList) return false;
     if (focusAfterEnter) SetFocus(focusAfterEnter);
     return true;
 }

@@ -191,6 +191,13 @@ TEST_F(PagesTest, KeysWriteTextsWhileOneIsEdited) {
         EXPECT_EQ(GetFocus(), HWND(editor));
         desktop.press('Z', MK_CONTROL);
         EXPECT_EQ(look.number(ObjectCell::fontFace), face);
+        SetWindowText(sizes, "36");
+        SetFocus(sizes);
+        for (const int key : {VK_F4, VK_DOWN, VK_RETURN})
+            desktop.press(key);
+        EXPECT_EQ(std::bit_cast<float>(look.number(ObjectCell::fontSize)), 48) << "the next in the list";
+        EXPECT_EQ(GetFocus(), HWND(editor));
+        desktop.press('Z', MK_CONTROL);
 
         SaveRequest request{.path = disk.path + "/album.kmp"};
         ASSERT_TRUE(editor.GetView()->SaveFile(request));

@@ -217,8 +217,17 @@ class ComboBox : public Control {
         return result;
     }
 
+    // Code may have put another text into the field since the last choice.
+    void followField() {
+        const std::string text = hasEdit() ? GetWindowText(edit) : choiceText();
+        if (text == choiceText()) return;
+        const LRESULT found = SendMessage(list, LB_FINDSTRINGEXACT, WPARAM(-1), LPARAM(text.c_str()));
+        SendMessage(list, LB_SETCURSEL, WPARAM(found));
+    }
+
     // By the user, with the list closed.
     void step(int by) {
+        followField();
         int count = int(SendMessage(list, LB_GETCOUNT)), next = std::clamp(current() + by, 0, count - 1);
         if (count == 0 || next == current()) return;
         choose(next);
@@ -253,6 +262,7 @@ class ComboBox : public Control {
         if (isOpen() || kind() == CBS_SIMPLE) return;
         notify(CBN_DROPDOWN); // the parent may fill the list only now
         if (!alive()) return;
+        followField();
         before = current();
         popup.open(dropPlace());
         repaint();
@@ -263,7 +273,7 @@ class ComboBox : public Control {
         popup.close();
         bool changed = current() != before;
         if (!accept && changed) SendMessage(list, LB_SETCURSEL, WPARAM(before));
-        if (accept) showChoice();
+        if (accept && current() >= 0) showChoice();
         repaint();
         notify(accept ? CBN_SELENDOK : CBN_SELENDCANCEL);
         if (alive()) notify(CBN_CLOSEUP);

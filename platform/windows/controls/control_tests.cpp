@@ -212,6 +212,18 @@ TEST(Controls, ComboBoxWithFieldHasItAsChild1001) {
                });
     EXPECT_EQ(textOf(combo), "Printsx");
     EXPECT_EQ(SendMessage(combo, CB_GETCURSEL), CB_ERR);
+
+    // The list opens with what stands in the field.
+    SendMessage(combo, CB_ADDSTRING, 0, LPARAM("Slides"));
+    for (const auto& [text, keys, expected] : {std::tuple("Slides", std::vector<int>{VK_F4, VK_UP}, "Prints"),
+                                               {"Prints", {VK_DOWN, VK_F4}, "Slides"},
+                                               {"by code", {VK_F4}, "by code"}}) {
+        SetWindowText(combo, text);
+        for (const int key : keys)
+            desktop.press(key);
+        desktop.press(VK_RETURN);
+        EXPECT_EQ(textOf(combo), expected);
+    }
 }
 
 TEST(Controls, ListBoxesFreeWhatTheirItemsHold) {
