@@ -104,6 +104,34 @@ TEST_F(ClipboardTest, carriesPicturesBothWays) {
         EXPECT_EQ(3, bitmap->width);
         CloseClipboard();
     }
+
+    const auto clear = writePng(*createPixels({2, 2, 32}), true); // black, but nothing of it is seen
+    desktop.setClipboard(
+        std::make_shared<OtherProgram>(std::map<std::string, std::string>{{"image/png", std::string(asText(clear))}}));
+    ASSERT_TRUE(OpenClipboard(nullptr));
+    const Pixels white = pixelsFromDib(asBytes(textIn(GetClipboardData(CF_DIB))));
+    CloseClipboard();
+    ASSERT_TRUE(white);
+    EXPECT_EQ(255, white->row(0)[0]);
+}
+
+TEST_F(ClipboardTest, carriesMetafilesBothWays) {
+    const HDC dc = CreateEnhMetaFile(nullptr, nullptr);
+    Rectangle(dc, 0, 0, 96, 48);
+    OpenClipboard(nullptr);
+    EmptyClipboard();
+    SetClipboardData(CF_ENHMETAFILE, CloseEnhMetaFile(dc));
+    CloseClipboard();
+    const std::string office = "application/x-openoffice-emf;windows_formatname=\"Image EMF\"",
+                      metafile = onDesktop("image/x-emf");
+    EXPECT_FALSE(metafile.empty());
+    EXPECT_EQ(metafile, onDesktop(office));
+    for (const std::string& type : {std::string("image/x-emf"), office}) {
+        desktop.setClipboard(std::make_shared<OtherProgram>(std::map<std::string, std::string>{{type, metafile}}));
+        ASSERT_TRUE(OpenClipboard(nullptr));
+        EXPECT_EQ(metafile, asText(GetEnhMetaFileBits(static_cast<HENHMETAFILE>(GetClipboardData(CF_ENHMETAFILE)))));
+        CloseClipboard();
+    }
 }
 
 TEST_F(ClipboardTest, othersGetTheFilesBehindLinksOfTheSuite) {
