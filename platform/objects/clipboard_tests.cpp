@@ -10,6 +10,7 @@
 #include "platform/base/test_folder.h"
 #include "platform/desktop/memory_host.h"
 #include "platform/graphics/gdi.h"
+#include "platform/graphics/metafiles/metafile.h"
 #include "platform/objects/exchange_formats.h"
 #include "platform/objects/picture_forms.h"
 #include "platform/objects/png.h"

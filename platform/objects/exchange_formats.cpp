@@ -22,7 +22,8 @@ constexpr DWORD moveEffect = 2;
 const char preferredEffect[] = "Preferred DropEffect";
 const char copiedFiles[] = "x-special/gnome-copied-files";    // "copy" or "cut", then addresses
 const char cutSelection[] = "application/x-kde-cutselection"; // "1" beside an address list: cut
-const char ownPrefix[] = "application/x-photo-suite.";        // formats that only the suite knows, by their name
+const char officeMetafile[] = "application/x-openoffice-emf;windows_formatname=\"Image EMF\""; // the only one there
+const char ownPrefix[] = "application/x-photo-suite."; // formats that only the suite knows, by their name
 
 Bytes toBytes(std::string_view text) { return {text.begin(), text.end()}; }
 Bytes fetch(IDataObject& data, UINT format) {
@@ -144,6 +145,7 @@ constexpr Offer offers[] = {
     {copiedFiles, {CF_HDROP}, renderCopiedFiles},
     {cutSelection, {CF_HDROP}, renderCutSelection},
     {"image/x-emf", {CF_ENHMETAFILE}, renderMetafile},
+    {officeMetafile, {CF_ENHMETAFILE}, renderMetafile},
     {"application/x-photo-suite-metafile", {CF_METAFILEPICT}, renderMetafilePicture},
 };
 
@@ -241,7 +243,7 @@ constexpr Receipt receipts[] = {
     {CF_BITMAP, {"image/png", "image/bmp", "image/x-bmp", "image/x-MS-bmp"}, receiveBitmap},
     {CF_HDROP, {"text/uri-list"}, receiveFiles},
     {0, {copiedFiles, cutSelection}, receiveEffect},
-    {CF_ENHMETAFILE, {"image/x-emf"}, receiveMetafile},
+    {CF_ENHMETAFILE, {"image/x-emf", officeMetafile}, receiveMetafile},
     {CF_METAFILEPICT, {"application/x-photo-suite-metafile"}, receiveMetafilePicture},
 };
 
