@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "platform/base/file.h"
+#include "platform/base/memory_block.h"
 #include "platform/base/path.h"
 #include "platform/base/reader.h"
 
@@ -88,12 +89,14 @@ Result<GraphicPage> readEnhancedMetafile(std::vector<uint8_t> bytes, const std::
     return pageOf(std::move(metafile), path);
 }
 
-Result<GraphicPage> readOldMetafile(std::vector<uint8_t> bytes, const std::string& path, const ReadOptions& options) {
-    const OldMetafile metafile{SetMetaFileBitsEx(bytes)};
-    if (!metafile.handle) return damaged();
+struct Recording {
+    HMETAFILE metafile;
+    size_t size; // of its records, in bytes
+    Placement place;
+};
+Result<GraphicPage> enhanced(const Recording& old, const std::string& path, const FilterProgress& progress) {
     const HDC screen = CreateInformationDC();
-    Placement place = storedPlacement(bytes);
-    if (!place) place = windowPlacement(screen, metafile.handle);
+    const Placement place = old.place ? old.place : windowPlacement(screen, old.metafile);
     const auto pixels = [&](int units, int resolution, int size) {
         return int(std::lround(units / 100.0 * GetDeviceCaps(screen, resolution) / GetDeviceCaps(screen, size)));
     };
@@ -103,13 +106,46 @@ Result<GraphicPage> readOldMetafile(std::vector<uint8_t> bytes, const std::strin
     const HDC dc = CreateEnhMetaFile(nullptr, place ? &frame : nullptr);
     SetMapMode(dc, MM_ANISOTROPIC);
     if (place) SetViewportExtEx(dc, size.cx, size.cy);
-    const bool isWhole = play(dc, metafile.handle, bytes.size(), options.progress);
+    const bool isWhole = play(dc, old.metafile, old.size, progress);
     Owned<HENHMETAFILE> made = CloseEnhMetaFile(dc);
     if (!isWhole) return Error{GraphicFilters::cancelled, "The metafile isn't read to its end."};
     if (!made) return damaged();
     return pageOf(std::move(made), path);
 }
+
+Result<GraphicPage> readOldMetafile(std::vector<uint8_t> bytes, const std::string& path, const ReadOptions& options) {
+    const OldMetafile metafile{SetMetaFileBitsEx(bytes)};
+    if (!metafile.handle) return damaged();
+    return enhanced({metafile.handle, bytes.size(), storedPlacement(bytes)}, path, options.progress);
+}
+
+Result<GraphicPage> takeOldMetafile(const STGMEDIUM& medium) {
+    const BlockLock<METAFILEPICT> picture(medium.hMetaFilePict);
+    if (!picture || picture.size() < sizeof(METAFILEPICT) || !picture->hMF) return damaged();
+    const Placement place{{std::abs(picture->xExt), std::abs(picture->yExt)}};
+    return enhanced({picture->hMF, GetMetaFileBitsEx(picture->hMF).size(), place}, "", {});
+}
 } // namespace
+
+bool holdsMetafile(IDataObject& data) {
+    return std::ranges::any_of(metafileFormats,
+                               [&](const FORMATETC& format) { return data.QueryGetData(&format) == S_OK; });
+}
+
+Result<GraphicFile> readMetafile(IDataObject& data) {
+    for (const FORMATETC& format : metafileFormats) {
+        STGMEDIUM medium;
+        if (FAILED(data.GetData(&format, &medium))) continue;
+        auto page =
+            medium.tymed == TYMED_ENHMF ? pageOf(CopyEnhMetaFile(medium.hEnhMetaFile), "") : takeOldMetafile(medium);
+        ReleaseStgMedium(&medium);
+        if (!page) return page.error();
+        GraphicFile file;
+        file.pages.push_back(std::move(*page));
+        return file;
+    }
+    return damaged();
+}
 
 bool isMetafile(const std::string& path) {
     return path::hasExtension(path, ".emf") || path::hasExtension(path, ".wmf");

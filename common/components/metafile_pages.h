@@ -2,6 +2,7 @@
 #pragma once
 
 #include "common/graphic_filters.h"
+#include "platform/objects/data_object.h"
 
 constexpr int damagedMetafile = -2; // the code of the error; others are the system's
 
@@ -10,5 +11,11 @@ constexpr int damagedMetafile = -2; // the code of the error; others are the sys
 bool isMetafile(const std::string& path); // by its extension
 // Old ones become enhanced ones.
 Result<GraphicFile> readMetafile(const std::string& path, const ReadOptions& options = {});
+
+// On the clipboard, or dragged. The first of these that is there counts.
+constexpr FORMATETC metafileFormats[] = {{.cfFormat = CF_ENHMETAFILE, .tymed = TYMED_ENHMF},
+                                         {.cfFormat = CF_METAFILEPICT, .tymed = TYMED_MFPICT}};
+bool holdsMetafile(IDataObject& data);
+Result<GraphicFile> readMetafile(IDataObject& data);
 
 #pragma GCC visibility pop

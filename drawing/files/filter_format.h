@@ -17,7 +17,7 @@ public:
         *id = filter;
         return S_OK;
     }
-    uint32_t GetImportDataObjectFormats(tagVnxFormatDescriptor*, uint32_t) final { return 0; }
+    uint32_t GetImportDataObjectFormats(tagVnxFormatDescriptor*, uint32_t) override { return 0; }
     int CheckOption(intptr_t) final { return 0; }
 
 protected:

@@ -122,18 +122,23 @@ private:
     HRESULT result = S_OK; // the last failure
 };
 
+// What is pasted or dropped: metafiles need no file.
+Holder<IDataObject> dataIn(const CSourceRef& source) { return Holder<IDataObject>::query(source.contents.get()); }
+
 class CPageFilter final : public Component<IVnxDocFilter> {
 public:
     HRESULT Open(IVnxDocumentFile*, IVnxProgress* progress, const CSourceRef* source, intptr_t, uint32_t* flags,
                  void** context) override {
-        if (!source || source->kind != CSourceRef::file || !flags || !context) return E_INVALIDARG;
+        const auto data = source ? dataIn(*source) : Holder<IDataObject>();
+        if (!source || (source->kind != CSourceRef::file && !data) || !flags || !context) return E_INVALIDARG;
         return exported(
             [&]() -> HRESULT {
                 if (progress) progress->SetPhases(2, nullptr, false);
-                auto file = FilePages::take(source->path, [&](int percent) {
+                const auto tell = [&](int percent) {
                     const float part = float(percent) / 100;
                     return !progress || progress->SetPos(&part, nullptr) != IVnxProgress::cancelled;
-                });
+                };
+                auto file = data ? readMetafile(*data) : FilePages::take(source->path, tell);
                 if (!file) return file.error().code == GraphicFilters::cancelled ? E_ABORT : E_FAIL;
                 if (progress) progress->NextPhase();
                 *context = new OpenedFile{std::move(file->pages), isMetafile(source->path)};
@@ -171,9 +176,19 @@ public:
         : CFilterFormat(CLSID_VnxPageFilter, KVect5Res_ids::PageFiles, std::move(extensions)) {}
 
     uint32_t GetCategory() override { return 2; } // drawings
-    uint32_t GetFlags() override { return opens | imports; }
+    uint32_t GetFlags() override { return opens | imports | readsData; }
+    uint32_t GetImportDataObjectFormats(tagVnxFormatDescriptor* formats, uint32_t room) override {
+        constexpr auto all = uint32_t(std::size(metafileFormats));
+        if (!formats) return all;
+        const uint32_t count = std::min(room, all);
+        for (uint32_t i = 0; i < count; ++i)
+            formats[i] = {metafileFormats[i].cfFormat, metafileFormats[i].tymed, metafileFormats[i].dwAspect};
+        return count;
+    }
     int Probe(const CSourceRef* source) override {
-        if (!source || source->kind != CSourceRef::file) return 1;
+        if (!source) return 1;
+        if (const auto data = dataIn(*source)) return holdsMetafile(*data) ? 0 : 1;
+        if (source->kind != CSourceRef::file) return 1;
         const DrawingFileFormat* format = drawingFormatOf(source->path);
         return format && format->reader == DrawingFileFormat::byFilters ? 0 : 1;
     }

@@ -8,10 +8,12 @@
 #include "common/drawing/progress.h"
 #include "drawing/document/test_document.h"
 #include "platform/base/bytes.h"
+#include "platform/base/memory_block.h"
 #include "platform/base/replace_file.h"
 #include "platform/base/test_folder.h"
 #include "platform/graphics/gdi.h"
 #include "platform/objects/component.h"
+#include "platform/objects/stored_data.h"
 
 namespace {
 constexpr int point = 25400 / 72;
@@ -120,6 +122,27 @@ TEST_F(PageFilter, OpensMetafiles) {
     const auto document = open(put("a.EMF", asText(bits)));
     ASSERT_TRUE(document);
     expectSize(contents(*document, 1), 72, 36);
+}
+
+TEST_F(PageFilter, PastesMetafiles) {
+    const HDC dc = CreateEnhMetaFile(nullptr, nullptr), oldDc = CreateMetaFile();
+    SetWindowExtEx(oldDc, 96, 48);
+    for (const HDC each : {dc, oldDc})
+        Rectangle(each, 0, 0, 96, 48);
+    STGMEDIUM enhanced, old;
+    enhanced.tymed = TYMED_ENHMF;
+    enhanced.hEnhMetaFile = CloseEnhMetaFile(dc);
+    old.tymed = TYMED_MFPICT;
+    old.hMetaFilePict = GlobalAlloc(GMEM_MOVEABLE, sizeof(METAFILEPICT));
+    *BlockLock<METAFILEPICT>(old.hMetaFilePict).get() = {.xExt = 2540, .yExt = 1270, .hMF = CloseMetaFile(oldDc)};
+    for (auto& [format, medium] : {std::pair<WORD, STGMEDIUM&>(CF_ENHMETAFILE, enhanced), {CF_METAFILEPICT, old}}) {
+        const auto data = Holder<IDataObject>::take(new StoredData);
+        const FORMATETC description = {.cfFormat = format, .tymed = medium.tymed};
+        ASSERT_EQ(data->SetData(&description, &medium, true), S_OK);
+        const TestDocument test;
+        ASSERT_EQ(Holder<IVnxDocumentFile>::query(test.document.get())->Paste(1, -1, data.get(), 0, nullptr), S_OK);
+        expectSize(contents(*test.document, 1), 72, 36);
+    }
 }
 
 // Gives up after some objects.
