@@ -35,7 +35,7 @@ void open(CEditorWnd& editor) {
 
 void choosePaper(CEditorWnd& editor) {
     const ModalScope modal(editor);
-    CPaperDialog(usualPrinter(), editor).DoModal();
+    if (CPaperDialog(usualPrinter(), editor).DoModal() == IDOK) usualPrinter().isPaperForPages = true;
 }
 
 void copy(CEditorWnd& editor) {

@@ -14,6 +14,7 @@
 #include "photo_browser/page_dialogs/test_dialogs.h"
 #include "platform/base/file.h"
 #include "platform/base/settings_store.h"
+#include "platform/classes/print_dialog.h"
 
 using namespace KPX5Res_ids;
 
@@ -139,6 +140,17 @@ TEST_F(PageOutput, PaperIsTurnedOnlyWhenTheUserWantsIt) {
     ASSERT_TRUE(print(turnPaper, {presses(VK_RETURN)}));
     EXPECT_FALSE(isUpright());
     EXPECT_FALSE(print(turnPaper, {presses(VK_ESCAPE)}));
+}
+
+TEST_F(PageOutput, ThePaperOfAllPrintsIsForPagesToo) {
+    const auto isSmall = [this] { return factsOf("pdfinfo").find(" 419.") != std::string::npos; };
+    usualPrinter().paperWidth = 1480;
+    usualPrinter().paperHeight = 2100;
+    ASSERT_TRUE(print({}));
+    EXPECT_FALSE(isSmall()) << "of photographs, perhaps";
+    usualPrinter().isPaperForPages = true;
+    ASSERT_TRUE(print({}, {presses(VK_RETURN), presses(VK_RETURN)})); // turned, and made smaller
+    EXPECT_TRUE(isSmall()) << factsOf("pdfinfo");
 }
 
 TEST_F(PageOutput, PostersAreNotCutOffUnasked) {

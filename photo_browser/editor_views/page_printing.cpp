@@ -105,7 +105,7 @@ std::optional<PrintRequest> ask(HWND owner, const std::string& drawing, IVnxDocu
     RECT page;
     document.GetPageRect(&page);
     const SIZE size = {page.width(), page.height()};
-    choosePaper(info.printer, size);
+    if (!info.printer.isPaperForPages) choosePaper(info.printer, size);
     auto request = CPrintWizardDialog(info, document, owner).Ask();
     if (!request) return {};
     if (info.toFile) {

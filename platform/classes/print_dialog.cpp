@@ -119,7 +119,13 @@ void CPrintDialog::OnPrinter() {
     SetDlgItemText(*this, ids::PrinterPlace, printer.place);
 }
 
-void CPrintDialog::OnSetup() { CPaperDialog(info.printer, *this).DoModal(); }
+// Another paper is for this print, and pages bring their own again.
+void CPrintDialog::OnSetup() {
+    PrinterSettings& now = info.printer;
+    const auto [width, height] = std::pair(now.paperWidth, now.paperHeight);
+    CPaperDialog(now, *this).DoModal();
+    now.isPaperForPages &= now.paperWidth == width && now.paperHeight == height;
+}
 
 void CPrintDialog::OnPageField() {
     CheckDlgButton(*this, ids::AllPages, BST_UNCHECKED);
@@ -161,6 +167,7 @@ void CPrintDialog::OnOK() {
         next.landscape = usualPrinter().landscape;
         next.paperWidth = usualPrinter().paperWidth;
         next.paperHeight = usualPrinter().paperHeight;
+        next.isPaperForPages = usualPrinter().isPaperForPages;
     }
     usualPrinter() = next;
     CDialog::OnOK();
