@@ -5,6 +5,7 @@
 #include "common/drawing/paper.h"
 #include "common/drawing/views.h"
 #include "file_dialogs/file_dialogs.h"
+#include "imaging/core/image_info.h"
 #include "interface/modal_state.h"
 #include "photo_browser/base/app_context.h"
 #include "photo_browser/base/application.h"
@@ -72,7 +73,10 @@ OwnedImage RenderPageToBitmap(HWND owner, IVnxView& view) {
     const HRESULT result =
         image ? document->DrawPageToBitmaps(KBLGetBitmap(image.get()), nullptr, {0, 0, size.cx, size.cy}, request)
               : E_OUTOFMEMORY;
-    if (result == S_OK) return image;
-    if (FAILED(result)) AppMessageBoxId(owner, ids::NoMemoryForPicture);
-    return {};
+    if (result != S_OK) {
+        AppMessageBoxId(owner, ids::PictureNotMade);
+        return {};
+    }
+    KblSetResolution(image.get(), dialog.GetResolution());
+    return image;
 }

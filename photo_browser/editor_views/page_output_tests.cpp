@@ -178,6 +178,10 @@ TEST_F(PageOutput, APageBecomesAPicture) {
     EXPECT_EQ(KBLWidth(picture.get()), 600);
     RECT paper;
     composer->GetDocument()->GetPageRect(&paper);
+    const std::string png = folder.path + "/page.png";
+    KBLSaveImage(picture.get(), png.c_str(), pngFormat, 0, 0, nullptr);
+    EXPECT_NEAR(std::atof(outputOf("identify -units PixelsPerInch -format %x " + png).c_str()),
+                600 * 25400.0 / paper.width(), 0.1);
     EXPECT_NEAR(KBLHeight(picture.get()), 600.0 * paper.height() / paper.width(), 1) << "with its margins";
     EXPECT_NE(colorAt(picture.get(), 0.3, 0.5), RGB(255, 255, 255)) << "the photograph";
     EXPECT_EQ(colorAt(picture.get(), 0.9, 0.5), RGB(255, 255, 255)) << "empty places";

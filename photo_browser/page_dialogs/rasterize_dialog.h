@@ -6,8 +6,9 @@
 
 class CRasterizeDialog : public CDialog {
 public:
-    CRasterizeDialog(HWND owner, double width, double height); // of the page, in inches
-    SIZE GetPixelSize() const;                                 // after OK
+    CRasterizeDialog(HWND owner, double width, double height);    // of the page, in inches
+    SIZE GetPixelSize() const;                                    // after OK, as the next one
+    double GetResolution() const { return width / inchesAcross; } // in dots per inch
 
 private:
     const MessageMap& GetMessageMap() const override;
