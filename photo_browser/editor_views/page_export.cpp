@@ -27,8 +27,8 @@ namespace {
 struct PageExport {
     HWND owner;
     IVnxDocument& document;
-    std::string path;
-    int page; // for formats that hold only one
+    std::string path, drawing; // the new file, and the drawing's own if it has one
+    int page;                  // for formats that hold only one
 };
 
 HRESULT withProgress(const PageExport& wanted, const std::function<HRESULT(IVnxDocumentFile&, IVnxProgress*)>& work) {
@@ -45,7 +45,7 @@ bool exportPdf(const PageExport& wanted) {
         AppMessageBoxId(wanted.owner, ids::PdfPageTooLong);
         return false;
     }
-    CPdfSettingsDialog dialog(wanted.owner);
+    CPdfSettingsDialog dialog(wanted.owner, wanted.document, wanted.drawing);
     {
         const ModalScope modal(wanted.owner);
         if (dialog.DoModal() != IDOK) return false;
@@ -106,15 +106,15 @@ bool CanEmbedAllFonts(IVnxDocument& document, std::string* font) {
     return canAll;
 }
 
-bool PublishExportPdf(HWND owner, IVnxDocument& document, IVnxView* view, const std::string& title) {
+bool PublishExportPdf(HWND owner, IVnxDocument& document, IVnxView* view, const std::string& drawing) {
     int page = 1;
     if (view) view->GetCurrentPage(&page);
     std::string types;
     for (const ExportFormat& format : formats)
         if (view || format.run == exportPdf) types += GetAppText(format.types) + "|";
-    const std::string path = AskForPageFile(owner, "OpenSaveDlgs\\PublishExportPDF", types + "|", ".pdf", title);
+    const std::string path = AskForPageFile(owner, "OpenSaveDlgs\\PublishExportPDF", types + "|", ".pdf", drawing);
     if (path.empty()) return false;
     const auto* format = std::ranges::find_if(
         formats, [&](const ExportFormat& each) { return path::hasExtension(path, each.extension); });
-    return (format == std::end(formats) ? exportPdf : format->run)({owner, document, path, page});
+    return (format == std::end(formats) ? exportPdf : format->run)({owner, document, path, drawing, page});
 }

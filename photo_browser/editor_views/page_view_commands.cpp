@@ -170,7 +170,7 @@ void View::print(intptr_t) {
 
 void View::exportPdf(intptr_t) {
     if (host && HasFilterSupport(host->HostWindow(), host->GetAppContext()))
-        PublishExportPdf(host->HostWindow(), *document, view.get(), host->GetTitle());
+        PublishExportPdf(host->HostWindow(), *document, view.get(), host->GetPath());
 }
 
 OwnedImage View::DrawCurrentPage() {

@@ -32,15 +32,31 @@ constexpr int mixedResolutions[] = {96, 150, 300, 600}, pictureResolutions[] = {
 constexpr int methods[] = {0, 1, 2, 3}, levels[] = {1, 6, 9};
 constexpr Packing photographPackings[] = {Packing::jpeg, Packing::deflate, Packing::none};
 constexpr Packing otherPackings[] = {Packing::deflate, Packing::none};
+
+Holder<IVnxUIManager> managerOf(IVnxDocument& pages) {
+    Holder<IVnxUIManager> manager;
+    pages.GetUIManager(manager.out());
+    return manager;
+}
+
+// The pages that have got their title last, known by their manager: it is held, so no later pages have the same.
+Holder<IVnxUIManager>& lastPages() {
+    static Holder<IVnxUIManager> manager;
+    return manager;
+}
 } // namespace
 
-CPdfSettingsDialog::CPdfSettingsDialog(HWND owner)
+CPdfSettingsDialog::CPdfSettingsDialog(HWND owner, IVnxDocument& document, const std::string& file)
     : CDialog(PdfDialog, owner)
-    , title(SettingsReadString(section, "Title"))
-    , subject(SettingsReadString(section, "Subject"))
-    , keywords(SettingsReadString(section, "Keywords"))
+    , pages(managerOf(document))
+    , file(file)
     , author(SettingsReadString(section, "Author")) {
     ReadChoices(section, kept, choices);
+    const bool isSameFile = !file.empty() && SettingsReadString(section, "File") == file;
+    if (!isSameFile && pages.get() != lastPages().get()) return;
+    title = SettingsReadString(section, "Title");
+    subject = SettingsReadString(section, "Subject");
+    keywords = SettingsReadString(section, "Keywords");
 }
 
 const MessageMap& CPdfSettingsDialog::GetMessageMap() const {
@@ -86,6 +102,8 @@ void CPdfSettingsDialog::OnOK() {
     SettingsWriteString(section, "Subject", subject);
     SettingsWriteString(section, "Keywords", keywords);
     SettingsWriteString(section, "Author", author);
+    SettingsWriteString(section, "File", file);
+    lastPages() = pages;
     WriteChoices(section, kept, choices);
     EndDialog(*this, IDOK);
 }

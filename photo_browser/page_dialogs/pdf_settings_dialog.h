@@ -1,14 +1,16 @@
-// How pages become a PDF file. The choices are kept for the next one.
+// How pages become a PDF file. The choices are kept for the next one; title, subject and keywords for the same pages.
 #pragma once
 
+#include "common/drawing/document.h"
 #include "common/drawing/printing.h"
+#include "drawing/services/ui_manager.h"
 #include "interface/number_edit.h"
 #include "platform/classes/dialog.h"
 
 class CPdfSettingsDialog : public CDialog {
 public:
-    explicit CPdfSettingsDialog(HWND owner);
-    PdfSettings GetSettings() const; // after OK
+    CPdfSettingsDialog(HWND owner, IVnxDocument& document, const std::string& file); // "": they stand in none yet
+    PdfSettings GetSettings() const;                                                 // after OK
 
     struct Choices { // as they are stored: most are the number of an item
         int texts = 0, transparency = 1;
@@ -23,6 +25,8 @@ private:
     void DoDataExchange(CDataExchange& data) override;
     void OnDefaults();
 
+    const Holder<IVnxUIManager> pages;
+    const std::string file;
     Choices choices;
     std::string title, subject, keywords, author;
     CNumberEdit quality;
