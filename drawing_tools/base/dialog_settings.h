@@ -1,5 +1,5 @@
-// What the user has set in the host for work with selected objects, as items of UIStates::dialogs. Lengths are in
-// document units.
+// What the user has set in the host, as items of UIStates::dialogs. Lengths are in document units. Dialogs that ask for
+// sizes have theirs in size_dialogs.h and table_commands.h.
 #pragma once
 
 #include "drawing/services/global_ui.h"
@@ -9,7 +9,23 @@ enum DialogSetting : int {
     largeNudge = 35,
     copyOffsetX = 36,
     copyOffsetY = 37,
-    keepsSources = 50, // of joined shapes
+    freehandTolerance = 38, // in pixels
+    copiesMetafile = 43,    // to the clipboard, as the next three
+    copiesPicture = 44,
+    copiesEnhancedMetafile = 45,
+    copiedDotsPerInch = 46, // of the picture
+    followsKeyboard = 48,   // new texts get the character set of the keyboard
+    keepsSources = 50,      // of joined shapes
+    importChoice = 51,      // IVnxDocFilter::importChoice
     hasTakenShapes = 56,
+    runAdjustPicture = 57, // opens a dialog
+    pictureToAdjust = 58,  // an HIMAGE, as the next one
+    adjustedPicture = 59,
+    // Hosts give these a value, which no tool asks for.
+    unused39 = 39,
+    unused47 = 47,
+    unused55 = 55,
+    unused61 = 61,
+    unused62 = 62,
 };
 inline int dialogSetting(DialogSetting item) { return int(KmfGetDialogData(item)); }

@@ -3,12 +3,20 @@
 #include <algorithm>
 #include <bit>
 
-#include "drawing/services/global_ui.h"
+#include "drawing_tools/base/dialog_settings.h"
+#include "drawing_tools/shapes/size_dialogs.h"
+#include "drawing_tools/tables/table_commands.h"
 #include "platform/windows/dialogs/dialog.h"
 
 namespace {
+using namespace SizeDialogs;
+using namespace TableDialogs;
+
 constexpr int count = 64;
-constexpr int changing[] = {3, 4, 8, 9, 10, 14, 15, 19, 20, 22, 23, 24, 25, 27, 28, 30, 31, 32, 33};
+constexpr int changing[] = {cornerSize,         cornerKind,     arcStart,   arcEnd,      arcKind,   starArms,
+                            starSharpness,      turnedStarArms, tableWidth, tableHeight, tableRows, tableColumns,
+                            rowHeight,          columnWidth,    rowPlace,   columnPlace, newRows,   newColumns,
+                            turnedStarSharpness};
 
 struct Value {
     int item, value;
@@ -16,42 +24,45 @@ struct Value {
 constexpr int half = std::bit_cast<int>(0.5F);
 constexpr Value values[] = {
     // Dialogs: the user gave up.
-    {0, IDCANCEL},
-    {5, IDCANCEL},
-    {11, IDCANCEL},
-    {16, IDCANCEL},
-    {21, IDCANCEL},
-    {26, IDCANCEL},
-    {29, IDCANCEL},
-    {52, IDCANCEL},
-    {57, IDCANCEL},
-    {14, 5},
-    {15, half},
-    {19, 5},
-    {20, half},
-    {22, 100000},
-    {23, 100000},
-    {24, 7},
-    {25, 9},
-    // How far keys move and copies lie, in document units.
-    {34, 1000},
-    {35, 10000},
-    {36, 10000},
-    {37, 10000},
-    {38, 5},
-    {39, 2},
+    {runRectangle, IDCANCEL},
+    {runEllipse, IDCANCEL},
+    {runStar, IDCANCEL},
+    {runTurnedStar, IDCANCEL},
+    {runTable, IDCANCEL},
+    {runTextFrame, IDCANCEL},
+    {runSizes, IDCANCEL},
+    {runInsert, IDCANCEL},
+    {runAdjustPicture, IDCANCEL},
+
+    {starArms, 5},
+    {starSharpness, half},
+    {turnedStarArms, 5},
+    {turnedStarSharpness, half},
+    {tableWidth, 100000},
+    {tableHeight, 100000},
+    {tableRows, 7},
+    {tableColumns, 9},
+
+    {nudge, 1000},
+    {largeNudge, 10000},
+    {copyOffsetX, 10000},
+    {copyOffsetY, 10000},
+    {freehandTolerance, 5},
+    {keepsSources, 1},
+    {followsKeyboard, 1},
+    {importChoice, 1},
+
     // What goes to the clipboard besides the objects. Other programs here know pictures best.
-    {43, 1},
-    {44, 1},
-    {45, 1},
-    {46, 96},
-    {47, 1},
-    {48, 1},
-    {50, 1},
-    {51, 1},
-    {55, 2},
-    {61, 2},
-    {62, 1},
+    {copiesMetafile, 1},
+    {copiesPicture, 1},
+    {copiesEnhancedMetafile, 1},
+    {copiedDotsPerInch, 96},
+
+    {unused39, 2},
+    {unused47, 1},
+    {unused55, 2},
+    {unused61, 2},
+    {unused62, 1},
 };
 
 class Settings final : public HostState {
