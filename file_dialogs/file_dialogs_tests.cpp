@@ -1,14 +1,13 @@
 // The dialogs as a user drives them, with what they remember and the previews that they wait for.
 #include "file_dialogs/file_dialogs.h"
 
-#include <thread>
-
 #include "FileDlg5Res_export_ids.h"
 #include "FileDlg5Res_file_dialog_ids.h"
 #include "Platform_common_dialogs_ids.h"
 #include "browser_core/contexts.h"
 #include "browser_core/library.h"
 #include "browser_core/previews.h"
+#include "browser_core/thumbnails/test_pictures.h"
 #include "file_dialogs/state.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/images.h"
@@ -239,8 +238,7 @@ TEST_F(FileDialogs, PreviewsAreThoseOfTheChosenFile) {
         };
         const KpxNotify notify = KpxNotifyCreateFromCallback(context, take, &isHere);
         KpxGetFilePreviewAsync(context, last.c_str(), notify);
-        for (; !isHere; KpxCheckForEvents(0))
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        EXPECT_TRUE(pumpUntil([&] { return isHere; }));
         KpxNotifyClose(notify);
     };
     const auto shape = [] {
