@@ -20,7 +20,9 @@
 #include "platform/base/path.h"
 #include "platform/base/text.h"
 #include "platform/classes/wait_cursor.h"
+#include "platform/shell/companions.h"
 #include "platform/shell/screen_grab.h"
+#include "platform/shell/trash.h"
 #include "platform/windows/format_text.h"
 #include "platform/windows/icon.h"
 #include "platform/windows/resources.h"
@@ -145,6 +147,8 @@ Result<void> CScreenCapture::write(HIMAGE picture, const std::string& path, bool
     const OwnedImage converted(ConvertImageBitDepth(picture, settings.depth, settings.dithering, palette));
     const Existing existing = replaces ? Existing::replace : Existing::keep;
     KxlTakeRefusal(); // of older work
-    if (converted && KxlSaveImageAs(path, converted.get(), settings.format, existing)) return {};
-    return KxlTakeRefusal().value_or(Error{EIO, path});
+    if (!converted || !KxlSaveImageAs(path, converted.get(), settings.format, existing))
+        return KxlTakeRefusal().value_or(Error{EIO, path});
+    if (replaces) partFromReplaced(path);
+    return {};
 }

@@ -68,6 +68,14 @@ TEST_F(Capture, NumbersFilesAndReplacesNoneUnasked) {
     EXPECT_EQ(SettingsReadInt("Dialogs\\ScreenCapture", "Start", 0), 22);
 
     start({.prefix = "P", .asksName = false, .start = 12});
+    ASSERT_TRUE(replaceFile(disk.path + "/P012.png.exif", "about mine"));
+    later(VK_RETURN); // Yes
+    press();
+    EXPECT_NE(readTextFile(disk.path + "/P012.png").valueOr({}), "mine");
+    EXPECT_THAT(names(), ElementsAre("P007.png", "P012.png", "P017.png")) << "what told of the old one has gone, too";
+    CScreenCapture::GetActive()->StopHotKey();
+
+    start({.prefix = "P", .asksName = false, .start = 12});
     later(VK_ESCAPE); // at the question ends it all
     press();
     EXPECT_FALSE(CScreenCapture::GetActive());
