@@ -70,7 +70,10 @@ std::vector<uint8_t> plainBlock(HIMAGE image) {
 
 std::vector<uint8_t> jpegBlock(HIMAGE image, int quality) {
     MemoryFile file;
-    const tagKxlFormatInfo format{.format = jpegFormat, .options = 32, .quality = double(quality), .colorMode = 4};
+    const tagKxlFormatInfo format{.format = jpegFormat,
+                                  .options = tagKxlFormatInfo::jpeg,
+                                  .quality = double(quality),
+                                  .colorMode = tagKxlFormatInfo::rgb};
     if (!KblSaveImageToStream(&file, image, &format, nullptr, nullptr, nullptr)) return {};
     std::vector<uint8_t> block;
     block.reserve(jpegHead + file.bytes().size());

@@ -76,7 +76,7 @@ HIMAGE loadFrames(ByteStream& from, KblFrameProgress progress, void* user) {
     reader.finish(first.get());
     WriteLock(first.get())->format = {.format = gif,
                                       .options = 4,
-                                      .colorMode = 3,
+                                      .colorMode = tagKxlFormatInfo::palette,
                                       .flags = tagKxlFormatInfo::animated |
                                                (last != first.get() ? tagKxlFormatInfo::severalFrames : 0u)};
     return shareImage(first.get()).release();

@@ -17,9 +17,8 @@
 #include "imaging/effects/transparency.h"
 
 namespace {
-// What older callers pass for TIFF files, and what the writer calls it.
+// What older callers pass for TIFF files. These numbers mean other things than those of tagKxlFormatInfo.
 enum OldCompression { oldGroup4 = 8, oldJpeg = 16, cmyk = 64 };
-enum Compression { group4 = 16, jpegInTiff = 32 };
 
 int depthFor(int format, int options, int depth) {
     if (format == tiffFormat) return options == oldGroup4 ? 1 : options == oldJpeg || options == cmyk ? 24 : depth;
@@ -102,7 +101,10 @@ OwnedImage pageInDepth(HIMAGE page, int depth, Transparency transparency) {
 int KBLSaveImageEx(HIMAGE image, const char* path, int format, int options, int quality, KblYield yield) {
     return kxlExported([&] {
         const int depth = KBLbpp(image), wanted = depthFor(format, options, depth);
-        if (format == tiffFormat) options = options == oldGroup4 ? group4 : options == oldJpeg ? jpegInTiff : options;
+        if (format == tiffFormat)
+            options = options == oldGroup4 ? tagKxlFormatInfo::group4
+                      : options == oldJpeg ? tagKxlFormatInfo::jpeg
+                                           : options;
         if (wanted == depth) return KBLSaveImage(image, path, format, options, quality, yield);
         const OwnedImage converted = convertedTo(image, wanted);
         return KBLSaveImage(converted.get(), path, format, options, quality, yield);

@@ -34,9 +34,10 @@ HIMAGE KblGetJPGQualityPreview(HIMAGE image, int quality, int* fileSize) {
     if (fileSize) *fileSize = 0;
     return kxlExported([&]() -> HIMAGE {
         if (quality < 1 || quality > 100) throw KxlError::badArgument;
-        constexpr int greyMode = 2;
-        const tagKxlFormatInfo info{
-            .format = jpegFormat, .quality = double(quality), .colorMode = isGrey(image) ? greyMode : 0};
+        const tagKxlFormatInfo info{.format = jpegFormat,
+                                    .quality = double(quality),
+                                    .colorMode =
+                                        isGrey(image) ? tagKxlFormatInfo::grey : tagKxlFormatInfo::unknownColors};
         return KblGetFormatPreview(image, &info, fileSize, 1);
     });
 }

@@ -132,7 +132,7 @@ private:
         request.height = frame.height;
         request.bpp = frame.colorBits;
         request.options = frame.interlaced ? 8 : 4;
-        request.colorMode = 3;
+        request.colorMode = tagKxlFormatInfo::palette;
     }
 };
 const GifStreamReader reader;

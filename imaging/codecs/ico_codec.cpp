@@ -268,7 +268,7 @@ public:
         const IconEntry& entry = entries[index];
         request.format = icoFormat;
         request.options = 1;
-        request.colorMode = entries[0].bits ? 3 : 4;
+        request.colorMode = entries[0].bits ? tagKxlFormatInfo::palette : tagKxlFormatInfo::rgb;
         request.formatFlags = tagKxlFormatInfo::animated;
         const SIZE size = sizeOf(from, entry);
         request.width = size.cx;

@@ -52,12 +52,12 @@ void keepMarkers(const jpeg_decompress_struct& info, KblImageRecord& image) {
 
 int colorModeOf(J_COLOR_SPACE space) {
     switch (space) {
-    case JCS_UNKNOWN: return 0;
-    case JCS_GRAYSCALE: return 2;
-    case JCS_CMYK: return 5;
+    case JCS_UNKNOWN: return tagKxlFormatInfo::unknownColors;
+    case JCS_GRAYSCALE: return tagKxlFormatInfo::grey;
+    case JCS_CMYK: return tagKxlFormatInfo::cmyk;
     case JCS_YCbCr:
-    case JCS_YCCK: return 6;
-    default: return 4;
+    case JCS_YCCK: return tagKxlFormatInfo::yCbCr;
+    default: return tagKxlFormatInfo::rgb;
     }
 }
 
@@ -159,7 +159,7 @@ void JpegReader::readInfo(ByteStream& from, KblCodecHeader& header) const {
 
 void JpegReader::describe(const jpeg_decompress_struct& info, KblLoadRequest& request) {
     request.format = jpegFormat;
-    request.options = 32;
+    request.options = tagKxlFormatInfo::jpeg;
     request.quality = 0; // the file doesn't say: a later save uses the default
     request.colorMode = colorModeOf(info.jpeg_color_space);
     if (info.progressive_mode) request.formatFlags |= tagKxlFormatInfo::progressive;

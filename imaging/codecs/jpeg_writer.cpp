@@ -27,7 +27,7 @@ void setResolution(jpeg_compress_struct& info, const Resolution& resolution) {
 void configure(JpegEncoder& jpeg, const PixelMemory& pixels, const Resolution& resolution,
                const tagKxlFormatInfo& settings, const JpegCoding* coding) {
     jpeg_compress_struct& info = jpeg.info;
-    const bool grey = settings.colorMode == 1 || settings.colorMode == 2;
+    const bool grey = settings.colorMode == settings.greyFromWhite || settings.colorMode == settings.grey;
     info.image_width = JDIMENSION(pixels.width);
     info.image_height = JDIMENSION(pixels.height);
     info.input_components = grey ? 1 : 3;

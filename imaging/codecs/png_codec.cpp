@@ -290,7 +290,10 @@ public:
     }
 
     void read(ByteStream& from, KblLoadRequest& request, const Transfer& transfer) const override {
-        static constexpr int colorModes[] = {2, 0, 4, 3, 2, 0, 4}; // by colour type
+        using Info = tagKxlFormatInfo;
+        constexpr auto none = Info::unknownColors;
+        static constexpr int colorModes[] = {Info::grey, none, Info::rgb, Info::palette,
+                                             Info::grey, none, Info::rgb}; // by colour type
         PngFile file(from, PngFile::read);
         PngHeader header;
         readHeader(from, file, header);

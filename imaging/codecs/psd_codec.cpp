@@ -18,8 +18,11 @@ enum Mode { bitmap, grey, indexed, rgb, cmyk, multichannel = 7, duotone, lab };
 struct ModeRow {
     int mode, channels, depth, colorMode; // at least so many; of the picture; as in tagKxlFormatInfo
 };
-constexpr ModeRow modes[] = {{bitmap, 1, 1, 0}, {grey, 1, 8, 2},          {indexed, 1, 8, 3}, {rgb, 3, 24, 4},
-                             {cmyk, 4, 24, 5},  {multichannel, 3, 24, 0}, {duotone, 1, 8, 2}, {lab, 3, 24, 7}};
+using Info = tagKxlFormatInfo;
+constexpr ModeRow modes[] = {{bitmap, 1, 1, Info::unknownColors}, {grey, 1, 8, Info::grey},
+                             {indexed, 1, 8, Info::palette},      {rgb, 3, 24, Info::rgb},
+                             {cmyk, 4, 24, Info::cmyk},           {multichannel, 3, 24, Info::unknownColors},
+                             {duotone, 1, 8, Info::grey},         {lab, 3, 24, Info::lab}};
 
 struct PsdHeader {
     int channels = 0, bits = 0;

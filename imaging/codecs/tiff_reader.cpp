@@ -12,42 +12,44 @@
 using namespace KXL5Res_ids;
 
 namespace {
+using Info = tagKxlFormatInfo;
+
 struct Compression {
     int tiff, option, text; // the option is the one of tagKxlFormatInfo
 };
 constexpr Compression compressions[] = {
-    {COMPRESSION_NONE, 1, HeldUncompressed},
-    {COMPRESSION_CCITTRLE, 16, HeldCcittCompression1D},
-    {COMPRESSION_CCITTFAX3, 16, HeldCcittCompressionGroup3},
-    {COMPRESSION_CCITTFAX4, 16, HeldCcittCompressionGroup4},
-    {COMPRESSION_LZW, 4, HeldLzwCompression},
-    {COMPRESSION_OJPEG, 32, HeldJpegCompressionOldStyle},
-    {COMPRESSION_JPEG, 32, HeldJpegCompression},
-    {COMPRESSION_ADOBE_DEFLATE, 4096, HeldDeflateCompression},
-    {COMPRESSION_NEXT, 2, HeldNextCompression},
-    {COMPRESSION_CCITTRLEW, 16, HeldCcittCompressionWordAligned},
-    {COMPRESSION_PACKBITS, 2, HeldPackbitsCompression},
-    {COMPRESSION_THUNDERSCAN, 2, HeldThunderscanCompression},
+    {COMPRESSION_NONE, Info::plain, HeldUncompressed},
+    {COMPRESSION_CCITTRLE, Info::group4, HeldCcittCompression1D},
+    {COMPRESSION_CCITTFAX3, Info::group4, HeldCcittCompressionGroup3},
+    {COMPRESSION_CCITTFAX4, Info::group4, HeldCcittCompressionGroup4},
+    {COMPRESSION_LZW, Info::lzw, HeldLzwCompression},
+    {COMPRESSION_OJPEG, Info::jpeg, HeldJpegCompressionOldStyle},
+    {COMPRESSION_JPEG, Info::jpeg, HeldJpegCompression},
+    {COMPRESSION_ADOBE_DEFLATE, Info::deflate, HeldDeflateCompression},
+    {COMPRESSION_NEXT, Info::packBits, HeldNextCompression},
+    {COMPRESSION_CCITTRLEW, Info::group4, HeldCcittCompressionWordAligned},
+    {COMPRESSION_PACKBITS, Info::packBits, HeldPackbitsCompression},
+    {COMPRESSION_THUNDERSCAN, Info::packBits, HeldThunderscanCompression},
     {COMPRESSION_PIXARFILM, 0, HeldPixarFilmCompression},
     {COMPRESSION_PIXARLOG, 0, HeldPixarLogCompression},
-    {COMPRESSION_DEFLATE, 4096, HeldDeflateCompression},
+    {COMPRESSION_DEFLATE, Info::deflate, HeldDeflateCompression},
     {COMPRESSION_JBIG, 0, HeldJbigCompression},
 };
 struct Colors {
     int tiff, mode, text; // the mode is the one of tagKxlFormatInfo
 };
 constexpr Colors colorSpaces[] = {
-    {PHOTOMETRIC_MINISWHITE, 1, 0},
-    {PHOTOMETRIC_MINISBLACK, 2, 0},
-    {PHOTOMETRIC_RGB, 4, 0},
-    {PHOTOMETRIC_PALETTE, 3, 0},
-    {PHOTOMETRIC_MASK, 0, HeldTransparencyMask},
-    {PHOTOMETRIC_SEPARATED, 5, HeldCmyk},
-    {PHOTOMETRIC_YCBCR, 6, HeldYcbcr},
-    {PHOTOMETRIC_CIELAB, 7, HeldCieLab},
-    {PHOTOMETRIC_ITULAB, 8, 0},
-    {PHOTOMETRIC_LOGL, 9, 0},
-    {PHOTOMETRIC_LOGLUV, 10, 0},
+    {PHOTOMETRIC_MINISWHITE, Info::greyFromWhite, 0},
+    {PHOTOMETRIC_MINISBLACK, Info::grey, 0},
+    {PHOTOMETRIC_RGB, Info::rgb, 0},
+    {PHOTOMETRIC_PALETTE, Info::palette, 0},
+    {PHOTOMETRIC_MASK, Info::unknownColors, HeldTransparencyMask},
+    {PHOTOMETRIC_SEPARATED, Info::cmyk, HeldCmyk},
+    {PHOTOMETRIC_YCBCR, Info::yCbCr, HeldYcbcr},
+    {PHOTOMETRIC_CIELAB, Info::lab, HeldCieLab},
+    {PHOTOMETRIC_ITULAB, Info::ituLab, 0},
+    {PHOTOMETRIC_LOGL, Info::logLuminance, 0},
+    {PHOTOMETRIC_LOGLUV, Info::logLuv, 0},
 };
 
 template <typename Row, size_t count>

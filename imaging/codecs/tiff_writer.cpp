@@ -25,14 +25,12 @@ bool isRamp(const PixelMemory& pixels, int first, int step) {
     return true;
 }
 
-constexpr int inksMode = 5; // of tagKxlFormatInfo
-
 // How one page is stored.
 class TiffPageWriter {
 public:
     TiffPageWriter(const TiffHandle& tiff, const ReadLock& image, const tagKxlFormatInfo& settings)
         : tiff(tiff)
-        , alpha(settings.colorMode == inksMode || isFax(image, settings) ? nullptr : opacityOf(*image))
+        , alpha(settings.colorMode == tagKxlFormatInfo::cmyk || isFax(image, settings) ? nullptr : opacityOf(*image))
         , pixels(alpha ? colorsBeside(image) : opaquePixels(image))
         , kind(kindOf(settings))
         , samples(kind == inks || alpha ? 4
@@ -58,7 +56,7 @@ public:
 
 private:
     static bool isFax(const ReadLock& image, const tagKxlFormatInfo& settings) {
-        return image.pixels().bitsPerPixel == 1 && settings.options == 16;
+        return image.pixels().bitsPerPixel == 1 && settings.options == tagKxlFormatInfo::group4;
     }
     static Pixels colorsBeside(const ReadLock& image) { // a palette has no room for alpha
         const Pixels pixels = pixelsForWriting(image);
@@ -71,16 +69,17 @@ private:
         if (pixels->bitsPerPixel == 1 && isRamp(*pixels, 255, -255)) return whiteFirst;
         if (pixels->bitsPerPixel == 1 && isRamp(*pixels, 0, 255)) return grey;
         if (pixels->bitsPerPixel <= 8) return pixels->bitsPerPixel == 8 && isRamp(*pixels, 0, 1) ? grey : palette;
-        return settings.colorMode == inksMode ? inks : colors;
+        return settings.colorMode == tagKxlFormatInfo::cmyk ? inks : colors;
     }
 
     uint16_t compressionOf(int option) const {
         switch (option) {
-        case 1: return COMPRESSION_NONE;
-        case 2: return COMPRESSION_PACKBITS;
-        case 16: return pixels->bitsPerPixel == 1 ? COMPRESSION_CCITTFAX4 : COMPRESSION_NONE;
-        case 32: return pixels->bitsPerPixel < 8 || kind == palette ? COMPRESSION_NONE : COMPRESSION_JPEG;
-        case 4096: return COMPRESSION_DEFLATE;
+        case tagKxlFormatInfo::plain: return COMPRESSION_NONE;
+        case tagKxlFormatInfo::packBits: return COMPRESSION_PACKBITS;
+        case tagKxlFormatInfo::group4: return pixels->bitsPerPixel == 1 ? COMPRESSION_CCITTFAX4 : COMPRESSION_NONE;
+        case tagKxlFormatInfo::jpeg:
+            return pixels->bitsPerPixel < 8 || kind == palette ? COMPRESSION_NONE : COMPRESSION_JPEG;
+        case tagKxlFormatInfo::deflate: return COMPRESSION_DEFLATE;
         default: return COMPRESSION_LZW;
         }
     }
@@ -236,7 +235,7 @@ public:
 private:
     static uint64_t addTexts(ByteStream& to, const ReadLock& page, const tagKxlFormatInfo& settings, uint64_t place) {
         to.seek(0);
-        const bool compressed = settings.options != 1;
+        const bool compressed = settings.options != tagKxlFormatInfo::plain;
         const auto exif = cameraDataOf(*page);
         return addExifToTiff(to, exif ? exifForFile(*exif, page.pixels(), compressed) : CImageExifData(),
                              textsOf(*page), place);

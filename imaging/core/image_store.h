@@ -50,7 +50,7 @@ struct KblImageRecord {
     int rotateAngle = 0; // -359 to 359
     OwnedImage rotatedImage;
 
-    tagKxlFormatInfo format{.quality = 80, .colorMode = 4}; // subsampling is never kept
+    tagKxlFormatInfo format{.quality = 80, .colorMode = tagKxlFormatInfo::rgb}; // subsampling is never kept
     Resolution resolution;
     std::shared_ptr<CImageExifData> exif;
     std::unique_ptr<SpecialDataSection> specialData;

@@ -29,10 +29,26 @@ struct tagKxlFormatInfo {
         samePicture = 0x1000, // on save: it was only turned, so the date of its last change stays
         incomplete = 0x2000   // came from a damaged file, of which only a part could be read
     };
+    // How the file holds its colours. To save greys, both modes of them are the same.
+    enum ColorMode : int32_t {
+        unknownColors,
+        greyFromWhite, // 0 is white
+        grey,
+        palette,
+        rgb,
+        cmyk,
+        yCbCr,
+        lab,
+        ituLab,
+        logLuminance,
+        logLuv
+    };
+    enum TiffCompression : int32_t { plain = 1, packBits = 2, lzw = 4, group4 = 16, jpeg = 32, deflate = 4096 };
+
     int32_t format = 0;    // a PictureFormat; 0 = none
-    int32_t options = 1;   // TIFF: 1 none, 2 PackBits, 4 LZW, 16 group 4, 32 JPEG, 4096 Deflate
+    int32_t options = 1;   // TIFF: a TiffCompression
     double quality = 0;    // 1 to 100; anything else stands for the default quality
-    int32_t colorMode = 0; // 1, 2 grey; 3 palette; 4 RGB; 5 CMYK; 6 YCbCr
+    int32_t colorMode = 0; // a ColorMode
     uint32_t flags = 0;
     int32_t subsampling = 0; // JPEG: 0 default, 1 = 2 x 1, 2 = 1 x 2, 3 = none
     int32_t reserved = 0;

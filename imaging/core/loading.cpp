@@ -65,7 +65,7 @@ OwnedImage loadWhole(ByteStream& stream, int format, const Transfer& transfer, P
     if (!request.image) return {};
     if (format == gifFormat) {
         request.options = 4;
-        request.colorMode = 3;
+        request.colorMode = tagKxlFormatInfo::palette;
         request.formatFlags |= tagKxlFormatInfo::animated;
     }
     if (request.count > 1) request.formatFlags |= tagKxlFormatInfo::severalFrames;

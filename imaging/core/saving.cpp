@@ -49,14 +49,15 @@ void writeRows(const RowCodec& codec, ByteStream& to, HIMAGE image, const tagKxl
 }
 
 bool isTiffCompression(int option) {
-    constexpr int compressions[] = {1, 2, 4, 16, 32, 4096};
+    using Info = tagKxlFormatInfo;
+    constexpr int compressions[] = {Info::plain, Info::packBits, Info::lzw, Info::group4, Info::jpeg, Info::deflate};
     return std::ranges::count(compressions, option) > 0;
 }
 
 tagKxlFormatInfo completed(tagKxlFormatInfo settings) {
     if (!(settings.quality > 0 && settings.quality <= 100)) settings.quality = KblGetDefaultJpegQuality();
     const bool tiff = settings.format == tiffFormat || settings.format == 33;
-    if (tiff && !isTiffCompression(settings.options)) settings.options = 1;
+    if (tiff && !isTiffCompression(settings.options)) settings.options = tagKxlFormatInfo::plain;
     if (settings.format == gifFormat && settings.flags & tagKxlFormatInfo::interlaced) settings.options |= 0x80;
     return settings;
 }
@@ -87,12 +88,12 @@ void saveFile(Result<ReplaceFile> target, const std::string& path, HIMAGE image,
 // The old function packs everything into two numbers.
 tagKxlFormatInfo settingsOf(int format, int options, int quality) {
     tagKxlFormatInfo settings{.format = format, .options = options, .quality = double(quality)};
-    if (format == jpegFormat && options == 1) settings.colorMode = 1;
+    if (format == jpegFormat && options == 1) settings.colorMode = tagKxlFormatInfo::greyFromWhite;
     if (format == pngFormat && options & 0x80) settings.flags = tagKxlFormatInfo::interlaced;
     if (format == tiffFormat) {
-        const int lzw = 4, compression = options & 0xF03F;
-        settings.options = isTiffCompression(compression) ? compression : lzw; // which loses nothing
-        if (options & 0x40) settings.colorMode = 5;
+        const int compression = options & 0xF03F;
+        settings.options = isTiffCompression(compression) ? compression : settings.lzw; // which loses nothing
+        if (options & 0x40) settings.colorMode = tagKxlFormatInfo::cmyk;
     }
     return settings;
 }

@@ -40,12 +40,11 @@ bool isOpaque(HIMAGE image) {
 }
 
 bool takesTransparency(const tagKxlFormatInfo& settings, HIMAGE image) {
-    constexpr int printColors = 5;
     switch (settings.format) {
     case pngFormat:
     case icoFormat:
     case gifFormat: return true; // which has one colour for it
-    case tiffFormat: return KBLbpp(image) > 8 && settings.colorMode != printColors;
+    case tiffFormat: return KBLbpp(image) > 8 && settings.colorMode != settings.cmyk;
     default: return false;
     }
 }
@@ -154,6 +153,6 @@ bool SavePicture(HWND owner, HIMAGE document, SaveRequest& request) {
 void KeepUnsavedPicture(HIMAGE document, const std::string& name) {
     const bool isPng = KblGetPageCount(document) == 1 && KBLIsImageTransparent(document);
     const std::string path = PathForUnsaved(path::baseName(name), isPng ? ".png" : ".tif");
-    const tagKxlFormatInfo format{.format = isPng ? pngFormat : tiffFormat, .colorMode = 4};
+    const tagKxlFormatInfo format{.format = isPng ? pngFormat : tiffFormat, .colorMode = tagKxlFormatInfo::rgb};
     if (KblSaveImageWithExif(nullptr, path.c_str(), document, &format)) NoteUnsaved(path);
 }

@@ -8,7 +8,7 @@
 using namespace KPX5Res_ids;
 
 namespace {
-enum Compression { Lzw = 4, Group4 = 16, JpegInTiff = 32, Deflate = 4096 };
+using Info = tagKxlFormatInfo;
 const std::vector<CodeEntry> details{{DetailUsual, 0}, {DetailHalfAcross, 1}, {DetailHalfDown, 2}, {DetailFull, 3}};
 } // namespace
 
@@ -41,9 +41,10 @@ bool CFormatOptionsPanel::OnInitDialog() {
 }
 
 void CFormatOptionsPanel::fillCompressions() {
-    std::vector<CodeEntry> entries{{TiffPlain, 1}, {TiffPackBits, 2}, {TiffLzw, Lzw}, {TiffDeflate, Deflate}};
-    if (settings.depth == 1) entries.push_back({TiffGroup4, Group4});
-    if (settings.depth == 24 || settings.depth == greyDepth) entries.push_back({TiffJpeg, JpegInTiff});
+    std::vector<CodeEntry> entries{
+        {TiffPlain, Info::plain}, {TiffPackBits, Info::packBits}, {TiffLzw, Info::lzw}, {TiffDeflate, Info::deflate}};
+    if (settings.depth == 1) entries.push_back({TiffGroup4, Info::group4});
+    if (settings.depth == 24 || settings.depth == greyDepth) entries.push_back({TiffJpeg, Info::jpeg});
     settings.tiffCompression = FillCodes(GetDlgItem(*this, TiffCompression), entries, settings.tiffCompression);
 }
 
@@ -57,8 +58,8 @@ void CFormatOptionsPanel::enableControls() {
         if (has(control)) EnableWindow(GetDlgItem(*this, control), on);
     };
     const int compression = settings.tiffCompression;
-    if (shown == TiffOptions) quality.EnableIfWindow(compression == JpegInTiff);
-    enable(TiffForPhotographs, compression == Lzw);
+    if (shown == TiffOptions) quality.EnableIfWindow(compression == Info::jpeg);
+    enable(TiffForPhotographs, compression == Info::lzw);
     enable(TiffPrintColours, settings.depth == 24);
     enable(JpegSampling, settings.depth != greyDepth);
     enable(JpegOptimised, !settings.progressive); // which is optimised anyway

@@ -62,9 +62,8 @@ void FormatSettings::Save() const {
 }
 
 tagKxlFormatInfo FormatSettings::GetRecord() const {
-    constexpr int greyMode = 1, colorMode = 4, printMode = 5, jpegOption = 32;
-    tagKxlFormatInfo record{.format = format, .quality = double(quality), .colorMode = colorMode};
-    if (depth == greyDepth) record.colorMode = greyMode;
+    tagKxlFormatInfo record{.format = format, .quality = double(quality), .colorMode = tagKxlFormatInfo::rgb};
+    if (depth == greyDepth) record.colorMode = record.greyFromWhite;
     const auto flag = [&](bool on, tagKxlFormatInfo::Flags which) {
         if (on) record.flags |= which;
     };
@@ -74,10 +73,10 @@ tagKxlFormatInfo FormatSettings::GetRecord() const {
     case tiffFormat:
         record.options = tiffCompression;
         flag(interlaced, record.interlaced);
-        if (printColors && depth == 24) record.colorMode = printMode;
+        if (printColors && depth == 24) record.colorMode = record.cmyk;
         break;
     case jpegFormat:
-        record.options = jpegOption;
+        record.options = record.jpeg;
         flag(progressive, record.progressive);
         flag(optimized, record.optimized);
         record.subsampling = sampling;

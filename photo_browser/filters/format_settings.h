@@ -17,8 +17,8 @@ struct FormatSettings {
     bool interlaced = false; // GIF and PNG; TIFF: prepared for photographs
     bool progressive = false, optimized = false;
     int quality = KblGetDefaultJpegQuality();
-    int sampling = 0;        // of the colours in a JPEG file, as in tagKxlFormatInfo
-    int tiffCompression = 1; // the same
+    int sampling = 0; // of the colours in a JPEG file, as in tagKxlFormatInfo
+    int tiffCompression = tagKxlFormatInfo::plain;
     bool printColors = false;
     bool dropsData = false; // all but the picture
 

@@ -39,12 +39,12 @@ bool isGrey(HIMAGE image) {
 
 // What a grey file gets back may have colours by now.
 void makeRoomForColors(HIMAGE image, tagKxlFormatInfo& format) {
-    constexpr int greyModes = 2, colorMode = 4;
-    if (format.colorMode < 1 || format.colorMode > greyModes || KBLbpp(image) != 24) return;
+    const bool isGreyFile = format.colorMode == format.greyFromWhite || format.colorMode == format.grey;
+    if (!isGreyFile || KBLbpp(image) != 24) return;
     for (int y = 0; y < KBLHeight(image); ++y) {
         const uint8_t* pixel = KBLGetBits(image) + size_t(y) * size_t(KBLGetScanBytes(image));
         for (const uint8_t* const end = pixel + 3 * KBLWidth(image); pixel < end; pixel += 3)
-            if (pixel[0] != pixel[1] || pixel[1] != pixel[2]) return void(format.colorMode = colorMode);
+            if (pixel[0] != pixel[1] || pixel[1] != pixel[2]) return void(format.colorMode = format.rgb);
     }
 }
 

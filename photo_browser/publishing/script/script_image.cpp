@@ -61,7 +61,7 @@ std::string save(HIMAGE image, const std::string& path, int format, int quality,
     tagKxlFormatInfo info;
     info.format = format;
     info.quality = quality;
-    info.colorMode = 4;
+    info.colorMode = info.rgb;
     info.flags = KBLIsImageTransparent(image) ? tagKxlFormatInfo::animated : 0u;
     const PictureAbilities abilities = abilitiesOf(format);
     OwnedImage fitting;
