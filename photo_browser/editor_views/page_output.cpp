@@ -37,13 +37,15 @@ bool TellPageFailure(HWND owner, HRESULT result, UINT failureText, const std::st
     return result == S_OK;
 }
 
+UINT TextForUnsavedPages(HRESULT result) { return result == drawingTooLarge ? ids::PagesTooLarge : ids::PagesNotSaved; }
+
 bool PublishSave(HWND owner, IVnxDocument& document) {
     const std::string path = AskForPageFile(owner, "OpenSaveDlgs\\PublishSave", GetAppText(ids::PageFiles), ".kmp");
     if (path.empty()) return false;
     const CWaitCursor busy;
     const auto file = Holder<IVnxDocumentFile>::query(&document);
-    return TellPageFailure(owner, file ? file->SaveFile(path.c_str(), true) : E_NOINTERFACE, ids::PagesNotSaved,
-                           path::fileName(path));
+    const HRESULT result = file ? file->SaveFile(path.c_str(), true) : E_NOINTERFACE;
+    return TellPageFailure(owner, result, TextForUnsavedPages(result), path::fileName(path));
 }
 
 void KeepUnsavedPages(IVnxDocument& document, const std::string& name) {

@@ -24,5 +24,6 @@ std::string AskForPageFile(HWND owner, const char* section, const std::string& t
                            const std::string& drawing = {});
 // True when it was done. Else the user is told, with the name, unless he stopped it himself.
 bool TellPageFailure(HWND owner, HRESULT result, UINT failureText, const std::string& name);
+UINT TextForUnsavedPages(HRESULT result); // for IVnxDocumentFile::SaveFile's failure; it takes the file's name
 // False, with the first font whose makers forbid it: its letters become outlines.
 bool CanEmbedAllFonts(IVnxDocument& document, std::string* font);

@@ -154,9 +154,10 @@ std::string View::GetDocumentName() const { return GetAppText(ids::PageFiles); }
 bool View::SaveFile(SaveRequest& request) {
     const auto file = Holder<IVnxDocumentFile>::query(document.get());
     if (!CKpxEditorView::SaveFile(request) || !editing || !file) return false;
-    if (file->SaveFile(request.path.c_str(), true) == S_OK) return true;
+    const HRESULT result = file->SaveFile(request.path.c_str(), true);
+    if (result == S_OK) return true;
     const std::string name = displayText(path::fileName(request.path));
-    AppMessageBox(*this, formatText(GetAppText(ids::PagesNotSaved), {name}), MB_ICONERROR);
+    AppMessageBox(*this, formatText(GetAppText(TextForUnsavedPages(result)), {name}), MB_ICONERROR);
     return false;
 }
 
