@@ -1,5 +1,7 @@
 #include "photo_browser/editor_views/picture_tasks.h"
 
+#include <filesystem>
+
 #include "KPX5Res_convert_ids.h"
 #include "KPX5Res_filters_ids.h"
 #include "KPX5Res_previews_ids.h"
@@ -94,6 +96,20 @@ TEST_F(PictureTasks, NothingIsLostWithoutAWord) {
         EXPECT_TRUE(identify(path).starts_with(file.after)) << identify(path);
         EXPECT_TRUE(file.questions || identify(path) == before) << "what shows through stays: " << identify(path);
     }
+}
+
+TEST_F(PictureTasks, LinksGiveWayToOtherPicturesAndKeepTheirOwn) {
+    const std::string red = make("red.png", "-size 30x20 xc:red"), blue = make("blue.png", "-size 30x20 xc:blue"),
+                      toBlue = disk.path + "/a.png", toRed = disk.path + "/b.png";
+    std::filesystem::create_symlink(blue, toBlue);
+    std::filesystem::create_symlink(red, toRed);
+    const auto content = readFile(blue);
+    EXPECT_TRUE(save(red, {.path = toBlue, .origin = red}, {KPX5Res_ids::ApplyFilter}).isSaved);
+    EXPECT_FALSE(std::filesystem::is_symlink(toBlue));
+    EXPECT_EQ(*readFile(blue), *content);
+    EXPECT_TRUE(save(blue, {.path = toRed, .keepsFormat = true}, {}).isSaved);
+    EXPECT_TRUE(std::filesystem::is_symlink(toRed)) << "it was opened through it";
+    EXPECT_EQ(outputOf("identify -format '%[pixel:p{3,3}]' " + red), "srgb(0,0,255)");
 }
 
 TEST_F(PictureTasks, DamagedFilesAreReplacedOnlyWhenTheUserSaysSo) {
