@@ -44,8 +44,10 @@ void copy(CEditorWnd& editor) {
     const auto data = Holder<IDataObject>::take(new StoredData);
     if (editor.GetView()->CopyToDataObject(data.get(), true)) OleSetClipboard(data.get());
 }
+// Without a selection that is the whole page, but not while a text on it is written.
 bool canCopy(CEditorWnd& editor) {
-    return editor.IsCommandEnabled(ViewCommand::CopyItself) || editor.IsCommandEnabled(ViewCommand::Copy);
+    return editor.IsCommandEnabled(ViewCommand::CopyItself) ||
+           (editor.IsCommandEnabled(ViewCommand::Copy) && !editor.GetView()->IsEditingText());
 }
 
 void paste(CEditorWnd& editor) {

@@ -158,6 +158,7 @@ TEST_F(PagesTest, KeysWriteTextsWhileOneIsEdited) {
         const OwnedImage photograph(KBLCreateImage(40, 30, 24));
         ASSERT_TRUE(KBLCopyImageToClipboard(editor, photograph.get(), CF_DIB, true));
         EXPECT_FALSE(IsCommandEnabled(editor, ids::EditorPaste)) << "it would take the place of the pages";
+        EXPECT_FALSE(IsCommandEnabled(editor, ids::EditorCopy)) << "no letters are marked";
 
         EXPECT_THAT(GetWindowText(GetParent(editor)), testing::HasSubstr(" *"));
         desktop.press(VK_ESCAPE);
