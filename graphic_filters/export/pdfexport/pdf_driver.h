@@ -13,7 +13,7 @@
 
 class PdfDriver : public PageDriver {
 public:
-    DeviceAbilities abilities() const override { return {.gradients = true}; }
+    DeviceAbilities abilities() const override { return {.gradients = true, .paper = settings.hasBackground}; }
     int open(const OpenRecord& record) override;
     int close() override;
 

@@ -29,10 +29,22 @@ int PreviewedDriver::open(const OpenRecord& record) {
 }
 
 int PreviewedDriver::perform(const Operation& operation) {
-    // Without a background both are clear, and the preview is white as the paper below it.
-    const bool isSeen = operation.element != Element::BackgroundColor || driver.abilities().paper;
-    if (const int error = preview && isSeen ? preview->perform(operation) : 0) return error;
-    return driver.perform(operation);
+    if (const int error = preview ? preview->perform(operation) : 0) return error;
+    if (const int error = driver.perform(operation)) return error;
+    const bool hasBackground = preview && driver.abilities().paper;
+    if (hasBackground && operation.element == Element::VdcExtent) extent = operation;
+    if (hasBackground && operation.element == Element::BackgroundColor) paper = operation;
+    return hasBackground && operation.element == Element::BeginPictureBody ? paintBackground() : 0;
+}
+
+// TIFF pages are white by themselves.
+int PreviewedDriver::paintBackground() {
+    if (!std::holds_alternative<ColorValue>(paper.payload)) return 0;
+    for (const Operation& operation :
+         {Operation{Element::InteriorStyle, Interior::Solid}, Operation{Element::EdgeVisibility, 0},
+          Operation{Element::FillColor, paper.payload}, Operation{Element::Rectangle, extent.payload}})
+        if (const int error = preview->perform(operation)) return error;
+    return 0;
 }
 
 int PreviewedDriver::close() {

@@ -12,7 +12,10 @@ public:
     int close() override;
 
 private:
+    int paintBackground(); // of the preview
+
     PsDriver driver;
     OutputFile* output = nullptr;
     std::unique_ptr<TiffPreview> preview; // only EPS files have one, if the settings want it
+    Operation extent, paper;              // of the page
 };

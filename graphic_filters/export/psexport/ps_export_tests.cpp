@@ -287,14 +287,15 @@ TEST(PreviewedDriver, programsWithoutPostScriptSeeAPicture) {
     for (const char* name : {"a.eps", "a.ps"}) { // printers refuse files that begin with such a header
         auto output = *OutputFile::create({});
         PreviewedDriver driver;
-        ASSERT_EQ(driver.open({name, output, Profile(IniText("[p]\nDriver=psexport.1\nAI=0\n"), "p")}), 0);
+        const IniText settings("[p]\nDriver=psexport.1\nAI=0\nBackground Rect=1\nBitmap Mode=222\n");
+        ASSERT_EQ(driver.open({name, output, Profile(settings, "p")}), 0);
         const Points extent{{0, 0}, {1000, 500}};
         for (const Operation& operation :
              {Operation{Element::BeginMetafile}, Operation{Element::BeginPicture, "Page"},
               Operation{Element::ColorSelectionMode, 1}, Operation{Element::VdcExtent, extent},
               Operation{Element::ViewportMode, ViewportUnit{1, 25.4 / 720}}, Operation{Element::DeviceViewport, extent},
-              Operation{Element::BeginPictureBody}, solid, polygon(triangle), Operation{Element::EndPicture},
-              Operation{Element::EndMetafile}})
+              Operation{Element::BackgroundColor, blue}, Operation{Element::BeginPictureBody}, solid, polygon(triangle),
+              Operation{Element::EndPicture}, Operation{Element::EndMetafile}})
             ASSERT_EQ(driver.perform(operation), 0);
         ASSERT_EQ(driver.close(), 0);
         ByteReader in(output.memory());
@@ -313,6 +314,12 @@ TEST(PreviewedDriver, programsWithoutPostScriptSeeAPicture) {
         in.seek(start + length - 5);
         EXPECT_EQ(in.text(5), "%%EOF");
         in.seek(tiff);
-        EXPECT_EQ(in.text(2), "II");
+        const std::string_view preview = in.text(tiffLength);
+        const TestFolder folder;
+        ASSERT_TRUE(replaceFile(folder.path + "/a.tif", preview));
+        ASSERT_EQ(std::system(("convert " + folder.path + "/a.tif -depth 8 " + folder.path + "/a.rgb").c_str()), 0);
+        const std::string pixels = readTextFile(folder.path + "/a.rgb").valueOr("");
+        ASSERT_EQ(pixels.size(), 100 * 50 * 3u);
+        EXPECT_EQ(pixels.substr(0, 3), std::string("\0\0\xFF", 3)) << "in the colour of the page";
     }
 }

@@ -44,9 +44,6 @@ int TiffDriver::perform(const Operation& operation) {
     case Element::ViewportMode:
         if (const auto* wanted = std::get_if<ViewportUnit>(&operation.payload)) unit = *wanted;
         return 0;
-    case Element::BackgroundColor:
-        if (const auto* color = std::get_if<ColorValue>(&operation.payload)) paper = rgbOf(*color, {});
-        return 0;
     case Element::BeginPictureBody: isInside = true; return 0;
     case Element::EndPicture: return endPage();
     default: break;
@@ -135,7 +132,6 @@ int TiffDriver::writePicture(Cells picture) {
 
 int TiffDriver::writeDrawing() {
     return paint(sourceSize(), [this](HDC dc, SIZE size) {
-        FillSolidRect(dc, {0, 0, size.cx, size.cy}, paper);
         constexpr int perPixel = 16; // lines and curves need finer places than pixels
         SetMapMode(dc, MM_ANISOTROPIC);
         SetWindowExtEx(dc, size.cx * perPixel, size.cy * perPixel);

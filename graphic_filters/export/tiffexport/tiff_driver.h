@@ -45,7 +45,6 @@ private:
     Operation fonts; // they come before the pages
     RealBox extent{{0, 0}, {1, 1}};
     ViewportUnit unit{0, 0};
-    COLORREF paper = RGB(255, 255, 255);
     bool isInside = false; // of a page's body
     std::vector<Operation> operations;
 };
