@@ -4,8 +4,8 @@
 #include "drawing/document/undo.h"
 #include "drawing/geometry/bezier.h"
 #include "drawing/geometry/path.h"
-#include "drawing/services/global_ui.h"
 #include "drawing/services/host.h"
+#include "drawing_tools/base/dialog_settings.h"
 #include "drawing_tools/base/handles.h"
 #include "drawing_tools/base/shape_import.h"
 #include "drawing_tools/base/tool_classes.h"
@@ -21,8 +21,8 @@ constexpr size_t mostPoints = 2500;
 
 // How far the curve may leave the way of the mouse, in document units.
 int tolerance(IVnxMapper& mapper) {
-    constexpr int setting = 38, usual = 2; // pixels
-    const int chosen = int(KmfGetDialogData(setting));
+    constexpr int usual = 2; // pixels
+    const int chosen = dialogSetting(freehandTolerance);
     return std::max(inDocument(mapper, chosen > 0 ? chosen : usual), 1);
 }
 } // namespace

@@ -2,9 +2,9 @@
 
 #include "KVect5Res_tools_ids.h"
 #include "drawing/plugins/tool_input.h"
-#include "drawing/services/global_ui.h"
 #include "drawing/services/host.h"
 #include "drawing_tools/base/angles.h"
+#include "drawing_tools/base/dialog_settings.h"
 #include "drawing_tools/base/handles.h"
 #include "drawing_tools/curves/node_marks.h"
 #include "platform/windows/resources.h"
@@ -13,8 +13,6 @@
 namespace ids = KVect5Res_ids;
 
 namespace {
-constexpr int nudgeStep = 34, largeNudgeStep = 35; // settings that dialogs share
-
 double unitsPerPixel(IVnxMapper& mapper) {
     constexpr int many = 1000;
     return double(inDocument(mapper, many)) / many;
@@ -168,7 +166,7 @@ HRESULT CNodeTool::OnModifierUp(uint32_t key) {
 
 bool CNodeTool::nudge(uint32_t key) {
     const uint32_t held = heldKeys();
-    const int step = int(KmfGetDialogData(held & anyControl ? largeNudgeStep : nudgeStep));
+    const int step = dialogSetting(held & anyControl ? largeNudge : DialogSetting::nudge);
     if (step == 0 || nodes.CountSelected() == 0 || GetCapture()) return false;
     constexpr SIZE ways[] = {{-1, 0}, {1, 0}, {0, -1}, {0, 1}};
     const SIZE way = ways[key - leftKey];

@@ -7,8 +7,8 @@
 #include "drawing/document/style.h"
 #include "drawing/document/undo.h"
 #include "drawing/objects/style_transport.h"
-#include "drawing/services/global_ui.h"
 #include "drawing/services/host.h"
+#include "drawing_tools/base/dialog_settings.h"
 #include "drawing_tools/base/selection_change.h"
 #include "drawing_tools/base/shape_import.h"
 #include "drawing_tools/base/tool_commands.h"
@@ -64,12 +64,11 @@ void applyEffect(IVnxDocument& document, int command) {
 }
 
 void adjustPicture(IVnxDocument& document) {
-    enum : int { runDialog = 57, before, after }; // of UIStates::dialogs
     const CommandSet dialogs(Holder<IVnxUIManager>::take(KmfGetGlobalUIManager(false)), UIStates::dialogs);
     constexpr int accepted = 1;
     changePicture(document, ids::AdjustPicture, [&](HIMAGE image) {
-        dialogs.putSilently(before, image);
-        dialogs.putSilently(runDialog, 0);
-        return OwnedImage(HIMAGE(dialogs.data(runDialog) == accepted ? dialogs.data(after) : 0));
+        dialogs.putSilently(pictureToAdjust, image);
+        dialogs.putSilently(runAdjustPicture, 0);
+        return OwnedImage(HIMAGE(dialogs.data(runAdjustPicture) == accepted ? dialogs.data(adjustedPicture) : 0));
     });
 }

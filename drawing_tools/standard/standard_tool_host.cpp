@@ -7,7 +7,7 @@
 #include "drawing/objects/object_cells.h"
 #include "drawing/plugins/tool_providers.h"
 #include "drawing/services/class_ids.h"
-#include "drawing/services/global_ui.h"
+#include "drawing_tools/base/dialog_settings.h"
 #include "drawing_tools/base/tool_classes.h"
 #include "drawing_tools/base/tool_commands.h"
 #include "drawing_tools/base/tool_server.h"
@@ -22,10 +22,6 @@
 
 using namespace ObjectCommands;
 
-namespace {
-constexpr int followsKeyboard = 48; // of UIStates::dialogs: new texts get the character set of the keyboard
-}
-
 // ---- the tools of every document ------------------------------------------------------------------------------------
 
 HRESULT CStandardToolHost::OnAttach(HWND) {
@@ -33,7 +29,7 @@ HRESULT CStandardToolHost::OnAttach(HWND) {
     if (const HRESULT result = document->GetUIManager(manager.out()); FAILED(result)) return result;
     commands = CommandSet(manager, UIStates::document);
     disableMissingTools();
-    commands.enable(hasTakenShapes, false);
+    commands.enable(ObjectCommands::hasTakenShapes, false);
     status->connect(document);
     status->listen(commands);
     filter.offer(manager);
@@ -102,7 +98,7 @@ void CStandardToolHost::OnNotify(IVnxTool*, uint32_t code, void*) {
     case CoreNotify::unitChange:
     case CoreNotify::originChange: return status->showAgain();
     case ToolEvent::inputLanguageChanged:
-        if (!KmfGetDialogData(followsKeyboard)) return;
+        if (!dialogSetting(followsKeyboard)) return;
         commands.put(ObjectCell::charSet, KmfGetKeyboardCharSet());
         return commands.invoke(ObjectCell::charSet);
     default: return;
