@@ -12,6 +12,7 @@
 #include "photo_browser/files/drag_files.h"
 #include "photo_browser/files/file_actions.h"
 #include "photo_browser/shell/missing_component_dialog.h"
+#include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/shell/associations.h"
 
@@ -87,13 +88,13 @@ bool CBrowserWnd::RenameFocused(const std::string& name) {
     // Names may be shown without their ending. What else differs are signs that no text can hold.
     const std::string ending(path::extension(info.path));
     const bool hidesEnding = !ending.empty() && info.displayName + ending == path::fileName(info.path);
-    const std::string wanted = hidesEnding ? name + ending : name;
+    const std::string wanted = hidesEnding ? name + ending : name, path = info.path;
     context->PauseBackground(true);
     const auto renamed = RenameItem(GetApplicationState().cache, *this, folder, item, wanted);
     context->PauseBackground(false);
     if (renamed)
         FollowMovedFiles(*context, *this, {*renamed});
-    else
+    else if (fileInfo(path))
         PostMessage(*this, WM_COMMAND, KPX5Res_ids::RenameItem); // once more
     return bool(renamed);
 }

@@ -193,6 +193,23 @@ TEST_F(Browser, RenamesInPlace) {
     EXPECT_TRUE(pumpUntil([&] { return focus() == "p13.jpg"; }));
     EXPECT_FALSE(browser.IsEditingLabel());
 
+    // It went just before: there is nothing to type again, least of all for the neighbour.
+    desktop.press(VK_F2);
+    desktop.type("z sea");
+    std::filesystem::remove(place + "/p13.jpg");
+    const std::function<void()> answer = [&] {
+        if (GetActiveWindow() == HWND(frame)) return desktop.later(answer); // it is found in the background
+        desktop.press(VK_ESCAPE);                                           // else it would try again
+    };
+    desktop.later(answer);
+    desktop.press(VK_RETURN);
+    desktop.pump();
+    EXPECT_FALSE(desktop.stepsLeft());
+    EXPECT_FALSE(browser.IsEditingLabel());
+    savePicture(place + "/p13.jpg", RGB(1, 2, 3), 60, 40);
+    EXPECT_TRUE(pumpUntil([&] { return browser.FindItemByDisplayName("p13.jpg") != nullptr; }));
+    settle();
+
     // A click on another picture ends the typing, and that one is what the user wants now.
     desktop.press(VK_F2);
     desktop.type("z boat");
