@@ -1,9 +1,13 @@
 #include "interface/focus_controls.h"
 
+#include <algorithm>
+#include <cstdlib>
+
 #include "interface/lines_and_frames.h"
 #include "platform/classes/device_contexts.h"
 #include "platform/graphics/scale.h"
 #include "platform/graphics/text.h"
+#include "platform/windows/dialogs/dialog.h"
 #include "platform/windows/style.h"
 #include "platform/windows/theme.h"
 
@@ -50,12 +54,26 @@ void CInPlaceEdit::OnLButtonUp() {
     if (GetFocus() == *this) StartCapture();
 }
 
-// ---- Enter hands the focus on ---------------------------------------------------------------------------------------
+// ---- a number, or one of the usual ones -----------------------------------------------------------------------------
 
 bool CComboEx::PreTranslateMessage(MSG& message) {
-    const bool choosesInList = GetDroppedState();
-    if (message.message != WM_KEYDOWN || message.wParam != VK_RETURN || choosesInList) return false;
+    if (message.message != WM_KEYDOWN || GetDroppedState()) return false; // the open list has keys of its own
+    if (message.wParam == VK_UP || message.wParam == VK_DOWN) return leaveOtherNumber(message.wParam == VK_DOWN);
+    if (message.wParam != VK_RETURN) return false;
     if (focusAfterEnter) SetFocus(focusAfterEnter);
+    return true;
+}
+
+// Arrow keys lead from a number that isn't in the list to the next one that is.
+bool CComboEx::leaveOtherNumber(bool upwards) {
+    const std::string text = GetWindowText(*this);
+    const float number = std::strtof(text.c_str(), nullptr);
+    int larger = 0;
+    while (larger < GetCount() && std::strtof(GetText(larger).c_str(), nullptr) < number)
+        ++larger;
+    if (GetCount() == 0 || (larger < GetCount() && GetText(larger) == text)) return false;
+    SetCurSel(std::clamp(upwards ? larger : larger - 1, 0, GetCount() - 1));
+    SendMessage(GetParent(*this), WM_COMMAND, MAKEWPARAM(GetDlgCtrlID(*this), CBN_SELENDOK), LPARAM(HWND(*this)));
     return true;
 }
 

@@ -23,12 +23,15 @@ private:
     bool cancelled = true;
 };
 
+// For a number, with a list of the usual ones in their order.
 class CComboEx : public CBrushComboBox {
 public:
     void SetFocusAfterEnter(HWND window) { focusAfterEnter = window; }
     bool PreTranslateMessage(MSG& message) override;
 
 private:
+    bool leaveOtherNumber(bool upwards); // false: it is one of the list
+
     HWND focusAfterEnter = nullptr;
 };
 
