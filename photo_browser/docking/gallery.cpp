@@ -156,13 +156,18 @@ bool CGallery::PreTranslateMessage(MSG& message) {
 
 // ---- commands -------------------------------------------------------------------------------------------------------
 
+// Who works in another pane goes on there.
 void CGallery::OnToggleDock() {
-    if (GetFrame()) {
-        if (!Dock()) Float();
-        return;
+    const HWND keys = GetFocus();
+    const bool areHere = !keys || keys == HWND(*this) || IsChild(*this, keys) || (GetFrame() && keys == *GetFrame());
+    if (!GetFrame() || !Dock()) {
+        fullScreen = false;
+        Float();
     }
-    fullScreen = false;
-    Float();
+    if (areHere || !IsWindow(keys)) return;
+    SetFocus(keys);
+    constexpr UINT onlyInFront = SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE;
+    if (GetFrame()) SetWindowPos(*GetFrame(), HWND_TOP, 0, 0, 0, 0, onlyInFront); // the main frame has come before it
 }
 
 void CGallery::OnMinimize() {

@@ -238,6 +238,16 @@ TEST_F(Galleries, TheMenuOfAPaneGivesItTheKeysAndItsButtonsDont) {
     EXPECT_EQ(GetFocus(), pane);
 
     SetFocus(folders);
+    SendMessage(*browser, WM_COMMAND, ToggleDockCommand);
+    desktop.pump();
+    EXPECT_EQ(describe(), "1/2 (4)");
+    EXPECT_EQ(GetFocus(), folders);
+    const std::vector<uint64_t> pile = desktop.pile();
+    EXPECT_GT(std::ranges::find(pile, uint64_t(HWND(*browser->GetFrame()))),
+              std::ranges::find(pile, uint64_t(HWND(*home))))
+        << "it would be hidden";
+    SendMessage(*browser, WM_COMMAND, ToggleDockCommand);
+    EXPECT_EQ(GetFocus(), folders);
     click(place.width() - GetSkinElement(SkinGalleryCloseOffsetX) - 5);
     EXPECT_EQ(describe(), "1/2");
     EXPECT_EQ(GetFocus(), folders);
