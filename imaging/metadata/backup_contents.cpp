@@ -15,11 +15,11 @@
 
 namespace {
 constexpr uint8_t exifCode = 0xE1, commentCode = 0xFE;
-// Texts of other programs have tags of their own in TIFF files. One may fill several segments: the mark, the tag, a
-// part.
+// Texts of other programs have tags of their own in TIFF files, and so has a long description. One may fill several
+// segments: the mark, the tag, its type, a part.
 constexpr uint8_t tagCode = 0xEF;
 constexpr std::string_view tagMark("TIFF tag\0", 9);
-constexpr size_t tagHead = tagMark.size() + 2;
+constexpr size_t tagHead = tagMark.size() + 3;
 
 bool isTextOfTiff(const JpegSegment& segment) { return segment.code == tagCode && segment.head.starts_with(tagMark); }
 
@@ -37,7 +37,7 @@ void writeText(const ExifTagEntry& text, ByteStream& to) {
     constexpr size_t mostBytes = 65533 - tagHead;
     for (size_t at = 0; at < text.data.size(); at += mostBytes) {
         std::vector<uint8_t> data(tagMark.begin(), tagMark.end());
-        data.insert(data.end(), {uint8_t(text.tag >> 8), uint8_t(text.tag)});
+        data.insert(data.end(), {uint8_t(text.tag >> 8), uint8_t(text.tag), uint8_t(text.type)});
         const auto begin = text.data.begin() + ptrdiff_t(at);
         data.insert(data.end(), begin, begin + ptrdiff_t(std::min(mostBytes, text.data.size() - at)));
         writeSegment(to, tagCode, data);
@@ -46,21 +46,24 @@ void writeText(const ExifTagEntry& text, ByteStream& to) {
 
 void addText(dsDoubleList<ExifTagEntry>& texts, std::span<const uint8_t> data) {
     const auto tag = uint16_t(data[tagMark.size()] << 8 | data[tagMark.size() + 1]);
-    if (texts.empty() || texts.back().tag != tag) texts.push_back({tag, ExifType::byte, {}});
+    if (texts.empty() || texts.back().tag != tag) texts.push_back({tag, ExifType(data[tagHead - 1]), {}});
     texts.back().data.insert(texts.back().data.end(), data.begin() + tagHead, data.end());
 }
 
 // Collects the lines.
 class Statements {
 public:
-    void addExif(const CImageExifData& exif, size_t page) {
+    void addTag(const ExifTagEntry& entry, size_t page) {
         constexpr int texts[] = {269, 270, 315, 33432, commentTag, 40091, 40092, 40093, 40094, 40095};
+        const bool isText = std::ranges::find(texts, entry.tag) != std::end(texts);
+        all.insert(fmt::format("Exif {} {} {}", page, entry.tag, isText ? entry.characters() : ""));
+    }
+
+    void addExif(const CImageExifData& exif, size_t page) {
         for (const auto* list :
              {&exif.GetImageList(), &exif.GetExifList(), &exif.GetGpsList(), &exif.interoperabilityList()})
-            for (const ExifTagEntry& entry : *list) {
-                const bool isText = std::ranges::find(texts, entry.tag) != std::end(texts);
-                all.insert(fmt::format("Exif {} {} {}", page, entry.tag, isText ? entry.characters() : ""));
-            }
+            for (const ExifTagEntry& entry : *list)
+                addTag(entry, page);
     }
 
     void addPacket(std::string_view packet) {
@@ -130,12 +133,19 @@ private:
 } // namespace
 
 void writeTiffSegments(const std::vector<TiffPageData>& pages, ByteStream& to) {
+    constexpr size_t longText = 16 << 10;
     for (const TiffPageData& page : pages) {
         std::vector<uint8_t> block(exifMark.begin(), exifMark.end());
-        if (page.exif) block = buildExifBlock(*page.exif, 0, 0, 0);
+        dsDoubleList<ExifTagEntry> texts = page.texts;
+        if (page.exif) {
+            CImageExifData exif = *page.exif;
+            for (const ExifTagEntry& entry : page.exif->GetImageList())
+                if (entry.data.size() > longText && exif.RemoveImageTag(entry.tag)) texts.push_back(entry);
+            block = buildExifBlock(exif, 0, 0, 0);
+        }
         if (block.empty()) throw KxlError::unsupported; // longer than a segment
         writeSegment(to, exifCode, block);
-        for (const ExifTagEntry& text : page.texts)
+        for (const ExifTagEntry& text : texts)
             writeText(text, to);
     }
 }
@@ -170,9 +180,12 @@ std::set<std::string> statementsIn(ByteStream& backup) {
     for (size_t i = 0; i < pages.size(); ++i) {
         if (pages[i].exif) statements.addExif(*pages[i].exif, i);
         for (const ExifTagEntry& text : pages[i].texts) {
-            if (text.tag == packetTag) statements.addPacket(text.characters());
-            if (text.tag == recordsTag) statements.addRecords(text.characters());
-            if (text.tag == resourcesTag) statements.addResources(text.characters());
+            switch (text.tag) {
+            case packetTag: statements.addPacket(text.characters()); break;
+            case recordsTag: statements.addRecords(text.characters()); break;
+            case resourcesTag: statements.addResources(text.characters()); break;
+            default: statements.addTag(text, i);
+            }
         }
     }
     return statements.all;

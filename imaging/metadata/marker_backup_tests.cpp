@@ -128,9 +128,9 @@ TEST_F(MarkerBackup, LeavesWhatOtherProgramsWroteUntilAllIsRemoved) {
     EXPECT_EQ(outputOf("exiftool -s3 -IFD1:Artist " + tiff), "Berta\n") << "the backup has none";
 }
 
-// Saved pictures may leave it out, as users choose.
-TEST_F(MarkerBackup, BringsBackTheMakersNoteInAnyCase) {
-    const std::string tiff = photo.folder.path + "/a.tif", note = "Maker's own numbers";
+// Saved pictures may leave out the maker's note, as users choose. Descriptions may be longer than a segment.
+TEST_F(MarkerBackup, BringsBackMakersNotesAndLongDescriptions) {
+    const std::string tiff = photo.folder.path + "/a.tif", note = "Maker's own numbers", lakes(100'000, 'x');
     CImageExifData exif;
     exif.SetExifTag(ExifTagEntry::bytes(makerNoteTag, note));
     photo.put(withSegments(plain, {segment(0xE1, asText(buildExifBlock(exif, 0, 0, 0)))}));
@@ -138,6 +138,7 @@ TEST_F(MarkerBackup, BringsBackTheMakersNoteInAnyCase) {
     const Bytes flat = written(tiffFormat, photo.picture.get());
     file.write(flat.data(), flat.size());
     file.seek(0);
+    exif.SetImageTag(ExifTagEntry::text(270, lakes));
     addExifToTiff(file, exif);
     ASSERT_TRUE(replaceFile(tiff, asText(file.take())));
     for (const std::string& picture : {photo.path, tiff}) {
@@ -147,6 +148,10 @@ TEST_F(MarkerBackup, BringsBackTheMakersNoteInAnyCase) {
         ASSERT_EQ(KxlJPGMarkerRestore(picture.c_str(), backup.c_str(), 1), 1);
         EXPECT_NE(asText(*readFile(picture)).find(note), std::string_view::npos) << picture;
     }
+    const std::unique_ptr<CImageExifData> restored(KblGetImageExifData(tiff.c_str(), nullptr));
+    ASSERT_TRUE(restored && restored->FindImageTag(270));
+    EXPECT_EQ(restored->FindImageTag(270)->characters().size(), lakes.size() + 1);
+    EXPECT_EQ(KblBackupHoldsMore(tiff.c_str(), backup.c_str()), 0);
 }
 
 // Each change follows the one before; a new backup is made where nothing would be lost with the old one.
