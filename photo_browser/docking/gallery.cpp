@@ -160,10 +160,9 @@ bool CGallery::PreTranslateMessage(MSG& message) {
 void CGallery::OnToggleDock() {
     const HWND keys = GetFocus();
     const bool areHere = !keys || keys == HWND(*this) || IsChild(*this, keys) || (GetFrame() && keys == *GetFrame());
-    if (!GetFrame() || !Dock()) {
-        fullScreen = false;
-        Float();
-    }
+    const bool wasDocked = !GetFrame();
+    if (wasDocked) fullScreen = false;
+    if (wasDocked || !Dock()) Float();
     if (areHere || !IsWindow(keys)) return;
     SetFocus(keys);
     constexpr UINT onlyInFront = SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE;
