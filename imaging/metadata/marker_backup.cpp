@@ -169,6 +169,15 @@ private:
         return true;
     }
 
+    // Without one where the picture can't be read: its data are worth more.
+    std::vector<uint8_t> withNewThumbnail(const CImageExifData& exif) const {
+        std::vector<uint8_t> block;
+        if (errorOf([&] { block = exifWithThumbnailOf(path, &exif); }) != KxlError::none)
+            block = buildExifBlock(exif, 0, 0, ExifPreview{});
+        if (block.empty()) throw KxlError::failed;
+        return block;
+    }
+
     // The saved small picture may show what was cropped away since.
     std::vector<uint8_t> dataOf(const JpegSegmentDescriptor& segment) {
         std::vector<uint8_t> data = bytesOf(segment);
@@ -177,7 +186,7 @@ private:
             if (const auto exif = parseExifBlock(data, MakerNotes::all)) {
                 if (segment.source == JpegSegmentDescriptor::backup) exif->blankMakersPictures();
                 if (takeOrientation(*exif) || newThumbnail || segment.source == JpegSegmentDescriptor::backup)
-                    return exifWithThumbnailOf(path, exif.get());
+                    return withNewThumbnail(*exif);
             }
         if (segment.source == JpegSegmentDescriptor::backup && segment.identifier.starts_with(packetMark))
             dropAnnouncements(data, behind);

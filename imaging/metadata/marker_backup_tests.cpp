@@ -64,6 +64,22 @@ TEST_F(MarkerBackup, KeepsNewDataThatTheBackupLacks) {
     EXPECT_EQ(KxlJPGMarkerBackup(path, backup.c_str()), 0);
 }
 
+// Nothing here decodes 12 bits for each colour, so it gets no new thumbnail.
+TEST_F(MarkerBackup, BringsBackDataOfPicturesThatCantBeRead) {
+    ASSERT_EQ(KxlJPGMarkerBackup(path, backup.c_str()), 1);
+    Bytes deep = plain;
+    const size_t frame = asText(deep).rfind(std::string_view("\xFF\xC0\0\x11", 4));
+    ASSERT_LT(frame, deep.size());
+    deep[frame + 1] = 0xC1;
+    deep[frame + 4] = 12;
+    photo.put(deep);
+    ASSERT_EQ(restore(), 1);
+    int hasThumbnail = 1;
+    const std::unique_ptr<CImageExifData> exif(KxlExifJPGGetData(path, &hasThumbnail));
+    EXPECT_EQ(exif->FindExifTag(34855)->word(), 400u);
+    EXPECT_FALSE(hasThumbnail);
+}
+
 TEST_F(MarkerBackup, FollowsAPictureThatWasTurned) {
     const auto orientation = [&] {
         const std::unique_ptr<CImageExifData> exif(KxlExifJPGGetData(path, nullptr));
