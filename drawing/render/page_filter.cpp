@@ -141,7 +141,7 @@ public:
                 auto file = data ? readMetafile(*data) : FilePages::take(source->path, tell);
                 if (!file) return file.error().code == GraphicFilters::cancelled ? E_ABORT : E_FAIL;
                 if (progress) progress->NextPhase();
-                *context = new OpenedFile{std::move(file->pages), isMetafile(source->path)};
+                *context = new OpenedFile{std::move(file->pages), data || isMetafile(source->path)};
                 return S_OK;
             },
             E_OUTOFMEMORY);

@@ -125,7 +125,8 @@ TEST_F(PageFilter, OpensMetafiles) {
 }
 
 TEST_F(PageFilter, PastesMetafiles) {
-    const HDC dc = CreateEnhMetaFile(nullptr, nullptr), oldDc = CreateMetaFile();
+    const RECT frame = {0, 0, 1270, 1270}; // too small, but nothing is cut off
+    const HDC dc = CreateEnhMetaFile(nullptr, &frame), oldDc = CreateMetaFile();
     SetWindowExtEx(oldDc, 96, 48);
     for (const HDC each : {dc, oldDc})
         Rectangle(each, 0, 0, 96, 48);
