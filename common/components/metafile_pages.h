@@ -12,7 +12,7 @@ bool isMetafile(const std::string& path); // by its extension
 // Old ones become enhanced ones.
 Result<GraphicFile> readMetafile(const std::string& path, const ReadOptions& options = {});
 
-// On the clipboard, or dragged. The first of these that is there counts.
+// What is pasted or dropped may hold a metafile in these formats. The first one that is there is read.
 constexpr FORMATETC metafileFormats[] = {{.cfFormat = CF_ENHMETAFILE, .tymed = TYMED_ENHMF},
                                          {.cfFormat = CF_METAFILEPICT, .tymed = TYMED_MFPICT}};
 bool holdsMetafile(IDataObject& data);

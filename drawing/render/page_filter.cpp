@@ -122,7 +122,7 @@ private:
     HRESULT result = S_OK; // the last failure
 };
 
-// What is pasted or dropped: metafiles need no file.
+// Null for files. Metafiles are also pasted.
 Holder<IDataObject> dataIn(const CSourceRef& source) { return Holder<IDataObject>::query(source.contents.get()); }
 
 class CPageFilter final : public Component<IVnxDocFilter> {

@@ -39,7 +39,8 @@ Holder<IVnxUIManager> managerOf(IVnxDocument& pages) {
     return manager;
 }
 
-// The pages that have got their title last, known by their manager: it is held, so no later pages have the same.
+// Names the pages whose title was typed last. The reference keeps their manager, which other pages could else have at
+// the same address.
 Holder<IVnxUIManager>& lastPages() {
     static Holder<IVnxUIManager> manager;
     return manager;

@@ -119,7 +119,7 @@ void CPrintDialog::OnPrinter() {
     SetDlgItemText(*this, ids::PrinterPlace, printer.place);
 }
 
-// Another paper is for this print, and pages bring their own again.
+// When another paper is chosen here, pages propose their own again.
 void CPrintDialog::OnSetup() {
     PrinterSettings& now = info.printer;
     const auto [width, height] = std::pair(now.paperWidth, now.paperHeight);

@@ -38,7 +38,7 @@ struct PrinterSettings {
     int copies = 1;
     bool landscape = false;
     int paperWidth = 2100, paperHeight = 2970; // tenths of a millimetre
-    bool isPaperForPages = false;              // the user wants it for pages, too, which else bring their own
+    bool isPaperForPages = false;              // else the pages of drawings propose their own
     int resolution = 300;
     std::string outputFile; // a PDF file in place of a printer
     PdfOptions pdf = {};

@@ -22,7 +22,8 @@ constexpr DWORD moveEffect = 2;
 const char preferredEffect[] = "Preferred DropEffect";
 const char copiedFiles[] = "x-special/gnome-copied-files";    // "copy" or "cut", then addresses
 const char cutSelection[] = "application/x-kde-cutselection"; // "1" beside an address list: cut
-const char officeMetafile[] = "application/x-openoffice-emf;windows_formatname=\"Image EMF\""; // the only one there
+// Office programs know enhanced metafiles by this type alone.
+const char officeMetafile[] = "application/x-openoffice-emf;windows_formatname=\"Image EMF\"";
 const char ownPrefix[] = "application/x-photo-suite."; // formats that only the suite knows, by their name
 
 Bytes toBytes(std::string_view text) { return {text.begin(), text.end()}; }
