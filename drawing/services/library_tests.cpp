@@ -156,7 +156,10 @@ TEST(Documents, AreListedAndActivated) {
 
 TEST(Documents, HearOfChangesOfTheClipboard) {
     memoryHost();
-    const auto document = Holder<Document>::take(new Document);
+    Holder<Document> document; // which was read in the background
+    Thread("reader", [&](std::stop_token) { document = Holder<Document>::take(new Document); }).join();
+    document->SetOwnerThread();
+    SetActiveDocument(static_cast<IVnxDocument*>(document.get()));
     memoryHost().pump();
     document->events = 0;
     for (int change = 1; change <= 2; ++change) {
@@ -167,6 +170,7 @@ TEST(Documents, HearOfChangesOfTheClipboard) {
         EXPECT_EQ(document->events, change);
     }
     EXPECT_EQ(document->last, ToolEvent::clipboardChanged);
+    SetActiveDocument(nullptr);
     unwatchClipboard();
 }
 

@@ -56,6 +56,7 @@ std::vector<Holder<IUnknown>> openDocuments() {
 HRESULT SetActiveDocument(IUnknown* document) {
     if (const auto old = activeDocument()) DeactivateDocument(old.get());
     if (!document) return S_OK;
+    watchClipboard(); // for documents that were registered on another thread, where no window can be made
     {
         std::lock_guard guard(documents().lock);
         documents().active = document;
