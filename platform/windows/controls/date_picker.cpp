@@ -147,7 +147,10 @@ class DatePicker : public Control {
         typed = {};
         isFilling = hasJustEnded = false;
     }
-    void focusChanged(bool) override { endTyping(); }
+    void focusChanged(bool got) override {
+        endTyping();
+        if (got) current = 0; // dates are typed from their beginning
+    }
 
     bool character(char32_t character) override {
         if (character == '/' || character == '.' || character == '-') {

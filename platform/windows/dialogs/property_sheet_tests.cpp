@@ -182,6 +182,9 @@ TEST(DatePicker, TakesTypedDatesAsTheyAreWritten) {
         if (language == std::string("en_GB") && !hasBritish) continue;
         setUserLocale(language);
         HWND picker = log.add("DatePicker", WS_TABSTOP, {0, 0, 104, 26}, 5);
+        SetFocus(picker);
+        desktop.type("4/4/24"); // an earlier date, left in its last part
+        SetFocus(log.window);
         SYSTEMTIME time;
         time.wYear = 2026;
         time.wMonth = 6;
