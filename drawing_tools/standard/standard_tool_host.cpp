@@ -131,11 +131,7 @@ HRESULT CStandardToolHost::carryOut(int item) {
         commands.put(currentTool, item);
         break;
     case editObject: commands.put(currentTool, item); break;
-    case drawLine: {
-        const auto kind = LineKind(commands.data(item));
-        startFor(item, kind == LineKind::freehand ? CLSID_FreehandTool : CLSID_LineTool, CLSID_VnxCurve);
-        break;
-    }
+    case drawLine: startLine(); break;
     case drawShape: startShape(); break;
     case drawText: startFor(item, CLSID_TextFrameCreateTool); break;
     case placePicture: startFor(item, CLSID_PlacePictureTool); break;
@@ -160,10 +156,10 @@ void CStandardToolHost::endOthers() {
     host->SendEvent(nullptr, ToolMessage::scaleSelection, nullptr);
 }
 
-void CStandardToolHost::startFor(int item, const CLSID& toolClass, const GUID& id) {
+void CStandardToolHost::startFor(int item, const CLSID& toolClass) {
     endOthers();
     commands.put(currentTool, item);
-    start(createTool(toolClass), id);
+    start(createTool(toolClass), {});
 }
 
 void CStandardToolHost::start(const Holder<IVnxTool>& tool, const GUID& id) {
@@ -171,6 +167,14 @@ void CStandardToolHost::start(const Holder<IVnxTool>& tool, const GUID& id) {
     host->GetProviderValue(&behind);
     if (!tool || host->StartTool(tool.get(), id, nullptr, {behind, true}, nullptr) != S_OK)
         commands.invoke(defaultTool); // the user has thought better of it, say in a dialog
+}
+
+void CStandardToolHost::startLine() {
+    endOthers();
+    commands.put(currentTool, drawLine);
+    const auto kind = LineKind(commands.data(drawLine));
+    if (kind < LineKind::path || kind > LineKind::freehand) return;
+    start(createTool(kind == LineKind::freehand ? CLSID_FreehandTool : CLSID_LineTool), CLSID_VnxCurve);
 }
 
 void CStandardToolHost::startShape() {

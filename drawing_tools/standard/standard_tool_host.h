@@ -22,8 +22,9 @@ private:
     void disableMissingTools() const;
     HRESULT carryOut(int item);
     void endOthers(); // that are there for a while
-    void startFor(int item, const CLSID& toolClass, const GUID& id = {});
+    void startFor(int item, const CLSID& toolClass);
     void start(const Holder<IVnxTool>& tool, const GUID& id);
+    void startLine(); // none for a number that isn't a LineKind
     void startShape();
 
     void enableCommands() const;

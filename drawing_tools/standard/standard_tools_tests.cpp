@@ -97,6 +97,16 @@ TEST(StandardTools, StartWhatDraws) {
     }
 }
 
+TEST(StandardTools, AnUnknownKindOfLineEndsTheToolBeforeAndStartsNone) {
+    StandardPage page;
+    page.commands.invoke(drawTable);
+    page.commands.put(drawLine, int(LineKind::freehand) + 1);
+    page.commands.invoke(drawLine);
+    EXPECT_EQ(page.commands.data(currentTool), drawLine);
+    memoryHost().drag(page.window, {40, 40}, {150, 120});
+    EXPECT_EQ(page.objects(), 0u);
+}
+
 TEST(StandardTools, EditATextOnAndOff) {
     StandardPage page;
     page.commands.invoke(defaultTool);
