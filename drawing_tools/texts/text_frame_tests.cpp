@@ -94,4 +94,22 @@ TEST_F(TextFrames, BecomeLinesAndComeBack) {
         EXPECT_EQ(page.undo->Undo(), S_OK);
     EXPECT_EQ(recordNow(), before);
 }
+
+TEST_F(TextFrames, OfferOnlyOptionsThatTheLayoutKnows) {
+    const auto isEnabled = [&](int item) {
+        int state = -1, value = 0;
+        page.ofDocument->FindState(&UIStates::document, &state);
+        page.ofDocument->GetItemValue(state, item, &value);
+        return bool(value & IVnxUIManager::enabled);
+    };
+    const struct {
+        uint32_t vertical;
+        bool breaksLines, frameLayout;
+    } layouts[] = {{TextPlace::middle, false, false}, {TextPlace::bottom, false, true}, {0, true, false}};
+    for (const auto& [vertical, breaksLines, frameLayout] : layouts) {
+        page.commands->invoke(TextCommands::verticalLayout, int32_t(vertical));
+        EXPECT_EQ(isEnabled(TextCommands::breaksLines), breaksLines) << vertical;
+        EXPECT_EQ(isEnabled(TextCommands::frameLayout), frameLayout) << vertical;
+    }
+}
 } // namespace

@@ -316,7 +316,7 @@ void CTextFrameHandlesTool::publish() const {
         putCommandData(commands.get(), UIStates::document, item, place.flags & bits);
     const uint32_t vertical = place.flags & TextPlace::verticalMask;
     const bool breaksLines = place.flags & TextPlace::inFrame;
-    set(TextCommands::breaksLines, IVnxUIManager::enabled, !isOnLine);
+    set(TextCommands::breaksLines, IVnxUIManager::enabled, vertical == 0);
     set(TextCommands::frameLayout, IVnxUIManager::enabled,
         vertical == TextPlace::bottom || (vertical != TextPlace::middle && !breaksLines));
 }
