@@ -7,6 +7,11 @@ constexpr size_t mostWaiting = 8;
 bool BlockWriter::add(Block& block) {
     std::unique_lock lock(mutex);
     if (!thread) thread = Thread("FileWriter", [this](const std::stop_token& stop) { work(stop); });
+    if (!thread) { // the system has none to spare
+        hasFailed |= !file.write(block.data(), block.size());
+        block.clear();
+        return !hasFailed;
+    }
     changed.wait(lock, [this] { return waiting.size() < mostWaiting; });
     waiting.push_back(std::move(block));
     block = {};
