@@ -283,6 +283,23 @@ TEST(Mounts, InsideAFolderStayWhenItGoes) {
     EXPECT_TRUE(fileExists(card + "/1/etc/a") && !folderExists(card + "/1/home"));
 }
 
+// The home folder's own trash lies on the same disk, but rename() doesn't reach it from there.
+TEST(Mounts, OfTheSameDiskHaveATrashOfTheirOwn) {
+    if (!isInTestRoot()) return;
+    for (const std::string& place : {std::string(testRootTwin), testRootTwin + std::string("/inside")}) {
+        const std::string photo = place + "/a.jpg";
+        ASSERT_TRUE(createFolders(place) && replaceFile(photo, "only one"));
+        const auto thrown = moveToTrash(photo);
+        ASSERT_TRUE(thrown) << thrown.error().text;
+        EXPECT_FALSE(fileExists(photo));
+        const auto found = findInTrash(thrown->stored);
+        ASSERT_TRUE(found);
+        EXPECT_EQ(found->original, photo);
+        EXPECT_TRUE(restoreFromTrash(*found));
+        EXPECT_EQ(readTextFile(photo).valueOr({}), "only one");
+    }
+}
+
 // One file under two paths must not be taken for two.
 TEST_F(FileOperations, MovingAFileOntoItselfByAnotherRoadLosesNothing) {
     write("photos/a.jpg", "only one");

@@ -1,6 +1,7 @@
 // Files lie in "files" under a free name, and a note of the same name in "info" tells where they came from.
 #include "platform/shell/trash.h"
 
+#include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -38,15 +39,23 @@ bool makePrivate(const std::string& folder) {
     return S_ISDIR(status.st_mode) && status.st_uid == getuid();
 }
 
+// rename() works within one mount of one device: a disk may be mounted twice, and a mount may hold several devices.
+struct RenameArea {
+    uint64_t mount = 0; // 0 in kernels before 5.8
+    uint32_t major = 0, minor = 0;
+    bool operator==(const RenameArea&) const = default;
+};
+
 // Only of folders: on volumes that lie over others, files tell the device below.
-dev_t deviceOf(const std::string& folder) {
-    struct stat status;
-    return stat(folder.c_str(), &status) == 0 ? status.st_dev : dev_t(-1);
+RenameArea areaOf(const std::string& folder) {
+    struct statx status = {};
+    if (statx(AT_FDCWD, folder.c_str(), 0, STATX_MNT_ID, &status) != 0) return {};
+    return {status.stx_mnt_id, status.stx_dev_major, status.stx_dev_minor};
 }
 
 std::string topOfVolume(const std::string& folder) {
     std::string top = folder;
-    while (!path::isRoot(top) && deviceOf(path::parent(top)) == deviceOf(top))
+    while (!path::isRoot(top) && areaOf(path::parent(top)) == areaOf(top))
         top = path::parent(top);
     return top;
 }
@@ -55,7 +64,7 @@ Result<TrashCan> trashFor(const std::string& file) {
     const std::string own = path::join(userDataFolder(), "Trash"), folder = path::parent(file);
     // Its folder of files is where all others are shown.
     const bool hasOwn = makePrivate(own) && makePrivate(path::join(own, "files"));
-    if (hasOwn && deviceOf(own) == deviceOf(folder)) return TrashCan{own, {}};
+    if (hasOwn && areaOf(own) == areaOf(folder)) return TrashCan{own, {}};
     std::string top = topOfVolume(folder), user = std::to_string(getuid());
     struct stat status;
     // One that the administrator made for all, safe only with its sticky bit.
