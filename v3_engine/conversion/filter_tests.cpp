@@ -48,7 +48,9 @@ TEST_F(Conversion, opensPagesWithAllThatBelongsToThem) {
     ASSERT_EQ(first.layers()->GetCount(), 2u);
     EXPECT_EQ(layerOf(first.layer(0))->name, "Hlavní");
     EXPECT_EQ(layerOf(first.layer(0))->objects()->GetCount(), 1u);
+    EXPECT_EQ(layerOf(first.layer(0))->flags, uint32_t(CLayerData::visible | CLayerData::printable));
     EXPECT_EQ(layerOf(first.layer(1))->name, "Notes");
+    EXPECT_EQ(layerOf(first.layer(1))->flags, uint32_t(CLayerData::visible));
     EXPECT_EQ(first.settings.flags, 5u);
     EXPECT_EQ(first.settings.rect, RECT({page.left + 1000, page.top + 2000, page.left + 90000, page.top + 70000}));
     EXPECT_EQ(pageOf(data.GetPage(3))->settings.flags, 7u);

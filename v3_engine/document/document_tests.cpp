@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "drawing/painting/test_set_aside.h"
 #include "platform/base/text.h"
 #include "v3_engine/base/engine.h"
 #include "v3_engine/document/document.h"
@@ -88,6 +89,16 @@ TEST_F(Document, isWrittenAnew) {
     ASSERT_EQ(again->Save(second.get(), false), S_OK);
     for (const char* name : {"Header", "Vionex_doc.kmf", "TextStyles.kmf", "Comment.txt", "Preview.bmp"})
         EXPECT_EQ(streamOf(*copy, name), streamOf(*second, name)) << name;
+}
+
+TEST_F(Document, isNotSavedWithoutItsPictures) {
+    const auto document = Holder<CV3Document>::take(new CV3Document);
+    const auto file = makeFile(), copy = makeFile();
+    ASSERT_EQ(document->InitNew(file.get()), S_OK);
+    const CV3PictureUse picture = addPicture(document->GetData()->GetPictures(), pictureSetAside());
+    EXPECT_EQ(document->Save(copy.get(), false), S_OK);
+    losePictures();
+    EXPECT_EQ(document->Save(copy.get(), false), E_FAIL);
 }
 
 TEST_F(Document, countsAsSavedOnceItsFileIs) {

@@ -14,6 +14,7 @@
 #include "v3_engine/editing/editors.h"
 #include "v3_engine/editing/table_block.h"
 #include "v3_engine/editing/table_places.h"
+#include "v3_engine/texts/char_measure.h"
 #include "v3_engine/views/interfaces.h"
 
 namespace {
@@ -54,8 +55,11 @@ protected:
         const CV3TableGrid& grid = table->GetGrid();
         std::string texts;
         for (size_t row = 0; row < grid.rows.size(); ++row, texts += '/')
-            for (size_t column = 0; column < grid.columns.size(); ++column)
-                texts += grid.GetCell(column, row).text.empty() ? "-" : grid.GetCell(column, row).text;
+            for (size_t column = 0; column < grid.columns.size(); ++column) {
+                const CV3TableCell& cell = grid.GetCell(column, row);
+                const CV3TextStyle* const style = grid.GetTextStyle(cell);
+                texts += cell.text.empty() ? "-" : (style ? *style : plainTextStyle()).ToLetters(cell.text);
+            }
         return texts;
     }
     // "B2" is a cell, "B" and "2" are the heads of its column and row, "*" the corner between them.
@@ -176,8 +180,7 @@ TEST_F(TableEditing, keysMoveUnlessATextIsBeingChanged) {
         {"<F2>x<Escape><Right>y<Escape>", "abc/def/"},
         {"x<F2><Left>y<Enter>", "yxbc/def/"},
         {"<Delete><Right><F2><Left><Delete><Enter>", "--c/def/"},
-        {"\xD0\x96<Enter>", "\xC6"
-                            "bc/def/"}, // in the character set that has the letter
+        {"Ж<Enter>", "Жbc/def/"}, // the cell gets the character set that has the letter
     };
     for (const auto& [script, after] : cases) {
         SCOPED_TRACE(script);

@@ -177,7 +177,10 @@ TEST_F(WrittenText, letterAndParagraphLooks) {
     EXPECT_EQ(looks(), "abcd/eF/gh");
     editor().ExecuteCommand(Command::center);
     EXPECT_EQ(alignments(), "lcl");
-    write("_");
+    write("}"); // up to where the next paragraph begins
+    editor().ExecuteCommand(Command::center);
+    EXPECT_EQ(alignments(), "lcl");
+    write("{_");
     editor().ExecuteCommand(Command::bold); // for the next letters
     write("x");
     EXPECT_EQ(looks(), "abcd/eF/ghX");
