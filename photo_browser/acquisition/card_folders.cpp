@@ -1,6 +1,7 @@
 #include "photo_browser/acquisition/card_folders.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <map>
 #include <unordered_set>
 
@@ -185,15 +186,31 @@ std::vector<std::string> WithNotes(const std::string& picture, const CardFolder&
     return files;
 }
 
+NumbersOfNames ReadNumbers(const std::string& folder) {
+    NumbersOfNames numbers;
+    (void)forEachEntry(folder, [&](const char* file, EntryKind) {
+        const std::string name = lowerText(file), base = path::baseName(name);
+        numbers[name].push_back(0);
+        const size_t end = base.rfind(" (");
+        if (end == std::string::npos) return;
+        const int number = std::atoi(base.c_str() + end + 2);
+        const std::string plain = base.substr(0, end);
+        if (number > 0 && numbered(plain, number) == base) numbers[plain + path::extension(name)].push_back(number);
+    });
+    return numbers;
+}
+
+// Numbers may be missing between others: files of other cases and endings take some, and copies are deleted.
 std::string FindCopy(const std::string& picture, const CardFolder& from, const std::string& to,
-                     const std::stop_token& stop) {
+                     const NumbersOfNames& numbers, const std::stop_token& stop) {
+    const auto known = numbers.find(lowerText(path::fileName(picture)));
+    if (known == numbers.end()) return {};
     const std::vector<std::string> files = WithNotes(picture, from);
     const auto isCopied = [&](int number) {
         return std::ranges::all_of(files, [&](auto& file) { return isCopy(placeOf(file, to, number), file, stop); });
     };
-    for (int number = 0; fileExists(placeOf(picture, to, number)); ++number)
-        if (isCopied(number)) return placeOf(picture, to, number);
-    return {};
+    const auto number = std::ranges::find_if(known->second, isCopied);
+    return number == known->second.end() ? std::string() : placeOf(picture, to, *number);
 }
 
 FileTransfer PlanTransfer(const std::vector<std::string>& pictures, const CardFolder& from, const std::string& to) {

@@ -5,6 +5,7 @@
 #include <map>
 #include <stop_token>
 #include <string>
+#include <unordered_map>
 #include <vector>
 
 enum class SearchDepth { Folder, Tree };
@@ -29,9 +30,14 @@ CardFolder ReadCardFolder(const std::string& path, const std::stop_token& stop =
 
 std::vector<std::string> WithNotes(const std::string& picture, const CardFolder& from);
 
+// The numbers that a folder's files have behind their names: 0 and 2 for "photo.jpg" when "photo.jpg" and
+// "Photo (2).JPG" lie there.
+using NumbersOfNames = std::unordered_map<std::string, std::vector<int>>;
+NumbersOfNames ReadNumbers(const std::string& folder);
+
 // The picture's copy from an earlier transfer, when it and its notes stand there byte for byte; "": none.
 std::string FindCopy(const std::string& picture, const CardFolder& from, const std::string& to,
-                     const std::stop_token& stop = {});
+                     const NumbersOfNames& numbers, const std::stop_token& stop = {});
 
 // Pictures with their notes, each with its new place. Those that share a name keep sharing one: where any of them is
 // taken, all get the same number.

@@ -216,9 +216,10 @@ static std::optional<Compared> compare(HWND owner, const std::vector<std::string
     Compared result;
     std::atomic<size_t> done = 0;
     const Thread worker("card", [&](const std::stop_token& stop) {
+        const NumbersOfNames numbers = ReadNumbers(target);
         std::string copy;
         for (const std::string& picture : pictures) {
-            const std::string found = FindCopy(picture, card, target, stop);
+            const std::string found = FindCopy(picture, card, target, numbers, stop);
             (found.empty() ? result.fresh : result.known).push_back(picture);
             if (!found.empty()) copy = found;
             ++done;

@@ -91,7 +91,7 @@ TEST_F(Import, CopiesMarkedPicturesWithTheirNotes) {
 }
 
 TEST_F(Import, ACardThatComesAgainBringsOnlyWhatIsNew) {
-    ASSERT_TRUE(replaceFile(home + "/IMG_1.JPG", "mine"));
+    ASSERT_TRUE(replaceFile(home + "/IMG_1.jpg", "mine")); // takes the name in capitals, too
     open(card);
     click(CopyMarked);
     const std::vector<std::string> before = names(home);
