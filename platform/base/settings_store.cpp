@@ -9,6 +9,7 @@
 #include "platform/base/debug.h"
 #include "platform/base/events.h"
 #include "platform/base/file.h"
+#include "platform/base/file_attributes.h"
 #include "platform/base/path.h"
 #include "platform/base/replace_file.h"
 #include "platform/base/settings_tree.h"
@@ -116,7 +117,8 @@ struct SettingsStore::State {
         std::string text = current().text();
         Result<void> written = readable ? write(text) : Error{EACCES, "The settings can't be read"};
         otherPrograms.unlock();
-        if (!written) return refused(written.error());
+        if (!written) // the name of the temporary file tells users nothing
+            return refused(readable ? systemError("write", file, written.error().code) : written.error());
         pending.clear();
         return {};
     }
