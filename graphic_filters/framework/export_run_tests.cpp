@@ -1,12 +1,12 @@
 #include "graphic_filters/framework/export_run.h"
 
 #include <gtest/gtest.h>
-#include <pthread.h>
 
 #include "graphic_filters/framework/export_settings.h"
 #include "graphic_filters/framework/tiff_preview.h"
 #include "platform/base/bytes.h"
 #include "platform/base/test_folder.h"
+#include "platform/base/test_threads.h"
 
 namespace {
 struct WritingDriver : DeviceDriver {
@@ -64,19 +64,12 @@ TEST(ExportRun, replacesTheFileOnlyWhenAllWentWell) {
 TEST(OutputFile, isWrittenWhereNoThreadCanBeStarted) {
     const TestFolder folder;
     const std::string path = folder.path + "/page.txt", part(100'000, 'x');
-    pthread_attr_t usual, endless;
-    pthread_getattr_default_np(&usual);
-    pthread_getattr_default_np(&endless);
-    pthread_attr_setstacksize(&endless, size_t(1) << 47); // more than there are addresses
-    pthread_setattr_default_np(&endless);
+    const NoNewThreads none;
     auto output = OutputFile::create(path);
     for (int count = 0; output && count < 20; ++count)
         EXPECT_EQ(output->write(part), 0);
     EXPECT_EQ(output ? output->commit() : -1, 0);
-    pthread_setattr_default_np(&usual);
     EXPECT_EQ(readTextFile(path).valueOr("").size(), 20 * part.size());
-    pthread_attr_destroy(&usual);
-    pthread_attr_destroy(&endless);
 }
 
 TEST(Profile, isReadFromTheUsersFile) {

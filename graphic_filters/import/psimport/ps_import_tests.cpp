@@ -5,10 +5,12 @@
 
 #include "graphic_filters/framework/filter_interface.h"
 #include "graphic_filters/import/psimport/interpreter.h"
+#include "graphic_filters/import/psimport/page_recorder.h"
 #include "graphic_filters/import/psimport/ps_page_list.h"
 #include "platform/base/bytes.h"
 #include "platform/base/file.h"
 #include "platform/base/test_folder.h"
+#include "platform/base/test_threads.h"
 #include "platform/graphics/test_canvas.h"
 
 namespace {
@@ -309,6 +311,15 @@ TEST(PostScriptImport, PaintsMeshesSmoothly) {
     for (int x = 1; x < 179; ++x)
         EXPECT_NEAR(GetRValue(GetPixel(canvas.dc, x, 50)), x * 255 / 180, 4) << x;
     EXPECT_EQ(GetPixel(canvas.dc, 190, 50), GetPixel(canvas.dc, 190, 5)) << "clear beside it";
+}
+
+TEST(PageRecorder, FailsWhereNoThreadCanBeStarted) {
+    const FilterRequest request;
+    const Profile profile;
+    ImportRun run(request, profile);
+    PageRecorder pages(run, {}, PageRecorder::Box::Document);
+    const NoNewThreads none;
+    EXPECT_THROW(pages.endPage(), std::bad_alloc);
 }
 
 TEST(Interpreter, EndsProgramsThatDont) {
