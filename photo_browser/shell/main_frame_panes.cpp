@@ -177,7 +177,7 @@ bool CMainFrame::IsForEditor(const CommandLine& line) {
 }
 
 bool CMainFrame::CanOpen(const CommandLine& line) const {
-    if (IsAnythingModal() || HasModalState(*this)) return false; // slide shows have a loop of their own
+    if (IsAnythingModal() || HasModalState(*this)) return false; // also between two dialogs of a command
     const BrowserPane* browser = IsForEditor(line) ? nullptr : context.GetActiveBrowser();
     return !browser || !HasModalState(browser->PaneWindow());
 }

@@ -50,6 +50,7 @@ std::string SlideShow::Run() {
     // The core also tells its results when nothing else happens, since the loop idles like every other one.
     ModalLoop loop;
     loop.done = [this] { return isOver; };
+    loop.idleSender = viewer; // cards and later starts open nothing over it
     loop.translate = [this](MSG& message) {
         KpxCheckForEvents(pumpTime);
         // Keys belong to the show, also after a click on one of the bars.

@@ -11,6 +11,7 @@
 #include "platform/base/path.h"
 #include "platform/base/replace_file.h"
 #include "platform/media/player.h"
+#include "platform/windows/modal_loop.h"
 
 namespace {
 constexpr int tick = 50;  // milliseconds
@@ -233,7 +234,9 @@ TEST_F(SlideShows, ItCoversEverythingButWhatTheUserGoesTo) {
     add("ab");
     params.cursorHideDelay = 1000;
     const auto isOnTop = [this] { return desktop.surface(show)->options.topMost; };
-    then("covers", [] {}).until = [&] { return isOnTop() && GetWindowRect(show) == RECT{0, 0, 1280, 800}; };
+    then("covers", [] { EXPECT_TRUE(IsAnythingModal()) << "cards would be offered over it"; }).until = [&] {
+        return isOnTop() && GetWindowRect(show) == RECT{0, 0, 1280, 800};
+    };
     then("pointer rests", [this] { desktop.moveTo(show, {600, 500}); }).until = [this] { return desktop.cursor == -1; };
     then("pointer moves", [this] { desktop.moveTo(show, {610, 500}); }).until = [this] { return desktop.cursor != -1; };
     then("other program", [this] { desktop.activateOther(); }).until = [&] {

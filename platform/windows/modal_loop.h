@@ -15,13 +15,13 @@ struct ModalLoop {
     std::function<bool(MSG&)> translate; // true: the message is used up. Else it is translated and dispatched
     HWND idleTarget = nullptr;           // gets WM_ENTERIDLE each time the queue has run dry
     WPARAM idleReason = 0;               // MSGF_
-    HWND idleSender = nullptr;           // the dialog, menu or progress window that it runs for, if any
+    HWND idleSender = nullptr;           // the dialog, menu, progress window or slide show that it runs for, if any
 
     // False when the program was asked to quit meanwhile; the wish stays in the queue for the outer loops.
     bool run();
 };
 
-// Whether a dialog, message box, menu or progress window is open anywhere in the program.
+// Whether a dialog, message box, menu, progress window or slide show is open anywhere in the program.
 bool IsAnythingModal();
 
 #pragma GCC visibility pop
