@@ -11,6 +11,7 @@ constexpr auto nevermore = Behind(int(Behind::all) + 1);
 struct Announcement {
     std::string_view space, name; // or its beginning
     Behind needs;
+    bool isOriginal = false;
 };
 constexpr std::string_view cameraSpace = "http://ns.google.com/photos/1.0/camera/",
                            itemSpace = "http://ns.google.com/photos/1.0/container/item/";
@@ -20,7 +21,11 @@ constexpr Announcement announcements[] = {
     {cameraSpace, "MotionPhoto", Behind::film},
     {cameraSpace, "MicroVideo", Behind::film},
     {"http://ns.google.com/photos/1.0/container/", "Directory", Behind::film}, // of all that is in the file
+    {"http://ns.google.com/photos/dd/1.0/device/", "", Behind::all},
     {"http://ns.adobe.com/xap/1.0/", "Thumbnails", nevermore},
+    {"http://ns.google.com/photos/1.0/image/", "", nevermore, true},
+    {"http://ns.google.com/photos/1.0/depthmap/", "", nevermore, true},
+    {"http://ns.google.com/photos/1.0/focus/", "", nevermore, true},
 };
 constexpr std::string_view gaps = " \t\r\n";
 
@@ -31,9 +36,10 @@ struct Range {
 // Finds places instead of building a tree, so that all else stays as it was written.
 class PacketReader {
 public:
-    PacketReader(std::string_view packet, Behind behind)
+    PacketReader(std::string_view packet, Behind behind, Originals originals)
         : packet(packet)
-        , behind(behind) {}
+        , behind(behind)
+        , originals(originals) {}
 
     std::vector<Range> findAnnouncements() { // throws when the packet is damaged
         while ((at = packet.find('<', at)) != packet.npos) {
@@ -79,6 +85,7 @@ private:
 
     bool isAnnouncement(std::string_view name) const {
         return std::ranges::any_of(announcements, [&](const Announcement& one) {
+            if (one.isOriginal && originals == Originals::stay) return false;
             return behind < one.needs && withoutPrefix(name).starts_with(one.name) && isIn(one.space, name);
         });
     }
@@ -143,31 +150,25 @@ private:
 
     const std::string_view packet;
     const Behind behind;
+    const Originals originals;
     size_t at = 0;
     std::map<std::string_view, std::string_view> spaces; // by their prefixes
     std::vector<Element> open;
     std::vector<Range> found; // in order
 };
-
-std::vector<Range> announcementsIn(std::string_view packet, Behind behind) {
-    std::vector<Range> ranges;
-    const KxlError error = errorOf([&] { ranges = PacketReader(packet, behind).findAnnouncements(); });
-    return error == KxlError::none ? ranges : std::vector<Range>();
-}
 } // namespace
 
-void dropAnnouncements(std::vector<uint8_t>& packet, Behind behind) {
+void dropAnnouncements(std::vector<uint8_t>& packet, Behind behind, Originals originals) {
+    std::vector<Range> ranges;
+    const KxlError error =
+        errorOf([&] { ranges = PacketReader(asText(packet), behind, originals).findAnnouncements(); });
+    if (error != KxlError::none) return;
     std::vector<uint8_t> rest;
     size_t at = 0;
-    for (const Range& range : announcementsIn(asText(packet), behind)) {
+    for (const Range& range : ranges) {
         rest.insert(rest.end(), packet.begin() + ptrdiff_t(at), packet.begin() + ptrdiff_t(range.begin));
         at = range.end;
     }
     rest.insert(rest.end(), packet.begin() + ptrdiff_t(at), packet.end());
     packet = std::move(rest);
-}
-
-void blankThumbnails(std::span<uint8_t> packet) {
-    for (const Range& range : announcementsIn(asText(packet), Behind::all))
-        std::ranges::fill(packet.subspan(range.begin, range.end - range.begin), ' ');
 }

@@ -188,7 +188,7 @@ void standPacketUpright(std::span<uint8_t> block) {
     }
 }
 
-void renewPacket(std::vector<uint8_t>& block, Behind behind) {
+void renewPacket(std::vector<uint8_t>& block, Behind behind, Originals originals) {
     standPacketUpright(block);
-    if (!isRestOfPacket(asText(block))) dropAnnouncements(block, behind);
+    if (!isRestOfPacket(asText(block))) dropAnnouncements(block, behind, originals);
 }

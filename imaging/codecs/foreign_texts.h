@@ -41,4 +41,4 @@ bool renewRawProfile(std::vector<uint8_t>& block);
 // A packet may tell how the camera was held, too, and some programs believe it before all else.
 void standPacketUpright(std::span<uint8_t> block);
 // For new pixels: upright, and it announces nothing that stood behind the old ones and isn't in the new file.
-void renewPacket(std::vector<uint8_t>& block, Behind behind = Behind::nothing);
+void renewPacket(std::vector<uint8_t>& block, Behind behind = Behind::nothing, Originals originals = Originals::go);

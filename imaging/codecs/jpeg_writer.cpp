@@ -66,17 +66,17 @@ void writeProfile(JpegEncoder& jpeg, std::span<const uint8_t> profile) {
     }
 }
 
-void writeKeptMarkers(JpegEncoder& jpeg, const SpecialDataSection& section, Behind behind) {
+void writeKeptMarkers(JpegEncoder& jpeg, const SpecialDataSection& section, Behind behind, Originals originals) {
     std::vector<JpegMarker> markers;
     for (const tagSpecialDataBlock& block : section.all()) {
         if (!block.data || block.size == 0 || isProfile(section, block)) continue;
         const auto* const begin = static_cast<const uint8_t*>(block.data);
         std::vector<uint8_t> data(begin, begin + block.size);
         if (behind != Behind::all && asText(data).starts_with(lightMapMark)) continue;
-        if (block.tag == packetMarker) renewPacket(data, behind);
+        if (block.tag == packetMarker) renewPacket(data, behind, originals);
         markers.push_back({int(block.tag), std::move(data)});
     }
-    dropOldThumbnails(markers);
+    dropOldThumbnails(markers, originals);
     for (const JpegMarker& marker : markers)
         jpeg.writeMarker(marker.code, marker.data.data(), marker.data.size());
 }
@@ -114,7 +114,8 @@ void writeMarkers(JpegEncoder& jpeg, HIMAGE image, const KblImageRecord& record,
     }
     writeProfile(jpeg, keptProfile(record, info.num_components == 1 ? "GRAY" : "RGB "));
     if (record.specialData && record.specialData->format == jpegFormat)
-        writeKeptMarkers(jpeg, *record.specialData, behind);
+        writeKeptMarkers(jpeg, *record.specialData, behind,
+                         flags & tagKxlFormatInfo::samePicture ? Originals::stay : Originals::go);
     writeForeignTexts(jpeg, textsFromOtherFormat(record, jpegFormat));
 }
 

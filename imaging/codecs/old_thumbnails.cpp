@@ -8,6 +8,8 @@
 #include "platform/base/bytes.h"
 #include "platform/base/reader.h"
 
+using namespace std::string_view_literals;
+
 namespace {
 constexpr int headerMarker = 0xE0;
 
@@ -37,29 +39,44 @@ void dropFromResources(std::vector<JpegMarker>& markers) {
     });
 }
 
-// Each part names its packet, tells how long that is and where the part belongs in it. Lengths stay as they are.
-void dropFromRestsOfPackets(std::vector<JpegMarker>& markers) {
-    constexpr size_t nameSize = 32, headSize = restOfPacketMark.size() + nameSize + 8;
-    std::map<std::string_view, std::map<uint32_t, std::span<uint8_t>>> packets;
+void put(uint8_t* at, size_t number) {
+    for (int i = 0; i < 4; ++i)
+        at[i] = uint8_t(number >> 8 * (3 - i));
+}
+
+// Each part names its packet, tells how long that is and where the part belongs in it.
+void dropFromRestsOfPackets(std::vector<JpegMarker>& markers, Originals originals) {
+    constexpr size_t nameSize = 32, lengthAt = restOfPacketMark.size() + nameSize, placeAt = lengthAt + 4,
+                     headSize = placeAt + 4;
+    std::map<std::string, std::map<uint32_t, JpegMarker*>> packets;
     for (JpegMarker& marker : markers) {
         if (!starts(marker, packetMarker, restOfPacketMark) || marker.data.size() < headSize) continue;
         ByteReader reader(marker.data, true);
         reader.skip(restOfPacketMark.size());
         const std::string_view name = reader.text(nameSize);
         reader.skip(4);
-        packets[name][reader.u32()] = std::span(marker.data).subspan(headSize);
+        packets[std::string(name)][reader.u32()] = &marker;
     }
     for (const auto& [name, parts] : packets) {
         std::vector<uint8_t> packet;
         for (const auto& [place, part] : parts)
-            packet.insert(packet.end(), part.begin(), part.end());
-        blankThumbnails(packet);
-        auto from = packet.cbegin();
+            packet.insert(packet.end(), part->data.begin() + headSize, part->data.end());
+        const size_t before = packet.size();
+        dropAnnouncements(packet, Behind::all, originals);
+        if (packet.size() == before) continue;
+        size_t at = 0;
         for (const auto& [place, part] : parts) {
-            std::copy_n(from, part.size(), part.begin());
-            from += ptrdiff_t(part.size());
+            const size_t size = std::min(part->data.size() - headSize, packet.size() - at);
+            std::copy_n(packet.begin() + ptrdiff_t(at), size, part->data.begin() + headSize);
+            part->data.resize(headSize + size);
+            put(&part->data[lengthAt], packet.size());
+            put(&part->data[placeAt], at);
+            at += size;
         }
     }
+    std::erase_if(markers, [&](const JpegMarker& marker) {
+        return starts(marker, packetMarker, restOfPacketMark) && marker.data.size() == headSize;
+    });
 }
 
 // Of a JPEG file that begins here; 0: it is none.
@@ -75,6 +92,49 @@ size_t pictureSize(std::span<const uint8_t> bytes) {
     const size_t end = asText(bytes).find("\xFF\xD9", at);
     return end == std::string_view::npos ? 0 : end + 2;
 }
+
+// Some cameras fill whole markers with a preview, which may go on in the markers that follow.
+void dropPreviews(std::vector<JpegMarker>& markers) {
+    constexpr int first = 0xE2, last = 0xE5;
+    const auto isPreview = [](const JpegMarker& marker) {
+        constexpr std::string_view beginnings[] = {"\xFF\xD8\xFF", "QVGA\0\xFF\xD8\xFF"sv, "BGTH\xFF\xD8\xFF"};
+        return marker.code >= first && marker.code <= last &&
+               std::ranges::any_of(beginnings, [&](auto text) { return asText(marker.data).starts_with(text); });
+    };
+    for (auto at = markers.begin(); (at = std::find_if(at, markers.end(), isPreview)) != markers.end();) {
+        std::vector<uint8_t> picture(at->data.begin() + ptrdiff_t(asText(at->data).find('\xFF')), at->data.end());
+        auto end = at + 1;
+        for (; pictureSize(picture) == 0 && end != markers.end(); ++end) {
+            if (end->code < end[-1].code || end->code > std::min(end[-1].code + 1, last)) break;
+            picture.insert(picture.end(), end->data.begin(), end->data.end());
+        }
+        at = markers.erase(at, pictureSize(picture) > 0 ? end : at + 1); // else what follows is something else
+    }
+}
+
+// Statements about a picture's origin and FlashPix data may hold small copies that go on from marker to marker.
+void blankSplitPictures(std::vector<JpegMarker>& markers) {
+    const struct {
+        int code;
+        std::string_view mark;
+        size_t headSize;
+    } kinds[] = {{0xEB, "JP", 16}, {0xE2, "FPXR", 13}};
+    for (const auto& [code, mark, headSize] : kinds) {
+        std::vector<std::span<uint8_t>> parts;
+        std::vector<uint8_t> all;
+        for (JpegMarker& marker : markers)
+            if (starts(marker, code, mark) && marker.data.size() > headSize) {
+                parts.push_back(std::span(marker.data).subspan(headSize));
+                all.insert(all.end(), parts.back().begin(), parts.back().end());
+            }
+        if (!blankPictures(all)) continue;
+        auto from = all.cbegin();
+        for (const std::span<uint8_t> part : parts) {
+            std::copy_n(from, part.size(), part.begin());
+            from += ptrdiff_t(part.size());
+        }
+    }
+}
 } // namespace
 
 bool blankPictures(std::span<uint8_t> data) {
@@ -87,8 +147,10 @@ bool blankPictures(std::span<uint8_t> data) {
     return found;
 }
 
-void dropOldThumbnails(std::vector<JpegMarker>& markers) {
+void dropOldThumbnails(std::vector<JpegMarker>& markers, Originals originals) {
     std::erase_if(markers, [](const JpegMarker& marker) { return starts(marker, headerMarker, "JFXX"); });
     dropFromResources(markers);
-    dropFromRestsOfPackets(markers);
+    dropFromRestsOfPackets(markers, originals);
+    dropPreviews(markers);
+    blankSplitPictures(markers);
 }

@@ -31,6 +31,14 @@ bool isPicture(ByteStream& file, uint64_t at) {
     file.seek(at);
     return file.getByte() == 0xFF && file.getByte() == 0xD8;
 }
+
+// Pictures may be filled up to whole blocks.
+uint64_t behindZeros(ByteStream& file, uint64_t at) {
+    file.seek(at);
+    while (file.getByte() == 0)
+        ++at;
+    return at;
+}
 } // namespace
 
 bool JpegSegment::isPictureIndex() const { return code == pictureIndexMarker && head.starts_with(pictureIndexMark); }
@@ -139,7 +147,7 @@ void copyFilm(ByteStream& from, ByteStream& to) {
     uint64_t at = pictureEnd(from, 0);
     for (const IndexedPicture& picture : picturesBehind(from)) // there may be gaps between them
         at = std::max(at, picture.position + picture.size);
-    while (isPicture(from, at))
-        at = pictureEnd(from, at);
+    for (uint64_t next = behindZeros(from, at); isPicture(from, next); next = behindZeros(from, at))
+        at = pictureEnd(from, next);
     copyRest(from, to, at);
 }

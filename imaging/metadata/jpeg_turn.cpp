@@ -181,10 +181,10 @@ void JpegTurning::writeHeader(TurnedExif exif, Behind behind) {
         std::vector<uint8_t> kept(data.begin(), data.end());
         if (starts(*marker, 0xE0, headerMark) && isQuarter(turn)) exchangeDensities(kept);
         if (exif == TurnedExif::upright && marker->marker == packetMarker) standPacketUpright(kept);
-        if (starts(*marker, packetMarker, packetMark)) dropAnnouncements(kept, behind);
+        if (starts(*marker, packetMarker, packetMark)) dropAnnouncements(kept, behind, Originals::stay);
         markers.push_back({marker->marker, std::move(kept)});
     }
-    dropOldThumbnails(markers);
+    dropOldThumbnails(markers, Originals::stay);
     for (const JpegMarker& marker : markers)
         target.writeMarker(marker.code, marker.data.data(), marker.data.size());
 }

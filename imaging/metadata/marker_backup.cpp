@@ -13,6 +13,7 @@
 #include "imaging/metadata/jpeg_exif.h"
 #include "imaging/metadata/picture_index.h"
 #include "imaging/metadata/tiff_exif.h"
+#include "platform/base/bytes.h"
 #include "platform/base/file.h"
 
 namespace {
@@ -91,7 +92,7 @@ public:
         std::vector<JpegMarker> markers;
         for (const JpegSegmentDescriptor& segment : segments)
             if (segment.keep) markers.push_back({segment.marker & 0xFF, dataOf(segment)});
-        dropOldThumbnails(markers);
+        dropOldThumbnails(markers, originals());
         for (const JpegMarker& marker : markers)
             writeSegment(to, uint8_t(marker.code), marker.data);
         copyRest(edited, to, rest);
@@ -99,6 +100,19 @@ public:
     }
 
 private:
+    // A photograph that still has its original wasn't changed since. Otherwise the saved one may show what was cropped
+    // away.
+    Originals originals() {
+        const bool hasOwn = std::ranges::any_of(segments, [&](const JpegSegmentDescriptor& segment) {
+            if (segment.source == JpegSegmentDescriptor::backup) return false;
+            if (!segment.identifier.starts_with("http://ns.adobe.com/x")) return false;
+            const std::vector<uint8_t> bytes = bytesOf(segment);
+            return asText(bytes).find("GImage:Data") != std::string_view::npos ||
+                   asText(bytes).find("GDepth:Data") != std::string_view::npos;
+        });
+        return hasOwn ? Originals::stay : Originals::go;
+    }
+
     ByteStream& fileOf(const JpegSegmentDescriptor& segment) {
         return segment.source == JpegSegmentDescriptor::backup ? backup : edited;
     }
@@ -189,7 +203,7 @@ private:
                     return withNewThumbnail(*exif);
             }
         if (segment.source == JpegSegmentDescriptor::backup && segment.identifier.starts_with(packetMark))
-            dropAnnouncements(data, behind);
+            dropAnnouncements(data, behind, originals());
         return data;
     }
 

@@ -3,6 +3,7 @@
 #include "imaging/metadata/audio_notes.h"
 #include "imaging/metadata/jpeg_exif.h"
 #include "imaging/metadata/picture_index.h"
+#include "imaging/metadata/trailer_blocks.h"
 #include "imaging/metadata/turned_jpeg.h"
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
@@ -18,6 +19,8 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
         correctPictureIndex(from, to);
     });
     work(copyBarePictures);
+    std::vector<uint8_t> trailer(data, data + size);
+    dropPictureBlocks(trailer);
     for (Turn turn : {Turn::none, Turn::flipHorizontally, Turn::right, Turn::transverse})
         work([&](ByteStream& from, ByteStream& to) { turnJpeg(from, to, turn, TurnedExif::upright); });
     return 0;

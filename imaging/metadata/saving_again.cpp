@@ -16,6 +16,7 @@
 #include "imaging/metadata/exif_tags.h"
 #include "imaging/metadata/file_rewrite.h"
 #include "imaging/metadata/jpeg_segments.h"
+#include "imaging/metadata/trailer_blocks.h"
 #include "platform/base/file.h"
 
 namespace {
@@ -30,11 +31,12 @@ void writeLikeBefore(const char* path, HIMAGE image, const tagKxlFormatInfo& set
     rewriteFile(path, path, [&](ByteStream& from, ByteStream& to) {
         JpegCoding coding = readJpegCoding(from);
         if (isTurned) coding.exchange();
-        MemoryStream film;
-        copyFilm(from, film);
-        writeJpeg(to, image, settings, coding, Transfer(Transfer::save),
-                  film.size() > 0 ? Behind::film : Behind::nothing);
-        copyRest(film, to, 0);
+        MemoryStream behind;
+        copyFilm(from, behind);
+        std::vector<uint8_t> film = behind.take();
+        dropPictureBlocks(film);
+        writeJpeg(to, image, settings, coding, Transfer(Transfer::save), film.empty() ? Behind::nothing : Behind::film);
+        to.write(film.data(), film.size());
     });
 }
 

@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include "imaging/codecs/test_segments.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/image_info.h"
 #include "imaging/core/saving.h"
@@ -94,5 +95,77 @@ TEST(SavingAgain, LeavesNothingOfWhatWasCroppedAway) {
     ASSERT_EQ(KblTransformBitmap(photo.c_str(), photo.c_str(), 3, 1), 1);
     EXPECT_EQ(texts(photo), "Wall lake Anna ") << "in a long packet";
     KblExifSetKeepMakerNote(before);
+}
+
+std::string littleEndian(size_t number) {
+    std::string bytes;
+    for (int i = 0; i < 4; ++i)
+        bytes += char(number >> 8 * i);
+    return bytes;
+}
+
+// Blocks with the kinds 1, 2 and so on, as phones write them behind a photograph.
+std::string trailerOf(const std::vector<std::pair<std::string, std::string>>& blocks) {
+    std::string all, directory = "SEFH" + littleEndian(101) + littleEndian(blocks.size());
+    std::vector<size_t> places;
+    for (const auto& [name, data] : blocks) {
+        places.push_back(all.size());
+        all += littleEndian(places.size() << 16) + littleEndian(name.size()) + name + data;
+    }
+    for (size_t i = 0; i < places.size(); ++i)
+        directory += littleEndian((i + 1) << 16) + littleEndian(all.size() - places[i]) +
+                     littleEndian((i + 1 < places.size() ? places[i + 1] : all.size()) - places[i]);
+    return all + directory + littleEndian(directory.size()) + "SEFT";
+}
+
+// Phones keep it for changing the background later. A turned photograph shows all of it, so there it stays.
+TEST(SavingAgain, LeavesNoWholeOriginal) {
+    const TestFolder folder;
+    const std::string photo = folder.path + "/photo.jpg", backup = folder.path + "/backup";
+    outputOf("cd " + folder.path +
+             " && convert -size 300x200 plasma: -quality 100 old.jpg && convert -size 640x480 plasma: photo.jpg && "
+             "exiftool -q -overwrite_original -XMP:Title=Wall '-XMP-GImage:ImageData<=old.jpg' "
+             "-XMP-GImage:ImageMimeType=image/jpeg '-XMP-GDepth:DepthImage<=old.jpg' -XMP-GDepth:Near=1 photo.jpg");
+    const std::string old = *readTextFile(folder.path + "/old.jpg"), film = littleEndian(0) + "ftypmp42 film";
+    const std::string mark("JP\0\1\0\0\0\1\0\0\0\0jumb", 16), half = old.substr(old.size() / 2);
+    const std::initializer_list<Bytes> segments = {
+        segment(0xE3, old.substr(0, 50'000)), segment(0xE4, old.substr(50'000)),
+        segment(0xEB, mark + old.substr(0, 60'000)), segment(0xEB, mark + old.substr(60'000) + "origin")};
+    const std::string depth(1000, 'd'), whole = std::string(asText(withSegments(*readFile(photo), segments))) +
+                                                std::string(100, '\0') + old +
+                                                trailerOf({{"DualShot_1", old},
+                                                           {"Time", "12345"},
+                                                           {"MotionPhoto_Data", film},
+                                                           {"DualShot_DepthMap_1", depth},
+                                                           {"SoundShot_000", "sound"}});
+    ASSERT_TRUE(replaceFile(photo, whole));
+    const auto told = [&] {
+        return outputOf("exiftool -a -s3 -XMP:Title -XMP-GImage:all -XMP-GDepth:all " + photo + " | tr '\\n' ' '");
+    };
+    const std::string before = told();
+    ASSERT_TRUE(before.starts_with("Wall image/jpeg (Binary")) << before;
+    ASSERT_EQ(KblTransformBitmap(photo.c_str(), photo.c_str(), 3, 1), 1);
+    EXPECT_EQ(told(), before);
+    ASSERT_EQ(KxlJPGMarkerBackup(photo.c_str(), backup.c_str()), 1);
+    outputOf("exiftool -q -overwrite_original -XMP:Title=Changed " + photo);
+    ASSERT_EQ(KxlJPGMarkerRestore(photo.c_str(), backup.c_str(), 1), 1);
+    EXPECT_EQ(told(), before);
+
+    const OwnedImage image(KblLoadImageWithExif(nullptr, photo.c_str()));
+    tagKxlFormatInfo info;
+    ASSERT_TRUE(KxlGetFormatInfo(image.get(), info));
+    ASSERT_EQ(KblSaveImageAgain(photo.c_str(), OwnedImage(KBLCropImage(image.get(), 0, 0, 99, 99)).get(), &info), 1);
+    EXPECT_EQ(told(), "Wall ");
+    const std::string now = *readTextFile(photo);
+    EXPECT_LT(now.size(), 2 * old.size());
+    for (const size_t at : {old.size() / 4, old.size() / 2, old.size() - 100})
+        EXPECT_EQ(now.find(old.substr(at, 40)), now.npos) << at;
+    EXPECT_EQ(now.find(depth), now.npos);
+    EXPECT_NE(now.find("origin"), now.npos);
+    EXPECT_EQ(now.size() - now.find(film), whole.size() - whole.find(film)) << "its distance from the end";
+    EXPECT_EQ(outputOf("exiftool -a -u -s3 -Samsung:all " + photo + " | grep -v Binary | tr '\\n' ' '"),
+              "Time MotionPhoto_Data SoundShot_000 ");
+    EXPECT_EQ(KxlJPGMarkerRestore(photo.c_str(), backup.c_str(), 1), 1);
+    EXPECT_EQ(told(), "Wall ");
 }
 } // namespace
