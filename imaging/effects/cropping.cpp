@@ -1,16 +1,20 @@
 #include <algorithm>
 #include <cstring>
+#include <functional>
 #include <vector>
 
 #include "imaging/core/errors.h"
 #include "imaging/core/image_info.h"
 #include "imaging/core/image_store.h"
 #include "imaging/core/index_rows.h"
+#include "imaging/core/masks.h"
 #include "imaging/core/true_color.h"
 #include "imaging/effects/picture_tools.h"
 #include "imaging/effects/transparency.h"
 
 namespace {
+constexpr size_t mostEntries = std::tuple_size_v<decltype(KblImageRecord::transparency)>;
+
 // Both ends included and inside.
 void bound(int& from, int& to, int size) {
     if (to < from) std::swap(from, to);
@@ -54,6 +58,37 @@ void mirrorRows(PixelMemory& pixels) {
         }
     }
 }
+
+bool isSet(const PixelMemory& mask, int x, int y) { return mask.row(y)[x / 8] & 0x80 >> x % 8; }
+
+// A region is known by a point in it, which may have been cut away, and what is left may lie in several places.
+std::vector<KblTransparencyEntry> entriesOfPart(const PixelMemory& whole, const PixelMemory& part, int left, int top,
+                                                std::span<const KblTransparencyEntry> entries) {
+    std::vector<KblTransparencyEntry> result;
+    for (const KblTransparencyEntry& entry : entries) {
+        if (entry.kind != KblTransparencyEntry::region) {
+            result.push_back(entry);
+            continue;
+        }
+        const Pixels region = filledRegion(whole, entry), found = newPixels(part.width, part.height, 1);
+        const auto add = [&](int x, int y) {
+            if (!isSet(*region, left + x, top + y) || isSet(*found, x, y)) return;
+            result.push_back(entry);
+            result.back().seedX = x;
+            result.back().seedY = y;
+            if (const Pixels filled = filledRegion(part, result.back()))
+                std::transform(filled->bits, filled->bits + filled->byteCount(), found->bits, found->bits,
+                               std::bit_or<uint8_t>());
+        };
+        if (!region) continue;
+        const POINT seed{entry.seedX - left, entry.seedY - top};
+        if (seed.x >= 0 && seed.y >= 0 && seed.x < part.width && seed.y < part.height) add(seed.x, seed.y);
+        for (int y = 0; y < part.height; ++y)
+            for (int x = 0; x < part.width && result.size() <= mostEntries; ++x)
+                add(x, y);
+    }
+    return result;
+}
 } // namespace
 
 HIMAGE KBLCropImage(HIMAGE image, int left, int top, int right, int bottom) {
@@ -74,10 +109,15 @@ HIMAGE KBLCropImageEx(HIMAGE image, int left, int top, int right, int bottom, in
     return kxlExported([&] {
         OwnedImage result(KBLCropImage(image, left, top, right, bottom));
         if (result && withTransparency) {
-            int count = 0;
-            const KblTransparencyEntry* entries = KBLGetImageTransparentData(image, &count);
-            KBLSetImageTransparent(result.get(), entries, count);
-            if (const HIMAGE mask = KBLGetImageTransparentImageEx(image)) {
+            const ReadLock reading(image);
+            bound(left, right, reading.pixels().width);
+            bound(top, bottom, reading.pixels().height);
+            const std::span entries(reading->transparency.data(), size_t(reading->transparencyCount));
+            const auto now = entriesOfPart(reading.pixels(), ReadLock(result.get()).pixels(), left, top, entries);
+            const bool fits = now.size() <= mostEntries;
+            if (fits) KBLSetImageTransparent(result.get(), now.data(), int(now.size()));
+            const OwnedImage all = fits ? OwnedImage() : createImage(opacityOf(*reading));
+            if (const HIMAGE mask = fits ? KBLGetImageTransparentImageEx(image) : all.get()) {
                 OwnedImage cut(KBLCropImage(mask, left, top, right, bottom));
                 if (!KBLSetImageTransparentEx(result.get(), cut.get())) throw KxlError::failed;
                 cut.release();

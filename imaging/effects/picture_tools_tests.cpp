@@ -2,6 +2,7 @@
 #include "imaging/core/image_sources.h"
 #include "imaging/core/images.h"
 #include "imaging/core/index_rows.h"
+#include "imaging/core/masks.h"
 #include "imaging/effects/fills.h"
 #include "imaging/effects/picture_tools.h"
 #include "imaging/effects/test_pictures.h"
@@ -84,6 +85,27 @@ TEST(PictureTools, CuttingTakesTransparencyAlong) {
     const HIMAGE cut = KBLGetImageTransparentImageEx(part.get());
     EXPECT_EQ(KBLHeight(cut), 10);
     EXPECT_EQ(KBLGetBits(cut)[0], 0x80);
+}
+
+// Columns of one colour that are joined above the part: the point that names them is cut away, and each is left alone.
+TEST(PictureTools, CuttingKeepsTransparentRegions) {
+    constexpr int size = 50;
+    for (const int gap : {20, 2}) { // the second leaves more than an image can name
+        const OwnedImage image(KBLCreateImage(size, size, 24));
+        const Pixels levels = WriteLock(image.get())->pixels;
+        for (int y = 0; y < size; ++y)
+            for (int x = 0; x < size; ++x)
+                std::fill_n(levels->row(y) + 3 * x, 3, uint8_t(y < 5 || x % gap == 0 ? 200 : y == size - 1 ? 0 : 50));
+        const KblTransparencyEntry region{
+            .red = 200, .green = 200, .blue = 200, .kind = KblTransparencyEntry::region, .seedX = 30, .seedY = 2};
+        KBLSetImageTransparent(image.get(), &region, 1);
+        for (const int top : {0, 10}) {
+            const OwnedImage part(KBLCropImageEx(image.get(), size - 1, size - 1, 3, top, 1));
+            const Pixels now = opacityOf(*ReadLock(part.get())), before = opacityOf(*ReadLock(image.get()));
+            for (int y = 0; y < size - top; ++y)
+                ASSERT_TRUE(std::equal(now->row(y), now->row(y) + size - 3, before->row(y + top) + 3)) << gap << top;
+        }
+    }
 }
 
 TEST(PictureTools, ResizingByMethod) {
