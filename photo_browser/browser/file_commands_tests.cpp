@@ -546,6 +546,12 @@ TEST_F(FileCommands, NewFilesReplaceOthersOnlyWhenAsked) {
     answer(ids::ReplaceAll);
     EXPECT_TRUE(TakeNewFiles(context, browser, place, {files[0], files[3], files[4]}));
     EXPECT_TRUE(isNew("p11.jpg") && isNew("p13.jpg") && isNew("p14.jpg"));
+
+    std::filesystem::remove(place + "/p11.jpg");
+    std::filesystem::create_symlink("p15.jpg", place + "/p11.jpg");
+    answer(IDOK);
+    EXPECT_TRUE(TakeNewFiles(context, browser, place, {files[0]}));
+    EXPECT_TRUE(isNew("p11.jpg") && !isNew("p15.jpg")) << "the link goes, not what it leads to";
 }
 
 TEST_F(FileCommands, VerbsReachWhatTheProgramHas) {

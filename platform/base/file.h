@@ -84,7 +84,8 @@ Result<void> setFileAttributes(const std::string& path, DWORD attributes);
 Result<void> setFileTimes(const std::string& path, FILETIME written, FILETIME accessed = {}); // 0 leaves it
 
 enum class Existing { keep, replace }; // keep: fail with EEXIST
-// With times, permissions and attributes. Copying a file onto itself fails and leaves it whole.
+// With times, permissions and attributes. Copying a file onto itself fails and leaves it whole. A link that is replaced
+// goes itself, and not what it leads to.
 Result<void> copyFile(const std::string& from, const std::string& to, Existing existing = Existing::keep);
 // Files and folders within a volume, files also to another one. Fails when the target exists.
 Result<void> moveFile(const std::string& from, const std::string& to);

@@ -34,6 +34,14 @@ Result<void> copyContent(File& from, ReplaceFile& to, const std::function<bool()
     }
 }
 
+// A copy may take the place of a link to its file, but not of the file itself.
+bool wouldReplaceItself(const std::string& from, const std::string& to) {
+    struct stat source, target;
+    if (!path::sameFile(from, to)) return false;
+    const bool areKnown = lstat(from.c_str(), &source) == 0 && lstat(to.c_str(), &target) == 0;
+    return !areKnown || !S_ISLNK(target.st_mode) || (source.st_ino == target.st_ino && source.st_dev == target.st_dev);
+}
+
 Result<void> copyWhole(const std::string& from, const std::string& to, Existing existing, bool sourceStays,
                        const std::function<bool()>& goesOn = always) {
     struct stat status;
@@ -41,7 +49,7 @@ Result<void> copyWhole(const std::string& from, const std::string& to, Existing 
     if (!source) return source.error();
     if (stat(from.c_str(), &status) != 0) return systemError("read", from, errno);
     if (!S_ISREG(status.st_mode)) return systemError("copy", from, EINVAL);
-    if (path::sameFile(from, to)) return systemError("copy onto itself", from, EEXIST);
+    if (wouldReplaceItself(from, to)) return systemError("copy onto itself", from, EEXIST);
     auto target = ReplaceFile::openCopy(*source, to, existing);
     if (!target) return target.error();
     if (sourceStays && existing == Existing::keep) target->skipSync();

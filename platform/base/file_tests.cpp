@@ -160,6 +160,14 @@ TEST_F(FileTest, CopiesAndMovesWithoutOverwriting) {
     ASSERT_EQ(link(at("a.jpg").c_str(), at("same.jpg").c_str()), 0);
     EXPECT_FALSE(copyFile(at("a.jpg"), at("same.jpg"), Existing::replace));
     EXPECT_EQ(content("a.jpg") + content("taken.jpg"), "pictureother");
+    for (const char* behind : {"taken.jpg", "a.jpg"}) {
+        ASSERT_EQ(symlink(behind, at("link.jpg").c_str()), 0);
+        EXPECT_FALSE(copyFile(at("link.jpg"), at("link.jpg"), Existing::replace));
+        ASSERT_TRUE(copyFile(at("a.jpg"), at("link.jpg"), Existing::replace)) << "only the link goes";
+        EXPECT_EQ(content("taken.jpg"), "other");
+        EXPECT_FALSE(fileInfo(at("link.jpg"))->attributes & FILE_ATTRIBUTE_REPARSE_POINT);
+        ASSERT_TRUE(deleteFile(at("link.jpg")));
+    }
 
     ASSERT_TRUE(moveFile(at("a.jpg"), at("moved.jpg")));
     EXPECT_THAT(names(), ElementsAre("b.jpg", "moved.jpg", "same.jpg", "taken.jpg"));

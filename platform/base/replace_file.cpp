@@ -72,7 +72,7 @@ Result<ReplaceFile> ReplaceFile::openPrivate(const std::string& target) {
 Result<ReplaceFile> ReplaceFile::openCopy(const File& source, const std::string& target, Existing existing) {
     if (existing == Existing::keep)
         if (auto copy = createNameless(target)) return std::move(*copy);
-    auto copy = create(target, existing, 0600);
+    auto copy = create(target, existing, 0600, Link::replaced);
     struct stat status;
     if (copy && fstat(source.descriptor, &status) == 0) fchmod(copy->temporary.descriptor, status.st_mode & 0777);
     return copy;

@@ -15,7 +15,8 @@ public:
     static Result<ReplaceFile> open(const std::string& target, Existing existing = Existing::replace);
     // For the name of another file that is given up: a symbolic link goes itself, and its target stays.
     static Result<ReplaceFile> openInPlaceOf(const std::string& other);
-    // For the content of another file: nobody sees it who can't read the source. keepOf() takes the rest.
+    // For the content of another file: nobody sees it who can't read the source. keepOf() takes the rest. A symbolic
+    // link goes itself here, too.
     static Result<ReplaceFile> openCopy(const File& source, const std::string& target, Existing existing);
     // For the user's eyes only, whoever could read the old one.
     static Result<ReplaceFile> openPrivate(const std::string& target);

@@ -72,7 +72,7 @@ std::string save(HIMAGE image, const std::string& path, int format, int quality,
     }
     if (!(abilities.colors & PictureAbilities::trueColors)) fitting = paletteImage(fitting ? fitting.get() : image);
     KxlTakeRefusal(); // of older work
-    if (KblSaveImageToFile(path.c_str(), fitting ? fitting.get() : image, &info, nullptr, nullptr, nullptr)) return "";
+    if (KxlSaveImageAs(path, fitting ? fitting.get() : image, info, Existing::replace)) return "";
     const std::string name = path::fileName(path);
     if (const auto refusal = KxlTakeRefusal())
         return formatText(GetAppText(KPX5Res_ids::GalleryFileRefused), {name, FailureReason(*refusal)});
