@@ -52,7 +52,7 @@ bool OperationRun::complete(const std::string& file, const std::function<Result<
 
 Collision OperationRun::ask(const std::string& source, const std::string& target) {
     CollisionAnswer answer;
-    std::optional<Collision>& forAll = answersForAll[areFolders(source, target)];
+    std::optional<Collision>& forAll = answersForAll[size_t(isRealFolder(source) + isRealFolder(target))];
     if (forAll)
         answer.what = *forAll;
     else if (client.collision)

@@ -37,6 +37,7 @@ public:
 private:
     bool report();
     const FileOperationClient& client;
-    // One for files, one for folders: to put folders together isn't to replace the files in them.
-    std::array<std::optional<Collision>, 2> answersForAll;
+    // By the number of folders among the two: to put folders together isn't to replace the files in them, and a folder
+    // that comes where a file or link is can't replace it.
+    std::array<std::optional<Collision>, 3> answersForAll;
 };

@@ -216,7 +216,7 @@ HWND OperationWindow::questionOwner() const { return IsWindow(dialog) && IsWindo
 CollisionAnswer OperationWindow::askCollision(const std::string& source, const std::string& target) const {
     auto description = LoadDialogTemplate(platformResources(), Platform_ids::CollisionDialog);
     if (!description) return {Collision::stop};
-    const bool folders = folderExists(source) && folderExists(target);
+    const bool folders = areFolders(source, target); // a link to one would go itself
     const UINT id = folders ? Platform_ids::ReplaceFolderText : Platform_ids::ReplaceFileText;
     // Set before it opens, since the layout follows the length of the text.
     findElement(description->children, Platform_ids::CollisionQuestion)->text =

@@ -99,6 +99,19 @@ TEST_F(FileQuestions, PuttingFoldersTogetherReplacesNoFilesUnasked) {
     EXPECT_FALSE(desktop.stepsLeft());
     EXPECT_EQ(read("photos/2024/IMG_0001.jpg") + read("photos/2025/IMG_0001.jpg"), "oldold");
     EXPECT_EQ(read("card/2024/IMG_0001.jpg") + read("card/2025/IMG_0001.jpg"), "newnew");
+
+    // A folder can't come where a link to one is, and an answer to that says nothing of files.
+    ASSERT_EQ(symlink("2024", at("photos/2026").c_str()), 0);
+    write("card/2026/a.jpg", "new");
+    call.pFrom = {at("card/2026"), at("card/2024/IMG_0001.jpg")};
+    call.pTo = {at("photos/2026"), at("photos/2024/IMG_0001.jpg")};
+    call.fFlags = FOF_MULTIDESTFILES;
+    answer(Platform_ids::CollisionReplace, Platform_ids::CollisionForAll);
+    answer(IDIGNORE);
+    answer(Platform_ids::CollisionSkip);
+    EXPECT_EQ(SHFileOperation(&call), ENOTDIR);
+    EXPECT_FALSE(desktop.stepsLeft());
+    EXPECT_EQ(read("photos/2024/IMG_0001.jpg") + read("card/2026/a.jpg"), "oldnew");
 }
 
 TEST_F(FileQuestions, DeletingIsConfirmed) {
