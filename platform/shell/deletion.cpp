@@ -36,6 +36,7 @@ bool deleteItem(OperationRun& run, const std::string& item) {
     if (!status) return true; // somebody else was faster
     bool isFolder = S_ISDIR(status->st_mode);
     if (isFolder && !deleteContents(run, item)) return false; // told already, no need to repeat it
+    if (isFolder && !run.begin(item)) return false;           // what fails now is the folder
     bool done = run.attempt([&] { return isFolder ? removeFolder(item) : deleteFile(item); });
     run.finishOne();
     return done;

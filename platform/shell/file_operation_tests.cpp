@@ -276,6 +276,15 @@ TEST(Mounts, InsideAFolderStayWhenItGoes) {
         EXPECT_EQ(result.failures[0].file, twin);
         EXPECT_EQ(result.failures[0].error.code, EXDEV);
     }
+
+    const std::string locked = std::string(testRootHome) + "/locked";
+    ASSERT_TRUE(createFolders(locked + "/years/2025") && replaceFile(locked + "/years/a.jpg", "a"));
+    ASSERT_EQ(chmod(locked.c_str(), 0555), 0);
+    const FileOperationResult result = runFileOperation({FileTask::remove, {locked + "/years"}, {}});
+    ASSERT_EQ(result.failures.size(), 1u);
+    EXPECT_EQ(result.failures[0].file, locked + "/years") << "it is named, and not what was in it";
+    ASSERT_EQ(chmod(locked.c_str(), 0755), 0);
+
     setenv("HOME", twin.c_str(), 1); // the other way round
     (void)runFileOperation({FileTask::remove, {path::parent(testRootHome)}, {}});
     EXPECT_EQ(readTextFile(photo).valueOr({}), "only one");
