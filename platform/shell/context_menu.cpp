@@ -120,22 +120,28 @@ private:
     }
 
     HRESULT putBack(HWND owner) const {
-        std::string failure; // the first one
+        std::vector<std::pair<std::string, Error>> left;
         ThrownNames names;
+        const auto restore = [&](const TrashedFile& thrown) {
+            const auto back = restoreFromTrash(thrown);
+            if (!back) left.emplace_back(thrown.original, back.error());
+            return bool(back);
+        };
         for (const ShellItem& item : items) {
             const auto thrown = findInTrash(item.path);
             // While the picture lies there and can tell its sound.
             const auto sideFiles = thrown ? names.sideFiles(*thrown) : std::vector<TrashedFile>();
-            const auto back = thrown ? restoreFromTrash(*thrown) : Result<void>();
-            if (back)
-                for (const TrashedFile& beside : sideFiles)
-                    (void)restoreFromTrash(beside); // else it stays to be put back
-            if (!back && failure.empty())
-                failure = FormatString(platformResources(), Platform_ids::PutBackFailedText,
-                                       displayText(path::fileName(thrown->original)), FailureReason(back.error()));
+            if (thrown && restore(*thrown)) std::ranges::for_each(sideFiles, restore);
         }
-        if (failure.empty()) return S_OK;
-        MessageBox(owner, failure, text(Platform_ids::TrashText), MB_OK | MB_ICONWARNING);
+        if (left.empty()) return S_OK;
+        std::vector<std::string> lines;
+        for (const auto& [file, error] : left)
+            lines.push_back(NameAndReason(file, error));
+        const std::string message =
+            lines.size() > 1 ? FailureList(text(Platform_ids::PutBacksFailedText), lines)
+                             : FormatString(platformResources(), Platform_ids::PutBackFailedText,
+                                            displayText(path::fileName(left[0].first)), FailureReason(left[0].second));
+        MessageBox(owner, message, text(Platform_ids::TrashText), MB_OK | MB_ICONWARNING);
         return E_FAIL;
     }
 

@@ -131,6 +131,25 @@ TEST_F(DesktopCommands, StandInAMenuBesideOthers) {
     EXPECT_EQ(GetMenuString(menu, 1, MF_BYCOMMAND), "Put bac&k");
     EXPECT_EQ(commands->InvokeCommand(owner, 0), S_OK);
     EXPECT_TRUE(fileExists(picture) && fileExists(texts) && fileExists(sound));
+
+    thrown = moveToTrash(picture);
+    ASSERT_TRUE(thrown && moveToTrash(texts) && moveToTrash(sound));
+    ASSERT_TRUE(replaceFile(texts, "another's") && replaceFile(sound, "another's"));
+    commands = menuOf(thrown->stored);
+    commands->QueryContextMenu(menu, 0, 1, 100, CMF_NORMAL);
+    std::string told;
+    desktop.later([&] {
+        EnumChildWindows(GetActiveWindow(), [&](HWND child) {
+            told += GetWindowText(child);
+            return true;
+        });
+        desktop.press(VK_RETURN);
+    });
+    EXPECT_EQ(commands->InvokeCommand(owner, 0), E_FAIL);
+    EXPECT_TRUE(fileExists(picture));
+    EXPECT_EQ(readTextFile(texts).valueOr("") + readTextFile(sound).valueOr(""), "another'sanother's");
+    for (const char* left : {".exif: something else", "said of it.wav: something else"})
+        EXPECT_NE(told.find(left), told.npos) << told;
     setSoundNameReader(nullptr);
     DestroyMenu(menu);
 }
