@@ -151,6 +151,10 @@ TEST(FilesToCome, AreKnownUnderOtherNames) {
     EXPECT_TRUE(files.Hold(road + "/b.jpg", first));
     std::filesystem::create_symlink(second, folder.path + "/c.jpg");
     EXPECT_FALSE(files.Hold(folder.path + "/c.jpg", first)) << "only the link would go";
+    FileSaving saving{.target = road};
+    ExistingFiles policy = ExistingFiles::Ask;
+    EXPECT_EQ(ResolveTarget(nullptr, first, saving, policy, files, IsExistingFile), FileAnswer::Go);
+    EXPECT_EQ(saving.atTarget, AtTarget::Nothing) << "a link to a folder isn't given up unasked";
     strip.RemoveSelected();
     EXPECT_FALSE(files.Hold(first, second)) << "it is done";
 }

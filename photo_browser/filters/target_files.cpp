@@ -64,8 +64,10 @@ bool FilesToCome::Hold(const std::string& target, const std::string& source) con
 FileAnswer ResolveTarget(HWND owner, const std::string& source, FileSaving& saving, ExistingFiles& policy,
                          const FilesToCome& others, const FileWork::IsTaken& isTaken) {
     std::string& target = saving.target;
-    // No file can take a folder's place, and the system then says why.
-    saving.atTarget = folderExists(target) ? AtTarget::OtherFile : AtTarget::Nothing;
+    // No file can take a folder's place, and the system then says why. A link to a folder would go.
+    const auto there = fileInfo(target);
+    const bool isFolder = there && there->isFolder() && !(there->attributes & FILE_ATTRIBUTE_REPARSE_POINT);
+    saving.atTarget = isFolder ? AtTarget::OtherFile : AtTarget::Nothing;
     if (!isTaken(target)) return FileAnswer::Go;
     if (policy != ExistingFiles::FreeName && others.Hold(target, source)) {
         AppMessageBox(owner, formatText(GetAppText(KPX5Res_ids::OtherPictureThere), {target}), MB_ICONWARNING);
