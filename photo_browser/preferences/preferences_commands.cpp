@@ -14,6 +14,7 @@ void showPreferences(CMainFrame& frame) {
         CSetupSheet(GetAppText(KPX5Res_ids::PreferencesTitle), frame, page, frame.GetContext()).DoModal();
         frame.GetContext().SavePreferences(); // now, while the user can do something about a full disk
     });
+    if (frame.preferencesClosed) frame.preferencesClosed();
 }
 
 const CommandFamily<CMainFrame> preferencesCommands{{.id = KPX5Res_ids::ShowPreferences, .run = showPreferences}};

@@ -95,8 +95,11 @@ TEST_F(Program, OpensWhatLaterStartsAreGiven) {
     RegisterPane(PaneKind::Browser,
                  [](HWND parent, CAppContext&) { return std::make_unique<TestBrowserPane>(parent); });
     RegisterPane(PaneKind::Editor, [](HWND parent, CAppContext&) { return std::make_unique<TestEditorPane>(parent); });
-    SetDdeExecRegistration(true); // the user's choice, which lasts
-    start();
+    start([](const CMainFrame& frame) {
+        SetDdeExecRegistration(true); // the user's choice, which counts at once and lasts
+        frame.preferencesClosed();
+        EXPECT_EQ(LocalService::send("KPX", "System").valueOr({}), "ok");
+    });
     start([&](CMainFrame& frame) {
         const auto handOver = [&](const std::vector<std::string>& given) {
             bool isTaken = false;

@@ -256,6 +256,9 @@ bool CKpxApp::remindOfUpdates() {
 
 bool CKpxApp::openForOthers() {
     openService.Serve(*frame);
+    frame->preferencesClosed = [this] {
+        if (IsDdeExecRegistered() && !openService.IsOpen()) openService.Start();
+    };
     return true;
 }
 
