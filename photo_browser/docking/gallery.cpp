@@ -156,13 +156,18 @@ bool CGallery::PreTranslateMessage(MSG& message) {
 
 // ---- commands -------------------------------------------------------------------------------------------------------
 
-// Who works in another pane goes on there.
 void CGallery::OnToggleDock() {
+    LeaveKeys([this] {
+        const bool wasDocked = !GetFrame();
+        if (wasDocked) fullScreen = false;
+        if (wasDocked || !Dock()) Float();
+    });
+}
+
+void CGallery::LeaveKeys(const std::function<void()>& move) {
     const HWND keys = GetFocus();
     const bool areHere = !keys || keys == HWND(*this) || IsChild(*this, keys) || (GetFrame() && keys == *GetFrame());
-    const bool wasDocked = !GetFrame();
-    if (wasDocked) fullScreen = false;
-    if (wasDocked || !Dock()) Float();
+    move();
     if (areHere || !IsWindow(keys)) return;
     SetFocus(keys);
     constexpr UINT onlyInFront = SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE;

@@ -2,6 +2,8 @@
 // each kind remembers where. Closed, it is gone; the tree and the viewer only hide.
 #pragma once
 
+#include <functional>
+
 #include "photo_browser/docking/dock_layout.h"
 #include "photo_browser/docking/gallery_caption.h"
 #include "platform/classes/wnd.h"
@@ -28,7 +30,9 @@ public:
     // Each returns to where its kind was last. Dock() is false when there is no room, and leaves it hidden.
     bool Dock();
     void Float();
-    void RecalcDocking();        // as it was last: docked or floating
+    void RecalcDocking(); // as it was last: docked or floating
+    // Moves or opens it. Whoever works in another pane goes on there: the next Delete would take the tree's folder.
+    void LeaveKeys(const std::function<void()>& move);
     void RestoreFullScreen();    // before it floats: as the last one of its kind
     void SetFullScreen(bool on); // a docked one floats meanwhile
     void ToggleFullScreen() { SetFullScreen(!fullScreen); }

@@ -350,7 +350,10 @@ TEST_F(Program, WorkspacesComeBackWithTheirKeys) {
         RECT place;
         GetWindowRect(frame, &place);
         EXPECT_EQ(place.width(), 900);
+        const HWND keys = context.GetActiveBrowser()->PaneWindow();
+        SetFocus(keys);
         command(KPX5Res_ids::ToggleViewer);
+        EXPECT_EQ(GetFocus(), keys);
         const DockLayout& panes = frame.GetGalleries().bar.GetLayout();
         const auto viewer = panes.Find(frame.GetGalleries().viewer), tree = panes.Find(frame.GetGalleries().tree);
         ASSERT_TRUE(viewer && tree);

@@ -26,10 +26,11 @@ WindowCommand<CMainFrame> toggle(UINT id, CGalleryView GallerySite::*gallery) {
     return {.id = id,
             .run =
                 [toggled](CMainFrame& frame) {
-                    if (toggled(frame).HasPlace())
-                        toggled(frame).Close();
+                    CGallery& pane = toggled(frame);
+                    if (pane.HasPlace())
+                        pane.Close();
                     else if (frame.GetGalleries().HasBar())
-                        toggled(frame).RecalcDocking();
+                        pane.LeaveKeys([&] { pane.RecalcDocking(); });
                 },
             .isChecked = [toggled](CMainFrame& frame) { return toggled(frame).HasPlace(); }};
 }
