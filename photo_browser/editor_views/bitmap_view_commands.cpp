@@ -140,8 +140,6 @@ bool View::SaveFile(SaveRequest& request) {
         return true;
     }
     const OwnedImage part = selectedPart();
-    KblTransferFormatData(GetImage(), part.get());
-    KblTransferExifData(GetImage(), part.get());
     if (!part) {
         AppMessageBoxId(*this, KPX5Res_ids::PictureNotChanged, MB_ICONERROR);
         return false;
