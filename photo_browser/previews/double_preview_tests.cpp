@@ -3,6 +3,7 @@
 #include "browser_core/thumbnails/test_pictures.h"
 #include "imaging/core/image_sources.h"
 #include "imaging/effects/processing.h"
+#include "imaging/effects/stopping.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/widgets/test_widgets.h"
 #include "platform/base/events.h"
@@ -120,7 +121,7 @@ TEST_F(Preview, ASlowFilterGivesWayToNewSettings) {
                   started = true;
                   while (!stop.stop_requested())
                       Sleep(1);
-                  stopped = true;
+                  stopped = StoppableEffects::AreStopped(); // so the library's own effects end as well
                   return HIMAGE(0);
               }};
     preview.SetResult(0);

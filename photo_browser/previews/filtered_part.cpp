@@ -14,8 +14,8 @@ FilteredPart FilterPart(HIMAGE picture, const ZoomedView& view, ZoomedPart plain
     if (part.plain.stale) part.plain = MakeZoomedPart(picture, view);
     const HIMAGE source = part.plain.image.get();
     if (!source || stop.stop_requested()) return part;
-    const HIMAGE result = filter.run(source, part.plain.scale, stop);
-    part.filtered = {OwnedImage(result ? result : KBLCreateImageFrom(source, true)), part.plain.place, part.plain.scale,
-                     false};
+    OwnedImage result = RunFilter(filter, source, part.plain.scale, stop);
+    if (!result) result = OwnedImage(KBLCreateImageFrom(source, true));
+    part.filtered = {std::move(result), part.plain.place, part.plain.scale, false};
     return part;
 }
