@@ -68,6 +68,7 @@ TEST_F(CommonDialogs, FilesAreNamedAsTheUserMeansThem) {
         {Purpose::Open, "album/../notes.txt", "/notes.txt"},
         {Purpose::Save, "new", "/new.png"},
         {Purpose::Save, "new.jpg", "/new.jpg"},
+        {Purpose::Save, "new.jpeg", "/new.jpeg"},
         {Purpose::Save, "new.tif", "/new.tif.png"},     // nobody offers TIFF files
         {Purpose::Save, "notes.txt", "/notes.txt.png"}, // and this one isn't meant
         {Purpose::Save, "nowhere/new.tif", "", VK_RETURN},

@@ -33,6 +33,16 @@ DialogElement* rowWith(std::vector<DialogElement>& rows, int id) {
     return nullptr;
 }
 
+// "lake.jpeg" for "lake.jpg"; "" where there is only one.
+std::string inOtherSpelling(const std::string& name) {
+    constexpr std::pair<const char*, const char*> spellings[] = {{".jpeg", ".jpg"}, {".html", ".htm"}};
+    for (const auto& [one, other] : spellings) {
+        if (path::hasExtension(name, one)) return path::withExtension(name, other);
+        if (path::hasExtension(name, other)) return path::withExtension(name, one);
+    }
+    return "";
+}
+
 bool hasWildcards(std::string_view name) { return name.find_first_of("*?") != name.npos; }
 
 } // namespace
@@ -292,9 +302,13 @@ std::string CFileDialog::selectedPath() const {
 bool CFileDialog::HasExtension(const std::string& name) const {
     const std::string extension = path::extension(name);
     if (extension.empty() || purpose != Purpose::Save) return !extension.empty();
-    const auto isOffered = [&](const FileType& type) { return path::matches(path::fileName(name), type.masks); };
-    return (!defaultExtension.empty() && equalNoCase(extension, "." + defaultExtension)) ||
-           std::ranges::any_of(types, isOffered);
+    const auto isOffered = [&](const std::string& file) {
+        const auto fits = [&](const FileType& type) { return path::matches(file, type.masks); };
+        return (!defaultExtension.empty() && path::hasExtension(file, "." + defaultExtension)) ||
+               std::ranges::any_of(types, fits);
+    };
+    const std::string file = path::fileName(name), other = inOtherSpelling(file);
+    return isOffered(file) || (!other.empty() && isOffered(other));
 }
 
 std::string CFileDialog::completed(const std::string& name) const {
