@@ -4,6 +4,7 @@
 
 #include "platform/base/text.h"
 #include "v3_engine/document/document.h"
+#include "v3_engine/document/text_style.h"
 
 namespace {
 class Looks : public testing::Test {
@@ -106,4 +107,18 @@ TEST_F(Looks, changesComeBack) {
     }
     node.object->SetFill(CV3Fill(), nullptr); // whoever names no place wants no way back
     EXPECT_TRUE(data.TakeUndoRecords().empty());
+}
+
+TEST(TextStyles, areWrittenWithoutTheRegionOfTheirFonts) {
+    for (const auto& [face, expected] : {std::pair("Arial CE", "Arial"), {"DANCE", "DANCE"}, {"CE", "CE"}}) {
+        CV3TextStyle style, again;
+        style.fontName = face;
+        CV3Archive to;
+        to.context.neutralNames = true;
+        to.Record(style);
+        const std::vector<uint8_t> bytes = to.TakeBytes();
+        CV3Archive from(bytes);
+        from.Record(again);
+        EXPECT_EQ(again.fontName, expected);
+    }
 }

@@ -16,7 +16,7 @@ float sound(float points) { return points >= 0 ? std::min(points, 10000.0f) : 0;
 
 // Fonts of Central European versions were families of their own.
 void cutRegion(std::string& face) {
-    if (face.ends_with("CE")) face.resize(face.size() - std::min<size_t>(face.size(), 3));
+    if (face.ends_with(" CE")) face.resize(face.size() - 3);
 }
 } // namespace
 
