@@ -157,10 +157,13 @@ void V3TableEditor::PressForMenu(const V3Mouse& mouse) {
     store();
     const CV3Table* table = findTable();
     if (!table || !selection.HasCells()) return;
-    const V3TablePlaces::Hit hit = V3TablePlaces(*table, view.GetMapper()).Find(mouse.point);
-    const bool isNew = hit.area == Area::cell  ? !selection.Has(hit.at)
-                       : hit.area == Area::row ? !selection.HasRow(hit.at.row)
-                                               : hit.area == Area::everything;
+    V3TablePlaces::Hit hit = V3TablePlaces(*table, view.GetMapper()).Find(mouse.point);
+    if (hit.area == Area::columnEdge) hit.area = Area::column;
+    if (hit.area == Area::rowEdge) hit.area = Area::row;
+    const bool isNew = hit.area == Area::cell     ? !selection.Has(hit.at)
+                       : hit.area == Area::column ? !selection.HasColumn(hit.at.column)
+                       : hit.area == Area::row    ? !selection.HasRow(hit.at.row)
+                                                  : hit.area == Area::everything;
     if (isNew) select(hit, {});
     document.ShowMarks();
 }

@@ -165,6 +165,9 @@ TEST_F(TableEditing, selectsARangeBesideWhatCtrlKept) {
     memoryHost().click(window, pixelAt("C1"), 2);
     type("<Delete>");
     EXPECT_EQ(texts(), "---/def/");
+    memoryHost().click(window, pixelAt("B"), 2);
+    type("<Delete>");
+    EXPECT_EQ(texts(), "---/d-f/");
     memoryHost().click(window, pixelAt("2"), 2);
     type("<Delete>");
     EXPECT_EQ(texts(), "---/---/");
