@@ -13,6 +13,7 @@
 #include "drawing/services/progress.h"
 #include "imaging/core/formats.h"
 #include "platform/base/exported.h"
+#include "platform/base/given_up_link.h"
 #include "platform/base/path.h"
 #include "platform/base/replace_file.h"
 #include "platform/classes/wait_cursor.h"
@@ -89,6 +90,7 @@ HRESULT exportPage(const DrawingExport& wanted, bool& handled) {
     const auto done = exported(
         [&]() -> Result<void> {
             const CWaitCursor wait;
+            const GivenUpLink link(wanted.path);
             CKWDoc& data = *KmfGetKWDocFromIUnknownNR(wanted.document);
             if (!hasAllPictures(data)) return errorOf(E_FAIL);
             return writer({*document, data, wanted.path, wanted.request, source, wanted.wholePages});

@@ -74,8 +74,10 @@ TEST(Exports, WriteEveryFormatOrLeaveTheOldFile) {
         {"a.png", "\x89PNG"},          {"a.jpg", "\xFF\xD8"},  {"a.emf", "\x01"},
         {"a.wmf", "\xD7\xCD\xC6\x9A"}};
     for (const auto& [name, start] : formats) {
+        std::filesystem::create_symlink("old.eps", at + name);
         EXPECT_EQ(write(at + name), S_OK) << name;
         EXPECT_TRUE(read(name).starts_with(start)) << name;
+        EXPECT_EQ(read("old.eps"), "as it was") << name << " takes the link's place, not that of the file behind it";
     }
     const std::string dotsPerInch = outputOf("identify", {"-units", "PixelsPerInch", "-format", "%x", at + "a.png"});
     EXPECT_EQ(std::lround(std::atof(dotsPerInch.c_str())), 96);

@@ -207,6 +207,13 @@ TEST_F(PagesTest, KeysWriteTextsWhileOneIsEdited) {
         SaveRequest request{.path = disk.path + "/album.kmp"};
         ASSERT_TRUE(editor.GetView()->SaveFile(request));
         EXPECT_THAT(textsIn(request.path), testing::HasSubstr("Fountain week hasp 1!"));
+        SaveRequest linked{.path = disk.path + "/link.kmp", .origin = disk.path + "/link.kmp"};
+        std::filesystem::create_symlink("album.kmp", linked.path);
+        ASSERT_TRUE(editor.GetView()->SaveFile(linked));
+        EXPECT_TRUE(std::filesystem::is_symlink(linked.path)) << "its own file";
+        linked.origin = request.path;
+        ASSERT_TRUE(editor.GetView()->SaveFile(linked));
+        EXPECT_FALSE(std::filesystem::is_symlink(linked.path)) << "another one's";
         ASSERT_TRUE(editor.OpenFile(request.path, nullptr));
         waitForPages(editor);
         EXPECT_TRUE(editor.GetPages()->GetEditing());

@@ -13,6 +13,7 @@
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/base/unsaved_work.h"
 #include "photo_browser/page_dialogs/rasterize_dialog.h"
+#include "platform/base/given_up_link.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
 #include "platform/classes/wait_cursor.h"
@@ -43,6 +44,7 @@ bool PublishSave(HWND owner, IVnxDocument& document) {
     const std::string path = AskForPageFile(owner, "OpenSaveDlgs\\PublishSave", GetAppText(ids::PageFiles), ".kmp");
     if (path.empty()) return false;
     const CWaitCursor busy;
+    const GivenUpLink link(path);
     const auto file = Holder<IVnxDocumentFile>::query(&document);
     const HRESULT result = file ? file->SaveFile(path.c_str(), true) : E_NOINTERFACE;
     return TellPageFailure(owner, result, TextForUnsavedPages(result), path::fileName(path));

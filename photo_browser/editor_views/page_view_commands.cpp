@@ -13,7 +13,9 @@
 #include "photo_browser/editor_views/bitmap_view.h"
 #include "photo_browser/editor_views/page_output.h"
 #include "photo_browser/editor_views/page_view.h"
+#include "photo_browser/filters/target_files.h"
 #include "photo_browser/shell/missing_component_dialog.h"
+#include "platform/base/given_up_link.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
 #include "platform/classes/wait_cursor.h"
@@ -154,6 +156,7 @@ std::string View::GetDocumentName() const { return GetAppText(ids::PageFiles); }
 bool View::SaveFile(SaveRequest& request) {
     const auto file = Holder<IVnxDocumentFile>::query(document.get());
     if (!CKpxEditorView::SaveFile(request) || !editing || !file) return false;
+    const GivenUpLink link(IsSamePlace(request.origin, request.path) ? "" : request.path);
     const HRESULT result = file->SaveFile(request.path.c_str(), true);
     if (result == S_OK) return true;
     const std::string name = displayText(path::fileName(request.path));

@@ -8,6 +8,7 @@
 #include <climits>
 
 #include "platform/base/file_attributes.h"
+#include "platform/base/given_up_link.h"
 #include "platform/base/partial_files.h"
 #include "platform/base/path.h"
 
@@ -55,7 +56,7 @@ Result<void> renameWithoutReplacing(const std::string& from, const std::string& 
 }
 
 Result<ReplaceFile> ReplaceFile::open(const std::string& target, Existing existing) {
-    return create(target, existing, 0666);
+    return create(target, existing, 0666, GivenUpLink::isAt(target) ? Link::replaced : Link::followed);
 }
 
 Result<ReplaceFile> ReplaceFile::openInPlaceOf(const std::string& other) {

@@ -113,7 +113,7 @@ Result<void> StartDoc(HDC dc, const std::string& title) {
         if (!temporary) return temporary.error();
         document->temporary = target = *temporary;
     }
-    auto file = ReplaceFile::open(target);
+    auto file = ReplaceFile::openInPlaceOf(target);
     if (!file) return file.error();
     document->file = std::move(*file);
     const DeviceInfo info = printer->device();
