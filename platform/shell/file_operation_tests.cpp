@@ -201,6 +201,44 @@ TEST_F(FileOperations, TextsOfAReplacedPictureGoToTheTrash) {
     }
 }
 
+// Texts and notes must not become those of a picture that is there already.
+TEST_F(FileOperations, InFoldersThatComeTogetherPicturesKeepWhatIsTheirs) {
+    const struct {
+        Collision answer;
+        const char *there, *left; // both folders afterwards, when files are moved
+    } cases[] = {
+        {Collision::keepBoth, "a (1).png a (1).png.exif a (1).png.exifbak a (1).wav a.png a.png.exifbak", ""},
+        {Collision::skip, "a.png a.png.exifbak a.wav", "a.png a.png.exif a.png.exifbak"},
+        {Collision::replace, "a.png a.png.exif a.png.exifbak a.wav", ""},
+    };
+    const auto namesOf = [this](const std::string& place) {
+        std::string names;
+        for (const FileInfo& each : listFolder(at(place)).valueOr({}))
+            names += (names.empty() ? "" : " ") + each.name;
+        return names;
+    };
+    for (const FileTask task : {FileTask::copy, FileTask::move})
+        for (const auto& [answer, there, left] : cases) {
+            for (const char* name : {"source/a.png.exif", "source/a.png.exifbak", "source/a.wav", "source/a.png",
+                                     "target/a.png", "target/a.png.exifbak"})
+                write(name, name);
+            FileOperationClient client;
+            std::string asked;
+            client.collision = [&, answer = answer](const std::string& source, const std::string&) {
+                asked += path::fileName(source) + " ";
+                return CollisionAnswer{folderExists(source) ? Collision::replace : answer};
+            };
+            (void)run(task, "source", "target", client);
+            EXPECT_EQ(asked, "source a.png ");
+            EXPECT_EQ(namesOf("target"), there);
+            EXPECT_EQ(namesOf("source"), task == FileTask::move ? left : "a.png a.png.exif a.png.exifbak a.wav");
+            const bool isOld = answer != Collision::replace;
+            EXPECT_EQ(read("target/a.png.exifbak"), isOld ? "target/a.png.exifbak" : "source/a.png.exifbak");
+            std::filesystem::remove_all(at("source"));
+            std::filesystem::remove_all(at("target"));
+        }
+}
+
 TEST_F(FileOperations, RefuseWhatWouldLoseFiles) {
     makeTree("tree");
     write("file", "text");

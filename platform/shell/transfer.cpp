@@ -9,6 +9,8 @@
 #include <algorithm>
 #include <cerrno>
 #include <climits>
+#include <tuple>
+#include <unordered_map>
 
 #include "platform/base/file_attributes.h"
 #include "platform/base/partial_files.h"
@@ -68,6 +70,37 @@ bool isStillThere(const struct stat& before, const std::string& path) {
            (now->st_ino == before.st_ino || hasPassingNumbers(path, now->st_dev));
 }
 
+// One for all files that a sound may belong to: those with its name, whatever their endings. No path ends like this.
+std::string soundOwners(const std::string& file) { return lowerText(path::withExtension(file, "")) + "/"; }
+
+// The file that something belongs to; itself for all but texts, backups and sounds.
+std::string ownerOf(const std::string& file) {
+    if (path::hasExtension(file, soundEnding)) return soundOwners(file);
+    const bool isCompanion =
+        std::ranges::any_of(companions, [&](const Companion& each) { return path::hasExtension(file, each.ending); });
+    return isCompanion ? path::withExtension(file, "") : file;
+}
+
+// What belongs to a file comes right behind it: it goes where the file goes.
+std::vector<FileWay> inOrder(std::span<const FileWay> ways) {
+    std::unordered_map<std::string, size_t> files;
+    for (size_t i = 0; i < ways.size(); ++i) {
+        files[ways[i].source] = i;
+        if (!path::hasExtension(ways[i].source, soundEnding)) files[soundOwners(ways[i].source)] = i;
+    }
+    std::vector<std::tuple<size_t, bool, size_t>> turns;
+    for (size_t i = 0; i < ways.size(); ++i) {
+        const auto owner = files.find(ownerOf(ways[i].source));
+        const size_t turn = owner == files.end() ? i : owner->second;
+        turns.emplace_back(turn, turn != i, i);
+    }
+    std::ranges::sort(turns);
+    std::vector<FileWay> ordered;
+    for (const auto& [turn, follows, i] : turns)
+        ordered.push_back(ways[i]);
+    return ordered;
+}
+
 // A question may stay open for long, and other programs go on meanwhile.
 bool isUnchanged(const struct stat& before, const std::string& path) {
     auto now = fileStatus(path);
@@ -99,7 +132,8 @@ bool areOneTarget(const std::string& one, const std::string& other) {
     return ignoresCase;
 }
 
-void Transfer::bring(std::span<const FileWay> ways) {
+void Transfer::bring(std::span<const FileWay> given) {
+    const std::vector<FileWay> ways = inOrder(given);
     if (!moves) {
         bringAll(ways, true);
         return;
@@ -128,9 +162,9 @@ bool Transfer::bringAll(std::span<const FileWay> ways, bool isTop) {
 }
 
 bool Transfer::takeCopy(const FileWay& way, PreparedCopy& copy, bool isTop) {
+    if (targetOf(way) != way.target) return false;
     if (!run.begin(way.source) || !isUnchanged(copy.original, way.source) || !copy.file.commit()) return false;
     if (isTop) run.result.brought.push_back({way.source, way.target});
-    settleCompanions(way.target, false);
     if (moves) moved.push_back({way.source, copy.original});
     run.finishOne();
     run.addBytes(uint64_t(copy.original.st_size));
@@ -138,22 +172,26 @@ bool Transfer::takeCopy(const FileWay& way, PreparedCopy& copy, bool isTop) {
 }
 
 Transfer::Arrived Transfer::bringItem(const FileWay& way, bool isTop) {
-    const auto& [source, target] = way;
-    Item item{source, {}, target};
-    if (!run.begin(source)) return Arrived::no;
+    const std::string& source = way.source;
+    const std::optional<std::string> target = targetOf(way);
+    if (!target || !run.begin(source)) return Arrived::no;
+    Item item{source, {}, *target};
     bool possible = run.attempt([&]() -> Result<void> {
         auto status = fileStatus(source);
         if (!status) return status.error();
         item.status = *status;
         if (moves && item.isFolder())
             if (const auto may = isTop ? mayLeave(source) : mayTakeApart(source); !may) return may;
-        if (isTop && item.isFolder() && liesInside(path::parent(target), *status))
+        if (isTop && item.isFolder() && liesInside(path::parent(*target), *status))
             return Error{ELOOP, displayText(path::fileName(source)) + " can't go into itself"};
         return {};
     });
-    if (!possible || !findPlace(item)) return Arrived::no;
+    if (!possible || !findPlace(item)) {
+        places[source] = "";
+        return Arrived::no;
+    }
     if (isTop) run.result.brought.push_back({source, item.target});
-    settleCompanions(item.target, item.replaces && !item.isFolder());
+    if (!item.isFolder()) settle(item, *target, isTop);
     run.finishOne();
     if (item.isRenamed) return Arrived::whole;
     Arrived arrived = item.isFolder() ? bringContents(item) : Arrived::whole;
@@ -189,6 +227,7 @@ Transfer::Arrived Transfer::bringContents(const Item& item) {
             ways.push_back({path::join(item.source, name), path::join(item.target, name)});
         return {};
     });
+    if (item.replaces) ways = inOrder(ways);
     if (moves && item.replaces) // the rest of a folder may have to move by name only
         for (const FileWay& way : ways)
             isWhole &= bringItem(way, false) == Arrived::whole;
@@ -198,11 +237,23 @@ Transfer::Arrived Transfer::bringContents(const Item& item) {
     return isWhole ? Arrived::whole : Arrived::partly;
 }
 
-// Texts come in any order with their pictures.
-void Transfer::settleCompanions(const std::string& target, bool hasReplaced) {
-    if (path::hasExtension(target, cameraDataEnding)) texts.insert(target);
-    if (hasReplaced && !texts.contains(target + cameraDataEnding))
-        std::ranges::move(partFromReplaced(target), std::back_inserter(run.result.trashed));
+// Under the name that its file has got there. Nothing: that file stays where it is. A sound may be anybody's, so it
+// never stays for that.
+std::optional<std::string> Transfer::targetOf(const FileWay& way) const {
+    const std::string owner = ownerOf(way.source);
+    const auto place = owner == way.source ? places.end() : places.find(owner);
+    if (place == places.end()) return way.target;
+    return place->second.empty() ? std::nullopt : std::optional(place->second + path::extension(way.source));
+}
+
+// After a file has arrived. In a folder its backup comes next, and needs no question.
+void Transfer::settle(const Item& item, const std::string& wanted, bool isTop) {
+    if (item.replaces) std::ranges::move(partFromReplaced(item.target), std::back_inserter(run.result.trashed));
+    if (item.replaces && !isTop && fileStatus(item.source + cameraDataBackupEnding))
+        if (auto old = putAside(item.target + cameraDataBackupEnding)) run.result.trashed.push_back(std::move(*old));
+    if (item.target == wanted) return;
+    places[item.source] = item.target;
+    places[soundOwners(item.source)] = path::withExtension(item.target, "");
 }
 
 // Two paths may mean one file: by a link to its folder, a folder that is mounted twice, another spelling where the

@@ -1,7 +1,8 @@
 // Brings trees to another place: by a new name within a volume, else as copies.
 #pragma once
 
-#include <set>
+#include <map>
+#include <optional>
 
 #include "platform/shell/copy_file.h"
 #include "platform/shell/operation_run.h"
@@ -41,13 +42,14 @@ private:
     Result<void> copyTo(const Item& item, const std::string& target);
     Result<void> copyFileTo(const std::string& source, const std::string& target);
     void removeMoved();
-    void settleCompanions(const std::string& target, bool hasReplaced);
+    std::optional<std::string> targetOf(const FileWay& way) const;
+    void settle(const Item& item, const std::string& wanted, bool isTop);
 
     OperationRun& run;
     const bool moves;
-    bool isCounted = false;      // the tree in hand
-    bool needsSync = false;      // copies whose originals are to go
-    std::set<std::string> texts; // of pictures, that have arrived
+    bool isCounted = false;                    // the tree in hand
+    bool needsSync = false;                    // copies whose originals are to go
+    std::map<std::string, std::string> places; // where files went whose names were taken; "": they stay where they are
     std::vector<char> buffer;
     std::vector<Original> moved; // originals that have arrived elsewhere, the contents of folders first
 };
