@@ -30,6 +30,7 @@ std::string directory(const std::string& items) {
 TEST(AnnouncedPictures, LeaveNothingElseOutOfAPacket) {
     const std::string texts = "\n <dc:title>hdrgm:Version &lt; G:MotionPhoto='1'</dc:title>";
     const std::string film = " G:MotionPhoto='1' G:MotionPhotoVersion=\"1\"";
+    const std::string devices = " xmlns:D='http://ns.google.com/photos/dd/1.0/device/'>"; // that measured depths
     struct Case {
         std::string before, alone, withFilm;
     };
@@ -46,6 +47,7 @@ TEST(AnnouncedPictures, LeaveNothingElseOutOfAPacket) {
            ">" + directory(item("Primary") + item("MotionPhoto")) + texts},
           {">" + directory(longItem("Primary") + longItem("GainMap") + longItem("MotionPhoto")) + texts, ">" + texts,
            ">" + directory(longItem("Primary") + longItem("MotionPhoto")) + texts},
+          {devices + "<D:Cameras><rdf:Seq/></D:Cameras>" + texts, devices + texts, devices + texts},
           {" hdrgm:Version='1.0'><dc:title>damaged", " hdrgm:Version='1.0'><dc:title>damaged",
            " hdrgm:Version='1.0'><dc:title>damaged"}}) {
         const std::string packet = packetWith(before);
