@@ -121,7 +121,10 @@ bool CEditorWnd::show(std::unique_ptr<CKpxEditorView> next, const std::function<
     isForOneDocument = isStep = false;
     view = std::move(next);
     view->SetEditorWnd(this);
-    if (!view->Create(*this, 0) || (OnSize(), !load())) {
+    const bool isMade = view->Create(*this, 0);
+    constexpr UINT onlyInFront = SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE;
+    if (before.view) SetWindowPos(*before.view, HWND_TOP, 0, 0, 0, 0, onlyInFront); // seen until the other is there
+    if (!isMade || (OnSize(), !load())) {
         dropDocument();
         return false;
     }
@@ -341,12 +344,14 @@ void CEditorWnd::readAgain() {
     if (!view || HasModalState(*this)) return;
     const CWaitCursor wait;
     view->OnEditorKillFocus();
-    ShowWindow(*view, SW_HIDE);
     before = {std::move(view), watch, path, statusBar.GetPanes(), zoom};
     const bool isShown = loadFile(std::string(path));
     auto* const picture = dynamic_cast<CKpxEditorViewBmp*>(view.get());
     if (!isShown || (picture && !picture->GetImage())) return takeBack();
-    if (!GetPages()) before = {}; // pages are still being read
+    if (!GetPages())
+        before = {};
+    else if (before.view) // pages are still being read
+        ShowWindow(*before.view, SW_HIDE);
 }
 
 void CEditorWnd::takeBack() {

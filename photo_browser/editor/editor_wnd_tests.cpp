@@ -188,6 +188,8 @@ TEST_F(EditorTest, KeepsWhatNoFileHasAnyMore) {
 
         ASSERT_TRUE(replaceFile(file, "no picture"));
         answer(IDYES);
+        const RECT whole = GetClientRect(editor);
+        desktop.later([&] { EXPECT_TRUE(isNear(desktop.pixel(editor, {whole.right / 2, whole.bottom / 2}), red)); });
         answer(IDOK); // it can't be opened
         desktop.advance(5000);
         EXPECT_EQ(questions, 3);
