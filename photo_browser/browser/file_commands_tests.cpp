@@ -375,6 +375,13 @@ TEST_F(SpokenNotes, AndTextsFollowPicturesThatTakeEachOthersNames) {
     for (size_t i = 1; i < names.size(); ++i)
         for (const char* ending : {".jpg.exif", ".jpg.exifbak", ".wav"})
             EXPECT_EQ(readTextFile(names[i - 1] + ending).valueOr("none"), std::to_string(i)) << ending;
+
+    for (const char* name : {"p15.wav", "diploma.txt"}) // which the replaced picture names as its sound
+        std::ofstream(place + "/" + name) << name;
+    std::filesystem::rename(place + "/p15.jpg", place + "/p16.jpg");
+    FollowMovedFiles(context, browser, {{place + "/p15.jpg", place + "/p16.jpg"}},
+                     {{place + "/p16.jpg", place + "/diploma.txt"}});
+    EXPECT_EQ(now({"p16.wav", "diploma.txt"}), "xx");
 }
 
 TEST_F(SpokenNotes, AndTextsOfAReplacedPictureDoNotBecomeThoseOfTheNext) {

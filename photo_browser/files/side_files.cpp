@@ -160,7 +160,9 @@ private:
             const std::string texts = picture + cameraDataEnding;
             if (!handled.contains(texts) && !arrived.contains(texts))
                 std::ranges::move(partFromReplaced(picture), std::back_inserter(operation.trashed));
-            if (successors.contains(picture) && !handled.contains(sound) && !isShared(sound)) throwAway(sound);
+            // Pictures may name any file as their sound.
+            if (successors.contains(picture) && isSound(sound) && !handled.contains(sound) && !isShared(sound))
+                throwAway(sound);
         }
     }
 

@@ -83,7 +83,8 @@ TEST_F(FileRuns, TakeAlongTextsThatLieBesideAPicture) {
     CImageExifData texts;
     texts.SetImageTag(ExifTagEntry::text(270, "title"));
     ASSERT_TRUE(KxlExifWriteExternFile(at("a.bmp.exif").c_str(), &texts)); // with the time
-    for (const int format : {pngFormat, jpegFormat}) {                     // which has a place for them
+    ASSERT_TRUE(replaceFile(at("a.jpg.exif"), "of a picture that another program has deleted"));
+    for (const int format : {pngFormat, jpegFormat}) { // which has a place for them
         SettingsWriteInt("Dialogs\\Convert\\Format", "PFPalette", format);
         files.clear();
         add("a.bmp", bmpFormat);

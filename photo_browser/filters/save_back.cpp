@@ -126,7 +126,7 @@ SaveAnswer PlanSaveBack(HIMAGE image, const std::string& path, HWND owner, Depth
 // What lies beside the target may tell of the picture that was there.
 static bool takeTextsAlong(const SavingPlan& plan) {
     const bool drops = plan.data == CameraData::Drop;
-    if (drops || plan.atTarget == AtTarget::OtherFile) partFromReplaced(plan.target);
+    if (drops || plan.atTarget != AtTarget::Itself) partFromReplaced(plan.target);
     const std::string texts = plan.origin + cameraDataEnding;
     const bool holdsTexts = plan.format.format == jpegFormat || plan.format.format == tiffFormat;
     if (plan.origin.empty() || drops || holdsTexts || !fileExists(texts)) return true;
