@@ -4,6 +4,7 @@
 
 #include "imaging/codecs/foreign_texts.h"
 #include "imaging/codecs/old_thumbnails.h"
+#include "imaging/codecs/photoshop_resources.h"
 #include "imaging/core/exif_data.h"
 #include "imaging/core/formats.h"
 #include "imaging/metadata/backup_contents.h"
@@ -221,10 +222,23 @@ int containerOf(const std::string& path) {
     return detectExifContainer(file);
 }
 
+// As for JPEG files: saved small pictures may show what was cropped away since.
+void dropOldPictures(TiffPageData& page) {
+    if (page.exif) page.exif->blankMakersPictures();
+    for (ExifTagEntry& text : page.texts) {
+        const size_t before = text.data.size();
+        if (text.tag == packetTag) dropAnnouncements(text.data, Behind::nothing);
+        if (text.tag == resourcesTag) dropThumbnails(text.data);
+        if (text.data.size() != before) text.type = ExifType::byte; // others are counted in larger steps
+    }
+    std::erase_if(page.texts, [](const ExifTagEntry& text) { return text.data.empty(); });
+}
+
 void restoreTiff(const std::string& path, const std::string& backupPath) {
     FileStream backup(backupPath);
-    const std::vector<TiffPageData> pages = tiffDataIn(backup);
+    std::vector<TiffPageData> pages = tiffDataIn(backup);
     if (pages.empty()) throw KxlError::failed;
+    std::ranges::for_each(pages, dropOldPictures);
     replaceTiffData(path, pages);
 }
 

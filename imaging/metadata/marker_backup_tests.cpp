@@ -144,6 +144,19 @@ TEST_F(MarkerBackup, LeavesWhatOtherProgramsWroteUntilAllIsRemoved) {
     EXPECT_EQ(outputOf("exiftool -s3 -IFD1:Artist " + tiff), "Berta\n") << "the backup has none";
 }
 
+// They may show what was cropped away since.
+TEST_F(MarkerBackup, BringsNoSmallPicturesBackIntoTiffFiles) {
+    const std::string tiff = photo.folder.path + "/a.tif";
+    outputOf("convert -size 30x20 plasma: " + tiff + " && exiftool -q -overwrite_original -IPTC:Keywords=lake '" +
+             "-PhotoshopThumbnail<=" + photo.path + "' '-XMP-xmp:ThumbnailImage<=" + photo.path + "' " + tiff);
+    const std::string read = "exiftool -s3 -Keywords -PhotoshopThumbnail -ThumbnailImage " + tiff;
+    ASSERT_EQ(std::ranges::count(outputOf(read), '\n'), 3);
+    ASSERT_EQ(KxlJPGMarkerBackup(tiff.c_str(), backup.c_str()), 1);
+    ASSERT_EQ(KxlExifRemove(tiff.c_str()), 1);
+    ASSERT_EQ(KxlJPGMarkerRestore(tiff.c_str(), backup.c_str(), 1), 1);
+    EXPECT_EQ(outputOf(read), "lake\n");
+}
+
 // Saved pictures may leave out the maker's note, as users choose. Descriptions may be longer than a segment.
 TEST_F(MarkerBackup, BringsBackMakersNotesAndLongDescriptions) {
     const std::string tiff = photo.folder.path + "/a.tif", note = "Maker's own numbers", lakes(100'000, 'x');
