@@ -20,9 +20,10 @@ class CFilterPage : public CCheckPropertyPage {
 public:
     using CCheckPropertyPage::CCheckPropertyPage;
 
-    virtual bool IsEnabled() const { return true; }        // takes part in a conversion
-    virtual bool CreatesOwnImage() const { return false; } // of another size or depth than the source
-    virtual void UpdatePreview(bool force);                // without force only while previews are automatic
+    virtual bool IsEnabled() const { return true; }           // takes part in a conversion
+    virtual bool CreatesOwnImage() const { return false; }    // of another size or depth than the source
+    virtual bool WantsZoomedPreview() const { return false; } // its lengths follow the scale of the preview
+    virtual void UpdatePreview(bool force);                   // without force only while previews are automatic
     virtual void LoadSettings() {}
     virtual void SaveSettings() {}
     virtual void ResetDefaults() {}

@@ -79,6 +79,7 @@ struct PictureFilter {
     PreviewFilter::Reach reach = PreviewFilter::Pixels;
     std::vector<int> countsAll = {}; // switches that make the result depend on all pixels of the picture
     bool movesPixels = false;        // and their transparency with them
+    bool followsZoom = false;        // too slow for whole pictures: the preview shows what is seen, never more
 
     // For pages whose controls depend on each other or on the picture.
     void (*limit)(std::vector<FilterValue>& values, SIZE picture) = nullptr;

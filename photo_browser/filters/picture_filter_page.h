@@ -11,6 +11,7 @@ public:
     explicit CPictureFilterPage(const PictureFilter& description);
 
     bool CreatesOwnImage() const override { return true; }
+    bool WantsZoomedPreview() const override { return filter.followsZoom; }
     void UpdatePreview(bool force) override;
     void LoadSettings() override;
     void SaveSettings() override;
