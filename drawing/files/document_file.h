@@ -7,6 +7,8 @@
 #include "drawing/files/record_receiver.h"
 #include "drawing/files/record_target.h"
 
+constexpr int enoughForPaper = 300; // dots per inch: photographs from cameras have many more on a page
+
 class CDocFileIO final : public DocumentPart<IVnxDocumentFile> {
 public:
     explicit CDocFileIO(CDocUnknown& document)

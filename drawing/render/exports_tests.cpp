@@ -11,6 +11,7 @@
 #include "common/drawing/layers.h"
 #include "common/drawing/printing.h"
 #include "common/drawing/progress.h"
+#include "common/drawing/selection.h"
 #include "common/graphic_filters.h"
 #include "drawing/document/view_list.h"
 #include "drawing/geometry/conversions.h"
@@ -33,6 +34,7 @@
 #include "platform/base/test_folder.h"
 #include "platform/graphics/metafiles/metafile.h"
 #include "platform/objects/component.h"
+#include "platform/objects/data_object.h"
 #include "platform/windows/test_window.h"
 
 namespace {
@@ -101,6 +103,18 @@ TEST(Exports, HoldPhotographsAsFineAsPaperShowsThem) {
         ASSERT_EQ(file->ExportFile((folder.path + name).c_str(), 1, false, false), S_OK);
         EXPECT_LT(readTextFile(folder.path + name).valueOr("").size(), 3 * bytes) << name;
     }
+    // What is copied has the same metafile.
+    Holder<IVnxSelection> selection;
+    sheet.document->GetSelection(selection.out());
+    selection->SelectAll(1);
+    Holder<IDataObject> copied;
+    const tagVNXCOPYOPTIONS options{.bitmap = 0, .enhancedMetafile = 1};
+    ASSERT_EQ(file->CreateDataObject(copied.out(), &options), S_OK);
+    const FORMATETC format{.cfFormat = CF_ENHMETAFILE, .tymed = TYMED_ENHMF};
+    STGMEDIUM medium;
+    ASSERT_EQ(copied->GetData(&format, &medium), S_OK);
+    EXPECT_LT(GetEnhMetaFileBits(medium.hEnhMetaFile).size(), 3 * bytes);
+    ReleaseStgMedium(&medium);
 }
 
 TEST(Exports, AreNeverMadeWithoutTheirPhotographs) {

@@ -5,6 +5,7 @@
 #include "common/drawing/document.h"
 #include "common/drawing/files.h"
 #include "drawing/document/document_data.h"
+#include "drawing/files/document_file.h"
 #include "platform/base/result.h"
 
 struct PageExport {
@@ -15,7 +16,6 @@ struct PageExport {
     RECT source;     // of each page
     bool wholePages; // and all of them, where the format holds several
 
-    static constexpr int enoughForPaper = 300; // dots per inch: photographs from cameras have many more on a page
     DrawRequest drawing(int page, int pictureResolution = enoughForPaper) const {
         return {.page = page,
                 .source = source,
