@@ -154,6 +154,7 @@ HRESULT XVnxDocument::GetOwnerThread(uint32_t* thread) {
 }
 HRESULT XVnxDocument::SetOwnerThread() {
     document.ownerThread = GetCurrentThreadId();
+    if (document.ui) document.ui->SetContext(0, nullptr, &document.tools); // its listeners are called here from now on
     return S_OK;
 }
 

@@ -17,6 +17,7 @@ public:
         context = value;
         view = Holder<IVnxView>::query(newView).get();
         toolHost = Holder<IVnxToolHost>::query(newHost).get();
+        owner = GetCurrentThreadId();
         return S_OK;
     }
     HRESULT RegisterState(const GUID* id, uint32_t count, int* values, bool clear, int* index) override;
@@ -46,7 +47,6 @@ private:
         Holder<IVnxUIListener> listener; // held: it may be replaced while it is called
     };
     Item find(int index, int item) const;
-    // Listeners belong to the thread that has set them: it may not be the one that read the document.
     bool onOwnThread() const { return GetCurrentThreadId() == owner; }
     HRESULT change(int index, int number, int value, int told, bool notify);
 
@@ -108,7 +108,6 @@ HRESULT CUIManager::GetStateValues(int index, int** values) {
 HRESULT CUIManager::SetListener(int index, uint32_t item, IUnknown* listener) {
     const Item found = find(index, int(std::min<uint32_t>(item, INT32_MAX)));
     if (FAILED(found.result)) return found.result;
-    owner = GetCurrentThreadId();
     states[index].listeners[item] = Holder<IVnxUIListener>::query(listener);
     return S_OK;
 }

@@ -61,10 +61,13 @@ TEST_F(Manager, TellsListenersWhatChanges) {
     std::thread([&] { // listeners belong to the manager's own thread
         EXPECT_EQ(manager->PutItemData(state, 1, 1, true), S_FALSE);
         EXPECT_EQ(manager->SetItemValue(state, 1, 9, true), S_OK);
+        EXPECT_EQ(manager->SetListener(state, 2, listener.get()), S_OK);
     })
         .join();
     EXPECT_EQ(values[1], 9);
     EXPECT_EQ(listener->take(), "");
+    EXPECT_EQ(manager->RefreshState(state), S_OK);
+    EXPECT_EQ(listener->take(), "c1=9 c2=12 ") << "all of them, whatever thread has set them";
 }
 
 TEST_F(Manager, RefusesWhatIsNotThere) {
