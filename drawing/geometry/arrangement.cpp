@@ -364,7 +364,7 @@ void Arrangement::fillSides() {
     for (uint32_t place = 0; place < places.size(); ++place) {
         if (seen[place] || fans[place] == fans[place + 1]) continue;
         seen[place] = true;
-        goAround(place, fans[place], sidesAbove(place, tree));
+        goAround(place, fans[place], rightOf(around[fans[place]], tree));
         while (!waiting.empty()) {
             const Half half = waiting.back();
             waiting.pop_back();
@@ -378,21 +378,24 @@ int Arrangement::beyond(Half half, int side) const {
     return !byWinding ? side ^ change : half % 2 ? side - change : side + change;
 }
 
-// What lies just beyond the place towards -y, or to the right of an edge that leads there: as many edges change it as a
-// ray from there towards -y crosses.
-int Arrangement::sidesAbove(uint32_t place, const BoxTree& tree) const {
-    const POINT q = places[place];
-    int sides = 0;
-    const auto crosses = [q](POINT a, POINT b) {
-        return (a.x <= q.x) != (b.x <= q.x) &&
-               a.y + (double(q.x) - a.x) * (double(b.y) - a.y) / (double(b.x) - a.x) < q.y;
+// Edges that a ray from its middle towards -y crosses change it. Its start won't do: a stretch may touch it there, and
+// has no place of its own between its ends.
+int Arrangement::rightOf(Half half, const BoxTree& tree) const {
+    const POINT from = places[start(half)], to = towards(half);
+    const RealPoint middle = {(double(from.x) + to.x) / 2, (double(from.y) + to.y) / 2};
+    const auto crosses = [&](POINT a, POINT b) {
+        const bool isItself = (a == from && b == to) || (a == to && b == from);
+        return !isItself && (a.x <= middle.x) != (b.x <= middle.x) &&
+               a.y + (middle.x - a.x) * (double(b.y) - a.y) / (double(b.x) - a.x) < middle.y;
     };
-    tree.visit({q.x, INT32_MIN, q.x, q.y}, 0, [&](size_t i) {
-        const Half half = Half(2 * i);
-        if (!stretchOf(half) && crosses(places[edges[i].low], places[edges[i].high])) sides = beyond(half, sides);
+    int sides = 0; // towards -y, or towards +x of an upright edge
+    const RECT ray = {LONG(std::floor(middle.x)), INT32_MIN, LONG(std::ceil(middle.x)), LONG(std::ceil(middle.y))};
+    tree.visit(ray, 0, [&](size_t i) {
+        const Half crossed = Half(2 * i);
+        if (!stretchOf(crossed) && crosses(places[edges[i].low], places[edges[i].high])) sides = beyond(crossed, sides);
     });
     for (const Stretch& stretch : stretches)
         for (size_t i = 1; i < stretch.chords.size(); ++i)
             sides ^= crosses(stretch.chords[i - 1], stretch.chords[i]);
-    return sides;
+    return before(to, from) ? beyond(half ^ 1, sides) : sides;
 }

@@ -94,7 +94,7 @@ private:
     void merge();
     void sortAroundPlaces();
     void fillSides();
-    int sidesAbove(uint32_t place, const class BoxTree& tree) const;
+    int rightOf(Half half, const class BoxTree& tree) const;
     int beyond(Half half, int side) const;
 
     uint32_t start(Half half) const { return half % 2 ? edges[half / 2].high : edges[half / 2].low; }

@@ -167,6 +167,32 @@ TEST(Boolean, manyShapesGiveWhatOneAfterAnotherGives) {
         }
 }
 
+// Long stretches of an outline are a single edge for the next shape, also where a hole touches them.
+TEST(Boolean, holesThatTouchTheirOutlineStayHoles) {
+    const Path corner = polyline({{0, 0},
+                                  {40'000, 0},
+                                  {40'000, 40'000},
+                                  {100'000, 40'000},
+                                  {100'000, 100'000},
+                                  {0, 100'000},
+                                  {2000, 80'000},
+                                  {0, 60'000},
+                                  {2000, 40'000},
+                                  {0, 20'000}},
+                                 true),
+               hole = polyline({{40'000, 40'000}, {80'000, 60'000}, {60'000, 90'000}}, true);
+    const OutlineHolder shape = toOutline(std::vector{corner, hole}), one = toOutline(box(200'000, 0, 201'000, 1000)),
+                        other = toOutline(box(300'000, 0, 301'000, 1000)),
+                        onEdge = toOutline(box(75'000, 55'000, 85'000, 65'000));
+    tagMEGAPPLINE* all[] = {shape.get(), one.get(), other.get(), onEdge.get()};
+    const OutlineHolder united(MEGAPPLINE_Operator().CreateOutput(all, 4, nullptr, 0, opUnite));
+    const MSPPOLY polygons = MegaPPLineToMSPPOLY(united.get());
+    const std::pair<POINT, bool> places[] = {
+        {{10'000, 90'000}, true}, {{60'000, 70'000}, false}, {{76'000, 59'000}, true}, {{60'000, 20'000}, false}};
+    for (const auto& [place, isInside] : places)
+        EXPECT_EQ(bool(IsPointInPolySet(&polygons, &place)), isInside) << place.x;
+}
+
 // The second operand comes back one unit off, and loops start and end at a crossing: stored drawings are so.
 TEST(Boolean, boxes) {
     const Path large = box(0, 0, 10000, 10000), shifted = box(5000, 5000, 15000, 15000),
