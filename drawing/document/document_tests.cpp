@@ -7,6 +7,7 @@
 
 #include "drawing/document/test_document.h"
 #include "drawing/document/test_edits.h"
+#include "drawing/services/ui_manager.h"
 #include "platform/base/thread.h"
 
 namespace {
@@ -314,8 +315,19 @@ TEST_F(DocumentTest, OtherThreadsMakeDocumentsOfTheirOwnAndTellThisOne) {
         KceProcessCalls(1);
     for (auto& thread : threads)
         thread.join();
+    struct Listener final : Component<IVnxUIListener> {
+        HRESULT OnChange(int, int, int) override { return S_OK; }
+        HRESULT PutData(int, int, intptr_t) override { return S_OK; }
+        HRESULT GetData(int, int, void*) override { return S_OK; }
+    };
     for (auto& document : handedOver) {
         document->SetOwnerThread();
+        Holder<IVnxUIManager> commands;
+        document->GetUIManager(commands.out());
+        int state = -1;
+        commands->RegisterState(&UIStates::document, 1, nullptr, false, &state);
+        commands->SetListener(state, 0, Holder<IUnknown>::take(new Listener).get());
+        EXPECT_EQ(commands->RefreshState(state), S_OK) << "listeners are called on this thread now";
         Holder<IVnxUndoManager> undo;
         document->GetUndoManager(undo.out());
         EXPECT_EQ(undo->Undo(), S_OK);
