@@ -88,9 +88,9 @@ public:
         RecordWriter(held.data(), recordBitmapStyle, size).put(32, int32_t(image.get()));
         return addPicture(std::move(held));
     }
-    void picture(int32_t style, const RECT& place) const {
+    void picture(int32_t style, const RECT& place, BitmapBody::Fit fit = BitmapBody::trimmed) const {
         const StyleReference shown[] = {{style, bitmapRole}};
-        RecordBlock record = makeShapeRecord(recordBitmap, onPage(place), BitmapBody{BitmapBody::trimmed}, shown);
+        RecordBlock record = makeShapeRecord(recordBitmap, onPage(place), BitmapBody{fit}, shown);
         const auto object = createObject<IVnxDrawObject>(CLSID_VnxBitmapObject);
         object->Init(document.get());
         object->WriteData(record.header());
@@ -177,7 +177,8 @@ Page makeExample(const PagePlan& plan, const std::vector<std::string>& pictures,
     page.shape(CLSID_VnxRectangle, {edge, edge, plan.size.cx - edge, plan.size.cy - edge}, page.fill(paperColor),
                below);
     for (const RECT& place : plan.pictures)
-        page.picture(page.pictureOf(pictures[first++ % pictures.size()]), place);
+        page.picture(page.pictureOf(pictures[first++ % pictures.size()]), place,
+                     plan.showsWholePictures ? BitmapBody::whole : BitmapBody::trimmed);
     return page;
 }
 

@@ -38,6 +38,7 @@ PagePlan::PagePlan(const IniText& file) {
         const RECT sheet = box(0, 0, n[0], n[1]);
         size = {sheet.right, sheet.bottom};
     }
+    showsWholePictures = file.value("General", "DefTrim") == "Fit";
     header = textIn(file, "Header");
     footer = textIn(file, "Footer");
     // Both stand below the picture: their height and that of their letters.

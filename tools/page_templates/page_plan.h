@@ -20,6 +20,7 @@ struct PagePlan {
 
     SIZE size; // in document units, as all that follows
     std::vector<RECT> pictures;
+    bool showsWholePictures = false; // unless the user chooses something else
     std::optional<PlannedText> header, footer;
     std::vector<PlannedText> titles, descriptions; // none, or one for each picture
 };
