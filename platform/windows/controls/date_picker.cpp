@@ -5,6 +5,7 @@
 #include <cstdlib>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <utility>
 
 #include "look_tokens.h"
@@ -153,7 +154,8 @@ class DatePicker : public Control {
     }
 
     bool character(char32_t character) override {
-        if (character == '/' || character == '.' || character == '-') {
+        constexpr std::u32string_view separators = U"/.-,"; // number pads have a comma in many countries
+        if (separators.find(character) != separators.npos) {
             if (!std::exchange(hasJustEnded, false)) goTo((current + 1) % 3);
             return true;
         }
