@@ -1,6 +1,7 @@
 // The whole program on the desktop in memory.
 #include <gtest/gtest.h>
 
+#include <future>
 #include <utility>
 
 #include "KPX5Res_about_ids.h"
@@ -15,6 +16,7 @@
 #include "photo_browser/shell/favorite_dialogs.h"
 #include "photo_browser/shell/test_app.h"
 #include "photo_browser/shell/workspaces.h"
+#include "platform/base/events.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/base/test_folder.h"
@@ -145,8 +147,11 @@ TEST_F(Program, OpensWhatLaterStartsAreGiven) {
 
 TEST_F(Program, CardsWaitForDialogs) {
     std::string imported;
-    const auto before = std::exchange(CMainFrame::importFromDevice,
-                                      [&](const std::string& volume, const std::string&) { imported += volume; });
+    const auto before = std::exchange(CMainFrame::importFromDevice, [&](const std::string& volume, const std::string&) {
+        imported += volume;
+        const auto otherProgram = [] { return NamedMutex(CMainFrame::importLock).lock(0); };
+        EXPECT_FALSE(std::async(std::launch::async, otherProgram).get()) << "it would open its own import";
+    });
     start([&](CMainFrame& frame) {
         frame.GetContext().SetDeviceChangeNotify(true);
         desktop.later([&] {

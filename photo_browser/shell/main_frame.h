@@ -36,6 +36,7 @@ public:
     void OnDeviceArrival(const std::string& volume);
     // Set by whoever can import pictures: from the volume to the folder.
     static inline std::function<void(const std::string& volume, const std::string& folder)> importFromDevice;
+    static constexpr const char* importLock = "KPX card import"; // a NamedMutex: held while a new card's import is open
     std::function<void()> preferencesClosed; // set by the program, which follows what concerns all of it
     void UpdateIdle();                       // what floating frames show
     void OnSkinChanged();

@@ -4,6 +4,7 @@
 #include "photo_browser/base/file_associations.h"
 #include "photo_browser/shell/main_frame.h"
 #include "photo_browser/shell/start_folders.h"
+#include "platform/base/events.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/windows/modal_loop.h"
@@ -38,7 +39,10 @@ void CMainFrame::ChooseStartFolder(bool force) {
 // The import would block a dialog that is open already. "Import from camera" finds the card afterwards.
 void CMainFrame::OnDeviceArrival(const std::string& volume) {
     if (!context.GetDeviceChangeNotify() || IsAnythingModal() || !importFromDevice) return;
+    NamedMutex import(importLock); // other running programs hear of the card, too
+    if (!import.lock(0)) return;
     const auto* browserNode = context.GetBrowserList().GetFirst();
     SetForegroundWindow(*this);
     importFromDevice(volume, browserNode ? browserNode->item->GetFolderPath() : std::string());
+    import.unlock();
 }
