@@ -586,6 +586,8 @@ TEST_F(FileOperations, TheTrashKnowsWhatLayBesideEachFile) {
         return files;
     };
     EXPECT_THAT(beside("a/1.jpg"), testing::ElementsAre("a/1.wav"));
+    write("b/1.jpg.exif", "of another picture that was replaced later");
+    ASSERT_TRUE(putAside(at("b/1.jpg.exif")));
     EXPECT_THAT(beside("b/1.jpg"), testing::UnorderedElementsAre("b/1.WAV", "b/1.jpg.exif"));
 
     // A sound may have any name, which only its picture tells.

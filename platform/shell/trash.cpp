@@ -92,14 +92,16 @@ std::string valueIn(const std::string& note, std::string_view key) {
     return start == note.npos ? "" : note.substr(start + key.size(), note.find('\n', start + 1) - start - key.size());
 }
 
-std::string noteText(const std::string& file, const TrashCan& can, const std::string& date) {
+constexpr std::string_view aloneMark = "\nX-Alone="; // other desktops pass over it
+
+std::string noteText(const std::string& file, const TrashCan& can, const std::string& date, bool isAlone) {
     std::string told = can.top.empty() ? file : file.substr(path::withSeparator(can.top).size());
     std::string address = uriList({&told, 1}, "").substr(sizeof "file://" - 1);
-    return "[Trash Info]\nPath=" + address + "\nDeletionDate=" + date + "\n";
+    return "[Trash Info]\nPath=" + address + "\nDeletionDate=" + date + (isAlone ? std::string(aloneMark) + "1" : "") +
+           "\n";
 }
-} // namespace
 
-Result<TrashedFile> moveToTrash(const std::string& path) {
+Result<TrashedFile> throwAway(const std::string& path, bool isAlone) {
     const std::string file = path::join(path::normalized(path::parent(path)), path::fileName(path));
     if (auto status = fileStatus(file); !status) return status.error();
     auto can = trashFor(file);
@@ -112,11 +114,11 @@ Result<TrashedFile> moveToTrash(const std::string& path) {
     const std::string date = formatDate(GetLocalTime(), "yyyy-MM-dd'T'HH:mm:ss");
     for (int number = 1;; ++number) {
         std::string free = number == 1 ? name + extension : name + "." + std::to_string(number) + extension;
-        TrashedFile result{file, path::join(files, free), path::join(notes, free + ".trashinfo"), date};
+        TrashedFile result{file, path::join(files, free), path::join(notes, free + ".trashinfo"), date, isAlone};
         auto note = File::open(result.note, FileMode::createNew); // takes the name for everybody
         if (!note && note.error().code == EEXIST) continue;
         if (!note) return note.error();
-        Result<void> done = note->write(noteText(file, *can, date));
+        Result<void> done = note->write(noteText(file, *can, date, isAlone));
         if (done) done = note->close();
         if (done) done = renameWithoutReplacing(file, result.stored);
         if (done) return result;
@@ -124,10 +126,13 @@ Result<TrashedFile> moveToTrash(const std::string& path) {
         if (done.error().code != EEXIST) return done.error();
     }
 }
+} // namespace
+
+Result<TrashedFile> moveToTrash(const std::string& path) { return throwAway(path, false); }
 
 std::optional<TrashedFile> putAside(const std::string& path) {
     if (!fileStatus(path)) return std::nullopt;
-    if (auto thrown = moveToTrash(path)) return std::move(*thrown);
+    if (auto thrown = throwAway(path, true)) return std::move(*thrown);
     (void)renameWithoutReplacing(path, freeNameBeside(path));
     return std::nullopt;
 }
@@ -140,7 +145,8 @@ std::optional<TrashedFile> findInTrash(const std::string& stored) {
     auto paths = pathsInUriList((isFull ? "file://" : "file:///") + place);
     if (paths.empty()) return std::nullopt;
     const std::string top = isFull ? "/" : topOfVolume(path::parent(path::parent(stored)));
-    return TrashedFile{path::join(top, paths[0].substr(1)), stored, note, valueIn(text, "\nDeletionDate=")};
+    return TrashedFile{path::join(top, paths[0].substr(1)), stored, note, valueIn(text, "\nDeletionDate="),
+                       text.find(aloneMark) != text.npos};
 }
 
 Result<void> restoreFromTrash(const TrashedFile& file) {
@@ -173,7 +179,7 @@ std::vector<TrashedFile> ThrownNames::namedLike(const TrashedFile& file, const s
     for (auto each = names.lower_bound(start); each != names.end() && each->first.starts_with(start); ++each) {
         const std::string stored = path::join(path::parent(file.stored), each->second);
         auto thrown = stored == file.stored ? std::nullopt : findInTrash(stored);
-        if (thrown && path::parent(thrown->original) == path::parent(file.original))
+        if (thrown && !thrown->isAlone && path::parent(thrown->original) == path::parent(file.original))
             found.push_back(std::move(*thrown));
     }
     return found;
@@ -228,7 +234,8 @@ void keepNote(const TrashedFile& file, const std::string& stored) {
     const std::string note = noteOf(stored);
     if (path::parent(note) == path::parent(file.note)) { // as it is: those on other disks tell places there
         (void)std::rename(file.note.c_str(), note.c_str());
-    } else if (makePrivate(path::parent(note)) && replaceFile(note, noteText(file.original, {}, file.date))) {
+    } else if (makePrivate(path::parent(note)) &&
+               replaceFile(note, noteText(file.original, {}, file.date, file.isAlone))) {
         (void)deleteFile(file.note);
     }
 }
