@@ -237,6 +237,15 @@ TEST_F(FileOperations, InFoldersThatComeTogetherPicturesKeepWhatIsTheirs) {
             std::filesystem::remove_all(at("source"));
             std::filesystem::remove_all(at("target"));
         }
+
+    for (const char* name : {"source/a.png", "source/a.png.exif", "target/a.png"}) // saved before it had texts
+        write(name, "the same");
+    FileOperationClient client;
+    client.collision = [&](const std::string& source, const std::string&) {
+        return CollisionAnswer{folderExists(source) ? Collision::replace : Collision::skip};
+    };
+    (void)run(FileTask::copy, "source", "target", client);
+    EXPECT_EQ(namesOf("target"), "a.png a.png.exif");
 }
 
 TEST_F(FileOperations, RefuseWhatWouldLoseFiles) {

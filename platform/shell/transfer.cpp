@@ -81,6 +81,11 @@ std::string ownerOf(const std::string& file) {
     return isCompanion ? path::withExtension(file, "") : file;
 }
 
+bool haveSameContent(const std::string& one, const std::string& other) {
+    const auto first = fileInfo(one), second = fileInfo(other);
+    return first && second && first->size == second->size && readFile(one).valueOr({}) == readFile(other).valueOr({});
+}
+
 // What belongs to a file comes right behind it: it goes where the file goes.
 std::vector<FileWay> inOrder(std::span<const FileWay> ways) {
     std::unordered_map<std::string, size_t> files;
@@ -237,13 +242,15 @@ Transfer::Arrived Transfer::bringContents(const Item& item) {
     return isWhole ? Arrived::whole : Arrived::partly;
 }
 
-// Under the name that its file has got there. Nothing: that file stays where it is. A sound may be anybody's, so it
-// never stays for that.
+// Under the name that its file has got there. Nothing: that file stays where it is, and another one is there. A sound
+// may be anybody's, so it never stays for that.
 std::optional<std::string> Transfer::targetOf(const FileWay& way) const {
     const std::string owner = ownerOf(way.source);
     const auto place = owner == way.source ? places.end() : places.find(owner);
     if (place == places.end()) return way.target;
-    return place->second.empty() ? std::nullopt : std::optional(place->second + path::extension(way.source));
+    if (!place->second.empty()) return place->second + path::extension(way.source);
+    const bool isThere = haveSameContent(owner, path::withExtension(way.target, "")); // a copy from before
+    return isThere ? std::optional(way.target) : std::nullopt;
 }
 
 // After a file has arrived. In a folder its backup comes next, and needs no question.
