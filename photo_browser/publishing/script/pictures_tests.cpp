@@ -202,8 +202,12 @@ TEST_F(Gallery, ReadsWhatItHasSavedAndTellsWhatItCouldNot) {
               "ReplaceExifStrings('{NAME} {W}x{H} {name}', lSelectedFiles.GetAt(0), lSelectedFiles.GetAt(1))])",
               {good, bad}),
         "0,false,false,1,90,false,true,true,1,20,good 64x32 bad");
+    const std::string behind = output + "behind";
+    ASSERT_TRUE(SaveTextFile(behind, "no picture"));
     for (const char* name :
          {"a.pcx", "a.gif", "a.tif", "a.bmp", "a.wpg", "a.ico", "a.tga", "a.jpg", "a.png", "a.bmi"}) {
+        (void)deleteFile(output + name);
+        std::filesystem::create_symlink(behind, output + name); // which goes, and not what it leads to
         const std::string format = std::to_string(KBLGetFormatFileExt(name));
         EXPECT_EQ(value("(i.CreateNew(8, 8, 255, 128), i.SaveAs(output + '" + std::string(name) + "', " + format +
                         ", 90, 0))"),
@@ -211,6 +215,7 @@ TEST_F(Gallery, ReadsWhatItHasSavedAndTellsWhatItCouldNot) {
             << name;
         EXPECT_EQ(KBLWidth(OwnedImage(KBLLoadImage(nullptr, (output + name).c_str(), nullptr)).get()), 8) << name;
     }
+    EXPECT_EQ(readTextFile(behind).valueOr(""), "no picture");
     EXPECT_EQ(value("i.SaveAs(output + 'x', 70, 0, 0)"), "false") << "MacPaint pictures are only read";
     const std::string refused = value("(i.CreateNew(8, 8, 0, 255), i.SaveAs(output + 'x'.repeat(300), 90, 0, 0))");
     EXPECT_TRUE(refused.starts_with("stopped: xxx") && refused.ends_with("x couldn't be saved: the name is too long."))

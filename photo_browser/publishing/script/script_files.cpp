@@ -85,7 +85,7 @@ Result<std::string> loadScriptText(const std::string& file) {
 }
 
 Result<void> saveScriptText(const std::string& file, const std::string& text) {
-    auto replacing = ReplaceFile::open(file);
+    auto replacing = ReplaceFile::openInPlaceOf(file);
     if (!replacing) return replacing.error();
     replacing->skipSync(); // a gallery has thousands of them, and can be made again
     const auto written = replacing->write(encoded(text.substr(0, text.find('\0')), codePageOf(text)));

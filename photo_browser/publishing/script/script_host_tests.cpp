@@ -314,7 +314,10 @@ TEST_F(Scripts, TouchOnlyTheFilesThatTheyMay) {
          "true,true,true"},
         {"[CreateDir(output + 'value.htm'), CreateDir(output + '..\\\\new')]", "false,false"},
         {"(SaveString(lSelectedFiles.GetAt(0), 'gone', 0), LoadString(lSelectedFiles.GetAt(0), 0))", "known"},
+        {"(SaveString(output + 'link.txt', 'new', 0), LoadString(output + 'behind.txt', 0))", "known"},
     };
+    ASSERT_TRUE(CreatePath(output) && SaveTextFile(output + "behind.txt", "known"));
+    std::filesystem::create_symlink("behind.txt", output + "link.txt");
     for (const auto& each : cases)
         EXPECT_EQ(value(each.expression, {chosen}), each.value) << each.expression;
     EXPECT_EQ(questions.size(), 1u); // for the file that was there
