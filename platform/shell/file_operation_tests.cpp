@@ -323,6 +323,12 @@ TEST(Mounts, InsideAFolderStayWhenItGoes) {
         EXPECT_EQ(result.failures[0].file, twin);
         EXPECT_EQ(result.failures[0].error.code, EXDEV);
     }
+    const std::string copy = std::string(testRootHome) + "/copy"; // which lies in the jail, too
+    ASSERT_TRUE(createFolders(jail + "/etc"));
+    const FileOperationResult copied = runFileOperation({FileTask::copy, {jail}, {copy}});
+    ASSERT_EQ(copied.failures.size(), 1u);
+    EXPECT_EQ(copied.failures[0].error.code, ELOOP);
+    EXPECT_TRUE(fileExists(copy + "/home/only.jpg"));
 
     const std::string locked = std::string(testRootHome) + "/locked";
     ASSERT_TRUE(createFolders(locked + "/years/2025") && replaceFile(locked + "/years/a.jpg", "a"));

@@ -51,9 +51,12 @@ void finishFolder(const std::string& source, const struct stat& status, const st
     if (to >= 0) close(to);
 }
 
+bool isSameItem(const struct stat& one, const struct stat& other) {
+    return one.st_ino == other.st_ino && one.st_dev == other.st_dev;
+}
 bool isSameItem(const struct stat& status, const std::string& other) {
-    auto found = fileStatus(other);
-    return found && found->st_ino == status.st_ino && found->st_dev == status.st_dev;
+    const auto found = fileStatus(other);
+    return found && isSameItem(status, *found);
 }
 
 // Cards and sticks with FAT or exFAT number their files anew once the system has forgotten them.
@@ -187,7 +190,8 @@ Transfer::Arrived Transfer::bringItem(const FileWay& way, bool isTop) {
         item.status = *status;
         if (moves && item.isFolder())
             if (const auto may = isTop ? mayLeave(source) : mayTakeApart(source); !may) return may;
-        if (isTop && item.isFolder() && liesInside(path::parent(*target), *status))
+        const bool isTarget = !isTop && isSameItem(topFolder, *status); // what is mounted inside may hold it
+        if (isTarget || (isTop && item.isFolder() && liesInside(path::parent(*target), *status)))
             return Error{ELOOP, displayText(path::fileName(source)) + " can't go into itself"};
         return {};
     });
@@ -197,6 +201,7 @@ Transfer::Arrived Transfer::bringItem(const FileWay& way, bool isTop) {
     }
     if (isTop) run.result.brought.push_back({source, item.target});
     if (!item.isFolder()) settle(item, *target, isTop);
+    if (isTop && item.isFolder()) topFolder = fileStatus(item.target).valueOr({});
     run.finishOne();
     if (item.isRenamed) return Arrived::whole;
     Arrived arrived = item.isFolder() ? bringContents(item) : Arrived::whole;

@@ -50,6 +50,7 @@ private:
     bool isCounted = false;                    // the tree in hand
     bool needsSync = false;                    // copies whose originals are to go
     std::map<std::string, std::string> places; // where files went whose names were taken; "": they stay where they are
+    struct stat topFolder = {};                // the new one, while its contents come
     std::vector<char> buffer;
     std::vector<Original> moved; // originals that have arrived elsewhere, the contents of folders first
 };
