@@ -57,7 +57,6 @@ std::optional<size_t> FontTable::installed(const std::string& name) {
 }
 
 void FontTable::setList(const Names& names) {
-    static const std::vector<FontClass> shown = displayFonts();
     const size_t count = std::min(names.size(), capacity);
     if (fonts.empty()) {
         for (size_t i = 0; i < count; ++i)
@@ -67,11 +66,8 @@ void FontTable::setList(const Names& names) {
     std::vector<FontClass> own = classesOf(fonts);
     own.resize(standIns);
     list.clear();
-    for (size_t i = 0; i < count; ++i) {
-        const FontMatch driver = bestFont(names[i], own), display = bestFont(names[i], shown);
-        list.push_back(
-            {names[i], installed(names[i]).value_or(driver.index), display.index, display.score < driver.score});
-    }
+    for (size_t i = 0; i < count; ++i)
+        list.push_back({names[i], installed(names[i]).value_or(bestFont(names[i], own).index)});
 }
 
 const FontTable::Listed* FontTable::listed(int textFont) const {

@@ -26,8 +26,7 @@ public:
 
     struct Listed {
         std::string name;
-        size_t driverFont = 0, displayFont = 0; // the nearest ones
-        bool isDisplayNearer = false;
+        size_t driverFont = 0; // the nearest one
     };
     const Listed* listed(int textFont) const; // from 1, as TextFontIndex has it
     const DriverFont* fontFor(int textFont) const;

@@ -14,7 +14,6 @@ Transform::Transform(const TransformParts& parts)
 }
 
 RealPoint Transform::vector(const RealPoint& v) const { return {v.x * xx + v.y * yx, v.x * xy + v.y * yy}; }
-RealPoint Transform::normal(const RealPoint& v) const { return {v.x * yy - v.y * yx, -v.x * xy + v.y * xx}; }
 double Transform::length(double length) const { return length * std::hypot(xx, xy); }
 
 RealPoint Transform::point(const RealPoint& point) const {

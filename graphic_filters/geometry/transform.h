@@ -23,8 +23,7 @@ public:
     RealPoint point(const RealPoint& point) const;
     RealPoint inverse(const RealPoint& point) const;
     RealPoint vector(const RealPoint& vector) const;
-    RealPoint normal(const RealPoint& vector) const; // stays upright on what the transform slants
-    double length(double length) const;              // along the x axis
+    double length(double length) const; // along the x axis
 
 private:
     RealPoint before, behind;

@@ -161,7 +161,6 @@ public:
     const std::string& GetCurrentLayer() const { return settings.layer; }
     // False when it is current already, or unknown.
     bool SetCurrentLayer(const std::string& name, Notify notify = Notify::listeners);
-    bool IsLayerPrinted(const CV3Layer& layer) const { return settings.printsVisibleOnly && layer.settings.isVisible; }
 
     // Held by nobody: a listener leaves before it ends.
     void AddListener(CV3DocumentListener& listener) { listeners.push_back(&listener); }
