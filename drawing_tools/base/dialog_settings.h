@@ -10,7 +10,8 @@ enum DialogSetting : int {
     copyOffsetX = 36,
     copyOffsetY = 37,
     freehandTolerance = 38, // in pixels
-    copiesMetafile = 43,    // to the clipboard, as the next three
+    copiesLayers = 40,      // to the clipboard, as the next four
+    copiesMetafile = 43,
     copiesPicture = 44,
     copiesEnhancedMetafile = 45,
     copiedDotsPerInch = 46, // of the picture

@@ -30,7 +30,9 @@ enum : int {
     alternative = 91,
     swapArc = 92,
     wholeEllipse = 93,
-    starMode = 94,         // its data: 1 for the nodes of one arm, 0 for the frame
+    starMode = 94,  // its data: 1 for the nodes of one arm, 0 for the frame
+    starFrame = 95, // these set it
+    starNodes = 96,
     straightSegments = 35, // of a path that is drawn, up to editTangent
     curvedSegments = 36,
     endPath = 37,

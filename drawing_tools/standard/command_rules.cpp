@@ -6,21 +6,13 @@
 
 #include "drawing/objects/object_cells.h"
 #include "drawing_tools/base/tool_commands.h"
+#include "drawing_tools/tables/table_commands.h"
 #include "drawing_tools/texts/text_commands.h"
 
 namespace {
 using namespace ObjectCommands;
 using namespace ObjectCell;
 using namespace TextCommands;
-
-enum : int { // what has no name for others
-    cellsAtTop = 82,
-    cellsInMiddle = 83,
-    cellsAtBottom = 84,
-    firstCellBorder = 85, // up to the texts of cells, right before "alternative"
-    starFrame = 95,
-    starNodes = 96,
-};
 
 constexpr int none = -1;
 // Of each row one is on.
@@ -31,15 +23,19 @@ constexpr std::array<int, 4> choices[] = {
     {symmetricNode, smoothNode, cuspNode, none},
     {editLetters, editFrame, editPath, editNothing},
     {onLine, inFrame, none, none},
-    {cellsAtTop, cellsInMiddle, cellsAtBottom, none},
+    {TableCommands::atTop, TableCommands::inMiddle, TableCommands::atBottom, none},
     {starFrame, starNodes, none, none},
 };
 
 bool isSwitch(int item) {
-    constexpr std::pair<int, int> switches[] = {{constrained, constrained},     {followsCurve, takesCurveAway},
-                                                {joinsEnds, joinsEnds},         {bold, struckOut},
-                                                {breaksLines, optionB},         {turnsSides, turnsSides},
-                                                {firstCellBorder, alternative}, {transformsCopy, transformsCopy},
+    constexpr std::pair<int, int> switches[] = {{constrained, constrained},
+                                                {followsCurve, takesCurveAway},
+                                                {joinsEnds, joinsEnds},
+                                                {bold, struckOut},
+                                                {breaksLines, optionB},
+                                                {turnsSides, turnsSides},
+                                                {TableCommands::leftBorders, alternative},
+                                                {transformsCopy, transformsCopy},
                                                 {overwrites, overwrites}};
     return std::ranges::any_of(switches, [item](auto& row) { return item >= row.first && item <= row.second; });
 }

@@ -22,18 +22,6 @@ namespace {
 using namespace ObjectCommands;
 constexpr auto ofDocument = ItemCommand::ofDocument, ofView = ItemCommand::ofView;
 
-enum : int { // what tools don't name for others
-    straightSegment = 35,
-    curvedSegment = 36,
-    endPath = 37,
-    tangentOfLast = 40,
-    starFrame = 95,
-    starNodes = 96,
-    firstEffect = 97,
-    textToPath = 36, // of the view, as the next one
-    straightenText = 37,
-};
-
 constexpr int line(LineKind kind) { return int(kind); }
 constexpr int corner(CornerKind kind) { return int(kind); }
 
@@ -91,8 +79,8 @@ constexpr ItemCommand commands[] = {
     {ids::ConvertToCurves, ofView, ViewCommands::convertToCurves},
     {ids::CombineOutlines, ofView, ViewCommands::combine},
     {ids::BreakOutlines, ofView, ViewCommands::breakApart},
-    {ids::TextToPath, ofView, textToPath},
-    {ids::StraightenText, ofView, straightenText},
+    {ids::TextToPath, ofView, ViewCommands::textToPath},
+    {ids::StraightenText, ofView, ViewCommands::straightenText},
     {ids::TransformsCopy, ofDocument, transformsCopy},
     {ids::BlendObjects, ofView, ViewCommands::blend},
     {ids::Unblend, ofView, ViewCommands::unblend},
@@ -116,9 +104,9 @@ constexpr ItemCommand commands[] = {
     {ids::EffectNegative, ofDocument, firstEffect + 10},
 
     // ---- lines and their points ----
-    {ids::StraightSegment, ofDocument, straightSegment},
-    {ids::CurvedSegment, ofDocument, curvedSegment},
-    {ids::EditTangent, ofDocument, tangentOfLast},
+    {ids::StraightSegment, ofDocument, straightSegments},
+    {ids::CurvedSegment, ofDocument, curvedSegments},
+    {ids::EditTangent, ofDocument, editTangent},
     {ids::EndPath, ofDocument, endPath},
     {ids::ClosePath, ofDocument, closePaths},
     {ids::JoinEnds, ofDocument, joinsEnds},
@@ -206,7 +194,7 @@ std::span<const int> initiallyOn() {
                                     starFromCorner,
                                     starFrame,
                                     TextCommands::editLetters,
-                                    straightSegment,
+                                    straightSegments,
                                     TableCommands::leftBorders,
                                     TableCommands::topBorders,
                                     TableCommands::rightBorders,

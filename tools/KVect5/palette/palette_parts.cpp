@@ -12,8 +12,6 @@ namespace ids = KVect5_ids;
 using namespace ObjectCommands;
 
 namespace {
-constexpr int starNodes = 96; // on while the nodes of an arm are edited
-
 // ---- when they are shown --------------------------------------------------------------------------------------------
 
 bool works(const HostState& commands, int tool) { return commands.number(currentTool) == tool; }

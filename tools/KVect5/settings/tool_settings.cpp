@@ -8,8 +8,9 @@
 #include "KVect5_settings_ids.h"
 #include "drawing/geometry/shapes.h"
 #include "drawing/services/class_ids.h"
-#include "drawing/services/global_ui.h"
+#include "drawing_tools/base/dialog_settings.h"
 #include "drawing_tools/shapes/size_dialogs.h"
+#include "drawing_tools/tables/table_commands.h"
 #include "imaging/core/images.h"
 #include "imaging/core/owned_image.h"
 #include "imaging/effects/colors/depths.h"
@@ -19,31 +20,11 @@
 
 namespace ids = KVect5_ids;
 using namespace SizeDialogs;
+using namespace TableDialogs;
 
 namespace {
-enum Item : int {
-    runCellSize = 26,
-    rowHeight = 27,
-    columnWidth = 28,
-    runInsertCells = 29,
-    rowPlace = 30,
-    columnPlace = 31,
-    newRows = 32,
-    newColumns = 33,
-    smallStep = 34,
-    largeStep = 35,
-    copyRight = 36,
-    copyDown = 37,
-    freehandTolerance = 38,
-    copiesLayers = 40, // to the clipboard, as the next three
-    copiesMetafile = 43,
-    copiesBitmap = 44,
-    bitmapDpi = 46,
-    keepsSources = 50,
-    runAdjustPicture = 57,
-    pictureToAdjust = 58, // an HIMAGE, as the next one
-    adjustedPicture = 59,
-    runSettings = 60, // these two only here
+enum : int {
+    runSettings = 60, // these three are the window's own
     runTableInBox = 61,
     unitOfLengths = 62, // in the order of their classes
     count
@@ -72,15 +53,15 @@ const std::pair<int, int> atFirst[] = {
     {newColumns, 0},
     {rowPlace, 1},
     {columnPlace, 1},
-    {smallStep, 1000},
-    {largeStep, 10000},
-    {copyRight, 5000},
-    {copyDown, 5000},
+    {nudge, 1000},
+    {largeNudge, 10000},
+    {copyOffsetX, 5000},
+    {copyOffsetY, 5000},
     {freehandTolerance, 4},
     {copiesLayers, 1},
     {copiesMetafile, 1},
-    {copiesBitmap, 1},
-    {bitmapDpi, 96},
+    {copiesPicture, 1},
+    {copiedDotsPerInch, 96},
     {textFrameWidth, 76200},
     {textFrameHeight, 25400},
 };
@@ -122,10 +103,10 @@ constexpr ChoiceLook cellPlaces[] = {{ids::RowPlace, rowPlace, ids::TablePlaces,
                                      {ids::ColumnPlace, columnPlace, ids::TablePlaces, 0}};
 constexpr ValueLook textFrame[] = {{ids::TextFrameWidth, textFrameWidth, length, .1f, longest},
                                    {ids::TextFrameHeight, textFrameHeight, length, .1f, longest}};
-constexpr ValueLook settings[] = {{ids::SmallStep, smallStep, length, .01f, longest},
-                                  {ids::LargeStep, largeStep, length, .01f, longest},
-                                  {ids::CopyRight, copyRight, length, -longest, longest},
-                                  {ids::CopyDown, copyDown, length, -longest, longest},
+constexpr ValueLook settings[] = {{ids::SmallStep, nudge, length, .01f, longest},
+                                  {ids::LargeStep, largeNudge, length, .01f, longest},
+                                  {ids::CopyRight, copyOffsetX, length, -longest, longest},
+                                  {ids::CopyDown, copyOffsetY, length, -longest, longest},
                                   {ids::FreehandTolerance, freehandTolerance, number, 1, 20}};
 constexpr ChoiceLook units[] = {{ids::LengthUnit, unitOfLengths, ids::LengthUnits, 0}};
 constexpr SwitchLook switches[] = {{ids::KeepsSources, keepsSources}};
@@ -137,8 +118,8 @@ constexpr ItemDialogLook dialogs[] = {
     {runTurnedStar, ids::TurnedStarDialog, turnedStar},
     {runTable, ids::TableDialog, table},
     {runTableInBox, ids::TableCellsDialog, tableCells},
-    {runCellSize, ids::CellSizeDialog, cellSize},
-    {runInsertCells, ids::InsertCellsDialog, insertCells, cellPlaces},
+    {runSizes, ids::CellSizeDialog, cellSize},
+    {runInsert, ids::InsertCellsDialog, insertCells, cellPlaces},
     {runTextFrame, ids::TextFrameDialog, textFrame},
     {runSettings, ids::SettingsDialog, settings, units, switches},
 };
@@ -148,7 +129,7 @@ ToolSettings::ToolSettings(HWND owner)
     : HostState({})
     , owner(owner) {
     const auto global = Holder<IVnxUIManager>::take(KmfGetGlobalUIManager(true));
-    registerIn(*global, UIStates::dialogs, Item::count, {});
+    registerIn(*global, UIStates::dialogs, count, {});
     for (const auto& [item, value] : atFirst)
         put(item, value);
 }
