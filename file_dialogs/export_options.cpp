@@ -4,6 +4,7 @@
 
 #include "imaging/core/formats.h"
 #include "platform/base/numbers.h"
+#include "platform/geometry/plane.h"
 
 namespace {
 constexpr int hundredthsPerInch = 2540; // of a millimetre
@@ -15,9 +16,7 @@ BitmapExport::BitmapExport(const tagBMPEXPORTOPTIONS& asked)
                            &record.antialiasing, &record.transparent, &record.isbkgndcolor})
         *truth = *truth != 0;
     record.isSizeDPI = !record.isSizeXY;
-    RECT& box = record.box;
-    if (box.left > box.right) std::swap(box.left, box.right);
-    if (box.top > box.bottom) std::swap(box.top, box.bottom);
+    record.box = inOrder(record.box);
     if (record.posTab < 0 || record.posTab > 3) record.posTab = 0;
     record.jpegQuality = std::clamp(record.jpegQuality, lowestQuality, highestQuality);
     abilities = abilitiesOf(record.format);

@@ -5,6 +5,7 @@
 #include "interface/modal_state.h"
 #include "platform/classes/color_dialog.h"
 #include "platform/classes/win_app.h"
+#include "platform/geometry/plane.h"
 #include "platform/graphics/scale.h"
 #include "platform/windows/resources.h"
 #include "platform/windows/style.h"
@@ -89,8 +90,7 @@ void CColorButton::drawRaised(const DRAWITEMSTRUCT& item) const {
     Style::button(item.hDC, item.rcItem, state);
     const RECT& rect = item.rcItem;
     const int gap = px(around);
-    if (!state.disabled)
-        FillSolidRect(item.hDC, {rect.left + gap, rect.top + gap, rect.right - gap, rect.bottom - gap}, color);
+    if (!state.disabled) FillSolidRect(item.hDC, grown(rect, -gap), color);
 }
 
 void DDX_ColorButton(CDataExchange& data, CColorButton& button, COLORREF& color) {

@@ -44,10 +44,6 @@ RECT CImageGeometry::ImageToScreenRect(const RECT& pixels) const {
     return {across(pixels.left), down(pixels.top), across(pixels.right), down(pixels.bottom)};
 }
 
-RECT NormalizedRect(POINT a, POINT b) {
-    return {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
-}
-
 RECT MovedInside(RECT rect, const RECT& bounds) {
     const int width = std::min(rect.width(), bounds.width()), height = std::min(rect.height(), bounds.height());
     const int left = std::clamp(rect.left, bounds.left, bounds.right - width);

@@ -22,7 +22,6 @@ struct CImageGeometry {
     RECT ImageToScreenRect(const RECT& pixels) const;
 };
 
-RECT NormalizedRect(POINT a, POINT b);
 RECT MovedInside(RECT rect, const RECT& bounds); // and cut where it is larger
 
 int DistanceSquared(POINT a, POINT b);

@@ -5,6 +5,7 @@
 #include "imaging/effects/painting.h"
 #include "imaging/effects/picture_tools.h"
 #include "platform/classes/device_contexts.h"
+#include "platform/geometry/plane.h"
 #include "platform/graphics/scale.h"
 #include "platform/windows/style.h"
 
@@ -12,9 +13,6 @@ namespace {
 constexpr COLORREF sheetColor = RGB(255, 255, 255); // paper
 constexpr int aroundSheet = 5, gripSide = 9, frameGap = 2;
 constexpr int captionWidth = 50, captionHeight = 10, captionRoom = 12, captionGap = 3;
-
-RECT grown(const RECT& rect, int by) { return {rect.left - by, rect.top - by, rect.right + by, rect.bottom + by}; }
-RECT moved(const RECT& rect, int x, int y) { return {rect.left + x, rect.top + y, rect.right + x, rect.bottom + y}; }
 
 RECT around(POINT middle) {
     const int half = px(gripSide) / 2;

@@ -94,10 +94,6 @@ void copyPixels(const OwnedImage& from, const RECT& fromPlace, const OwnedImage&
         std::memmove(row(to.get(), toPlace, y), row(from.get(), fromPlace, y), size_t(common.width()) * 3);
     }
 }
-
-RECT moved(const RECT& rect, int dx, int dy) {
-    return {rect.left + dx, rect.top + dy, rect.right + dx, rect.bottom + dy};
-}
 } // namespace
 
 ZoomedPart MakeZoomedPart(HIMAGE image, const ZoomedView& view) {

@@ -4,6 +4,7 @@
 #include "imaging/effects/transparency.h"
 #include "interface/test_ground.h"
 #include "interface/test_image.h"
+#include "platform/geometry/plane.h"
 
 #include <gtest/gtest.h>
 
@@ -75,8 +76,7 @@ TEST(ZoomedBitmap, MovesWhatIsKeptAndMakesTheRest) {
             ZoomedView before = first;
             for (const POINT step : {POINT{-7, 3}, {4, -11}, {30, 30}, {-60, 0}, {0, -200}, {20, 190}}) {
                 ZoomedView next = before;
-                next.display = {before.display.left + step.x, before.display.top + step.y,
-                                before.display.right + step.x, before.display.bottom + step.y};
+                next.display = moved(before.display, step.x, step.y);
                 ScrollZoomedPart(image.get(), before, next, kept);
                 const ZoomedPart whole = MakeZoomedPart(image.get(), next);
                 if (kept.stale) kept = MakeZoomedPart(image.get(), next);

@@ -6,9 +6,7 @@
 
 #include "common/drawing/colors.h"
 #include "drawing/services/class_ids.h"
-#include "platform/base/numbers.h"
-
-inline POINT saturated(POINT a, POINT b) { return {cut(double(a.x) + b.x), cut(double(a.y) + b.y)}; }
+#include "platform/geometry/plane.h"
 
 struct tagVNXGRIDSETTINGS {
     enum Flags : uint32_t { dots = 1, lines = 2, snap = 4, visible = 8 };
@@ -51,8 +49,8 @@ struct tagVNXDOCSETTINGS {
     int32_t unitsPerInch = 25400;
 
     RECT innerPage() const { // within the margins
-        const POINT first = saturated({pageRect.left, pageRect.top}, {margins.left, margins.top});
-        const POINT last = saturated({pageRect.right, pageRect.bottom}, {margins.right, margins.bottom});
+        const POINT first = moved({pageRect.left, pageRect.top}, {margins.left, margins.top});
+        const POINT last = moved({pageRect.right, pageRect.bottom}, {margins.right, margins.bottom});
         return {first.x, first.y, last.x, last.y};
     }
 };

@@ -14,6 +14,7 @@
 #include "drawing/document/view_bits.h"
 #include "drawing/services/host.h"
 #include "drawing/services/stock_objects.h"
+#include "platform/geometry/plane.h"
 
 using Layers = IVnxVirtualLayers;
 using Settings = tagVNXDOCSETTINGS;
@@ -211,7 +212,7 @@ HRESULT SpecialLayers::storeRecord(int id, const void* record) {
     const POINT corner = {settings.pageRect.left, settings.pageRect.top};
     {
         const GridChange change(document);
-        settings.origin = id == Layers::origin ? point : saturated(point, {-corner.x, -corner.y});
+        settings.origin = id == Layers::origin ? point : moved(point, {-corner.x, -corner.y});
         placeOrigin();
     }
     document.notify(CoreNotify::originChange);
@@ -243,7 +244,7 @@ void SpecialLayers::placePage() {
 
 void SpecialLayers::placeOrigin() {
     Settings& settings = document.settings;
-    settings.absoluteOrigin = saturated(settings.origin, {settings.pageRect.left, settings.pageRect.top});
+    settings.absoluteOrigin = moved(settings.origin, {settings.pageRect.left, settings.pageRect.top});
     if (CPaintServer* views = document.views()) views->SetOrigin(settings.absoluteOrigin);
 }
 

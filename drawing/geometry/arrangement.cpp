@@ -9,6 +9,7 @@
 #include "drawing/geometry/box_tree.h"
 #include "drawing/geometry/place_index.h"
 #include "platform/base/parallel.h"
+#include "platform/geometry/plane.h"
 
 namespace {
 constexpr double chordTolerance = 0.25; // how far a chord may lie from its curve
@@ -23,9 +24,6 @@ Real cross(POINT origin, POINT a, POINT b) {
 
 bool before(POINT a, POINT b) { return a.x != b.x ? a.x < b.x : a.y < b.y; }
 POINT rounded(RealPoint p) { return {LONG(std::floor(p.x + 0.5)), LONG(std::floor(p.y + 0.5))}; }
-RECT boxOf(POINT a, POINT b) {
-    return {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
-}
 bool contains(const RECT& box, POINT p) {
     return p.x >= box.left && p.x <= box.right && p.y >= box.top && p.y <= box.bottom;
 }
@@ -58,7 +56,7 @@ struct LineBoxes {
         for (int i = 1; i <= parts; ++i) {
             const double part = double(i) / parts;
             const POINT next = i == parts ? b : rounded({a.x + dx * part, a.y + dy * part});
-            RECT box = boxOf(last, next);
+            RECT box = boxBetween(last, next);
             if (parts > 1) box = widened(box);
             boxes.push_back(box);
             lines.push_back(line);
@@ -168,7 +166,8 @@ int Arrangement::endOfStretch(const tagMEGAPLINE& line, int begin) const {
     int end = begin, count = 0;
     for (int next; (next = segmentLength(line, end)) > 0; end += next, ++count) {
         const POINT* const p = line.points + end;
-        const RECT box = next == 1 ? boxOf(p[0], p[1]) : BoxTree::around(boxOf(p[0], p[1]), boxOf(p[2], p[3]));
+        const RECT box =
+            next == 1 ? boxBetween(p[0], p[1]) : BoxTree::around(boxBetween(p[0], p[1]), boxBetween(p[2], p[3]));
         if (BoxTree::meet(box, *changing)) break;
     }
     return count >= fewest && line.points[begin] != line.points[end] ? end : begin;
@@ -209,7 +208,7 @@ void Arrangement::cut() {
             cutAt(placeAt(end));
         else
             index.visit(start, end, [&](uint32_t place) {
-                if (passes(start, end, places[place]) && contains(boxOf(start, end), places[place])) cutAt(place);
+                if (passes(start, end, places[place]) && contains(boxBetween(start, end), places[place])) cutAt(place);
             });
         for (; bend != bends.end() && bend->chord == i; ++bend)
             cutAt(placeAt(bend->at));
@@ -226,7 +225,7 @@ std::vector<Arrangement::Bend> Arrangement::findCrossings() {
     RECT all = {INT32_MAX, INT32_MAX, INT32_MIN, INT32_MIN};
     for (const Chord& chord : chords) {
         if (isStretch(chord)) continue;
-        const RECT box = boxOf(chord.start, chord.end);
+        const RECT box = boxBetween(chord.start, chord.end);
         all = {std::min(all.left, box.left), std::min(all.top, box.top), std::max(all.right, box.right),
                std::max(all.bottom, box.bottom)};
         slant += std::min(double(box.right) - box.left, double(box.bottom) - box.top);
@@ -344,7 +343,7 @@ void Arrangement::sortAroundPlaces() {
 void Arrangement::fillSides() {
     std::vector<RECT> boxes;
     for (const Edge& edge : edges)
-        boxes.push_back(boxOf(places[edge.low], places[edge.high]));
+        boxes.push_back(boxBetween(places[edge.low], places[edge.high]));
     const BoxTree tree(std::move(boxes));
     left.resize(around.size());
     std::vector<bool> seen(places.size());

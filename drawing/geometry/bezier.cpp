@@ -6,9 +6,10 @@
 #include "drawing/geometry/hit_testing.h"
 #include "platform/base/exported.h"
 #include "platform/base/numbers.h"
+#include "platform/geometry/plane.h"
 
 namespace {
-RealPoint between(RealPoint a, RealPoint b, double t) { return a * (1 - t) + b * t; }
+RealPoint weighted(RealPoint a, RealPoint b, double t) { return a * (1 - t) + b * t; }
 
 DCurve toCurve(const POINT* p) {
     return {toPoint<RealPoint>(p[0]), toPoint<RealPoint>(p[1]), toPoint<RealPoint>(p[2]), toPoint<RealPoint>(p[3])};
@@ -68,9 +69,9 @@ RealPoint curveSlope(const DCurve& c, double t) {
 }
 
 CurveHalves BreakBezierD(const DCurve& p, double t) {
-    const RealPoint a = between(p[0], p[1], t), middle = between(p[1], p[2], t), d = between(p[2], p[3], t);
+    const RealPoint a = weighted(p[0], p[1], t), middle = weighted(p[1], p[2], t), d = weighted(p[2], p[3], t);
     const RealPoint point = curvePoint(p, t);
-    return {{p[0], a, between(a, middle, t), point}, {point, between(middle, d, t), d, p[3]}};
+    return {{p[0], a, weighted(a, middle, t), point}, {point, weighted(middle, d, t), d, p[3]}};
 }
 
 DCurve curvePart(const DCurve& curve, double from, double to) {
@@ -124,10 +125,7 @@ void ToLineF(const tagFPOINT* a, const tagFPOINT* b, const tagFPOINT* q, tagFPOI
     *out = toPoint<tagFPOINT>(foot(toPoint<RealPoint>(*a), toPoint<RealPoint>(*b), toPoint<RealPoint>(*q)));
 }
 
-POINT DilateLine(const POINT& a, const POINT& b, double f) {
-    auto along = [f](LONG from, LONG to) { return cut(double(from) + cutHalf((double(to) - from) * f)); };
-    return {along(a.x, b.x), along(a.y, b.y)};
-}
+POINT DilateLine(const POINT& a, const POINT& b, double f) { return between(a, b, f); }
 POINT DilateLine(const POINT& a, const POINT& b, int distance) {
     if (a == b) return {cut(double(a.x) + distance), a.y};
     return DilateLine(a, b, distance / std::hypot(double(b.x) - a.x, double(b.y) - a.y));

@@ -6,6 +6,7 @@
 #include "drawing/geometry/bezier.h"
 #include "drawing/geometry/styles.h"
 #include "platform/base/numbers.h"
+#include "platform/geometry/plane.h"
 
 namespace {
 // Products of two differences of coordinates need up to 66 bits.
@@ -204,11 +205,7 @@ int IsAngularlyMonotonic(const MSPPOLY* set, const tagVNXFILLSTYLEDATA* fill, co
 }
 
 int IntersectRects(RECT* out, const RECT* a, const RECT* b) {
-    auto normal = [](const RECT& r) {
-        return RECT{std::min(r.left, r.right), std::min(r.top, r.bottom), std::max(r.left, r.right),
-                    std::max(r.top, r.bottom)};
-    };
-    const RECT one = normal(*a), other = normal(*b);
+    const RECT one = inOrder(*a), other = inOrder(*b);
     const RECT common = {std::max(one.left, other.left), std::max(one.top, other.top), std::min(one.right, other.right),
                          std::min(one.bottom, other.bottom)};
     if (common.left > common.right || common.top > common.bottom) return 0;

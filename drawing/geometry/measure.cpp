@@ -12,12 +12,6 @@
 #include "platform/geometry/plane.h"
 
 namespace {
-
-POINT shifted(POINT from, POINT a, POINT b, double part) {
-    return {cut(double(from.x) + cutHalf((double(b.x) - a.x) * part)),
-            cut(double(from.y) + cutHalf((double(b.y) - a.y) * part))};
-}
-
 // A flattened polyline on which places are found by their distance from its start.
 template <typename Point>
 class Ruler {
@@ -50,7 +44,7 @@ public:
         const double part = lengths[i] > 0 ? distance / lengths[i] : 0;
         const double dx = double(b.x) - a.x, dy = double(b.y) - a.y;
         if constexpr (std::is_same_v<Point, POINT>)
-            point = shifted(a, a, b, part);
+            point = between(a, b, part);
         else
             point = toPoint<POINT>(a.x + dx * part, a.y + dy * part);
         if (angle) *angle = lengths[i] > 0 ? float(std::atan2(dx, dy)) - 1.5707964f : 0;
@@ -82,17 +76,17 @@ Path extended(const tagMEGAPLINE& line, int atStart, int atEnd) {
         const double length = distance(last[-1], last[0]), part = extensionPart(atEnd, length);
         const double reach = length + atEnd > 0 ? part + 1 : 0; // what is cut off beyond the segment's start is lost
         if (straightEnd) {
-            path.points.back() = shifted(last[-1], last[-1], last[0], reach);
+            path.points.back() = between(last[-1], last[0], reach);
         } else {
             path.flags.back() = nodeLine;
-            const POINT back = shifted({}, last[0], last[-1], reach);
+            const POINT back = moved({}, last[0], last[-1], reach);
             path.add({cut(double(last[-1].x) - back.x), cut(double(last[-1].y) - back.y)}, nodeEnd);
         }
     }
     if (atStart > 0 || (atStart < 0 && straightStart)) {
         const double length = distance(p[0], p[1]);
         const double part = length + atStart > 0 ? -extensionPart(atStart, length) : 0;
-        const POINT start = shifted(p[0], p[0], p[1], part);
+        const POINT start = between(p[0], p[1], part);
         if (straightStart) {
             path.points[0] = start;
         } else {

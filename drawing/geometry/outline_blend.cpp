@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "drawing/geometry/bezier.h"
-#include "platform/base/numbers.h"
+#include "platform/geometry/plane.h"
 
 namespace {
 struct Segment {
@@ -14,10 +14,6 @@ struct SegmentLine {
     std::vector<Segment> segments;
     bool closed;
 };
-
-POINT towards(POINT a, POINT b, double t) {
-    return {cut(a.x + double(cutHalf(t * (double(b.x) - a.x)))), cut(a.y + double(cutHalf(t * (double(b.y) - a.y))))};
-}
 
 SegmentLine segmentsOf(const tagMEGAPLINE& line) {
     SegmentLine outline{{}, line.closed != 0};
@@ -72,7 +68,7 @@ void addPieces(std::vector<Segment>& pieces, const Segment& segment, int count) 
         return;
     }
     auto at = [&](int i) {
-        return i == count ? segment.points[3] : towards(segment.points[0], segment.points[3], double(i) / count);
+        return i == count ? segment.points[3] : between(segment.points[0], segment.points[3], double(i) / count);
     };
     for (int i = 0; i < count; ++i)
         pieces.push_back({{at(i), at(i), at(i + 1), at(i + 1)}, false});
@@ -92,7 +88,7 @@ void divide(SegmentLine& outline, size_t wanted) {
 void makeCurve(Segment& segment) {
     if (segment.isCurve) return;
     const POINT a = segment.points[0], b = segment.points[3];
-    segment = {{a, towards(a, b, 1.0 / 3), towards(a, b, 2.0 / 3), b}, true};
+    segment = {{a, between(a, b, 1.0 / 3), between(a, b, 2.0 / 3), b}, true};
 }
 
 Path pathOf(const SegmentLine& outline, bool closed) {
@@ -150,6 +146,6 @@ bool OutlineBlend::hasClosedLines() const { return closed; }
 tagMEGAPPLINE* OutlineBlend::at(float t) {
     for (size_t i = 0; i < from.size(); ++i)
         for (size_t k = 0; k < from[i].points.size(); ++k)
-            between[i].points[k] = towards(from[i].points[k], to[i].points[k], t);
+            between[i].points[k] = ::between(from[i].points[k], to[i].points[k], t);
     return &outline;
 }

@@ -16,7 +16,6 @@ namespace {
 // How far the control points of a quarter ellipse reach towards its corner.
 constexpr double quarterReach = 0.5547219f;
 
-POINT add(POINT a, POINT b) { return {cut(double(a.x) + b.x), cut(double(a.y) + b.y)}; }
 POINT subtract(POINT a, POINT b) { return {cut(double(a.x) - b.x), cut(double(a.y) - b.y)}; }
 
 // The point at a part of the way from a to b, rounded as a whole.
@@ -38,11 +37,11 @@ struct CutCorner {
 
 CutCorner cutCorner(POINT before, POINT corner, POINT after, unsigned kind, double size) {
     const POINT forward = offset(corner, after, size);
-    const POINT out = add(corner, forward);
+    const POINT out = moved(corner, forward);
     if (kind == cornerInvertedRound) {
         const POINT back = offset(corner, before, size);
-        const POINT in = add(corner, back);
-        return {in, along(in, add(in, forward), quarterReach), along(out, add(out, back), quarterReach), out};
+        const POINT in = moved(corner, back);
+        return {in, along(in, moved(in, forward), quarterReach), along(out, moved(out, back), quarterReach), out};
     }
     const POINT in = subtract(corner, offset(before, corner, size));
     return {in, along(in, corner, quarterReach), along(out, corner, quarterReach), out};
@@ -223,7 +222,7 @@ POINT MapPointBetweenFrames(const POINT* from, const POINT* to, const POINT* poi
     auto second = [&](POINT a1, POINT a2, POINT b1, POINT b2) {
         POINT vanishing;
         IntersectLines(&a1, &a2, &b1, &b2, &vanishing);
-        return vanishing == noPoint ? add(p, subtract(a2, a1)) : vanishing;
+        return vanishing == noPoint ? moved(p, subtract(a2, a1)) : vanishing;
     };
     // How far along a side the grid line through the point crosses it.
     auto ratio = [&](POINT onGrid, POINT side1, POINT side2) {

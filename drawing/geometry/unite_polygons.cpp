@@ -5,6 +5,7 @@
 #include "drawing/geometry/arrangement.h"
 #include "drawing/geometry/box_tree.h"
 #include "drawing/geometry/hit_testing.h"
+#include "platform/geometry/plane.h"
 
 namespace {
 using Polygon = std::span<const POINT>;
@@ -18,7 +19,7 @@ struct Side {
     POINT a, b;
     uint32_t next; // the side that goes on from here
 
-    RECT box() const { return {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)}; }
+    RECT box() const { return boxBetween(a, b); }
     // Of two that have common places in their boxes.
     bool meets(const Side& other) const {
         return cross(a, b, other.a) * cross(a, b, other.b) <= 0 &&

@@ -12,6 +12,7 @@
 #include "drawing/services/class_ids.h"
 #include "drawing/services/class_table.h"
 #include "platform/base/numbers.h"
+#include "platform/geometry/plane.h"
 
 namespace {
 constexpr uint32_t rolesOfBitmaps[] = {transparencyRole, shadowRole, bitmapRole};
@@ -23,7 +24,8 @@ template <typename Point>
 double distance(Point a, Point b) {
     return std::hypot(double(b.x) - a.x, double(b.y) - a.y);
 }
-POINT between(POINT a, POINT b, double part) {
+// Rounded as a whole, where between() rounds the way alone.
+POINT placeBetween(POINT a, POINT b, double part) {
     return {cutHalf(a.x + (double(b.x) - a.x) * part), cutHalf(a.y + (double(b.y) - a.y) * part)};
 }
 
@@ -74,8 +76,8 @@ private:
         constexpr int sides[2][4] = {{0, 1, 3, 2}, {0, 3, 1, 2}}; // two that run the same way
         for (int i = 0; i < 4; i += 2) {
             const int from = sides[wider > 1][i], to = sides[wider > 1][i + 1];
-            picture.corners[from] = between(frame[size_t(from)], frame[size_t(to)], lost);
-            picture.corners[to] = between(frame[size_t(from)], frame[size_t(to)], 1 - lost);
+            picture.corners[from] = placeBetween(frame[size_t(from)], frame[size_t(to)], lost);
+            picture.corners[to] = placeBetween(frame[size_t(from)], frame[size_t(to)], 1 - lost);
         }
     }
 

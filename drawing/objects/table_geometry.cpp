@@ -6,18 +6,9 @@
 
 #include "common/drawing/mapper.h"
 #include "drawing/geometry/hit_testing.h"
-#include "platform/base/numbers.h"
 #include "platform/geometry/plane.h"
 
 namespace {
-
-// The point that is moved by so much of the way from one point to another.
-POINT moved(POINT point, POINT from, POINT to, double part) {
-    return {cut(double(point.x) + cutHalf((double(to.x) - from.x) * part)),
-            cut(double(point.y) + cutHalf((double(to.y) - from.y) * part))};
-}
-POINT between(POINT a, POINT b, double part) { return moved(a, a, b, part); }
-
 using Line = tagTABLEDATA::Line;
 std::span<const Line> rowsOf(const tagTABLEDATA& table) {
     return {itemsAt<const Line>(const_cast<tagTABLEDATA*>(&table), table.firstLine), table.rows};

@@ -13,7 +13,7 @@
 #include "drawing/objects/text_placement.h"
 #include "drawing/services/class_ids.h"
 #include "drawing/services/class_table.h"
-#include "platform/base/numbers.h"
+#include "platform/geometry/plane.h"
 
 namespace {
 using Cell = tagTABLEDATA::Cell;
@@ -39,8 +39,8 @@ public:
         const HRESULT result = CComposedShape::GetBounds(bounds, extent);
         if (result != S_OK || extent < withPen) return result;
         const int reach = widestPen / 2 + widestPen % 2;
-        const POINT first = saturated({bounds->left, bounds->top}, {-reach, -reach});
-        const POINT last = saturated({bounds->right, bounds->bottom}, {reach, reach});
+        const POINT first = moved({bounds->left, bounds->top}, {-reach, -reach});
+        const POINT last = moved({bounds->right, bounds->bottom}, {reach, reach});
         *bounds = {first.x, first.y, last.x, last.y};
         return S_OK;
     }

@@ -117,7 +117,7 @@ private:
         POINT corners[2] = {ends[0], ends[1]};
         mtTransformPointInplace(corners, 2, &toDocument);
         const POINT down = {cut(double(frame[3].x) - frame[0].x), cut(double(frame[3].y) - frame[0].y)};
-        frame = {{corners[0], corners[1], saturated(corners[1], down), saturated(corners[0], down)}};
+        frame = {{corners[0], corners[1], moved(corners[1], down), moved(corners[0], down)}};
         for (POINT& corner : frame)
             corner = withinReach(corner);
         own.cx = sizeOf(distance(ends[0], ends[1]));

@@ -17,8 +17,6 @@ namespace {
 using DevicePolygon = std::vector<RealPoint>;
 using DevicePolygons = std::vector<DevicePolygon>;
 
-RealPoint between(RealPoint a, RealPoint b, double t) { return {a.x + (b.x - a.x) * t, a.y + (b.y - a.y) * t}; }
-
 struct Frame {
     explicit Frame(const GradientPaint& paint)
         : left(paint.area.left)

@@ -11,6 +11,7 @@
 #include "drawing/services/host.h"
 #include "platform/base/numbers.h"
 #include "platform/base/time.h"
+#include "platform/geometry/plane.h"
 
 namespace {
 constexpr double cell = 5;      // millimetres: the height of texts and the side of the squares
@@ -145,7 +146,7 @@ void drawPageMarks(HDC dc, const RECT& page, double pixelsPerMillimetre, const P
 RECT withPageMarks(const RECT& page, double perMillimetre, uint32_t shown) {
     const auto around = [&](RECT area, double millimetres) -> RECT {
         const int by = cutHalf(millimetres * perMillimetre);
-        return {area.left - by, area.top - by, area.right + by, area.bottom + by};
+        return grown(area, by);
     };
     RECT all = shown & (registrationMarks | cropMarks) ? around(page, cropEnd + 1) : page;
     if (shown & inBand) {

@@ -14,6 +14,7 @@
 #include "platform/base/exported.h"
 #include "platform/base/numbers.h"
 #include "platform/base/text.h"
+#include "platform/geometry/plane.h"
 #include "platform/graphics/metafiles/dashed_outline.h"
 #include "platform/graphics/metafiles/text_parts.h"
 
@@ -206,7 +207,7 @@ void Importer::shape(DrawnShape&& shape) {
 void Importer::picture(DrawnPicture&& picture) {
     const auto cornersOf = [](const DrawnPicture& each) -> std::array<RealPoint, 4> {
         const RealPoint &start = each.upperLeft, &right = each.upperRight, &down = each.lowerLeft;
-        return {start, right, {right.x + down.x - start.x, right.y + down.y - start.y}, down};
+        return {start, right, right + down - start, down};
     };
     const bool isLayer = picture.rop == SRCCOPY || picture.rop == NOTSRCCOPY || picture.rop == SRCAND ||
                          picture.rop == SRCPAINT || picture.hasAlpha;
@@ -286,8 +287,7 @@ bool Importer::colors(const DrawnGradient& gradient) {
         const auto &a = gradient.corners[gradient.mesh[i]], &b = gradient.corners[gradient.mesh[i + 1]];
         const POINT first = clips.place(a.at), last = clips.place(b.at);
         const bool isTurned = downwards ? first.y > last.y : first.x > last.x;
-        const RECT box = {std::min(first.x, last.x), std::min(first.y, last.y), std::max(first.x, last.x),
-                          std::max(first.y, last.y)};
+        const RECT box = boxBetween(first, last);
         if (!clips.showAll(box, around)) return false;
         out.putCurve(*outlineOf(box),
                      out.gradient(isTurned ? b.color : a.color, isTurned ? a.color : b.color, downwards), -1);

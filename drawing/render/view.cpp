@@ -200,7 +200,7 @@ HRESULT CPaint::DrawDocument(const RECT* area) {
     }
     constexpr int reach = 3; // edges are rounded, and hairlines have a width
     const RECT pixels = toView(*area);
-    const RECT larger = {pixels.left - reach, pixels.top - reach, pixels.right + reach, pixels.bottom + reach};
+    const RECT larger = grown(pixels, reach);
     drawAgain(&larger);
     return S_OK;
 }

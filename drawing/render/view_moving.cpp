@@ -37,7 +37,7 @@ HRESULT CPaint::Zoom(int mode, void* data) {
     RECT sheet = *document.GetPageRect();
     if (drawState & showGeometry) { // its edges are to be seen
         const int edge = std::max(sheet.width(), sheet.height()) / 50;
-        sheet = {sheet.left - edge, sheet.top - edge, sheet.right + edge, sheet.bottom + edge};
+        sheet = grown(sheet, edge);
     }
     ViewPlace next = view;
     const double wholeZoom = PagePlace::fit(sheet, next.client()).zoom;

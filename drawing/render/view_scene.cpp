@@ -11,6 +11,7 @@
 #include "drawing/painting/mapper.h"
 #include "drawing/services/color.h"
 #include "platform/base/numbers.h"
+#include "platform/geometry/plane.h"
 #include "platform/graphics/scale.h"
 #include "platform/windows/theme.h"
 
@@ -90,8 +91,7 @@ void ViewScene::drawPaper(HDC dc, const RECT& part) const {
     if (!(shown & showGeometry)) return void(FillSolidRect(dc, all, paper));
     FillSolidRect(dc, all, themeColor(Color::Face));
     const RECT sheet = onView(pageRect, part);
-    FillSolidRect(dc, {sheet.left - 1, sheet.top - 1, sheet.right + 1, sheet.bottom + 1},
-                  themeColor(Color::ButtonShadow));
+    FillSolidRect(dc, grown(sheet, 1), themeColor(Color::ButtonShadow));
     FillSolidRect(dc, sheet, paper);
 }
 

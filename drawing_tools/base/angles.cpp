@@ -74,8 +74,8 @@ NodeKind ClassifyNodeSmoothness(POINT before, POINT node, POINT behind) {
 }
 
 void MakeNodeSmooth(NodeKind kind, POINT node, POINT& before, POINT& behind) {
-    if (before == node) before = {2 * node.x - behind.x, 2 * node.y - behind.y};
-    if (behind == node) behind = {2 * node.x - before.x, 2 * node.y - before.y};
+    if (before == node) before = mirrored(behind, node);
+    if (behind == node) behind = mirrored(before, node);
     if (kind == NodeKind::cusp || before == behind) return;
     double lengths[] = {distance(node, before), distance(node, behind)};
     if (kind == NodeKind::symmetric) lengths[0] = lengths[1] = (lengths[0] + lengths[1]) / 2;
@@ -89,7 +89,7 @@ void MakeNodeSmooth(NodeKind kind, POINT node, POINT& before, POINT& behind) {
 
 POINT MirrorControlPoint(NodeKind kind, POINT control, POINT node, POINT other) {
     if (kind == NodeKind::cusp) return control;
-    if (kind == NodeKind::symmetric) return {2 * node.x - other.x, 2 * node.y - other.y};
+    if (kind == NodeKind::symmetric) return mirrored(other, node);
     const double reach = distance(node, other);
     return reach == 0 ? control : DilateLine(node, other, -distance(control, node) / reach);
 }

@@ -5,8 +5,6 @@
 #include "drawing_tools/base/handles.h"
 #include "platform/geometry/plane.h"
 
-constexpr POINT mirrored(POINT point, POINT at) { return {2 * at.x - point.x, 2 * at.y - point.y}; }
-
 // The point of a handle; the centre is where the lines between opposite sides meet.
 POINT GetHandlePoint(const Quadrilateral& frame, int handle);
 

@@ -1,7 +1,7 @@
 #include "drawing_tools/base/tool_server.h"
 
 #include "common/components/component_calls.h"
-#include "platform/base/numbers.h"
+#include "platform/geometry/plane.h"
 
 ClassServer& toolServer() {
     static ClassServer server;
@@ -24,8 +24,7 @@ HRESULT DllCanUnloadNow() { return toolServer().canUnload(); }
 
 // A place on the line between two points, for programs that find this function by its name.
 void table2Line(const POINT* from, const POINT* to, const double* part, POINT* out) {
-    const auto along = [part](LONG a, LONG b) { return cut(double(a) + cutHalf((double(b) - a) * *part)); };
-    *out = {along(from->x, to->x), along(from->y, to->y)};
+    *out = between(*from, *to, *part);
 }
 }
 void KToolsLinkFunction() {} // whoever names it has the library loaded from the start

@@ -3,10 +3,9 @@
 #include "drawing/geometry/bezier.h"
 #include "drawing_tools/base/quadrilateral.h"
 #include "drawing_tools/curves/node_list.h"
+#include "platform/geometry/plane.h"
 
-namespace {
-POINT moved(POINT point, POINT from, POINT to) { return {point.x + to.x - from.x, point.y + to.y - from.y}; }
-} // namespace
+namespace {} // namespace
 
 int CNodePath::selected() const {
     return int(std::count_if(nodes.begin(), nodes.end(), [](const CurveNode& node) { return node.isSelected; }));

@@ -5,6 +5,7 @@
 #include "drawing/services/host.h"
 #include "drawing_tools/base/angles.h"
 #include "drawing_tools/selecting/select_tool.h"
+#include "platform/geometry/plane.h"
 #include "platform/graphics/scale.h"
 #include "platform/windows/resources.h"
 #include "platform/windows/window.h"
@@ -13,10 +14,6 @@ namespace ids = KVect5Res_ids;
 
 namespace {
 constexpr uint32_t onlyToPixels = IVnxDocument::notToGuidelines | IVnxDocument::notToGrid;
-
-RECT inOrder(POINT a, POINT b) {
-    return {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
-}
 
 // What each kind of drag looks like and leaves behind.
 struct Traits {
@@ -304,7 +301,7 @@ HRESULT CSelectTool::Commit(IVnxMapper& mapper, POINT, POINT end) {
     ClearSizeReadout();
     switch (done.kind) {
     case Kind::rubberBand: {
-        const RECT band = inOrder(done.start, done.current);
+        const RECT band = boxBetween(done.start, done.current);
         leaveRotating();
         return selection->SelectInRect(dragPage, &band, holdsShift());
     }

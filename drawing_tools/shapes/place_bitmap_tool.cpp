@@ -5,6 +5,7 @@
 #include "drawing/objects/style_transport.h"
 #include "drawing_tools/base/shape_import.h"
 #include "platform/base/numbers.h"
+#include "platform/geometry/plane.h"
 
 CPlaceBitmapTool::CPlaceBitmapTool(OwnedImage placed)
     : image(std::move(placed)) {

@@ -18,6 +18,7 @@
 #include "platform/base/path.h"
 #include "platform/base/text.h"
 #include "platform/classes/wait_cursor.h"
+#include "platform/geometry/plane.h"
 #include "platform/windows/format_text.h"
 
 namespace ids = KVect5Res_ids;

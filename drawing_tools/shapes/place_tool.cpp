@@ -1,11 +1,10 @@
 #include "drawing_tools/shapes/place_tool.h"
 
-#include <algorithm>
-
 #include "KVect5Res_shapes_ids.h"
 #include "drawing/services/host.h"
 #include "drawing_tools/base/handles.h"
 #include "platform/base/numbers.h"
+#include "platform/geometry/plane.h"
 #include "platform/windows/resources.h"
 #include "platform/windows/window.h"
 
@@ -23,10 +22,6 @@ HRESULT CPlaceTool::OnAttach(HWND mainFrame) {
 void CPlaceTool::OnViewActivated(IVnxView& active) { // Esc ends it before anything was clicked
     HWND window = nullptr;
     if (SUCCEEDED(active.GetHWND(&window)) && window) SetFocus(window);
-}
-
-RECT CPlaceTool::boxBetween(POINT start, POINT end) {
-    return {std::min(start.x, end.x), std::min(start.y, end.y), std::max(start.x, end.x), std::max(start.y, end.y)};
 }
 
 // Half as wide or as high as the page.

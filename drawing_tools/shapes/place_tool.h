@@ -15,7 +15,5 @@ protected:
 
     SIZE sizeByKey(SIZE seen) const override;
 
-    static RECT boxBetween(POINT start, POINT end); // empty after a click
-
     double ratio = 0; // of width to height, which a drag keeps; 0: it has none
 };

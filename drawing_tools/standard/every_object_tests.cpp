@@ -10,6 +10,7 @@
 #include "drawing_tools/base/tool_messages.h"
 #include "drawing_tools/standard/standard_page.h"
 #include "drawing_tools/texts/text_commands.h"
+#include "platform/geometry/plane.h"
 #include "platform/graphics/test_canvas.h"
 #include "platform/objects/data_object.h"
 
@@ -139,8 +140,7 @@ protected:
     // The page with what lies around it. Nothing is painted beside the box that the document tells.
     std::vector<uint32_t> paint(IVnxDocument& document) const {
         constexpr int units = 1000, around = 40 * units; // to a pixel
-        const RECT shown = {page.page.left - around, page.page.top - around, page.page.right + around,
-                            page.page.bottom + around};
+        const RECT shown = grown(page.page, around);
         const TestCanvas canvas(shown.width() / units, shown.height() / units, 32, true);
         const DrawRequest request = {.source = shown, .device = {.quality = DrawDevice::smooth}};
         EXPECT_EQ(document.DrawPage(canvas.dc, {0, 0, canvas.pixels->width, canvas.pixels->height}, request), S_OK);

@@ -5,6 +5,7 @@
 #include "drawing_tools/base/angles.h"
 #include "drawing_tools/base/handles.h"
 #include "drawing_tools/base/tool_commands.h"
+#include "platform/geometry/plane.h"
 #include "platform/windows/resources.h"
 #include "platform/windows/window.h"
 
@@ -74,7 +75,6 @@ HRESULT CZoomTool::Commit(IVnxMapper& mapper, POINT start, POINT end) {
     const Holder<IVnxView> zoomed = dragged;
     if (!zoomsIn) return zoomed->Zoom(IVnxView::zoomOutAt, &end);
     if (IsNearPoint(mapper, start, end, shortestSide)) return zoomed->Zoom(IVnxView::zoomInAt, &start);
-    RECT frame = {std::min(start.x, end.x), std::min(start.y, end.y), std::max(start.x, end.x),
-                  std::max(start.y, end.y)};
+    RECT frame = boxBetween(start, end);
     return zoomed->Zoom(IVnxView::zoomToRectangle, &frame);
 }

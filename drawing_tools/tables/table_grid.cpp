@@ -3,16 +3,12 @@
 #include "common/drawing/mapper.h"
 #include "drawing/geometry/hit_testing.h"
 #include "drawing/objects/table_geometry.h"
+#include "platform/geometry/plane.h"
 
 using Axis = EditedTable::Axis;
 constexpr Axis ofRows = EditedTable::ofRows, ofColumns = EditedTable::ofColumns;
 
 namespace {
-POINT between(POINT from, POINT to, double part) {
-    POINT point;
-    table2Line(&from, &to, &part, &point);
-    return point;
-}
 bool isInside(const Quadrilateral& area, POINT point) { return IsInside4P(area[0], area[1], area[2], area[3], point); }
 } // namespace
 
@@ -95,7 +91,7 @@ TableGrid::Hit TableGrid::hitTest(POINT point) const {
 
 std::array<POINT, 2> TableGrid::edgeThrough(Axis axis, POINT point) const {
     const auto [from, to] = edge(axis, 0);
-    const POINT other = {point.x + to.x - from.x, point.y + to.y - from.y};
+    const POINT other = moved(point, from, to);
     const auto meet = [&](POINT a, POINT b) {
         POINT at;
         IntersectLines(&point, &other, &a, &b, &at);

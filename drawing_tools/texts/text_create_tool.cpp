@@ -20,6 +20,7 @@
 #include "drawing_tools/texts/text_commands.h"
 #include "drawing_tools/texts/text_record.h"
 #include "platform/base/numbers.h"
+#include "platform/geometry/plane.h"
 #include "platform/windows/resources.h"
 
 namespace ids = KVect5Res_ids;
@@ -92,7 +93,7 @@ OutlineHolder CTextFrameCreateTool::curveAt(IVnxMapper& mapper, POINT point, tag
 ObjectFrame CTextFrameCreateTool::frameOnLine(POINT from, POINT to) const {
     const double dx = double(to.x) - from.x, dy = double(to.y) - from.y, length = std::max(std::hypot(dx, dy), 1.0);
     const POINT down = {cutHalf(-dy / length * lineHeight), cutHalf(dx / length * lineHeight)};
-    return {from, to, {to.x + down.x, to.y + down.y}, {from.x + down.x, from.y + down.y}};
+    return {from, to, moved(to, down), moved(from, down)};
 }
 
 // However it was dragged, letters stand upright, and there is room for some.

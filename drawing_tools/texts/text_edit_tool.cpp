@@ -50,7 +50,6 @@ RECT boxOf(const ObjectFrame& corners) {
     GetPointsBounds(corners.data(), 4, box);
     return {box[0].x, box[0].y, box[1].x, box[1].y};
 }
-RECT larger(const RECT& area, int by) { return {area.left - by, area.top - by, area.right + by, area.bottom + by}; }
 } // namespace
 
 CTextEditTool::CTextEditTool()
@@ -189,7 +188,7 @@ RECT CTextEditTool::neededArea() const {
     GetMPPLineBoundRect(frameLine.get(), &letters, true);
     GetMPPLineBoundRect(topLine.get(), &letters, true);
     mapper->TransformRects(&letters, &letters, 1);
-    return larger(letters, lines);
+    return grown(letters, lines);
 }
 
 // What is white while somebody writes: the frame with all letters that the page has, also beside a path.
@@ -213,7 +212,7 @@ void CTextEditTool::showFromStart() {
     RECT client;
     hide();
     if (!view || !edit || !isOnPage(*view) || FAILED(view->GetClient(&client))) return;
-    const RECT area = intersection(larger(neededArea(), room), client);
+    const RECT area = intersection(grown(neededArea(), room), client);
     if (area.empty()) return;
     auto next = std::make_unique<TextPicture>(*view, area, paper());
     if (*next && SUCCEEDED(engine->BindDrawContext(next->letters()))) {
@@ -321,7 +320,7 @@ RECT CTextEditTool::changedPart() const {
     RECT part;
     if (engine->GetChange(&part) != S_OK) return picture->area;
     picture->mapper().TransformRects(&part, &part, 1, {IVnxMapper::boundingBox});
-    part = intersection(larger(part, edge), picture->area);
+    part = intersection(grown(part, edge), picture->area);
     return {picture->area.left, part.top, picture->area.right, part.bottom}; // whole rows are drawn anew
 }
 

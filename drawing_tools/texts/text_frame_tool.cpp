@@ -36,7 +36,6 @@ constexpr FlagCommand layouts[] = {{TextCommands::frameLayout, 0xF},
 int32_t scaled(int32_t size, double now, double before) {
     return std::max(cutHalf(before > 0 ? size * now / before : now), 1);
 }
-POINT moved(POINT point, POINT way) { return {point.x + way.x, point.y + way.y}; }
 } // namespace
 
 // ---- the text -------------------------------------------------------------------------------------------------------

@@ -6,8 +6,6 @@
 #include <optional>
 
 namespace {
-RealPoint between(const RealPoint& a, const RealPoint& b, double part) { return a + (b - a) * part; }
-
 constexpr double fullTurn = 2 * std::numbers::pi;
 
 double angleOf(const RoundShape& round, const RealPoint& vector) {

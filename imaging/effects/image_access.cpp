@@ -4,6 +4,7 @@
 
 #include "imaging/core/errors.h"
 #include "imaging/core/index_rows.h"
+#include "platform/geometry/plane.h"
 
 namespace {
 Pixels unpackBits(const PixelMemory& bits) {
@@ -43,14 +44,8 @@ void TargetImage::store() {
     }
 }
 
-RECT normalized(RECT rect) {
-    if (rect.left > rect.right) std::swap(rect.left, rect.right);
-    if (rect.top > rect.bottom) std::swap(rect.top, rect.bottom);
-    return rect;
-}
-
 ImageView partOf(const ImageView& view, RECT rect) {
-    rect = normalized(rect);
+    rect = inOrder(rect);
     if (rect.left < 0 || rect.top < 0 || rect.right >= view.w || rect.bottom >= view.h) throw KxlError::badArgument;
     return view.part(rect.left, rect.top, rect.right - rect.left + 1, rect.bottom - rect.top + 1);
 }

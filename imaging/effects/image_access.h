@@ -37,4 +37,3 @@ private:
 // The part of a picture within an inclusive rectangle, for views from the top; corners may be swapped. Throws when it
 // reaches outside.
 ImageView partOf(const ImageView& view, RECT rect);
-RECT normalized(RECT rect);

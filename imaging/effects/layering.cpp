@@ -11,6 +11,7 @@
 #include "imaging/effects/snapshot.h"
 #include "imaging/effects/transparency.h"
 #include "imaging/effects/warp.h"
+#include "platform/geometry/plane.h"
 
 namespace {
 constexpr int smoothFlag = 16;
@@ -156,9 +157,9 @@ int IPLTransparentBlt2(HIMAGE source, HIMAGE target, HIMAGE sourceAlpha, HIMAGE 
         std::optional<SourceImage> alpha;
         if (sourceAlpha) alpha.emplace(sourceAlpha, Rows::fromTop);
         if (alpha && alpha->view().channels != 1) return 0;
-        const RECT rect = normalized(sourceRect);
+        const RECT rect = inOrder(sourceRect);
         partOf(from.view(), rect); // refuses what reaches outside
-        lay(from.view(), alpha ? &alpha->view() : nullptr, to, targetAlpha, mask, normalized(targetRect), rect,
+        lay(from.view(), alpha ? &alpha->view() : nullptr, to, targetAlpha, mask, inOrder(targetRect), rect,
             Operator(operation));
         return 1;
     });

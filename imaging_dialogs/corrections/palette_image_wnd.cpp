@@ -8,6 +8,7 @@
 #include "interface/picture_bars.h"
 #include "interface/transparent_pictures.h"
 #include "platform/classes/device_contexts.h"
+#include "platform/geometry/plane.h"
 #include "platform/graphics/scale.h"
 #include "platform/windows/resources.h"
 
@@ -78,7 +79,7 @@ void CPaletteImageWnd::OnPaint() {
     if (!image) return void(FillSolidRect(dc, view.area, ground));
     PaintZoomedBitmap(dc, flat ? flat.get() : image.get(), view, kept);
     const POINT from{dragged.left, dragged.top}, to{dragged.right, dragged.bottom};
-    if (isDragging) DrawFocusRect(dc, NormalizedRect(from, to));
+    if (isDragging) DrawFocusRect(dc, boxBetween(from, to));
 }
 
 void CPaletteImageWnd::OnSize() {
@@ -133,8 +134,7 @@ void CPaletteImageWnd::ShowWhole() {
 }
 
 void CPaletteImageWnd::zoomIntoDragged() {
-    const RECT display = place.GetDisplay(), client = GetClientRect(*this),
-               drawn = NormalizedRect({dragged.left, dragged.top}, {dragged.right, dragged.bottom});
+    const RECT display = place.GetDisplay(), client = GetClientRect(*this), drawn = inOrder(dragged);
     const int width = std::min(drawn.right, display.right) - std::max(drawn.left, display.left),
               height = std::min(drawn.bottom, display.bottom) - std::max(drawn.top, display.top);
     if (width <= 0 || height <= 0) return SetZoom(GetZoom() * 2);

@@ -7,6 +7,7 @@
 #include "photo_browser/base/app_context.h"
 #include "photo_browser/base/skin.h"
 #include "platform/classes/device_contexts.h"
+#include "platform/geometry/plane.h"
 #include "platform/graphics/scale.h"
 
 namespace {
@@ -67,7 +68,7 @@ public:
         drawBevel(dc, cell, AdjustColor(face, 15), AdjustColor(face, -35));
 
         const RECT picture = GetPictureRect(cell);
-        const RECT mount{picture.left - 1, picture.top - 1, picture.right + 1, picture.bottom + 1};
+        const RECT mount = grown(picture, 1);
         FillSolidRect(dc, mount.left, mount.top, mount.right, mount.bottom, face);
         DrawRectOutline(dc, mount.left, mount.top, mount.right, mount.bottom, PS_SOLID, 1, edge);
     }

@@ -11,6 +11,7 @@
 #include "photo_browser/files/drag_files.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
+#include "platform/geometry/plane.h"
 #include "platform/graphics/scale.h"
 #include "platform/windows/format_text.h"
 
@@ -170,8 +171,7 @@ bool CKpxPrvListCtrl::BeginRename(KpxItem item) {
     const RECT label = layout->GetLabelRect(record->cell->item.place);
     renamed = item;
     rename = std::make_unique<CInPlaceEdit>();
-    rename->Create(*this, renameId, {label.left + 1, label.top + 1, label.right - 1, label.bottom - 1},
-                   WS_CHILD | WS_VISIBLE | WS_BORDER | ES_AUTOHSCROLL, name);
+    rename->Create(*this, renameId, grown(label, -1), WS_CHILD | WS_VISIBLE | WS_BORDER | ES_AUTOHSCROLL, name);
     SetFocus(*rename);
     // What is typed replaces the name and leaves a file's ending.
     const size_t ending = info.kind == KpxItemInfo::file ? path::extension(name).size() : 0;

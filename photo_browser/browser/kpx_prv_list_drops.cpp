@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "photo_browser/browser/kpx_prv_list_ctrl.h"
+#include "platform/geometry/plane.h"
 #include "platform/graphics/scale.h"
 
 class CKpxPrvListCtrl::DropTarget : public CDropTargetBase {
@@ -57,7 +58,7 @@ private:
         const int border = view.grid.border(), width = px(2);
         for (const auto* node = view.cells.GetFirst(); node; node = view.cells.GetNext(node)) {
             const RECT& cell = node->item.place;
-            const RECT around{cell.left - border, cell.top - border, cell.right + border, cell.bottom + border};
+            const RECT around = grown(cell, border);
             if (!around.contains(point) || isFolder(node->item.item)) continue;
             const bool isBehind = point.x >= (cell.left + cell.right) / 2;
             const LONG x = isBehind ? cell.right + border : cell.left - border;

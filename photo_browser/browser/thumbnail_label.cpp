@@ -4,6 +4,7 @@
 #include "photo_browser/base/skin.h"
 #include "platform/base/text.h"
 #include "platform/classes/device_contexts.h"
+#include "platform/geometry/plane.h"
 #include "platform/graphics/scale.h"
 #include "platform/graphics/text.h"
 
@@ -61,6 +62,6 @@ void DrawLabel(HDC dc, const RECT& place, std::string text, const LabelState& st
     TextOut(dc, place.left + place.width() / 2, place.top + px(3),
             ShortenLabel(dc, std::move(text), place.width() - px(4)));
     if (state.focused)
-        drawDottedFrame(dc, {place.left + 1, place.top + 1, place.right - 1, place.bottom - 1},
+        drawDottedFrame(dc, grown(place, -1),
                         state.selected ? GetSysColor(COLOR_HIGHLIGHTTEXT) : GetSysColor(COLOR_WINDOWTEXT));
 }

@@ -7,6 +7,7 @@
 #include "photo_browser/editor_views/bitmap_view.h"
 #include "photo_browser/editor_views/editor_tool.h"
 #include "platform/classes/device_contexts.h"
+#include "platform/geometry/plane.h"
 #include "platform/graphics/scale.h"
 
 namespace {
@@ -62,9 +63,8 @@ void CKpxEditorViewBmp::RepaintPixels(const RECT& pixels) {
     const CImageGeometry geometry = GetGeometry();
     if (geometry.IsEmpty()) return;
     RECT changed = geometry.ImageToScreenRect(pixels);
-    changed = {changed.left - 2, changed.top - 2, changed.right + 2,
-               changed.bottom + 2}; // with what is mixed from them
-    if (flat) prepareShown();       // of the stroke
+    changed = grown(changed, 2); // with what is mixed from them
+    if (flat) prepareShown();    // of the stroke
     RenewZoomedPart(paintedImage(), keptView, kept, changed);
     InvalidateRect(*this, &changed, false);
     UpdateWindow(*this);

@@ -18,6 +18,7 @@
 #include "photo_browser/viewer/picture_painting.h"
 #include "platform/classes/device_contexts.h"
 #include "platform/classes/wait_cursor.h"
+#include "platform/geometry/plane.h"
 #include "platform/windows/format_text.h"
 
 namespace ids = KPX5Res_ids;
@@ -247,7 +248,7 @@ void CKpxEditorViewVect::ZoomOut(const POINT* point) {
 void CKpxEditorViewVect::ZoomToRect(const RECT& rect) {
     if (!view) return;
     const POINT from = inDocument(*view, {rect.left, rect.top}), to = inDocument(*view, {rect.right, rect.bottom});
-    RECT part{std::min(from.x, to.x), std::min(from.y, to.y), std::max(from.x, to.x), std::max(from.y, to.y)};
+    RECT part = boxBetween(from, to);
     if (!part.empty()) zoom(IVnxView::zoomToRectangle, &part);
 }
 

@@ -9,6 +9,7 @@
 #include "photo_browser/base/application.h"
 #include "photo_browser/editor_views/bitmap_view.h"
 #include "photo_browser/editor_views/tool_feedback.h"
+#include "platform/geometry/plane.h"
 #include "platform/graphics/scale.h"
 #include "platform/windows/resources.h"
 
@@ -30,7 +31,7 @@ RECT inProportion(POINT fixed, POINT to, SIZE shape, bool across, bool down, SIZ
     times = std::min(
         {times, (isLeft ? fixed.x : picture.cx - fixed.x) / width, (isUp ? fixed.y : picture.cy - fixed.y) / height});
     const int w = int(std::lround(times * width)), h = int(std::lround(times * height));
-    return NormalizedRect(fixed, {fixed.x + (isLeft ? -w : w), fixed.y + (isUp ? -h : h)});
+    return boxBetween(fixed, {fixed.x + (isLeft ? -w : w), fixed.y + (isUp ? -h : h)});
 }
 } // namespace
 
@@ -84,7 +85,7 @@ int CSelectionTool::sidesAt(POINT point) const {
     if (!selection || geometry.IsEmpty()) return NoSide;
     const int near = px(3);
     const RECT shown = geometry.ImageToScreenRect(*selection);
-    const RECT reach{shown.left - near, shown.top - near, shown.right + near, shown.bottom + near};
+    const RECT reach = grown(shown, near);
     if (!reach.contains(point)) return NoSide;
     int found = NoSide;
     if (std::abs(point.x - shown.left) <= near)
@@ -140,7 +141,7 @@ RECT CSelectionTool::drawn(const CImageGeometry& geometry, POINT from, POINT to)
         return MovedInside({b.x, b.y, b.x + shape.first, b.y + shape.second}, geometry.GetBounds());
     if (shape.kind == CropSpec::Ratio && !isHeld(VK_CONTROL))
         return inProportion(a, b, {shape.first, shape.second}, true, true, geometry.size);
-    return NormalizedRect(a, b);
+    return boxBetween(a, b);
 }
 
 RECT CSelectionTool::moved(const CImageGeometry& geometry, POINT from, POINT to) const {
@@ -160,7 +161,7 @@ RECT CSelectionTool::resized(const CImageGeometry& geometry, POINT from, POINT t
     if (across) pulled.x = std::clamp(pulled.x + b.x - a.x, 0, geometry.size.cx);
     if (down) pulled.y = std::clamp(pulled.y + b.y - a.y, 0, geometry.size.cy);
     const bool hasRatio = shape.kind == CropSpec::Ratio;
-    if (hasRatio == isHeld(VK_CONTROL)) return NormalizedRect(fixed, pulled);
+    if (hasRatio == isHeld(VK_CONTROL)) return boxBetween(fixed, pulled);
     const SIZE proportion = hasRatio ? SIZE{shape.first, shape.second} : SIZE{before->width(), before->height()};
     return inProportion(fixed, pulled, proportion, across, down, geometry.size);
 }
@@ -191,7 +192,7 @@ bool CSelectionTool::moveByKey(int key) {
         next.right = std::clamp(old.right + x, old.left + 1, bounds.right);
         next.bottom = std::clamp(old.bottom + y, old.top + 1, bounds.bottom);
     } else {
-        next = MovedInside({old.left + x, old.top + y, old.right + x, old.bottom + y}, bounds);
+        next = MovedInside(::moved(old, x, y), bounds);
     }
     if (next == old) return false;
     select(next);

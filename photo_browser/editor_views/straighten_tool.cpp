@@ -8,6 +8,7 @@
 #include "photo_browser/editor_views/bitmap_view.h"
 #include "photo_browser/editor_views/tool_feedback.h"
 #include "platform/classes/win_app.h"
+#include "platform/geometry/plane.h"
 #include "platform/graphics/scale.h"
 #include "platform/windows/resources.h"
 
@@ -87,7 +88,7 @@ void CStraightenTool::OnMouseMove(POINT point) {
     if (grip == Grip::None) {
         setLine(Line{start, end});
     } else if (grip == Grip::Whole) {
-        const RECT box = NormalizedRect(before->from, before->to);
+        const RECT box = boxBetween(before->from, before->to);
         const int x = end.x - start.x, y = end.y - start.y;
         const RECT moved =
             MovedInside({box.left + x, box.top + y, box.right + x + 1, box.bottom + y + 1}, geometry.GetBounds());

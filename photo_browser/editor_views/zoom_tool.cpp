@@ -4,13 +4,14 @@
 #include "interface/image_geometry.h"
 #include "photo_browser/editor_views/tool_feedback.h"
 #include "platform/classes/win_app.h"
+#include "platform/geometry/plane.h"
 #include "platform/graphics/scale.h"
 #include "platform/windows/resources.h"
 
 using enum MouseButton;
 
 void CZoomTool::Paint(HDC dc) {
-    if (corner) DrawDottedRect(dc, NormalizedRect(pressed(Left).point, *corner));
+    if (corner) DrawDottedRect(dc, boxBetween(pressed(Left).point, *corner));
 }
 
 bool CZoomTool::OnSetCursor(POINT) {
@@ -38,7 +39,7 @@ void CZoomTool::OnButtonUp(MouseButton button, POINT point) {
     const bool isRect = corner.has_value();
     setCorner({});
     if (isRect)
-        view.ZoomToRect(NormalizedRect(pressed(Left).point, point));
+        view.ZoomToRect(boxBetween(pressed(Left).point, point));
     else
         view.ZoomIn(&point);
 }

@@ -132,7 +132,7 @@ Result<CPageTemplate> CPageTemplate::Open(IVnxLibraryServices& services, const s
     constexpr int masterPage = 0;
     CopiedLayers decorations;
     using namespace LayoutLayer;
-    if (!decorations.Copy(*document, {below, between, above}) || !decorations.Paste(*target, masterPage) ||
+    if (!decorations.Copy(*document, {below, LayoutLayer::between, above}) || !decorations.Paste(*target, masterPage) ||
         !result.texts.Copy(*document, {titles, descriptions, header, footer}))
         return failure(ids::TemplateNotOpened);
     return result;

@@ -1,6 +1,5 @@
 // How pictures come into the places of pages.
 #include <algorithm>
-#include <cmath>
 
 #include "KPX5Res_page_wizard_ids.h"
 #include "common/components/component_calls.h"
@@ -16,12 +15,13 @@
 #include "platform/base/numbers.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
+#include "platform/geometry/plane.h"
 #include "platform/windows/format_text.h"
 
 namespace ids = KPX5Res_ids;
 
 namespace {
-int32_t distance(POINT a, POINT b) { return cutHalf(std::hypot(double(b.x) - a.x, double(b.y) - a.y)); }
+int32_t sideBetween(POINT a, POINT b) { return cutHalf(distance(a, b)); }
 
 // By PictureFit::Turn: the corners of the place at which those of the picture are.
 constexpr size_t cornerOrders[][4] = {{0, 1, 2, 3}, {3, 0, 1, 2}, {2, 3, 0, 1},
@@ -76,8 +76,8 @@ std::optional<tagOBJECTDATA> CPublishComposer::insertPicture(int place, const st
                            .referenceIds = offsetof(PictureRecord, style),
                            .referenceKinds = offsetof(PictureRecord, role)};
     picture.head.frame = turned(cornersOf(place), fit.turn);
-    picture.head.width = distance(picture.head.frame[0], picture.head.frame[1]);
-    picture.head.height = distance(picture.head.frame[0], picture.head.frame[3]);
+    picture.head.width = sideBetween(picture.head.frame[0], picture.head.frame[1]);
+    picture.head.height = sideBetween(picture.head.frame[0], picture.head.frame[3]);
     tagOBJECTDATA inserted;
     const bool isThere =
         SUCCEEDED(object->WriteData(&picture.head.header)) &&
@@ -147,6 +147,6 @@ const CPublishComposer::Placed* CPublishComposer::GetSlot(int place) const {
 PictureFit::Turn CPublishComposer::turnFor(int place, SIZE picture) const {
     if (picture.cx < 1) return PictureFit::upright;
     const PlaceCorners& corners = cornersOf(place);
-    const bool isWide = distance(corners[0], corners[1]) >= distance(corners[0], corners[3]);
+    const bool isWide = sideBetween(corners[0], corners[1]) >= sideBetween(corners[0], corners[3]);
     return (picture.cx >= picture.cy) == isWide ? PictureFit::upright : PictureFit::turnedLeft;
 }

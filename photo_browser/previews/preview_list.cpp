@@ -12,6 +12,7 @@
 #include "photo_browser/base/application.h"
 #include "platform/classes/device_contexts.h"
 #include "platform/classes/gdi_objects.h"
+#include "platform/geometry/plane.h"
 #include "platform/graphics/scale.h"
 #include "platform/graphics/text.h"
 #include "platform/windows/image_list.h"
@@ -20,8 +21,6 @@
 namespace {
 constexpr int checkSide = 14, checkLeft = 8, checkTop = 3; // how far the check box reaches out of the picture's corner
 constexpr int selectionWidth = 2, plateMargin = 4;
-
-RECT grown(const RECT& rect, int by) { return {rect.left - by, rect.top - by, rect.right + by, rect.bottom + by}; }
 } // namespace
 
 CPreviewList::~CPreviewList() = default;

@@ -13,8 +13,8 @@
 #include "platform/graphics/scale.h"
 
 namespace {
-constexpr int firstWidth = 100;        // of a column whose picture hasn't come
-constexpr int margin = 3, between = 5; // above and below a picture; beside it
+constexpr int firstWidth = 100;       // of a column whose picture hasn't come
+constexpr int margin = 3, beside = 5; // above and below a picture; beside it
 constexpr int meanOfArea = 3;
 constexpr COLORREF ground = RGB(0, 0, 0), text = RGB(200, 200, 200);
 constexpr COLORREF frameLight = RGB(239, 239, 239), frameDark = RGB(70, 70, 70);
@@ -105,7 +105,7 @@ void CSlideStrip::takePreview(int index, HIMAGE preview) {
     KBLDeleteImage(entry.image);
     entry.image = ResizedPicture(preview, {shownWidth, shownHeight}, meanOfArea);
     const bool isSelectedSeen = selected >= columns.GetFirst() && selected < columns.GetEnd();
-    columns.SetWidth(index, shownWidth + 2 * px(between), isSelectedSeen ? selected : columns.GetFirst());
+    columns.SetWidth(index, shownWidth + 2 * px(beside), isSelectedSeen ? selected : columns.GetFirst());
     if (isSelectedSeen) columns.ScrollBy(std::max<int>(0, cellOf(selected).right - GetClientRect(*this).right));
 }
 

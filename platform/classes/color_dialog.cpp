@@ -8,6 +8,7 @@
 #include "Platform_common_dialogs_ids.h"
 #include "platform/base/numbers.h"
 #include "platform/classes/device_contexts.h"
+#include "platform/geometry/plane.h"
 #include "platform/graphics/scale.h"
 #include "platform/windows/controls/edit.h"
 #include "platform/windows/controls/up_down.h"
@@ -55,7 +56,7 @@ void drawPixels(HDC dc, const RECT& area, auto colorAt) {
 
 void drawMark(HDC dc, const RECT& mark) { // readable on every colour
     Style::frame(dc, mark, RGB(0, 0, 0));
-    RECT inner{mark.left + 1, mark.top + 1, mark.right - 1, mark.bottom - 1};
+    RECT inner = grown(mark, -1);
     Style::frame(dc, inner, RGB(255, 255, 255));
 }
 
@@ -196,7 +197,7 @@ void CColorDialog::drawHues(HDC dc, const RECT& area) const {
 void CColorDialog::drawOwn(HDC dc, const RECT& area) const {
     FillSolidRect(dc, area, themeColor(Color::Face));
     for (size_t i = 0; i < customColors.size(); ++i) {
-        RECT place = ownPlace(area, i), inner{place.left + 1, place.top + 1, place.right - 1, place.bottom - 1};
+        RECT place = ownPlace(area, i), inner = grown(place, -1);
         FillSolidRect(dc, inner, customColors[i]);
         Style::frame(dc, inner, themeColor(Color::FieldBorder));
         if (i == chosen) drawMark(dc, inner);

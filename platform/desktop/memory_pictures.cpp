@@ -3,6 +3,7 @@
 
 #include "platform/base/file.h"
 #include "platform/desktop/memory_host.h"
+#include "platform/geometry/plane.h"
 #include "platform/graphics/bitmap.h"
 #include "platform/objects/png.h"
 
@@ -57,8 +58,7 @@ Pixels MemoryHost::screenPicture() {
         for (const RECT& box : shape) {
             RECT inside = intersection(box, {0, 0, surface.shown->width, surface.shown->height});
             int dx = surface.place.left, dy = surface.place.top;
-            RECT to = intersection({inside.left + dx, inside.top + dy, inside.right + dx, inside.bottom + dy},
-                                   {0, 0, all->width, all->height});
+            RECT to = intersection(moved(inside, dx, dy), {0, 0, all->width, all->height});
             for (int y = to.top; y < to.bottom; ++y)
                 std::memcpy(all->row(y) + ptrdiff_t(to.left) * 4,
                             surface.shown->row(y - dy) + ptrdiff_t(to.left - dx) * 4, size_t(to.width()) * 4);

@@ -4,10 +4,37 @@
 #include <algorithm>
 #include <cmath>
 
+#include "platform/base/numbers.h"
 #include "platform/base/types.h"
 
 inline double distance(POINT a, POINT b) { return std::hypot(double(b.x) - a.x, double(b.y) - a.y); }
 constexpr POINT halfway(POINT a, POINT b) { return {LONG((int64_t(a.x) + b.x) / 2), LONG((int64_t(a.y) + b.y) / 2)}; }
+
+// Coordinates that don't fit become the nearest limit.
+constexpr POINT moved(POINT point, POINT by) { return {cut(double(point.x) + by.x), cut(double(point.y) + by.y)}; }
+constexpr POINT moved(POINT point, POINT from, POINT to) {
+    return {cut(double(point.x) + to.x - from.x), cut(double(point.y) + to.y - from.y)};
+}
+constexpr POINT mirrored(POINT point, POINT center) {
+    return {cut(2.0 * center.x - point.x), cut(2.0 * center.y - point.y)};
+}
+// By a part of the way between two points. The way is rounded before it is added: stored drawings rest on that.
+constexpr POINT moved(POINT point, POINT from, POINT to, double part) {
+    return {cut(double(point.x) + cutHalf((double(to.x) - from.x) * part)),
+            cut(double(point.y) + cutHalf((double(to.y) - from.y) * part))};
+}
+constexpr POINT between(POINT a, POINT b, double part) { return moved(a, a, b, part); }
+
+constexpr RECT boxBetween(POINT a, POINT b) {
+    return {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
+}
+constexpr RECT inOrder(const RECT& rect) { return boxBetween({rect.left, rect.top}, {rect.right, rect.bottom}); }
+constexpr RECT grown(const RECT& rect, int by) {
+    return {rect.left - by, rect.top - by, rect.right + by, rect.bottom + by};
+}
+constexpr RECT moved(const RECT& rect, int x, int y) {
+    return {rect.left + x, rect.top + y, rect.right + x, rect.bottom + y};
+}
 
 constexpr bool holds(const RECT& outer, const RECT& inner) {
     return inner.left >= outer.left && inner.top >= outer.top && inner.right <= outer.right &&

@@ -12,6 +12,7 @@ constexpr RealPoint operator+(const RealPoint& a, const RealPoint& b) { return {
 constexpr RealPoint operator-(const RealPoint& a, const RealPoint& b) { return {a.x - b.x, a.y - b.y}; }
 constexpr RealPoint operator-(const RealPoint& way) { return {-way.x, -way.y}; }
 constexpr RealPoint operator*(const RealPoint& a, double factor) { return {a.x * factor, a.y * factor}; }
+constexpr RealPoint between(const RealPoint& a, const RealPoint& b, double part) { return a + (b - a) * part; }
 constexpr double dot(const RealPoint& a, const RealPoint& b) { return a.x * b.x + a.y * b.y; }
 // Positive where b lies in the direction in which +x turns towards +y.
 constexpr double cross(const RealPoint& a, const RealPoint& b) { return a.x * b.y - a.y * b.x; }

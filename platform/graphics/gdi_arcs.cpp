@@ -1,5 +1,6 @@
 #include <numbers>
 
+#include "platform/geometry/plane.h"
 #include "platform/graphics/context.h"
 #include "platform/graphics/ellipse.h"
 
@@ -14,7 +15,7 @@ struct ArcCall {
 // rays make the whole ellipse.
 std::vector<FixedPoint> pieceOf(const Mapping& mapping, const ArcCall& arc) {
     POINT a = mapping.toPixel({arc.rect.left, arc.rect.top}), b = mapping.toPixel({arc.rect.right, arc.rect.bottom});
-    RECT box{std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
+    RECT box = boxBetween(a, b);
     if (box.empty()) return {};
     double radiusX = std::max(0.5, (box.width() - 1) / 2.0), radiusY = std::max(0.5, (box.height() - 1) / 2.0);
     auto angleOf = [&](POINT logical) {

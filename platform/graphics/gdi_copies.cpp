@@ -1,3 +1,4 @@
+#include "platform/geometry/plane.h"
 #include "platform/graphics/context.h"
 #include "platform/graphics/dib.h"
 
@@ -21,7 +22,7 @@ struct DeviceBox {
         POINT b = mapping.toPixel({place.x + place.width, place.y + place.height});
         turnedX = a.x > b.x;
         turnedY = a.y > b.y;
-        box = {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
+        box = boxBetween(a, b);
     }
 };
 

@@ -1,3 +1,4 @@
+#include "platform/geometry/plane.h"
 #include "platform/graphics/context.h"
 #include "platform/graphics/scan.h"
 
@@ -6,10 +7,6 @@ namespace {
 int kindOf(const Region& region) {
     size_t count = region.rects().size();
     return count == 0 ? NULLREGION : count == 1 ? SIMPLEREGION : COMPLEXREGION;
-}
-
-RECT ordered(int left, int top, int right, int bottom) {
-    return {std::min(left, right), std::min(top, bottom), std::max(left, right), std::max(top, bottom)};
 }
 
 HRGN addRegion(Region region) { return regions().add(std::make_shared<Region>(std::move(region))); }
@@ -37,7 +34,7 @@ int combineClip(Context& context, const Region& region, int mode) {
 
 Region deviceRect(const Context& context, int left, int top, int right, int bottom) {
     POINT a = context.state.mapping.toPixel({left, top}), b = context.state.mapping.toPixel({right, bottom});
-    return Region(ordered(a.x, a.y, b.x, b.y));
+    return Region(boxBetween(a, b));
 }
 
 int clipBox(HDC dc, const RECT& box, int mode, DrawCall call) {
@@ -58,7 +55,7 @@ int clipToPath(Context& context, const Region& path, int mode) {
 }
 
 HRGN CreateRectRgn(int left, int top, int right, int bottom) {
-    return addRegion(Region(ordered(left, top, right, bottom)));
+    return addRegion(Region(inOrder({left, top, right, bottom})));
 }
 
 HRGN CreatePolygonRgn(std::span<const POINT> points, int fillMode) {
@@ -172,7 +169,7 @@ int GetClipBox(HDC dc, RECT* box) {
     RECT pixels = visible.box();
     POINT a = context->state.mapping.toLogical({pixels.left, pixels.top});
     POINT b = context->state.mapping.toLogical({pixels.right, pixels.bottom});
-    *box = ordered(a.x, a.y, b.x, b.y);
+    *box = boxBetween(a, b);
     return kindOf(visible);
 }
 

@@ -1,4 +1,5 @@
 #include "platform/base/numbers.h"
+#include "platform/geometry/plane.h"
 #include "platform/graphics/context.h"
 #include "platform/graphics/flood_fill.h"
 
@@ -8,7 +9,7 @@ namespace {
 RECT deviceBox(const Context& context, const RECT& rect) {
     POINT a = context.state.mapping.toPixel({rect.left, rect.top});
     POINT b = context.state.mapping.toPixel({rect.right, rect.bottom});
-    return {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
+    return boxBetween(a, b);
 }
 
 bool fillRect(Context& context, const RECT& rect, const Brush& brush, BinaryTable table) {

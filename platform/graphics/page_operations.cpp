@@ -22,7 +22,7 @@ RECT reachOf(const DrawState& state, const Figure& figure) {
         }
     const double pen = penWidth(state) * std::max(1.0, double(state.miterLimit)) / 2;
     const int around = int(std::min(pen, 1e6)) + 1;
-    return {box.left - around, box.top - around, box.right + around, box.bottom + around};
+    return grown(box, around);
 }
 
 void lay(const PrintedPicture& picture, const DrawState& state, Sink& raster) {
@@ -51,22 +51,21 @@ bool PageOperation::readsPage() const {
 }
 
 RECT PageOperation::reach() const {
-    return std::visit(
-        Overloaded{[&](const PageFigure& one) { return reachOf(state, one.figure); },
-                   [&](const PageBox& one) {
-                       const int around = int(std::min(penWidth(state), 1e6)) + 1;
-                       const RECT& box = one.box.box;
-                       return RECT{box.left - around, box.top - around, box.right + around, box.bottom + around};
-                   },
-                   [](const PageFill& fill) {
-                       RECT box;
-                       for (const RECT& rect : fill.rects)
-                           box = boxAround(box, rect);
-                       return box;
-                   },
-                   [](const PageCopy& copy) { return copy.to; }, [](const PageLine&) { return RECT(); },
-                   [](const PageLaidPicture&) { return RECT(); }},
-        what);
+    return std::visit(Overloaded{[&](const PageFigure& one) { return reachOf(state, one.figure); },
+                                 [&](const PageBox& one) {
+                                     const int around = int(std::min(penWidth(state), 1e6)) + 1;
+                                     const RECT& box = one.box.box;
+                                     return grown(box, around);
+                                 },
+                                 [](const PageFill& fill) {
+                                     RECT box;
+                                     for (const RECT& rect : fill.rects)
+                                         box = boxAround(box, rect);
+                                     return box;
+                                 },
+                                 [](const PageCopy& copy) { return copy.to; }, [](const PageLine&) { return RECT(); },
+                                 [](const PageLaidPicture&) { return RECT(); }},
+                      what);
 }
 
 void PageOperation::drawOn(Sink& raster) const {

@@ -216,9 +216,7 @@ Result<void> PageWriter::write(const std::vector<PageOperation>& operations) {
     RECT mixed;
     for (const PageOperation& operation : operations)
         if (const RECT area = operation.readsPage() ? reachedBy(operation) : RECT(); !area.empty())
-            mixed = mixed.empty() ? area
-                                  : RECT{std::min(mixed.left, area.left), std::min(mixed.top, area.top),
-                                         std::max(mixed.right, area.right), std::max(mixed.bottom, area.bottom)};
+            mixed = boxAround(mixed, area);
     if (mixed.empty()) {
         for (const PageOperation& operation : operations)
             emit(operation);

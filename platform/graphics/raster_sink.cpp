@@ -1,5 +1,6 @@
 #include "platform/graphics/raster_sink.h"
 
+#include "platform/geometry/plane.h"
 #include "platform/graphics/glyphs.h"
 
 // One drawing call: holds the lock, and at the end tells what was touched.
@@ -14,7 +15,7 @@ public:
         RECT box = intersection(touched, sink.visible.box());
         if (box.empty()) return;
         POINT by = sink.options.origin;
-        sink.options.drawn({box.left + by.x, box.top + by.y, box.right + by.x, box.bottom + by.y});
+        sink.options.drawn(moved(box, by.x, by.y));
     }
 
 private:

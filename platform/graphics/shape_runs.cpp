@@ -42,7 +42,7 @@ Runs wideOutline(const Contours& lines, const RECT& visible, const std::vector<d
     style.width = std::floor(style.width + 0.5);
     if (lengths.empty()) return scanContours(strokeContours(lines, style), FillRule::Winding, visible);
     int reach = int(std::min(double(farthestPixel), style.width * std::max(2.0, style.miterLimit)));
-    RECT near{visible.left - reach, visible.top - reach, visible.right + reach, visible.bottom + reach};
+    RECT near = grown(visible, reach);
     return scanContours(strokeContours(cutDashes(lines, lengths, near), style), FillRule::Winding, visible);
 }
 

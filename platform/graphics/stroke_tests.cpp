@@ -5,6 +5,7 @@
 #include <random>
 
 #include "platform/base/types.h"
+#include "platform/geometry/plane.h"
 #include "platform/graphics/scan.h"
 
 namespace {
@@ -20,7 +21,7 @@ int64_t areaOf(const Runs& runs) {
 TEST(Dashes, AreTheSameInAPartOfThePicture) {
     constexpr RECT everything{-1000, -1000, 1000, 1000}, part{40, 60, 100, 90};
     const StrokeStyle style{4, LineCap::Round, LineJoin::Round};
-    const RECT near{part.left - 3, part.top - 3, part.right + 3, part.bottom + 3};
+    const RECT near = grown(part, 3);
     std::mt19937 random(3);
     const auto below = [&](int limit) { return int(random() % unsigned(limit)); };
     for (int round = 0; round < 3000; ++round) {

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "platform/geometry/plane.h"
 #include "platform/graphics/glyph_outline.h"
 #include "platform/graphics/set_text.h"
 
@@ -99,7 +100,7 @@ void TextPainter::movePosition() const {
 RECT devicePixels(const Context& context, const RECT& rect) {
     const POINT a = context.state.mapping.toPixel({rect.left, rect.top}),
                 b = context.state.mapping.toPixel({rect.right, rect.bottom});
-    return {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
+    return boxBetween(a, b);
 }
 } // namespace
 

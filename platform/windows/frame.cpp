@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "platform/geometry/plane.h"
 #include "platform/graphics/gdi.h"
 #include "platform/graphics/scale.h"
 #include "platform/windows/controls/scroll_bar.h"
@@ -65,7 +66,7 @@ void drawBar(Window& window, bool vertical) {
 
 void calculateClient(const Window& window, RECT& rect) {
     int line = lineWidth(window);
-    rect = {rect.left + line, rect.top + line, rect.right - line, rect.bottom - line};
+    rect = grown(rect, -line);
     if (window.style & WS_VSCROLL) rect.right -= px(barWidth);
     if (window.style & WS_HSCROLL) rect.bottom -= px(barWidth);
 }

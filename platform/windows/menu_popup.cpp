@@ -5,6 +5,7 @@
 
 #include "Platform_pictures_ids.h"
 #include "look_tokens.h"
+#include "platform/geometry/plane.h"
 #include "platform/graphics/gdi.h"
 #include "platform/graphics/scale.h"
 #include "platform/graphics/text.h"
@@ -195,7 +196,7 @@ void MenuPopup::paint(HDC dc, const RECT& dirty) {
     }
     HBRUSH line = CreateSolidBrush(themeColor(Color::WindowBorder));
     for (int i = 0; i < px(1); ++i)
-        FrameRect(dc, {view.left + i, view.top + i, view.right - i, view.bottom - i}, line);
+        FrameRect(dc, grown(view, -i), line);
     DeleteObject(line);
 }
 

@@ -4,12 +4,12 @@
 
 #include "Platform_pictures_ids.h"
 #include "look_tokens.h"
+#include "platform/geometry/plane.h"
 #include "platform/graphics/gdi.h"
 #include "platform/graphics/scale.h"
 #include "platform/graphics/text.h"
 
 namespace {
-RECT inset(const RECT& rect, int by) { return {rect.left + by, rect.top + by, rect.right - by, rect.bottom - by}; }
 int radius() { return px(look::lineRadius); }
 } // namespace
 
@@ -31,14 +31,14 @@ void Style::button(HDC dc, const RECT& rect, const LookState& state) {
         Color ground = state.hot && !state.pressed ? Color::AccentHot : Color::Highlight;
         fillRounded(dc, rect, radius(), colors[ground]);
         if (state.focused)
-            frameRounded(dc, inset(rect, px(look::lineFocus)), radius() - px(look::lineFocus),
+            frameRounded(dc, grown(rect, -px(look::lineFocus)), radius() - px(look::lineFocus),
                          colors[Color::HighlightText], colors[ground]);
     } else {
         Color ground = state.pressed ? Color::ButtonPressed : state.hot ? Color::ButtonHot : Color::Button;
         frameRounded(dc, rect, radius(), colors[state.focused ? Color::Highlight : Color::ButtonBorder],
                      colors[ground]);
         if (state.focused)
-            frameRounded(dc, inset(rect, px(1)), radius() - px(1), colors[Color::Highlight], colors[ground]);
+            frameRounded(dc, grown(rect, -px(1)), radius() - px(1), colors[Color::Highlight], colors[ground]);
     }
 }
 
@@ -90,8 +90,8 @@ void Style::radioMark(HDC dc, int x, int y, bool on, const LookState& state) {
     if (on) {
         Color ground = state.disabled ? Color::ButtonBorder : state.hot ? Color::AccentHot : Color::Highlight;
         fillCircle(dc, box, colors[state.focused ? Color::HighlightText : ground]);
-        if (state.focused) fillCircle(dc, inset(box, px(1)), colors[ground]);
-        fillCircle(dc, inset(box, px(4)), colors[Color::HighlightText]);
+        if (state.focused) fillCircle(dc, grown(box, -px(1)), colors[ground]);
+        fillCircle(dc, grown(box, -px(4)), colors[Color::HighlightText]);
         return;
     }
     Color line = state.disabled  ? Color::ButtonShadow
@@ -99,7 +99,7 @@ void Style::radioMark(HDC dc, int x, int y, bool on, const LookState& state) {
                  : state.hot     ? Color::ButtonText
                                  : Color::CheckBorder;
     fillCircle(dc, box, colors[line]);
-    fillCircle(dc, inset(box, px(1)), colors[state.pressed ? Color::ButtonPressed : Color::Field]);
+    fillCircle(dc, grown(box, -px(1)), colors[state.pressed ? Color::ButtonPressed : Color::Field]);
 }
 
 // ---- sliders, bars, tabs ----------------------------------------------------------------------------------------
@@ -110,7 +110,7 @@ void Style::slider(HDC dc, const RECT& track, const RECT& thumb, const LookState
     Color color = state.disabled ? Color::SliderTrack : state.focused ? Color::Highlight : Color::SliderThumb;
     fillRounded(dc, thumb, px(2), colors[color]);
     if (state.focused && !state.disabled)
-        fillRounded(dc, inset(thumb, px(look::lineSelection)), 1, colors[Color::SliderThumb]);
+        fillRounded(dc, grown(thumb, -px(look::lineSelection)), 1, colors[Color::SliderThumb]);
 }
 
 void Style::progress(HDC dc, const RECT& rect, int filled) {

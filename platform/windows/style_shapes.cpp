@@ -4,6 +4,7 @@
 #include <cmath>
 #include <map>
 
+#include "platform/geometry/plane.h"
 #include "platform/graphics/gdi.h"
 #include "platform/graphics/scale.h"
 #include "platform/windows/style.h"
@@ -59,8 +60,7 @@ void Style::fillRounded(HDC dc, const RECT& rect, int radius, COLORREF color) {
 void Style::frameRounded(HDC dc, const RECT& rect, int radius, COLORREF line, COLORREF ground) {
     fillRounded(dc, rect, radius, line);
     int width = px(1);
-    fillRounded(dc, {rect.left + width, rect.top + width, rect.right - width, rect.bottom - width}, radius - width,
-                ground);
+    fillRounded(dc, grown(rect, -width), radius - width, ground);
 }
 
 void Style::fillCircle(HDC dc, const RECT& rect, COLORREF color) {

@@ -59,5 +59,3 @@ struct Window {
     SIZE size() const { return {place.width(), place.height()}; }
 };
 using WindowPointer = std::shared_ptr<Window>;
-
-inline RECT moved(RECT rect, int x, int y) { return {rect.left + x, rect.top + y, rect.right + x, rect.bottom + y}; }

@@ -10,6 +10,7 @@
 #include "platform/base/bytes.h"
 #include "platform/base/replace_file.h"
 #include "platform/classes/gdi_objects.h"
+#include "platform/geometry/plane.h"
 #include "platform/objects/png.h"
 #include "tools/old_drawing/options.h"
 #include "v3_engine/painting/page_painter.h"
@@ -111,7 +112,7 @@ bool writePage(const std::string& file, const CV3DocData& drawing, std::span<con
         source = withPageMarks(sheet, unitsPerMillimetre, allPageMarks);
     } else if (pass.hasFrame) {
         const LONG around = sheet.width() / 20;
-        source = {source.left - around, source.top - around, source.right + around, source.bottom + around};
+        source = grown(source, around);
     }
     if (!path.ends_with(".png")) return saveMetafile(pass, source, path);
 

@@ -10,6 +10,7 @@
 #include "drawing/document/page_data.h"
 #include "drawing/files/record_check.h"
 #include "platform/base/text.h"
+#include "platform/geometry/plane.h"
 #include "v3_engine/document/document_data.h"
 
 namespace {
@@ -114,7 +115,7 @@ private:
 
     tagVNXZOOMSTATE shown(const CV3PageArea& area) const {
         constexpr uint32_t usual = 5, flagged = 7;
-        const auto place = [&](LONG x, LONG y) { return saturated({x, y}, moved); };
+        const auto place = [&](LONG x, LONG y) { return ::moved({x, y}, moved); };
         const POINT first = place(area.rect.left, area.rect.top), last = place(area.rect.right, area.rect.bottom);
         return {area.flag ? flagged : usual, {first.x, first.y, last.x, last.y}};
     }

@@ -3,13 +3,10 @@
 #include <algorithm>
 
 #include "platform/base/numbers.h"
+#include "platform/geometry/plane.h"
 
 namespace {
 constexpr size_t corners = 4;
-
-POINT moved(POINT point, POINT from, POINT to) {
-    return {cut(double(point.x) + to.x - from.x), cut(double(point.y) + to.y - from.y)};
-}
 
 // Of two endless lines.
 POINT crossing(POINT a, POINT b, POINT c, POINT d) {

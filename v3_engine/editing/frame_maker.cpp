@@ -5,6 +5,7 @@
 
 #include "platform/base/numbers.h"
 #include "platform/classes/gdi_objects.h"
+#include "platform/geometry/plane.h"
 #include "v3_engine/document/change.h"
 #include "v3_engine/editing/marks.h"
 #include "v3_engine/editing/pointing.h"
@@ -28,12 +29,12 @@ bool V3FrameMaker::Press(const V3Mouse& mouse) {
 }
 
 void V3FrameMaker::pullTo(const V3Mouse& mouse) {
-    if (mouse.shift && !pull->isFromCenter) pull->center = midPoint(pull->start, pull->end);
+    if (mouse.shift && !pull->isFromCenter) pull->center = halfway(pull->start, pull->end);
     pull->isFromCenter = mouse.shift;
     pull->end = aimedPoint(document, view, mouse);
     if (mouse.control)
         pull->end = inProportion(pull->isFromCenter ? pull->center : pull->start, pull->end, GetProportion());
-    if (pull->isFromCenter) pull->start = mirrorPoint(pull->end, pull->center);
+    if (pull->isFromCenter) pull->start = mirrored(pull->end, pull->center);
 }
 
 void V3FrameMaker::Move(const V3Mouse& mouse) {
@@ -91,6 +92,6 @@ void V3FrameMaker::DrawMarks(HDC dc, const CV3Mapper& mapper) const {
     const Selected black(dc, GetStockPen(StockPen::Black));
     const int mode = SetROP2(dc, R2_NOTXORPEN);
     drawShape(dc, GetOutline(frameOf({start.x, start.y, end.x, end.y})));
-    drawCross(dc, midPoint(start, end));
+    drawCross(dc, halfway(start, end));
     SetROP2(dc, mode);
 }

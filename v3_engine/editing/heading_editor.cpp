@@ -5,6 +5,7 @@
 
 #include "platform/base/numbers.h"
 #include "platform/base/text.h"
+#include "platform/geometry/plane.h"
 #include "v3_engine/document/change.h"
 #include "v3_engine/editing/marks.h"
 #include "v3_engine/editing/pointing.h"
@@ -18,7 +19,7 @@ constexpr char lineEnd = '\r';
 
 double distanceOf(POINT a, POINT b) { return std::hypot(double(a.x) - b.x, double(a.y) - b.y); }
 
-POINT leftOf(const CV3PathLetters::Cell& cell) { return midPoint(cell.front(), cell.back()); }
+POINT leftOf(const CV3PathLetters::Cell& cell) { return halfway(cell.front(), cell.back()); }
 
 // Question marks stand for what the style's character set lacks.
 std::string knownLetters(const std::string& letters, const CV3TextStyle& style) {
@@ -118,8 +119,8 @@ std::vector<V3HeadingEditor::Cell> V3HeadingEditor::getCells() const {
     for (size_t i = 1; i < cells.size(); ++i) {
         if (places[i - 1].letter == lineEnd) continue;
         auto& [upperLeft, upperRight, lowerRight, lowerLeft] = cells[i - 1];
-        upperRight = cells[i][0] = midPoint(upperRight, cells[i][0]);
-        lowerRight = cells[i][3] = midPoint(lowerRight, cells[i][3]);
+        upperRight = cells[i][0] = halfway(upperRight, cells[i][0]);
+        lowerRight = cells[i][3] = halfway(lowerRight, cells[i][3]);
     }
     return cells.size() == GetEnd() + 1 ? cells : std::vector<Cell>();
 }
@@ -152,7 +153,7 @@ RECT V3HeadingEditor::GetCaretBox() const {
     const std::vector<Cell> cells = getCells();
     if (cells.empty()) return GetTextBox();
     const POINT head = cells[caret].front(), foot = cells[caret].back();
-    return {std::min(head.x, foot.x), std::min(head.y, foot.y), std::max(head.x, foot.x), std::max(head.y, foot.y)};
+    return boxBetween(head, foot);
 }
 
 void V3HeadingEditor::DrawMarks(HDC dc, const CV3Mapper& mapper) const {

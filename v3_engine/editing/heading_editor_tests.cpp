@@ -3,6 +3,7 @@
 
 #include "platform/classes/device_contexts.h"
 #include "platform/desktop/memory_host.h"
+#include "platform/geometry/plane.h"
 #include "v3_engine/editing/heading_editor.h"
 #include "v3_engine/editing/test_hand.h"
 
@@ -94,7 +95,7 @@ TEST_F(Headings, areSelectedByMouseCopiedAndRestyled) {
     const auto places = letters.PlaceWithEnds(heading()->GetText(), heading()->GetPath(), nullptr);
     const auto send = [&](UINT message, size_t letter) {
         const auto cell = letters.GetCell(places[letter]);
-        const POINT pixel = mapper.DocToDevicePoint(midPoint(cell[0], cell[2]));
+        const POINT pixel = mapper.DocToDevicePoint(halfway(cell[0], cell[2]));
         input.Process({window, message, MK_LBUTTON, LPARAM(pixel.y << 16 | pixel.x)});
     };
     send(WM_LBUTTONDBLCLK, 1);

@@ -1,5 +1,7 @@
 #include "v3_engine/editing/node_drag.h"
 
+#include "platform/geometry/plane.h"
+
 size_t anchorOf(std::span<const PathNode> nodes, size_t node) {
     // In a damaged line the curve may not be whole.
     if (nodes[node].in == NodeLink::firstLeg && node > 0) return node - 1;
@@ -21,7 +23,7 @@ std::vector<PathNode> V3NodeDrag::MoveTo(POINT place, Companions companions) con
         const POINT from = GetPlace();
         const auto move = [&](size_t index) {
             POINT& point = moved[index].point;
-            point = {point.x + place.x - from.x, point.y + place.y - from.y};
+            point = ::moved(point, from, place);
         };
         const auto moveWithControls = [&](size_t index) {
             move(index);
@@ -38,9 +40,9 @@ std::vector<PathNode> V3NodeDrag::MoveTo(POINT place, Companions companions) con
     // Where the curve on the other side of the node begins or ends.
     const size_t other = closed && comesAfter && node == 0 ? last : closed && !comesAfter && node == last ? 0 : node;
     if (comesAfter && other > 0 && nodes[other].in == NodeLink::lastLeg)
-        moved[other - 1].point = mirrorPoint(place, nodes[node].point);
+        moved[other - 1].point = mirrored(place, nodes[node].point);
     if (!comesAfter && other < last && nodes[other].out == NodeLink::firstLeg)
-        moved[other + 1].point = mirrorPoint(place, nodes[node].point);
+        moved[other + 1].point = mirrored(place, nodes[node].point);
     return moved;
 }
 

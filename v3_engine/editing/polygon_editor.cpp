@@ -1,5 +1,6 @@
 #include "v3_engine/editing/polygon_editor.h"
 
+#include "platform/geometry/plane.h"
 #include "v3_engine/editing/marks.h"
 #include "v3_engine/editing/pointing.h"
 #include "v3_engine/editing/polygon_maker.h"
@@ -24,7 +25,7 @@ void V3PolygonEditor::Pull(const V3Mouse& mouse) {
         return showPointing(document, view, vertex, center);
     }
     center = aimedPoint(document, view, mouse);
-    vertex = {vertex.x + center.x - from.x, vertex.y + center.y - from.y};
+    vertex = moved(vertex, from, center);
     showPointing(document, view, center, from);
 }
 

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "platform/base/numbers.h"
+#include "platform/geometry/plane.h"
 #include "platform/windows/theme.h"
 #include "v3_engine/document/hit_test.h"
 #include "v3_engine/editing/marks.h"
@@ -14,11 +15,6 @@
 namespace {
 constexpr int handles = 8;
 int acrossFrom(int handle) { return (handle + handles / 2 - 1) % handles + 1; }
-
-RECT sorted(const RECT& box) {
-    return {std::min(box.left, box.right), std::min(box.top, box.bottom), std::max(box.left, box.right),
-            std::max(box.top, box.bottom)};
-}
 } // namespace
 
 RECT V3SelectionDrag::box() const {
@@ -69,7 +65,7 @@ bool V3SelectionDrag::Press(const V3Mouse& mouse) {
 RECT V3SelectionDrag::scaled(const V3Mouse& mouse) const {
     const Frame frame = frameOf(from);
     const POINT dragged = handlePoint(frame, handle), aim = aimedPoint(document, view, mouse);
-    const POINT fixed = mouse.shift ? midPoint(frame[0], frame[2]) : handlePoint(frame, acrossFrom(handle));
+    const POINT fixed = mouse.shift ? halfway(frame[0], frame[2]) : handlePoint(frame, acrossFrom(handle));
     const auto factor = [](LONG fixedAt, LONG was, LONG now) {
         return was == fixedAt ? 1 : (double(now) - fixedAt) / (double(was) - fixedAt);
     };
@@ -99,7 +95,7 @@ void V3SelectionDrag::Move(const V3Mouse& mouse) {
     } else {                   // its corner is what guides and grid attract
         V3Mouse corner = mouse;
         const POINT start = {from.left, from.top};
-        corner.point = {start.x + mouse.point.x - pressed.point.x, start.y + mouse.point.y - pressed.point.y};
+        corner.point = moved(start, pressed.point, mouse.point);
         const POINT at = aimedPoint(document, view, corner, start);
         to = {at.x, at.y, at.x + from.width(), at.y + from.height()};
         if (!picture || !picture->IsFor(view.GetMapper())) picture.emplace(document, view.GetMapper());
@@ -121,7 +117,7 @@ void V3SelectionDrag::Release(const V3Mouse& mouse) {
             document.selection.Click(view.GetPage(), pointerAt(pressed.point), Selection::Others::stay,
                                      Selection::Again::deselects);
     } else if (what == Drag::emptyPage) {
-        document.selection.SelectInside(view.GetPage(), sorted(to),
+        document.selection.SelectInside(view.GetPage(), inOrder(to),
                                         pressed.shift ? Selection::Others::stay : Selection::Others::leave);
     } else if (what != Drag::nothing && to != from) {
         what == Drag::handle ? scaleSelection(document, from, to) : moveSelection(document, way());

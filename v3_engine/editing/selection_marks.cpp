@@ -1,6 +1,7 @@
 #include "v3_engine/editing/selection_marks.h"
 
 #include "platform/classes/gdi_objects.h"
+#include "platform/geometry/plane.h"
 #include "v3_engine/editing/marks.h"
 #include "v3_engine/editing/selection_summary.h"
 #include "v3_engine/editing/table_places.h"
@@ -47,7 +48,7 @@ void drawSelection(HDC dc, const CV3Mapper& mapper, const CV3DocData& document, 
     if (selection.draggedFrame) {
         drawDragged(dc, mapper, *selection.draggedFrame);
     } else if (selection.edited == CV3Selection::Edited::text) {
-        box = {box.left - 1, box.top - 1, box.right + 1, box.bottom + 1};
+        box = grown(box, 1);
         drawEditFrame(dc, box, box.top);
     } else if (selection.edited == CV3Selection::Edited::cells) {
         box.left -= V3TablePlaces::GetHeadSize().cx;

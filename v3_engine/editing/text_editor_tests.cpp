@@ -5,6 +5,7 @@
 #include "platform/base/memory_block.h"
 #include "platform/base/text.h"
 #include "platform/desktop/memory_host.h"
+#include "platform/geometry/plane.h"
 #include "platform/objects/clipboard.h"
 #include "v3_engine/base/engine.h"
 #include "v3_engine/editing/test_hand.h"
@@ -126,7 +127,7 @@ TEST_F(WrittenText, aWordIsSelectedWithTheBlanksBehindIt) {
     const auto areas = text->GetLayout().GetAreas(4, 7);
     const RECT frame = text->GetFrame();
     const POINT pixel = mapper.DocToDevicePoint(
-        {frame.left + areas[0].left + 100, frame.top + midPoint({0, areas[0].top}, {0, areas[0].bottom}).y});
+        {frame.left + areas[0].left + 100, frame.top + halfway({0, areas[0].top}, {0, areas[0].bottom}).y});
     const LPARAM where = LPARAM(pixel.y << 16 | pixel.x);
     input.Process({window, WM_LBUTTONDBLCLK, MK_LBUTTON, where});
     input.Process({window, WM_MOUSEMOVE, MK_LBUTTON, where});

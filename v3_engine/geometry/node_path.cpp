@@ -15,7 +15,7 @@ constexpr int steps = 30;                // of a curve
 constexpr double arcReach = 0.5547219;   // how far the control points of a quarter ellipse reach towards its corner
 constexpr uint32_t mostCorners = 100000; // a file can name any number
 
-POINT operator+(POINT a, POINT b) { return {cut(double(a.x) + b.x), cut(double(a.y) + b.y)}; }
+POINT operator+(POINT a, POINT b) { return moved(a, b); }
 POINT operator-(POINT a, POINT b) { return {cut(double(a.x) - b.x), cut(double(a.y) - b.y)}; }
 
 int roundedDown(double value) { return cut(std::floor(value + 0.5)); }
@@ -36,7 +36,7 @@ public:
     explicit FrameEllipse(const Frame& frame) {
         for (size_t i = 0; i < 4; ++i) {
             const POINT corner = frame[(i + 1) % 4];
-            const POINT from = midPoint(frame[i], corner), to = midPoint(corner, frame[(i + 2) % 4]);
+            const POINT from = halfway(frame[i], corner), to = halfway(corner, frame[(i + 2) % 4]);
             const POINT curve[] = {from, towards(from, corner), towards(to, corner), to};
             std::ranges::transform(curve, quarters[i].begin(), [](POINT p) { return toPoint<RealPoint>(p); });
         }
@@ -84,16 +84,16 @@ private:
 
 NodePath wholeEllipse(const Frame& frame) {
     NodePath path;
-    path.moveTo(midPoint(frame[0], frame[1]));
+    path.moveTo(halfway(frame[0], frame[1]));
     for (size_t i = 1; i <= 4; ++i)
-        path.arcTo(frame[i % 4], midPoint(frame[i % 4], frame[(i + 1) % 4]));
+        path.arcTo(frame[i % 4], halfway(frame[i % 4], frame[(i + 1) % 4]));
     path.closed = true;
     return path;
 }
 
 POINT ellipseCenter(const Frame& frame) {
     const POINT center = handlePoint(frame, 9);
-    return center == noPoint ? midPoint(midPoint(frame[0], frame[1]), midPoint(frame[2], frame[3])) : center;
+    return center == noPoint ? halfway(halfway(frame[0], frame[1]), halfway(frame[2], frame[3])) : center;
 }
 
 // The corners in turn on circles of these radii.

@@ -1,6 +1,5 @@
 #include "v3_engine/geometry/points.h"
 
-#include <algorithm>
 #include <cmath>
 #include <numbers>
 
@@ -19,9 +18,6 @@ POINT roughMiddle(POINT a, POINT b) { return {a.x / 2 + b.x / 2, a.y / 2 + b.y /
 Frame frameOf(const RECT& box) {
     return {POINT{box.left, box.top}, {box.right, box.top}, {box.right, box.bottom}, {box.left, box.bottom}};
 }
-
-POINT midPoint(POINT a, POINT b) { return {LONG((int64_t(a.x) + b.x) / 2), LONG((int64_t(a.y) + b.y) / 2)}; }
-POINT mirrorPoint(POINT point, POINT center) { return {cut(2.0 * center.x - point.x), cut(2.0 * center.y - point.y)}; }
 
 double pointAngle(POINT from, POINT to) { return directionAngle(from.x, from.y, to.x, to.y) / degree; }
 
@@ -134,7 +130,7 @@ POINT handlePoint(const Frame& frame, int handle) {
     if (handle < 1 || handle > 9) return {};
     if (handle < 9) {
         const auto corner = size_t(handle - 1) / 2;
-        return handle % 2 ? frame[corner] : midPoint(frame[corner], frame[(corner + 1) % 4]);
+        return handle % 2 ? frame[corner] : halfway(frame[corner], frame[(corner + 1) % 4]);
     }
     POINT center;
     segmentIntersection(roughMiddle(frame[0], frame[1]), roughMiddle(frame[3], frame[2]),

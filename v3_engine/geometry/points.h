@@ -19,9 +19,6 @@ enum class SkewSide { top = 2, right = 4, bottom = 6, left = 8 };
 
 Frame frameOf(const RECT& box); // from its left upper corner clockwise
 
-POINT midPoint(POINT a, POINT b);
-POINT mirrorPoint(POINT point, POINT center);
-
 // 0 to 360, both for the same direction.
 double pointAngle(POINT from, POINT to);
 

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "platform/base/numbers.h"
+#include "platform/geometry/plane.h"
 #include "v3_engine/interfaces/objects_part.h"
 #include "v3_engine/interfaces/text_tools.h"
 #include "v3_engine/objects/bitmap.h"
@@ -28,7 +29,7 @@ std::shared_ptr<Kind> as(const V3ObjectRef* ref) {
 // Regular shapes stand upright in the middle of their box.
 void placeInBox(CV3PolygonShape& shape, POINT a, POINT b) {
     const double width = std::abs(double(b.x) - a.x), height = std::abs(double(b.y) - a.y);
-    const POINT center = midPoint(a, b);
+    const POINT center = halfway(a, b);
     shape.SetPoints(center, {center.x, cut(center.y - std::min(width, height) / 2)}, nullptr);
 }
 

@@ -7,6 +7,7 @@
 #include "platform/base/memory_block.h"
 #include "platform/base/numbers.h"
 #include "platform/base/text.h"
+#include "platform/geometry/plane.h"
 #include "platform/graphics/metafiles/metafile.h"
 #include "platform/objects/clipboard.h"
 #include "v3_engine/base/engine.h"
@@ -125,7 +126,7 @@ HRESULT pasteSymbol(CV3DocData& data, const V3PasteRequest& request, const STGME
     text->SetPlacement({.hidesPath = true}, nullptr);
 
     const RECT& target = request.target;
-    const POINT center = request.drop.value_or(midPoint({target.left, target.top}, {target.right, target.bottom}));
+    const POINT center = request.drop.value_or(halfway({target.left, target.top}, {target.right, target.bottom}));
     const int half = CV3PathLetters(*text->GetTextStyle()).GetWidth(block.letter) / 2;
     NodePath line;
     line.moveTo({center.x - half, center.y + half});

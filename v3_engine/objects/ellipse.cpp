@@ -3,6 +3,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "platform/geometry/plane.h"
 #include "v3_engine/base/archive.h"
 #include "v3_engine/conversion/conversion.h"
 #include "v3_engine/objects/polyline.h"
@@ -44,8 +45,8 @@ namespace {
 // quarter, however long and slanted the frame is. In radians.
 float angleInFrame(const Frame& frame, uint32_t degrees) {
     const double direction = degrees % 360 * std::numbers::pi / 180, x = std::cos(direction), y = -std::sin(direction);
-    const POINT center = midPoint(frame[0], frame[2]), across = midPoint(frame[1], frame[2]),
-                up = midPoint(frame[0], frame[1]);
+    const POINT center = halfway(frame[0], frame[2]), across = halfway(frame[1], frame[2]),
+                up = halfway(frame[0], frame[1]);
     const double acrossX = across.x - center.x, acrossY = across.y - center.y;
     const double upX = up.x - center.x, upY = up.y - center.y;
     const double area = acrossX * upY - acrossY * upX;

@@ -60,8 +60,7 @@ public:
         bitmap->SetDocument(document);
         const POINT first = place(picture.upperLeft), right = place(picture.upperRight),
                     down = place(picture.lowerLeft);
-        bitmap->SetCorners({first, right, POINT{right.x + down.x - first.x, right.y + down.y - first.y}, down},
-                           nullptr);
+        bitmap->SetCorners({first, right, moved(right, first, down), down}, nullptr);
         if (bitmap->SetImage(imageOf(picture))) made.push_back(bitmap);
     }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/geometry/plane.h"
 #include "v3_engine/base/archive.h"
 #include "v3_engine/conversion/sent_line.h"
 
@@ -23,7 +24,7 @@ std::vector<PathNode> reversed(const std::vector<PathNode>& nodes) {
 
 // Where a curve that leaves `end` pulls, so that it goes on in the direction that it came from.
 POINT onward(POINT before, POINT end, NodeLink link) {
-    return mirrorPoint(link == NodeLink::straight ? midPoint(before, end) : before, end);
+    return mirrored(link == NodeLink::straight ? halfway(before, end) : before, end);
 }
 } // namespace
 

@@ -9,12 +9,13 @@
 #include "drawing/objects/text_layout.h"
 #include "drawing/objects/text_placement.h"
 #include "platform/base/numbers.h"
+#include "platform/geometry/plane.h"
 #include "v3_engine/conversion/sent_line.h"
 #include "v3_engine/texts/art_text.h"
 #include "v3_engine/texts/para_text.h"
 
 namespace {
-int32_t distance(POINT a, POINT b) { return cut(std::hypot(double(b.x) - a.x, double(b.y) - a.y)); }
+int32_t sideBetween(POINT a, POINT b) { return cut(distance(a, b)); }
 
 // The text's body: its flags, and the path in document units. The frame's own units come when all of it stands.
 RecordBlock makeTextRecord(uint32_t code, const ObjectFrame& frame, TextBody body, const tagMEGAPPLINE& path,
@@ -22,8 +23,8 @@ RecordBlock makeTextRecord(uint32_t code, const ObjectFrame& frame, TextBody bod
     const auto packed = uint32_t(mpplMegaPackCalcSizeFromMPPL(&path));
     RecordBlock record = makeObjectRecord(code, frame, uint32_t(sizeof body) + packed, styles);
     auto* head = static_cast<ObjectRecordHead*>(record.data());
-    head->width = distance(frame[0], frame[1]);
-    head->height = distance(frame[0], frame[3]);
+    head->width = sideBetween(frame[0], frame[1]);
+    head->height = sideBetween(frame[0], frame[3]);
     char* place = static_cast<char*>(bodyOf(*record.header()));
     std::memcpy(place, &body, sizeof body);
     mpplMegaPackInitFromMPPL(reinterpret_cast<mpplMegaPack*>(place + sizeof body), &path, 1);
@@ -38,8 +39,6 @@ OutlineHolder fitted(const tagMEGAPPLINE& path, int longest, uint32_t alignment)
     const int atEnd = isCentered ? missing / 2 : alignment == CV3TextStyle::left ? missing : 0;
     return OutlineHolder(mpplExtend(&path, -1, atStart, atEnd));
 }
-
-POINT moved(POINT point, POINT by) { return {cut(double(point.x) + by.x), cut(double(point.y) + by.y)}; }
 
 POINT turned(double down, int32_t degrees) {
     const double angle = degrees * std::numbers::pi / 180;
@@ -91,7 +90,7 @@ bool CV3ParaText::ConvertToTransport(V3Conversion& to) const {
     styleTransportRichText(&id, &to.file, to.target, 0, text.get());
     if (id == -1) return false;
     const ObjectFrame frame = to.Place(GetCorners());
-    POINT points[] = {{0, 0}, {distance(frame[0], frame[1]), 0}};
+    POINT points[] = {{0, 0}, {sideBetween(frame[0], frame[1]), 0}};
     int32_t flags[] = {nodeLine, nodeEnd};
     tagMEGAPLINE line{points, flags, 2, 0};
     const StyleReference styles[] = {{id, textRole}, {to.SendTransparency(*this), transparencyRole}};

@@ -223,7 +223,7 @@ V3ViewScene CV3View::scene() const { return {data, page, device, flags, place}; 
 RECT CV3View::toPixels(const RECT& area) const {
     constexpr int reach = 3;
     const RECT pixels = mapper.DocToDeviceRect(area);
-    return {pixels.left - reach, pixels.top - reach, pixels.right + reach, pixels.bottom + reach};
+    return grown(pixels, reach);
 }
 
 void CV3View::drawAgain(const RECT& part) {

@@ -5,10 +5,6 @@
 namespace {
 constexpr int mostSteps = 256;
 
-RealPoint between(const RealPoint& a, const RealPoint& b, double part) {
-    return {a.x + (b.x - a.x) * part, a.y + (b.y - a.y) * part};
-}
-
 Outline polygon(std::initializer_list<RealPoint> corners) {
     Outline path;
     for (const RealPoint& corner : corners)

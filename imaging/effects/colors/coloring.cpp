@@ -7,6 +7,7 @@
 #include "imaging/effects/point_filters.h"
 #include "imaging/effects/processing.h"
 #include "platform/base/numbers.h"
+#include "platform/geometry/plane.h"
 
 namespace {
 // What users ask for, as factors and shifts of the three values.
@@ -57,7 +58,7 @@ int balanced(HIMAGE source, HIMAGE target, RECT rect, const Balance& balance, Ch
         const ImageView &in = from.view(), out = to.view();
         if (in.w != out.w || in.h != out.h || in.channels != 3 || out.channels != 3) return 0;
         if (source != target) mapSamples(in, out, [](uint8_t sample) { return sample; });
-        rect = normalized(rect);
+        rect = inOrder(rect);
         rect = {std::max(rect.left, 0), std::max(rect.top, 0), std::min(rect.right, in.w - 1),
                 std::min(rect.bottom, in.h - 1)};
         if (rect.left > rect.right || rect.top > rect.bottom || balance.changesNothing()) return 1;

@@ -4,6 +4,7 @@
 
 #include "imaging/effects/painting.h"
 #include "platform/classes/device_contexts.h"
+#include "platform/geometry/plane.h"
 #include "platform/graphics/scale.h"
 #include "platform/windows/theme.h"
 
@@ -25,7 +26,7 @@ RECT drawFrame(HDC dc, const RECT& area) {
     FillSolidRect(dc, {area.left, area.top, area.left + line, area.bottom}, dark);
     FillSolidRect(dc, {area.left, area.bottom - line, area.right, area.bottom}, light);
     FillSolidRect(dc, {area.right - line, area.top, area.right, area.bottom}, light);
-    return {area.left + line, area.top + line, area.right - line, area.bottom - line};
+    return grown(area, -line);
 }
 } // namespace
 

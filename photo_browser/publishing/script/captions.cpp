@@ -6,6 +6,7 @@
 #include "imaging/effects/transparency.h"
 #include "photo_browser/publishing/script/pictures.h"
 #include "platform/base/text.h"
+#include "platform/geometry/plane.h"
 #include "platform/graphics/gdi.h"
 #include "platform/graphics/text_clusters.h"
 
@@ -89,7 +90,7 @@ void Caption::addParagraph(HDC dc, std::string_view text) {
 // Letters may reach somewhat beyond their own place.
 std::vector<Caption::Piece> Caption::piecesIn(HDC dc, const RECT& part, size_t mostLetters) const {
     const int reach = outline + lineHeight, room = size.cx - 2 * outline;
-    const RECT seen{part.left - reach, part.top - reach, part.right + reach, part.bottom + reach};
+    const RECT seen = grown(part, reach);
     std::vector<Piece> pieces;
     for (int top = outline - lineHeight; const Line& line : lines) {
         top += lineHeight;

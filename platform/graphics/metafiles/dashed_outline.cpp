@@ -6,10 +6,6 @@
 #include <numeric>
 
 namespace {
-RealPoint between(const RealPoint& a, const RealPoint& b, double t) {
-    return {a.x + (b.x - a.x) * t, a.y + (b.y - a.y) * t};
-}
-
 // A straight line is one whose parameter counts its length.
 struct Stretch {
     std::array<RealPoint, 4> points; // straight ones use the first and the last

@@ -5,6 +5,7 @@
 #include <numbers>
 
 #include "platform/base/numbers.h"
+#include "platform/geometry/plane.h"
 
 EmfState::EmfState(const EmfHeader& header, const Matrix& frameToTarget, int unitsPerPixel, HDC dc)
     : unitsPerPixel(unitsPerPixel)
@@ -60,7 +61,7 @@ POINT EmfState::point(RealPoint logical) const {
 RECT EmfState::box(const RECT& logical) const {
     const POINT a = point({double(logical.left), double(logical.top)}),
                 b = point({double(logical.right), double(logical.bottom)});
-    return {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
+    return boxBetween(a, b);
 }
 
 void EmfState::usePen() {

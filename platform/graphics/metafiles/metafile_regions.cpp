@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "platform/geometry/plane.h"
 #include "platform/graphics/context.h"
 
 HRGN createRegionOf(std::span<const RECT> rects) { return regions().add(std::make_shared<Region>(rects)); }
@@ -15,7 +16,7 @@ HRGN toDeviceRegion(HDC dc, HRGN region) {
         POINT corners[] = {{rect.left, rect.top}, {rect.right, rect.bottom}};
         LPtoDP(dc, corners);
         const auto [a, b] = corners;
-        rect = {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
+        rect = boxBetween(a, b);
     }
     return createRegionOf(rects);
 }

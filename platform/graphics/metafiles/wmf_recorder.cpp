@@ -4,6 +4,7 @@
 
 #include "platform/base/bytes.h"
 #include "platform/base/text.h"
+#include "platform/geometry/plane.h"
 #include "platform/graphics/curve.h"
 #include "platform/graphics/font.h"
 #include "platform/graphics/gradient_pieces.h"
@@ -202,7 +203,7 @@ void WmfRecorder::writeClip() {
         if (!clip) break;
         const Mapping& mapping = context->state.mapping;
         const POINT a = mapping.toLogical({rect.left, rect.top}), b = mapping.toLogical({rect.right, rect.bottom});
-        rect = {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
+        rect = boxBetween(a, b);
     }
     const int place = addRegion(std::move(rects));
     Record(*this, Wmf::SelectClipRegion, {place});

@@ -1,6 +1,7 @@
 #include "platform/windows/controls/button.h"
 
 #include "look_tokens.h"
+#include "platform/geometry/plane.h"
 #include "platform/graphics/gdi.h"
 #include "platform/graphics/scale.h"
 #include "platform/graphics/text.h"
@@ -158,7 +159,7 @@ class Button : public Control {
         Style::button(dc, area, look);
         int shift = down ? 1 : 0; // pictures move a little, texts stay
         if (image && style() & (BS_ICON | BS_BITMAP))
-            paintImage(dc, {area.left + shift, area.top + shift, area.right + shift, area.bottom + shift});
+            paintImage(dc, ::moved(area, shift, shift));
         else
             Style::text(dc, {area.left + px(4), area.top + px(1), area.right - px(4), area.bottom}, text(),
                         Style::buttonText(look), DT_CENTER | prefixFormat());

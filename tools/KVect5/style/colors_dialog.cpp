@@ -5,6 +5,7 @@
 #include "platform/classes/color_dialog.h"
 #include "platform/classes/file_dialog.h"
 #include "platform/classes/win_app.h"
+#include "platform/geometry/plane.h"
 #include "platform/graphics/scale.h"
 #include "platform/windows/resources.h"
 #include "tools/KVect5/style/swatch_button.h"
@@ -56,7 +57,7 @@ void ColorsDialog::draw(HDC dc, const RECT& area) const {
         const RECT cell{at.x, at.y, at.x + side, at.y + side};
         const int gap = px(2);
         if (colorAt(i) == color) Style::frame(dc, cell, themeColor(Color::Highlight));
-        drawSwatch(dc, {cell.left + gap, cell.top + gap, cell.right - gap, cell.bottom - gap}, colorAt(i));
+        drawSwatch(dc, grown(cell, -gap), colorAt(i));
     }
 }
 

@@ -1,6 +1,7 @@
 #include "tools/KVect5/style/swatch_button.h"
 
 #include "interface/lines_and_frames.h"
+#include "platform/geometry/plane.h"
 #include "platform/graphics/scale.h"
 
 const MessageMap& SwatchButton::GetMessageMap() const {
@@ -22,7 +23,7 @@ void SwatchButton::OnDrawItem(const DRAWITEMSTRUCT& item) {
     const int gap = px(4);
     FillSolidRect(item.hDC, rect, GetSysColor(COLOR_BTNFACE));
     Style::button(item.hDC, rect, lookOf(item));
-    drawSwatch(item.hDC, {rect.left + gap, rect.top + gap, rect.right - gap, rect.bottom - gap}, shown);
+    drawSwatch(item.hDC, grown(rect, -gap), shown);
 }
 
 void drawSwatch(HDC dc, const RECT& place, std::optional<COLORREF> color) {
