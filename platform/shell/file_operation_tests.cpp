@@ -244,6 +244,8 @@ TEST_F(FileOperations, InFoldersThatComeTogetherPicturesKeepWhatIsTheirs) {
     client.collision = [&](const std::string& source, const std::string&) {
         return CollisionAnswer{folderExists(source) ? Collision::replace : Collision::skip};
     };
+    (void)run(FileTask::move, "source", "target", client);
+    EXPECT_EQ(namesOf("target"), "a.png") << "the picture that stays keeps its texts";
     (void)run(FileTask::copy, "source", "target", client);
     EXPECT_EQ(namesOf("target"), "a.png a.png.exif");
 }

@@ -254,8 +254,8 @@ std::optional<std::string> Transfer::targetOf(const FileWay& way) const {
     const auto place = owner == way.source ? places.end() : places.find(owner);
     if (place == places.end()) return way.target;
     if (!place->second.empty()) return place->second + path::extension(way.source);
-    const bool isThere = haveSameContent(owner, path::withExtension(way.target, "")); // a copy from before
-    return isThere ? std::optional(way.target) : std::nullopt;
+    const bool isCopied = !moves && haveSameContent(owner, path::withExtension(way.target, "")); // some time before
+    return isCopied ? std::optional(way.target) : std::nullopt;
 }
 
 // After a file has arrived. In a folder its backup comes next, and needs no question.
