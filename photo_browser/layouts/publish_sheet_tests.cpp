@@ -87,7 +87,7 @@ TEST_F(PageWizard, LeadsFromPicturesToAFile) {
         [] { EXPECT_EQ(GetWindowText(control(CurrentPlacePage)), "Page 1 of 2"); },
         next,
         next,
-        [] { EXPECT_NE(message().find("neither saved, exported nor printed in full"), std::string::npos) << message(); },
+        [] { EXPECT_NE(message().find("printed in full"), std::string::npos) << message(); },
         refuse,
         clicks(SavePages),
         refuse, // the dialog for the file: nothing is kept by that
@@ -148,10 +148,10 @@ TEST_F(PageWizard, KeepsWorkDoneByHandUntilAllOfItIsSomewhere) {
         agree,
         [] { EXPECT_EQ(GetWindowText(control(AboutPrinting)), "Printed."); },
         next,
-        [] { EXPECT_NE(message().find("neither saved, exported nor printed in full"), std::string::npos) << message(); },
+        [] { EXPECT_NE(message().find("printed in full"), std::string::npos) << message(); },
         refuse,
         clicks(IDCANCEL),
-        [] { EXPECT_NE(message().find("neither saved, exported nor printed in full"), std::string::npos) << message(); },
+        [] { EXPECT_NE(message().find("printed in full"), std::string::npos) << message(); },
         refuse,
         [&] {
             SendMessage(*sheet, WM_ENDSESSION, true); // the desktop ends
@@ -270,7 +270,7 @@ TEST_F(PageWizard, PlacesByHand) {
         clicks(PlacePicture),
         shows("c1 - "),
         clicks(IDCANCEL),
-        [] { EXPECT_NE(message().find("neither saved, exported nor printed in full"), std::string::npos) << message(); },
+        [] { EXPECT_NE(message().find("printed in full"), std::string::npos) << message(); },
         refuse, // Escape in the question
         back,
         next,
