@@ -12,6 +12,7 @@ using namespace std::string_view_literals;
 
 namespace {
 constexpr int headerMarker = 0xE0;
+constexpr std::string_view endOfPicture = "\xFF\xD9";
 
 bool starts(const JpegMarker& marker, int code, std::string_view mark) {
     return marker.code == code && asText(marker.data).starts_with(mark);
@@ -79,18 +80,26 @@ void dropFromRestsOfPackets(std::vector<JpegMarker>& markers, Originals original
     });
 }
 
-// Of a JPEG file that begins here; 0: it is none.
-size_t pictureSize(std::span<const uint8_t> bytes) {
+// Without what follows the last end of a picture. In damaged data a picture may seem to begin at every place, and would
+// be searched for its end up to the last byte each time.
+std::span<const uint8_t> upToLastEnd(std::span<const uint8_t> bytes) {
+    const size_t end = asText(bytes).rfind(endOfPicture);
+    return bytes.first(end == std::string_view::npos ? 0 : end + endOfPicture.size());
+}
+
+// Of a JPEG file that begins at this place; 0: it is none. The bytes are those of upToLastEnd().
+size_t pictureSize(std::span<const uint8_t> bytes, size_t begin) {
     constexpr int startOfScan = 0xDA, firstSegment = 0xC0, restart = 0xD0, endOfImage = 0xD9;
-    size_t at = 2;
-    for (int code = 0; code != startOfScan;) {
-        if (bytes.size() < at + 4 || bytes[at] != 0xFF) return 0;
+    constexpr int mostSegments = 1000; // of a sound file
+    size_t at = begin + 2;
+    for (int code = 0, count = 0; code != startOfScan; ++count) {
+        if (count == mostSegments || bytes.size() < at + 4 || bytes[at] != 0xFF) return 0;
         code = bytes[at + 1];
         if (code < firstSegment || (code >= restart && code <= endOfImage)) return 0;
         at += 2 + size_t(bytes[at + 2] << 8 | bytes[at + 3]);
     }
-    const size_t end = asText(bytes).find("\xFF\xD9", at);
-    return end == std::string_view::npos ? 0 : end + 2;
+    const size_t end = asText(bytes).find(endOfPicture, at);
+    return end == std::string_view::npos ? 0 : end + endOfPicture.size() - begin;
 }
 
 // Some cameras fill whole markers with a preview, which may go on in the markers that follow.
@@ -101,15 +110,28 @@ void dropPreviews(std::vector<JpegMarker>& markers) {
         return marker.code >= first && marker.code <= last &&
                std::ranges::any_of(beginnings, [&](auto text) { return asText(marker.data).starts_with(text); });
     };
-    for (auto at = markers.begin(); (at = std::find_if(at, markers.end(), isPreview)) != markers.end();) {
-        std::vector<uint8_t> picture(at->data.begin() + ptrdiff_t(asText(at->data).find('\xFF')), at->data.end());
-        auto end = at + 1;
-        for (; pictureSize(picture) == 0 && end != markers.end(); ++end) {
-            if (end->code < end[-1].code || end->code > std::min(end[-1].code + 1, last)) break;
-            picture.insert(picture.end(), end->data.begin(), end->data.end());
+    const auto goesOn = [&](const JpegMarker& marker, const JpegMarker& next) {
+        return next.code >= marker.code && next.code <= std::min(marker.code + 1, last);
+    };
+    std::vector<JpegMarker> kept;
+    for (auto begin = markers.begin(), end = begin; begin != markers.end(); begin = end) {
+        std::vector<uint8_t> joined; // the data of markers that may belong together
+        do
+            joined.insert(joined.end(), end->data.begin(), end->data.end());
+        while (++end != markers.end() && goesOn(end[-1], *end));
+        const std::span<const uint8_t> pictures = upToLastEnd(joined);
+        size_t at = 0, previewEnd = 0;
+        for (auto marker = begin; marker != end; ++marker) {
+            const size_t size = marker->data.size();
+            if (at >= previewEnd && isPreview(*marker)) {
+                const size_t start = at + asText(marker->data).find('\xFF');
+                previewEnd = start + std::max<size_t>(pictureSize(pictures, start), 1); // of a broken one this marker
+            }
+            if (at >= previewEnd) kept.push_back(std::move(*marker));
+            at += size;
         }
-        at = markers.erase(at, pictureSize(picture) > 0 ? end : at + 1); // else what follows is something else
     }
+    markers = std::move(kept);
 }
 
 // Statements about a picture's origin and FlashPix data may hold small copies that go on from marker to marker.
@@ -138,9 +160,10 @@ void blankSplitPictures(std::vector<JpegMarker>& markers) {
 } // namespace
 
 bool blankPictures(std::span<uint8_t> data) {
+    const std::span<const uint8_t> pictures = upToLastEnd(data);
     bool found = false;
-    for (size_t at = 0; (at = asText(data).find("\xFF\xD8\xFF", at)) != std::string_view::npos; ++at)
-        if (const size_t size = pictureSize(data.subspan(at)); size > 0) {
+    for (size_t at = 0; (at = asText(pictures).find("\xFF\xD8\xFF", at)) != std::string_view::npos; ++at)
+        if (const size_t size = pictureSize(pictures, at); size > 0) {
             std::ranges::fill(data.subspan(at, size), uint8_t(0));
             found = true;
         }

@@ -1,5 +1,7 @@
 #include "imaging/metadata/turned_exif.h"
 
+#include <algorithm>
+
 #include "imaging/codecs/old_thumbnails.h"
 #include "imaging/core/exif_data.h"
 #include "imaging/metadata/exif_room.h"
@@ -24,6 +26,7 @@ void exchangeResolutions(TiffFile& tiff, const TiffFile::Directory& directory) {
 // Its bytes become zeros: what they show may have been cropped away since. In damaged data something else may lie there
 // as well, which stays. Gives the size of the data without what is empty at their end now.
 uint64_t clearThumbnail(MemoryStream& stream, TiffFile& tiff, const TiffFile::Directory& small) {
+    constexpr size_t mostStrips = 1000; // no small picture has more, and each is compared with all other data
     const UsedRanges used(tiff);
     uint64_t rest = stream.size();
     for (const auto& [offsetsTag, sizesTag] :
@@ -31,7 +34,7 @@ uint64_t clearThumbnail(MemoryStream& stream, TiffFile& tiff, const TiffFile::Di
         const TiffFile::Entry *offsets = small.find(offsetsTag), *sizes = small.find(sizesTag);
         if (!offsets || !sizes) continue;
         const ExifTagEntry begins = tiff.load(*offsets), lengths = tiff.load(*sizes);
-        for (size_t i = 0; i < begins.count(); ++i) {
+        for (size_t i = 0; i < std::min(begins.count(), mostStrips); ++i) {
             const uint64_t begin = tiff.start + begins.word(i), end = begin + lengths.word(i);
             if (end > stream.size() || !used.isOneOwners({begin, end})) continue;
             const std::vector<uint8_t> zeros(size_t(end - begin));
