@@ -6,6 +6,7 @@
 #include "imaging/metadata/jpeg_segments.h"
 #include "imaging/metadata/test_commands.h"
 #include "imaging/metadata/test_photograph.h"
+#include "imaging/metadata/tiff_file.h"
 #include "imaging/metadata/transforms.h"
 #include "platform/base/bytes.h"
 
@@ -155,6 +156,25 @@ TEST_F(MarkerBackup, BringsNoSmallPicturesBackIntoTiffFiles) {
     ASSERT_EQ(KxlExifRemove(tiff.c_str()), 1);
     ASSERT_EQ(KxlJPGMarkerRestore(tiff.c_str(), backup.c_str(), 1), 1);
     EXPECT_EQ(outputOf(read), "lake\n");
+}
+
+TEST_F(MarkerBackup, RefusesPagesThatShareMoreThanTheirFileHolds) {
+    constexpr uint32_t head = 8, pages = 3, pageSize = 18, textSize = 1000;
+    TiffWriter damaged(false);
+    damaged.put('I' | 'I' << 8, 2);
+    damaged.put(42, 2);
+    damaged.put(head, 4);
+    for (uint32_t page = 1; page <= pages; ++page) {
+        damaged.put(1, 2);
+        damaged.put(270, 2);
+        damaged.put(uint32_t(ExifType::ascii), 2);
+        damaged.put(textSize, 4);
+        damaged.put(head + pages * pageSize, 4);
+        damaged.put(page < pages ? head + page * pageSize : 0, 4);
+    }
+    damaged.bytes.resize(head + pages * pageSize + textSize, 'x');
+    photo.put(damaged.bytes);
+    EXPECT_EQ(KxlJPGMarkerBackup(path, backup.c_str()), 0);
 }
 
 // Saved pictures may leave out the maker's note, as users choose. Descriptions may be longer than a segment.

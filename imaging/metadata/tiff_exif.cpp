@@ -197,10 +197,22 @@ bool hasRemovableTiffData(ByteStream& stream) {
 
 std::vector<TiffPageData> readTiffData(ByteStream& tiff) {
     std::vector<TiffPageData> pages;
+    uint64_t room = tiff.size(); // in a damaged file thousands of pages may each name all of it as their data
+    const auto count = [&](const dsDoubleList<ExifTagEntry>& entries) {
+        for (const ExifTagEntry& entry : entries) {
+            if (entry.data.size() > room) throw KxlError::damaged;
+            room -= entry.data.size();
+        }
+    };
     std::set<uint64_t> seen;
     for (uint64_t page = firstTiffPage; page != 0 && seen.insert(page).second;) {
         dsDoubleList<ExifTagEntry> texts = readTiffTexts(tiff, page);
         const std::shared_ptr<CImageExifData> exif = readTiffExif(tiff, page, MakerNotes::all);
+        count(texts);
+        if (exif)
+            for (const auto* list :
+                 {&exif->GetImageList(), &exif->GetExifList(), &exif->GetGpsList(), &exif->interoperabilityList()})
+                count(*list);
         const bool saysSomething =
             exif && (!exif->GetExifList().empty() || !exif->GetGpsList().empty() ||
                      std::ranges::any_of(exif->GetImageList(), isAboutPicture, &ExifTagEntry::tag));
