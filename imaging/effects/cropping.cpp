@@ -110,6 +110,7 @@ HIMAGE KBLCropImageEx(HIMAGE image, int left, int top, int right, int bottom, in
         OwnedImage result(KBLCropImage(image, left, top, right, bottom));
         if (result && withTransparency) {
             const ReadLock reading(image);
+            if (!reading) throw KxlError::failed;
             bound(left, right, reading.pixels().width);
             bound(top, bottom, reading.pixels().height);
             const std::span entries(reading->transparency.data(), size_t(reading->transparencyCount));
