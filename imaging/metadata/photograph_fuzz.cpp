@@ -1,6 +1,7 @@
 // JPEG files taken apart without decoding: their segments, the note and the index of pictures in them, and the
 // coefficients turned.
 #include "imaging/metadata/audio_notes.h"
+#include "imaging/metadata/backup_contents.h"
 #include "imaging/metadata/jpeg_exif.h"
 #include "imaging/metadata/picture_index.h"
 #include "imaging/metadata/trailer_blocks.h"
@@ -19,6 +20,10 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
         correctPictureIndex(from, to);
     });
     work(copyBarePictures);
+    errorOf([&] {
+        MemoryStream backup(std::span(data, size).subspan(std::min<size_t>(size, 2))); // its segments alone
+        statementsIn(backup);
+    });
     std::vector<uint8_t> trailer(data, data + size);
     dropPictureBlocks(trailer);
     for (Turn turn : {Turn::none, Turn::flipHorizontally, Turn::right, Turn::transverse})

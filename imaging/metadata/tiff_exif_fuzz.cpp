@@ -7,6 +7,8 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     tiff.write(data, size);
     tiff.seek(0);
     const auto exif = readTiffExif(tiff);
+    errorOf([&] { readTiffData(tiff); });
+    tiff.seek(0);
     errorOf([&] { removeTiffExif(tiff); });
     tiff.seek(0);
     if (exif) errorOf([&] { addExifToTiff(tiff, *exif); });
