@@ -125,7 +125,7 @@ std::optional<std::string> soundNameIn(const std::string& picture, const std::st
     return name;
 }
 
-std::string soundFileOf(const std::string& place, const std::string& picture) {
+std::string soundFileOf(const std::string& picture, const std::string& place) {
     const std::optional<std::string> name = soundNameIn(picture, place);
     return name ? findSound(place, *name) : std::string();
 }

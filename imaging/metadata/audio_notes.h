@@ -29,7 +29,7 @@ std::string soundFileOf(const std::string& picture, const CImageExifData* exif);
 // without Exif data have them in a file beside the picture's place, "photo.png.exif". A picture that was moved alone is
 // read where it lies now, and its place is where it was.
 std::optional<std::string> soundNameIn(const std::string& picture, const std::string& place);
-std::string soundFileOf(const std::string& place, const std::string& picture); // "" when there is none
+std::string soundFileOf(const std::string& picture, const std::string& place); // "" when there is none
 
 struct SoundUse {
     std::string file, sound;

@@ -203,7 +203,7 @@ private:
 
     std::string soundOf(const std::string& place, const std::string& picture) {
         if (!isPicture(place) || !hasSounds(path::parent(place))) return {};
-        const std::string sound = soundFileOf(place, picture);
+        const std::string sound = soundFileOf(picture, place);
         return isSound(sound) ? sound : std::string();
     }
 
