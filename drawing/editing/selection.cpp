@@ -202,7 +202,7 @@ HRESULT CSelection::OnDocumentEvent(uint32_t code, const void* record) {
     case CoreNotify::settingsChange: // layers may have changed without a word
         return deselect(SelectionCode::layerLeft,
                         [&](const CStdNode& node) { return !isSelectable(objectOf(&node)->place().layer, &node); });
-    case CoreNotify::pagePostDelete: // a tool may have selected there what it was at
+    case CoreNotify::pagePostDelete: // a tool that ended with the page may have selected its object
         return deselect(SelectionCode::objectsDeleted, [](const CStdNode& node) { return !isOnPage(&node); });
     case CoreNotify::pagePostAdd:
     case CoreNotify::layerPostAdd:

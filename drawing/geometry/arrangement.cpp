@@ -160,7 +160,8 @@ void Arrangement::addChords(int segment) {
     });
 }
 
-// Where the path comes near the second operand again; the beginning when that is soon.
+// The point where the path comes near the second operand again. When only a few segments lie before it, they aren't
+// worth a stretch, and the result is `begin`.
 int Arrangement::endOfStretch(const tagMEGAPLINE& line, int begin) const {
     constexpr int fewest = 8;
     int end = begin, count = 0;
@@ -377,8 +378,8 @@ int Arrangement::beyond(Half half, int side) const {
     return !byWinding ? side ^ change : half % 2 ? side - change : side + change;
 }
 
-// Edges that a ray from its middle towards -y crosses change it. Its start won't do: a stretch may touch it there, and
-// has no place of its own between its ends.
+// Finds what lies to the right of a half by the edges that a ray from its middle towards -y crosses. A ray from its
+// start could meet a stretch that only touches the half there: stretches have no places between their ends.
 int Arrangement::rightOf(Half half, const BoxTree& tree) const {
     const POINT from = places[start(half)], to = towards(half);
     const RealPoint middle = {(double(from.x) + to.x) / 2, (double(from.y) + to.y) / 2};

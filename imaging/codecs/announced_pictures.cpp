@@ -7,7 +7,7 @@
 #include "platform/base/bytes.h"
 
 namespace {
-constexpr auto nevermore = Behind(int(Behind::all) + 1);
+constexpr auto nevermore = Behind(int(Behind::all) + 1); // more than any file has: these announcements always go
 struct Announcement {
     std::string_view space, name; // or its beginning
     Behind needs;

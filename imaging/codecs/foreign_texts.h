@@ -34,8 +34,8 @@ std::shared_ptr<const CImageExifData> cameraDataOf(const KblImageRecord& image);
 // As JPEG files and Photoshop keep them.
 std::vector<uint8_t> resourceOf(std::span<const uint8_t> records);
 std::string recordsForPng(std::span<const uint8_t> records); // the whole block of text
-// PNG files have texts and camera data also as blocks of text that ImageMagick began. For new pixels such a block loses
-// its small copies of the old ones and isn't packed any more. False: it stays as it is.
+// PNG files may also hold texts and camera data in the way of ImageMagick, as blocks "Raw profile type ...". For new
+// pixels such a block loses its small copies of the old ones and isn't packed any more. False: it stays as it is.
 bool renewRawProfile(std::vector<uint8_t>& block);
 
 // A packet may tell how the camera was held, too, and some programs believe it before all else.
