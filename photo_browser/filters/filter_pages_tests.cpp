@@ -100,11 +100,15 @@ TEST(FilterPages, DoWhatTheirSettingsSay) {
 }
 
 TEST(FilterPages, LightenCornersAndLeaveTheMiddleAsLightAsItWas) {
-    const OwnedImage source(KBLCreateImageFast(80, 60, 24, 0));
-    for (int y = 0; y < 60; ++y)
-        for (int x = 0; x < 80; ++x)
-            std::fill_n(KBLGetBits(source.get()) + y * KBLGetScanBytes(source.get()) + 3 * x, 3,
-                        uint8_t(220 - ((x - 40) * (x - 40) + (y - 30) * (y - 30)) / 20));
+    const auto paint = [](const std::function<int(int fromMiddleX, int fromMiddleY)>& level) {
+        OwnedImage picture(KBLCreateImageFast(80, 60, 24, 0));
+        for (int y = 0; y < 60; ++y)
+            for (int x = 0; x < 80; ++x)
+                std::fill_n(KBLGetBits(picture.get()) + y * KBLGetScanBytes(picture.get()) + 3 * x, 3,
+                            uint8_t(level(x - 40, y - 30)));
+        return picture;
+    };
+    const OwnedImage source = paint([](int x, int y) { return 220 - (x * x + y * y) / 20; });
     const auto light = [](HIMAGE image, int left, int top, int right, int bottom) {
         const OwnedImage part(KBLCropImage(image, left, top, right, bottom));
         const std::string levels = pixelsOf(part.get());
@@ -119,6 +123,9 @@ TEST(FilterPages, LightenCornersAndLeaveTheMiddleAsLightAsItWas) {
         EXPECT_NEAR(light(result.get(), 20, 15, 59, 44), light(source.get(), 20, 15, 59, 44), 1) << strength;
         EXPECT_GT(light(result.get(), 0, 0, 7, 5), light(source.get(), 0, 0, 7, 5) + strength / 10) << strength;
     }
+    keep({{"Vignetting", "Strength", 40}});
+    const OwnedImage figure = paint([](int x, int y) { return x * x + y * y < 20 * 20 ? 20 : 220; });
+    EXPECT_GT(light(Page(VignettingPage).apply(figure.get()).get(), 0, 0, 7, 5), 150) << "the sky behind it";
 }
 
 TEST(FilterPages, KeepTheirSettingsAndForgetThem) {

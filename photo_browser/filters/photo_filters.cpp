@@ -141,12 +141,13 @@ double lightOfMiddle(HIMAGE image) {
     return light;
 }
 
-// Evening out takes light away everywhere. Then the middle gets back what it had, and all else as much.
+// Evening out takes light away where a picture is light. Then the middle gets back what it had, and all else as much.
+// A middle that was darker than the rest has become lighter, and the rest isn't darkened for that.
 void evenOutLight(HIMAGE image, int strength) {
     const double before = lightOfMiddle(image);
     if (!KblAIPAntiVignetting(image, strength)) return;
     const double gain = before / std::max(lightOfMiddle(image), 1.0);
-    IPLColorsGammaContrast(image, gain, gain, gain, 1, 0, 1 / 255.0, 1, 1);
+    if (gain > 1) IPLColorsGammaContrast(image, gain, gain, gain, 1, 0, 1 / 255.0, 1, 1);
 }
 
 void lightenCorners(const FilterCall& call) {
