@@ -11,6 +11,7 @@
 #include "platform/base/file.h"
 #include "platform/base/folder_entries.h"
 #include "platform/base/path.h"
+#include "platform/base/same_content.h"
 #include "platform/base/text.h"
 #include "platform/shell/special_folders.h"
 #include "platform/shell/volumes.h"
@@ -58,21 +59,11 @@ std::string placeOf(const std::string& file, const std::string& folder, int numb
     return path::join(folder, numbered(path::baseName(file), number) + path::extension(file));
 }
 
-// Compares byte by byte. A symbolic link is no copy, since it may lead to the original.
+// A symbolic link is no copy, since it may lead to the original.
 bool isCopy(const std::string& file, const std::string& original, const std::stop_token& stop) {
-    const auto first = fileInfo(original), second = fileInfo(file);
-    if (!first || !second || first->size != second->size || second->attributes & FILE_ATTRIBUTE_REPARSE_POINT ||
-        path::sameFile(file, original))
-        return false;
-    auto from = File::open(original), to = File::open(file);
-    constexpr size_t room = 1 << 20;
-    std::string piece(room, '\0'), twin(room, '\0');
-    while (from && to && !stop.stop_requested()) {
-        const auto count = from->read(piece.data(), room), twins = to->read(twin.data(), room);
-        if (!count || !twins || *count != *twins || piece != twin) return false;
-        if (*count < room) return true;
-    }
-    return false;
+    const auto info = fileInfo(file);
+    if (!info || info->attributes & FILE_ATTRIBUTE_REPARSE_POINT || path::sameFile(file, original)) return false;
+    return haveSameContent(file, original, [&] { return !stop.stop_requested(); });
 }
 
 std::string nameOf(const std::string& file) { return lowerText(path::baseName(file)); }

@@ -15,6 +15,7 @@
 #include "platform/base/file.h"
 #include "platform/base/folder_entries.h"
 #include "platform/base/path.h"
+#include "platform/base/same_content.h"
 #include "platform/base/text.h"
 #include "platform/base/thread.h"
 #include "platform/shell/companions.h"
@@ -67,8 +68,7 @@ public:
                 return CollisionAnswer{Collision::replace};
             }
             // It may be that of a picture with another ending, or anybody's sound.
-            if (readFile(source).valueOr({}) != readFile(target).valueOr({}))
-                left.push_back(NameAndReason(source, {EEXIST, target}));
+            if (!haveSameContent(source, target)) left.push_back(NameAndReason(source, {EEXIST, target}));
             return CollisionAnswer{Collision::skip};
         };
         for (const FileOperation* each : {&copies, &moves}) {

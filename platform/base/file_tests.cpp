@@ -11,6 +11,7 @@
 #include "platform/base/file_attributes.h"
 #include "platform/base/path.h"
 #include "platform/base/replace_file.h"
+#include "platform/base/same_content.h"
 #include "platform/base/temp_folder.h"
 #include "platform/base/test_folder.h"
 #include "platform/base/time.h"
@@ -171,6 +172,20 @@ TEST_F(FileTest, CopiesAndMovesWithoutOverwriting) {
 
     ASSERT_TRUE(moveFile(at("a.jpg"), at("moved.jpg")));
     EXPECT_THAT(names(), ElementsAre("b.jpg", "moved.jpg", "same.jpg", "taken.jpg"));
+}
+
+TEST_F(FileTest, OnlyFilesThatCanBeReadHaveTheSameContent) {
+    const std::string film(3 << 20, 'f');
+    put("a.mov", film);
+    put("b.mov", film);
+    put("c.mov", film.substr(1) + "g");
+    const auto areSame = [this](const char* one, const char* other) { return haveSameContent(at(one), at(other)); };
+    EXPECT_TRUE(areSame("a.mov", "b.mov"));
+    EXPECT_FALSE(areSame("a.mov", "c.mov"));
+    EXPECT_FALSE(areSame("gone.mov", "gone.mov"));
+    ASSERT_TRUE(createFolder(at("one")) && createFolder(at("other")));
+    EXPECT_FALSE(areSame("one", "other")) << "nothing can be read from them";
+    EXPECT_FALSE(haveSameContent(at("a.mov"), at("b.mov"), [] { return false; })) << "the user has stopped it";
 }
 
 TEST_F(FileTest, MovesToAnotherVolume) {

@@ -16,6 +16,7 @@
 #include "platform/base/partial_files.h"
 #include "platform/base/path.h"
 #include "platform/base/replace_file.h"
+#include "platform/base/same_content.h"
 #include "platform/base/text.h"
 #include "platform/shell/companions.h"
 #include "platform/shell/fixed_places.h"
@@ -82,11 +83,6 @@ std::string ownerOf(const std::string& file) {
     const bool isCompanion =
         std::ranges::any_of(companions, [&](const Companion& each) { return path::hasExtension(file, each.ending); });
     return isCompanion ? path::withExtension(file, "") : file;
-}
-
-bool haveSameContent(const std::string& one, const std::string& other) {
-    const auto first = fileInfo(one), second = fileInfo(other);
-    return first && second && first->size == second->size && readFile(one).valueOr({}) == readFile(other).valueOr({});
 }
 
 // What belongs to a file comes right behind it: it goes where the file goes.
