@@ -43,7 +43,7 @@ public:
             pictures.push_back({path, path});
             handled.insert(path);
         }
-        if (!read(pictures, takenTargets())) return false;
+        if (!read(pictures)) return false;
         if (operation.wFunc != FO_DELETE || operation.fFlags & FOF_NOCONFIRMATION) return true;
         for (const auto& [picture, files] : found)
             for (const SideFile& each : files)
@@ -96,7 +96,7 @@ public:
 
     // Where the pictures were and where they can be read: there may be many, on a slow disk. False: the user didn't
     // want to wait.
-    bool read(const std::vector<MovedFile>& pictures, const std::vector<std::string>& taken = {}) {
+    bool read(const std::vector<MovedFile>& pictures) {
         Thread reader("side files", [&](const std::stop_token& stop) {
             for (const auto& [place, picture] : pictures) {
                 if (stop.stop_requested()) return;
@@ -104,7 +104,7 @@ public:
                 for (const SideFile& each : file->second)
                     if (each.isSound && operation.wFunc != FO_COPY) findUsers(each.path, stop);
             }
-            for (const std::string& picture : taken)
+            for (const std::string& picture : takenTargets())
                 if (!stop.stop_requested()) replaced.emplace(picture, soundOf(picture, picture));
             for (const auto& [picture, sound] : replaced)
                 if (!sound.empty()) findUsers(sound, stop);
