@@ -66,7 +66,7 @@ bool CFilterDlg::workOnThis() {
         changed = change(GetWorkingImage());
         if (!changed) saving.target = path;
     }
-    while (saving.target.empty() || saving.IsTakenBy(refusal)) {
+    while (saving.target.empty() || (!isSaved && saving.IsTakenBy(refusal))) {
         const FileAnswer answer = work->Decide(*this, path, changed.get(), IsExistingFile, saving);
         if (answer != FileAnswer::Go) return answer == FileAnswer::Done;
         const CWaitCursor wait;
