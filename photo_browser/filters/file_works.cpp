@@ -108,6 +108,9 @@ public:
 
 private:
     bool takesFirstPages(HWND owner, HIMAGE changed);
+    const std::string& wishFor(const std::string& path);
+    std::function<bool(HIMAGE)> conversionOf(const std::string& path, const FileSaving& saving) const;
+    std::function<bool(HIMAGE)> moveOf(const std::string& path, const FileSaving& saving) const;
 
     CFilterPage& page;
     CFormatPage* const format;
@@ -122,10 +125,7 @@ private:
 FileAnswer NamedFiles::Decide(HWND owner, const std::string& path, HIMAGE changed, const IsTaken& isTaken,
                               FileSaving& saving) {
     if (format && !takesFirstPages(owner, changed)) return FileAnswer::Stop;
-    const auto [wish, isNew] = wishes.try_emplace(path, path);
-    if (isNew && format) wish->second = WithFormatExtension(path, format->GetFormatExtension());
-    if (isNew && names) names->BuildTargetName(path, wish->second);
-    saving.target = wish->second;
+    saving.target = wishFor(path);
     if (!format && saving.target == path) return FileAnswer::Done;
     const bool isInItsOwnWay = !format && isTaken(saving.target) && isOtherSpelling(path, saving.target);
     saving.atTarget = AtTarget::Itself;
@@ -133,29 +133,39 @@ FileAnswer NamedFiles::Decide(HWND owner, const std::string& path, HIMAGE change
         isInItsOwnWay ? FileAnswer::Go : ResolveTarget(owner, path, saving, policies.existing, toCome, isTaken);
     if (answer != FileAnswer::Go) return answer;
     if (format && saving.atTarget == AtTarget::Itself && !losses.Agrees(owner, changed, path)) return FileAnswer::Leave;
-    if (format) {
-        const CameraData data = page.StripMetadata() ? CameraData::Drop : CameraData::Keep;
-        const SavingPlan plan{.target = saving.target,
-                              .atTarget = saving.atTarget,
-                              .format = format->GetExportSettings(),
-                              .data = data,
-                              .origin = path};
-        saving.run = [plan](HIMAGE image) { return CarryOut(plan, image); };
-    } else {
-        // One after the other, as the run knows.
-        const Existing existing = saving.atTarget == AtTarget::Nothing ? Existing::keep : Existing::replace;
-        const bool isReplaced = saving.atTarget == AtTarget::OtherFile;
-        saving.run = [path, target = saving.target, existing, isReplaced, &policies = policies](HIMAGE) {
-            const std::string oldSound = isReplaced ? soundFileOf(target, target) : std::string();
-            KpxUtilExpectRenaming(path.c_str(), target.c_str()); // the browser looks at its folder meanwhile
-            const Brought brought = KxlBringFile(path, target, existing);
-            if (brought == Brought::No) return false;
-            if (isReplaced) policies.replaced.emplace(target, oldSound);
-            (brought == Brought::Moved ? policies.moved : policies.copied).push_back({path, target});
-            return true;
-        };
-    }
+    saving.run = format ? conversionOf(path, saving) : moveOf(path, saving);
     return answer;
+}
+
+const std::string& NamedFiles::wishFor(const std::string& path) {
+    const auto [wish, isNew] = wishes.try_emplace(path, path);
+    if (isNew && format) wish->second = WithFormatExtension(path, format->GetFormatExtension());
+    if (isNew && names) names->BuildTargetName(path, wish->second);
+    return wish->second;
+}
+
+std::function<bool(HIMAGE)> NamedFiles::conversionOf(const std::string& path, const FileSaving& saving) const {
+    const SavingPlan plan{.target = saving.target,
+                          .atTarget = saving.atTarget,
+                          .format = format->GetExportSettings(),
+                          .data = page.StripMetadata() ? CameraData::Drop : CameraData::Keep,
+                          .origin = path};
+    return [plan](HIMAGE image) { return CarryOut(plan, image); };
+}
+
+// FileRun carries these out one after the other, so the lists of the policies need no lock.
+std::function<bool(HIMAGE)> NamedFiles::moveOf(const std::string& path, const FileSaving& saving) const {
+    const Existing existing = saving.atTarget == AtTarget::Nothing ? Existing::keep : Existing::replace;
+    const bool isReplaced = saving.atTarget == AtTarget::OtherFile;
+    return [path, target = saving.target, existing, isReplaced, &policies = policies](HIMAGE) {
+        const std::string oldSound = isReplaced ? soundFileOf(target, target) : std::string();
+        KpxUtilExpectRenaming(path.c_str(), target.c_str()); // the browser looks at its folder meanwhile
+        const Brought brought = KxlBringFile(path, target, existing);
+        if (brought == Brought::No) return false;
+        if (isReplaced) policies.replaced.emplace(target, oldSound);
+        (brought == Brought::Moved ? policies.moved : policies.copied).push_back({path, target});
+        return true;
+    };
 }
 
 bool NamedFiles::takesFirstPages(HWND owner, HIMAGE changed) {
