@@ -169,7 +169,10 @@ TEST_F(DesktopCommands, ChangeTheWallpaper) {
     setenv("XDG_CURRENT_DESKTOP", "ubuntu:GNOME", 1);
     EXPECT_EQ(wallpaper(), "/usr/share/a b.jpg");
     ASSERT_TRUE(setWallpaper(picture, WallpaperStyle::tiled));
-    EXPECT_EQ(wallpaper(), picture);
+    for (const char* desktop : {"ubuntu:GNOME", "Budgie", "Pantheon", "Unity:Unity7:ubuntu"}) { // share the settings
+        setenv("XDG_CURRENT_DESKTOP", desktop, 1);
+        EXPECT_EQ(wallpaper(), picture) << desktop;
+    }
     EXPECT_FALSE(setWallpaper("no full path.bmp"));
     ASSERT_TRUE(setWallpaper(""));
     EXPECT_EQ(wallpaper(), "");

@@ -26,6 +26,9 @@ Background openBackground() {
         {"Cinnamon", "org.cinnamon.desktop.background", "picture-uri", false},
         {"MATE", "org.mate.background", "picture-filename", true},
         {"GNOME", "org.gnome.desktop.background", "picture-uri", false},
+        {"Budgie", "org.gnome.desktop.background", "picture-uri", false},
+        {"Pantheon", "org.gnome.desktop.background", "picture-uri", false},
+        {"Unity", "org.gnome.desktop.background", "picture-uri", false},
     };
     const char* current = g_getenv("XDG_CURRENT_DESKTOP");
     std::string desktop = current ? current : "";
