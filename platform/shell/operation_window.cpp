@@ -271,10 +271,7 @@ static std::string deletionQuestion(const FileOperation& operation, const std::v
     const auto fill = [](UINT id, const auto&... values) { return FormatString(platformResources(), id, values...); };
     const std::vector<std::string>& sources = operation.sources;
     const bool isTrash = operation.task == FileTask::trash, areLinks = std::ranges::all_of(sources, isLink);
-    const bool hasFolder = std::ranges::any_of(sources, [](const std::string& source) {
-        const auto status = fileStatus(source); // a link goes alone
-        return status && S_ISDIR(status->st_mode);
-    });
+    const bool hasFolder = std::ranges::any_of(sources, isRealFolder); // a link to one goes alone
     if (sources.size() == 1) {
         const std::string name = shownName(sources[0]);
         const std::string place = liesInTrash(sources[0]) ? text(TrashText) : shownName(path::parent(sources[0]));
