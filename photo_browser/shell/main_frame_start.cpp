@@ -1,4 +1,6 @@
 // What the main frame does at the first start, and when a device arrives.
+#include <mutex>
+
 #include "browser_core/utilities.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/file_associations.h"
@@ -41,8 +43,8 @@ void CMainFrame::OnDeviceArrival(const std::string& volume) {
     if (!context.GetDeviceChangeNotify() || IsAnythingModal() || !importFromDevice) return;
     NamedMutex import(importLock); // other running programs hear of the card, too
     if (!import.lock(0)) return;
+    const std::lock_guard held(import, std::adopt_lock);
     const auto* browserNode = context.GetBrowserList().GetFirst();
     SetForegroundWindow(*this);
     importFromDevice(volume, browserNode ? browserNode->item->GetFolderPath() : std::string());
-    import.unlock();
 }
