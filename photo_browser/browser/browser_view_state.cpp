@@ -121,8 +121,7 @@ bool CBrowserWnd::takeStartPath() {
     if (!start) return false;
     const bool isFile = fileExists(start->path);
     if (isFile) startFocus = path::fileName(start->path);
-    for (const std::string& file : start->files)
-        startSelection.insert(path::fileName(file));
+    startSelection = start->files;
     startFolder = KpxFolderGetPIDLFromPath((isFile ? path::parent(start->path) : start->path).c_str(), *this);
     return true;
 }
@@ -137,7 +136,7 @@ void CBrowserWnd::OnInitialOpen() {
         return;
     }
     if (!place || !OpenPidl(*place, std::exchange(startFocus, {}), true)) OpenDefaultFolder(true);
-    if (!startSelection.empty()) selectNames(std::exchange(startSelection, {}));
+    SelectFiles(std::exchange(startSelection, {}));
 }
 
 void CBrowserWnd::CopyViewFrom(BrowserPane* other, KpxFolder wanted) {

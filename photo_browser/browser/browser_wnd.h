@@ -170,6 +170,6 @@ private:
     std::optional<FolderView> awaitedView; // of a far folder, until its items are there
     std::optional<ItemIdList> startFolder; // for OnInitialOpen()
     std::string startFocus;
-    std::set<std::string> startSelection;
+    std::vector<std::string> startSelection;
     bool skipInitialOpen = false;
 };
