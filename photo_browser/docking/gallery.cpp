@@ -170,8 +170,11 @@ void CGallery::LeaveKeys(const std::function<void()>& move) {
     move();
     if (areHere || !IsWindow(keys)) return;
     SetFocus(keys);
-    constexpr UINT onlyInFront = SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE;
-    if (GetFrame()) SetWindowPos(*GetFrame(), HWND_TOP, 0, 0, 0, 0, onlyInFront); // the main frame has come before it
+    ShowOverMainFrame();
+}
+
+void CGallery::ShowOverMainFrame() {
+    if (GetFrame()) SetWindowPos(*GetFrame(), HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
 }
 
 void CGallery::OnMinimize() {

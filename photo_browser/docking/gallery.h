@@ -31,7 +31,8 @@ public:
     bool Dock();
     void Float();
     void RecalcDocking(); // as it was last: docked or floating
-    // Moves or opens it. Whoever works in another pane goes on there: the next Delete would take the tree's folder.
+    // Calls move(), which docks, floats or opens the pane, and returns the focus to the pane that had it: a Delete that
+    // is meant for pictures must not reach the folder tree.
     void LeaveKeys(const std::function<void()>& move);
     void RestoreFullScreen();    // before it floats: as the last one of its kind
     void SetFullScreen(bool on); // a docked one floats meanwhile
@@ -53,6 +54,7 @@ public:
 
 protected:
     virtual void OnFullScreenChanged() {}
+    void ShowOverMainFrame(); // a floating pane; the main frame comes to the front when one of its panes gets the focus
     void OnSize();
 
     GallerySite& site;

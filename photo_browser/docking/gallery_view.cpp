@@ -121,8 +121,7 @@ bool CGalleryView::leadThroughFolder(int key) {
     const HWND frame = GetFrame() ? HWND(*GetFrame()) : nullptr;
     if (frame && IsZoomed(frame)) ShowWindow(frame, SW_RESTORE); // else nobody sees the browser, which has the keys now
     SetFocus(browser->PaneWindow());
-    constexpr UINT onlyInFront = SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE;
-    if (frame) SetWindowPos(frame, HWND_TOP, 0, 0, 0, 0, onlyInFront); // the browser's window has come before it
+    ShowOverMainFrame();
     return true;
 }
 
