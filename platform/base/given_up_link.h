@@ -1,5 +1,5 @@
-// A file that is saved under another one's name takes the place of a link there, and not of the file behind it. As long
-// as such an object lives, ReplaceFile::open() does so on this thread: for libraries that are only given the path.
+// While such an object exists, ReplaceFile::open() on this thread replaces a symbolic link at the path instead of the
+// file that it leads to. For "Save as" with libraries that only take a path.
 #pragma once
 
 #include <string>
@@ -8,7 +8,7 @@
 
 class GivenUpLink {
 public:
-    explicit GivenUpLink(std::string path); // "": none
+    explicit GivenUpLink(std::string path); // "": no effect
     ~GivenUpLink();
     GivenUpLink(const GivenUpLink&) = delete;
     GivenUpLink& operator=(const GivenUpLink&) = delete;

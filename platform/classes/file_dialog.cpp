@@ -33,7 +33,7 @@ DialogElement* rowWith(std::vector<DialogElement>& rows, int id) {
     return nullptr;
 }
 
-// "lake.jpeg" for "lake.jpg"; "" where there is only one.
+// Returns "lake.jpeg" for "lake.jpg" and the other way round, "" if the extension has only one spelling.
 std::string inOtherSpelling(const std::string& name) {
     constexpr std::pair<const char*, const char*> spellings[] = {{".jpeg", ".jpg"}, {".html", ".htm"}};
     for (const auto& [one, other] : spellings) {

@@ -74,10 +74,11 @@ bool isStillThere(const struct stat& before, const std::string& path) {
            (now->st_ino == before.st_ino || hasPassingNumbers(path, now->st_dev));
 }
 
-// One for all files that a sound may belong to: those with its name, whatever their endings. No path ends like this.
+// The key for all files that a sound may belong to: its path in lower case without the extension. The slash at the end
+// distinguishes it from the paths of files.
 std::string soundOwners(const std::string& file) { return lowerText(path::withExtension(file, "")) + "/"; }
 
-// The file that something belongs to; itself for all but texts, backups and sounds.
+// Returns the picture that texts or a backup belong to, for a sound soundOwners(), and for all others the file itself.
 std::string ownerOf(const std::string& file) {
     if (path::hasExtension(file, soundEnding)) return soundOwners(file);
     const bool isCompanion =
@@ -85,7 +86,7 @@ std::string ownerOf(const std::string& file) {
     return isCompanion ? path::withExtension(file, "") : file;
 }
 
-// What belongs to a file comes right behind it: it goes where the file goes.
+// Sorts texts, backups and sounds right behind their picture, since its new name decides on theirs.
 std::vector<FileWay> inOrder(std::span<const FileWay> ways) {
     std::unordered_map<std::string, size_t> files;
     for (size_t i = 0; i < ways.size(); ++i) {
@@ -243,8 +244,9 @@ Transfer::Arrived Transfer::bringContents(const Item& item) {
     return isWhole ? Arrived::whole : Arrived::partly;
 }
 
-// Under the name that its file has got there. Nothing: that file stays where it is, and another one is there. A sound
-// may be anybody's, so it never stays for that.
+// Texts, backups and sounds follow the new name of their picture. Returns nothing if that was skipped and the target
+// has another picture of its name, which must not get these texts. Sounds aren't skipped, since other files may use
+// them.
 std::optional<std::string> Transfer::targetOf(const FileWay& way) const {
     const std::string owner = ownerOf(way.source);
     const auto place = owner == way.source ? places.end() : places.find(owner);
@@ -254,7 +256,9 @@ std::optional<std::string> Transfer::targetOf(const FileWay& way) const {
     return isCopied ? std::optional(way.target) : std::nullopt;
 }
 
-// After a file has arrived. In a folder its backup comes next, and needs no question.
+// Called when a file has arrived. Moves the texts of a replaced file to the trash, and keeps a changed name for the
+// files that follow it. In folders the old backup goes as well if a new one follows, which would else ask to replace
+// it.
 void Transfer::settle(const Item& item, const std::string& wanted, bool isTop) {
     if (item.replaces) std::ranges::move(partFromReplaced(item.target), std::back_inserter(run.result.trashed));
     if (item.replaces && !isTop && fileStatus(item.source + cameraDataBackupEnding))

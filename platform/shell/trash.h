@@ -15,7 +15,7 @@ struct TrashedFile {
     std::string stored;   // where it lies now
     std::string note;     // the file that tells desktops of it
     std::string date;     // as "2026-07-31T18:30:00", so that later ones are greater
-    bool isAlone = false; // put aside: what it belonged to was replaced, and isn't there
+    bool isAlone = false; // by putAside(): its picture was replaced, so no picture brings it back
 };
 
 Result<TrashedFile> moveToTrash(const std::string& path); // a link itself, never its target
