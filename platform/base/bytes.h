@@ -1,4 +1,4 @@
-// Bytes seen as text, and text as bytes. Nothing is copied.
+// Views of bytes as text and of text as bytes, without copying.
 #pragma once
 
 #include <cstdint>

@@ -23,7 +23,7 @@ std::string joinCells(const CellTexts& rows, char separator) {
 }
 
 namespace {
-// Where the quotation of a cell ends; npos: it isn't one, only text with such marks.
+// The position behind a quoted cell; npos if the cell only contains quotation marks without being quoted.
 size_t endOfQuotation(std::string_view text, size_t start, char separator) {
     for (size_t at = text.find('"', start + 1); at != std::string_view::npos; at = text.find('"', at + 2)) {
         const char next = at + 1 < text.size() ? text[at + 1] : '\n';

@@ -1,5 +1,5 @@
-// Rows of cells as spreadsheets exchange them: parted by tabs, commas or semicolons and by line ends, and in quotation
-// marks where a cell's text has any of these.
+// Rows of cells in the text form that spreadsheets exchange: separated by tabs, commas or semicolons and by line ends,
+// and in quotation marks where a cell's text contains any of these.
 #pragma once
 
 #include <string>

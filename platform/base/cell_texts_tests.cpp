@@ -6,7 +6,7 @@ TEST(CellTexts, GoToSpreadsheetsAndComeBack) {
     const struct {
         const char* text;
         CellTexts cells;
-        bool isOurs; // as we would write it
+        bool isOurs; // our own writer gives the same text
     } cases[] = {
         {"a\t\tb\r\nc\td\t\r\n", {{"a", "", "b"}, {"c", "d", ""}}, true},
         {"\"two\nlines\"\t\"a \"\"b\"\"\"\r\n\"\"\"\"\r\n", {{"two\nlines", "a \"b\""}, {"\""}}, true},

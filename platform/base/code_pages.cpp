@@ -50,7 +50,7 @@ const SinglePage& singlePage(UINT codePage) {
     return *western;
 }
 
-// Sorted pairs of character and byte, made once for each page.
+// Pairs of a Unicode character and its byte, sorted; made once for each code page.
 class ReverseTables {
 public:
     char byteOf(const SinglePage& page, char32_t character) {
@@ -106,7 +106,7 @@ std::string convert(std::string_view text, const char* from, const char* to) {
         const bool damaged = iconv(converter.get(), &in, &left, &out, &room) == size_t(-1) && room == sizeof part;
         result.append(part, size_t(out - part));
         if (!damaged || left < before) continue;
-        // The letter that has no form there, or the byte that is none.
+        // What can't be converted: a character that the target lacks, or an invalid byte.
         const size_t at = text.size() - left, skipped = isUnicode ? nextBorder(text, at) - at : 1;
         result += isUnicode ? "?" : "\uFFFD";
         in += skipped;
@@ -198,7 +198,7 @@ std::string WideCharToMultiByte(UINT codePage, std::u16string_view text) {
         bool pair = character >= 0xD800 && character < 0xDC00 && i + 1 < text.size() && text[i + 1] >= 0xDC00 &&
                     text[i + 1] < 0xE000;
         if (pair) character = 0x10000 + ((character - 0xD800) << 10) + (text[++i] - 0xDC00);
-        appendCodePoint(utf8, character); // a lone half becomes U+FFFD
+        appendCodePoint(utf8, character); // half of a surrogate pair becomes U+FFFD
     }
     return resolved(codePage) == CP_UTF8 ? utf8 : fromUtf8(utf8, codePage);
 }

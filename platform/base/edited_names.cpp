@@ -9,7 +9,7 @@ namespace {
 struct Letter {
     char32_t code;
     std::string_view bytes;
-    bool operator==(const Letter& other) const { return code == other.code; } // bad bytes are all shown alike
+    bool operator==(const Letter& other) const { return code == other.code; } // all invalid bytes are displayed alike
 };
 
 std::vector<Letter> lettersOf(std::string_view text) {
@@ -32,7 +32,8 @@ std::string editedName(std::string_view name, std::string_view text) {
     auto toEnd = letters.end();
     while (from != fromEnd && to != toEnd && fromEnd[-1] == toEnd[-1])
         *--toEnd = *--fromEnd;
-    // Between them each sign that stands for a byte is taken for the next of these bytes.
+    // Between the unchanged beginning and end, each U+FFFD in the new text stands for the next invalid byte of the old
+    // name.
     const auto isBad = [](const Letter& letter) { return letter.code == 0xFFFD; };
     for (; (to = std::find_if(to, toEnd, isBad)) != toEnd; ++to) {
         from = std::find_if(from, fromEnd, isBad);

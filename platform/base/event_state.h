@@ -1,4 +1,4 @@
-// Inside of Event, shared with the queue that waits for events and messages together.
+// The inner state of Event, shared with MessageQueue, which waits for events and messages together.
 #pragma once
 
 #include <algorithm>
@@ -13,7 +13,7 @@ class MessageQueue;
 struct Event::State {
     std::mutex lock;
     std::condition_variable changed;
-    std::vector<MessageQueue*> queues; // of threads that wait for messages as well
+    std::vector<MessageQueue*> queues; // of threads that also wait for messages
     bool manual = false, signalled = false;
 
     bool take() {
@@ -27,7 +27,7 @@ struct Event::State {
     }
 };
 
-// Wakes the queue when the event is set, as long as this lives.
+// Wakes the queue when the event is signalled, for as long as this object exists.
 class EventWaiter {
 public:
     EventWaiter(std::shared_ptr<Event::State> event, MessageQueue* queue);

@@ -24,7 +24,7 @@ Event::Event(Kind kind, bool signalled)
 Event::~Event() = default;
 
 void Event::set() {
-    auto kept = state; // who waits may destroy the event as soon as it is signalled
+    auto kept = state; // a waiting thread may destroy the event as soon as it is signalled
     std::lock_guard guard(kept->lock);
     kept->signalled = true;
     kept->changed.notify_all();
@@ -42,7 +42,7 @@ bool Event::wait(int milliseconds) {
     auto signalled = [this] { return state->signalled; };
     if (milliseconds < 0)
         state->changed.wait(guard, signalled);
-    else if (milliseconds > 0) // even an expired wait would let others run first
+    else if (milliseconds > 0) // with a limit of 0, even wait_for() would give up the processor
         state->changed.wait_for(guard, std::chrono::milliseconds(milliseconds), signalled);
     return state->takeLocked();
 }
@@ -57,7 +57,8 @@ EventWaiter::EventWaiter(std::shared_ptr<Event::State> waitedFor, MessageQueue* 
 EventWaiter::~EventWaiter() {
     if (!event) return;
     std::lock_guard guard(event->lock);
-    event->queues.erase(std::ranges::find(event->queues, queue)); // one of them: nested waits may name it twice
+    // Only one entry: nested waits may have added the queue twice.
+    event->queues.erase(std::ranges::find(event->queues, queue));
 }
 
 namespace {
@@ -80,7 +81,7 @@ struct NamedMutex::State {
     ~State() {
         if (descriptor >= 0) close(descriptor);
     }
-    // The system lets go of it when the process ends, however it ends.
+    // A lock on the file, since the system releases it however the process ends.
     bool lockFile(std::chrono::steady_clock::time_point end, bool endless) {
         if (descriptor < 0) descriptor = open(file.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
         if (descriptor < 0) return false;
@@ -147,7 +148,8 @@ Result<SharedMemory> SharedMemory::open(std::string_view name, size_t size) {
     if (descriptor < 0) return systemError("open", file, errno);
     SharedMemory memory;
     memory.descriptor = descriptor;
-    // Everybody who maps it holds a shared lock, so an exclusive one means that its last users are gone.
+    // Every process that maps the file holds a shared lock. An exclusive one succeeds only if no process uses it any
+    // more.
     memory.created = flock(descriptor, LOCK_EX | LOCK_NB) == 0;
     bool sized = (!memory.created || ftruncate(descriptor, 0) == 0) &&
                  (lseek(descriptor, 0, SEEK_END) >= off_t(size) || ftruncate(descriptor, off_t(size)) == 0);

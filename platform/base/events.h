@@ -1,4 +1,4 @@
-// What threads wait for and lock. Waits on events plus messages: MessageQueue::wait().
+// Events and locks between threads and processes. To wait for events and messages together, use MessageQueue::wait().
 #pragma once
 
 #include <memory>
@@ -14,7 +14,7 @@ constexpr int waitForever = -1;
 
 class Event {
 public:
-    enum Kind { autoReset, manualReset }; // autoReset: one successful wait takes the signal
+    enum Kind { autoReset, manualReset }; // autoReset: the first successful wait resets the signal
     explicit Event(Kind kind = autoReset, bool signalled = false);
     ~Event();
     Event(const Event&) = delete;
@@ -22,33 +22,34 @@ public:
 
     void set();
     void reset();
-    bool wait(int milliseconds = waitForever); // true = signalled; 0 only looks. Serves neither messages nor calls.
+    // True = signalled; 0 checks without waiting. Handles neither messages nor calls meanwhile.
+    bool wait(int milliseconds = waitForever);
 
 private:
     friend class MessageQueue;
     friend class EventWaiter;
     struct State;
-    std::shared_ptr<State> state; // outlives the event while another thread is still inside set()
+    std::shared_ptr<State> state; // shared, so that it outlives the event while another thread is still inside set()
 };
 
-// May be taken again by the thread that holds it.
+// Re-entrant: the thread that holds it may lock it again.
 using CriticalSection = std::recursive_mutex;
 
-// Excludes other threads and other processes of this user. Re-entrant; a process that dies lets go. An absolute path as
-// its name puts the lock beside that file.
+// A re-entrant lock between threads and between the processes of this user. The system releases it when a process dies.
+// If the name is an absolute path, the lock file lies beside that file.
 class NamedMutex {
 public:
     explicit NamedMutex(std::string_view name);
     ~NamedMutex();
-    bool lock(int milliseconds = waitForever); // false = the time is up or the lock file can't be made
+    bool lock(int milliseconds = waitForever); // false = timeout, or the lock file can't be created
     void unlock();
 
 private:
     struct State;
-    std::shared_ptr<State> state; // one for each name in the process
+    std::shared_ptr<State> state; // one per name in this process
 };
 
-// Memory that several processes of this user see under one name. Zeroed when new.
+// Memory that several processes of this user share under one name. A new block is filled with zeros.
 class SharedMemory {
 public:
     static Result<SharedMemory> open(std::string_view name, size_t size);

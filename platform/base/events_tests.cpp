@@ -50,7 +50,7 @@ TEST(Thread, EndsWhenAsked) {
 TEST(NamedMutex, ExcludesProcessesAndIsFreedByDeath) {
     int ready[2];
     ASSERT_EQ(pipe(ready), 0);
-    cacheFolder(); // where the lock lies: made before there are two processes
+    cacheFolder(); // creates the folder of the lock file before there are two processes
     pid_t holder = fork();
     if (holder == 0) {
         NamedMutex mutex("test/mutex");
@@ -122,10 +122,11 @@ TEST(Process, StopsTalkingInTime) {
         const char* script;
         bool patient;
     };
-    for (const auto& [script, patient] : {Case{"exec 0<&-; echo", true},      // reads nothing of what it gets
-                                          Case{"sleep 60 &", true},           // a child of its own keeps the pipe open
-                                          Case{"while :; do :; done", false}, // loops without a word
-                                          Case{"exec 1>&-; while :; do :; done", false}}) { // or after its last one
+    for (const auto& [script, patient] : {Case{"exec 0<&-; echo", true},      // doesn't read its input
+                                          Case{"sleep 60 &", true},           // its child process keeps the pipe open
+                                          Case{"while :; do :; done", false}, // loops without any output
+                                          // Loops after closing its output.
+                                          Case{"exec 1>&-; while :; do :; done", false}}) {
         auto program = Process::start("/bin/sh", {"-c", script}, {.talks = true});
         ASSERT_TRUE(program);
         const std::string much(1000, 'x');
@@ -152,13 +153,13 @@ TEST(Process, KeepsToItsLimits) {
 }
 
 TEST(Process, EndsWithTheProgramThatTalksToIt) {
-    int lives[2]; // both programs have it, so that it closes when neither lives
+    int lives[2]; // open in both programs, so that it closes when both have ended
     ASSERT_EQ(pipe(lives), 0);
     const pid_t talker = fork();
     if (talker == 0) {
         std::optional<Result<Process>> endless;
         const char* script = "read go; echo; while :; do :; done";
-        // The thread that starts it may go.
+        // The thread that starts the program may end first.
         std::thread([&] {
             endless = Process::start("/bin/sh", {"-c", script}, {.talks = true, .seconds = 120});
         }).join();
@@ -193,7 +194,7 @@ TEST(FlagList, MayChangeWhileItIsWalked) {
             for (int gone : {1, 2, 3})
                 list.remove(list.find(gone));
         if (item == 4) list.append(6);
-        list.forEach([](int) {}); // an inner walk must not unlink what the outer one stands on
+        list.forEach([](int) {}); // a nested iteration must not unlink the node at which the outer one is
     });
     EXPECT_EQ(seen, (std::vector{1, 2, 4, 5, 6}));
     EXPECT_EQ(list.size(), 3u);

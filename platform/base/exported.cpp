@@ -7,7 +7,7 @@
 
 void noteFailure(const std::source_location& function) noexcept {
     const auto note = [&](const char* what) {
-        char text[1000]; // there may be no memory for a string
+        char text[1000]; // std::string might find no memory
         std::snprintf(text, sizeof text, "%s failed: %s", function.function_name(), what);
         OutputDebugString(text);
     };

@@ -1,5 +1,5 @@
-// The body of an exported function. No exception leaves a library: it ends here and becomes the function's failure, and
-// the developers' notes tell what it was, since a fault of the program must not pass for a lack of memory.
+// Wraps the body of an exported function. An exception never leaves a library: exported() turns it into the function's
+// failure value and logs what was thrown, so that a programming error isn't mistaken for a lack of memory.
 #pragma once
 
 #include <source_location>
@@ -7,11 +7,11 @@
 #include <utility>
 
 #pragma GCC visibility push(default)
-// In a catch block: writes what was thrown, and which function it has ended.
+// To be called in a catch block: logs the current exception and the function that it ended.
 void noteFailure(const std::source_location& function) noexcept;
 #pragma GCC visibility pop
 
-// The value of the work, or the failure (0, null, false, "") when it threw.
+// The result of the work; if it throws, the given failure value (by default 0, null, false or "").
 template <typename Work, typename Value = std::invoke_result_t<Work>>
 Value exported(Work&& work, std::type_identity_t<Value> failure = {},
                const std::source_location& function = std::source_location::current()) noexcept {

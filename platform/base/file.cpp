@@ -23,7 +23,7 @@ Result<File> File::open(const std::string& path, FileMode mode) {
     if (changes && isMarkedReadOnly(path)) return systemError("write", path, EACCES);
     File file;
     file.name = path;
-    // Without O_NONBLOCK, opening a pipe would wait for the other side.
+    // O_NONBLOCK: otherwise opening a pipe would wait until a program opens its other end.
     file.descriptor = ::open(path.c_str(), flags[int(mode)] | O_CLOEXEC | O_NONBLOCK, 0666);
     if (file.descriptor < 0) return systemError("open", path, errno);
     struct stat status;
@@ -90,7 +90,7 @@ Result<void> File::setSize(uint64_t size) {
 int File::duplicate() const { return fcntl(descriptor, F_DUPFD_CLOEXEC, 0); }
 
 Result<void> File::sync() {
-    // Some volumes can't sync; what they took is all they promise.
+    // Some file systems don't support fsync; there, a successful write has to do.
     if (fsync(descriptor) != 0 && errno != EINVAL && errno != ENOTSUP) return error("write");
     return {};
 }
@@ -121,8 +121,9 @@ Result<Bytes> readWhole(const std::string& path, uint64_t limit) {
     Bytes bytes;
     const size_t expected = size_t(std::min(*size, limit)) + 1;
     if (!tryReserve(bytes, expected)) return systemError("read", path, ENOMEM);
-    // Growing clears memory, which should still be in the processor's cache when it is read into. Files of the kernel
-    // tell size 0 and still have content, so read until nothing comes.
+    // The vector grows in small steps, since growing fills memory with zeros, which should still be in the processor's
+    // cache when the file is read into it. Files in /proc report size 0 although they have content, so read until
+    // nothing more comes.
     constexpr size_t piece = 1 << 18, furtherPiece = 1 << 16;
     for (;;) {
         const size_t before = bytes.size();

@@ -1,5 +1,5 @@
-// Files and folders. Codes of errors are the system's (errno); texts name the file.
-// Never write over a file that a user may want back: see replace_file.h.
+// Files and folders. Error codes are those of the system (errno); error texts contain the file's name. To write over a
+// file that a user may want back, use replace_file.h.
 #pragma once
 
 #include <cstdio>
@@ -16,8 +16,8 @@
 enum class FileMode {
     read,
     readWrite, // the file must exist
-    append,    // made when missing; every write goes to the end
-    create,    // made, or emptied when it exists: for files that nobody wants back
+    append,    // created if missing; every write goes to the end
+    create,    // created, or emptied if it exists: only for files that can be made again
     createNew, // fails when it exists
 };
 enum class SeekFrom { begin, current, end };
@@ -37,10 +37,11 @@ public:
     Result<uint64_t> size() const;
     Result<void> setSize(uint64_t size);
     Result<void> sync();
-    Result<void> close(); // the last chance to hear that a write failed
+    Result<void> close(); // call it before a file counts as written: the system may report a failed write only now
 
     bool isOpen() const { return descriptor >= 0; }
-    int duplicate() const; // a descriptor that keeps the file's locks when it is closed; the caller's, -1 for none
+    // A descriptor that the caller owns, -1 on failure; the file's locks last until it is closed, too.
+    int duplicate() const;
     const std::string& path() const { return name; }
 
 private:
@@ -59,15 +60,15 @@ constexpr DWORD FILE_ATTRIBUTE_HIDDEN = 0x2;
 constexpr DWORD FILE_ATTRIBUTE_SYSTEM = 0x4;
 constexpr DWORD FILE_ATTRIBUTE_DIRECTORY = 0x10;
 constexpr DWORD FILE_ATTRIBUTE_ARCHIVE = 0x20;
-constexpr DWORD FILE_ATTRIBUTE_NORMAL = 0x80;         // alone: none of the others
-constexpr DWORD FILE_ATTRIBUTE_REPARSE_POINT = 0x400; // a symbolic link; the rest tells of its target
+constexpr DWORD FILE_ATTRIBUTE_NORMAL = 0x80;         // only if no other attribute is set
+constexpr DWORD FILE_ATTRIBUTE_REPARSE_POINT = 0x400; // a symbolic link; all other data describe its target
 
 struct FileInfo {
-    std::string name; // without its folder
+    std::string name; // without the folder
     DWORD attributes = 0;
     uint64_t size = 0;
     FILETIME written, accessed;
-    FILETIME created; // of birth where the volume keeps it, else of the last write
+    FILETIME created; // where the volume doesn't store the time of creation, that of the last write
     bool isFolder() const { return attributes & FILE_ATTRIBUTE_DIRECTORY; }
     bool isHidden() const { return attributes & FILE_ATTRIBUTE_HIDDEN; }
 };
@@ -78,28 +79,30 @@ bool folderExists(const std::string& path);
 // Sorted by name without regard to case, without "." and "..". Masks as in path::matches().
 Result<std::vector<FileInfo>> listFolder(const std::string& folder, std::string_view masks = "*");
 
-// Hidden, system and read-only are kept beside the file's own permissions, so a read-only folder stays writable.
-// A name with a leading dot is hidden, and a file that nobody may write is read-only as well.
+// The attributes hidden, system and read-only are stored in an extended attribute, not in the permissions, so that a
+// read-only folder stays writable. Files with a leading dot also count as hidden, and files without write permission as
+// read-only.
 Result<void> setFileAttributes(const std::string& path, DWORD attributes);
-Result<void> setFileTimes(const std::string& path, FILETIME written, FILETIME accessed = {}); // 0 leaves it
+// 0 leaves a time unchanged.
+Result<void> setFileTimes(const std::string& path, FILETIME written, FILETIME accessed = {});
 
 enum class Existing { keep, replace }; // keep: fail with EEXIST
 // With times, permissions and attributes. Copying a file onto itself fails and leaves it whole. A link that is replaced
 // goes itself, and not what it leads to.
 Result<void> copyFile(const std::string& from, const std::string& to, Existing existing = Existing::keep);
-// Files and folders within a volume, files also to another one. Fails when the target exists.
+// Moves files and folders within a volume, and files to other volumes. Fails if the target exists.
 Result<void> moveFile(const std::string& from, const std::string& to);
-Result<void> deleteFile(const std::string& path); // a link itself, never its target
+Result<void> deleteFile(const std::string& path); // deletes a symbolic link itself, never its target
 Result<void> createFolder(const std::string& path);
-Result<void> createFolders(const std::string& path); // with those above it; an existing folder is fine
+Result<void> createFolders(const std::string& path); // with all missing parents; an existing folder is no error
 Result<void> removeFolder(const std::string& path);  // only an empty one
 
-// Makes an empty file of a new name from the first three letters of the prefix, and gives its path.
+// Creates an empty file with a new name that begins with the first three letters of the prefix. Returns its path.
 Result<std::string> createTempFile(const std::string& folder, std::string_view prefix,
                                    std::string_view extension = ".tmp");
 
 struct DiskSpace {
-    uint64_t free = 0, total = 0; // free: what this user may fill
+    uint64_t free = 0, total = 0; // free: the space that this user may fill
 };
 Result<DiskSpace> diskSpace(const std::string& path);
 

@@ -35,7 +35,7 @@ Result<FileInfo> infoOf(const std::string& path, std::string name) {
     struct statx status, link;
     if (statx(AT_FDCWD, path.c_str(), AT_SYMLINK_NOFOLLOW, wanted, &link) != 0) return systemError("find", path, errno);
     bool isLink = S_ISLNK(link.stx_mode);
-    // A link without a target is still there, so it tells of itself.
+    // For a symbolic link without a target, describe the link itself.
     if (!isLink || statx(AT_FDCWD, path.c_str(), 0, wanted, &status) != 0) status = link;
 
     FileInfo info;
@@ -62,13 +62,14 @@ DWORD storedAttributes(const std::string& path) {
 bool isMarkedReadOnly(const std::string& path) {
     struct stat status;
     if (stat(path.c_str(), &status) != 0 || S_ISDIR(status.st_mode)) return false;
-    const bool isClosed = (status.st_mode & 0222) == 0; // the system would let its administrator write all the same
+    // Checked here, since the system lets the administrator write in any case.
+    const bool isClosed = (status.st_mode & 0222) == 0;
     return isClosed || storedAttributes(path) & FILE_ATTRIBUTE_READONLY;
 }
 
 void copyExtendedAttributes(int from, int to) {
     if (flistxattr(from, nullptr, 0) <= 0) return;            // most files have none
-    std::string names(64 << 10, '\0'), value(64 << 10, '\0'); // the system's limits
+    std::string names(64 << 10, '\0'), value(64 << 10, '\0'); // the kernel's limits for names and values
     ssize_t length = flistxattr(from, names.data(), names.size());
     for (ssize_t at = 0; at < length;) {
         const char* name = names.data() + at;
@@ -107,7 +108,7 @@ Result<std::vector<FileInfo>> listFolder(const std::string& folder, std::string_
     files.reserve(names.size());
     std::string start = path::withSeparator(folder);
     for (auto& [key, name] : names)
-        if (auto info = infoOf(start + name, name)) files.push_back(std::move(*info)); // else it has just gone
+        if (auto info = infoOf(start + name, name)) files.push_back(std::move(*info)); // else it was deleted meanwhile
     return files;
 }
 
@@ -118,7 +119,8 @@ Result<void> setFileAttributes(const std::string& path, DWORD attributes) {
     int failed = value ? setxattr(path.c_str(), attributeName, &value, 1, 0) : removexattr(path.c_str(), attributeName);
     bool wasUnmarked = failed && !value && (errno == ENODATA || errno == ENOTSUP);
     if (failed && !wasUnmarked) return systemError("change the attributes of", path, errno);
-    // A file that nobody may write tells read-only whatever its mark says, so taking that away needs its permission.
+    // A file without write permission counts as read-only whatever its attribute says, so clearing the attribute has to
+    // restore the permission.
     bool closed = !S_ISDIR(status.st_mode) && (status.st_mode & 0222) == 0;
     if (closed && !(attributes & FILE_ATTRIBUTE_READONLY) && chmod(path.c_str(), (status.st_mode & 07777) | 0200) != 0)
         return systemError("change the attributes of", path, errno);

@@ -1,4 +1,4 @@
-// What the file functions share among themselves.
+// Helpers shared by the sources that implement file.h.
 #pragma once
 
 #include <string>
@@ -8,16 +8,17 @@
 
 Error systemError(std::string_view doing, std::string_view path, int code);
 
-// The marks that setFileAttributes() keeps in an extended attribute.
+// The attributes that setFileAttributes() has stored in an extended attribute.
 DWORD storedAttributes(const std::string& path);
-bool isMarkedReadOnly(const std::string& path); // a file; folders are only marked, never closed
-// All extended attributes that the target takes.
+bool isMarkedReadOnly(const std::string& path); // for files; a read-only folder is only marked and stays writable
+// Copies all extended attributes that the target's volume accepts.
 void copyExtendedAttributes(int from, int to);
 
-// Whether a person can take it out. Both are folders of the kernel about a disk or a partition; the second is the one
-// that the system runs from.
+// Whether users can unplug the device. Both parameters are folders in /sys that describe a disk or a partition:
+// `device` is the one in question, `ofSystem` the one that the system runs from.
 bool isRemovableDevice(const std::string& device, const std::string& ofSystem);
 
 Result<void> renameWithoutReplacing(const std::string& from, const std::string& to); // EEXIST when the target exists
-// The end of a move whose new file is complete: the old one goes, or else the new one, and nothing was moved.
+// The last step of a move by copying, when the new file is complete: deletes the old file. If that fails, deletes the
+// new one instead and returns the error.
 Result<void> removeMoved(const std::string& from, const std::string& to);

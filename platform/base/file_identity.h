@@ -1,4 +1,4 @@
-// What a file is on its disk, whatever name leads there.
+// The identity of a file on its disk, independent of the path that leads to it.
 #pragma once
 
 #include <cstdint>
@@ -16,7 +16,7 @@ struct std::hash<FileIdentity> {
     size_t operator()(const FileIdentity& file) const { return size_t(file.number * 31 + file.volume); }
 };
 
-// Of what links lead to. Nothing when it is missing.
+// Follows symbolic links. Empty if the file is missing.
 #pragma GCC visibility push(default)
 std::optional<FileIdentity> identityOf(const std::string& path);
 #pragma GCC visibility pop

@@ -58,7 +58,7 @@ Result<void> copyWhole(const std::string& from, const std::string& to, Existing 
     return target->commit();
 }
 
-// Links move as links: reading through them would leave a copy of something else.
+// Moves a symbolic link as a link: reading through it would leave a copy of its target.
 Result<void> moveToOtherVolume(const std::string& from, const std::string& to) {
     struct stat status;
     if (lstat(from.c_str(), &status) != 0) return systemError("move", from, errno);
@@ -81,7 +81,7 @@ std::string deviceOf(const std::string& path) {
     return "/sys/dev/block/" + std::to_string(major(status.st_dev)) + ":" + std::to_string(minor(status.st_dev));
 }
 
-// Partitions lie inside of their disk.
+// In /sys, the folder of a partition lies inside that of its disk.
 std::string diskOf(const std::string& device) {
     std::error_code missing;
     const bool isPart = fileExists(device + "/partition");
@@ -89,8 +89,8 @@ std::string diskOf(const std::string& device) {
 }
 } // namespace
 
-// For the kernel only drives are removable that stay without their medium. Slots for memory cards come and go with the
-// card.
+// The kernel calls a drive removable if the drive stays when its medium is taken out. Memory cards in a slot aren't:
+// they appear and vanish together with their device.
 bool isRemovableDevice(const std::string& device, const std::string& ofSystem) {
     const std::string disk = diskOf(device);
     const auto says = [&](const char* file, std::string_view text) {
@@ -127,7 +127,7 @@ Result<void> createFolders(const std::string& path) {
     if (path.empty() || folderExists(path)) return {};
     if (auto above = createFolders(path::parent(path)); !above) return above;
     auto made = createFolder(path);
-    if (!made && folderExists(path)) return {}; // someone else was faster
+    if (!made && folderExists(path)) return {}; // another process has created it meanwhile
     return made;
 }
 
@@ -158,7 +158,8 @@ struct TempFolders {
     std::vector<std::string> paths;
 };
 TempFolders& tempFolders() {
-    static auto* const made = new TempFolders; // other static objects delete their folders after main()
+    // Never destroyed, since the destructors of other static objects still delete their folders after main().
+    static auto* const made = new TempFolders;
     return *made;
 }
 } // namespace
@@ -171,7 +172,7 @@ Result<std::string> createTempFolder(std::string_view prefix) {
 }
 
 void deleteTempFolders() {
-    constexpr int mostTries = 100; // other threads may still write into them
+    constexpr int mostTries = 100; // since other threads may still be writing into them
     const std::lock_guard guard(tempFolders().lock);
     for (const std::string& folder : std::exchange(tempFolders().paths, {})) {
         std::error_code problem;
@@ -198,7 +199,7 @@ DriveType GetDriveType(const std::string& path) {
     struct statfs status;
     if (statfs(path.c_str(), &status) != 0) return DRIVE_NO_ROOT_DIR;
     const std::string device = deviceOf(path);
-    // Disks of other systems are read by programs as well, but have a device of their own.
+    // FUSE is also used for disks with the file systems of other operating systems; those have a block device.
     const bool isLocal = long(status.f_type) == FUSE_SUPER_MAGIC && folderExists(device);
     for (const auto& kind : kinds)
         if (kind.magic == long(status.f_type) && !isLocal) return kind.type;

@@ -1,4 +1,4 @@
-// Files are the same as long as nobody has written to them.
+// Size and time of a file, to notice that it has been written to since.
 #pragma once
 
 #include <optional>

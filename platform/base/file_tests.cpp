@@ -60,7 +60,7 @@ TEST_F(FileTest, ReplacingKeepsModeAndLinks) {
     ASSERT_EQ(stat(at("real.txt").c_str(), &status), 0);
     EXPECT_EQ(status.st_mode & 0777, 0640u);
     EXPECT_EQ(content("real.txt"), "new");
-    EXPECT_THAT(names(), ElementsAre("link.txt", "real.txt")); // nothing temporary stays
+    EXPECT_THAT(names(), ElementsAre("link.txt", "real.txt")); // no temporary file is left
 }
 
 TEST_F(FileTest, TheOldFileSurvivesEveryFailure) {
@@ -69,7 +69,7 @@ TEST_F(FileTest, TheOldFileSurvivesEveryFailure) {
         auto cancelled = ReplaceFile::open(at("a.txt"));
         ASSERT_TRUE(cancelled && cancelled->write("half"));
     }
-    // The process dies between two writes.
+    // The child process dies between two writes.
     if (pid_t child = fork(); child == 0) {
         auto killed = ReplaceFile::open(at("a.txt"));
         (void)killed->write("half");
@@ -82,7 +82,7 @@ TEST_F(FileTest, TheOldFileSurvivesEveryFailure) {
     EXPECT_FALSE(ReplaceFile::open(folder.path));
     EXPECT_FALSE(replaceFile(at("missing/a.txt"), "new"));
 
-    // A limit on the size of files stands for the full disk: the write fails in the same place.
+    // A limit on the file size takes the place of a full disk: the write fails at the same point.
     rlimit before, small{1000, RLIM_INFINITY};
     getrlimit(RLIMIT_FSIZE, &before);
     signal(SIGXFSZ, SIG_IGN);
@@ -93,7 +93,7 @@ TEST_F(FileTest, TheOldFileSurvivesEveryFailure) {
     EXPECT_EQ(content("a.txt"), "old");
 }
 
-// What a killed writer leaves goes with the next save in its folder; what somebody still writes stays.
+// The temporary file of a killed writer is deleted by the next save in that folder; that of a running writer stays.
 TEST_F(FileTest, LeftoversOfDeadWritersGo) {
     const auto hidden = [&](std::string_view place = "") {
         std::vector<std::string> names;
@@ -125,7 +125,8 @@ TEST_F(FileTest, LeftoversOfDeadWritersGo) {
     EXPECT_THAT(hidden(), ElementsAre(".a.txt.1-2.other"));
 }
 
-// Somebody else's file that everybody may write: the new one belongs to who saves, with the same rights.
+// A file of another user that everybody may write: the new file belongs to the user who saves it, with the same
+// permissions.
 TEST_F(FileTest, TheModeStaysWhereTheOwnerCannot) {
     if (geteuid() != 0) GTEST_SKIP() << "needs a second user";
     ASSERT_TRUE(replaceFile(at("a.txt"), "old"));
@@ -149,7 +150,7 @@ TEST_F(FileTest, TheModeStaysWhereTheOwnerCannot) {
 
 TEST_F(FileTest, CopiesAndMovesWithoutOverwriting) {
     FILETIME photographed = *SystemTimeToFileTime({2004, 2, 0, 29, 12, 30, 15, 250});
-    photographed.ticks += 1; // 100 ns: the finest step must survive
+    photographed.ticks += 1; // one step of 100 ns must be preserved
     put("a.jpg", "picture");
     put("taken.jpg", "other");
     ASSERT_TRUE(setFileTimes(at("a.jpg"), photographed));
@@ -237,7 +238,8 @@ TEST_F(FileTest, MakesTemporaryFilesWithThreeLetters) {
     EXPECT_TRUE(removeFolder(*made));
 }
 
-// As the kernel describes a stick, a card in a slot of its own, the memory of a small computer, and a disk.
+// Copies of the kernel's descriptions of a USB stick, a card in its own slot, the built-in memory of a small computer,
+// and a disk.
 TEST_F(FileTest, KnowsWhatCanBeTakenOut) {
     const struct {
         const char *disk, *removable, *type;

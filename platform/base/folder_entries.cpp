@@ -13,7 +13,7 @@
 namespace {
 EntryKind kindOf(DIR* folder, const dirent& entry) {
     unsigned type = entry.d_type;
-    if (type == DT_UNKNOWN) { // some file systems don't tell
+    if (type == DT_UNKNOWN) { // some file systems don't report the type
         struct stat status;
         if (fstatat(dirfd(folder), entry.d_name, &status, AT_SYMLINK_NOFOLLOW) == 0) type = IFTODT(status.st_mode);
     }

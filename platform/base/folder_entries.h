@@ -1,4 +1,5 @@
-// The names in a folder, for who looks at many and needs to know more of few. listFolder() in file.h tells everything.
+// The names in a folder: a cheap listing for callers that need details of a few entries only. listFolder() in file.h
+// gives all details.
 #pragma once
 
 #include <functional>
@@ -8,9 +9,9 @@
 
 #pragma GCC visibility push(default)
 
-enum class EntryKind { File, Folder, Link, Other }; // of the entry itself, not of what a link leads to
+enum class EntryKind { File, Folder, Link, Other }; // of the entry itself: links aren't followed
 
-// In no order, without "." and "..".
+// In no particular order, without "." and "..".
 Result<void> forEachEntry(const std::string& folder,
                           const std::function<void(const char* name, EntryKind kind)>& visit);
 

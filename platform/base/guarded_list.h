@@ -1,5 +1,5 @@
-// A doubly linked list that may change while it is walked: whoever removes a node meanwhile only marks it, walkers skip
-// marked nodes, and the last walk to end unlinks them. For one thread at a time.
+// A doubly linked list that may change while it is being iterated. Removing a node then only marks it; iterations skip
+// marked nodes, and the last iteration to end unlinks them. Not for several threads at once.
 #pragma once
 
 #include <cstddef>
@@ -23,7 +23,7 @@ public:
             delete std::exchange(node, node->next);
     }
 
-    // Nodes that count: the removed ones are skipped.
+    // These skip the nodes that are marked as removed.
     Node* GetFirst() const { return live(head, &Node::next); }
     Node* GetNext(const Node* node) const { return live(node->next, &Node::next); }
     Node* GetLast() const { return live(tail, &Node::previous); }
@@ -31,7 +31,7 @@ public:
     bool empty() const { return count == 0; }
     size_t size() const { return count; }
 
-    // After the node (null: at the head), or before it (null: at the tail).
+    // Inserts after the node (null: at the front) or before it (null: at the end).
     Node* InsertAt(Node* node, bool after, T item) {
         Node* previous = after ? node : node ? node->previous : tail;
         Node* next = previous ? previous->next : head;
@@ -64,7 +64,7 @@ public:
         return node;
     }
 
-    // Keeps every node in place as long as it lives; walks may nest.
+    // While it exists, no node is unlinked. May be nested.
     class Walk {
     public:
         explicit Walk(CFlagList& list)
@@ -81,7 +81,8 @@ public:
         CFlagList& list;
     };
 
-    // Calls for every item that is still there when its turn comes, also for those added behind the current one.
+    // Calls the function for each item that is still in the list when its turn comes, including those that are added
+    // further back meanwhile.
     template <typename Function>
     void forEach(Function function) {
         Walk walk(*this);

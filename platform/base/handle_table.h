@@ -1,4 +1,5 @@
-// Handles are numbers with a generation, never addresses: a freed or invented handle finds nothing.
+// A table from handles to objects. A handle is a number with a generation, never an address, so a freed or invented
+// handle finds nothing.
 #pragma once
 
 #include <cstdint>
@@ -23,7 +24,7 @@ public:
         return toHandle(index, slots[index].generation);
     }
 
-    // The object stays alive as long as the caller holds it, also when another thread removes the handle.
+    // The object exists for as long as the caller holds the pointer, even if another thread removes the handle.
     std::shared_ptr<Object> find(Handle handle) const {
         std::lock_guard guard(lock);
         const Slot* slot = slotOf(handle);

@@ -12,7 +12,7 @@
 namespace {
 constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";
 
-// "[name]", with whatever stands behind it.
+// The name in a line "[name]"; text after the bracket is ignored.
 std::optional<std::string_view> headingOf(std::string_view line) {
     line = trimText(line);
     if (!line.starts_with('[')) return std::nullopt;
@@ -35,7 +35,7 @@ std::string valueOf(std::string_view line) {
     return std::string(withoutQuotes(trimText(line.substr(line.find('=') + 1))));
 }
 
-// A line end inside would start a line of its own, which could be read as anything.
+// Replaces line ends in a value, since the rest of it would otherwise be read as lines of their own.
 std::string oneLine(std::string_view text) {
     std::string line(text);
     std::ranges::replace_if(
@@ -125,7 +125,7 @@ void IniText::set(std::string_view section, std::string_view key, std::string_vi
     if (heading == lines.size()) lines.push_back("[" + oneLine(section) + "]");
     size_t end = endOfSection(heading);
     while (end > heading + 1 && trimText(lines[end - 1]).empty())
-        --end; // blank lines keep standing before the next section
+        --end; // blank lines before the next section stay there
     lines.insert(lines.begin() + long(end), line);
 }
 
@@ -166,7 +166,7 @@ Result<void> WritePrivateProfileString(std::string_view section, std::optional<s
     std::lock_guard guard(lock);
     std::string path = profilePath(file);
     auto old = readTextFile(path);
-    if (!old && old.error().code != ENOENT) return old.error(); // what can't be read must not be replaced
+    if (!old && old.error().code != ENOENT) return old.error(); // a file that can't be read must not be replaced
     IniText text(old ? *old : std::string());
     bool changed = true;
     if (!key)

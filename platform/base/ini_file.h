@@ -1,5 +1,5 @@
-// INI files: "[section]" and "key=value" lines. Names match without regard to case; blanks around names and values and
-// one pair of quotes around a value are dropped, so "key="A", "B"" gives A", "B.
+// INI files: "[section]" and "key=value" lines. Names match without regard to case. Spaces around names and values are
+// dropped, and so is one pair of quotes around a value: "key="A", "B"" gives A", "B.
 #pragma once
 
 #include <optional>
@@ -12,7 +12,7 @@
 
 #pragma GCC visibility push(default)
 
-// The text of a file, kept as it is except for the lines that change.
+// The text of an INI file. Changes leave all other lines as they are.
 class IniText {
 public:
     explicit IniText(std::string_view text = {});
@@ -22,26 +22,27 @@ public:
     struct Entry {
         std::string key, value;
     };
-    std::vector<Entry> entries(std::string_view section) const; // for long sections: value() searches each time
+    // For long sections: each call of value() searches from the start.
+    std::vector<Entry> entries(std::string_view section) const;
     void set(std::string_view section, std::string_view key, std::string_view value);
     bool removeKey(std::string_view section, std::string_view key);
     bool removeSection(std::string_view section);
     std::string text() const;
 
 private:
-    size_t findSection(std::string_view name) const; // the line of its heading; lines.size() = missing
+    size_t findSection(std::string_view name) const; // the number of its heading's line; lines.size() = not found
     size_t endOfSection(size_t heading) const;
     size_t findKey(std::string_view section, std::string_view key) const;
-    std::vector<std::string> lines; // without their ends
+    std::vector<std::string> lines; // without line ends
     bool unixEnds = false;
 };
 
-// The profile calls. A bare file name lies in the user's configuration folder. A missing file, section or key gives the
-// default; numbers are decimal, their leading digits count.
+// The classic profile calls. A file name without a folder means a file in the user's configuration folder. A missing
+// file, section or key gives the default. A number is read from the value's leading decimal digits.
 std::string GetPrivateProfileString(std::string_view section, std::string_view key, std::string_view missing,
                                     const std::string& file);
 int GetPrivateProfileInt(std::string_view section, std::string_view key, int missing, const std::string& file);
-// No value deletes the key, no key the section.
+// Without a value the key is deleted, without a key the whole section.
 Result<void> WritePrivateProfileString(std::string_view section, std::optional<std::string_view> key,
                                        std::optional<std::string_view> value, const std::string& file);
 std::string GetProfileString(std::string_view section, std::string_view key, std::string_view missing); // "win.ini"

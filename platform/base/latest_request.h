@@ -1,10 +1,10 @@
-// For windows that ask again and again and want only the answer to their newest question: a preview while a value is
-// being changed, the facts about the file that is selected now.
+// For windows that ask again and again and need only the answer to their latest request: the preview while a setting is
+// being changed, or details of the file that is selected now.
 //
 //     preview.ask([picture, settings](std::stop_token stop) { return filtered(picture, settings, stop); },
 //                 [this](Result<Picture> result) { show(result); });
 //
-// Member of the window: it may go at any time, and hears nothing afterwards.
+// It is a member of the window. Destroying it cancels the request, and nothing is called afterwards.
 #pragma once
 
 #include "platform/base/work_queue.h"
@@ -16,18 +16,18 @@ public:
     ~LatestRequest() { drop(); }
     LatestRequest(const LatestRequest&) = delete;
 
-    // Drops the older question: one that waits is never worked on, one that runs is cancelled, and its answer doesn't
-    // come. Work and use are those of jobOf().
+    // Cancels the previous request: if it hasn't been started, it never will be; if it is running, its result is
+    // dropped. Work and use are those of jobOf().
     template <typename Work, typename Use>
     void ask(Work work, Use use) {
         drop();
         auto job = jobOf(std::move(work), [this, use = std::move(use)](auto result) mutable {
             ticket = 0;
-            use(std::move(result)); // may end this object
+            use(std::move(result)); // may destroy this object
         });
         if (queue.start()) {
             ticket = queue.add(std::move(job), WorkQueue::Lane::urgent);
-        } else { // no thread is to be had
+        } else { // no worker thread could be started
             job->work();
             ticket = queue.addFinished(std::move(job));
         }

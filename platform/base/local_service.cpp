@@ -16,7 +16,7 @@
 
 namespace {
 constexpr size_t longestText = 1 << 20;
-constexpr int patience = 2; // seconds for a program that doesn't speak or listen
+constexpr int patience = 2; // seconds, for a peer that neither sends nor receives
 
 Error systemError(const char* doing) { return {errno, fmt::format("{}: {}", doing, strerror(errno))}; }
 
@@ -40,7 +40,7 @@ public:
         socklen_t size = sizeof peer;
         return getsockopt(descriptor, SOL_SOCKET, SO_PEERCRED, &peer, &size) == 0 && peer.uid == getuid();
     }
-    // Both ends send one text and then close their side for writing.
+    // Both sides send one text each and then close their side for writing.
     bool sendAll(std::string_view text) const {
         while (!text.empty()) {
             const ssize_t sent = ::send(descriptor, text.data(), text.size(), MSG_NOSIGNAL);
@@ -66,7 +66,8 @@ private:
 
 Socket newSocket() { return Socket(socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0)); }
 
-// A name without a file, so nothing stays behind when a program dies. Programs with other settings are strangers.
+// An abstract address without a file, so nothing is left behind if a program dies. It contains the settings folder,
+// since programs with other settings must not talk to each other.
 std::pair<sockaddr_un, socklen_t> addressOf(std::string_view name) {
     const std::string full =
         fmt::format("kavex-{}-{:x}-{}", getuid(), std::hash<std::string>()(configFolder()), name.substr(0, 60));
@@ -83,7 +84,7 @@ struct LocalService::State {
     Thread thread;
 
     void serve(std::stop_token stop) {
-        constexpr int lookEvery = 100; // milliseconds, for the wish to end
+        constexpr int lookEvery = 100; // milliseconds between checks whether to stop
         while (!stop.stop_requested()) {
             pollfd ready{listener, POLLIN, 0};
             if (poll(&ready, 1, lookEvery) <= 0) continue;

@@ -1,5 +1,5 @@
-// Texts from one program of this user to another that runs already, by the name of a service. Other users can't reach
-// it, and it goes with its program.
+// Sends texts from one program of this user to another one that is running and offers a service under a name. Other
+// users have no access, and the service ends with its program.
 #pragma once
 
 #include <functional>
@@ -13,14 +13,15 @@
 
 class LocalService {
 public:
-    // Called on a thread of the service's own. The answer goes back to the sender.
+    // Called on the service's own thread. Its result is sent back as the answer.
     using Receive = std::function<std::string(const std::string& text)>;
-    static Result<LocalService> open(std::string_view name, Receive receive); // fails when another program has it
+    // Fails if another program offers it already.
+    static Result<LocalService> open(std::string_view name, Receive receive);
     LocalService(LocalService&&) noexcept;
     LocalService& operator=(LocalService&&) noexcept;
     ~LocalService();
 
-    // The answer of the program that has the service; an error when there is none.
+    // Returns the service's answer; an error if no program offers the service.
     static Result<std::string> send(std::string_view name, std::string_view text);
 
 private:

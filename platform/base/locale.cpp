@@ -49,7 +49,7 @@ LocaleHolder systemLocale() {
     return chosenLocale;
 }
 
-// From the date: whoever stores one keeps no weekday beside it.
+// Calculated from the date, since callers may not have set the weekday.
 int weekdayOf(const SYSTEMTIME& time) {
     using namespace std::chrono;
     const year_month_day date{year(time.wYear), month(time.wMonth), day(time.wDay)};
@@ -112,7 +112,8 @@ void setUserLocale(std::string_view name) {
 }
 
 namespace {
-// The language whose own order holds. English has none beyond the plain one, which is the same on every machine.
+// The locale whose sort order to use. None for English, whose texts are sorted by plainOrderKey(): that gives the same
+// order on every machine.
 LocaleHolder orderLocale() {
     const std::string name = userLocale();
     if (name.starts_with("en") || name == "C" || name == "POSIX") return nullptr;
@@ -138,7 +139,7 @@ std::string localeKey(std::string_view text) {
     return key;
 }
 
-// The plain locales have no long date of their own; American English is what the suite's texts are written in.
+// The "C" and "POSIX" locales have no long date format; American English is used, like in the suite's texts.
 std::string dateText(const SYSTEMTIME& time, DateStyle style) {
     std::string language = userLocale();
     bool plain = language == "en_US" || language == "C" || language == "POSIX";

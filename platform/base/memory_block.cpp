@@ -8,7 +8,7 @@
 #include "platform/base/handle_table.h"
 
 namespace {
-// No picture or text comes near it; sizes beyond are damaged numbers.
+// Much more than any picture or text needs: larger sizes come from damaged numbers.
 constexpr size_t largestBlock = size_t(1) << 36;
 
 struct Block {
@@ -20,7 +20,8 @@ struct Block {
 };
 
 HandleTable<HGLOBAL, Block>& blocks() {
-    static auto* table = new HandleTable<HGLOBAL, Block>; // never destroyed: late owners may still free theirs
+    // Never destroyed: other static objects may still free their blocks later.
+    static auto* table = new HandleTable<HGLOBAL, Block>;
     return *table;
 }
 } // namespace
@@ -39,7 +40,7 @@ HGLOBAL GlobalReAlloc(HGLOBAL handle, size_t size, UINT flags) {
     auto block = blocks().find(handle);
     if (!block || size > largestBlock) return nullptr;
     std::lock_guard guard(block->lock);
-    if (block->locks > 0 && size > block->size) return nullptr; // others hold its address
+    if (block->locks > 0 && size > block->size) return nullptr; // the block must not move while its address is in use
     if (block->locks == 0) {
         void* moved = std::realloc(block->start, size ? size : 1);
         if (!moved) return nullptr;

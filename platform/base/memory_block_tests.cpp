@@ -16,7 +16,7 @@ TEST(MemoryBlock, KeepsItsExactSizeWhenItMoves) {
     EXPECT_EQ(GlobalSize(block), 13u);
     void* start = GlobalLock(block);
     std::memcpy(start, "exact content", 13);
-    EXPECT_EQ(GlobalReAlloc(block, 1 << 20, GHND), nullptr); // somebody holds its address
+    EXPECT_EQ(GlobalReAlloc(block, 1 << 20, GHND), nullptr); // a locked block can't move
     EXPECT_EQ(GlobalReAlloc(block, 5, 0), block);
     EXPECT_FALSE(GlobalUnlock(block));
     ASSERT_EQ(GlobalReAlloc(block, 1 << 20, GHND), block);
@@ -39,11 +39,11 @@ TEST(MemoryBlock, AFreedHandleFindsNothing) {
     GlobalFree(next);
 }
 
-// Workers live as long as the program, and each has had its large piece of work at some time.
+// Each of several workers, which exist as long as the program, has once needed a large block.
 TEST(MemoryBlock, ThreadsWorkInTheMemoryThatOthersHaveFreed) {
     constexpr size_t workers = 16, pieces = 64, pieceSize = 100'000;
     shareFreeMemory();
-    std::free(std::malloc(30 << 20)); // from now on blocks of this size are kept when they are freed
+    std::free(std::malloc(30 << 20)); // since now freed blocks of this size are kept for reuse
     std::barrier worked(workers + 1), seen(workers + 1);
     std::mutex turn;
     std::vector<std::thread> threads;

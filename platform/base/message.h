@@ -1,4 +1,4 @@
-// What stands in a thread's queue. The other messages of windows are in platform/windows/messages.h.
+// An entry of a thread's message queue. The messages of windows are defined in platform/windows/messages.h.
 #pragma once
 
 #include "platform/base/types.h"
@@ -9,7 +9,7 @@ struct MSG {
     WPARAM wParam = 0;
     LPARAM lParam = 0;
     uint32_t time = 0;
-    POINT pt; // where the pointer was, on the screen
+    POINT pt; // position of the pointer on the screen
 };
 
 constexpr UINT WM_NULL = 0;

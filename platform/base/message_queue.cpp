@@ -16,7 +16,7 @@ constexpr uint64_t allOfThem = std::numeric_limits<uint64_t>::max();
 
 using Clock = std::chrono::steady_clock;
 
-// What is left of a time limit.
+// The rest of a time limit.
 class Deadline {
 public:
     explicit Deadline(int milliseconds)
@@ -45,7 +45,7 @@ bool MessageFilter::matches(const MSG& message) const {
 
 struct MessageQueue::PendingCall {
     Call function;
-    std::optional<Event> finished; // somebody waits for it
+    std::optional<Event> finished; // only for calls whose sender waits
     bool ran = false;
 
     void run() {
@@ -57,7 +57,7 @@ struct MessageQueue::PendingCall {
         } catch (...) {
             OutputDebugString("A call between threads failed");
         }
-        function = nullptr; // what it holds ends on the thread that ran it
+        function = nullptr; // destroys what the function has captured on the thread that ran it
         if (finished) finished->set();
     }
 };
@@ -167,7 +167,7 @@ size_t MessageQueue::serveCalls() {
     uint64_t now;
     {
         std::lock_guard guard(lock);
-        now = nextOrder; // calls that post themselves again wait for the next time
+        now = nextOrder; // calls that are posted while others run wait for the next round
     }
     return serveCallsBefore(now);
 }
@@ -196,7 +196,7 @@ bool MessageQueue::takeQuit(MSG& message, bool remove) {
     return true;
 }
 
-// The list may change while a source runs foreign code.
+// The list of sources may change while takeMessage() runs.
 bool MessageQueue::takeFromSources(MSG& message, const MessageFilter& filter, bool remove) {
     for (size_t i = 0; i < sources.size(); ++i)
         if (sources[i]->next(filter, remove, message)) return true;
@@ -213,7 +213,7 @@ bool MessageQueue::peek(MSG& message, const MessageFilter& filter, bool remove) 
     return takeQuit(message, remove) || takeFromSources(message, filter, remove);
 }
 
-// Some calls are served by peek(), in here or further down in what it runs.
+// Calls may also be run by peek(), here or in nested message loops, so count them.
 bool MessageQueue::get(MSG& message, const MessageFilter& filter) {
     for (const uint64_t callsBefore = callsTaken;;) {
         if (takePosted(message, filter, true)) return message.message != WM_QUIT;

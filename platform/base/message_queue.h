@@ -1,8 +1,8 @@
-// The one queue of each thread, and the only place where a thread waits for messages.
+// The message queue that each thread has, and the only place where a thread waits for messages.
 //
-// In it stand posted messages and component calls, in the order in which they came. Sources add messages that are made
-// on demand (input, then paints, then timers): they are asked when nothing posted fits. A host replaces the main
-// thread's blocking wait by the desktop's event loop.
+// The queue holds posted messages and component calls in the order of their arrival. Message sources produce further
+// messages on demand (input first, then paints, then timers): they are asked when no posted message fits. On the main
+// thread a WaitHost replaces the blocking wait by the desktop's event loop.
 #pragma once
 
 #include <condition_variable>
@@ -21,85 +21,88 @@
 
 #pragma GCC visibility push(default)
 
-// A window (with its children) and a range of messages; nothing set = everything.
+// Which messages to take: for one window and its children, within a range of numbers. By default all.
 struct MessageFilter {
     HWND window = nullptr;
-    UINT first = 0, last = 0; // both 0 = all
-    bool threadOnly = false;  // only messages for no window
+    UINT first = 0, last = 0; // both 0 = all messages
+    bool threadOnly = false;  // only messages without a window
     bool all() const { return !window && !first && !last && !threadOnly; }
     bool matches(const MSG& message) const;
 };
 
-// The windows layer tells what "with its children" means.
+// Registered by the windows layer: tells whether a window lies within another one.
 void setIsChildWindow(bool (*isChild)(HWND parent, HWND window));
 
-// Messages that nobody posted. Called on the queue's thread only, in the order in which the sources were added.
+// Produces messages that aren't posted, such as paints and timers. Sources are called on the queue's thread only, in
+// the order in which they were added.
 class MessageSource {
 public:
     virtual ~MessageSource() = default;
     virtual bool next(const MessageFilter& filter, bool remove, MSG& message) = 0;
-    virtual int timeUntilNext() = 0; // milliseconds; 0 = one is ready, waitForever = none in sight
+    virtual int timeUntilNext() = 0; // milliseconds; 0 = a message is ready, waitForever = none is expected
 };
 
-// The desktop's event loop in place of the plain wait.
+// Waits in the desktop's event loop instead of the queue's own wait.
 class WaitHost {
 public:
     virtual ~WaitHost() = default;
-    virtual void wait(int milliseconds) = 0; // until wake(), input of its own, or the time is up
-    virtual void poll() = 0;                 // takes in what has arrived, without waiting
-    virtual void wake() = 0;                 // from any thread; also ends a wait that has not begun yet
+    virtual void wait(int milliseconds) = 0; // until wake() is called, input arrives, or the time is up
+    virtual void poll() = 0;                 // handles what has arrived, without waiting
+    virtual void wake() = 0; // may be called from any thread; if no wait is running, the next one returns at once
 };
 
 class MessageQueue {
 public:
-    static MessageQueue& current();                             // the calling thread's
-    static std::shared_ptr<MessageQueue> ofThread(ThreadId id); // null when the thread is gone
+    static MessageQueue& current();                             // that of the calling thread
+    static std::shared_ptr<MessageQueue> ofThread(ThreadId id); // null if the thread has ended
     explicit MessageQueue(ThreadId owner);
     ~MessageQueue();
     ThreadId thread() const { return owner; }
 
-    // From any thread. False = the thread is gone, and nothing will happen.
-    bool post(const MSG& message); // its time is filled in when 0
+    // May be called from any thread. False = the thread has ended, and the message is lost.
+    bool post(const MSG& message); // if the time is 0, the current one is filled in
     bool post(HWND window, UINT message, WPARAM wParam = 0, LPARAM lParam = 0);
     using Call = std::function<void()>;
-    bool postCall(Call call); // runs when the thread takes messages
-    // Runs on that thread and returns afterwards; at once on the own one. Serves the caller's incoming calls while it
-    // waits. False also when the thread ended before it came to the call.
+    bool postCall(Call call); // runs on the queue's thread when that takes messages
+    // Runs the call on the queue's thread and waits for its end; on that thread itself it runs at once. Incoming calls
+    // of the waiting thread are handled meanwhile. False also if the thread ended before it ran the call.
     bool sendCall(Call call);
-    void postQuit(int exitCode); // seen when all posted messages are taken
+    void postQuit(int exitCode); // takes effect when all posted messages have been taken
     void wake();                 // ends a wait() with WaitResult::woken
 
-    // From here on: the queue's own thread only.
-    // Looks for a message, or takes it. Without a filter it serves the calls in front of it.
+    // All functions from here on may be called only on the queue's own thread.
+    //
+    // Checks for a message and optionally removes it. Without a filter, all calls that arrived before the message are
+    // run first.
     bool peek(MSG& message, const MessageFilter& filter = {}, bool remove = true);
-    // Waits for a message. False = quit: the code stands in wParam. After serving calls it gives an empty message, so
-    // that idle work follows.
+    // Waits for a message. False = quit, with the exit code in wParam. After it has run calls it returns an empty
+    // message, so that the caller's loop does its idle work.
     bool get(MSG& message, const MessageFilter& filter = {});
 
     enum class WaitResult { event, message, woken, timeout };
     struct Waited {
         WaitResult result;
-        size_t event = 0; // which of the events
+        size_t event = 0; // index of the signalled event
     };
-    // A signalled event is reported before a message. Messages stay where they are, calls too.
+    // Waits for an event or a message; events are reported first. Messages and calls stay in the queue.
     Waited wait(int milliseconds, std::span<Event* const> events = {});
     Waited wait(int milliseconds, std::initializer_list<Event*> events) {
         return wait(milliseconds, std::span<Event* const>(events.begin(), events.size()));
     }
-    // Waits for the event and serves calls, no messages.
+    // Waits for the event and runs incoming calls meanwhile, but handles no messages.
     bool waitServingCalls(Event& event, int milliseconds = waitForever);
 
-    // For threads that live on calls alone: true when one waits or wake() was called.
+    // For threads that only handle calls: true if a call has arrived or wake() was called.
     bool waitForCalls(int milliseconds = waitForever);
 
     bool hasCalls() const;
-    size_t serveCalls(); // all that wait now; how many ran
+    size_t serveCalls(); // runs all calls that have arrived; returns their number
     bool hasMessage(const MessageFilter& filter = {});
-    void removeMessages(const MessageFilter& filter); // for a window that is destroyed
+    void removeMessages(const MessageFilter& filter); // called when a window is destroyed
 
-    void addSource(MessageSource* source); // borrowed
+    void addSource(MessageSource* source); // not owned
     void removeSource(MessageSource* source);
-    void setHost(WaitHost* host); // borrowed; null = the plain wait again
+    void setHost(WaitHost* host); // not owned; null = the queue's own wait
 
 private:
     struct PendingCall;
@@ -118,7 +121,7 @@ private:
     bool add(std::shared_ptr<PendingCall> call);
     void notify();
     void notifyLocked();
-    void close(); // the thread ends: who waits for a call here hears that nothing came of it
+    void close(); // when the thread ends: fails all pending calls, so that their callers stop waiting
     std::shared_ptr<PendingCall> takeCall(uint64_t before);
     size_t serveCallsBefore(uint64_t order);
     uint64_t firstPosted() const;
@@ -138,11 +141,11 @@ private:
     std::deque<Posted> messages;
     std::deque<PostedCall> calls;
     uint64_t nextOrder = 1;
-    // Counts everything that may end a wait. Who wants to block tells what he had seen, so nested loops can't swallow
-    // each other's wake-ups.
+    // Counts everything that may end a wait. A function that is about to block passes the count that it has seen and
+    // doesn't block if it has changed since, so nested loops can't miss each other's wake-ups.
     uint64_t arrivals = 0;
-    uint64_t callsTaken = 0; // known to the queue's own thread
-    int blocked = 0;         // how deep the thread stands in its host's wait
+    uint64_t callsTaken = 0; // used on the queue's own thread only
+    int blocked = 0;         // nesting depth of waits in the host
     bool wakeRequested = false, quitPosted = false, closed = false;
     int quitCode = 0;
     WaitHost* host = nullptr;

@@ -62,7 +62,7 @@ TEST(MessageQueue, ServesCallsInTheirPlaceAndThenGivesAnEmptyMessage) {
     queue.post(nullptr, 2);
 
     MSG message;
-    ASSERT_TRUE(queue.peek(message, {nullptr, 2, 2}, false)); // a filter serves no calls
+    ASSERT_TRUE(queue.peek(message, {nullptr, 2, 2}, false)); // with a filter, no calls are run
     EXPECT_TRUE(seen.empty());
     ASSERT_TRUE(queue.get(message));
     EXPECT_EQ(message.message, 1u);
@@ -80,8 +80,8 @@ TEST(MessageQueue, ServesCallsInTheirPlaceAndThenGivesAnEmptyMessage) {
     EXPECT_FALSE(queue.peek(message));
 }
 
-// What a worker delivers is taken by idle work, which only follows an empty message: a call that comes while the queue
-// is just about to sleep must not run without one.
+// Results of workers are taken in the idle work of message loops, which follows only after an empty message. So a call
+// that arrives just before the queue goes to sleep must also lead to an empty message.
 TEST(MessageQueue, NoCallIsServedWithoutAnEmptyMessage) {
     constexpr int turns = 30'000;
     constexpr UINT missed = 1000;
@@ -111,7 +111,7 @@ TEST(MessageQueue, ThreadsThatCallEachOtherDontHang) {
             if (MessageQueue::current().wait(waitForever).result == MessageQueue::WaitResult::message)
                 MessageQueue::current().peek(message);
     });
-    // There and back five times, each call waiting for the next one.
+    // Five calls back and forth, each waiting for the next one.
     std::function<void()> bounce = [&] {
         if (++depth < 10) (depth % 2 ? here : other.queue()).sendCall(bounce);
     };
@@ -163,7 +163,7 @@ TEST(MessageQueue, ReportsAnEventBeforeAMessage) {
     EXPECT_EQ(queue.wait(waitForever, {&setter.ended()}).result, event);
 }
 
-// A timer-like source and a host with its own way to sleep.
+// A source that works like a timer, and a host that sleeps in its own way.
 class Ticks : public MessageSource {
 public:
     bool next(const MessageFilter& filter, bool remove, MSG& message) override {
@@ -214,7 +214,7 @@ TEST(MessageQueue, SourcesComeLastAndTheHostIsWokenByOtherThreads) {
     });
     ASSERT_TRUE(queue.get(message));
     EXPECT_EQ(message.message, 2u);
-    EXPECT_LE(host.waits, 6); // it sleeps and doesn't spin
+    EXPECT_LE(host.waits, 6); // few waits: it sleeps instead of spinning
     queue.setHost(nullptr);
 }
 } // namespace

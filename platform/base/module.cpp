@@ -15,7 +15,7 @@ struct Module {
 };
 
 struct Modules {
-    std::recursive_mutex lock; // a library that is just starting may load another one
+    std::recursive_mutex lock; // recursive, since the initialization of a library may load another one
     HandleTable<HMODULE, Module> handles;
     std::vector<std::pair<HMODULE, std::shared_ptr<Module>>> loaded;
 };
@@ -24,7 +24,7 @@ Modules& modules() {
     return *all;
 }
 
-// "KXL5", "kxl5.dll" and "libKXL5.so" name one file; nothing that leads out of the folder does.
+// "KXL5", "kxl5.dll" and "libKXL5.so" give the same file. Names with a folder are refused.
 std::string libraryFile(std::string_view name) {
     if (name.empty() || name.find_first_of("/\\") != name.npos) return {};
     std::string bare =
@@ -44,7 +44,8 @@ Result<HMODULE> loadModule(std::string_view name) {
         ++module->users;
         return handle;
     }
-    // Its code stays when the last user frees it: callbacks and objects of other threads may still lead there.
+    // RTLD_NODELETE: the code stays loaded after the last user has freed it, since other threads may still run
+    // callbacks or use objects of the library.
     void* library = dlopen(file.c_str(), RTLD_NOW | RTLD_LOCAL | RTLD_NODELETE);
     if (!library) {
         const char* why = dlerror();

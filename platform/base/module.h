@@ -1,5 +1,5 @@
-// The suite's own libraries, loaded by name from the suite's folder only: never from a search path or the current
-// folder, where a stranger's file could lie.
+// Loads the suite's own libraries by name. They are looked for in the suite's folder only, never in a search path or
+// the current folder, where a foreign file could lie.
 #pragma once
 
 #include <string>
@@ -11,10 +11,10 @@
 
 #pragma GCC visibility push(default)
 
-// A bare name without folder; "KXL5", "kxl5.dll" and "libKXL5.so" mean the same library. Counted.
+// Takes a name without a folder; "KXL5", "kxl5.dll" and "libKXL5.so" mean the same library. Loads are counted.
 Result<HMODULE> loadModule(std::string_view name);
-HMODULE findModule(std::string_view name);           // only when it is loaded already; not counted; null = it isn't
-void* procAddress(HMODULE module, const char* name); // null when missing
+HMODULE findModule(std::string_view name);           // null if the library isn't loaded; doesn't count as a load
+void* procAddress(HMODULE module, const char* name); // null if missing
 template <typename Function>
 Function* procAddress(HMODULE module, const char* name) {
     return reinterpret_cast<Function*>(procAddress(module, name));

@@ -1,4 +1,4 @@
-// Takes the place of the language's own `new` in the whole process: large vectors and texts lie in huge pages.
+// Replaces the global `operator new` of the whole process, so that large vectors and strings use huge pages.
 #include <malloc.h>
 #include <sys/mman.h>
 
@@ -8,10 +8,10 @@
 
 #include "platform/base/huge_pages.h"
 
-#if !defined(__SANITIZE_ADDRESS__) && !defined(__SANITIZE_THREAD__) // they bring their own
+#if !defined(__SANITIZE_ADDRESS__) && !defined(__SANITIZE_THREAD__) // sanitizers bring their own operators
 
-// Smaller blocks stay at hand when they are free. Else thousands of objects, each time they are made, would take their
-// memory from the system anew.
+// Keeps freed memory up to this size in the heap. Otherwise, each time thousands of objects are created, their memory
+// would have to come from the system again.
 [[maybe_unused]] static const bool keepsSmallBlocks =
     mallopt(M_MMAP_THRESHOLD, hugePage) && mallopt(M_TRIM_THRESHOLD, 8 * hugePage);
 

@@ -1,4 +1,5 @@
-// Rounding that is part of the result, and sizes that come from outside.
+// Named ways to round, whose results are stored in files, and checked arithmetic for sizes that come from files or
+// callers.
 #pragma once
 
 #include <cmath>
@@ -8,7 +9,7 @@
 #include <limits>
 #include <optional>
 
-// Toward zero; what doesn't fit becomes the nearest limit, no number becomes 0.
+// Rounds toward zero. Values out of range give the nearest limit, NaN gives 0.
 constexpr int32_t cut(double value) {
     if (value != value) return 0;
     if (value >= 2147483647.0) return std::numeric_limits<int32_t>::max();
@@ -16,13 +17,14 @@ constexpr int32_t cut(double value) {
     return int32_t(value);
 }
 
-// Adds a half and cuts: -1.5 gives -1. Stored results of the suite agree with it, so it is no plain rounding.
+// Adds a half and rounds toward zero: -1.5 gives -1. Existing files depend on this result, so don't replace it by
+// std::round().
 constexpr int32_t cutHalf(double value) { return cut(value + 0.5); }
 
-// Half away from zero.
+// Rounds halves away from zero.
 inline int32_t roundHalfAway(double value) { return cut(std::round(value)); }
 
-// Nothing when the sum or product doesn't fit into 64 bits.
+// Sums and products of sizes. Becomes invalid when a result doesn't fit into 64 bits.
 class CheckedSize {
 public:
     constexpr CheckedSize(uint64_t value)
@@ -37,7 +39,7 @@ public:
         if (!total || !other.total || __builtin_mul_overflow(*total, *other.total, &product)) return {};
         return product;
     }
-    // The value when it fits and is at most the limit.
+    // The value if it is valid and not above the limit.
     constexpr std::optional<size_t> upTo(uint64_t limit) const {
         if (!total || *total > limit) return std::nullopt;
         return size_t(*total);
@@ -48,7 +50,7 @@ private:
     std::optional<uint64_t> total;
 };
 
-// For vectors and texts whose size a file or a caller decides. False = there is no memory for so much.
+// For vectors and strings whose size is determined by a file or a caller. False = there isn't enough memory.
 template <typename Bytes>
 [[nodiscard]] bool tryResize(Bytes& bytes, size_t size) {
     try {

@@ -17,24 +17,25 @@
 namespace {
 thread_local bool worksAlone = false;
 
-// The system reads a file to tell.
+// Cached, since the system reads a file to answer.
 size_t countCores() {
     static const size_t cores = std::max(1u, std::thread::hardware_concurrency());
     return cores;
 }
 
-// To start threads takes longer than to change a small picture, so they stay and wait for more.
+// Threads that are kept for the next call: starting one takes longer than processing a small picture.
 class Helpers {
 public:
-    // Those that are as important as the calling thread: they can't be made more so later.
+    // One set of threads for each priority, since a thread can't raise its priority later.
     static Helpers& ofThisPriority() {
         static std::mutex lock;
-        static auto& all = *new std::map<int, Helpers>; // threads may wait until the process has gone
+        static auto& all = *new std::map<int, Helpers>; // never destroyed: its threads wait until the process ends
         const std::lock_guard guard(lock);
         return all[getpriority(PRIO_PROCESS, id_t(gettid()))];
     }
 
-    // Returns when everybody who has begun is ready. Nobody waits for threads that can't be had.
+    // Returns when all threads that have started on the work are done. If no thread can be started, the caller works
+    // alone.
     void workWith(int others, const std::function<void()>& work) {
         Task task{work, others};
         {
@@ -94,8 +95,8 @@ private:
 
     std::mutex lock;
     std::condition_variable came;
-    std::deque<Task*> tasks; // that want more threads
-    int resting = 0;         // with those just started, or the next caller would start as many again
+    std::deque<Task*> tasks; // tasks that can use more threads
+    int resting = 0; // includes threads that were just started; otherwise the next caller would start as many again
 };
 
 class Pieces {
@@ -134,7 +135,7 @@ void inParallel(int count, int threads, const std::function<void(int from, int t
         if (count > 0) work(0, count);
         return;
     }
-    if (worksAlone) { // in pieces all the same, since work may look between them whether it is still wanted
+    if (worksAlone) { // split into pieces nevertheless, since the work may check for a cancellation between them
         const int size = std::max(1, count / 16);
         for (int from = 0; from < count; from += size)
             work(from, std::min(count, from + size));

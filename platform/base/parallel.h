@@ -1,27 +1,29 @@
-// Work that is shared among threads.
+// Distributes work over several threads.
 #pragma once
 
 #include <functional>
 
 #pragma GCC visibility push(default)
 
-// Cuts 0 to count into pieces, which as many threads work on, the calling one among them. Returns when all is done, and
-// throws what a piece has thrown.
+// Splits the range from 0 to count into pieces and works on them with the given number of threads, the calling one
+// included. Returns when all pieces are done; rethrows the exception of a piece.
 void inParallel(int count, int threads, const std::function<void(int from, int to)>& work);
 
-// While it lives, all that its thread shares out stays with it: for threads of which there are as many as cores.
+// While it exists, inParallel() uses only the calling thread. For worker threads of which there is one for each core
+// already.
 class WorksAlone {
 public:
     WorksAlone();
     ~WorksAlone();
     WorksAlone(const WorksAlone&) = delete;
-    static bool isOn(); // for this thread: then ways that only pay with several aren't worth beginning
+    // For the calling thread. If true, algorithms that only pay off with several threads should be avoided.
+    static bool isOn();
 
 private:
     const bool before;
 };
 
-// As many as there are cores, or fewer where each would get less than its share.
+// The number of cores, or fewer so that each thread gets at least `share` of the `count` items.
 int threadsFor(size_t count, size_t share);
 
 #pragma GCC visibility pop

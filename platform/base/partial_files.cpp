@@ -19,7 +19,7 @@
 namespace {
 constexpr std::string_view ending = ".partial";
 
-// 0: this is no such file.
+// The process number in the name of a temporary file; 0 if the name isn't one.
 pid_t writerOf(std::string_view name) {
     if (!name.starts_with('.') || !name.ends_with(ending)) return 0;
     name.remove_suffix(ending.size());
@@ -33,7 +33,8 @@ pid_t writerOf(std::string_view name) {
     return rest.ec == std::errc() && rest.ptr == end && writer > 0 ? writer : 0;
 }
 
-// The writer may live on another machine that shares the folder: there only the lock tells.
+// If the folder is shared over a network, the writer may run on another machine: then only the lock tells whether it is
+// alive.
 bool isLeft(int folder, const char* name, pid_t writer) {
     if (kill(writer, 0) == 0 || errno != ESRCH) return false;
     constexpr int flags = O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC;
@@ -47,7 +48,7 @@ bool isLeft(int folder, const char* name, pid_t writer) {
     return isFree;
 }
 
-// Copying thousands of files into one folder must not read it for each of them.
+// So that copying thousands of files into a folder doesn't list the folder for each of them.
 bool hasJustLooked(const std::string& folder) {
     using namespace std::chrono;
     static std::mutex lock;

@@ -31,7 +31,7 @@ std::string_view lastName(std::string_view path) {
     return path == "/" ? std::string_view() : path.substr(path.rfind('/') + 1);
 }
 
-// A leading dot hides a file and begins no extension, nor do the names "." and "..".
+// A leading dot marks a hidden file and doesn't begin an extension. The names "." and ".." have none.
 size_t extensionLength(std::string_view path) {
     std::string_view name = lastName(path);
     size_t dot = name.rfind('.');
@@ -50,7 +50,7 @@ bool matchesOne(std::string_view name, std::string_view mask) {
         size_t nextName = i, nextMask = j;
         char32_t letter = nextCodePoint(name, nextName), wanted = nextCodePoint(mask, nextMask);
         bool same = j < mask.size() && (wanted == '?' || foldCase(letter) == foldCase(wanted));
-        // Bytes that are no text all walk as one replacement character; they match only themselves.
+        // All invalid bytes are read as U+FFFD, but each must match itself only.
         if (same && letter == 0xFFFD && wanted == 0xFFFD)
             same = name.substr(i, nextName - i) == mask.substr(j, nextMask - j);
         if (same) {
@@ -137,7 +137,7 @@ bool isTooLong(std::string_view path) {
         if (end - start > NAME_MAX) return true;
         start = end + 1;
     }
-    return path.size() >= PATH_MAX; // its zero counts
+    return path.size() >= PATH_MAX; // PATH_MAX includes the final zero
 }
 
 bool hasExtension(std::string_view path, std::string_view extension) {

@@ -18,7 +18,7 @@ std::string environment(const char* name) {
     return value ? value : "";
 }
 
-// Lives as long as the process, so a test never meets what an earlier one stored.
+// Exists as long as the test process, so no test finds what an earlier one has stored.
 class TestFolder {
 public:
     TestFolder() {
@@ -36,7 +36,7 @@ private:
     pid_t owner;
 };
 
-// "" when the user's own folders are meant.
+// The folder that replaces the user's own ones in tests; "" in normal use.
 std::string separateFolder() {
     std::string folder = environment("SUITE_DATA");
     if (!folder.empty() || !isTestRun()) return folder;
@@ -52,7 +52,7 @@ std::string sharedFolder(const char* variable, const char* inHome) {
 std::string userFolder(const char* variable, const char* inHome, const char* inData) {
     std::string folder = separateFolder();
     folder = folder.empty() ? path::join(sharedFolder(variable, inHome), "kavex") : path::join(folder, inData);
-    (void)createFolders(folder); // whoever opens a file there hears of the failure
+    (void)createFolders(folder); // a failure is reported when a file is opened there
     return folder;
 }
 } // namespace
@@ -67,7 +67,7 @@ std::string suiteFolder() {
     static const std::string folder = [] {
         Dl_info info = {};
         std::string own = dladdr(reinterpret_cast<void*>(&suiteFolder), &info) && info.dli_fname ? info.dli_fname : "";
-        // The loader knows a program by the name it was started with, which may be relative or bare.
+        // Programs are registered under the name that they were started with, which may be relative or have no folder.
         char* real = path::isAbsolute(own) ? realpath(own.c_str(), nullptr) : nullptr;
         std::string file = real ? real : programPath();
         std::free(real);

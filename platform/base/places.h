@@ -1,25 +1,26 @@
-// Where things lie. All folders without a "/" at the end, except tempPath().
+// The standard folders of the suite and the user. All paths except tempPath() end without "/".
 #pragma once
 
 #include <string>
 
 #pragma GCC visibility push(default)
 
-// The suite's own folder is found from this library's address, so programs and tests agree.
-std::string suiteFolder();   // holds the next two
-std::string libraryFolder(); // lib<Name>.so
+// Found from the address of this library, so that programs and tests get the same folder.
+std::string suiteFolder();   // contains the next two folders
+std::string libraryFolder(); // contains the libraries, lib<Name>.so
 std::string programFolder(); // programs, resource files, skins: "beside the program"
-std::string programPath();   // the running program's file
+std::string programPath();   // the executable of the running program
 
 std::string tempPath(); // ends with "/"
-// The suite's own folders for settings and for data that can be made again. Made when missing. Test programs get fresh
-// ones, which go when they end; SUITE_DATA names a folder that holds both, for tests of several processes.
+// The suite's own folders for settings and for cached data; created if missing. Each test program gets new ones, which
+// are deleted when it ends. For tests with several processes, the environment variable SUITE_DATA names a folder that
+// contains both.
 std::string configFolder();
 std::string cacheFolder();
-std::string homeFolder(); // the user's, as tests see it too
-// What somebody has typed: "~" is his home, and what isn't absolute lies in the folder.
+std::string homeFolder(); // the user's real one, also in tests
+// The path that a user has typed: "~" is the home folder, and relative paths begin in the given folder.
 std::string typedPath(std::string_view text, std::string_view folder);
-std::string userDataFolder(); // shared by all programs of the user; tests get their own. May not exist yet
+std::string userDataFolder(); // shared by all programs of the user; tests get their own. It may not exist yet
 bool isTestRun();
 
 #pragma GCC visibility pop

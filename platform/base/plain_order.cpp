@@ -7,7 +7,8 @@
 namespace {
 struct Family {
     const char* base;
-    std::u32string_view letters; // all that sort as the base where nothing else differs
+    // All letters that are sorted like the base letter unless the texts are otherwise equal.
+    std::u32string_view letters;
 };
 constexpr Family families[] = {
     {"a", U"àáâãäåāăąǎǟǡǻȁȃȧḁạảấầẩẫậắằẳẵặ"},
@@ -45,7 +46,7 @@ constexpr Family families[] = {
     {"ο", U"ό"},
     {"υ", U"ΰϋύ"},
     {"ω", U"ώ"},
-    {"е", U"ё"}, // Cyrillic
+    {"е", U"ё"}, // from here on Cyrillic
 };
 
 const char* baseOf(char32_t letter) {
@@ -62,7 +63,7 @@ const char* baseOf(char32_t letter) {
 
 bool isAccent(char32_t letter) {
     return letter >= 0x300 && letter < 0x370;
-} // as some systems write names: after its letter
+} // combining accents, as some systems write them in file names, follow their letter
 } // namespace
 
 std::string plainOrderKey(std::string_view text) {

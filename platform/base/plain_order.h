@@ -1,8 +1,8 @@
-// The order of texts in English and wherever the user's language isn't installed.
+// The sort order of English texts, also used where the user's language isn't installed.
 #pragma once
 
 #include <string>
 #include <string_view>
 
-// Keys that compare byte by byte: letters decide first, then accents, then case with small letters in front.
+// A sort key to be compared byte by byte. Letters count first, then accents, then case, with lower case first.
 std::string plainOrderKey(std::string_view text);

@@ -38,7 +38,7 @@ struct Process::State {
         while (waitid(P_PID, id_t(process), &death, WEXITED | WNOWAIT) < 0 && errno == EINTR) {
         }
         {
-            const std::lock_guard guard(lock); // from here on the number may belong to another program
+            const std::lock_guard guard(lock); // from here on the process number may be reused by another program
             int status = 0;
             if (waitpid(process, &status, 0) > 0 && WIFEXITED(status)) exitCode = WEXITSTATUS(status);
             ranOutOfTime = WIFSIGNALED(status) && WTERMSIG(status) == SIGXCPU;
@@ -63,7 +63,7 @@ private:
 };
 
 namespace {
-constexpr int lookEvery = 50; // milliseconds, for the wish to end
+constexpr int lookEvery = 50; // milliseconds between checks whether to stop
 
 class Descriptor {
 public:
@@ -83,7 +83,7 @@ public:
 };
 
 struct Pipe {
-    Descriptor out, in; // bytes go in and come out
+    Descriptor out, in; // `in` is the end for writing, `out` the end for reading
     bool open() {
         int ends[2];
         if (pipe2(ends, O_CLOEXEC) != 0) return false;
@@ -113,13 +113,13 @@ std::vector<std::string> withOurs(std::vector<std::string> environment) {
     return environment;
 }
 
-// All that a program begins with.
+// How to start a program.
 struct Beginning {
     const char* file;
     char* const* words;
     char* const* environment;
-    const char* folder;                       // null: ours
-    int input = -1, output = -1, errors = -1; // -1: ours
+    const char* folder;                       // null: that of this process
+    int input = -1, output = -1, errors = -1; // -1: that of this process
     bool endsWithUs;
 };
 
@@ -128,7 +128,8 @@ bool hand(int number, int as) {
     return number == as ? fcntl(number, F_SETFD, 0) == 0 : dup2(number, as) == as;
 }
 
-// In the child, which has our memory and our signal handlers until the program runs: only calls to the system here.
+// Runs in the child, which shares our memory and signal handlers until it executes the program: only system calls are
+// allowed here.
 bool begin(const Beginning& program, pid_t parent) {
     struct sigaction usual {};
     usual.sa_handler = SIG_DFL;
@@ -136,7 +137,7 @@ bool begin(const Beginning& program, pid_t parent) {
         sigaction(signal, &usual, nullptr);
     if (program.endsWithUs) {
         prctl(PR_SET_PDEATHSIG, SIGKILL);
-        if (getppid() != parent) return false; // it was too late for the signal
+        if (getppid() != parent) return false; // our process ended before the signal was requested
     }
     if (program.folder && chdir(program.folder) != 0) return false;
     if (!hand(program.input, STDIN_FILENO) || !hand(program.output, STDOUT_FILENO) ||
@@ -149,14 +150,15 @@ bool begin(const Beginning& program, pid_t parent) {
     return false;
 }
 
-// The number of the process, or why there is none.
+// Returns the process number, or the reason why the program couldn't be started.
 Result<pid_t> run(const Beginning& program) {
-    Pipe failure; // closes by itself when the program runs
+    Pipe failure; // closes when the program is executed
     if (!failure.open()) return Error{errno, std::strerror(errno)};
     sigset_t all, before;
     sigfillset(&all);
     pthread_sigmask(SIG_SETMASK, &all, &before);
-    const pid_t parent = getpid(), process = vfork(); // a copy of our memory would take long
+    // Vfork, since fork would copy the page tables of our memory, which takes long.
+    const pid_t parent = getpid(), process = vfork();
     if (process == 0) {
         begin(program, parent);
         const int why = errno;
@@ -178,13 +180,14 @@ Result<pid_t> run(const Beginning& program) {
 
 struct Process::Pipes {
     Pipe input, output;
-    // The far end of its input stays open here too: a program that stops reading then raises no signal in ours.
+    // The reading end of the program's input stays open in this process, too. Otherwise we would get SIGPIPE if the
+    // program stops reading.
     Result<void> open() {
         if (!input.open() || !output.open()) return Error{errno, std::strerror(errno)};
         fcntl(input.in.number, F_SETFL, O_NONBLOCK);
         fcntl(output.out.number, F_SETFL, O_NONBLOCK);
         for (const int pipe : {input.in.number, output.out.number})
-            fcntl(pipe, F_SETPIPE_SZ, 1 << 20); // so that both sides work at once
+            fcntl(pipe, F_SETPIPE_SZ, 1 << 20); // larger, so that both sides can work at the same time
         return {};
     }
 
@@ -209,7 +212,7 @@ struct Process::Pipes {
         return !talk.output || talk.output({buffer.data(), size_t(count)}) ? some : enough;
     }
 
-    size_t moved = 0; // bytes, both ways
+    size_t moved = 0; // in both directions
 
 private:
     std::span<const uint8_t> waiting;
@@ -255,12 +258,12 @@ Result<Process> Process::start(const std::string& program, const std::vector<std
         beginning.errors = nothing.number;
     }
 
-    // What ends with us ends with the thread that has started it. So that is the one that watches it, which outlives
-    // it.
+    // PR_SET_PDEATHSIG ends the program when the thread that started it ends. So it is started by the thread that
+    // watches it, which lives longer.
     std::promise<Result<std::shared_ptr<State>>> start;
     auto started = start.get_future();
     try {
-        // Nobody joins it: it ends with the process that it watches, or with ours.
+        // Never joined: the thread ends with the process that it watches, or with ours.
         std::thread([start = std::move(start), &beginning]() mutable {
             const Result<pid_t> process = run(beginning);
             if (!process) return start.set_value(process.error());
@@ -273,7 +276,7 @@ Result<Process> Process::start(const std::string& program, const std::vector<std
     }
     const auto state = started.get();
     if (!state) return systemError("start", program, state.error().code);
-    (*state)->limit(RLIMIT_AS, settings.memory); // it has read nothing from us yet
+    (*state)->limit(RLIMIT_AS, settings.memory); // in time, since the program hasn't read any input yet
     (*state)->limit(RLIMIT_CPU, settings.seconds);
     if (pipes) pipes->output.in.close();
     return Process(*state, pipes);
@@ -283,7 +286,8 @@ Result<void> Process::talk(const Talk& talk) {
     if (!pipes) return Error{EINVAL, "The program was started without pipes"};
     bool open = true;
     while (open) {
-        const bool ended = state->ended.wait(0); // before the last look: what it has started may keep the pipe open
+        // Checked before the last read, since child processes of the program may keep the pipe open.
+        const bool ended = state->ended.wait(0);
         pollfd ready[] = {{pipes->output.out.number, POLLIN, 0}, {pipes->input.in.number, POLLOUT, 0}};
         poll(ready, 2, ended ? 0 : lookEvery);
         auto taken = Pipes::nothingYet;
@@ -294,7 +298,8 @@ Result<void> Process::talk(const Talk& talk) {
             end();
             return Error{ECANCELED, std::strerror(ECANCELED)};
         }
-        // The pipes hold much more: to be woken for each little piece would cost both sides more than the work on it.
+        // Waits until there is more than a little to move: waking up for each small piece would cost more time than the
+        // work on it.
         constexpr size_t little = 1 << 16;
         if (!ended && pipes->moved < little) std::this_thread::sleep_for(std::chrono::microseconds(200));
         open = taken != Pipes::allOfIt && !(ended && taken == Pipes::nothingYet);

@@ -1,4 +1,4 @@
-// Other programs, started with lists of arguments and never through a shell.
+// Starts other programs, with argument lists and never through a shell.
 #pragma once
 
 #include <cstdint>
@@ -13,35 +13,39 @@
 
 #pragma GCC visibility push(default)
 
-// The full path of a program that the desktop has installed; empty when there is none.
+// The full path of an installed program; empty if it isn't found.
 std::string findProgram(const std::string& name);
 
 struct ProcessSettings {
-    std::string folder = {};                   // where it starts; none: ours
-    std::vector<std::string> environment = {}; // "NAME=value", in addition to ours
-    bool talks = false;   // input and output go through talk(), errors nowhere, and it ends with our process
-    uint64_t memory = 0;  // bytes that it may take; 0 = no limit
-    unsigned seconds = 0; // of work before it is killed; 0 = no limit
+    std::string folder = {};                   // the working folder; "" = that of this process
+    std::vector<std::string> environment = {}; // "NAME=value", in addition to the environment of this process
+    // Connects input and output with talk(), discards error messages, and ends the program with this process.
+    bool talks = false;
+    uint64_t memory = 0;  // limit of its memory in bytes; 0 = none
+    unsigned seconds = 0; // limit of its processor time, after which it is killed; 0 = none
 };
 
-// What goes through a program's input and output, on the thread that called talk().
+// Callbacks for a program's input and output. They run on the thread that called talk().
 struct Talk {
-    std::function<std::span<const uint8_t>()> input; // the next bytes, valid until it is asked again; none: the end
-    std::function<bool(std::span<const uint8_t>)> output; // false = enough
-    std::function<bool()> goesOn = [] { return true; };   // asked several times a second, also when nothing moves
+    // Returns the next bytes, which must stay valid until its next call; empty = the end.
+    std::function<std::span<const uint8_t>()> input;
+    std::function<bool(std::span<const uint8_t>)> output; // returns false to stop the program
+    // Called several times a second, even without any data; returns false to stop the program.
+    std::function<bool()> goesOn = [] { return true; };
 };
 
 class Process {
 public:
-    // The program's full path, or the bare name of one of the suite's own. It goes on when this object ends.
+    // Takes a full path, or the name of one of the suite's own programs. The program goes on running when this object
+    // is destroyed.
     static Result<Process> start(const std::string& program, const std::vector<std::string>& arguments,
                                  const ProcessSettings& settings = {});
 
-    // Lasts until the program has ended. Who says "enough" gets ECANCELED, and the program is ended.
+    // Returns when the program has ended. If a callback has stopped it, the error is ECANCELED.
     Result<void> talk(const Talk& talk);
-    void end() const; // at once, without asking it
+    void end() const; // kills it
 
-    Event& ended() const; // for waits with messages or calls
+    Event& ended() const; // signalled at the end; to be waited for together with messages or calls
     bool wait(int milliseconds = waitForever) const;
     int exitCode() const;      // -1 while it runs and after a death by a signal
     bool ranOutOfTime() const; // ended since it worked longer than its settings allow
@@ -53,7 +57,7 @@ private:
         : state(std::move(state))
         , pipes(std::move(pipes)) {}
     std::shared_ptr<State> state;
-    std::shared_ptr<Pipes> pipes; // null: it doesn't talk
+    std::shared_ptr<Pipes> pipes; // null if the program was started without `talks`
 };
 
 #pragma GCC visibility pop

@@ -1,4 +1,4 @@
-// The suite's own random numbers: 0 to 32767, the same sequence on every machine, so results repeat.
+// The suite's own random numbers: 0 to 32767, in the same sequence on every machine, so that results can be repeated.
 #pragma once
 
 #include <cstdint>

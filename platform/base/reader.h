@@ -1,5 +1,5 @@
-// Bytes from outside, read within their bounds. After a read past the end everything gives 0 and failed() is true,
-// so a parser may read a whole record and ask once.
+// Bounds-checked reading of bytes from outside. After an attempt to read past the end, all functions return 0 and
+// failed() is true, so a parser can read a whole record and check once.
 #pragma once
 
 #include <cstdint>
@@ -33,7 +33,7 @@ public:
     int16_t i16() { return int16_t(u16()); }
     int32_t i32() { return int32_t(u32()); }
 
-    // The next bytes in place; empty (and failed) when fewer are left.
+    // A view of the next bytes. If fewer are left, it is empty and failed() is true.
     std::span<const uint8_t> bytes(size_t count) {
         if (count > left()) {
             fail();

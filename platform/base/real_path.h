@@ -1,4 +1,4 @@
-// Where a path leads through all its links. What doesn't exist yet stays as it is behind the part that does.
+// Resolves all symbolic links of a path. The part that doesn't exist yet is kept as it is.
 #pragma once
 
 #include <string>

@@ -15,7 +15,7 @@
 namespace {
 constexpr const char* ownDescriptors = "/proc/self/fd/";
 
-// Follows links to the file that they mean, which need not exist yet.
+// Resolves symbolic links to the file that they lead to, which need not exist yet.
 Result<std::string> resolveLinks(std::string file) {
     for (int links = 0; links < 40; ++links) {
         char buffer[PATH_MAX];
@@ -29,7 +29,7 @@ Result<std::string> resolveLinks(std::string file) {
 void syncFolder(const std::string& folder) {
     int descriptor = ::open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     if (descriptor < 0) return;
-    fsync(descriptor); // the file itself is safe by now; the name is a courtesy
+    fsync(descriptor); // errors are ignored: the content is on the disk already, only the new name may not be
     ::close(descriptor);
 }
 } // namespace
@@ -38,7 +38,8 @@ Result<void> removeMoved(const std::string& from, const std::string& to) {
     if (unlink(from.c_str()) == 0) return {};
     const int code = errno;
     struct stat status;
-    // Gone all the same: somebody else took it, or a server did it and its answer was lost. The new one is the last.
+    // The old file is gone although deleting it failed: another program has deleted it, or a server did so and its
+    // answer was lost. The new file is the only one left, so keep it.
     if (lstat(from.c_str(), &status) != 0) return {};
     unlink(to.c_str());
     return systemError("move", from, code);
@@ -47,7 +48,7 @@ Result<void> removeMoved(const std::string& from, const std::string& to) {
 Result<void> renameWithoutReplacing(const std::string& from, const std::string& to) {
     if (renameat2(AT_FDCWD, from.c_str(), AT_FDCWD, to.c_str(), RENAME_NOREPLACE) == 0) return {};
     if (errno != EINVAL && errno != ENOSYS) return systemError("make", to, errno);
-    // Volumes that don't know the flag: a second name can't be made over an existing file either.
+    // File systems without RENAME_NOREPLACE: link() doesn't replace an existing file, either.
     if (link(from.c_str(), to.c_str()) == 0) return removeMoved(from, to);
     struct stat status;
     if (errno == EEXIST || lstat(to.c_str(), &status) == 0) return systemError("make", to, EEXIST);
@@ -69,7 +70,7 @@ Result<ReplaceFile> ReplaceFile::openPrivate(const std::string& target) {
     return replacement;
 }
 
-// Nobody may look into a private file while it is copied.
+// Private from the start, so that no other user can read a private file while it is being copied.
 Result<ReplaceFile> ReplaceFile::openCopy(const File& source, const std::string& target, Existing existing) {
     if (existing == Existing::keep)
         if (auto copy = createNameless(target)) return std::move(*copy);
@@ -79,7 +80,7 @@ Result<ReplaceFile> ReplaceFile::openCopy(const File& source, const std::string&
     return copy;
 }
 
-// Such a file vanishes with its writer, and costs less than one that is renamed. Many volumes don't know them.
+// A nameless file vanishes if its writer dies, and is cheaper than renaming. Many file systems don't support it.
 std::optional<ReplaceFile> ReplaceFile::createNameless(const std::string& target) {
     static const bool canBeNamed = access(ownDescriptors, X_OK) == 0;
     struct stat status;
@@ -97,7 +98,7 @@ std::optional<ReplaceFile> ReplaceFile::createNameless(const std::string& target
 
 Result<ReplaceFile> ReplaceFile::create(const std::string& target, Existing existing, unsigned newMode, Link link) {
     struct stat status;
-    // A link without a target takes the name as well.
+    // lstat, since a symbolic link without a target takes the name, too.
     if (existing == Existing::keep && lstat(target.c_str(), &status) == 0) return systemError("make", target, EEXIST);
     const bool goesItself = link == Link::replaced && lstat(target.c_str(), &status) == 0 && S_ISLNK(status.st_mode);
     auto resolved = goesItself ? target : resolveLinks(target);
@@ -122,7 +123,8 @@ Result<ReplaceFile> ReplaceFile::create(const std::string& target, Existing exis
     if (exists) {
         bool owned = fchown(file.descriptor, status.st_uid, status.st_gid) == 0 ||
                      fchown(file.descriptor, uid_t(-1), status.st_gid) == 0;
-        // Without the group, its rights would go to a group that never had them; what everybody may do stays.
+        // If the group can't be kept, its permissions would go to a group that never had them, so they are dropped.
+        // Those of all users stay.
         const mode_t kept = owned ? 0777 : 0707 | (status.st_mode & 7) << 3;
         fchmod(file.descriptor, status.st_mode & kept);
         File old;
@@ -161,8 +163,8 @@ void ReplaceFile::keepOf(const File& source) {
 void ReplaceFile::cancel() {
     if (temporary.name.empty()) return;
     const std::string left = isNameless ? "" : temporary.name;
-    (void)temporary.setSize(0); // closing may write the rest
-    temporary = File();         // first, since a full NTFS disk can't remove open files
+    (void)temporary.setSize(0); // frees the blocks before closing, which might still write to them
+    temporary = File();         // closed first, since open files can't be deleted on a full NTFS disk
     if (!left.empty()) unlink(left.c_str());
 }
 

@@ -1,5 +1,5 @@
-// The one way to write a file that may exist: the complete new file is written beside the target, checked, synced and
-// renamed over it. Until commit() has succeeded the old file is untouched, whatever happens.
+// The one way to write a file that may exist already: the complete new file is written beside the target, checked,
+// synced and renamed over it. Until commit() has succeeded, the old file stays unchanged, whatever happens.
 #pragma once
 
 #include <optional>
@@ -11,28 +11,28 @@
 
 class ReplaceFile {
 public:
-    // A symbolic link stays one: its target is replaced. Mode, owner and extended attributes are kept.
+    // If the target is a symbolic link, the file behind it is replaced. Mode, owner and extended attributes are kept.
     static Result<ReplaceFile> open(const std::string& target, Existing existing = Existing::replace);
     // For the name of another file that is given up: a symbolic link goes itself, and its target stays.
     static Result<ReplaceFile> openInPlaceOf(const std::string& other);
     // For the content of another file: nobody sees it who can't read the source. keepOf() takes the rest. A symbolic
     // link goes itself here, too.
     static Result<ReplaceFile> openCopy(const File& source, const std::string& target, Existing existing);
-    // For the user's eyes only, whoever could read the old one.
+    // Only this user may read the new file, even if others could read the old one.
     static Result<ReplaceFile> openPrivate(const std::string& target);
     ReplaceFile(ReplaceFile&&) noexcept = default;
     ReplaceFile& operator=(ReplaceFile&& other) noexcept;
-    ~ReplaceFile(); // without commit() only the temporary file goes
+    ~ReplaceFile(); // without commit() it deletes the temporary file; the target stays unchanged
 
-    // Write here, in any order, also through libraries that write by the path themselves.
+    // The temporary file. Write to it in any order, or by its path through other libraries.
     File& file() { return temporary; }
     const std::string& temporaryPath() const { return temporary.path(); }
-    Result<void> write(const void* bytes, size_t count); // remembers a failure, so that commit() fails too
+    Result<void> write(const void* bytes, size_t count); // a failure is remembered, so that commit() fails, too
     Result<void> write(std::string_view text) { return write(text.data(), text.size()); }
 
-    // For plain copies, whose source stays: commit() doesn't wait for the disk.
+    // For copies whose source is kept: commit() doesn't wait until the data are on the disk.
     void skipSync() { syncs = false; }
-    // Takes times, permissions and attributes of the file that was copied.
+    // Copies times, permissions and attributes of the source.
     void keepOf(const File& source);
     Result<void> commit();
     void cancel();
@@ -52,7 +52,7 @@ private:
     Result<void> written;
 };
 
-// All at once.
+// Writes the whole file in one call.
 Result<void> replaceFile(const std::string& target, std::string_view content);
 
 #pragma GCC visibility pop

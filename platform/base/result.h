@@ -1,4 +1,5 @@
-// A value, or an error with a code and a plain text. Who finds an error writes the text; everybody else passes it on.
+// A value, or an error with a code and a plain text. The function that detects an error writes its text; all others
+// pass it on unchanged.
 #pragma once
 
 #include <cassert>
@@ -8,7 +9,7 @@
 #include <variant>
 
 struct Error {
-    int code = -1; // the meaning belongs to the function that returns it; errno where the system said no
+    int code = -1; // defined by the function that returns it; errno for errors of the system
     std::string text;
 };
 
@@ -23,7 +24,8 @@ public:
     explicit operator bool() const { return content.index() == 0; }
     T& value() & { return std::get<0>(content); }
     const T& value() const& { return std::get<0>(content); }
-    T value() && { return std::get<0>(std::move(content)); } // a value, so that "for (x : *list())" keeps it alive
+    // By value, so that "for (x : *list())" keeps the list alive.
+    T value() && { return std::get<0>(std::move(content)); }
     T& operator*() & { return value(); }
     const T& operator*() const& { return value(); }
     T operator*() && { return std::move(*this).value(); }

@@ -30,7 +30,7 @@ uint32_t SettingsValue::asNumber() const {
 }
 
 namespace {
-// Tells one version of a file from the next. Each write moves the time on, so equal times mean equal content.
+// Identifies a version of the file. Each write increases the time, so equal times mean equal content.
 struct Version {
     uint64_t node = 0, size = 0;
     FILETIME written;
@@ -51,7 +51,7 @@ std::string fullKey(SettingsRoot root, std::string_view key) {
         if (end > 0) path.append("\\").append(key.substr(0, end));
         key.remove_prefix(std::min(end + 1, key.size()));
     }
-    // A line of the file is one key.
+    // In the file, each key is one line.
     std::ranges::replace_if(
         path, [](char c) { return c == '\n' || c == '\r'; }, ' ');
     return path;
@@ -66,9 +66,9 @@ struct SettingsStore::State {
     NamedMutex otherPrograms;
     SettingsTree tree, initial;
     Version version;
-    std::vector<Change> pending; // made in memory, not in the file yet
+    std::vector<Change> pending; // changes that aren't in the file yet
     int batches = 0;
-    bool readable = true; // what can't be read must not be replaced
+    bool readable = true; // false: the file exists but couldn't be read, so it must not be replaced
     std::string notice;
 
     explicit State(std::string file)
@@ -109,11 +109,11 @@ struct SettingsStore::State {
         return batches > 0 ? Result<void>() : flush();
     }
 
-    // Others may have written since: their file is read again, and only our own changes are put into it.
+    // Other programs may have written meanwhile: reads their file again and applies only our own changes to it.
     Result<void> flush() {
         if (pending.empty()) return {};
         if (!otherPrograms.lock(10000)) return refused({EACCES, "The settings can't be locked for writing"});
-        if (!readable) version = {}; // perhaps it can be by now
+        if (!readable) version = {}; // tries again to read the file
         std::string text = current().text();
         Result<void> written = readable ? write(text) : Error{EACCES, "The settings can't be read"};
         otherPrograms.unlock();
@@ -124,7 +124,8 @@ struct SettingsStore::State {
     }
 
     Result<void> write(const std::string& text) {
-        auto replacement = ReplaceFile::openPrivate(file); // servers and users' names stand in it
+        // Private, since it contains addresses of servers and names of users.
+        auto replacement = ReplaceFile::openPrivate(file);
         if (!replacement) return replacement.error();
         if (auto written = replacement->write(text); !written) return written;
         FILETIME next = std::max(currentFileTime(), FILETIME{version.written.ticks + 1});
@@ -134,7 +135,7 @@ struct SettingsStore::State {
         return {};
     }
 
-    // A refused write leaves the old values.
+    // Restores the old values after a write has failed.
     Error refused(Error error) {
         pending.clear();
         load(versionOf(file));

@@ -1,5 +1,5 @@
-// The registry of the suite: a tree of keys with numbers, texts and bytes, names without regard to case, shared by all
-// running programs of the user. Keys are paths such as "Software\\KAVEX\\Language".
+// The settings of the suite: a tree of keys with numbers, texts and bytes, shared by all running programs of the user.
+// Names match without regard to case. Keys are paths such as "Software\\KAVEX\\Language".
 #pragma once
 
 #include <memory>
@@ -18,23 +18,23 @@ enum class SettingsRoot { user, machine, classes };
 struct SettingsValue {
     enum Type { number, text, binary };
     Type type = number;
-    std::string bytes; // a number's 4 bytes (lowest first), the text, or the bytes
+    std::string bytes; // a number as 4 bytes (lowest first), a text, or bytes
     bool operator==(const SettingsValue&) const = default;
     static SettingsValue ofNumber(uint32_t value);
-    uint32_t asNumber() const; // the first 4 bytes, whatever the type
+    uint32_t asNumber() const; // made of the first 4 bytes, whatever the type
 };
 
 class SettingsStore {
 public:
-    // The store of this user; in tests one of this process.
+    // The store of this user; in tests, one of the test program.
     static SettingsStore& shared();
-    // The second file only answers where the first has no value, and is never written.
+    // The initial file provides values that the first one lacks. It is never written.
     SettingsStore(std::string file, std::string initialFile);
     ~SettingsStore();
 
-    // Reads never fail: nothing = no such value. Cheap: the file is read again only when it has changed.
+    // Empty if there is no such value; reading never fails. Cheap: the file is read again only when it has changed.
     std::optional<SettingsValue> value(SettingsRoot root, std::string_view key, std::string_view name);
-    // Of whatever type, through the same bytes.
+    // These convert values of other types by their bytes.
     std::optional<uint32_t> number(SettingsRoot root, std::string_view key, std::string_view name);
     std::optional<std::string> text(SettingsRoot root, std::string_view key, std::string_view name);
     std::optional<std::string> binary(SettingsRoot root, std::string_view key, std::string_view name);
@@ -42,19 +42,20 @@ public:
     std::vector<std::string> subkeys(SettingsRoot root, std::string_view key);
     std::vector<std::string> valueNames(SettingsRoot root, std::string_view key);
 
-    // Each write changes only its own value in the file, so running programs don't undo each other's.
+    // Each write changes only this value in the file, so running programs don't undo each other's changes.
     Result<void> set(SettingsRoot root, std::string_view key, std::string_view name, SettingsValue value);
     Result<void> setNumber(SettingsRoot root, std::string_view key, std::string_view name, uint32_t value);
     Result<void> setText(SettingsRoot root, std::string_view key, std::string_view name, std::string_view value);
     Result<void> setBinary(SettingsRoot root, std::string_view key, std::string_view name, std::string_view value);
-    Result<void> createKey(SettingsRoot root, std::string_view key); // with those above it
+    Result<void> createKey(SettingsRoot root, std::string_view key); // creates missing parents, too
     Result<void> deleteValue(SettingsRoot root, std::string_view key, std::string_view name);
-    Result<void> deleteTree(SettingsRoot root, std::string_view key); // fails when the key is missing
+    Result<void> deleteTree(SettingsRoot root, std::string_view key); // fails if the key is missing
 
-    // What to tell the user, once: a damaged file was found, or a write was refused. Else empty.
+    // A message for the user if a damaged file was found or a write was refused, else "". Each message is returned
+    // once.
     std::string takeNotice();
 
-    // For many writes in a row: one change of the file when the last of these scopes ends.
+    // Joins many writes: the file is written once, when the outermost Batch ends.
     class Batch {
     public:
         explicit Batch(SettingsStore& store);

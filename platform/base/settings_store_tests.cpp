@@ -31,7 +31,7 @@ TEST_F(SettingsStoreTest, KeepsEveryKindOfValue) {
     EXPECT_EQ(later.number(user, "a\\b", "NUMBER"), uint32_t(-7));
     EXPECT_EQ(later.text(user, "a\\b", "text"), "with \"quotes\", \\ and\nline ends");
     EXPECT_EQ(later.binary(user, "A\\b\\c D", awkward), awkward);
-    EXPECT_EQ(later.number(user, "a\\b", "text"), 0x68746977u); // through the same bytes
+    EXPECT_EQ(later.number(user, "a\\b", "text"), 0x68746977u); // the text's bytes as a number
     EXPECT_THAT(later.subkeys(user, "a"), ElementsAre("B"));
     EXPECT_THAT(later.subkeys(user, "A\\B"), ElementsAre("C d"));
     EXPECT_THAT(later.valueNames(user, "a\\B"), ElementsAre("Number", "Text"));
@@ -92,7 +92,7 @@ TEST_F(SettingsStoreTest, AsksTheInitialSettingsAndSurvivesDamage) {
 TEST_F(SettingsStoreTest, DamagedSettingsStayUntilThereIsACopy) {
     constexpr std::string_view damaged = "[user\\A]\n\"y\"=4\n\"x";
     ASSERT_TRUE(replaceFile(file, damaged));
-    ASSERT_TRUE(createFolder(file + ".damaged")); // in the copy's way
+    ASSERT_TRUE(createFolder(file + ".damaged")); // a folder that prevents the copy
     SettingsStore store(file, initial);
     EXPECT_EQ(store.number(user, "A", "x"), std::nullopt);
     EXPECT_FALSE(store.takeNotice().empty());
@@ -110,7 +110,7 @@ TEST_F(SettingsStoreTest, NobodyElseReadsTheSettings) {
     SettingsStore store(file, initial);
     ASSERT_TRUE(store.setNumber(user, "A", "x", 1));
     EXPECT_EQ(fs::status(file).permissions(), owners);
-    fs::permissions(file, fs::perms::all); // as older versions left it
+    fs::permissions(file, fs::perms::all); // as older versions created it
     ASSERT_TRUE(store.setNumber(user, "A", "x", 2));
     EXPECT_EQ(fs::status(file).permissions(), owners);
 }
@@ -120,7 +120,8 @@ TEST_F(SettingsStoreTest, ARefusedWriteLeavesTheOldValue) {
     EXPECT_FALSE(store.setNumber(user, "A", "x", 1));
     EXPECT_EQ(store.number(user, "A", "x"), std::nullopt);
 
-    // A file that is there and can't be read would lose everything by a write: too large stands for a bad disk.
+    // Writing to a file that exists but can't be read would lose its content. A file that is too large takes the place
+    // of a bad disk.
     ASSERT_TRUE(replaceFile(file, "[user\\A]\n"));
     ASSERT_TRUE(File::open(file, FileMode::readWrite)->setSize(uint64_t(65) << 20));
     SettingsStore blocked(file, initial);

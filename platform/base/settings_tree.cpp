@@ -20,7 +20,7 @@ void appendQuoted(std::string& text, std::string_view value) {
     text += '"';
 }
 
-// Takes a quoted text from the front of the line.
+// Removes a quoted text from the front of the line and returns it.
 std::optional<std::string> takeQuoted(std::string_view& line) {
     if (!line.starts_with('"')) return std::nullopt;
     std::string value;

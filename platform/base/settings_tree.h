@@ -16,7 +16,7 @@
 
 class SettingsTree {
 public:
-    static std::optional<SettingsTree> parse(std::string_view text); // nothing = damaged
+    static std::optional<SettingsTree> parse(std::string_view text); // empty if the text is damaged
     std::string text() const;
 
     const SettingsValue* value(std::string_view key, std::string_view name) const;
@@ -24,7 +24,7 @@ public:
     std::vector<std::string> subkeys(std::string_view key) const;
     std::vector<std::string> valueNames(std::string_view key) const;
 
-    // True = something changed.
+    // These return true if something has changed.
     bool createKey(std::string_view key);
     bool set(std::string_view key, std::string_view name, const SettingsValue& value);
     bool deleteValue(std::string_view key, std::string_view name);
@@ -32,7 +32,7 @@ public:
 
 private:
     struct Named {
-        std::string name; // as it was written first
+        std::string name; // spelled as when it was first written
         SettingsValue value;
     };
     struct Key {
@@ -40,6 +40,7 @@ private:
         std::map<std::string, Named> values;
     };
     Key* find(std::string_view key);
-    // By folded path; keys below a key follow it under its path and a backslash.
+    // The keys, sorted by their path in folded case. The children of a key follow it, their paths beginning with its
+    // own and a backslash.
     std::map<std::string, Key> keys;
 };

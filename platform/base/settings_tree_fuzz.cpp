@@ -1,6 +1,6 @@
 #include "platform/base/settings_tree.h"
 
-// Whatever is accepted must be written in a form that reads as the same.
+// Every text that is accepted must be the same after writing and reading it again.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     auto tree = SettingsTree::parse(std::string_view(reinterpret_cast<const char*>(data), size));
     if (!tree) return 0;

@@ -22,11 +22,11 @@
 #include "platform/base/time.h"
 
 namespace {
-constexpr int lookEvery = 50; // milliseconds, for the wish to end
+constexpr int lookEvery = 50; // milliseconds between checks whether to stop
 
 Error problem(int code) { return {code, strerror(code)}; }
 
-// Calls wait(milliseconds) until it is done, in steps that are short enough to notice a cancellation.
+// Calls wait(milliseconds) until it succeeds or the time is up, in steps short enough to notice a cancellation.
 template <typename Wait>
 Result<void> waitUntilDone(const Patience& patience, Wait wait) {
     const uint64_t end = GetTickCount64() + uint64_t(std::max(patience.milliseconds, 0));
@@ -61,7 +61,7 @@ int newSocket() { return socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC | SOCK_NONBL
 
 // ---- names ----------------------------------------------------------------------------------------------------------
 
-// A name server may keep the system waiting for half a minute, and the question can't be taken back.
+// A query of a host's address. The system may wait half a minute for a name server, and the query can't be cancelled.
 struct Question {
     explicit Question(const std::string& host)
         : name(host) {
@@ -80,10 +80,10 @@ struct Question {
     gaicb request{};
 };
 
-// The system still writes into these; they go when later ones are put here.
+// The system still writes into these queries. They are freed when later ones are added.
 void keepUntilAnswered(std::unique_ptr<Question> question) {
     static std::mutex lock;
-    static auto& open = *new std::vector<std::unique_ptr<Question>>; // outlives the program's end
+    static auto& open = *new std::vector<std::unique_ptr<Question>>; // never destroyed
     const std::lock_guard guard(lock);
     std::erase_if(open, [](const auto& each) { return !each->isOpen(); });
     open.push_back(std::move(question));
@@ -118,7 +118,7 @@ Result<SocketAddress> findHost(const std::string& name, uint16_t port, const Pat
 Socket::Socket(int descriptor, Patience patience)
     : descriptor(descriptor)
     , patience(std::move(patience)) {
-    const int on = 1; // short messages go at once, without waiting for the peer to confirm the one before
+    const int on = 1; // sends short messages at once, without waiting until the peer has confirmed the previous one
     if (descriptor >= 0) setsockopt(descriptor, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
 }
 
@@ -184,7 +184,7 @@ Result<Socket> Socket::accept() const {
 Result<size_t> Socket::receive(void* buffer, size_t size) const {
     for (;;) {
         const ssize_t count = recv(descriptor, buffer, size, 0);
-        const int on = 1; // some peers keep back their next message until this one is confirmed
+        const int on = 1; // some peers send their next message only when this one is confirmed
         if (count > 0) setsockopt(descriptor, IPPROTO_TCP, TCP_QUICKACK, &on, sizeof on);
         if (count >= 0) return size_t(count);
         if (errno != EAGAIN && errno != EINTR) return problem(errno);

@@ -1,5 +1,5 @@
-// Connections over TCP. Calls wait on the calling thread, which must not be that of the windows; each wait ends when
-// its time is up or another thread wants it to.
+// TCP connections. All calls block the calling thread, so never use them on the main thread. Each wait ends after a
+// time limit, or when another thread cancels it.
 #pragma once
 
 #include <stop_token>
@@ -17,33 +17,34 @@ struct SocketAddress {
     bool operator==(const SocketAddress&) const = default;
 };
 
-// How long each single wait may last, not a whole transfer, and who may end it earlier.
+// The time limit of each single wait (not of a whole transfer), and a token that cancels waits.
 struct Patience {
     int milliseconds = 10'000;
     std::stop_token cancelled = {};
 };
 
-// Errors have the system's numbers: ETIMEDOUT when the time was up, ECANCELED, EINVAL for a host that nobody knows.
+// Error codes are those of the system: ETIMEDOUT, ECANCELED if cancelled, EINVAL for an unknown host.
 Result<SocketAddress> findHost(const std::string& name, uint16_t port, const Patience& patience = {});
 
 class Socket {
 public:
     static Result<Socket> connect(SocketAddress address, Patience patience = {});
     static Result<Socket> connect(const std::string& host, uint16_t port, Patience patience = {});
-    static Result<Socket> listen(SocketAddress address, Patience patience = {}); // port 0: any that is free
+    static Result<Socket> listen(SocketAddress address, Patience patience = {}); // port 0: any free port
     Socket(Socket&& other) noexcept;
     Socket& operator=(Socket&& other) noexcept;
     ~Socket();
 
     Result<Socket> accept() const;
     Result<size_t> receive(void* buffer,
-                           size_t size) const; // what has come, at least a byte; 0 = the peer has finished
-    Result<void> send(const void* bytes, size_t count) const; // all of them
+                           size_t size) const; // waits for at least one byte; 0 = the peer has closed its side
+    Result<void> send(const void* bytes, size_t count) const; // sends all of them
     Result<void> send(std::string_view text) const { return send(text.data(), text.size()); }
-    Result<void> finishSending() const;  // the peer sees the end behind the last byte
-    size_t bytesOnTheirWay() const;      // sent, but not yet confirmed by the peer's system
-    Result<void> waitForArrival() const; // of all that was sent; an error when the peer has thrown it away
-    Result<void> waitForData() const;    // or for the peer's end
+    Result<void> finishSending() const; // closes this side for writing: the peer reads the end after the last byte
+    size_t bytesOnTheirWay() const;     // sent, but not yet confirmed by the peer's system
+    // Until the peer's system has confirmed all that was sent; an error if the peer has dropped the connection.
+    Result<void> waitForArrival() const;
+    Result<void> waitForData() const; // until data arrive or the peer closes its side
 
     SocketAddress ownAddress() const;
     SocketAddress peerAddress() const;

@@ -19,7 +19,7 @@ struct Pair {
 } // namespace
 
 TEST(Socket, CarriesMoreThanItHoldsAndTellsTheEnd) {
-    Pair pair(60'000); // the reader may have to wait for its turn
+    Pair pair(60'000); // a long limit, since on a busy machine the reader may start late
     EXPECT_EQ(pair.caller.peerAddress(), pair.listener.ownAddress());
     EXPECT_EQ(pair.called.peerAddress(), pair.caller.ownAddress());
     std::string sent(20'000'000, ' '), received;
@@ -41,7 +41,7 @@ TEST(Socket, WaitsEnd) {
     char byte = 0;
     EXPECT_EQ(pair.caller.receive(&byte, 1).error().code, ETIMEDOUT);
     EXPECT_EQ(pair.caller.waitForData().error().code, ETIMEDOUT);
-    EXPECT_EQ(pair.caller.send(std::string(50'000'000, 'x')).error().code, ETIMEDOUT); // nobody reads
+    EXPECT_EQ(pair.caller.send(std::string(50'000'000, 'x')).error().code, ETIMEDOUT); // the peer doesn't read
     EXPECT_GT(pair.caller.bytesOnTheirWay(), 0U);
     EXPECT_EQ(pair.caller.waitForArrival().error().code, ETIMEDOUT);
 
@@ -57,7 +57,7 @@ TEST(Socket, WaitsEnd) {
 }
 
 TEST(Socket, HostsThatDoNotAnswer) {
-    const Pair pair; // nobody listens where the caller speaks from, and nobody else gets that port
+    const Pair pair; // the caller's own port: no program listens there, and no other can get it
     EXPECT_EQ(Socket::connect("127.0.0.1", pair.caller.ownAddress().port).error().code, ECONNREFUSED);
     EXPECT_EQ(findHost("localhost", 21).valueOr({}), (SocketAddress{loopback, 21}));
     for (const std::string& name : {std::string(), std::string("a\0b", 3), std::string("no such name")})

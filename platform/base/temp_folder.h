@@ -1,4 +1,4 @@
-// Folders for files that others shall not see.
+// Private temporary folders.
 #pragma once
 
 #include <string>
@@ -7,9 +7,9 @@
 
 #pragma GCC visibility push(default)
 
-// A new one in tempPath(), which only this user can look into. Who made it deletes it.
+// Creates a new folder in tempPath() that only this user can access. The caller deletes it.
 Result<std::string> createTempFolder(std::string_view prefix);
-// All that are left, when the process has to end before anybody can delete his own.
+// Deletes all folders that are left. For program exits that skip the usual clean-up.
 void deleteTempFolders();
 
 #pragma GCC visibility pop

@@ -24,17 +24,17 @@
 #include "platform/base/places.h"
 
 namespace {
-constexpr char memoryDisk[] = "test-root"; // how the mount table names ours
+constexpr char memoryDisk[] = "test-root"; // the name of our disks in the mount table
 constexpr char isInside[] = "SUITE_TEST_ROOT";
 constexpr uid_t nobody = 65534;
 
-// In the child, which never returns. The parent reads what it couldn't do.
+// Set up in the child process, which never returns from it. The parent reads the error message.
 class Root {
 public:
     explicit Root(int complaints)
         : complaints(complaints) {}
 
-    void enter() noexcept { // the child must never go on as a second test program
+    void enter() noexcept { // the child must never continue as a second test program
         const bool isRoot = geteuid() == 0;
         const uid_t user = isRoot ? nobody : geteuid();
         const gid_t group = isRoot ? nobody : getegid();
@@ -47,8 +47,8 @@ public:
         }
         takeSystem();
 
-        // The new root covers /proc, which is a mount also where the present root is none: only a mount can be kept
-        // from telling other processes of what is mounted on it.
+        // The new root is mounted over /proc, which is a mount point even where the current root is none. Only mount
+        // points can be made private, so that other processes don't see what is mounted there.
         need(mount(nullptr, top, nullptr, MS_PRIVATE, nullptr) == 0, "keep mounts private");
         mountMemory(top);
         for (const Tree& tree : trees)
@@ -66,7 +66,7 @@ public:
         const std::string home = top + std::string(testRootHome), twin = top + std::string(testRootTwin);
         need(mount(home.c_str(), twin.c_str(), nullptr, MS_BIND, nullptr) == 0, "mount the home folder twice");
         for (const std::string& folder : {std::string(), path::parent(testRootHome), path::parent(testRootCard)})
-            need(chmod((top + folder).c_str(), 0555) == 0, "protect " + folder); // the user may own it
+            need(chmod((top + folder).c_str(), 0555) == 0, "protect " + folder); // if the user owns the folder
 
         need(chroot(top) == 0 && chdir(project.c_str()) == 0, "chroot");
         if (isRoot) need(setgroups(0, nullptr) == 0 && setgid(group) == 0 && setuid(user) == 0, "setuid");
@@ -82,12 +82,12 @@ public:
 
 private:
     struct Tree {
-        int copy; // of the mounts, placed nowhere yet
+        int copy; // a detached copy of the mounts
         std::string path;
         bool isFolder;
     };
 
-    // While the old root can be seen: the new one hides it.
+    // To be called before the new root is mounted, which hides the old one.
     void takeSystem() {
         for (const auto& entry : std::filesystem::directory_iterator("/")) {
             const std::string name = entry.path().filename();
@@ -98,7 +98,7 @@ private:
             else
                 take(entry.path(), MOUNT_ATTR_RDONLY | MOUNT_ATTR_NOSUID);
         }
-        const std::string fontList = "/var/cache/fontconfig"; // each program would make one
+        const std::string fontList = "/var/cache/fontconfig"; // so that not every program builds its own
         if (folderExists(fontList)) take(fontList, MOUNT_ATTR_RDONLY | MOUNT_ATTR_NOSUID);
         take("/proc", 0);
         for (const char* device : {"/dev/null", "/dev/zero", "/dev/urandom"})
@@ -132,14 +132,14 @@ private:
     }
 
     static constexpr char top[] = "/proc";
-    const std::string project = std::filesystem::current_path(); // where tests run
-    const std::string suite = suiteFolder();                     // the system tells it before the mounts are other ones
+    const std::string project = std::filesystem::current_path(); // tests run in the project's folder
+    const std::string suite = suiteFolder();                     // found before the mounts change
     const int complaints;
     std::vector<Tree> trees;
     std::vector<std::pair<std::string, std::string>> links;
 };
 
-// Folders and services of the user have no names there. What the sanitizers were told still holds.
+// The new environment: without variables that name folders and services of the user, but with the sanitizers' options.
 std::vector<std::string> environmentInside() {
     std::vector<std::string> settings{std::string("HOME=") + testRootHome, "PATH=/usr/local/bin:/usr/bin:/bin",
                                       "SUITE_TEST=1", std::string(isInside) + "=1", "GSETTINGS_BACKEND=memory"};
@@ -169,7 +169,8 @@ bool standsInTestRoot() {
 }
 
 Result<int> runInTestRoot(const std::string& argument) {
-    // Who was sent there and stands elsewhere must not try once more: that would look like a system that forbids it.
+    // If the process was started for the test root but isn't in it, don't try again: the result would look like a
+    // system that doesn't allow it.
     if (std::getenv(isInside)) return 1;
     const std::string program = programPath();
     std::vector<std::string> settings = environmentInside();

@@ -1,5 +1,6 @@
-// A root of its own for tests of commands that may be wrong. The system and the project can only be read there; all
-// else is a little memory that goes with the test. A user without rights and without a network runs there.
+// Runs tests of commands that might do damage in a root file system of their own. The system and the project are
+// read-only there, everything else is a small memory disk that vanishes after the test, and the process runs as a user
+// without rights and without a network.
 //
 //     TEST(Commands, ChangeOnlyWhatTheySay) {
 //         if (!isInTestRoot()) return; // the test has run there, and this one has its result
@@ -18,9 +19,9 @@ constexpr char testRootTwin[] = "/tmp/jail/home"; // the home folder once more, 
 
 #pragma GCC visibility push(default)
 
-// Looks at what can be reached, not at what somebody has said.
+// Checks what the process can access, without relying on the environment variable.
 bool standsInTestRoot();
-// Runs this program there once more and gives its exit code; an error where such a root is forbidden.
+// Runs this test program again in such a root and returns its exit code; an error if the system doesn't allow it.
 Result<int> runInTestRoot(const std::string& argument);
 
 #pragma GCC visibility pop

@@ -1,4 +1,4 @@
-// For tests: a network disk that has stopped answering, in the place of a folder. Only the administrator may mount.
+// For tests: mounts a network disk that doesn't answer on a folder. Needs administrator's rights.
 #pragma once
 
 #include <fcntl.h>
@@ -30,7 +30,7 @@ public:
     }
     ~SilentDisk() {
         if (isThere) umount2(place.c_str(), MNT_DETACH);
-        if (service >= 0) close(service); // who still waits hears that it has gone
+        if (service >= 0) close(service); // threads that still wait for the disk get an error
     }
     SilentDisk(const SilentDisk&) = delete;
     explicit operator bool() const { return isThere; }

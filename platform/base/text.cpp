@@ -11,7 +11,7 @@ constexpr char32_t replacement = 0xFFFD;
 
 struct Decoded {
     char32_t codePoint;
-    size_t length; // 0 = the byte begins no character
+    size_t length; // 0 = the byte can't begin a character
 };
 
 Decoded decode(std::string_view text, size_t at) {
@@ -30,7 +30,7 @@ Decoded decode(std::string_view text, size_t at) {
     return valid ? Decoded{codePoint, length} : Decoded{replacement, 0};
 }
 
-// For comparing: bad bytes get numbers that no character has, so different names stay different.
+// For comparisons: invalid bytes get numbers outside of Unicode, so that different names stay different.
 char32_t nextFolded(std::string_view text, size_t& at) {
     Decoded next = decode(text, at);
     char32_t folded = next.length ? foldCase(next.codePoint) : 0x110000 + uint8_t(text[at]);
@@ -38,7 +38,7 @@ char32_t nextFolded(std::string_view text, size_t& at) {
     return folded;
 }
 
-// The same everywhere, whatever locale the process has.
+// Doesn't depend on the locale of the process.
 locale_t unicodeLocale() {
     static locale_t locale = [] {
         locale_t made = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
@@ -131,7 +131,7 @@ std::string displayText(std::string_view bytes) {
 
 char32_t foldCase(char32_t c) {
     if (c < 0x80) return lower(c);
-    if (c == 0x130 || c == 0x131) return c; // the Turkish i has no partner outside Turkish
+    if (c == 0x130 || c == 0x131) return c; // the Turkish letters have no counterpart in other languages
     return lower(upper(c));
 }
 

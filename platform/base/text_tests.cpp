@@ -23,7 +23,7 @@ TEST(Text, CutsAndWalksAtCharacterBorders) {
 }
 
 TEST(Text, TakesNoBadBytesForCharacters) {
-    // Lone and missing continuations, overlong forms, halves of pairs, beyond the last character.
+    // Single and missing continuation bytes, overlong forms, halves of surrogate pairs, numbers beyond Unicode.
     for (std::string_view bad :
          {"\x80", "\xC3", "\xC0\xAF", "\xE0\x80\x80", "\xED\xA0\x80", "\xF4\x90\x80\x80", "\xFF"}) {
         EXPECT_FALSE(isUtf8(bad));
@@ -86,7 +86,7 @@ TEST(Text, ConvertsOldCodePages) {
     setOldTextCodePage(codePageOfCharset(238));
     EXPECT_EQ(toUtf8("\xF8"), "\u0159");
     setOldTextCodePage(0);
-    // Every byte of every page comes back.
+    // Each byte of each code page survives the conversion to UTF-8 and back.
     for (UINT page : {437u, 850u, 852u, 866u, 1250u, 1251u, 1252u, 1254u})
         for (int byte = 1; byte < 256; ++byte)
             EXPECT_EQ(fromUtf8(toUtf8(std::string(1, char(byte)), page), page), std::string(1, char(byte))) << page;
@@ -96,7 +96,7 @@ TEST(Text, SortsByLettersThenAccentsThenCase) {
     const std::string_view sorted[] = {"2 b",     "a",       "A",           "\u00e1",    "ab",    "\u00c1c",
                                        "b",       "cote",    "cot\u00e9",   "c\u00f4te", "Cz",    "e\u0301a",
                                        "\u00e9b", "Strasse", "Stra\u00dfe", "strb",      "\u0416"};
-    for (const char* language : {"en_US", "xx_XX"}) { // nobody has the second one installed
+    for (const char* language : {"en_US", "xx_XX"}) { // the second one is never installed
         setUserLocale(language);
         for (size_t i = 1; i < std::size(sorted); ++i) {
             EXPECT_LT(compareLocale(sorted[i - 1], sorted[i]), 0) << sorted[i - 1] << " " << sorted[i];
@@ -105,7 +105,7 @@ TEST(Text, SortsByLettersThenAccentsThenCase) {
         }
     }
     setUserLocale("");
-    EXPECT_NE(compareLocale("\xFE", "\xFF"), 0); // names that are no text are still two
+    EXPECT_NE(compareLocale("\xFE", "\xFF"), 0); // names with different invalid bytes are different
 }
 
 } // namespace

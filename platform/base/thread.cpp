@@ -19,11 +19,11 @@ struct Registry {
     std::map<ThreadId, std::shared_ptr<MessageQueue>> queues;
 };
 Registry& registry() {
-    static auto* all = new Registry; // threads may outlive the end of main()
+    static auto* all = new Registry; // never destroyed: threads may still run when main() has returned
     return *all;
 }
 
-// Plain pointers: they can still be asked while the thread's other objects are destroyed.
+// A plain pointer, so that it can still be read while other thread-local objects are destroyed.
 thread_local MessageQueue* ownQueue = nullptr;
 thread_local bool ended = false;
 
@@ -43,7 +43,7 @@ std::shared_ptr<MessageQueue> OwnQueue::make() {
 void OwnQueue::adopt(std::shared_ptr<MessageQueue> queue) {
     static thread_local EndOfThread atEnd;
     (void)atEnd;
-    ownQueue = queue.get(); // the registry keeps it until the thread ends
+    ownQueue = queue.get(); // the registry owns it until the thread ends
 }
 
 void OwnQueue::end() {
@@ -52,7 +52,7 @@ void OwnQueue::end() {
     ownQueue->close();
     ownQueue = nullptr;
     ended = true;
-    std::shared_ptr<MessageQueue> last; // destroyed outside of the lock
+    std::shared_ptr<MessageQueue> last; // destroyed after the lock is released
     std::lock_guard guard(registry().lock);
     auto found = registry().queues.find(id);
     if (found == registry().queues.end()) return;
@@ -62,7 +62,7 @@ void OwnQueue::end() {
 
 MessageQueue& MessageQueue::current() {
     if (!ownQueue && ended) {
-        // Something still asks while the thread's objects are destroyed: nobody will ever post here.
+        // For calls while the thread's objects are being destroyed: an empty queue to which nothing is ever posted.
         static auto* nobodys = new MessageQueue(0);
         return *nobodys;
     }

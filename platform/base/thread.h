@@ -1,4 +1,4 @@
-// Threads that are asked to end and then joined. Each owns a message queue from its first moment.
+// Threads with a message queue. To end one, ask it to end and join it.
 #pragma once
 
 #include <functional>
@@ -11,12 +11,13 @@
 
 #pragma GCC visibility push(default)
 
-using ThreadId = uint32_t; // never used twice in a process; 0 = no thread
+using ThreadId = uint32_t; // never reused within a process; 0 = no thread
 ThreadId GetCurrentThreadId();
 bool isMainThread();
 
 enum class ThreadPriority { idle, belowNormal, normal, aboveNormal };
-void setThreadPriority(ThreadPriority priority); // of the calling thread; "above" needs rights and else stays normal
+// For the calling thread; without the rights that "above" needs, the priority stays normal.
+void setThreadPriority(ThreadPriority priority);
 
 class MessageQueue;
 
@@ -27,12 +28,12 @@ public:
     Thread(std::string name, Work work, ThreadPriority priority = ThreadPriority::normal);
     Thread(Thread&&) noexcept = default;
     Thread& operator=(Thread&& other) noexcept;
-    ~Thread(); // askToEnd() and join()
+    ~Thread(); // calls askToEnd() and join()
 
-    void askToEnd();                           // sets the work's stop token and wakes the thread's queue
-    void join();                               // doesn't serve messages or calls meanwhile
-    bool hasEnded(int milliseconds = 0) const; // waits so long
-    Event& ended() const;                      // signalled for good when the work has returned: for waits with messages
+    void askToEnd(); // requests a stop through the stop token of the work, and wakes the thread's queue
+    void join();     // blocks, without handling messages or calls
+    bool hasEnded(int milliseconds = 0) const; // waits at most this long
+    Event& ended() const; // signalled when the work has returned; to be waited for together with messages
 
     ThreadId id() const;
     MessageQueue& queue() const;

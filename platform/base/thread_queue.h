@@ -1,4 +1,4 @@
-// How a thread gets its queue.
+// Creates and removes the message queue of a thread.
 #pragma once
 
 #include <memory>
@@ -8,7 +8,7 @@
 class MessageQueue;
 
 struct OwnQueue {
-    static std::shared_ptr<MessageQueue> make();            // of a thread that is about to start
-    static void adopt(std::shared_ptr<MessageQueue> queue); // by that thread, first of all
-    static void end();                                      // by that thread, last of all
+    static std::shared_ptr<MessageQueue> make();            // called before the thread is started
+    static void adopt(std::shared_ptr<MessageQueue> queue); // the first call on the new thread
+    static void end();                                      // the last call on that thread
 };

@@ -7,7 +7,8 @@ constexpr int64_t ticksPerSecond = 10'000'000;
 constexpr int64_t secondsTo1970 = 11'644'473'600;
 constexpr int64_t secondsPerDay = 86'400;
 
-// Days since 1970 of a date of the Gregorian calendar, and back. Years begin in March, so that the leap day comes last.
+// The number of days since 1970 for a date of the Gregorian calendar, and the reverse. Years begin in March here, so
+// that the leap day comes last.
 int64_t dayNumber(int64_t year, int month, int day) {
     year -= month <= 2;
     int64_t era = year / 400, yearOfEra = year - era * 400;

@@ -1,4 +1,4 @@
-// Times as 100 ns steps since 1601 (UTC) and as calendar fields, and the clock that only runs forward.
+// Times as steps of 100 ns since 1601 (UTC) and as calendar fields, and a clock that never goes back.
 #pragma once
 
 #include <optional>
@@ -9,7 +9,7 @@ struct timespec;
 
 #pragma GCC visibility push(default)
 
-uint32_t GetTickCount(); // milliseconds; wraps: compare differences
+uint32_t GetTickCount(); // milliseconds; wraps around, so compare differences only
 uint64_t GetTickCount64();
 
 FILETIME currentFileTime();
@@ -18,12 +18,13 @@ SYSTEMTIME GetLocalTime();
 FILETIME fromTimespec(const timespec& time);
 timespec toTimespec(FILETIME time);
 FILETIME fromUnixTime(int64_t seconds);
-int64_t toUnixTime(FILETIME time); // cut toward the past
+int64_t toUnixTime(FILETIME time); // fractions of a second are cut off toward the past
 
-// The fields say nothing about a time zone. Nothing when they name no day or time, or a year outside 1601 to 30827.
+// Both use the same time zone. Empty if the fields don't form a valid date and time, or the year lies outside 1601 to
+// 30827.
 std::optional<FILETIME> SystemTimeToFileTime(const SYSTEMTIME& fields);
 SYSTEMTIME FileTimeToSystemTime(FILETIME time);
-// With the rules of the day in question, summer time included.
+// Uses the time zone's rules for that day, summer time included.
 FILETIME LocalFileTimeToFileTime(FILETIME local);
 FILETIME FileTimeToLocalFileTime(FILETIME utc);
 

@@ -1,4 +1,4 @@
-// The small types that every call of the platform layer speaks.
+// The basic types that all functions of the platform layer use.
 #pragma once
 
 #include <compare>
@@ -10,9 +10,10 @@ using WORD = uint16_t;
 using DWORD = uint32_t;
 using UINT = uint32_t;
 using LONG = int32_t;
-using BOOL = int; // 0 or not 0, where a record or a callback carries it
+using BOOL = int; // 0 or not 0; for records and callbacks that need this size
 
-using WPARAM = uintptr_t; // as wide as a pointer: image handles, texts and records travel in messages
+// As wide as a pointer, since messages carry image handles and the addresses of texts and records.
+using WPARAM = uintptr_t;
 using LPARAM = intptr_t;
 using LRESULT = intptr_t;
 
@@ -33,7 +34,7 @@ struct SIZE {
     bool operator==(const SIZE&) const = default;
 };
 
-// Right and bottom lie just outside.
+// Right and bottom are excluded.
 struct RECT {
     LONG left = 0, top = 0, right = 0, bottom = 0;
     bool operator==(const RECT&) const = default;
@@ -43,7 +44,7 @@ struct RECT {
     constexpr bool contains(POINT p) const { return p.x >= left && p.x < right && p.y >= top && p.y < bottom; }
 };
 
-// Red in the low byte, then green, blue, and 0.
+// 0x00BBGGRR: red in the lowest byte, then green and blue.
 using COLORREF = uint32_t;
 constexpr COLORREF CLR_INVALID = 0xFFFFFFFF;
 constexpr COLORREF RGB(int red, int green, int blue) {
@@ -53,7 +54,7 @@ constexpr BYTE GetRValue(COLORREF color) { return BYTE(color); }
 constexpr BYTE GetGValue(COLORREF color) { return BYTE(color >> 8); }
 constexpr BYTE GetBValue(COLORREF color) { return BYTE(color >> 16); }
 
-// 100 ns steps since 1601 (UTC), compared and stored as one number.
+// A time in steps of 100 ns since 1601 (UTC), compared and stored as one number.
 struct FILETIME {
     uint64_t ticks = 0;
     auto operator<=>(const FILETIME&) const = default;
@@ -63,7 +64,7 @@ struct SYSTEMTIME {
     WORD wYear = 0, wMonth = 0, wDayOfWeek = 0, wDay = 0, wHour = 0, wMinute = 0, wSecond = 0, wMilliseconds = 0;
 };
 
-// The layout of its 16 bytes is fixed: identifiers stand in files and on the clipboard.
+// The layout of these 16 bytes must not change: identifiers are stored in files and on the clipboard.
 struct GUID {
     uint32_t Data1 = 0;
     uint16_t Data2 = 0, Data3 = 0;
@@ -74,7 +75,7 @@ static_assert(sizeof(GUID) == 16);
 using CLSID = GUID;
 using IID = GUID;
 
-using HRESULT = int32_t; // negative = failure; S_FALSE = nothing was done, no failure
+using HRESULT = int32_t; // negative = failure; S_FALSE = success, but nothing was done
 constexpr HRESULT S_OK = 0;
 constexpr HRESULT S_FALSE = 1;
 constexpr HRESULT E_UNEXPECTED = HRESULT(0x8000FFFF);
@@ -91,7 +92,7 @@ constexpr HRESULT CLASS_E_CLASSNOTAVAILABLE = HRESULT(0x80040111);
 constexpr bool SUCCEEDED(HRESULT result) { return result >= 0; }
 constexpr bool FAILED(HRESULT result) { return result < 0; }
 
-// A handle names an entry of its owner's table and is never an address. The structs are never defined.
+// Handles are numbers that their owner looks up in a table, never addresses. The structs are never defined.
 using HWND = struct HwndTag*;
 using HMENU = struct HmenuTag*;
 using HACCEL = struct HaccelTag*;

@@ -1,4 +1,4 @@
-// For files that may take long to copy.
+// Copying large files with a way to cancel.
 #pragma once
 
 #include <functional>
@@ -7,7 +7,8 @@
 
 #pragma GCC visibility push(default)
 
-// As copyFile(). Asked now and then; false ends it with ECANCELED, and the target stays as it was.
+// Like copyFile(), but calls `goesOn` now and then. If that returns false, the copy fails with ECANCELED and the target
+// stays as it was.
 Result<void> copyFileWhile(const std::function<bool()>& goesOn, const std::string& from, const std::string& to,
                            Existing existing = Existing::keep);
 

@@ -1,5 +1,5 @@
-// Files from the web, over http and https. The system's certificates tell which servers are who they say. Calls wait on
-// the calling thread, which must not be that of the windows.
+// Downloads over http and https. Servers are checked against the system's certificates. All calls block the calling
+// thread, so never use them on the main thread.
 #pragma once
 
 #include <memory>
@@ -14,34 +14,35 @@ struct WebRequest {
     enum Way { AsSystem, Direct, ThroughProxy };
 
     std::string url;                    // without a login
-    std::string user, password;         // for the server, when it asks
-    std::string accept, referer, agent; // none: not sent
+    std::string user, password;         // for the server, if it asks for a login
+    std::string accept, referer, agent; // empty ones aren't sent
     Way way = AsSystem;
     std::string proxy = {}; // "host:port"
     Patience patience = {30'000};
 };
 
 struct WebAnswer {
-    int code = 0; // 200: the file follows
+    int code = 0; // 200: the content follows
     std::string reason, location, contentType;
-    std::optional<uint64_t> length; // nothing: the server doesn't say
+    std::optional<uint64_t> length; // empty if the server doesn't tell it
 };
 
-// Hears of one answer. Who gives false ends the request with ECANCELED.
+// Receives one answer. If a function returns false, the request ends with ECANCELED.
 class WebReceiver {
 public:
-    virtual bool OnAnswer(const WebAnswer& answer) = 0; // once, before the first bytes
+    virtual bool OnAnswer(const WebAnswer& answer) = 0; // called once, before the first bytes
     virtual bool OnBytes(std::string_view bytes) = 0;
 
 protected:
     ~WebReceiver() = default;
 };
 
-// For one request after the other. What it has connected stays so for the next one.
+// For one request after the other. Connections stay open for the next request.
 class WebClient {
 public:
     virtual ~WebClient() = default;
-    // Follows no redirects. An error when the answer doesn't come whole; its code is that of sockets where it has one.
+    // Doesn't follow redirects. If the answer is incomplete, it is an error, with the code of the socket's error if
+    // there was one.
     virtual Result<void> get(const WebRequest& request, WebReceiver& receiver) = 0;
 };
 
@@ -49,5 +50,5 @@ public:
 Result<std::unique_ptr<WebClient>> openWebClient();
 #pragma GCC visibility pop
 
-// What the plug-in exports, under the name "newWebClient".
+// The type of the function "newWebClient", which the plug-in exports.
 using NewWebClient = WebClient*();

@@ -6,7 +6,7 @@
 #include "platform/base/web_client.h"
 
 namespace {
-// Gives the same answer to everybody. Without one it says nothing and keeps the connection.
+// Gives the same answer to each request. Without an answer it keeps the connection open and sends nothing.
 struct Server {
     explicit Server(std::string answer)
         : thread("server", [this, answer = std::move(answer)](const std::stop_token&) {
@@ -14,7 +14,7 @@ struct Server {
                 while (heard.find("\r\n\r\n", heard.rfind("GET ")) == std::string::npos) {
                     char bytes[1000];
                     const size_t count = caller->receive(bytes, sizeof bytes).valueOr(0);
-                    if (count == 0) break; // stopped before it has asked
+                    if (count == 0) break; // the client has closed the connection without a request
                     heard.append(bytes, count);
                 }
                 if (answer.empty()) (void)caller->waitForData();

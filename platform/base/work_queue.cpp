@@ -18,15 +18,16 @@
 #include "platform/base/time.h"
 
 namespace {
-constexpr uint64_t patience = 30'000;  // milliseconds for the workers to end
-constexpr uint64_t hangingTime = 1000; // without any work, while a disk is silent
+constexpr uint64_t patience = 30'000; // milliseconds that stop() gives the workers to end
+// Milliseconds without processor time after which a worker counts as hanging, if a disk is silent.
+constexpr uint64_t hangingTime = 1000;
 constexpr std::chrono::seconds restTime{1};
 using OwnedJob = std::unique_ptr<Job>;
 
 void deliverOne(Job& job) {
     try {
         job.deliver();
-    } catch (const std::exception& problem) { // there is more to deliver
+    } catch (const std::exception& problem) { // there may be more results to deliver
         OutputDebugString(problem.what());
     }
 }
@@ -36,21 +37,22 @@ struct WorkQueue::State : std::enable_shared_from_this<State> {
     std::mutex lock;
     std::condition_variable changed, urgentCame;
 
-    std::deque<OwnedJob> urgent, unseen, usual; // unseen ones are to be looked for first
-    std::set<Ticket> loose;                     // of those that wait or run
-    std::map<Ticket, Job*> running;             // without those that were cancelled meanwhile
-    std::map<Ticket, OwnedJob> inOrder;         // from their coming to their delivery; null until they are done
-    std::map<Ticket, OwnedJob> ready;           // deliverable at once
-    std::vector<OwnedJob> leftovers;            // cancelled while they ran
+    std::deque<OwnedJob> urgent, unseen, usual; // find() hasn't run yet for those in `unseen`
+    std::set<Ticket> loose;                     // tickets of loose jobs that are waiting or running
+    std::map<Ticket, Job*> running;             // without cancelled ones
+    // Jobs to be delivered in order, from add() to delivery; null while they aren't done.
+    std::map<Ticket, OwnedJob> inOrder;
+    std::map<Ticket, OwnedJob> ready; // jobs that can be delivered at once
+    std::vector<OwnedJob> leftovers;  // jobs that were cancelled while running, to be destroyed
 
     size_t idle = 0;
     bool hasUrgentWorker = false, isUrgentWorkerIdle = false;
     int pauses = 0;
     bool stopping = false, told = false;
-    bool isUntidy = false; // work has left free memory behind
+    bool isUntidy = false; // jobs have freed memory that could be returned to the system
     ThreadId owner = 0;
     Delivery delivery = Delivery::inLoops;
-    std::vector<clockid_t> clocks; // of the workers' processor time
+    std::vector<clockid_t> clocks; // the processor time of each worker
 
     void noteClock();
     int64_t workTime();
@@ -112,7 +114,7 @@ void WorkQueue::State::finish(OwnedJob job, bool atOnce) {
     }
 }
 
-// Its message loop may be asleep.
+// The owner's message loop may be asleep.
 void WorkQueue::State::wakeOwner(std::unique_lock<std::mutex>& guard) {
     if (std::exchange(told, true)) return;
     guard.unlock();
@@ -204,7 +206,8 @@ WorkQueue::Ticket WorkQueue::add(std::unique_ptr<Job> job, Lane lane) {
         switch (lane) {
         case Lane::urgent:
             state->urgent.push_front(std::move(job));
-            state->urgentCame.notify_one(); // it may rest although it was called before: others were quicker
+            // The worker may have gone back to sleep since the last call, if others took its job.
+            state->urgentCame.notify_one();
             if (!std::exchange(state->isUrgentWorkerIdle, false)) break;
             return ticket;
         case Lane::loose:
@@ -244,7 +247,7 @@ OwnedJob WorkQueue::State::takeWaiting(Ticket ticket) {
 
 bool WorkQueue::cancel(Ticket ticket) {
     if (!state || ticket == 0) return false;
-    OwnedJob ended; // freed outside of the lock
+    OwnedJob ended; // destroyed after the lock is released
     std::unique_lock guard(state->lock);
     const auto running = state->running.extract(ticket);
     if (running)
@@ -257,7 +260,7 @@ bool WorkQueue::cancel(Ticket ticket) {
             jobs->erase(found);
         }
     state->loose.erase(ticket);
-    if (state->deliverable()) state->wakeOwner(guard); // what came later has waited for it
+    if (state->deliverable()) state->wakeOwner(guard); // results of later jobs have waited for this one
     return running || ended;
 }
 
@@ -294,7 +297,7 @@ OwnedJob WorkQueue::State::next() {
     return job;
 }
 
-// One result for each call: the loop of a dialog that it opens brings the others.
+// Delivers one result per call, since the result may open a dialog, whose message loop then delivers the others.
 void WorkQueue::State::serve() {
     const OwnedJob job = stopping ? nullptr : next();
     if (!job) return;
@@ -326,7 +329,7 @@ void WorkQueue::askToStop() {
     state->urgentCame.notify_all();
 }
 
-// In nanoseconds, of all workers that haven't ended.
+// The processor time of all running workers, in nanoseconds.
 int64_t WorkQueue::State::workTime() {
     std::lock_guard guard(lock);
     int64_t sum = 0;
@@ -335,12 +338,13 @@ int64_t WorkQueue::State::workTime() {
     return sum;
 }
 
-// Until the end, in ticks. Where a disk is silent, workers that do nothing hang on it; others may still save something.
+// Waits for a worker until `end` (in ticks). If a disk is silent, workers without progress count as hanging on it;
+// others get the time, since they may be saving something.
 bool WorkQueue::State::waitFor(const Thread& worker, uint64_t end) {
     int64_t worked = workTime();
     uint64_t now = GetTickCount64(), lastWork = now;
     do {
-        // Component calls to this thread are served meanwhile: a drawing may need one to finish.
+        // Handles component calls to this thread meanwhile: a job that draws may need one to finish.
         if (MessageQueue::current().waitServingCalls(worker.ended(), 50)) return true;
         now = GetTickCount64();
         if (std::exchange(worked, workTime()) != worked) lastWork = now;
@@ -348,7 +352,7 @@ bool WorkQueue::State::waitFor(const Thread& worker, uint64_t end) {
     return false;
 }
 
-// A worker that hangs keeps all that it may still touch, for as long as the program runs.
+// A worker that hangs keeps all data that it may still access, until the program ends.
 void WorkQueue::leaveBehind(std::unique_ptr<Thread> worker, std::shared_ptr<State> state) {
     static std::mutex lock;
     static auto& left = *new std::vector<std::pair<std::unique_ptr<Thread>, std::shared_ptr<State>>>;
@@ -364,7 +368,7 @@ bool WorkQueue::stop() {
     uint64_t end = GetTickCount64() + patience;
     for (auto& worker : std::exchange(workers, {})) {
         if (stopped->waitFor(*worker, end)) continue;
-        end = 0; // the others had as much time
+        end = 0; // the other workers have had the same time already
         leaveBehind(std::move(worker), stopped);
         ended = false;
     }

@@ -1,12 +1,12 @@
-// Work in the background whose results come back to the owner's thread. Workers come when there is something to do, up
-// to as many as were allowed, and stay until stop().
+// Runs jobs on worker threads and delivers their results on the owner's thread. Workers are started when needed, up to
+// the given number, and stay until stop().
 //
-// Every job is freed on the owner's thread, exactly once: after its delivery, its drop, or its cancellation.
+// Each job is destroyed exactly once, on the owner's thread: after it was delivered, dropped or cancelled.
 //
 //     queue.add(jobOf([path](std::stop_token stop) { return readHeader(path, stop); },
 //                     [this](Result<Header> header) { show(header); }));
 //
-// Who wants only the answer to his newest question takes a LatestRequest (latest_request.h).
+// If only the result of the latest request matters, use LatestRequest (latest_request.h).
 #pragma once
 
 #include <exception>
@@ -26,63 +26,65 @@
 class Job {
 public:
     virtual ~Job() = default;
-    uint64_t ticket = 0;           // of the queue
-    std::stop_source cancellation; // long work looks at it
+    uint64_t ticket = 0;           // assigned by the queue
+    std::stop_source cancellation; // long jobs check it
 
-    // On a worker. What they throw counts as no result.
-    virtual bool find() { return false; } // a quick look before the work of others; true: no work is left
+    // These run on a worker. A job that throws counts as one without a result.
+    // A quick search that runs before the work of other jobs; true: the result is found, work() isn't needed.
+    virtual bool find() { return false; }
     virtual void work() = 0;
-    // On the owner's thread.
+    // These run on the owner's thread.
     virtual void deliver() = 0;
-    virtual void drop() {} // the queue was stopped before its turn came
+    virtual void drop() {} // called instead of deliver() if the queue was stopped first
 };
 
 class WorkQueue {
 public:
-    using Ticket = uint64_t; // never used again; 0 = none
+    using Ticket = uint64_t; // never reused; 0 = none
     enum class Lane {
-        usual,  // delivered in the order in which the jobs came, but found ones at once
-        urgent, // goes first, the latest job before others; delivered as soon as it is done
-        loose   // after others have begun; delivered as soon as it is done
+        // Delivered in the order in which the jobs were added, except that a result of find() is delivered at once.
+        usual,
+        urgent, // before all others, the latest job first; delivered as soon as it is done
+        loose   // after all others; delivered as soon as it is done
     };
     enum class Delivery {
-        inLoops,  // by every message loop of the owner's thread, also those of dialogs, menus and messages
-        whenAsked // by deliver() alone; a sleeping message loop is woken, so that its idle work can call it
+        inLoops,  // in every message loop of the owner's thread, also those of dialogs, menus and message boxes
+        whenAsked // only in deliver(); a sleeping message loop is woken, so that its idle work can call that
     };
 
     WorkQueue(std::string name, size_t mostWorkers, Delivery delivery = Delivery::inLoops);
     ~WorkQueue() { stop(); }
-    // One that is never freed, so that who asks may go before the answer comes. It belongs to the main thread and ends
-    // with the program.
+    // Never freed: the requester may be destroyed before the result arrives. The queue belongs to the main thread and
+    // stays until the program ends.
     static WorkQueue& lasting(std::string name, size_t mostWorkers);
-    static WorkQueue& shared(); // a lasting one for short work that windows wait for
-    static void stopLasting();  // by the program, when nobody is left to hear an answer
+    static WorkQueue& shared(); // a lasting queue for short jobs whose results a window needs soon
+    static void stopLasting();  // called by the program at its end, when no window is left
 
-    // All of these on the owner's thread, which is the one that calls start().
-    bool start();                                                  // with its first worker; false = there can't be one
-    Ticket add(std::unique_ptr<Job> job, Lane lane = Lane::usual); // starts a queue that isn't running; 0 = it can't
-    Ticket addFinished(std::unique_ptr<Job> job);                  // is delivered at the next turn
-    bool cancel(Ticket ticket);                                    // false = unknown, or already on its way out
-    void pause(bool on);                                           // counted; jobs that run are finished
-    // Until the deadline (in ticks; 0 = all there is); who stops early has to come back by himself. Calls back, which
-    // may call anything here.
+    // These may be called on the owner's thread only, which is the one that calls start().
+    bool start(); // starts the first worker; false = no thread could be started
+    Ticket add(std::unique_ptr<Job> job, Lane lane = Lane::usual); // calls start() if needed; 0 = that failed
+    Ticket addFinished(std::unique_ptr<Job> job); // the job is done already; it is delivered at the next opportunity
+    bool cancel(Ticket ticket);                   // false = unknown, or being delivered already
+    void pause(bool on);                          // calls are counted; running jobs are finished
+    // Delivers results until the deadline (in ticks; 0 = all results). If the time runs out first, the caller must call
+    // it again. The callbacks may call any function of the queue.
     void deliver(uint64_t deadline);
-    void askToStop(); // no further job is begun, and running ones are cancelled
-    // Workers end, what they were doing is lost, the rest is dropped. False = some worker doesn't end within 30 s: it
-    // keeps what it needs.
+    void askToStop(); // starts no further job and cancels those that are running
+    // Ends the workers and drops all jobs that aren't delivered. False = a worker hasn't ended within 30 s; it then
+    // keeps the data that it uses.
     bool stop();
 
 private:
     struct State;
     static void run(State& state);
-    static void runUrgent(State& state); // somebody waits for these, so they have a quicker worker of their own
+    static void runUrgent(State& state); // runs urgent jobs on a worker of their own, since a user waits for them
     bool addWorker(void (*loop)(State&), ThreadPriority priority);
     static void leaveBehind(std::unique_ptr<Thread> worker, std::shared_ptr<State> state);
 
     const std::string name;
     const size_t mostWorkers;
     const Delivery delivery;
-    std::shared_ptr<State> state; // shared with the workers, so that one that hangs can be left behind
+    std::shared_ptr<State> state; // shared with the workers, so that one that hangs can be left running
     std::vector<std::unique_ptr<Thread>> workers;
     Ticket lastTicket = 0;
 };
@@ -125,8 +127,8 @@ private:
     std::optional<typename ResultOf<Value>::Type> result;
 };
 
-// Work runs on a worker and owns all that it uses, since nobody waits for it. Use gets its value, or the error that it
-// gave or threw, on the owner's thread.
+// `work` runs on a worker and must own all that it uses, since its requester may be destroyed meanwhile. `use` runs on
+// the owner's thread with the result of `work`, or with the error that it returned or threw.
 template <typename Work, typename Use>
 std::unique_ptr<Job> jobOf(Work work, Use use) {
     return std::make_unique<FunctionJob<Work, Use>>(std::move(work), std::move(use));

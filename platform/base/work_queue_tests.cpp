@@ -12,7 +12,7 @@
 using testing::ElementsAre;
 
 namespace {
-// Any message loop: of the program, a dialog or a menu.
+// Takes the place of any message loop: the program's, a dialog's or a menu's.
 template <typename Condition>
 void loopUntil(Condition isOver) {
     const uint64_t end = GetTickCount64() + 60'000;
@@ -46,7 +46,8 @@ TEST(WorkQueue, ResultsGoOnWhileOneOfThemRunsALoopOrThrows) {
     std::vector<int> answers;
     queue.add(jobOf([](std::stop_token) {},
                     [&](const Result<void>&) {
-                        loopUntil([&] { return answers.size() == 2; }); // as a message box would
+                        // Like a message box that the result has opened.
+                        loopUntil([&] { return answers.size() == 2; });
                         answers.push_back(1);
                         throw std::runtime_error("a handler failed");
                     }));
@@ -59,7 +60,7 @@ TEST(WorkQueue, ResultsGoOnWhileOneOfThemRunsALoopOrThrows) {
     loopUntil([&] { return answers.size() == 4; });
 }
 
-// Works until somebody cancels it, and counts what became of it.
+// Jobs that run until they are cancelled, and counters of what happened to them.
 struct Fates {
     std::atomic<int> begun = 0;
     int dropped = 0, freedHere = 0;
@@ -89,7 +90,7 @@ TEST(WorkQueue, ACancelledJobHoldsUpNobodyAndIsFreedByItsOwner) {
     bool cameLater = false;
     queue.add(jobOf([](std::stop_token) {}, [&](const Result<void>&) { cameLater = true; }));
     loopUntil([&] { return fates.begun == 1; });
-    EXPECT_FALSE(cameLater); // answers keep the order of the questions
+    EXPECT_FALSE(cameLater); // results are delivered in the order of the requests
     EXPECT_TRUE(queue.cancel(endless));
     EXPECT_FALSE(queue.cancel(endless));
     loopUntil([&] { return cameLater && fates.freedHere == 1; });

@@ -31,13 +31,13 @@ std::optional<Number> numberIn(std::string_view text) {
     return number;
 }
 
-// One answer on its way from the library to the receiver.
+// Passes one answer from curl to the receiver.
 class Reception {
 public:
     explicit Reception(WebReceiver& receiver)
         : receiver(receiver) {}
 
-    // Each answer begins with such a line: also one that only says how to log in, which the library settles itself.
+    // Each answer begins with a status line, also one that only requests a login, which curl handles itself.
     void takeHeader(std::string_view line) {
         lastHeard = Clock::now();
         if (line.starts_with("HTTP/")) {
@@ -108,8 +108,10 @@ public:
         curl_easy_setopt(easy, CURLOPT_HTTPAUTH, long(CURLAUTH_BASIC | CURLAUTH_DIGEST));
         curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
         curl_easy_setopt(easy, CURLOPT_BUFFERSIZE, bufferBytes);
-        curl_easy_setopt(easy, CURLOPT_COOKIEFILE, ""); // in memory: many servers send one around until it has theirs
-        curl_easy_setopt(easy, CURLOPT_ACCEPT_ENCODING, "identity"); // and unpacks what some servers pack nevertheless
+        // Keeps cookies in memory: many servers redirect in circles until they get theirs back.
+        curl_easy_setopt(easy, CURLOPT_COOKIEFILE, "");
+        // Requests unpacked data, and unpacks the answers of servers that pack them nevertheless.
+        curl_easy_setopt(easy, CURLOPT_ACCEPT_ENCODING, "identity");
         curl_easy_setopt(easy, CURLOPT_HEADERFUNCTION, onHeader);
         curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, onBytes);
     }
@@ -130,7 +132,7 @@ public:
         const CURLcode code = run(reception, request.patience);
         curl_multi_remove_handle(multi, easy);
         curl_easy_setopt(easy, CURLOPT_HTTPHEADER, nullptr);
-        // An answer may have no bytes.
+        // An answer without content hasn't been reported yet.
         if (code == CURLE_OK && reception.tellAnswer()) return {};
         if (reception.isRefused || code == CURLE_ABORTED_BY_CALLBACK)
             return Error{ECANCELED, "the download was stopped"};
@@ -139,7 +141,8 @@ public:
     }
 
 private:
-    // All that one request may say and another not; null is the library's own default.
+    // Sets every option that requests may use, so that none is left from the previous one; null restores curl's
+    // default.
     void setUp(const WebRequest& request, Reception& reception) {
         const bool hasLogin = !request.user.empty();
         *problem = 0;

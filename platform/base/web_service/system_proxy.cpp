@@ -7,6 +7,6 @@ std::string systemProxy(const std::string& url) {
     std::string proxy = found && *found ? *found : "";
     g_strfreev(found);
     if (proxy.starts_with("direct:")) return {};
-    if (proxy.starts_with("socks:")) return "socks5" + proxy.substr(5); // it says nothing of the version
+    if (proxy.starts_with("socks:")) return "socks5" + proxy.substr(5); // GIO doesn't tell the version
     return proxy;
 }

@@ -1,6 +1,7 @@
-// The proxy that the desktop's settings name.
+// Reads the proxy from the desktop's settings.
 #pragma once
 
 #include <string>
 
-std::string systemProxy(const std::string& url); // as curl takes it; "": none, or the environment names one
+// In curl's notation; "" = none, or an environment variable names one, which curl reads itself.
+std::string systemProxy(const std::string& url);
