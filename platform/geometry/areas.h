@@ -1,11 +1,11 @@
-// Areas that don't meet.
+// Lists of rectangles that don't overlap.
 #pragma once
 
 #include <vector>
 
 #include "platform/geometry/plane.h"
 
-// One more: those that it meets become one with it.
+// Adds a rectangle. Those that it overlaps are merged with it into one.
 inline void addArea(std::vector<RECT>& areas, RECT added) {
     for (size_t i = 0; i < areas.size();) {
         if (!meet(areas[i], added)) {

@@ -1,4 +1,4 @@
-// Affine maps: x' = m11 x + m21 y + dx, y' = m12 x + m22 y + dy.
+// Affine transforms: x' = m11 x + m21 y + dx, y' = m12 x + m22 y + dy.
 #pragma once
 
 #include "platform/geometry/real_box.h"
@@ -21,17 +21,18 @@ struct Matrix {
         const RealPoint x = next.way({m11, m12}), y = next.way({m21, m22}), to = next({dx, dy});
         return {x.x, x.y, y.x, y.y, to.x, to.y};
     }
-    double area() const { return m11 * m22 - m12 * m21; } // of what was 1 by 1; below 0 when it is mirrored
+    // Of a transformed unit square; negative if the transform mirrors.
+    double area() const { return m11 * m22 - m12 * m21; }
     double scale() const { return std::sqrt(std::abs(area())); }
-    double scaleX() const { return std::hypot(m11, m12); } // of lengths along x
+    double scaleX() const { return std::hypot(m11, m12); } // by which lengths along x grow
     double scaleY() const { return std::hypot(m21, m22); }
-    // Whether upright boxes lean afterwards.
+    // Whether upright rectangles aren't upright any more afterwards.
     bool isTurned() const {
         constexpr double rounding = 1e-6;
         return std::abs(m12) > rounding * scaleX() || std::abs(m21) > rounding * scaleY();
     }
-    // Of one whose area isn't 0. It divides, as patterns of PostScript files rest on it: a factor of 1 / area
-    // gives other last digits, and tiles come and go at edges.
+    // The area must not be 0. Divides by it on purpose: multiplying by 1 / area rounds differently, and patterns of
+    // PostScript files would gain or lose tiles at their edges.
     Matrix inverse() const {
         const double size = area();
         return {m22 / size,
@@ -42,4 +43,4 @@ struct Matrix {
                 (m12 * dx - m11 * dy) / size};
     }
 };
-using tagTRANSFORMMATRIX2D = Matrix; // as callers of the drawing library know it
+using tagTRANSFORMMATRIX2D = Matrix; // the drawing library's name for it

@@ -3,7 +3,7 @@
 #include <numbers>
 
 namespace {
-// Where a curve turns back, in one direction: there its slope is 0.
+// Extends the box by the points where the curve reverses its direction along an axis: there the slope is 0.
 void addTurns(RealBox& box, const std::array<RealPoint, 4>& curve, double RealPoint::*axis) {
     const double p0 = curve[0].*axis, p1 = curve[1].*axis, p2 = curve[2].*axis, p3 = curve[3].*axis;
     const double a = p3 - p0 + 3 * (p1 - p2), b = 2 * (p0 - 2 * p1 + p2), c = p1 - p0;
@@ -50,7 +50,7 @@ void Outline::goOn(const RealPoint& next) {
 }
 
 void Outline::lineTo(const RealPoint& point) {
-    const RealPoint end = point; // it may be one of ours, which move
+    const RealPoint end = point; // a copy, since `point` may belong to this outline, whose points move in memory
     goOn(end);
     add(Line, {&end, 1});
 }
@@ -98,7 +98,7 @@ void Outline::closeAll() {
 void Outline::add(std::span<const Step> newSteps, std::span<const RealPoint> newPoints) {
     steps.insert(steps.end(), newSteps.begin(), newSteps.end());
     if (newPoints.size() == 1)
-        points.push_back(newPoints[0]); // which may be one of ours
+        points.push_back(newPoints[0]); // the new points may belong to this outline, too
     else
         points.insert(points.end(), newPoints.begin(), newPoints.end());
 }

@@ -1,4 +1,4 @@
-// Lines and cubic curves through real points: what one library hands to another as a shape.
+// Shapes made of lines and cubic curves with real coordinates. Libraries exchange shapes in this form.
 #pragma once
 
 #include <cstddef>
@@ -11,7 +11,8 @@
 
 #pragma GCC visibility push(default)
 
-// An ellipse, with two of its half diameters: the picture of the unit circle. Angles run from the first to the second.
+// An ellipse, given by two conjugate half diameters: the unit circle under an affine transform. Angles run from the
+// first to the second.
 struct RoundShape {
     RealPoint center, first, second;
     RealPoint at(double x, double y) const { return center + first * x + second * y; }
@@ -20,20 +21,20 @@ struct RoundShape {
 
 class Outline {
 public:
-    enum Step : uint8_t { Move, Line, Curve, Close }; // they take 1, 1, 3 and no points
+    enum Step : uint8_t { Move, Line, Curve, Close }; // they use 1, 1, 3 and 0 points
     std::vector<Step> steps;
     std::vector<RealPoint> points;
 
-    // One row of lines and curves. It looks into the outline.
+    // A view of one contour of an Outline, valid as long as that doesn't change.
     struct Contour {
         std::span<const Step> steps;       // lines and curves
-        std::span<const RealPoint> points; // where it starts, then what each step takes
+        std::span<const RealPoint> points; // the starting point, then those of each step
         bool isClosed = false;
 
         const RealPoint& start() const { return points.front(); }
         const RealPoint& end() const { return points.back(); }
         bool hasCurves() const { return points.size() > steps.size() + 1; }
-        // Calls line(end) and curve(control, control, end), one after the other.
+        // Calls line(end) and curve(control, control, end) for each step in order.
         template <typename DrawLine, typename DrawCurve>
         void trace(DrawLine line, DrawCurve curve) const {
             const RealPoint* next = points.data() + 1;
@@ -80,7 +81,7 @@ public:
                 taken += steps[end] == Curve ? 3 : 1;
             contour = {steps.subspan(1, end - 1), {points, taken}, end < steps.size() && steps[end] == Close};
         }
-        std::span<const Step> steps; // from this contour's on
+        std::span<const Step> steps; // the steps from this contour on
         const RealPoint* points = nullptr;
         Contour contour;
     };
@@ -94,8 +95,9 @@ public:
     bool isEmpty() const { return steps.empty(); }
     size_t countContours() const;
     bool hasCurves() const;
-    bool isClosed() const;    // each contour
-    bool isRectangle() const; // one with level sides. The last side may be missing: areas are closed anyway
+    bool isClosed() const; // whether all contours are closed
+    // A single contour with level sides. The last side may be missing, since areas are closed anyway.
+    bool isRectangle() const;
     void clear() { *this = {}; }
 
     bool endsAt(const RealPoint& point) const { return !isEmpty() && steps.back() != Close && points.back() == point; }
@@ -103,28 +105,30 @@ public:
     void moveTo(const RealPoint& point) { add(Move, {&point, 1}); }
     void lineTo(const RealPoint& point);
     void curveTo(const RealPoint& control1, const RealPoint& control2, const RealPoint& end);
-    // Fonts have these: the same curve as a cubic one, whose control points lie two thirds of the way to its own.
+    // The curves of fonts. Stored as an equal cubic curve: its control points lie two thirds of the way from the ends
+    // to the quadratic one.
     void quadraticTo(const RealPoint& control, const RealPoint& end);
     void close();
-    void closeAll(); // each contour
+    void closeAll(); // closes all contours
 
     void add(const Contour& contour);
-    void addOpen(const Contour& contour); // without its last side
-    void goOnWith(const Outline& other);  // which starts where this one ends
+    void addOpen(const Contour& contour); // without the side that closes it
+    // Continues this contour with the first one of `other`, which starts where this one ends.
+    void goOnWith(const Outline& other);
     void add(const Outline& other) { add(other.steps, other.points); }
     void add(const Outline& other, const Matrix& matrix);
-    void addPolygon(std::span<const RealPoint> corners); // closed
+    void addPolygon(std::span<const RealPoint> corners); // as a closed contour
     void addBox(const RealBox& box) { addPolygon(box.corners()); }
-    // On from the ellipse's point at that angle, where the outline has come to, as far as it sweeps.
+    // Adds an arc of the ellipse. It begins at the given angle, where the last point of the outline must lie.
     void arcTo(const RoundShape& ellipse, double angle, double sweep);
 
-    RealBox bounds() const;        // of what is seen
-    RealBox controlBounds() const; // with all control points
+    RealBox bounds() const;        // of the lines and curves themselves
+    RealBox controlBounds() const; // of all points, control points included
 
 private:
     void add(std::span<const Step> steps, std::span<const RealPoint> points);
     void add(Step step, std::span<const RealPoint> points) { add({&step, 1}, points); }
-    void goOn(const RealPoint& next); // after a closed contour from its start
+    void goOn(const RealPoint& next); // after a closed contour, begins a new one at its start
 };
 
 inline Outline outlineOf(const RealBox& box) {

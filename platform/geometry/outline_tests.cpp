@@ -8,7 +8,7 @@
 TEST(Outline, isReadContourByContour) {
     Outline outline;
     outline.addBox({{0, 0}, {4, 3}});
-    outline.lineTo({9, 9}); // as in PostScript: on from where the closed one began
+    outline.lineTo({9, 9}); // continues where the closed contour began, as in PostScript
     outline.moveTo({1, 1});
     outline.quadraticTo({4, 4}, {7, 1});
     outline.closeAll();

@@ -1,4 +1,4 @@
-// Points and rectangles put together.
+// Basic operations on POINT and RECT.
 #pragma once
 
 #include <algorithm>
@@ -43,13 +43,13 @@ constexpr bool holds(const RECT& outer, const RECT& inner) {
 constexpr bool meet(const RECT& a, const RECT& b) {
     return a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom;
 }
-// All 0 when they don't meet.
+// All 0 if they don't overlap.
 constexpr RECT intersection(const RECT& a, const RECT& b) {
     const RECT both{std::max(a.left, b.left), std::max(a.top, b.top), std::min(a.right, b.right),
                     std::min(a.bottom, b.bottom)};
     return both.empty() ? RECT{} : both;
 }
-constexpr RECT boxAround(const RECT& a, const RECT& b) { // empty ones don't count
+constexpr RECT boxAround(const RECT& a, const RECT& b) { // ignores empty rectangles
     if (a.empty()) return b;
     if (b.empty()) return a;
     return {std::min(a.left, b.left), std::min(a.top, b.top), std::max(a.right, b.right), std::max(a.bottom, b.bottom)};

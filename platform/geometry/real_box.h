@@ -1,4 +1,4 @@
-// Upright boxes of real numbers.
+// Upright rectangles with real coordinates.
 #pragma once
 
 #include <algorithm>
@@ -9,8 +9,8 @@
 
 struct RealBox {
     static constexpr double far = std::numeric_limits<double>::infinity();
-    // By number, whichever way y points: with y down, the lower corner is the upper left one.
-    RealPoint lower{far, far}, upper{-far, -far}; // nothing yet
+    // "Lower" means smaller numbers: where y points down, this is the upper left corner.
+    RealPoint lower{far, far}, upper{-far, -far}; // an empty box
 
     static constexpr RealBox everything() { return {{-far, -far}, {far, far}}; }
     bool operator==(const RealBox&) const = default;

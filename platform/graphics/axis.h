@@ -1,4 +1,4 @@
-// One direction of a stretched copy: nearest neighbour by pixel centres.
+// The horizontal or vertical half of a stretched copy: for each target pixel, the nearest source pixel.
 #pragma once
 
 #include <cstddef>
@@ -6,19 +6,20 @@
 #include <vector>
 
 struct Axis {
-    int first = 0, last = 0; // of the target, where there is a source
-    std::vector<int> places; // in the source, for each of them
-    bool plain = false;      // the source follows step by step
+    int first = 0, last = 0; // the target pixels that have a source pixel
+    std::vector<int> places; // their source pixels
+    bool plain = false;      // unscaled: source pixels are consecutive
 
     struct Span {
         int from, size;
     };
-    // Of the target only visibleFirst to visibleLast, of the source only low to high.
+    // Considers only visibleFirst to visibleLast of the target, and only low to high of the source.
     Axis(Span source, Span target, bool mirror, int visibleFirst, int visibleLast, int low, int high)
         : first(visibleFirst)
         , last(visibleLast)
         , plain(source.size == target.size && !mirror) {
-        // (2 * (at - target.from) + 1) * source.size / (2 * target.size), carried on from pixel to pixel
+        // The place is (2 * (at - target.from) + 1) * source.size / (2 * target.size), calculated in steps from pixel
+        // to pixel.
         int64_t size = 2 * int64_t(target.size), step = 2 * int64_t(source.size);
         __int128 start = __int128(2 * (int64_t(first) - target.from) + 1) * source.size;
         int64_t place = int64_t(start / size), rest = int64_t(start % size);

@@ -49,7 +49,7 @@ void Bitmap::setPixel(int x, int y, uint32_t value) const {
         break;
     }
     case 8: at[x] = uint8_t(value); break;
-    // Sizes that are known here cost a store, others a call.
+    // A constant size compiles to a single store, a variable one to a function call.
     case 16: std::memcpy(at + 2 * ptrdiff_t(x), &value, 2); break;
     case 24: std::memcpy(at + 3 * ptrdiff_t(x), &value, 3); break;
     default: std::memcpy(at + 4 * ptrdiff_t(x), &value, 4);

@@ -13,7 +13,7 @@ struct ImageRelease {
 };
 using Image = std::unique_ptr<pixman_image_t, ImageRelease>;
 
-// Pixels of 32 bits; strides are bytes.
+// A rectangle of 32-bit pixels; strides are in bytes.
 struct Block {
     const uint8_t* first;
     ptrdiff_t stride;
@@ -81,7 +81,7 @@ private:
 
     const Bitmap& target;
     const BlockCopy& copy;
-    const Bitmap mixing{nullptr, 0, {}, 32}; // the colours that rows are mixed in
+    const Bitmap mixing{nullptr, 0, {}, 32}; // the target's colours as 32-bit pixels, in which rows are blended
     Axis columns, rows;
     ColorTranslation sourceColors, oldColors, newColors;
     std::vector<uint32_t> values, old;

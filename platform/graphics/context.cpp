@@ -47,7 +47,7 @@ void Context::setClip(std::shared_ptr<const Region> clip) {
 }
 
 void Context::Path::moveTo(FixedPoint point) {
-    // A contour of one point is only a start that was never used.
+    // A contour of one point is only a MoveTo() without a line.
     if (!contours.empty() && contours.back().points.size() == 1 && !contours.back().closed) contours.pop_back();
     contours.push_back({{point}});
 }

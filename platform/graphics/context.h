@@ -1,5 +1,5 @@
-// A device context: what is selected, the modes, the mapping and the path in the making. It turns logical units into
-// device pixels; its sink draws.
+// A device context: the selected objects, modes, mapping and current path. It converts logical units to device pixels;
+// its sink does the drawing.
 #pragma once
 
 #include <memory>
@@ -11,15 +11,15 @@
 #include "platform/graphics/objects.h"
 #include "platform/graphics/sink.h"
 
-// Everything that SaveDC keeps.
+// The state that SaveDC() saves.
 struct DrawState {
     Mapping mapping;
     SelectedObject<HPEN, const Pen> pen;
     SelectedObject<HBRUSH, const Brush> brush;
-    SelectedObject<HFONT, const Font> font; // none: the interface font
+    SelectedObject<HFONT, const Font> font; // null: the interface font
     SelectedObject<HBITMAP, const BitmapObject> bitmap;
     SelectedObject<HPALETTE, const Palette> palette;
-    std::shared_ptr<const Region> clip; // device pixels; none: everything
+    std::shared_ptr<const Region> clip; // in device pixels; null: not clipped
     POINT position;                     // logical units
     POINT brushOrigin;                  // device pixels
     int patternScale = 1;
@@ -39,7 +39,7 @@ public:
     ~Context();
 
     DrawState state;
-    HBITMAP initialBitmap = nullptr; // of a memory context, deleted with it
+    HBITMAP initialBitmap = nullptr; // the bitmap that a memory context begins with; deleted with the context
 
     Sink& sink() { return *output; }
     const Sink& sink() const { return *output; }
@@ -50,11 +50,11 @@ public:
     bool restore(int number);
     void setClip(std::shared_ptr<const Region> clip);
 
-    // Shapes go into the path while one is being made.
+    // Draws the figure. Between BeginPath() and EndPath() it is added to the path instead.
     bool draw(const Figure& figure, Paint parts);
     bool draw(const RoundBox& box, Paint parts);
 
-    // A path in device units. Lines that go on from the current position continue its last open contour.
+    // The current path, in device units. Lines that start at the current position continue its last open contour.
     struct Path {
         Contours contours;
         bool open = true;
@@ -63,7 +63,7 @@ public:
     std::optional<Path> path;
     bool makesPath() const { return path && path->open; }
 
-    // Tells the recorder, if there is one.
+    // Passes the call on to the recorder, if there is one.
     void record(DrawCall call, std::initializer_list<int> values) {
         if (listener) listener->numbers(call, {values.begin(), values.size()});
     }
@@ -79,4 +79,4 @@ private:
 
 using ContextPointer = std::shared_ptr<Context>;
 
-int clipToPath(Context& context, const Region& path, int mode); // tells it as SelectClipPath()
+int clipToPath(Context& context, const Region& path, int mode); // also reported to the recorder, as SelectClipPath()

@@ -1,4 +1,4 @@
-// What contexts remember, how they map, and how windows use them.
+// The state of contexts, their mapping, and contexts on windows.
 #include "platform/graphics/context.h"
 
 #include <cstring>
@@ -56,7 +56,7 @@ TEST(Contexts, FreeExtentsRoundAlikeForEveryOrigin) {
     POINT corner[] = {{100, 100}};
     LPtoDP(canvas.dc, corner);
     EXPECT_EQ(corner[0], (POINT{200, 200}));
-    // Far values stop at the border of the numbers.
+    // Results beyond the range of int give its limit.
     SetViewportExtEx(canvas.dc, INT32_MAX, INT32_MAX);
     POINT far[] = {{INT32_MAX, INT32_MIN}};
     LPtoDP(canvas.dc, far);
@@ -115,7 +115,7 @@ TEST(Contexts, SelectGivesBackWhatWasThereAndSurvivesDeletedHandles) {
     EXPECT_FALSE(LineTo(nullptr, 1, 1));
 }
 
-// A window's part of a larger buffer, of which another window covers a piece.
+// A window that occupies a part of a larger buffer and is partly covered by another window.
 TEST(Contexts, KeepNoRowsOfAClipThatLieFarAway) {
     TestCanvas canvas(6, 4);
     BeginPath(canvas.dc);
@@ -141,7 +141,7 @@ TEST(Targets, DrawOnTheirPartOnlyAndTellWhatTheyTouched) {
     HDC dc = createContextOn(buffer.pixels, options);
     SelectObject(dc, buffer.brush);
     SelectObject(dc, buffer.pen);
-    Rectangle(dc, -1, 1, 7, 5); // 1, 2 to 9, 6 in the buffer
+    Rectangle(dc, -1, 1, 7, 5); // rows 1, 2 to 9, and 6 of the buffer
     EXPECT_EQ(
         buffer.picture(),
         "............|............|..#####.....|..ooooo.....|..oooooo#...|..#######...|............|............");
@@ -155,7 +155,7 @@ TEST(Targets, DrawOnTheirPartOnlyAndTellWhatTheyTouched) {
     EXPECT_EQ(box, (RECT{0, 1, 8, 6}));
     DeleteObject(region);
 
-    // Whatever is copied there, the buffer stays opaque; a copy within it reads the buffer.
+    // The buffer stays opaque whatever is copied into it, and a copy within it reads the buffer.
     TestCanvas clear(3, 3);
     std::memset(clear.pixels->bits, 0, clear.pixels->byteCount());
     BitBlt(dc, 0, 4, 2, 1, clear.dc, 0, 0, SRCCOPY);

@@ -8,7 +8,7 @@
 
 namespace {
 
-// The operation as exclusive-ors of and-terms: 32 pixels' bits at a time without any branch.
+// The raster operation as exclusive-ors of and-terms: calculates 32 pixels' bits at a time without branches.
 class Combination {
 public:
     explicit Combination(TernaryTable table)
@@ -34,10 +34,10 @@ public:
 
 private:
     std::array<uint32_t, 8> factor;
-    bool keepsAlpha; // else it is the source's
+    bool keepsAlpha; // false: alpha is copied from the source
 };
 
-// What one copy needs for each of its clip boxes.
+// What a copy needs to process each rectangle of the clip.
 class BlockCopier {
 public:
     BlockCopier(const Bitmap& target, const BlockCopy& copy, const Ink* pattern, const RECT& visible)
@@ -120,17 +120,18 @@ private:
     Axis columns, rows;
     ColorTranslation colors;
     Combination combination;
-    const bool direct;   // rows are moved as they are
-    const bool straight; // true colours go to their place in one pass
+    const bool direct;   // rows are copied without conversion
+    const bool straight; // true colours are converted directly into the target
     std::vector<uint32_t> values, old, patterns;
-    const uint8_t* sourceRow = nullptr; // whose pixels stand in values
+    const uint8_t* sourceRow = nullptr; // the row whose pixels are in `values`
 };
 
 bool nothingToCopy(const BlockCopy& copy) {
     return copy.to.empty() || copy.from.empty() || intersection(copy.source.bounds, copy.from).empty();
 }
 
-// Copies within one bitmap read what the copy itself changes unless rows and columns simply move along.
+// A copy within one bitmap would read pixels that it has already changed, unless rows and columns are moved without
+// scaling.
 bool needsSnapshot(const Bitmap& target, const Region& clip, const BlockCopy& copy) {
     if (!shareMemory(target, copy.source)) return false;
     bool moves = copy.from.width() == copy.to.width() && copy.from.height() == copy.to.height() && !copy.mirrorX &&

@@ -1,4 +1,4 @@
-// Block copies against a model that works pixel by pixel.
+// Compares block copies with a simple model that works pixel by pixel.
 #include "platform/graphics/copy.h"
 
 #include <cstring>
@@ -15,7 +15,7 @@ void fillWithNoise(const Pixels& pixels, unsigned seed) {
         pixels->bits[i] = uint8_t(random());
 }
 
-// Each pixel of the target and where it comes from, -1 for nowhere.
+// For each pixel of the target the source pixel, or -1.
 int sourceOf(int at, int to, int toSize, int from, int fromSize) {
     if (toSize < 0) {
         to += toSize;
@@ -123,7 +123,8 @@ TEST(BlockCopies, ColoursGoToTheNearestThatTheTargetHas) {
         }
 }
 
-// Masks of one bit: the background colour of the source becomes 1, and back it goes by the target's two colours.
+// Copying to a 1-bit mask: pixels of the source's background colour become 1. Copying back uses the text and background
+// colour of the target.
 TEST(BlockCopies, PlainMonochromeBitmapsGoByTextAndBackgroundColour) {
     TestCanvas picture(4, 1);
     SetPixel(picture.dc, 1, 0, TestCanvas::paint);
@@ -164,7 +165,7 @@ TEST(BlockCopies, BlendByAlphaAndOpacity) {
         EXPECT_TRUE(AlphaBlend(target.dc, 1, 0, 1, 1, source.dc, 0, 0, 3, 1, test.opacity));
         EXPECT_EQ(to[0], 0xFF204060);
         EXPECT_EQ(to[1], test.expected) << std::hex << test.source << " gives " << to[1];
-        // Unstretched it takes another way, and other depths a third.
+        // Unscaled copies and other depths use different code.
         EXPECT_TRUE(AlphaBlend(target.dc, 2, 0, 1, 1, source.dc, 0, 0, 1, 1, test.opacity));
         EXPECT_EQ(to[2], test.expected);
         SetPixel(deep.dc, 0, 0, RGB(0x20, 0x40, 0x60));

@@ -6,7 +6,7 @@ static std::vector<FixedPoint> flatten(std::span<const FixedPoint> points, Finis
     for (size_t i = 0; i + 3 < points.size(); i += 3) {
         const size_t first = line.size() - 1;
         const FixedPoint* p = &points[i];
-        // The second differences bound the distance between a curve and its chords.
+        // The second differences of the points limit the distance between a curve and its chords.
         auto bend = [&](int a, int b, int c) {
             return std::hypot(double(p[a].x) - 2.0 * p[b].x + p[c].x, double(p[a].y) - 2.0 * p[b].y + p[c].y);
         };

@@ -1,7 +1,7 @@
-// Curves become straight pieces that stay within a tenth of a pixel.
+// Flattens curves into lines that deviate from them by less than a tenth of a pixel.
 //
-// Contours of fixed points are apart from Outline because shapes are filled exactly in 64ths of a pixel: their corners
-// meet without a gap only when all have been rounded once. Here one becomes the other.
+// Contours with fixed-point coordinates exist beside Outline because shapes are filled exactly in 64ths of a pixel:
+// corners of neighbours meet without a gap only if each was rounded once. This header converts between both.
 #pragma once
 
 #include <span>
@@ -10,10 +10,10 @@
 #include "platform/geometry/outline.h"
 #include "platform/graphics/fixed.h"
 
-// The first point, then two control points and an end for each curve.
+// The points are a starting point, then two control points and an end for each curve.
 std::vector<FixedPoint> flattenBeziers(std::span<const FixedPoint> points);
-Contour keepBeziers(std::span<const FixedPoint> points); // the same, and what the pieces come from
+Contour keepBeziers(std::span<const FixedPoint> points); // the same, but remembers the curves that the lines come from
 
 Contours flattened(const Outline& outline);
-// With the curves that pieces come from. All of it is shifted to the right and down.
+// Restores the remembered curves. All points are moved by `shift` to the right and down.
 Outline outlineOf(const Contours& contours, double shift);

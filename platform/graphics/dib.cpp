@@ -10,7 +10,7 @@ namespace {
 
 constexpr size_t largestImage = (size_t(1) << 31) - 1;
 
-// Larger headers begin like the plain one; their masks stand where the plain one's follow.
+// Larger headers begin with the same fields, and contain their masks where those follow the plain header.
 bool knownHeader(DWORD size) { return size == 40 || size == 52 || size == 56 || size == 108 || size == 124; }
 
 void setMasks(DibLayout& layout, const BITMAPINFO& info) {
@@ -49,7 +49,8 @@ Pixels translateMasks(const DibLayout& layout, const Bitmap& view) {
     return pixels;
 }
 
-// Two bytes make up to 255 pixels. Runs may leave much of a picture empty, but a damaged height leaves gigabytes.
+// A code of two bytes fills at most 255 pixels. Pictures may be mostly empty, but a damaged height would require
+// gigabytes.
 bool canFill(size_t runs, size_t imageBytes) {
     constexpr size_t longestRun = 128, mayBeEmpty = 1 << 26;
     return imageBytes <= mayBeEmpty || imageBytes / longestRun <= runs;
@@ -121,7 +122,7 @@ std::optional<DibPicture> openDib(const BITMAPINFO& info, std::span<const uint8_
             picture.view = viewOf(*picture.translated);
         }
     }
-    // Row 0 of the view becomes the picture's row.
+    // Moves the view so that its row 0 is the requested row.
     picture.view.origin -= picture.view.stride * top;
     picture.view.bounds = {0, top, layout->width, top + rowCount};
     picture.view.colors = picture.colors;

@@ -1,10 +1,10 @@
-// Packed bitmaps: a header with its colours, then the rows.
+// Fuzzes packed bitmaps: a header with its colours, followed by the rows.
 #include <cstring>
 
 #include "platform/graphics/dib.h"
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
-    // As much as the largest header with all its colours can have.
+    // Large enough for the largest header with a full colour table.
     alignas(8) uint8_t head[124 + 256 * sizeof(RGBQUAD)] = {};
     std::memcpy(head, data, std::min(size, sizeof head));
     const auto& info = *reinterpret_cast<const BITMAPINFO*>(head);

@@ -23,7 +23,7 @@ Head headFor(int width, int height, int depth) {
     return head;
 }
 
-// Rows of a picture 3 x 4 with the row's number in every pixel, in memory order.
+// The rows of a 3 x 4 picture in memory order. Each pixel contains the number of its row.
 std::vector<uint8_t> numberedRows(bool topDown) {
     std::vector<uint8_t> rows(4 * 12);
     for (int i = 0; i < 4; ++i)
@@ -42,10 +42,10 @@ TEST(Dibs, RowsCountAsTheyLieInMemory) {
             return numbers;
         };
         TestCanvas stretched(1, 4), direct(1, 4), set(3, 4);
-        // Two rows from row 1 on in memory order, twice as high.
+        // Draws two rows, beginning with row 1 in memory order, at double height.
         EXPECT_EQ(StretchDIBits(stretched.dc, 0, 0, 1, 4, 0, 1, 1, 2, rows.data(), head, SRCCOPY), 4);
         EXPECT_EQ(column(stretched), "1122");
-        // Only the last three rows are there; the picture's part without rows stays as it was.
+        // Only the last three rows are given; the rest of the target must stay unchanged.
         EXPECT_EQ(SetDIBitsToDevice(direct.dc, 0, 0, 1, 4, 0, 0, 1, 3, rows.data() + 12, head), 3);
         EXPECT_EQ(column(direct), topDown ? "9123" : "0129");
         EXPECT_EQ(SetDIBits(nullptr, set.bitmap, 2, 1, rows.data() + 24, head), 1);
@@ -156,12 +156,12 @@ TEST(Dibs, SectionsShareTheirMemoryLive) {
     HBITMAP initial = SelectObject(dc, bitmap);
     EXPECT_TRUE(initial);
     auto* bytes = static_cast<uint8_t*>(bits);
-    bytes[8 + 1] = 7; // the top row lies last
+    bytes[8 + 1] = 7; // the top row comes last in memory
     EXPECT_EQ(GetPixel(dc, 1, 0), RGB(10, 20, 30));
     SetPixel(dc, 4, 1, RGB(10, 20, 30));
     EXPECT_EQ(bytes[4], 7);
 
-    // The header's colours were copied; only the context's call changes them.
+    // The bitmap has copied the header's colours, so changing these must have no effect.
     head.colors[7] = {};
     EXPECT_EQ(GetPixel(dc, 1, 0), RGB(10, 20, 30));
     const RGBQUAD changed[] = {{3, 2, 1}};
@@ -169,7 +169,7 @@ TEST(Dibs, SectionsShareTheirMemoryLive) {
     EXPECT_EQ(GetPixel(dc, 1, 0), RGB(1, 2, 3));
     EXPECT_EQ(SetDIBColorTable(dc, 256, changed), 0);
 
-    // A deleted bitmap lives on while it is selected.
+    // A deleted bitmap exists as long as it is selected.
     EXPECT_TRUE(DeleteObject(bitmap));
     SetPixel(dc, 0, 0, RGB(1, 2, 3));
     EXPECT_EQ(bytes[8], 7);

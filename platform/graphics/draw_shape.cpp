@@ -6,7 +6,7 @@
 #include "platform/graphics/context.h"
 
 namespace {
-// Selects an object that lives as long as the call, or a copy for devices that draw later.
+// Selects a temporary object without a copy; for devices that draw later, a copy.
 template <typename Handle, typename Object>
 class Lent {
 public:

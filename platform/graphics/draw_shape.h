@@ -1,5 +1,5 @@
-// A whole shape in one call, with its colours beside it: for pictures of many thousands, where pens and brushes that
-// are made, selected and deleted would take most of the time.
+// Draws a whole shape with its colours in one call. Pictures of many thousands of shapes would otherwise spend most of
+// the time on creating, selecting and deleting pens and brushes.
 #pragma once
 
 #include <optional>
@@ -10,19 +10,19 @@
 
 struct ShapePen {
     int style = 0; // as for ExtCreatePen
-    int width = 1; // pixels
+    int width = 1; // in pixels
     COLORREF color = 0;
     std::vector<DWORD> dashes;
     float miterLimit = 10;
 };
 struct ShapeLook {
     std::optional<COLORREF> inside;
-    const ShapePen* pen = nullptr; // null: no outline
-    bool winding = false;          // how the inside is found, else by the even-odd rule
+    const ShapePen* pen = nullptr; // null: without an outline
+    bool winding = false;          // the fill rule; false: even-odd
 };
 
 #pragma GCC visibility push(default)
-// The outline counts 1/64 of the context's units. False where it isn't drawn at once: recording contexts, and those
-// that stretch what they get, want the usual calls.
+// The outline is in 1/64 of the context's units. False if the context can't draw it directly, because it records or
+// stretches its drawing: then use the usual calls.
 bool DrawShape(HDC dc, Contours outline, const ShapeLook& look);
 #pragma GCC visibility pop

@@ -1,4 +1,4 @@
-// Text in a rectangle: lines, alignment, underlined keys, dots where it is too long.
+// DrawText(): lines, alignment, underlined access keys, and an ellipsis for texts that are too long.
 #include <algorithm>
 #include <string>
 
@@ -12,7 +12,7 @@ constexpr std::string_view dots = "...";
 
 struct Line {
     std::string text;
-    size_t key = std::string::npos; // the underlined character's first byte
+    size_t key = std::string::npos; // byte position of the underlined character
     int width = 0;
 };
 
@@ -54,7 +54,7 @@ private:
     std::vector<Line> lines;
 };
 
-// "&File" underlines the F, "&&" is one "&".
+// Removes the prefixes: "&File" underlines the F, "&&" is one "&".
 std::string TextBox::withoutPrefixes(std::string_view text, size_t& key) const {
     if (has(DT_NOPREFIX)) return std::string(text);
     std::string clean;
@@ -83,7 +83,7 @@ void TextBox::layOut(std::string_view text) {
             const size_t end = std::min(clean.find_first_of("\r\n", start), clean.size());
             breakParagraph(std::string_view(clean).substr(start, end - start), key - start);
             start = end + (clean.compare(end, 2, "\r\n") == 0 ? 2 : 1);
-            if (start == clean.size()) break; // a line end at the very end opens no further line
+            if (start == clean.size()) break; // a line end at the end of the text doesn't begin another line
         }
     }
     shortenLines();
@@ -99,7 +99,7 @@ void TextBox::breakParagraph(std::string_view text, size_t key) {
     } while (!text.empty());
 }
 
-// Lines break at blanks and beside ideographs; a word that is wider than the box keeps a line of its own.
+// Lines break at spaces and beside ideographs. A word that is wider than the box gets a line of its own.
 size_t TextBox::endOfLine(std::string_view text) const {
     const size_t fits = fitting(text, rect.width());
     if (fits == text.size()) return fits;
@@ -157,7 +157,7 @@ void TextBox::shorten(Line& line, UINT how) const {
     const int room = rect.width() - widthOf(dots);
     std::string tail;
     if (how & DT_PATH_ELLIPSIS) {
-        // The end of a path tells more than its middle.
+        // The end of a path is the most informative part, so it is kept.
         const size_t slash = line.text.find_last_of("/\\");
         if (slash != std::string::npos && widthOf(std::string_view(line.text).substr(slash)) <= room)
             tail = line.text.substr(slash);

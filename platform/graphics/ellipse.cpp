@@ -5,9 +5,9 @@
 
 namespace {
 
-// How far each row of an ellipse starts from the side of its box. A pixel belongs to it when its centre, moved half a
-// pixel inwards along one axis, lies within the curve through the outermost pixels' centres. Distances from the centre
-// count half pixels, so all tests are exact.
+// The distance between the side of the box and the beginning of the ellipse in each row. A pixel belongs to the ellipse
+// if its centre, moved inwards by half a pixel along one axis, lies within the curve through the centres of the
+// outermost pixels. Distances from the centre are counted in half pixels, so all comparisons are exact.
 class Insets {
 public:
     explicit Insets(SIZE size)
@@ -44,7 +44,7 @@ BoxRuns runsOf(const RoundBox& shape, const RECT& visible) {
     const RECT& box = shape.box;
     BoxRuns runs;
     int top = std::max(box.top, visible.top), bottom = std::min(box.bottom, visible.bottom);
-    // Both halves share their insets; the row outside of the first visible one is needed as well.
+    // Upper and lower half are symmetrical. The row beyond the first visible one is needed, too.
     int rounded = shape.corner.cx > 1 && shape.corner.cy > 1 ? (shape.corner.cy + 1) / 2 : 0;
     auto fromEdge = [&](int y) { return std::min(y - box.top, box.bottom - 1 - y); };
     int first = std::max(0, std::min(fromEdge(top), fromEdge(bottom - 1)) - 1);
@@ -60,7 +60,7 @@ BoxRuns runsOf(const RoundBox& shape, const RECT& visible) {
         int row = fromEdge(y), inset = insetOf(row);
         int left = box.left + inset, right = box.right - inset;
         runs.whole.push_back({y, left, right});
-        // The edge goes on to below the first pixel of the row outside, so that it has no holes.
+        // The edge continues up to the first pixel of the next outer row, so that it has no holes.
         int reach = row ? std::max(inset + 1, insetOf(row - 1)) : box.width();
         if (reach >= box.width() - reach) {
             runs.edge.push_back({y, left, right});

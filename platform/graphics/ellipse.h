@@ -3,14 +3,15 @@
 
 #include "platform/graphics/sink.h"
 
-// The outline through the centres of the outermost pixels, or of a pen that stays inside of the box.
+// The contour runs through the centres of the outermost pixels. For a pen that stays inside of the box, it is moved
+// inwards.
 Contour contourOf(const RoundBox& shape, double penWidth = 1);
 
-// A piece of an ellipse through the centres of the box's outermost pixels: angles in radians, counter-clockwise from
-// the right, first to last.
+// An arc of the ellipse that runs through the centres of the box's outermost pixels. Angles are in radians,
+// counter-clockwise from the right.
 std::vector<FixedPoint> arcPoints(const RECT& box, double firstAngle, double lastAngle);
 
-// All pixels of the shape, and those on its edge; only rows of the visible box. The shape fills its box exactly.
+// The pixels of the shape and those of its edge, for the rows of the visible box only. The shape fills its box exactly.
 struct BoxRuns {
     Runs whole, edge;
 };

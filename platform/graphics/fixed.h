@@ -1,4 +1,4 @@
-// Device coordinates in 1/64 pixels. A whole number is the centre of a pixel.
+// Device coordinates in 1/64 of a pixel. Whole numbers are the centres of pixels.
 #pragma once
 
 #include <algorithm>
@@ -12,7 +12,7 @@ struct FixedPoint {
 };
 
 constexpr int fixedOne = 64;
-// Shapes are exact up to 2^24 pixels from the origin; what lies farther away is moved there.
+// Shapes are drawn exactly up to 2^24 pixels from the origin; points beyond are moved to that distance.
 constexpr int32_t farthestPixel = 1 << 24;
 
 constexpr int pixelOf(int32_t fixed) { return (fixed + fixedOne / 2) >> 6; }
@@ -23,7 +23,7 @@ inline int32_t toFixed(double pixels) {
 struct Contour {
     std::vector<FixedPoint> points;
     bool closed = false;
-    // Which points are pieces of a curve, for devices that draw it themselves.
+    // Marks points that belong to a flattened curve, for devices that draw curves themselves.
     struct Curve {
         size_t first, last;
         FixedPoint controls[2];

@@ -4,7 +4,7 @@
 
 namespace {
 
-// One byte for each pixel of the clip's box: 1 as long as the area may still grow there.
+// One byte for each pixel of the clip's bounding box: 1 while the area may still grow there.
 class FreePixels {
 public:
     FreePixels(const Bitmap& bitmap, const Region& clip, uint32_t wanted, bool surface)
@@ -22,7 +22,7 @@ public:
     uint8_t& at(int x, int y) { return cells[size_t(y - box.top) * size_t(box.width()) + size_t(x - box.left)]; }
     bool free(int x, int y) { return box.contains({x, y}) && at(x, y); }
 
-    // The whole run around a free pixel, which is taken.
+    // Returns the whole run of free pixels around this one and marks it as taken.
     Run take(int x, int y) {
         Run run{y, x, x};
         while (free(run.left - 1, y))

@@ -39,7 +39,7 @@ HFONT GetStrongInterfaceFont() {
     return font;
 }
 
-// Kept apart from the handle's table: contexts draw with it although somebody deleted the handle.
+// Kept apart from the table of handles: contexts draw with it even if a caller has deleted its handle.
 std::shared_ptr<const Font> interfaceFont() {
     static const auto* font = new std::shared_ptr<const Font>(fonts().find(GetInterfaceFont()));
     return *font;

@@ -1,4 +1,5 @@
-// What a font handle stands for. Its face and letters are found when a context draws with it, at the context's scale.
+// The object behind a font handle. The font file and its glyphs are looked up when a context draws with it, for the
+// scale of that context.
 #pragma once
 
 #include <memory>
@@ -9,7 +10,7 @@
 class SizedFont;
 
 struct DeviceScale {
-    double x = 1, y = 1; // pixels for one unit of the font's description, both positive
+    double x = 1, y = 1; // pixels per unit of the font's description; both positive
     bool operator==(const DeviceScale&) const = default;
 };
 
@@ -22,7 +23,7 @@ public:
 
 private:
     LOGFONT request;
-    mutable std::mutex lock; // of the two below: the last answer, as most fonts are drawn at one scale only
+    mutable std::mutex lock; // guards the cached result below: most fonts are used at one scale only
     mutable DeviceScale lastScale;
     mutable std::shared_ptr<SizedFont> last;
 };

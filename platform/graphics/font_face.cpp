@@ -41,7 +41,7 @@ FontFace::FontFace(FT_Face opened, const std::string& path, int index)
     readMetrics();
 }
 
-// What the first bytes of the font's classification say about serifs and strokes, as callers compare it.
+// Derives the family bits of TEXTMETRIC from the font's PANOSE classification of serifs and strokes.
 static uint8_t familyBits(const FT_Byte* panose, bool fixedPitch) {
     enum : uint8_t { Roman = 0x10, Swiss = 0x20, Modern = 0x30, Script = 0x40, Decorative = 0x50 };
     if (fixedPitch) return Modern;
@@ -51,7 +51,8 @@ static uint8_t familyBits(const FT_Byte* panose, bool fixedPitch) {
     return Swiss;
 }
 
-// Of running text. Newer fonts store the mean of all their glyphs instead, which says little about a line's length.
+// The average width in running text. Newer fonts store the mean of all their glyphs instead, which says little about
+// the length of a line.
 static double averageWidthOfText(FT_Face face) {
     static constexpr int perThousand[] = {64, 14, 27, 35, 100, 20, 14, 42, 63, 3,  6, 35, 20,
                                           56, 56, 17, 4,  49,  56, 71, 31, 10, 18, 3, 18, 2};
@@ -111,7 +112,7 @@ void FontFace::readMetrics() {
 uint32_t FontFace::glyphOf(uint32_t character) const {
     std::lock_guard guard(freeTypeLock());
     uint32_t glyph = FT_Get_Char_Index(face, character);
-    // Symbol fonts keep their signs in a private area; texts name them by their single byte.
+    // Symbol fonts have their symbols in the private area from U+F000 on; texts use their single-byte codes.
     if (glyph == 0 && measures.symbol && character < 0x100) glyph = FT_Get_Char_Index(face, 0xF000 + character);
     return glyph;
 }

@@ -15,7 +15,7 @@
 namespace {
 constexpr const char* InterfaceFamily = "Inter";
 
-// Documents and settings name these families; the stand-ins have letters of the same widths.
+// Families that documents and settings name, with installed families of the same widths.
 constexpr std::pair<const char*, const char*> Aliases[] = {
     {"Arial", "Liberation Sans"},           {"Arial Narrow", "Liberation Sans Narrow"},
     {"Courier New", "Liberation Mono"},     {"Courier", "Liberation Mono"},
@@ -47,7 +47,7 @@ InstalledFace faceOf(FcPattern* pattern) {
     return face;
 }
 
-// Fontconfig keeps its settings for good, but behind offsets that the leak checker can't follow.
+// Fontconfig never frees its configuration, and the leak checker can't follow its internal offsets.
 void startFontconfig() {
 #ifdef __SANITIZE_ADDRESS__
     const __lsan::ScopedDisabler unchecked;
@@ -76,7 +76,8 @@ std::vector<InstalledFamily> readFamilies() {
 
     std::vector<InstalledFamily> sorted;
     for (auto& [name, family] : families) {
-        // Fontconfig lists files in no particular order; equal choices must fall the same way at every start.
+        // Fontconfig lists files in no particular order. Sorted, so that equally good faces give the same choice at
+        // every start.
         std::ranges::sort(family.faces, {}, [](const InstalledFace& face) { return std::pair(face.path, face.index); });
         sorted.push_back(std::move(family));
     }

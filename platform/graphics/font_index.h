@@ -1,4 +1,5 @@
-// The installed scalable fonts by family, and the face that fits a request best. Read once; safe for all threads.
+// Finds the installed scalable font that fits a request best. The list is read once; all functions may be called from
+// any thread.
 #pragma once
 
 #include <string>
@@ -12,7 +13,7 @@ struct InstalledFace {
     std::string path;
     int index = 0;
     int weight = 400; // 100 to 900
-    int width = 100;  // per cent of the normal width
+    int width = 100;  // in percent of the normal width
     bool italic = false;
 };
 
@@ -24,16 +25,16 @@ struct InstalledFamily {
 
 struct MatchedFace {
     FontFace* face = nullptr;
-    std::string name;       // the family as it was asked for, when that is an alias
-    bool slant = false;     // no italic face: lean the upright one
-    bool embolden = false;  // no bold face: thicken the one there is
-    bool interface = false; // the suite's own interface font
+    std::string name;       // the requested family, if that is an alias for another one
+    bool slant = false;     // there is no italic face: slant the upright one
+    bool embolden = false;  // there is no bold face: embolden the regular one
+    bool interface = false; // this is the suite's own interface font
 };
 MatchedFace matchFace(const LOGFONT& font);
 
-// Families in a fixed order, those that only an alias provides included.
+// In a fixed order, including families that exist only as aliases.
 const std::vector<InstalledFamily>& installedFamilies();
-const InstalledFamily* findFamily(std::string_view name); // without regard to case
+const InstalledFamily* findFamily(std::string_view name); // ignores case
 
-// A face that has the character, where the asked one lacks it; null when no font has it.
+// Another installed face that has the character and is similar to `like`; null if no font has the character.
 FontFace* faceWithCharacter(uint32_t character, const FontFace& like);

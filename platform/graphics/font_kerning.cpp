@@ -26,8 +26,8 @@ std::vector<uint32_t> kernedCharacters() {
     return characters;
 }
 
-// The letters that count, with a table of what each pair moves by. Within a lookup the first rule that knows a pair
-// decides it; lookups add up.
+// The letters in question, and a table of the adjustment for each pair. Within a lookup, the first rule that contains a
+// pair applies; the results of several lookups are added.
 class PairTable {
 public:
     explicit PairTable(const FontFace& face)
@@ -51,7 +51,7 @@ private:
     std::vector<int> moves;
 };
 
-// The place of a glyph in a coverage table; nothing when it isn't there.
+// The index of a glyph in a coverage table; empty if it isn't listed.
 std::optional<int> coverageIndex(Bytes table, uint32_t glyph) {
     ByteReader in(table, true);
     const int format = in.u16(), count = in.u16();
@@ -84,7 +84,7 @@ int classOf(Bytes table, uint32_t glyph) {
     return 0;
 }
 
-// Values come as a set of 16-bit numbers, one for each bit of their format.
+// An adjustment is stored as several 16-bit numbers, one for each bit that is set in the format.
 struct ValueFormat {
     uint16_t bits;
     size_t size() const { return 2 * size_t(std::popcount(bits)); }
@@ -186,7 +186,7 @@ bool readPositioning(Bytes table, PairTable& pairs) {
     return !used.empty();
 }
 
-// The older table: one sorted list of pairs.
+// The older "kern" table: a sorted list of pairs.
 void readOldTable(Bytes table, PairTable& pairs) {
     ByteReader in(table, true);
     in.skip(2);

@@ -1,4 +1,4 @@
-// Pairs of letters that a font moves closer together or apart.
+// Kerning: pairs of letters that a font moves closer together or apart.
 #pragma once
 
 #include <cstdint>
@@ -11,5 +11,5 @@ struct KerningPair {
     int units = 0;                  // design units, negative = closer
 };
 
-// For the letters, digits and signs of the European alphabets, and the blank; sorted. Read once for each face.
+// For the letters, digits and punctuation of European alphabets and the space; sorted. Read once for each face.
 const std::vector<KerningPair>& kerningOf(const FontFace& face);

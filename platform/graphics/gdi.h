@@ -17,11 +17,12 @@
 
 // ---- contexts ---------------------------------------------------------------------------------------------------
 
-HDC CreateCompatibleDC(HDC like); // memory context, with a 1 x 1 bitmap until one is selected; null: like the screen
-HDC CreateInformationDC();        // the screen's measures, also without any display: 32 bits, 96 or 144 dpi
+// Creates a memory context, with a 1 x 1 bitmap until one is selected; null: compatible with the screen.
+HDC CreateCompatibleDC(HDC like);
+HDC CreateInformationDC(); // has the properties of the screen, even without a display: 32 bits, 96 or 144 dpi
 bool DeleteDC(HDC dc);
-int SaveDC(HDC dc);                // the state's number from 1, 0 on failure
-bool RestoreDC(HDC dc, int state); // a negative number counts back from the newest
+int SaveDC(HDC dc);                // returns the number of the saved state, from 1; 0 on failure
+bool RestoreDC(HDC dc, int state); // a negative number counts back from the last saved state
 
 enum DeviceCap : int {
     TECHNOLOGY = 2,
@@ -70,8 +71,8 @@ bool DPtoLP(HDC dc, std::span<POINT> points);
 
 // ---- objects ----------------------------------------------------------------------------------------------------
 
-// Selecting gives back the object that was there, null on failure. A selected object may be deleted: it lives on until
-// the context lets it go.
+// SelectObject() returns the previously selected object, null on failure. A selected object may be deleted: it exists
+// until the context selects another one.
 HPEN SelectObject(HDC dc, HPEN pen);
 HBRUSH SelectObject(HDC dc, HBRUSH brush);
 HFONT SelectObject(HDC dc, HFONT font);
@@ -107,7 +108,7 @@ enum PenStyle : int {
 };
 enum HatchStyle : int { HS_HORIZONTAL, HS_VERTICAL, HS_FDIAGONAL, HS_BDIAGONAL, HS_CROSS, HS_DIAGCROSS };
 
-HPEN CreatePen(int style, int width, COLORREF color); // width 0 is one pixel at any mapping
+HPEN CreatePen(int style, int width, COLORREF color); // width 0 is always one pixel wide
 HPEN ExtCreatePen(int style, int width, COLORREF color, std::span<const DWORD> dashes = {});
 HBRUSH CreateSolidBrush(COLORREF color);
 HBRUSH CreateHatchBrush(int hatch, COLORREF color);
@@ -157,7 +158,7 @@ COLORREF SetTextColor(HDC dc, COLORREF color);
 COLORREF GetTextColor(HDC dc);
 enum : int { ALTERNATE = 1, WINDING = 2 };
 int SetPolyFillMode(HDC dc, int mode);
-// Every mode takes the nearest pixel: dropped rows and columns never darken a picture.
+// All modes give the same result: the nearest pixel, so that omitted rows and columns never darken a picture.
 enum : int { BLACKONWHITE = 1, WHITEONBLACK = 2, COLORONCOLOR = 3, HALFTONE = 4 };
 int SetStretchBltMode(HDC dc, int mode);
 bool SetMiterLimit(HDC dc, float limit);
@@ -185,13 +186,13 @@ bool FillRect(HDC dc, const RECT& rect, HBRUSH brush);
 bool FillSolidRect(HDC dc, const RECT& rect, COLORREF color);
 bool FrameRect(HDC dc, const RECT& rect, HBRUSH brush);
 bool InvertRect(HDC dc, const RECT& rect);
-bool DrawFocusRect(HDC dc, const RECT& rect);            // dotted, inverting: a second call takes it away
+bool DrawFocusRect(HDC dc, const RECT& rect);            // dotted and inverted: a second call removes it
 COLORREF SetPixel(HDC dc, int x, int y, COLORREF color); // ignores the binary raster mode
-COLORREF GetPixel(HDC dc, int x, int y);                 // CLR_INVALID outside
+COLORREF GetPixel(HDC dc, int x, int y);                 // CLR_INVALID outside of the bitmap or clip
 bool ExtFloodFill(HDC dc, int x, int y, COLORREF color, bool surface);
 
-// Colours that go over into each other. The mesh names two opposite corners of each rectangle, whose colours lie on its
-// sides, or three of each triangle.
+// Colour gradients. The mesh gives the indices of two opposite corners for each rectangle (the colours of its left and
+// right or upper and lower side), or of three corners for each triangle.
 struct TRIVERTEX {
     LONG x = 0, y = 0;
     WORD Red = 0, Green = 0, Blue = 0, Alpha = 0; // up to 0xFF00
@@ -205,7 +206,7 @@ bool BeginPath(HDC dc);
 bool CloseFigure(HDC dc);
 bool EndPath(HDC dc);
 bool AbortPath(HDC dc);
-bool FillPath(HDC dc); // each of these uses the path up
+bool FillPath(HDC dc); // each of these functions clears the path
 bool StrokePath(HDC dc);
 bool StrokeAndFillPath(HDC dc);
 bool SelectClipPath(HDC dc, int mode);
@@ -223,12 +224,12 @@ int GetRgnBox(HRGN region, RECT* box);
 bool PtInRegion(HRGN region, int x, int y);
 bool RectInRegion(HRGN region, const RECT& rect);
 bool EqualRgn(HRGN first, HRGN second);
-std::vector<RECT> GetRgnRects(HRGN region); // in bands from the top
+std::vector<RECT> GetRgnRects(HRGN region); // in bands from top to bottom
 bool FillRgn(HDC dc, HRGN region, HBRUSH brush);
 
-// Clip regions are in device pixels whatever the mapping. The context keeps a copy.
+// Clip regions are in device pixels, independent of the mapping. The context keeps a copy.
 int SelectClipRgn(HDC dc, HRGN region); // null: no clip
-int GetClipRgn(HDC dc, HRGN region);    // 1 a clip, 0 none, -1 failure
+int GetClipRgn(HDC dc, HRGN region);    // 1 = there is a clip, 0 = none, -1 = failure
 int GetClipBox(HDC dc, RECT* box);      // in logical units
 int IntersectClipRect(HDC dc, int left, int top, int right, int bottom);
 int ExcludeClipRect(HDC dc, int left, int top, int right, int bottom);
@@ -249,17 +250,18 @@ bool StretchBlt(HDC target, int x, int y, int width, int height, HDC source, int
 bool PatBlt(HDC dc, int x, int y, int width, int height, DWORD rop);
 bool MaskBlt(HDC target, int x, int y, int width, int height, HDC source, int sourceX, int sourceY, HBITMAP mask,
              int maskX, int maskY, DWORD foregroundRop, DWORD backgroundRop);
-// 32-bit source whose colours are multiplied by their alpha already; opacity 255 = as it is.
+// The source must have 32 bits per pixel and premultiplied alpha. An opacity of 255 leaves it unchanged.
 bool AlphaBlend(HDC target, int x, int y, int width, int height, HDC source, int sourceX, int sourceY, int sourceWidth,
                 int sourceHeight, int opacity);
-// A whole picture with its upper left, upper right and lower left corner anywhere. 32 bits, multiplied by their alpha.
+// Draws a whole picture, given the places of its upper left, upper right and lower left corner. The pixels must have 32
+// bits and premultiplied alpha.
 bool DrawTurned(HDC dc, const Pixels& pixels, const POINT (&corners)[3]);
-bool GdiComment(HDC dc, std::span<const uint8_t> data); // kept in metafiles, drawn nowhere
+bool GdiComment(HDC dc, std::span<const uint8_t> data); // stored in metafiles; no effect elsewhere
 bool GdiFlush(); // drawing is never delayed; callers that touch pixels directly say it all the same
 
 struct BITMAPINFOHEADER {
     DWORD biSize = 40;
-    LONG biWidth = 0, biHeight = 0; // a negative height: the first row in memory is the top one
+    LONG biWidth = 0, biHeight = 0; // negative: the top row comes first in memory
     WORD biPlanes = 1, biBitCount = 0;
     DWORD biCompression = 0, biSizeImage = 0;
     LONG biXPelsPerMeter = 0, biYPelsPerMeter = 0;
@@ -268,7 +270,7 @@ struct BITMAPINFOHEADER {
 static_assert(sizeof(BITMAPINFOHEADER) == 40);
 enum : DWORD { BI_RGB = 0, BI_RLE8 = 1, BI_RLE4 = 2, BI_BITFIELDS = 3 };
 
-// A header followed by its colour table or its three masks: the head of a packed bitmap.
+// A header, followed by its colour table or its three masks, as a packed bitmap begins.
 struct BITMAPINFO {
     BITMAPINFOHEADER bmiHeader;
     RGBQUAD bmiColors[1];
@@ -277,34 +279,38 @@ struct BITMAPINFO {
 struct BITMAP {
     int bmWidth = 0, bmHeight = 0, bmBitsPixel = 0;
     size_t bmWidthBytes = 0;
-    void* bmBits = nullptr; // the first row in memory
+    void* bmBits = nullptr; // address of the first row in memory
     bool topDown = false;
 };
 
-HBITMAP CreateDIBSection(const BITMAPINFO& info, void** bits); // zeroed memory; also reached through *bits
+// Filled with zeros; *bits receives the address of the pixels.
+HBITMAP CreateDIBSection(const BITMAPINFO& info, void** bits);
 HBITMAP CreateCompatibleBitmap(HDC dc, int width, int height);
-HBITMAP CreateBitmap(int width, int height, int bitsPerPixel, const void* rows); // rows from the top, 2-byte padded
+// Rows from top to bottom, padded to 2 bytes.
+HBITMAP CreateBitmap(int width, int height, int bitsPerPixel, const void* rows);
 HBITMAP CreateDIBitmap(HDC dc, const BITMAPINFO& info, const void* bits, size_t byteCount);
 std::optional<BITMAP> GetBitmapInfo(HBITMAP bitmap);
 int GetDIBColorTable(HDC dc, int first, std::span<RGBQUAD> colors); // of the selected bitmap; gives the number copied
 int SetDIBColorTable(HDC dc, int first, std::span<const RGBQUAD> colors);
-// Rows as a bitmap of the depth that info asks for; fills in info's sizes when bits is null. Gives the number of rows.
+// Converts rows to the depth given in `info`. If `bits` is null, it only fills in the sizes in `info`. Returns the
+// number of rows.
 int GetDIBits(HDC dc, HBITMAP bitmap, int firstRow, int rowCount, void* bits, BITMAPINFO* info);
 int SetDIBits(HDC dc, HBITMAP bitmap, int firstRow, int rowCount, const void* bits, const BITMAPINFO& info);
-// The source rectangle counts its rows from the bottom, as the rows lie in the file.
+// The source rectangle is measured from the bottom row, as rows lie in the file.
 int StretchDIBits(HDC dc, int x, int y, int width, int height, int sourceX, int sourceY, int sourceWidth,
                   int sourceHeight, const void* bits, const BITMAPINFO& info, DWORD rop);
 int SetDIBitsToDevice(HDC dc, int x, int y, int width, int height, int sourceX, int sourceY, int firstRow, int rowCount,
                       const void* bits, const BITMAPINFO& info);
 
 // ---- palettes ---------------------------------------------------------------------------------------------------
-// Screens show true colours, so selecting and realising changes nothing there; a palette still answers questions.
+// Screens have true colours, so selecting and realising a palette has no effect on them. A palette only answers
+// queries.
 
 struct PALETTEENTRY {
     BYTE peRed = 0, peGreen = 0, peBlue = 0, peFlags = 0;
 };
 HPALETTE CreatePalette(std::span<const PALETTEENTRY> entries);
-// The entry with the smallest squared distance in red, green and blue; the lowest index on ties.
+// The entry with the smallest squared distance in red, green and blue; if several have it, the first one.
 UINT GetNearestPaletteIndex(HPALETTE palette, COLORREF color);
 HPALETTE SelectPalette(HDC dc, HPALETTE palette, bool background);
 UINT RealizePalette(HDC dc);

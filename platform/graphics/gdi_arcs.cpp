@@ -11,8 +11,8 @@ struct ArcCall {
     POINT first, last;
 };
 
-// The piece goes counter-clockwise on the device from the ray through the first point to that through the last; equal
-// rays make the whole ellipse.
+// The arc runs counter-clockwise on the device, from the ray through the first point to the ray through the last one.
+// Equal rays give the whole ellipse.
 std::vector<FixedPoint> pieceOf(const Mapping& mapping, const ArcCall& arc) {
     POINT a = mapping.toPixel({arc.rect.left, arc.rect.top}), b = mapping.toPixel({arc.rect.right, arc.rect.bottom});
     RECT box = boxBetween(a, b);

@@ -1,4 +1,4 @@
-// Full HD drawing beside cairo and pixman in the same run, plain and through a star of many clip boxes.
+// Full HD drawing compared with cairo and pixman, without a clip and with a star-shaped clip of many rectangles.
 #include <benchmark/benchmark.h>
 #include <cairo.h>
 #include <cmath>
@@ -51,7 +51,7 @@ struct Cairo {
     cairo_surface_t* picture = cairo_image_surface_create(CAIRO_FORMAT_RGB24, width, height);
     cairo_t* context = cairo_create(target);
     explicit Cairo(bool clipped) {
-        // Memory that was never written is read far too fast.
+        // Written once, since reading memory that was never written is unrealistically fast.
         for (auto* surface : {target, picture}) {
             std::fill_n(cairo_image_surface_get_data(surface), 4 * width * height, uint8_t(0xFF));
             cairo_surface_mark_dirty(surface);
@@ -168,7 +168,7 @@ struct Pair {
     std::string name;
     Work<Own> own;
     Work<Cairo> cairo;
-    const char* limits[2]; // of cairo's time, without and with the star as clip
+    const char* limits[2]; // relative to cairo's time, without and with the star-shaped clip
 };
 const Pair pairs[] = {{"fill", ownFill, cairoFill, {"1.3", "1.3"}},
                       {"1,000 inverting lines", ownThinLines, cairoThinLines, {"0.05", "0.2"}},
@@ -190,7 +190,7 @@ const Pair pairs[] = {{"fill", ownFill, cairoFill, {"1.3", "1.3"}},
     return true;
 }();
 
-// Pictures of 24 bits into 32-bit memory: the way of every photograph to the screen.
+// Copies pictures of 24 bits to 32-bit memory, as all photographs are drawn.
 void ownPicture(benchmark::State& state) {
     Own own(false);
     Pixels pixels = createPixels({width, height, 24});
@@ -201,7 +201,7 @@ void ownPicture(benchmark::State& state) {
         BitBlt(own.dc, 0, 0, width, height, own.source, 0, 0, SRCCOPY);
     DeleteObject(bitmap);
 }
-// From a back buffer into a window.
+// Copies a back buffer into a window.
 void ownPresent(benchmark::State& state) {
     Own own(false);
     HDC window = createContextOn(createPixels({width, height, 32, true}), {});
@@ -234,7 +234,7 @@ void pixmanPicture(benchmark::State& state) {
     pixman_image_unref(source);
     pixman_image_unref(target);
 }
-// Layouts measure far more than is drawn.
+// Measuring text: layouts do it far more often than drawing.
 void measure(benchmark::State& state) {
     Own own(false);
     SIZE size;

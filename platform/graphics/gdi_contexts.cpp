@@ -69,8 +69,8 @@ int GetDeviceCaps(HDC dc, int cap) {
     case BITSPIXEL: return device.bitsPerPixel;
     case PLANES: return 1;
     case NUMCOLORS: return device.bitsPerPixel > 8 ? -1 : 1 << device.bitsPerPixel;
-    case LINECAPS: return LC_WIDE | 0xEE; // all kinds of lines
-    case RASTERCAPS: return 0x3E99;       // all kinds of copies, no palette
+    case LINECAPS: return LC_WIDE | 0xEE; // all features for lines
+    case RASTERCAPS: return 0x3E99;       // all features for copies, no palette
     case LOGPIXELSX: return device.dotsPerInch.cx;
     case LOGPIXELSY: return device.dotsPerInch.cy;
     case PHYSICALWIDTH: return device.physical.cx;

@@ -6,13 +6,13 @@ namespace {
 
 struct Place {
     int x, y, width, height;
-    // Sums of sound numbers fit.
+    // Numbers small enough that their sums don't overflow.
     bool sound() const {
         return std::max({std::llabs(x), std::llabs(y), std::llabs(width), std::llabs(height)}) < 1 << 30;
     }
 };
 
-// The device's box, and whether the mapping or a negative size turned it over.
+// The rectangle in device pixels, and whether the mapping or a negative size mirrors it.
 struct DeviceBox {
     RECT box;
     bool turnedX, turnedY;
@@ -39,7 +39,7 @@ bool sendCopy(Context& context, const Place& place, BlockCopy copy, DWORD rop, b
     return blends ? context.sink().blend(context.state, copy) : context.sink().copy(context.state, copy);
 }
 
-// The source's pixels, with the colours that a plain monochrome one takes from the target's modes.
+// The source's pixels. A plain monochrome source gets the text and background colour of the target.
 class CopySource {
 public:
     CopySource(HDC dc, const Context& target, const Place& place)
@@ -86,7 +86,7 @@ bool StretchBlt(HDC target, int x, int y, int width, int height, HDC source, int
     return sendCopy(*context, {x, y, width, height}, from.copy, rop, false);
 }
 
-// The mask's ones and zeros are two clip regions, one for each operation.
+// The mask is converted to two clip regions, for its ones and zeros, and each operation is drawn in one of them.
 bool MaskBlt(HDC target, int x, int y, int width, int height, HDC source, int sourceX, int sourceY, HBITMAP mask,
              int maskX, int maskY, DWORD foregroundRop, DWORD backgroundRop) {
     auto context = contexts().find(target);
@@ -157,7 +157,7 @@ int SetDIBitsToDevice(HDC dc, int x, int y, int width, int height, int sourceX, 
     int top = picture->layout.topRow(sourceY, height);
     BlockCopy copy{picture->view, {sourceX, top, sourceX + width, top + height}};
     copy.ones = context->state.backgroundColor;
-    // The size counts pixels whatever the mapping.
+    // The size is in pixels, independent of the mapping.
     POINT at = context->state.mapping.toPixel({x, y});
     copy.to = {at.x, at.y, at.x + width, at.y + height};
     if (auto* recorder = context->recorder()) recorder->copy({RECT{x, y, x + width, y + height}, copy});

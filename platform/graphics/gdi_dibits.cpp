@@ -10,8 +10,8 @@ void copyWhole(const Bitmap& target, const Bitmap& source) {
     copyBlock(target, Region(target.bounds), copy, nullptr);
 }
 
-// For pictures of true colours that are asked for with a table: black and white, the 16 basic colours, or a cube of
-// 6 x 6 x 6 with a gray ramp.
+// The colour table for true-colour pictures that are requested with 1, 4 or 8 bits: black and white, the 16 basic
+// colours, or a cube of 6 x 6 x 6 colours with a ramp of greys.
 std::vector<RGBQUAD> standardColors(int depth) {
     std::vector<RGBQUAD> colors;
     if (depth == 1) return {{0, 0, 0}, {255, 255, 255}};
@@ -54,7 +54,7 @@ int GetDIBits(HDC, HBITMAP bitmap, int firstRow, int rowCount, void* bits, BITMA
     auto layout = layoutOf(*info);
     if (!layout || layout->runLength || !layout->usualMasks() || layout->width != pixels->width || firstRow < 0)
         return 0;
-    // Rows that the bitmap doesn't have aren't written.
+    // Rows that the bitmap lacks aren't written.
     int rows = std::min({rowCount, layout->height - firstRow, pixels->height - firstRow});
     if (rows < 1) return 0;
     std::vector<RGBQUAD> colors;
@@ -75,7 +75,7 @@ int GetDIBits(HDC, HBITMAP bitmap, int firstRow, int rowCount, void* bits, BITMA
                      static_cast<uint8_t*>(bits)};
     Bitmap target = viewOf(part);
     target.colors = colors;
-    // Rows count from the bottom, or from the top where the top one comes first.
+    // Rows are counted from the bottom, or from the top if the top row comes first in memory.
     int top = layout->topDown ? firstRow : pixels->height - firstRow - rows;
     BlockCopy copy{viewOf(*pixels), {0, top, pixels->width, top + rows}, target.bounds};
     copyBlock(target, Region(target.bounds), copy, nullptr);
@@ -87,7 +87,7 @@ int SetDIBits(HDC, HBITMAP bitmap, int firstRow, int rowCount, const void* bits,
     auto picture = openDib(info, bits, firstRow, rowCount);
     if (!pixels || !picture) return 0;
     Bitmap source = picture->view;
-    // Both pictures lie on each other with their first rows in memory order.
+    // Aligns both pictures at their first rows in memory.
     int shift = picture->layout.topDown ? 0 : pixels->height - picture->layout.height;
     source.origin -= source.stride * shift;
     source.bounds.top += shift;

@@ -17,7 +17,7 @@ bool drawOpen(Context& context, Contours contours) {
     return context.draw(Figure{std::move(contours), false, false}, Paint::Outline);
 }
 
-// From the current position, which moves to the end.
+// Draws from the current position, and moves that to the end.
 bool drawOn(Context& context, Contour line, POINT end) {
     context.state.position = end;
     if (!context.makesPath()) return drawOpen(context, {std::move(line)});
@@ -42,7 +42,7 @@ std::vector<FixedPoint> withPosition(const Context& context, std::span<const POI
     return line;
 }
 
-// The points of each figure, when the counts are sound.
+// Splits the points into figures; empty if the counts are invalid.
 template <typename Count>
 std::optional<std::vector<std::span<const POINT>>> figuresOf(std::span<const POINT> points,
                                                              std::span<const Count> counts) {

@@ -34,7 +34,7 @@ bool SetViewportOrgEx(HDC dc, int x, int y, POINT* old) {
     return true;
 }
 
-// Where the mode fixes the extents, setting them changes nothing and is no error.
+// In modes with fixed extents, this changes nothing and succeeds.
 bool SetWindowExtEx(HDC dc, int x, int y, SIZE* old) {
     auto context = contexts().find(dc);
     if (!context || !x || !y) return false;

@@ -5,7 +5,7 @@
 
 namespace {
 
-// Sets one value of the state and gives the old one; the failure value for a bad context or argument.
+// Sets a value of the state and returns the previous one, or `failure` if the context or an argument is invalid.
 template <typename Value>
 Value change(HDC dc, Value DrawState::*place, Value value, bool valid, DrawCall call, Value failure = {}) {
     auto context = contexts().find(dc);

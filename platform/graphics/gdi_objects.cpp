@@ -27,7 +27,7 @@ bool among(const Handle (&handles)[count], Handle handle) {
     return std::find(handles, handles + count, handle) != handles + count;
 }
 
-// Gives the handle that was selected before.
+// Returns the handle that was selected before.
 template <typename Handle, typename Object>
 Handle exchange(SelectedObject<Handle, const Object>& place, Handle handle, std::shared_ptr<const Object> object) {
     Handle old = place.handle;
@@ -85,7 +85,7 @@ bool DeleteObject(HPALETTE palette) { return palettes().remove(palette) != nullp
 
 HPEN CreatePen(int style, int width, COLORREF color) {
     if (style < PS_SOLID || style > PS_INSIDEFRAME) return nullptr;
-    // Dashes exist in one pixel's width only; wider pens of this kind are solid.
+    // This kind of pen can be dashed only if it is one pixel wide; wider ones are solid.
     if (width > 1 && style != PS_NULL && style != PS_INSIDEFRAME) style = PS_SOLID;
     return addPen({style, std::max(0, width), color});
 }

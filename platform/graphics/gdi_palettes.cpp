@@ -16,7 +16,7 @@ UINT GetNearestPaletteIndex(HPALETTE handle, COLORREF color) {
 
 HPALETTE SelectPalette(HDC dc, HPALETTE handle, bool) {
     static const PALETTEENTRY basic[] = {{0, 0, 0}, {255, 255, 255}};
-    static const HPALETTE initial = CreatePalette(basic); // what was there before the first one
+    static const HPALETTE initial = CreatePalette(basic); // returned as the previously selected one by the first call
     auto context = contexts().find(dc);
     auto palette = palettes().find(handle);
     if (!context || !palette) return nullptr;

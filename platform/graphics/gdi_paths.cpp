@@ -3,7 +3,7 @@
 
 namespace {
 
-// A finished path is used up by whatever is done with it.
+// Each function that uses the finished path also clears it.
 std::optional<Contours> takePath(Context& context) {
     if (!context.path || context.path->open) return std::nullopt;
     Contours contours = std::move(context.path->contours);
@@ -32,8 +32,8 @@ std::optional<Region> takeRegion(Context& context) {
         for (FixedPoint point : contour.points)
             box = {std::min(box.left, point.x >> 6), std::min(box.top, point.y >> 6),
                    std::max(box.right, (point.x >> 6) + 1), std::max(box.bottom, (point.y >> 6) + 1)};
-    // A damaged drawing clips with millions of rows that no surface has, and each would be kept. What lies near stays:
-    // the clip may be moved.
+    // Damaged drawings contain clips with millions of rows outside of any surface, all of which would be stored. Rows
+    // near the origin are kept, since the clip may be moved.
     constexpr int near = 1 << 15;
     const RECT seen = context.sink().visibleArea().box();
     box = {std::max(box.left, seen.left - near), std::max(box.top, seen.top - near),

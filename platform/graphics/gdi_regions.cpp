@@ -21,7 +21,7 @@ void combine(Region& target, const Region& other, int mode) {
     }
 }
 
-// The whole area that a context can show, for combining with "no clip".
+// All pixels that a context can have, for combining a region with "no clip".
 Region everything() { return Region(RECT{-farthestPixel, -farthestPixel, farthestPixel, farthestPixel}); }
 
 int combineClip(Context& context, const Region& region, int mode) {

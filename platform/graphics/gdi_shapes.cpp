@@ -5,7 +5,7 @@
 
 namespace {
 
-// The device's box, whatever the direction of the mapping and the order of the corners.
+// The rectangle in device pixels, with ordered corners.
 RECT deviceBox(const Context& context, const RECT& rect) {
     POINT a = context.state.mapping.toPixel({rect.left, rect.top});
     POINT b = context.state.mapping.toPixel({rect.right, rect.bottom});
@@ -30,7 +30,7 @@ std::unique_lock<std::recursive_mutex> lockOf(Context& context) {
     return lock ? std::unique_lock(*lock) : std::unique_lock<std::recursive_mutex>();
 }
 
-// A frame of one unit, each pixel once.
+// The sides of a frame that is one unit wide, without overlaps.
 std::array<RECT, 4> sidesOf(const RECT& rect) {
     return {{{rect.left, rect.top, rect.right, std::min(rect.top + 1, rect.bottom)},
              {rect.left, std::max(rect.top + 1, rect.bottom - 1), rect.right, rect.bottom},
@@ -94,7 +94,7 @@ bool InvertRect(HDC dc, const RECT& rect) {
     return fillRect(*context, rect, any, tableOf(R2_NOT));
 }
 
-// The pattern starts at the context's corner, so that a second call meets the same dots.
+// The pattern is aligned to the context's origin, so that a second call inverts the same dots.
 bool DrawFocusRect(HDC dc, const RECT& rect) {
     static const HBRUSH dots = [] {
         Pixels pattern = createPixels({8, 8, 32, true});

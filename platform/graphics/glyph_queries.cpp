@@ -1,4 +1,4 @@
-// Single letters for callers that draw them on their own.
+// Outlines and coverage of single glyphs, for callers that draw them themselves.
 #include <algorithm>
 #include <cmath>
 

@@ -15,8 +15,8 @@ uint32_t mixed(uint32_t a, uint32_t b, uint32_t part) {
 
 struct Letter {
     const GlyphImage& image;
-    uint32_t color; // as 32-bit pixel
-    uint32_t pixel; // as the target has it
+    uint32_t color; // as a 32-bit pixel
+    uint32_t pixel; // as stored in the target
 
     const uint8_t* coverage(int x, int y) const {
         return image.coverage + image.rowBytes * size_t(y - image.top) + (x - image.left);
@@ -38,7 +38,7 @@ struct Letter {
         }
     }
 
-    // With a colour table there is nothing to mix: pixels that are covered by half are set.
+    // Bitmaps with a colour table: pixels that are covered by at least half are set, without blending.
     void drawPixels(const Bitmap& target, const RECT& part) const {
         for (int y = part.top; y < part.bottom; ++y)
             for (int x = part.left; x < part.right; ++x) {

@@ -1,4 +1,4 @@
-// Puts letters into bitmaps by their coverage.
+// Draws glyphs into bitmaps.
 #pragma once
 
 #include "platform/graphics/region.h"

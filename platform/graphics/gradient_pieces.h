@@ -1,4 +1,4 @@
-// Gradients as pieces of one colour, for devices and files that know no others.
+// Divides gradients into areas of a single colour, for devices and file formats that don't support gradients.
 #pragma once
 
 #include <functional>
@@ -8,9 +8,9 @@
 
 using GradientPiece = std::function<void(std::span<const POINT> corners, COLORREF color)>;
 
-// Cut in pixels, a gradient looks the same whatever its units were.
+// Converts the corners to device pixels, so that a gradient is divided in the same way whatever its units were.
 std::vector<TRIVERTEX> onDevice(const Mapping& mapping, std::span<const TRIVERTEX> corners);
 
-// The mesh must name corners that exist.
+// All indices in the mesh must be valid.
 void cutGradient(std::span<const TRIVERTEX> corners, std::span<const DWORD> mesh, UINT mode,
                  const GradientPiece& piece);

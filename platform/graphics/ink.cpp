@@ -7,7 +7,7 @@ namespace {
 
 constexpr uint32_t spread(int bit) { return bit ? 0xFFFFFFFF : 0; }
 
-// Eight rows of eight pixels, the left one in the highest bit.
+// Eight rows of eight pixels, the leftmost one in the highest bit.
 constexpr uint8_t hatches[6][8] = {
     {0, 0, 0, 0, 0xFF, 0, 0, 0},                      // horizontal
     {0x08, 0x08, 0x08, 0x08, 0x08, 0x08, 0x08, 0x08}, // vertical
@@ -87,14 +87,14 @@ Ink::Ink(const Bitmap& target, const Brush& brush, POINT origin, const PatternCo
     } else if (brush.kind == Brush::Pattern) {
         Bitmap pattern = viewOf(*brush.pattern.pixels);
         covers = !readsOld(table);
-        // Numbers of one colour table stay as they are, also where colours occur twice in it.
+        // If both colour tables are equal, indices are kept, even where colours occur twice.
         bool same = pattern.depth == target.depth && std::ranges::equal(pattern.colors, target.colors);
         auto masksFor = [&](uint32_t pixel) {
             if (brush.pattern.monochrome) return masksOf(pixel ? colors.background : colors.text);
             return same && target.depth <= 8 ? masksOfPixel(pixel) : masksOf(pattern.color(pixel));
         };
         uint32_t last = pattern.pixel(0, 0);
-        Masks known = masksFor(last); // pixels of one colour often follow each other
+        Masks known = masksFor(last); // consecutive pixels often have the same colour
         for (int y = 0; y < pattern.bounds.bottom; ++y)
             for (int x = 0; x < pattern.bounds.right; ++x) {
                 uint32_t pixel = pattern.pixel(x, y);
@@ -109,7 +109,8 @@ Ink::Ink(const Bitmap& target, const Brush& brush, POINT origin, const PatternCo
 }
 
 void Ink::usePattern(const Bitmap& target, int width, int height, const std::vector<Masks>& masks, POINT origin) {
-    // A period has whole pixels, whole bytes and whole patterns; short ones are repeated, so that long runs go fast.
+    // A period consists of whole pixels, whole bytes and whole patterns. Short ones are repeated, so that long runs are
+    // drawn faster.
     const int across = width * scale;
     int bits = across * target.depth;
     period = bits / std::gcd(bits, 8);

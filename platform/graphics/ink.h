@@ -1,5 +1,6 @@
-// A pen's or brush's colour and a raster mode, worked out for one kind of bitmap: every touched byte becomes
-// (old & keep) ^ flip. Both masks repeat along the row, so that patterns and holes in them cost nothing extra.
+// The colour or pattern of a pen or brush together with a raster mode, prepared for one kind of bitmap: each byte that
+// is drawn on becomes (old & keep) ^ flip. Both masks repeat along the row, so patterns and their gaps cost no extra
+// time.
 #pragma once
 
 #include <array>
@@ -16,22 +17,22 @@ constexpr bool readsOld(BinaryTable table) { return ((table >> 1 ^ table) & 5) !
 
 struct PatternColors {
     COLORREF text = 0, background = 0xFFFFFF;
-    bool opaque = true; // gaps of a hatch are painted in the background colour
+    bool opaque = true; // gaps of a hatch are filled with the background colour
 };
 
 class Ink {
 public:
-    // 96 bytes hold whole groups of eight pixels at each depth.
+    // 96 bytes contain a whole number of eight-pixel groups at each depth.
     static constexpr int tileBytes = 96;
 
     Ink(const Bitmap& target, COLORREF color, BinaryTable table);
-    // The scale is how many pixels each of a pattern's takes in both directions.
+    // `scale` is the size of a pattern's pixel in device pixels.
     Ink(const Bitmap& target, const Brush& brush, POINT origin, const PatternColors& colors, BinaryTable table,
         int scale = 1);
 
     struct Row {
         const uint8_t *keep, *flip;
-        int period; // bytes
+        int period; // in bytes
     };
     Row row(int y) const {
         const int height = rows * scale;
@@ -39,12 +40,12 @@ public:
         const uint8_t* keep = wide.empty() ? narrow.data() : wide.data() + size_t(index) * 2 * size_t(period);
         return {keep, keep + period, period};
     }
-    // 32 bits and one colour
+    // for 32 bits per pixel: the ink is a single colour
     bool plain32() const { return plain; }
     uint32_t keep32() const { return keepWord; }
     uint32_t flip32() const { return flipWord; }
     bool sameRows() const { return rows == 1; }
-    bool overwrites() const { return covers; } // nothing of the old pixels is kept
+    bool overwrites() const { return covers; } // the old pixels don't influence the result
 
 private:
     struct Masks {

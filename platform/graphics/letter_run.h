@@ -1,4 +1,4 @@
-// Letters with their places on the device, as a context hands them to its sink.
+// The letters of a text with their places on the device. A context passes them to its sink.
 #pragma once
 
 #include <string>
@@ -15,7 +15,7 @@ public:
 
     const TextLine line;
     const std::string_view text;
-    const RealPoint start; // on the baseline, in pixels from the left and top edge of pixel 0, 0
+    const RealPoint start; // on the baseline, in pixels from the upper left corner of pixel (0, 0)
 
     RealPoint origin(size_t index) const {
         const double along = line.places[index].left, down = line.places[index].down;
@@ -23,7 +23,7 @@ public:
         return {start.x + along * cosine + down * sine, start.y - along * sine + down * cosine};
     }
 
-    void makeImages(); // for sinks that draw pixels
+    void makeImages(); // needed only by sinks that draw pixels
     size_t count() const override { return images.size(); }
     GlyphImage image(size_t index) const override { return images[index]; }
 

@@ -6,14 +6,14 @@
 
 namespace {
 
-// Pixels along the longer axis, from the first to last step, both within the box on that axis.
+// The part of a line within the box, pixel by pixel along its longer axis.
 struct Walk {
     bool steep;
-    int sign;                 // of the longer axis
-    int64_t major, minor;     // of the current pixel
+    int sign;                 // direction along the longer axis
+    int64_t major, minor;     // coordinates of the current pixel along the longer and the shorter axis
     int64_t length;           // steps of the whole line
     int64_t first, last;      // steps to draw
-    int64_t error, errorStep; // minor's rounding: 0 <= error < 2 * length
+    int64_t error, errorStep; // remainder of `minor`: 0 <= error < 2 * length
     int minorSign;
 
     Walk(POINT from, POINT to, const RECT& box) {

@@ -1,4 +1,4 @@
-// Lines of one pixel width. They leave out their last pixel.
+// Lines that are one pixel wide. Their last pixel isn't drawn.
 #pragma once
 
 #include <span>
@@ -9,12 +9,12 @@
 struct POINT;
 struct RECT;
 
-// Lengths of dashes and gaps in turn, in pixels along the longer axis, not all of them 0; the phase goes on from line
-// to line.
+// Lengths of dashes and gaps in turn, in pixels along the longer axis; at least one is above 0. A following line
+// continues the pattern.
 struct DashState {
     std::span<const int> lengths;
     size_t current = 0;
-    int left = 0; // of the current length
+    int left = 0; // what is left of the current dash or gap
 
     explicit DashState(std::span<const int> lengths = {})
         : lengths(lengths)
@@ -25,7 +25,7 @@ struct DashState {
     void advance(int64_t pixels);
 };
 
-// Appends the pixels within the box. Ties between two pixels go to the smaller coordinate in both directions, so that a
-// line drawn backwards covers the same ones.
+// Appends the line's pixels within the box. Where a line runs exactly between two pixels, the one with the smaller
+// coordinate is taken, so that a line covers the same pixels in both directions.
 void addLine(Runs& runs, POINT from, POINT to, const RECT& box);
 void addDashedLine(Runs& dashes, Runs& gaps, POINT from, POINT to, const RECT& box, DashState& state);

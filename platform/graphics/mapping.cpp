@@ -19,7 +19,7 @@ int64_t scaled(int64_t value, int64_t numerator, int64_t denominator) {
     return int64_t(quotient);
 }
 
-// The distance between any two pixels still fits.
+// Small enough that the distance between any two pixels doesn't overflow.
 constexpr int64_t farthest = (1 << 30) - 1;
 
 int32_t within(int64_t value, int64_t limit) { return int32_t(std::clamp(value, -limit, limit)); }
@@ -27,10 +27,10 @@ int32_t within(int64_t value, int64_t limit) { return int32_t(std::clamp(value, 
 } // namespace
 
 void Mapping::setMode(int mode, SIZE dotsPerInch, SIZE screenPixels) {
-    // Units in an inch for the modes from MM_LOMETRIC to MM_TWIPS, in hundredths.
+    // Hundredths of units per inch, for the modes from MM_LOMETRIC to MM_TWIPS.
     static constexpr int unitsPerInch[] = {25400, 254000, 10000, 100000, 144000};
     if (mode == MM_ANISOTROPIC && mapMode != MM_TEXT) {
-        mapMode = mode; // goes on from the extents of the mode before
+        mapMode = mode; // keeps the extents of the previous mode
         return;
     }
     mapMode = mode;

@@ -1,4 +1,4 @@
-// From logical units to device pixels and back.
+// Converts between logical units and device pixels.
 #pragma once
 
 #include "platform/base/types.h"
@@ -6,22 +6,22 @@
 
 class Mapping {
 public:
-    // Pixels in each direction for an inch, needed by the modes with fixed units.
+    // The modes with fixed units need the resolution in dots per inch.
     void setMode(int mode, SIZE dotsPerInch, SIZE screenPixels);
     int mode() const { return mapMode; }
 
     const POINT& windowOrigin() const { return windowOrg; }
     const POINT& viewportOrigin() const { return viewportOrg; }
     const SIZE& windowExtent() const { return windowExt; }
-    SIZE viewportExtent() const; // in the isotropic mode the smaller scale counts for both directions
+    SIZE viewportExtent() const; // in isotropic mode, reduced so that both axes have the same scale
     void setWindowOrigin(POINT point) { windowOrg = point; }
     void setViewportOrigin(POINT point) { viewportOrg = point; }
-    // False where the mode fixes the extents, or for 0.
+    // False if the mode has fixed extents, or if one is 0.
     bool setWindowExtent(SIZE extent);
     bool setViewportExtent(SIZE extent);
 
     FixedPoint toDevice(POINT point) const;
-    POINT toPixel(POINT point) const; // halves up, whatever the origins
+    POINT toPixel(POINT point) const; // rounds halves up, independent of the origins
     POINT toLogical(POINT pixel) const;
     double scaleX() const;
     double scaleY() const;

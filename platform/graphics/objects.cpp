@@ -1,6 +1,6 @@
 #include "platform/graphics/objects.h"
 
-// The tables live as long as the process: handles are still freed while it ends.
+// The tables are never destroyed: handles may be freed until the process ends.
 #define SUITE_TABLE(Handle, Object, name)                                                                              \
     HandleTable<Handle, Object>& name() {                                                                              \
         static auto& table = *new HandleTable<Handle, Object>;                                                         \

@@ -1,5 +1,6 @@
-// What the handles of pens, brushes, bitmaps, regions and palettes stand for. Objects don't change once they are made,
-// but for regions and the pixels of bitmaps; contexts hold on to what is selected, also when its handle is gone.
+// The objects behind the handles of pens, brushes, bitmaps, regions and palettes. They don't change after they were
+// created, except for regions and the pixels of bitmaps. A context shares the ownership of selected objects, so they
+// exist even after their handles were deleted.
 #pragma once
 
 #include <memory>
@@ -10,7 +11,7 @@
 #include "platform/graphics/pens_and_brushes.h"
 #include "platform/graphics/region.h"
 
-class Font; // the font engine's
+class Font; // defined in font.h
 class Context;
 
 struct Palette {

@@ -13,7 +13,7 @@ std::vector<PALETTEENTRY> paletteOf(HDC dc) {
     return context && context->state.palette ? context->state.palette->entries : std::vector<PALETTEENTRY>();
 }
 
-// Reads the header as the plain one; gives the bytes of one colour, 0 when it is unknown.
+// Converts any known header to the plain one. Returns the size of a colour in the table, 0 for an unknown header.
 size_t readHeader(ByteReader& in, BITMAPINFOHEADER& header) {
     constexpr size_t oldHeader = 12, plainHeader = sizeof(BITMAPINFOHEADER), largestHeader = 256;
     const size_t size = in.u32();
@@ -29,7 +29,7 @@ size_t readHeader(ByteReader& in, BITMAPINFOHEADER& header) {
     if (in.failed()) return 0;
     std::memcpy(&header.biWidth, rest.data(), rest.size());
     header.biSize = plainHeader;
-    // The masks of larger headers stand where the plain one's follow.
+    // In larger headers, the masks are inside, at the place where they follow the plain header.
     const size_t masks = header.biCompression == BI_BITFIELDS ? std::min<size_t>(size - plainHeader, 12) : 0;
     in.skip(size - plainHeader - masks);
     return 4;
@@ -55,7 +55,7 @@ std::optional<PackedDib> PackedDib::read(std::span<const uint8_t> head, std::spa
         const size_t most = size_t(1) << header.biBitCount;
         const size_t count = header.biClrUsed ? std::min<size_t>(header.biClrUsed, most) : most;
         const auto palette = colors == Colors::Palette ? paletteOf(dc) : std::vector<PALETTEENTRY>();
-        // Plain patterns may bring no table: their ones are white until they are given other colours.
+        // Plain patterns may lack a colour table. Their colours are white until they are replaced.
         const bool hasTable = rows.empty() || in.left() > 0;
         if (!hasTable) dib.info.colors[count - 1] = {255, 255, 255, 0};
         for (size_t i = 0; hasTable && i < count; ++i) {
@@ -71,7 +71,7 @@ std::optional<PackedDib> PackedDib::read(std::span<const uint8_t> head, std::spa
         }
         header.biClrUsed = 0;
     } else {
-        // True colours may still bring a table, as advice for old screens.
+        // Even true-colour bitmaps may contain a colour table, as a hint for old screens. It is skipped.
         in.skip(size_t(std::min<DWORD>(header.biClrUsed, 256)) * (colors == Colors::Palette ? 2 : 4));
         header.biClrUsed = 0;
     }

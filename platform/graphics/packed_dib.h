@@ -1,4 +1,4 @@
-// Bitmaps inside of records: header, colours and rows from outside, checked against the bytes that are there.
+// Bitmaps embedded in records: a header, colours and rows from untrusted data, checked against the bytes that exist.
 #pragma once
 
 #include <optional>
@@ -8,7 +8,7 @@
 
 class PackedDib {
 public:
-    // Colours may be indices into the context's palette.
+    // Palette: the colour table consists of indices into the context's palette.
     enum class Colors { Own, Palette };
     static std::optional<PackedDib> read(std::span<const uint8_t> packed, Colors colors, HDC dc);
     static std::optional<PackedDib> read(std::span<const uint8_t> head, std::span<const uint8_t> rows, Colors colors,
@@ -19,12 +19,13 @@ public:
     bool topDown() const { return info.header.biHeight < 0; }
     int depth() const { return info.header.biBitCount; }
 
-    // The source counts its rows from the top; negative sizes mirror.
+    // Where to copy from and to. Source rows are counted from the top; negative sizes mirror the picture.
     struct Place {
         int x, y, width, height;
     };
     bool draw(HDC dc, const Place& to, const Place& from, DWORD rop) const;
-    HBITMAP toBitmap(bool monochrome) const; // a monochrome one takes its colours from the context
+    // Monochrome: the bitmap takes its colours from the context when it is drawn.
+    HBITMAP toBitmap(bool monochrome) const;
     const BITMAPINFO& bitmapInfo() const { return reinterpret_cast<const BITMAPINFO&>(info); }
     const uint8_t* bits() const { return rows.data(); }
 

@@ -1,4 +1,5 @@
-// What was drawn on a page, kept until the page ends: only then it is known which areas must be worked out in pixels.
+// The drawing operations of a printed page. They are kept until the page ends, since only then it is known which areas
+// must be drawn as pixels.
 #pragma once
 
 #include <variant>
@@ -42,7 +43,7 @@ struct PageOperation {
     DrawState state;
     std::variant<PageFigure, PageBox, PageFill, PageCopy, PageLine, PageLaidPicture> what;
 
-    bool readsPage() const; // its result depends on what lies below
-    RECT reach() const;     // pixels that it may touch, without the clip
+    bool readsPage() const; // the result depends on the background
+    RECT reach() const;     // all pixels that it may change, ignoring the clip
     void drawOn(Sink& raster) const;
 };

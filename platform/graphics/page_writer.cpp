@@ -10,8 +10,8 @@
 #include "platform/graphics/turned_copy.h"
 
 namespace {
-// Vertices lie on the centres of pixels. Lines are drawn there; a filled area leaves out its right and bottom edge, so
-// that it covers the same pixels when it is moved by half of one.
+// Offsets of coordinates. Points lie at the centres of pixels, where lines are drawn. Filled areas exclude their right
+// and bottom edge: without the offset of half a pixel, they cover the same pixels as on the screen.
 constexpr double onCenters = 0.5, filled = 0;
 
 Outline closedOutlineOf(const Contours& contours, double shift) {
@@ -48,13 +48,13 @@ PagePicture pictureFrom(const Pixels& pixels, bool hasAlpha) {
             hasAlpha};
 }
 
-// Modes that don't look at the page change colours only.
+// For raster modes that ignore the background: the resulting colour.
 COLORREF colorThrough(BinaryTable table, COLORREF color) {
     const COLORREF ones = table >> 2 & 1 ? 0xFFFFFF : 0, zeros = table & 1 ? 0xFFFFFF : 0;
     return ((color & ones) | (~color & zeros)) & 0xFFFFFF;
 }
 
-// One tile of a hatch or pattern. What shows through is what white and black ground leave different.
+// One tile of a hatch or pattern. It is drawn on white and on black; pixels that differ are transparent.
 Pixels tileOf(const DrawState& state, const Brush& brush) {
     const bool hatch = brush.kind == Brush::Hatch;
     const int width = hatch ? 8 : brush.pattern.pixels->width, height = hatch ? 8 : brush.pattern.pixels->height;
@@ -87,7 +87,7 @@ PagePaint PageWriter::paintOf(const DrawState& state, const Brush& brush, Binary
     paint.color = colorThrough(table, brush.color);
     if (brush.kind != Brush::Hatch && brush.kind != Brush::Pattern) return paint;
     if (const Pixels tile = tileOf(state, brush)) {
-        // Patterns are made for screens; at a printer's size they would be mere grey.
+        // Patterns are designed for screens; in a printer's resolution they would look like plain grey.
         paint.tile = pictureFrom(tile, true);
         paint.tileScale = std::max(1.0, std::round(device.dotsPerInch.cx / 96.0));
         paint.origin = {double(state.brushOrigin.x), double(state.brushOrigin.y)};
@@ -116,7 +116,7 @@ void PageWriter::outline(const DrawState& state, const Contours& contours) {
     pen.dashes = penDashes(state);
     if (!pen.dashes.empty()) {
         if (thin) {
-            // Lengths count pixels of a screen, but for geometric pens.
+            // Lengths are in screen pixels, except for geometric pens.
             const bool onScreen = !(state.pen->style & PS_GEOMETRIC);
             for (double& length : pen.dashes)
                 length *= onScreen ? std::max(1.0, device.dotsPerInch.cx / 96.0) : 1;
@@ -167,7 +167,7 @@ void PageWriter::emit(const DrawState&, const PageLaidPicture& one) {
     document.picture(shown, {picture.upperLeft, picture.upperRight, picture.lowerLeft}, 1);
 }
 
-// Letters of other fonts that stand in for missing ones make texts of their own.
+// Letters from other fonts, which replace missing characters, are written as separate texts.
 void PageWriter::emit(const DrawState& state, const PageLine& one) {
     const LetterRun run(one.line, one.text, one.start);
     const SizedFont& font = *run.line.font;

@@ -1,5 +1,6 @@
-// Turns the drawing calls of a page into outlines, letters and pictures. Calls that mix with what lies below them have
-// no such form: their area is worked out in pixels of the printer and put in as a picture.
+// Converts the drawing calls of a page to outlines, letters and pictures. Operations that combine their colours with
+// the background can't be converted: their area is drawn as pixels in the printer's resolution and inserted as a
+// picture.
 #pragma once
 
 #include "platform/graphics/page_operations.h"

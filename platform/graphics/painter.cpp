@@ -13,7 +13,7 @@ Vector load(const uint8_t* from) {
     return value;
 }
 
-// Whole bytes, starting at a phase of the tile.
+// Fills whole bytes, beginning at the offset `phase` in the pattern.
 void fillBytes(uint8_t* to, size_t count, const Ink::Row& ink, size_t phase, bool overwrites) {
     while (count) {
         size_t part = std::min(count, size_t(ink.period) - phase);
@@ -37,7 +37,7 @@ void fillBytes(uint8_t* to, size_t count, const Ink::Row& ink, size_t phase, boo
 
 void fillLongWords(uint8_t* to, int count, uint32_t keep, uint32_t flip, bool overwrites) {
     static_assert(sizeof(wchar_t) == 4);
-    if (overwrites) { // in the widest registers that the machine has
+    if (overwrites) { // vectorized for the widest registers of the processor
         std::wmemset(reinterpret_cast<wchar_t*>(to), wchar_t(flip), size_t(count));
         return;
     }
@@ -58,7 +58,7 @@ void fillLongWords(uint8_t* to, int count, uint32_t keep, uint32_t flip, bool ov
     }
 }
 
-// Thin lines are made of single pixels: these don't pay for a call.
+// Inline, since thin lines consist of single pixels, for which a function call would take too long.
 inline void fillWords(uint8_t* to, int count, const Ink& ink) {
     if (count > 4) return fillLongWords(to, count, ink.keep32(), ink.flip32(), ink.overwrites());
     for (int i = 0; i < count; ++i) {
@@ -69,7 +69,7 @@ inline void fillWords(uint8_t* to, int count, const Ink& ink) {
     }
 }
 
-// Bytes that hold several pixels are touched only in the pixels of the run.
+// Changes only some pixels of a byte that contains several.
 void fillPartly(uint8_t* at, uint8_t mask, uint8_t keep, uint8_t flip) {
     uint8_t value = uint8_t((*at & keep) ^ flip);
     *at = uint8_t((*at & ~mask) | (value & mask));
@@ -101,8 +101,8 @@ inline void fillSpan(const Bitmap& target, uint8_t* row, int left, int right, co
     }
 }
 
-// The boxes of a region that cross a row. Runs follow each other row by row, so the band is mostly the last one or one
-// of its neighbours.
+// Finds the rectangles of a region that cross a row. As runs are sorted by rows, the band is usually the previous one
+// or its neighbour.
 class Bands {
 public:
     explicit Bands(std::span<const RECT> rects)
@@ -179,7 +179,7 @@ void Painter::paint(const RECT& rect, const Ink& ink) const {
         RECT part = intersection(box, rect);
         for (int y = part.top; y < part.bottom; ++y) {
             if (y > part.top && target.depth >= 8 && ink.overwrites() && ink.sameRows()) {
-                // Nothing is faster than copying the row above.
+                // Copying the row above is the fastest way.
                 ptrdiff_t start = part.left * ptrdiff_t(target.depth / 8);
                 std::memcpy(target.row(y) + start, target.row(part.top) + start,
                             size_t(part.width()) * size_t(target.depth / 8));

@@ -1,4 +1,4 @@
-// Writes runs and boxes into a bitmap, through a clip region.
+// Draws runs and rectangles into a bitmap, within a clip region.
 #pragma once
 
 #include "platform/graphics/bitmap.h"
@@ -7,7 +7,7 @@
 
 class Painter {
 public:
-    // The clip lies within the bitmap's bounds.
+    // The clip must lie within the bitmap's bounds.
     Painter(const Bitmap& target, const Region& clip)
         : target(target)
         , clip(clip) {}

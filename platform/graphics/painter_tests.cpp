@@ -1,4 +1,4 @@
-// Every kind of bitmap is drawn alike: the same shapes on all depths, row orders and clips.
+// Drawing gives the same shapes on bitmaps of all depths and row orders and with all clips.
 #include <cstring>
 #include <gtest/gtest.h>
 #include <random>
@@ -127,7 +127,7 @@ TEST(Painting, PatternsRepeatFromTheBrushOrigin) {
         }
 }
 
-// Selection frames are drawn again to take them away.
+// Selection frames are removed by drawing them a second time.
 TEST(Painting, FramesVanishWhenTheyAreDrawnAgain) {
     const uint16_t stripes[] = {0x11, 0x22, 0x44, 0x88, 0x11, 0x22, 0x44, 0x88};
     HBITMAP bits = CreateBitmap(8, 8, 1, stripes);

@@ -1,8 +1,9 @@
-// Hatches and patterns are made for screens. Where pixels are finer, each of a pattern's takes several.
+// Hatches and patterns are designed for screens. On devices with finer pixels, each pattern pixel covers several of
+// them.
 #pragma once
 
 #include "platform/graphics/gdi.h"
 
 #pragma GCC visibility push(default)
-bool SetPatternScale(HDC dc, int scale); // recorders don't hear of it
+bool SetPatternScale(HDC dc, int scale); // not passed on to recorders
 #pragma GCC visibility pop

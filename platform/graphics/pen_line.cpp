@@ -2,7 +2,7 @@
 
 namespace {
 
-// Dashes in pixels for thin lines, in widths of the pen for wide ones.
+// In pixels for thin pens, in pen widths for wide ones.
 constexpr std::initializer_list<double> thinDashes[] = {{18, 6}, {3, 3}, {9, 6, 3, 6}, {9, 3, 3, 3, 3, 3}};
 constexpr std::initializer_list<double> wideDashes[] = {{3, 1}, {1, 1}, {3, 1, 1, 1}, {3, 1, 1, 1, 1, 1}};
 
@@ -33,7 +33,7 @@ std::vector<double> penDashes(const DrawState& state) {
         double scale = pen.style & PS_GEOMETRIC ? meanScale(state.mapping) : 1;
         for (DWORD length : pen.dashes)
             dashes.push_back(length * scale);
-        // An odd number goes on with gaps and dashes exchanged.
+        // With an odd number of lengths, dashes and gaps are exchanged in each repetition.
         if (dashes.size() % 2) dashes.insert(dashes.end(), dashes.begin(), dashes.end());
     } else if (pen.kind() >= PS_DASH && pen.kind() <= PS_DASHDOTDOT) {
         double width = penWidth(state);

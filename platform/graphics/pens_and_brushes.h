@@ -1,4 +1,4 @@
-// What pens and brushes are made of, for contexts and for those who listen to drawing calls.
+// The properties of pens and brushes, for contexts and recorders.
 #pragma once
 
 #include <vector>
@@ -7,17 +7,17 @@
 #include "platform/graphics/pixels.h"
 
 struct Pen {
-    int style = PS_SOLID; // kind, cap, join and PS_GEOMETRIC together
+    int style = PS_SOLID; // the combined flags of kind, cap and join, and PS_GEOMETRIC
     int width = 1;
     COLORREF color = 0;
-    std::vector<DWORD> dashes; // PS_USERSTYLE
+    std::vector<DWORD> dashes; // only for PS_USERSTYLE
     int kind() const { return style & 15; }
 };
 
 struct BitmapObject {
     Pixels pixels;
-    // Made as a plain monochrome bitmap: copies to and from coloured ones go by text and background colour, not by a
-    // colour table.
+    // Created as a plain monochrome bitmap: copies from and to coloured bitmaps use the text and background colour
+    // instead of a colour table.
     bool monochrome = false;
 };
 
@@ -25,6 +25,6 @@ struct Brush {
     enum Kind { Solid, Null, Hatch, Pattern } kind = Solid;
     COLORREF color = 0;
     int hatch = 0;            // HatchStyle
-    HBITMAP handle = nullptr; // as given
-    BitmapObject pattern;     // a copy
+    HBITMAP handle = nullptr; // of the bitmap that the brush was created from
+    BitmapObject pattern;     // a copy of that bitmap
 };

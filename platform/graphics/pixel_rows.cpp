@@ -20,7 +20,7 @@ inline uint32_t load(const uint8_t* row, ptrdiff_t x) {
     }
 }
 
-// Calls with the depth as a constant, so that each depth gets a loop of its own.
+// Passes the depth as a compile-time constant, so that each depth gets an optimized loop.
 template <typename Function>
 void withDepth(int depth, Function function) {
     switch (depth) {

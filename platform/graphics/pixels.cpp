@@ -11,10 +11,10 @@ namespace {
 
 constexpr size_t largestBlock = size_t(1) << 31;
 
-// Big blocks come from the system and are zero already; small ones from the heap.
+// From this size on, memory comes directly from the system, filled with zeros; smaller blocks come from the heap.
 constexpr size_t mappedFrom = 1 << 20;
 
-// More is asked for, so that the start can lie where a huge page may; both ends are given back.
+// Reserves more than needed, so that the start can be aligned to a huge page, and returns the rest to the system.
 uint8_t* mapHugePages(size_t size) {
     void* block = mmap(nullptr, size + hugePage, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
     if (block == MAP_FAILED) return nullptr;
@@ -68,7 +68,7 @@ Pixels createPixels(const PixelShape& shape) {
     auto* pixels =
         new PixelMemory{shape.width, shape.height, depth, shape.topDown, shape.fiveSixFive, rowBytes, {}, bits};
     if (depth <= 8) pixels->colors = grayColors(depth);
-    // The owner may change the record's numbers later on; the block stays what it was.
+    // Captures address and size, since the owner may change these fields of the record.
     return Pixels(pixels, [bits, size = *size](PixelMemory* memory) {
         release(bits, size);
         delete memory;

@@ -1,5 +1,5 @@
-// Counted pixel memory. A bitmap handle can stand on it without a copy, and the imaging library keeps its pictures in
-// it: whoever wants to write and is not the only owner makes a copy first.
+// Reference-counted pixel memory. Bitmap handles can share it without a copy, and the imaging library stores its
+// pictures in it. Before writing, an owner that isn't the only one makes a copy.
 #pragma once
 
 #include <cstdint>
@@ -11,14 +11,14 @@
 
 #pragma GCC visibility push(default)
 
-// A colour table entry as it lies in files and bitmap memory.
+// An entry of a colour table, with the byte order of files and bitmap memory.
 struct RGBQUAD {
     BYTE rgbBlue = 0, rgbGreen = 0, rgbRed = 0, rgbReserved = 0;
     bool operator==(const RGBQUAD&) const = default;
 };
 
-// Rows are padded to 4 bytes; 1- and 4-bit pixels start at the high end; 16 bits are 5-6-5 or 5-5-5; 24 and 32 bits lie
-// blue, green, red. The first row in memory is the bottom one unless topDown.
+// Rows are padded to 4 bytes. Pixels of 1 and 4 bits start at the high end of a byte; 16 bits are 5-6-5 or 5-5-5; 24
+// and 32 bits are in the order blue, green, red. The first row in memory is the bottom one unless topDown is set.
 struct PixelMemory {
     int width = 0, height = 0;
     int bitsPerPixel = 0; // 1, 4, 8, 16, 24 or 32
@@ -41,12 +41,12 @@ struct PixelShape {
     bool topDown = false, fiveSixFive = true;
 };
 
-// Null when the shape is impossible (a side below 1, 2 GiB or more) or memory is short. Big blocks come zeroed from the
-// system, so asking for zeros costs nothing there.
+// Null if the size is invalid (a side below 1, or 2 GiB and more) or if there isn't enough memory. Zeros cost nothing
+// for large blocks: the system provides them filled with zeros.
 Pixels createPixels(const PixelShape& shape);
 Pixels copyPixels(const PixelMemory& source);
 
-// The bitmap shares the memory: what is drawn there is in the pixels, and the other way round.
+// The bitmap shares the memory: drawing on it changes these pixels, and vice versa.
 HBITMAP bitmapFromPixels(Pixels pixels);
 Pixels pixelsOfBitmap(HBITMAP bitmap); // null for a bad handle
 

@@ -1,4 +1,4 @@
-// How PostScript files call an installed font: "Inter-SemiBoldItalic".
+// The PostScript name of an installed font, for example "Inter-SemiBoldItalic".
 #pragma once
 
 #include <string>
@@ -7,6 +7,6 @@
 
 #pragma GCC visibility push(default)
 
-std::string GetPostScriptName(const LOGFONT& font); // "": the system has no such family, and draws another one
+std::string GetPostScriptName(const LOGFONT& font); // "" if the family isn't installed and is replaced by another one
 
 #pragma GCC visibility pop

@@ -1,6 +1,6 @@
-// The border to the printing plug-in, which brings the libraries for PDF and for the system's print service. It knows
-// nothing of contexts: pages arrive as outlines, pictures and letters, all in pixels of the printer from the upper left
-// corner of the area that it can print on.
+// The interface of the printing plug-in, which links the libraries for PDF and printing. It doesn't use contexts: pages
+// are passed as outlines, pictures and letters, in pixels of the printer from the upper left corner of the printable
+// area.
 #pragma once
 
 #include <functional>
@@ -15,16 +15,17 @@
 
 struct PageArea {
     Outline outline;
-    bool winding = false; // fill rule: else even and odd
+    bool winding = false; // the fill rule; false: even-odd
 };
 
-// 32 bits, blue first, top row first; colours multiplied by alpha, or the fourth byte doesn't count.
+// 32 bits, blue first, top row first; the fourth byte is either the alpha of premultiplied colours or ignored.
 struct PagePicture {
     std::shared_ptr<const uint8_t> pixels;
     int width = 0, height = 0;
     size_t rowBytes = 0;
     bool hasAlpha = false;
-    std::shared_ptr<const std::vector<uint8_t>> photograph = {}; // a JPEG file of that size, in place of the pixels
+    // A JPEG file of the same size, to be used instead of the pixels.
+    std::shared_ptr<const std::vector<uint8_t>> photograph = {};
 };
 struct PageCorners {
     RealPoint upperLeft, upperRight, lowerLeft;
@@ -32,7 +33,7 @@ struct PageCorners {
 
 struct PagePaint {
     COLORREF color = 0;
-    PagePicture tile; // repeated from the origin when it has pixels
+    PagePicture tile; // if it has pixels, it is repeated from the origin
     RealPoint origin;
     double tileScale = 1;
 };
@@ -44,20 +45,20 @@ struct PagePen {
     Cap cap = Cap::Round;
     Join join = Join::Round;
     double miterLimit = 10;
-    std::vector<double> dashes; // dashes and gaps in turn
+    std::vector<double> dashes; // lengths of dashes and gaps in turn
     COLORREF color = 0;
 };
 
 struct PageLetter {
     uint32_t glyph = 0;
     RealPoint origin;     // on the baseline
-    size_t textBytes = 0; // of the text that it stands for
+    size_t textBytes = 0; // length of the text that this glyph stands for
 };
 
 struct PageText {
     std::string fontFile;
     int fontIndex = 0;
-    Matrix letter; // from the em, y up, to pixels, y down
+    Matrix letter; // transforms from em units with y upwards to pixels with y downwards
     bool thickened = false;
     std::string text;
     std::vector<PageLetter> letters;
@@ -69,9 +70,9 @@ public:
     virtual ~PageDocument() = default;
     virtual void startPage() = 0;
     virtual void endPage() = 0;
-    virtual Result<void> finish() = 0; // an error when anything before failed, too
+    virtual Result<void> finish() = 0; // also returns an error of earlier calls
 
-    virtual void clip(const std::vector<PageArea>& areas) = 0; // seen is what lies within all of them
+    virtual void clip(const std::vector<PageArea>& areas) = 0; // visible is what lies within all areas
     virtual void fill(const PageArea& area, const PagePaint& paint) = 0;
     virtual void stroke(const Outline& outline, const PagePen& pen) = 0;
     virtual void picture(const PagePicture& picture, const PageCorners& to, double opacity) = 0;
@@ -80,7 +81,7 @@ public:
 
 struct PageShape {
     SIZE pixels;  // the whole sheet
-    POINT offset; // where the printable area starts
+    POINT offset; // the upper left corner of the printable area
     int resolution = 300;
     std::string title;
     PdfOptions pdf;
@@ -89,11 +90,11 @@ struct PageShape {
 struct PrintJob {
     std::string printer, title, file;
     int copies = 1;
-    int paperWidth = 2100, paperHeight = 2970; // tenths of a millimetre, upright
+    int paperWidth = 2100, paperHeight = 2970; // in tenths of a millimetre, in portrait orientation
 };
 
 struct PrintMargins {
-    int left = 0, top = 0, right = 0, bottom = 0; // hundredths of a millimetre
+    int left = 0, top = 0, right = 0, bottom = 0; // in hundredths of a millimetre
 };
 
 class PrintService {
@@ -102,10 +103,11 @@ public:
     virtual std::vector<PrinterInfo> printers() = 0;
     virtual PrintMargins margins(const std::string& printer) = 0;
     virtual Result<void> send(const PrintJob& job) = 0;
-    // Bytes go to the writer as they come; it answers false when they can't be kept.
+    // The document calls the writer with its bytes as they are produced. The writer returns false if they can't be
+    // stored.
     virtual std::unique_ptr<PageDocument> createDocument(const PageShape& shape,
                                                          std::function<bool(const uint8_t*, size_t)> writer) = 0;
 };
 
-// What the plug-in exports, under the name "printService". It lives as long as the process.
+// The type of the function "printService", which the plug-in exports. The service exists as long as the process.
 using GetPrintService = PrintService*();

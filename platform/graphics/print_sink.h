@@ -1,4 +1,5 @@
-// A printer's pages. Drawing calls are collected until the page ends and then written by the printing plug-in.
+// Receives the drawing of a printer's context. It collects the operations until the page ends and then passes them to
+// the printing plug-in.
 #pragma once
 
 #include "platform/graphics/page_operations.h"
@@ -9,10 +10,10 @@ public:
     explicit PrintSink(DeviceInfo info)
         : info(info) {}
 
-    // Nothing is kept outside of a page.
+    // Drawing outside of a page is discarded.
     void startPage() { open = true; }
     bool pageIsOpen() const { return open; }
-    Result<void> writePage(PageDocument& document, int copies); // ends it
+    Result<void> writePage(PageDocument& document, int copies); // ends the page
     void dropPage();
 
     DeviceInfo device() const override { return info; }

@@ -17,7 +17,7 @@ PrintService* service() {
     return found;
 }
 
-// A document from StartDoc to its end. For a printer the file is a temporary one.
+// A document between StartDoc() and EndDoc(). For a printer, the file is temporary.
 struct Document {
     std::optional<ReplaceFile> file;
     std::string temporary;
@@ -26,7 +26,7 @@ struct Document {
     Result<void> failure;
 
     ~Document() {
-        pages.reset(); // writes its last bytes
+        pages.reset(); // completes the file
         file.reset();
         if (!temporary.empty()) (void)deleteFile(temporary);
     }
@@ -66,7 +66,7 @@ DeviceInfo deviceFor(const PrinterSettings& settings, const PrintMargins& margin
         bottom = pixels(margins.bottom / 100.0);
     if (settings.landscape) {
         std::swap(info.physical.cx, info.physical.cy);
-        // The sheet's left edge lies at the bottom then.
+        // In landscape, the left margin of the sheet is at the bottom.
         const int formerLeft = left;
         left = top;
         top = right;
@@ -142,7 +142,7 @@ Result<void> EndPage(HDC dc) {
     const auto [context, printer] = printerOf(dc);
     if (!printer || !printer->document || !printer->pageIsOpen()) return wrongOrder("No page was started");
     Document& document = *printer->document;
-    // Printers copy whole documents themselves.
+    // Printers make copies of whole documents themselves.
     const int copies = printer->settings.outputFile.empty() ? 1 : printer->settings.copies;
     const auto written = printer->writePage(*document.pages, copies);
     if (!written && document.failure) document.failure = written;

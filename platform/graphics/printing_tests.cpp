@@ -33,7 +33,7 @@ void drawPage(HDC dc) {
     SelectObject(dc, GetStockPen(StockPen::Null));
     Ellipse(dc, 100, 10, 190, 60);
     FillSolidRect(dc, {20, 80, 60, 140}, RGB(0, 90, 200));
-    // What mixes with the page: over a part of the drawing above, and partly clipped.
+    // Operations that combine with the background: over a part of the drawing above, and partly clipped.
     SaveDC(dc);
     IntersectClipRect(dc, 0, 0, 120, 120);
     InvertRect(dc, {40, 40, 140, 130});
@@ -88,7 +88,7 @@ TEST(Printing, APageLooksAsItDoesOnABitmap) {
             const int red = in.get(), green = in.get(), blue = in.get();
             const int distance = std::abs(red - GetRValue(expected)) + std::abs(green - GetGValue(expected)) +
                                  std::abs(blue - GetBValue(expected));
-            different += distance > 150; // the viewer smooths edges
+            different += distance > 150; // tolerates the smoothed edges of the viewer
         }
     EXPECT_LT(different, 150);
     DeleteDC(dc);
@@ -203,7 +203,7 @@ TEST(Printing, TellsWhatWentWrongAndKeepsOldFiles) {
     EXPECT_EQ(CreatePrinterDC(unknown), nullptr);
 }
 
-// Letters of a font that forbids to be embedded become outlines.
+// Fonts that forbid embedding: their letters are written as outlines.
 TEST(Printing, KeepsToTheRightsOfFonts) {
     const TestFolder folder;
     const std::string path = folder.path + "/font.ttf";

@@ -3,7 +3,7 @@
 #include "platform/geometry/plane.h"
 #include "platform/graphics/glyphs.h"
 
-// One drawing call: holds the lock, and at the end tells what was touched.
+// A drawing call: holds the lock and finally reports the changed area.
 class RasterSink::Drawing {
 public:
     Drawing(RasterSink& sink, const RECT& touched)
@@ -93,7 +93,7 @@ bool RasterSink::fill(const DrawState& state, std::span<const RECT> rects, const
 
 namespace {
 
-// Two windows' locks are taken together, so that two threads that copy crosswise don't wait for each other.
+// Locks two windows at once, so that two threads that copy in opposite directions don't deadlock.
 struct BothLocks {
     std::unique_lock<std::recursive_mutex> first, second;
     BothLocks(std::recursive_mutex* source, std::recursive_mutex* target) {

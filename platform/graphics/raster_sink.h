@@ -1,4 +1,4 @@
-// Draws into pixel memory: of the selected bitmap, or of a window's buffer.
+// Draws into pixel memory: a selected bitmap or the buffer of a window.
 #pragma once
 
 #include "platform/graphics/painter.h"
@@ -33,6 +33,6 @@ private:
     Pixels memory;
     Bitmap view;
     ContextOptions options;
-    Region visible; // within view's bounds
+    Region visible; // within the bounds of `view`
     bool fixedMemory = false, monochrome = false;
 };

@@ -4,11 +4,11 @@
 #include <new>
 #include <utility>
 
-static_assert(sizeof(pixman_box32_t) == sizeof(RECT)); // left, top, right, bottom in both
+static_assert(sizeof(pixman_box32_t) == sizeof(RECT)); // both contain left, top, right, bottom
 
 namespace {
 
-// pixman answers false when memory runs out.
+// pixman returns false if there isn't enough memory.
 void must(pixman_bool_t done) {
     if (!done) throw std::bad_alloc();
 }
@@ -33,10 +33,11 @@ Region::Region(std::span<const RECT> rects) {
 }
 
 Region::Region(const Runs& runs) {
-    // Rows that repeat the one above become one box; pixman joins bands, but is slow with a million one-row boxes.
+    // Merges equal consecutive rows into one rectangle: pixman does that, too, but is slow with a million one-row
+    // rectangles.
     std::vector<RECT> rects;
     rects.reserve(runs.size());
-    size_t above = 0, current = 0; // where the last two rows start in rects
+    size_t above = 0, current = 0; // indices in `rects` where the last two rows begin
     int y = 0;
     auto joinRows = [&] {
         size_t count = rects.size() - current;
@@ -122,7 +123,7 @@ void Region::setShape(Contours outline, bool winding) {
     madeOf = std::make_shared<const RegionShape>(RegionShape{{part}, everywhere});
 }
 
-// Of what lies in both.
+// The outlines of both regions combined.
 std::shared_ptr<const RegionShape> Region::shapeWithin(const Region& other) const {
     if (!madeOf && !other.madeOf) return nullptr;
     RegionShape both;

@@ -1,4 +1,5 @@
-// A set of pixels as boxes in bands: the boxes of a band share top and bottom, bands follow from the top.
+// A set of pixels, stored as rectangles in bands: all rectangles of a band have the same top and bottom, and bands are
+// sorted from top to bottom.
 #pragma once
 
 #include <memory>
@@ -9,7 +10,7 @@
 #include "platform/graphics/fixed.h"
 #include "platform/graphics/runs.h"
 
-// Outlines that all have to be within, for devices that clip with them rather than with pixels.
+// The outlines whose intersection forms a region, for devices that clip with outlines instead of pixels.
 struct RegionShape {
     struct Part {
         Contours outline;
@@ -23,7 +24,7 @@ class Region {
 public:
     Region();
     explicit Region(const RECT& rect);
-    explicit Region(std::span<const RECT> rects); // in any order, also overlapping
+    explicit Region(std::span<const RECT> rects); // in any order; they may overlap
     explicit Region(const Runs& runs);
     Region(const Region& other);
     Region(Region&& other) noexcept;
@@ -36,10 +37,11 @@ public:
     bool contains(int x, int y) const;
     bool touches(const RECT& rect) const;
     bool operator==(const Region& other) const;
-    // Those from the first band that reaches below y.
+    // The rectangles from the first band on that ends below y.
     std::span<const RECT> from(int y) const;
 
-    // What it was made of; null for boxes, and where nobody knows any more.
+    // The outlines that the region was made from; null for rectangles and for results of operations that don't preserve
+    // them.
     const std::shared_ptr<const RegionShape>& shape() const { return madeOf; }
     void setShape(Contours outline, bool winding);
 

@@ -1,4 +1,4 @@
-// Regions against a plain grid of pixels.
+// Compares regions with a simple grid of pixels.
 #include <bitset>
 #include <gtest/gtest.h>
 #include <random>

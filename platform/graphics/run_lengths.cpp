@@ -3,7 +3,7 @@
 
 namespace {
 
-// Where the next pixel goes. Rows count from the bottom.
+// The position of the next pixel. Rows are counted from the bottom.
 class Cursor {
 public:
     explicit Cursor(PixelMemory& out)

@@ -1,15 +1,15 @@
-// Pixels of a shape, row by row.
+// The pixels of a shape as horizontal runs.
 #pragma once
 
 #include <vector>
 
 struct Run {
-    int y, left, right; // right lies just outside
+    int y, left, right; // right is excluded
 };
 using Runs = std::vector<Run>;
 
-// Sorted from the top left, each pixel once.
+// Sorts the runs from the top left and merges them, so that each pixel occurs once.
 void normalize(Runs& runs);
 
-// What of the first isn't in the second; both normalized.
+// The pixels of `runs` that aren't in `taken`; both must be normalized.
 Runs difference(const Runs& runs, const Runs& taken);

@@ -1,4 +1,4 @@
-// Colours, clip, mapping and objects of a context are as before at the end of the block.
+// Saves the state of a context and restores it at the end of the scope.
 #pragma once
 
 #include "platform/graphics/gdi.h"

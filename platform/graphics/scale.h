@@ -1,13 +1,13 @@
-// The scale of the screen, fixed when a program starts: 1 at 96 dpi, 1.5 at 144. Every pixel number in the code means
-// 96 dpi and goes through px().
+// The scale of the screen, set once when a program starts: 1 for 96 dpi, 1.5 for 144 dpi. All pixel numbers in the code
+// are for 96 dpi and are converted with px().
 #pragma once
 
 #pragma GCC visibility push(default)
 
 double screenScale();
-void setScreenScale(double scale); // before the first window
+void setScreenScale(double scale); // to be called before the first window is created
 
-// n * scale, half up.
+// n * scale, with halves rounded up.
 int px(int n);
 
 #pragma GCC visibility pop

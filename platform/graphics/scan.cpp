@@ -6,8 +6,8 @@
 
 namespace {
 
-// The edge runs downwards whatever its direction, so that two shapes that share it find the same crossings. In each row
-// the first column right of it is column - lack / size exactly, with 0 <= lack < size.
+// Edges are always stored downwards, so that two shapes that share one get the same crossings. In each row, the first
+// column to the right of the edge is exactly column - lack / size, with 0 <= lack < size.
 struct Edge {
     int firstRow, lastRow;
     int64_t column, lack, size;
@@ -26,7 +26,7 @@ struct Edge {
 
 constexpr int firstRowFrom(int32_t y) { return (y + fixedOne - 1) >> 6; }
 
-// With numbers that are wide enough for coordinate times height.
+// Calculated with a type that can hold the product of a coordinate and a height.
 template <typename Wide>
 Edge makeEdge(FixedPoint from, FixedPoint to, int first, int last, int turn) {
     const int64_t dx = int64_t(to.x) - from.x, dy = int64_t(to.y) - from.y, size = dy * fixedOne;
@@ -50,7 +50,8 @@ void addEdge(std::vector<Edge>& edges, FixedPoint from, FixedPoint to, const REC
     }
     const int first = std::max(firstRowFrom(from.y), box.top), last = std::min(firstRowFrom(to.y), box.bottom);
     if (first >= last) return;
-    // Coordinates have 31 bits, so that products can pass 64; those of screens never do, and are much quicker.
+    // Coordinates may have 31 bits, so products may exceed 64 bits. Up to this limit they don't, which is much faster
+    // and covers all screens.
     constexpr int32_t small = 1 << 25;
     const auto isSmall = [](FixedPoint p) { return p.x < small && p.x > -small && p.y < small && p.y > -small; };
     edges.push_back(isSmall(from) && isSmall(to) ? makeEdge<int64_t>(from, to, first, last, turn)
@@ -96,7 +97,7 @@ Runs scanContours(const Contours& contours, FillRule rule, const RECT& box) {
         if (active.empty()) y = next->firstRow;
         for (; next != edges.end() && next->firstRow == y; ++next)
             active.push_back(&*next);
-        // Nearly sorted from the row above.
+        // Insertion sort: the edges are nearly sorted from the previous row.
         for (size_t i = 1; i < active.size(); ++i) {
             Edge* edge = active[i];
             size_t at = i;

@@ -1,5 +1,6 @@
-// Filled contours, each taken as closed. A pixel belongs to a shape when its centre does; of a left or top edge through
-// the centre it does, of a right or bottom one it doesn't. So neighbours meet without gap or overlap.
+// Fills contours, which are all treated as closed. A pixel belongs to a shape if its centre does. If an edge runs
+// exactly through the centre, the pixel belongs to it at left and top edges, but not at right and bottom ones. So
+// neighbouring shapes meet without gaps or overlaps.
 #pragma once
 
 #include "platform/graphics/fixed.h"
@@ -7,6 +8,6 @@
 
 enum class FillRule { EvenOdd, Winding };
 
-// Only runs that touch the rows and columns of the box; sorted, each pixel once.
+// Returns only runs that touch the box; sorted, each pixel once.
 struct RECT;
 Runs scanContours(const Contours& contours, FillRule rule, const RECT& box);

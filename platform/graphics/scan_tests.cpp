@@ -1,4 +1,4 @@
-// Filled shapes and thin lines against plain models that ask for each pixel's centre.
+// Compares filled shapes and thin lines with simple models that test the centre of each pixel.
 #include "platform/graphics/scan.h"
 
 #include <gtest/gtest.h>
@@ -18,7 +18,8 @@ void count(Counts& counts, const Runs& runs) {
             ++counts[{x, run.y}];
 }
 
-// Edges right of the centre that cross its row, with their direction; touching counts at the upper end only.
+// Counts the edges to the right of the centre that cross its row, with their direction; an edge includes its upper end
+// only.
 bool covers(const Contours& contours, FillRule rule, int x, int y) {
     int64_t px = int64_t(x) * fixedOne, py = int64_t(y) * fixedOne;
     int crossings = 0, turns = 0;
@@ -29,7 +30,7 @@ bool covers(const Contours& contours, FillRule rule, int x, int y) {
             if (turn < 0) std::swap(a, b);
             if (py < a.y || py >= b.y) continue;
             int64_t side = (px - a.x) * (int64_t(b.y) - a.y) - (py - a.y) * (int64_t(b.x) - a.x);
-            if (side < 0) continue; // left edges belong to the shape
+            if (side < 0) continue; // pixels exactly on a left edge belong to the shape
             ++crossings;
             turns += turn;
         }
@@ -59,7 +60,7 @@ TEST(Scan, NeighboursMeetWithoutGapOrOverlapAlsoFarAway) {
     std::mt19937 random(11);
     for (int far : {0, farthestPixel / 2}) {
         const RECT box{far, far, far + 200, far + 200};
-        // A mesh of triangles with moved inner corners.
+        // A mesh of triangles whose inner corners are moved at random.
         constexpr int cells = 12;
         FixedPoint grid[cells + 1][cells + 1];
         for (int y = 0; y <= cells; ++y)
@@ -96,13 +97,13 @@ TEST(Lines, HaveOnePixelForEachStepAndEraseThemselvesBackwards) {
         size_t steps = size_t(std::max(std::abs(a.x - b.x), std::abs(a.y - b.y)));
         ASSERT_EQ(first.size(), steps);
         if (!steps) continue;
-        // Each way leaves out its own last pixel.
+        // Each direction excludes its own last pixel.
         EXPECT_FALSE(first.contains({b.x, b.y}));
         first[{b.x, b.y}] = 1;
         second[{a.x, a.y}] = 1;
         ASSERT_EQ(first, second) << round;
 
-        // A smaller box only takes away.
+        // A smaller box must only remove pixels.
         const RECT part{-7, -9, 13, 11};
         Runs clipped;
         addLine(clipped, a, b, part);
@@ -157,14 +158,14 @@ TEST(Ellipses, FillTheirBoxAndHaveAClosedEdge) {
                 ASSERT_EQ(times, 1);
                 ASSERT_TRUE(whole.contains(pixel));
             }
-            // Whoever steps out of the inside sideways crosses the edge.
+            // The edge has no holes: leaving the shape horizontally always crosses it.
             for (auto& [pixel, times] : whole) {
                 if (edge.contains(pixel)) continue;
                 for (auto [dx, dy] : {std::pair(1, 0), {-1, 0}, {0, 1}, {0, -1}})
                     ASSERT_TRUE(whole.contains({pixel.first + dx, pixel.second + dy})) << width << " x " << height;
             }
         }
-    // As round as the formula says, also where it is larger than any screen.
+    // Exact even for ellipses larger than any screen.
     BoxRuns huge = runsOf({{-1000000, -1000000, 1000001, 1000001}, {2000001, 2000001}}, {0, 600000, 100, 600001});
     EXPECT_EQ(huge.whole[0].right, 800001);
 }

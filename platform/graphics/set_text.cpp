@@ -21,7 +21,7 @@ SetText::SetText(const Context& context, TextLine text, POINT at)
     const FixedPoint device = context.state.mapping.toDevice(at);
     start = {device.x / 64.0, device.y / 64.0};
     start = along(right, down);
-    // Letters are sharpest on a whole baseline.
+    // Letters are sharpest if the baseline is at a whole pixel.
     if (!face.turned()) start.y = std::floor(start.y + 0.5);
     if (face.onWholePixels()) start.x = std::floor(start.x + 0.5);
 }
@@ -31,7 +31,7 @@ RealPoint SetText::along(double right, double down) const {
     return {start.x + right * face.cosine() + down * face.sine(), start.y - right * face.sine() + down * face.cosine()};
 }
 
-// From the line's start to its end.
+// A bar from the start of the line to its end.
 TextBar SetText::bar(double top, double bottom, COLORREF color) const {
     return {top, bottom, color, {along(0, top), along(line.width, top), along(line.width, bottom), along(0, bottom)}};
 }

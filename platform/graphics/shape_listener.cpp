@@ -49,7 +49,7 @@ public:
         HeardShape shape{{}, true, state.textColor};
         for (size_t i = 0; i < letters.line.places.size(); ++i) {
             const RealPoint at = letters.origin(i);
-            constexpr double centre = 0.5; // of a pixel
+            constexpr double centre = 0.5; // from the corner of a pixel to its centre
             for (Contour& contour :
                  flatContours(letters.line.font->outline(*letters.line.places[i].letter), at.x - centre, at.y - centre))
                 shape.outline.push_back(std::move(contour));

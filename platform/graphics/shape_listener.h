@@ -1,5 +1,5 @@
-// A context that hands over what is drawn on it as flat outlines and colours, for writers of files that know
-// no more. Who wants curves, letters and clips derives from OutlineRecorder (metafiles/outline_recorder.h).
+// A context that passes on all drawing as flattened outlines with colours, for writers of simple file formats. For
+// curves, letters and clips, derive from OutlineRecorder (metafiles/outline_recorder.h).
 #pragma once
 
 #include <functional>
@@ -13,23 +13,24 @@
 struct HeardShape {
     Contours outline; // flattened, in 1/64 pixels
     bool winding = false;
-    std::optional<COLORREF> inside; // filled with it
+    std::optional<COLORREF> inside; // the fill colour; empty: not filled
     struct Line {
         COLORREF color;
-        double width; // pixels
-        int style;    // of the pen: caps, joins
+        double width; // in pixels
+        int style;    // the pen's caps and joins
         float miterLimit;
         std::vector<double> dashes;
     };
     std::optional<Line> line;
-    RECT clip; // nothing of it is seen outside, in pixels
+    RECT clip; // in pixels; nothing outside is visible
 };
 struct ShapeListener {
     std::function<void(HeardShape&&)> shape;
-    std::function<void(std::string_view)> postScript; // if set, the context says that it knows PostScript
+    std::function<void(std::string_view)> postScript; // if set, the context reports that it supports PostScript
 };
 
 #pragma GCC visibility push(default)
 HDC CreateListeningDC(SIZE pixels, ShapeListener listener); // ends with DeleteDC
-bool PassPostScript(HDC dc, std::string_view text);         // into the page as it is; false: the device knows none
+// Inserts the text into the page unchanged; false if the device doesn't support PostScript.
+bool PassPostScript(HDC dc, std::string_view text);
 #pragma GCC visibility pop

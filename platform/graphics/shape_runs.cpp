@@ -83,7 +83,7 @@ ShapeRuns runsOf(const DrawState& state, const RoundBox& shape, Paint parts, con
     if (pen && !penDashes(state).empty()) return runsOf(state, Figure{{contourOf(shape)}}, parts, visible);
     RoundBox exact = shape;
     if (!pen) {
-        // The pixels that a pen would have covered on the right and at the bottom stay free.
+        // A shape without a pen leaves the right column and the bottom row free, which the pen would have covered.
         --exact.box.right;
         --exact.box.bottom;
         exact.corner = {std::min(shape.corner.cx, exact.box.width()), std::min(shape.corner.cy, exact.box.height())};

@@ -1,4 +1,4 @@
-// The pixels of a shape, each for the brush, the pen, or the gaps between the pen's dashes.
+// The pixels of a shape, divided into those of the brush, of the pen, and of the gaps between the pen's dashes.
 #pragma once
 
 #include "platform/graphics/context.h"
@@ -8,10 +8,11 @@ struct ShapeRuns {
     bool eachOnce = true; // see Figure
 
     RECT box() const;
-    // For modes that read what was there: no pixel is left to two of them, or twice to one.
+    // For raster modes that depend on the background: ensures that each pixel belongs to only one of the three and is
+    // drawn once.
     void separate();
 };
 
-// Only what may lie in the visible box.
+// Calculates only what may lie in the visible box.
 ShapeRuns runsOf(const DrawState& state, const Figure& figure, Paint parts, const RECT& visible);
 ShapeRuns runsOf(const DrawState& state, const RoundBox& shape, Paint parts, const RECT& visible);

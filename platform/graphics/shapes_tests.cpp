@@ -1,4 +1,4 @@
-// Shapes on small bitmaps, compared with what they should touch, pixel by pixel.
+// Draws shapes on small bitmaps and compares them pixel by pixel with the expected ones.
 #include <gtest/gtest.h>
 
 #include "platform/graphics/test_canvas.h"

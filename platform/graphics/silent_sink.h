@@ -1,4 +1,4 @@
-// For contexts that only record: everything succeeds, nothing is drawn.
+// A sink that draws nothing and reports success, for contexts that only record.
 #pragma once
 
 #include "platform/graphics/context.h"

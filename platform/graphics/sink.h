@@ -1,4 +1,5 @@
-// Where a context's drawing goes. Everything arrives in device pixels, with the state that it was drawn in.
+// The interface that a context draws through. All coordinates are device pixels, and each call gets the current state
+// of the context.
 #pragma once
 
 #include <mutex>
@@ -15,39 +16,41 @@ struct DeviceInfo {
     SIZE pixels{1920, 1080};
     SIZE dotsPerInch{96, 96};
     int bitsPerPixel = 32;
-    SIZE physical; // printers: the whole sheet in pixels, and where the printable area starts
+    SIZE physical; // for printers: the whole sheet in pixels, and the offset of the printable area
     POINT offset;
 };
 
-enum class Paint { Outline = 1, Inside = 2, Both = 3 }; // with the pen, with the brush
+enum class Paint { Outline = 1, Inside = 2, Both = 3 }; // with the pen, with the brush, or both
 constexpr bool has(Paint parts, Paint part) { return (int(parts) & int(part)) != 0; }
 
-// Straight pieces; curves are flattened before. Open ones are closed for filling only.
+// Contours of straight lines; curves were flattened before. Open contours are closed only for filling.
 struct Figure {
     Contours contours;
-    bool winding = false; // fill rule
-    bool eachOnce = true; // pixels where the outline crosses itself are touched once; else once for each piece
+    bool winding = false; // the fill rule; false: even-odd
+    bool eachOnce = true; // each pixel is drawn once even if the outline crosses itself; false: once for each line
 };
 
-// A rectangle, a rounded one, or an ellipse (corners as large as the box). Right and bottom lie just outside.
+// A rectangle, a rounded rectangle, or an ellipse (whose corners are as large as the box). Right and bottom are
+// excluded.
 struct RoundBox {
     RECT box;
-    SIZE corner; // full width and height of the ellipse that the four corners make
+    SIZE corner; // size of the whole ellipse that forms the four corners
 };
 
-// Coverage of a letter, 0 to 255, rows from the top. Its place is in device pixels.
+// The coverage of each pixel by a letter, 0 to 255, rows from the top. The position is in device pixels.
 struct GlyphImage {
     int left = 0, top = 0, width = 0, height = 0;
     size_t rowBytes = 0;
-    const uint8_t* coverage = nullptr; // null for a blank
+    const uint8_t* coverage = nullptr; // null for a space
 };
 
-// Letters that are ready to be drawn. The font engine derives from it; sinks that keep text as text find more there.
+// Letters that are ready to be drawn. The font engine derives from it; sinks that store text as text use the derived
+// class.
 class TextRun {
 public:
     virtual ~TextRun() = default;
     virtual size_t count() const = 0;
-    virtual GlyphImage image(size_t index) const = 0; // valid as long as the run
+    virtual GlyphImage image(size_t index) const = 0; // valid as long as this object
 };
 
 class Sink {
@@ -55,25 +58,25 @@ public:
     virtual ~Sink() = default;
     virtual DeviceInfo device() const = 0;
     virtual void clipChanged(const DrawState&) {}
-    // Without the context's own clip.
+    // Not restricted by the clip of the context.
     virtual Region visibleArea() const {
         DeviceInfo info = device();
         return Region(RECT{0, 0, info.pixels.cx, info.pixels.cy});
     }
-    // Nothing when pixels can't be read back. Reading happens under the lock.
+    // Null if pixels can't be read back. They may be read only while the lock is held.
     virtual const Bitmap* pixels() const { return nullptr; }
     virtual std::recursive_mutex* lock() const { return nullptr; }
-    virtual bool keepsCurves() const { return false; } // draws them itself: see Contour
+    virtual bool keepsCurves() const { return false; } // the sink draws curves itself, see Contour
     virtual bool selectBitmap(const BitmapObject&) { return false; }
 
     virtual bool draw(const DrawState& state, const Figure& figure, Paint parts) = 0;
     virtual bool draw(const DrawState& state, const RoundBox& box, Paint parts) = 0;
-    // Rectangles that don't overlap. The state's pen and raster mode don't count here.
+    // The rectangles don't overlap. The pen and the raster mode of the state are ignored.
     virtual bool fill(const DrawState& state, std::span<const RECT> rects, const Brush& brush, BinaryTable table) = 0;
     virtual bool copy(const DrawState& state, const BlockCopy& copy) = 0;
     virtual bool blend(const DrawState& state, const BlockCopy& copy) = 0;
-    // In the state's text colour, whatever the raster mode.
+    // Uses the text colour of the state; the raster mode is ignored.
     virtual bool text(const DrawState& state, const TextRun& run) = 0;
-    // PostScript that goes into the page as it is; false: the device knows none.
+    // Inserts PostScript into the page unchanged; false if the device doesn't support it.
     virtual bool postScript(std::string_view) { return false; }
 };

@@ -13,13 +13,15 @@
 #include FT_OUTLINE_H
 
 namespace {
-// A page of big letters is made anew. Together fonts keep no more than the second number and a little of each.
+// Limits of the cached letters: of a single font, and of all fonts together, of which each may always keep
+// `littleBytes`. Big letters are rendered again when needed.
 constexpr size_t mostCachedBytes = 8 << 20, mostBytesOfAll = 32 << 20, littleBytes = 1 << 18;
 std::atomic<size_t> bytesOfAll = 0;
 constexpr size_t mostBitmapBytes = 64 << 20;
-constexpr double snappedUpTo = 24.5; // pixels of the em: interface text at each scale of the screen
+// Em size in pixels up to which letters are placed on whole pixels: interface texts at all scales.
+constexpr double snappedUpTo = 24.5;
 
-// Marks that steer text and have no picture of their own.
+// Control characters that have no glyph.
 bool isInvisible(uint32_t character) {
     return character < 0x20 || (character >= 0x7F && character < 0xA0) || character == 0xAD ||
            (character >= 0x200B && character <= 0x200F) || (character >= 0x2028 && character <= 0x202E) ||
@@ -35,7 +37,7 @@ std::shared_ptr<SizedFont> SizedFont::find(const LOGFONT& description, DeviceSca
         std::shared_ptr<SizedFont> font;
     };
     static std::mutex lock;
-    static auto* recent = new std::list<Entry>; // the newest first
+    static auto* recent = new std::list<Entry>; // the most recently used first
     constexpr size_t most = 48;
 
     std::lock_guard guard(lock);
@@ -68,7 +70,7 @@ SizedFont::SizedFont(const LOGFONT& description, DeviceScale scale)
         sin = std::sin(angle);
         cos = std::cos(angle);
     }
-    // Interface text is set letter by letter on whole pixels: equal letters look equal, and widths add up.
+    // Each letter of an interface text is placed on a whole pixel, so that equal letters look equal and widths add up.
     wholeAdvances = matched.interface && !turned() && stretch == 1 && emSize <= snappedUpTo;
 }
 
@@ -133,7 +135,7 @@ GlyphShape SizedFont::outline(const Letter& letter) const {
     return shape;
 }
 
-// The outline's coverage of the pixels in the box; the device counts rows downwards, the outline upwards.
+// Renders the pixels of the outline within the box. The device counts rows downwards, the outline upwards.
 static GlyphBitmap coverageOf(GlyphShape& shape, const RECT* visible) {
     FT_Outline outline = shape.view();
     FT_BBox bounds;

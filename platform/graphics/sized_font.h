@@ -1,5 +1,5 @@
-// A font at the size, width and slope it has on a device, with the letters made so far. Sizes are pixels and may be
-// fractional. Shared by all threads that draw with it: hold() it while asking for letters.
+// A font in the size, width and slant that it has on a device, with a cache of its letters. Sizes are in pixels and may
+// be fractional. It is shared by all threads: lock it with hold() while using its letters.
 #pragma once
 
 #include <algorithm>
@@ -14,18 +14,19 @@
 #include "platform/graphics/font_index.h"
 
 struct GlyphBitmap {
-    int left = 0, top = 0; // of the first pixel from the origin on the baseline; top counts downwards
+    // Position of the first pixel relative to the origin on the baseline; top is measured downwards.
+    int left = 0, top = 0;
     int width = 0, height = 0;
     std::vector<uint8_t> coverage; // 0 to 255, rows without padding
 };
 
 class SizedFont {
 public:
-    // Letters start at quarters of a pixel in both directions.
+    // Letters are rendered at four positions within a pixel in both directions.
     static constexpr int phases = 4;
 
     struct Letter {
-        FontFace* face = nullptr; // another than the font's own where that lacks the character
+        FontFace* face = nullptr; // another face than the font's own if that lacks the character
         uint32_t glyph = 0;
         double advance = 0;
         bool blank = false;
@@ -35,7 +36,7 @@ public:
     struct Letters {
         std::array<Letter*, 0x180> quick{};
         std::unordered_map<uint32_t, Letter> all;
-        std::map<std::pair<FontFace*, uint32_t>, Letter> glyphs; // those that no single character stands for
+        std::map<std::pair<FontFace*, uint32_t>, Letter> glyphs; // glyphs that don't stand for a single character
         size_t bytes = 0;
         Letters() = default;
         Letters(const Letters&) = delete;
@@ -45,8 +46,8 @@ public:
     static std::shared_ptr<SizedFont> find(const LOGFONT& description, DeviceScale scale);
     SizedFont(const LOGFONT& description, DeviceScale scale);
 
-    // Letters are asked for while it is held. They and their bitmaps live on as long as somebody keeps "letters", also
-    // when the lock is gone: nobody draws under it.
+    // Locks the letters. To draw them after the lock is released, keep a reference to `letters`: it keeps the letters
+    // and their bitmaps alive.
     struct Held {
         std::unique_lock<std::mutex> guard;
         std::shared_ptr<Letters> letters;
@@ -61,21 +62,21 @@ public:
         auto& made = letter.bitmaps[size_t(phaseY * phases + phaseX)];
         return made ? *made : makeBitmap(letter, phaseX, phaseY);
     }
-    // Big letters are made for each use, as much of them as is seen.
+    // Big letters aren't cached: each use renders only the part that is visible.
     bool isBig() const { return emSize * std::max(stretch, 1.0) > 256; }
-    GlyphBitmap partOf(const Letter& letter, double x, double y, const RECT& visible) const; // from an origin there
-    // The outline with y up, scaled and turned, in 1/64 pixel. Its tags and contours are the shape's.
+    GlyphBitmap partOf(const Letter& letter, double x, double y, const RECT& visible) const; // relative to this origin
+    // The outline with y upwards, scaled and turned, in 1/64 pixel. It uses the tags and contours of the shape.
     GlyphShape outline(const Letter& letter) const;
 
     double em() const { return emSize; }
-    // The cell that a line takes up, in whole pixels as it is drawn.
+    // The height of a line in whole pixels, as it is drawn.
     int height() const { return cellHeight; }
     int ascent() const { return cellAscent; }
     bool onWholePixels() const { return wholeAdvances; }
-    double unit() const { return emSize / metrics().unitsPerEm; } // pixels for a design unit
-    double unitX() const { return unit() * stretch; }             // the same along the line
+    double unit() const { return emSize / metrics().unitsPerEm; } // pixels per design unit
+    double unitX() const { return unit() * stretch; }             // the same in the direction of the line
     double cosine() const { return cos; }
-    double sine() const { return sin; } // positive = upwards
+    double sine() const { return sin; } // positive if the text runs upwards
     bool turned() const { return sin != 0 || cos != 1; }
     const FaceMetrics& metrics() const;
     const MatchedFace& match() const { return matched; }

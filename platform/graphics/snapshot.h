@@ -1,9 +1,9 @@
-// For copies within one bitmap, which would read what they have just written.
+// For copies within one bitmap, which would otherwise read pixels that they have just overwritten.
 #pragma once
 
 #include "platform/graphics/copy.h"
 
 bool shareMemory(const Bitmap& a, const Bitmap& b);
 
-// The rows of the copy's source in memory of their own; the copy reads from there as long as it exists.
+// Copies the source rows and makes `copy` read from there. The returned memory must exist as long as `copy` is used.
 std::vector<uint8_t> takeSnapshot(BlockCopy& copy);

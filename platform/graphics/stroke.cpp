@@ -11,7 +11,7 @@ namespace {
 
 FixedPoint rounded(RealPoint place) { return {int32_t(std::lround(place.x)), int32_t(std::lround(place.y))}; }
 
-// A line without repeated points, and the way from each of its pieces to the pen's edge.
+// A line without repeated points, and for each of its segments the vector to the pen's edge.
 struct Track {
     Track(const Contour& line, double radius)
         : closed(line.closed) {
@@ -30,7 +30,7 @@ struct Track {
     }
     RealPoint along(size_t piece) const { return points[(piece + 1) % points.size()] + -points[piece]; }
     double length(size_t piece) const { return std::hypot(along(piece).x, along(piece).y); }
-    bool isConvex() const { // of a closed one: it goes round once and never turns back
+    bool isConvex() const { // for closed lines: it turns in one direction only, and once in total
         double turned = 0, absolute = 0;
         for (size_t i = 0; i < normals.size(); ++i) {
             const RealPoint a = normals[i], b = normals[(i + 1) % normals.size()];
@@ -45,8 +45,8 @@ struct Track {
     bool closed;
 };
 
-// Everything counts 1/64 pixels. Each straight piece becomes a box of its own, joins and caps fill up between them;
-// they share their corner points exactly, so nothing shows through.
+// All coordinates are in 1/64 pixels. Each segment becomes a box; joins and caps fill the spaces between them and share
+// their corner points exactly, so that there are no gaps.
 class Stroker {
 public:
     explicit Stroker(const StrokeStyle& style)
@@ -62,7 +62,7 @@ public:
             return;
         }
         const size_t pieces = normals.size();
-        if (result.empty()) result.reserve(2 * pieces + 2); // with joins, and caps
+        if (result.empty()) result.reserve(2 * pieces + 2); // one contour for each segment and join, and two caps
         for (size_t i = 0; i < pieces; ++i) {
             RealPoint from = points[i], to = points[(i + 1) % points.size()], side = normals[i];
             emit({from + side, from + -side, to + -side, to + side});
@@ -84,7 +84,8 @@ public:
             if (!points.empty()) addDot(points[0]);
             return;
         }
-        // Along one side and back on the other, which turns the same way as the pieces do.
+        // Along one side of the line and back on the other, which has the same orientation as the boxes of the
+        // segments.
         std::vector<RealPoint> outline;
         outline.reserve(2 * points.size() + 8);
         if (!closed) {
@@ -113,7 +114,7 @@ public:
     Contours result;
 
 private:
-    // The cap lies on the side that is reached by turning from the normal through the back of the line.
+    // The cap lies on the side that is reached by turning the normal through the direction opposite to the line.
     void addCap(RealPoint at, RealPoint normal) {
         RealPoint back{-normal.y, normal.x};
         if (style.cap == LineCap::Square) emit({at + normal, at + normal + back, at + -normal + back, at + -normal});
@@ -131,15 +132,16 @@ private:
     void addJoin(RealPoint at, RealPoint before, RealPoint after) {
         double turn = cross(before, after), cosine = dot(before, after) / (radius * radius);
         if (turn == 0 && cosine > 0) return;
-        // The gap opens on the outer side of the turn.
+        // The gap is on the outer side of the corner.
         if (turn >= 0) {
             before = -before;
             after = -after;
         }
-        // Between the pieces of a flattened curve all joins look the same.
+        // At slight angles, as between the segments of a flattened curve, all joins look the same.
         bool slight = cosine > 0.95;
         if (style.join == LineJoin::Round && !slight) {
-            const double angle = std::atan2(std::abs(turn), dot(before, after)); // where it turns back, 0 has a sign
+            // Std::abs, since `turn` may be -0 where the line reverses.
+            const double angle = std::atan2(std::abs(turn), dot(before, after));
             emitFan(at, before, turn >= 0 ? angle : -angle);
         } else if (style.join == LineJoin::Miter && !slight && isWithinMiterLimit(cosine)) {
             emit({at, at + before, at + (before + after) * (1 / (1 + cosine)), at + after});
@@ -156,8 +158,10 @@ private:
                 contour.points.push_back(point);
     }
 
-    enum class Corner { whole, cutOff, crossing }; // the last one: the pen is too wide for the turn
-    // Where the outline turns from one piece of the line to the next: on the minus side forwards, else backwards.
+    // `crossing`: the pen is too wide for this corner, and the outline crosses itself.
+    enum class Corner { whole, cutOff, crossing };
+    // Adds the corner of the outline between two segments: on the minus side in the direction of the line, else in
+    // reverse.
     Corner addCorner(std::vector<RealPoint>& outline, const Track& track, size_t i, int side) const {
         const size_t previous = i == 0 ? track.normals.size() - 1 : i - 1;
         const RealPoint at = track.points[i], from = side < 0 ? -track.normals[previous] : track.normals[i],
@@ -165,7 +169,7 @@ private:
         const double turn = cross(from, to), cosine = dot(from, to) / (radius * radius);
         const RealPoint tip = (from + to) * (1 / (1 + cosine));
         const bool isSlight = cosine > 0.95;
-        if (turn > 0 || (turn == 0 && side < 0)) { // on the outer side
+        if (turn > 0 || (turn == 0 && side < 0)) { // the outer side of the corner
             if (isSlight || (style.join == LineJoin::Miter && isWithinMiterLimit(cosine)))
                 outline.push_back(at + tip);
             else if (style.join == LineJoin::Round)
@@ -176,7 +180,7 @@ private:
             }
             return Corner::whole;
         }
-        const double reach = -turn / (radius * (1 + cosine)); // along both pieces
+        const double reach = -turn / (radius * (1 + cosine)); // needed from both segments
         if (2 * reach <= std::min(track.length(previous), track.length(i))) {
             outline.push_back(at + tip);
             return Corner::whole;
@@ -184,7 +188,7 @@ private:
         outline.insert(outline.end(), {at + from, at, at + to});
         return Corner::crossing;
     }
-    // What a wide pen leaves free inside of a convex line. It reaches out nowhere unless corners are cut off.
+    // The opening that a wide pen leaves inside of a convex line. It lies within the line unless corners are cut off.
     std::vector<RealPoint> openingOf(const Track& track, int side) const {
         std::vector<RealPoint> opening = track.points;
         for (size_t i = 0; i < track.normals.size(); ++i) {
@@ -286,7 +290,7 @@ private:
             return FixedPoint{int32_t(std::lround(from.x + (double(to.x) - from.x) * done / length)),
                               int32_t(std::lround(from.y + (double(to.y) - from.y) * done / length))};
         };
-        // Far outside nobody sees the dashes: only their phase goes on.
+        // Outside of the visible box, dashes aren't created; only their phase is updated.
         auto [enter, leave] = visiblePart(from, to);
         double done = enter * length, end = leave * length;
         if (done > 0) skip(done, pointAt(done));
@@ -349,7 +353,7 @@ private:
 } // namespace
 
 Contours cutDashes(const Contours& lines, std::span<const double> lengths, const RECT& visible) {
-    // Dashes of a fraction of a pixel, or far too many of them, would only cost time: the line looks solid.
+    // Dashes of a fraction of a pixel, or far too many of them, look like a solid line, so it is drawn solid.
     double round = std::accumulate(lengths.begin(), lengths.end(), 0.0);
     if (round < std::max(0.5, (double(visible.width()) + visible.height()) / 100000)) return lines;
     DashCutter cutter(lengths, visible);

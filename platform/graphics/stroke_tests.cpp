@@ -17,7 +17,7 @@ int64_t areaOf(const Runs& runs) {
     return area;
 }
 
-// Smooth pictures are painted in bands: each must show its part of the same dashes.
+// Pictures with smooth edges are drawn in bands, and each band must show the same dashes.
 TEST(Dashes, AreTheSameInAPartOfThePicture) {
     constexpr RECT everything{-1000, -1000, 1000, 1000}, part{40, 60, 100, 90};
     const StrokeStyle style{4, LineCap::Round, LineJoin::Round};
@@ -33,7 +33,7 @@ TEST(Dashes, AreTheSameInAPartOfThePicture) {
             return scanContours(strokeContours(cutDashes({line}, lengths, visible), style), FillRule::Winding, part);
         };
         const Runs whole = drawn(everything), cut = drawn(near);
-        // Ends that are rounded at other places may move an edge over a pixel's centre.
+        // Round ends may differ slightly, because they are calculated at other positions.
         ASSERT_LE(areaOf(difference(whole, cut)) + areaOf(difference(cut, whole)), 3) << round;
     }
 }

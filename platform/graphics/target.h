@@ -1,4 +1,4 @@
-// Contexts on pixel memory that belongs to somebody else: how windows are drawn.
+// Creates contexts that draw into existing pixel memory, as windows do.
 #pragma once
 
 #include <functional>
@@ -10,20 +10,20 @@
 #include "platform/graphics/region.h"
 
 struct ContextOptions {
-    POINT origin; // the pixel of the memory that is 0, 0 in the context
-    // What may be drawn on, in pixels of the memory; none: all of it. Clip regions of the context narrow this down, and
-    // GetClipRgn doesn't tell of it.
+    POINT origin; // the pixel that is (0, 0) in the context
+    // The area that may be drawn on, in pixels of the memory; null: all of it. Clip regions of the context reduce it
+    // further; GetClipRgn() doesn't report it.
     std::shared_ptr<const Region> base;
-    // Called after each drawing call with a box around what may have changed, in pixels of the memory, under the lock.
+    // Called after each drawing call with the bounds of the possible change, in pixels of the memory. The lock is held.
     std::function<void(const RECT&)> drawn;
-    std::shared_ptr<std::recursive_mutex> lock; // held while pixels are read or written
+    std::shared_ptr<std::recursive_mutex> lock; // locked while pixels are read or written
 };
 
-// 32-bit memory stays opaque whatever is copied there.
+// In 32-bit memory, alpha always stays 255.
 HDC createContextOn(Pixels pixels, ContextOptions options);
-// The same context goes on elsewhere, with all that is selected: for windows that move, and for contexts kept for
-// reuse.
+// Moves a context to other memory and keeps all that is selected, for windows that move and for contexts that are
+// reused.
 bool moveContext(HDC dc, Pixels pixels, ContextOptions options);
 
-// What GetDeviceCaps tells of the screen; 1920 x 1080 until a desktop says otherwise.
+// The size of the screen that GetDeviceCaps() reports; 1920 x 1080 until the desktop sets it.
 void setScreenPixels(SIZE size);

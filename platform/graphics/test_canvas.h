@@ -1,4 +1,5 @@
-// A small bitmap with a context for tests: the pen draws '#', the brush 'o', the ground is '.'.
+// A small bitmap with a context, for tests. It is printed as text: '#' for the pen, 'o' for the brush, '.' for the
+// background.
 #pragma once
 
 #include <functional>

@@ -1,4 +1,4 @@
-// Fonts and letters. Metrics grow with the size without steps; what is measured is what is drawn.
+// Fonts and text. Metrics scale without steps, and measuring gives exactly what is drawn.
 #pragma once
 
 #include <functional>
@@ -18,7 +18,7 @@ struct LOGFONT {
     bool lfItalic = false, lfUnderline = false, lfStrikeOut = false;
     BYTE lfCharSet = 1; // 1 = any
     BYTE lfPitchAndFamily = 0;
-    std::string lfFaceName; // "Arial" and "Times New Roman" find faces of the same widths
+    std::string lfFaceName; // "Arial" and "Times New Roman" are replaced by fonts with the same widths
     bool operator==(const LOGFONT&) const = default;
 };
 
@@ -41,23 +41,23 @@ struct KERNINGPAIR {
     int iKernAmount = 0;
 };
 
-// What a font's makers allow files to hold of it.
+// The permission to embed the font in files, as stored in the font.
 enum class FontEmbedding { Forbidden, Allowed, PreviewAndPrint };
 FontEmbedding GetFontEmbedding(const LOGFONT& font);
 
 HFONT CreateFontIndirect(const LOGFONT& font);
 bool GetFontInfo(HFONT font, LOGFONT* out);
-HFONT GetInterfaceFont();       // Inter, 12 px at 96 dpi: every stock font is this one
+HFONT GetInterfaceFont();       // Inter with 12 px at 96 dpi; all stock fonts are this one
 HFONT GetStrongInterfaceFont(); // the same in semi-bold, for headings
 
 bool GetTextMetrics(HDC dc, TEXTMETRIC* metrics);
 bool GetTextExtentPoint(HDC dc, std::string_view text, SIZE* size);
-// Sizes of the text up to each character border, and how many bytes fit into the width.
+// Returns the widths of the text up to each character border, and the number of bytes that fit into maxWidth.
 bool GetTextExtentExPoint(HDC dc, std::string_view text, int maxWidth, size_t* fits, std::vector<int>* widths,
                           SIZE* size);
 bool GetCharABCWidths(HDC dc, uint32_t first, uint32_t last, ABC* widths);
 std::vector<KERNINGPAIR> GetKerningPairs(HDC dc);
-int SetTextCharacterExtra(HDC dc, int extra); // added after every character
+int SetTextCharacterExtra(HDC dc, int extra); // added behind each character
 
 enum TextAlign : UINT {
     TA_LEFT = 0,
@@ -92,30 +92,31 @@ enum DrawTextFormat : UINT {
     DT_END_ELLIPSIS = 0x8000,
     DT_WORD_ELLIPSIS = 0x40000
 };
-int DrawText(HDC dc, std::string_view text, RECT* rect, UINT format); // gives the height
+int DrawText(HDC dc, std::string_view text, RECT* rect, UINT format); // returns the height of the text
 
 struct GLYPHMETRICS {
     UINT gmBlackBoxX = 0, gmBlackBoxY = 0;
-    POINT gmptGlyphOrigin; // of the upper left corner, relative to the baseline, y up
+    POINT gmptGlyphOrigin; // the upper left corner relative to the baseline, with y upwards
     int gmCellIncX = 0, gmCellIncY = 0;
 };
-// Coverage from 0 to 64, rows from the top, padded to 4 bytes; empty for a blank.
+// Coverage from 0 to 64, rows from the top, padded to 4 bytes; empty for a space.
 bool GetGlyphCoverage(HDC dc, uint32_t character, GLYPHMETRICS* metrics, std::vector<uint8_t>* coverage);
 // Closed contours in device units with y up.
 bool GetGlyphOutline(HDC dc, uint32_t character, GLYPHMETRICS* metrics, Outline* outline);
 
-// The letters of a line that begins at 0, 0, each by itself and from left to right; blanks have none. For upright
-// fonts; advances as for ExtTextOut().
+// The outline of each letter of a line that begins at (0, 0), from left to right; spaces have none. Only for upright
+// fonts; `advances` are those of ExtTextOut().
 std::vector<Outline> GetTextOutlines(HDC dc, std::string_view text, const int* advances = nullptr);
 
-bool FontHasCharacters(HDC dc, std::string_view text); // the selected font alone, without those that stand in for it
+// Checks only the selected font, not those that replace missing characters.
+bool FontHasCharacters(HDC dc, std::string_view text);
 
 struct FontFamily {
     LOGFONT font;
     TEXTMETRIC metrics;
     bool trueType = false;
 };
-// Each scalable family once, always in the same order; the callback ends the walk with false.
+// Each scalable family once, always in the same order. The callback returns false to stop.
 void EnumFontFamilies(HDC dc, std::string_view face, const std::function<bool(const FontFamily&)>& callback);
 
 #pragma GCC visibility pop

@@ -1,5 +1,5 @@
-// Where the letters of a text stand, for carets, selections and clicks. A cluster is what can't be taken apart: mostly
-// one character, or a letter with its accents, or several that share a sign.
+// The positions of letters in a text, for carets, selections and clicks. A cluster is the smallest unit that can't be
+// divided: usually one character, a letter with its accents, or several characters that share a glyph.
 #pragma once
 
 #include <string_view>
@@ -8,22 +8,22 @@
 #include "platform/base/types.h"
 
 struct TextCluster {
-    size_t start = 0, end = 0; // bytes of the text
-    int left = 0, right = 0;   // logical units from the line's left end
+    size_t start = 0, end = 0; // byte positions in the text
+    int left = 0, right = 0;   // in logical units from the left end of the line
     bool rightToLeft = false;
 
-    int before() const { return rightToLeft ? right : left; } // where a caret in front of it stands
+    int before() const { return rightToLeft ? right : left; } // the position of a caret in front of it
     int behind() const { return rightToLeft ? left : right; }
 };
 
 #pragma GCC visibility push(default)
 
-// In the text's order, which isn't always the order on the line.
+// In the order of the text, which may differ from the order on the line.
 std::vector<TextCluster> GetTextClusters(HDC dc, std::string_view text);
-// How many bytes stand in the first line, as DrawText() breaks them with DT_WORDBREAK.
+// The number of bytes in the first line if DrawText() breaks the text with DT_WORDBREAK.
 size_t GetLineEnd(HDC dc, std::string_view text, int width);
 
-// Whether letters join, change places or carry marks, so that none of them can be measured or drawn by itself.
+// Whether letters join, change their order or carry marks, so that they can't be measured or drawn separately.
 bool IsShapedText(std::string_view text);
 
 #pragma GCC visibility pop

@@ -16,7 +16,7 @@ std::shared_ptr<SizedFont> fontOf(const Context& context) {
     return context.state.font ? context.state.font->at(scale) : interfaceFont()->at(scale);
 }
 
-// Shaping looks at whole texts; where a width ends the line, much less than a long text will do.
+// Shaping needs whole texts. If the line ends at a given width, a small part of a long text is enough.
 static void shapeUpTo(TextLine& line, std::string_view text, const TextSpacing& spacing, double stopAfter) {
     constexpr double bytesForAnEm = 16;
     const double enough = 64 + bytesForAnEm * std::max(stopAfter, 0.0) / line.font->em();

@@ -1,4 +1,4 @@
-// What callers may ask about the selected font and the room that texts take, in logical units.
+// Queries about the selected font and the size of texts, in logical units.
 #include <algorithm>
 #include <cmath>
 #include <utility>

@@ -1,4 +1,4 @@
-// Puts lines of text on a context: background, letters, the lines under and through them.
+// Draws lines of text: the background, the letters, underline and strike-out.
 #include <algorithm>
 #include <cmath>
 
@@ -56,7 +56,7 @@ void TextPainter::fill(const TextBar& bar) const {
     context.sink().draw(state, figure, Paint::Inside);
 }
 
-// One by one, and only what is seen of them: a letter may be larger than any screen.
+// Draws big letters one by one and only their visible part, since a letter may be larger than any screen.
 void TextPainter::paintBigLetters() const {
     Region visible = context.sink().visibleArea();
     if (context.state.clip) visible &= *context.state.clip;

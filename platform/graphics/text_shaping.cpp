@@ -28,7 +28,7 @@ bool isComplex(char32_t character) {
 }
 
 namespace {
-// In design units, like the face. Null for files that HarfBuzz can't read.
+// The face as a HarfBuzz font in design units. Null if HarfBuzz can't read it.
 hb_font_t* shaperOf(const FontFace& face) {
     static std::mutex lock;
     static auto* known = new std::map<const FontFace*, hb_font_t*>;
@@ -46,7 +46,8 @@ hb_font_t* shaperOf(const FontFace& face) {
     return entry->second;
 }
 
-// Their letters stand beside each other as in lines that need no shaping: no pairs, no joined forms, whole pixels.
+// Scripts whose letters are placed independently of each other, as in lines without shaping: without kerning or
+// ligatures, on whole pixels.
 bool standsAlone(hb_script_t script) {
     static constexpr hb_script_t scripts[] = {HB_SCRIPT_COMMON, HB_SCRIPT_LATIN, HB_SCRIPT_GREEK, HB_SCRIPT_CYRILLIC,
                                               HB_SCRIPT_HEBREW};
@@ -55,13 +56,13 @@ bool standsAlone(hb_script_t script) {
 
 constexpr uint32_t invisibleBlank = 0x200B;
 
-// In these scripts the sign for a missing vowel ties a letter to the next one, and both change their forms.
+// In these scripts, the sign for a missing vowel joins a letter to the next one, and both change their forms.
 bool tiesToNext(uint32_t character, uint32_t next) {
     static constexpr uint32_t signs[] = {0x94D, 0x9CD, 0xACD, 0xB4D, 0xC4D, 0xD4D};
     return std::ranges::find(signs, character) != std::end(signs) && needsShaping(next);
 }
 
-// A picture that is one with those before it: families, skin colours, flags.
+// Emoji that combine with the characters before them: families, skin tones, flags.
 bool joinsPicture(uint32_t before, uint32_t character) {
     constexpr uint32_t joiner = 0x200D;
     const auto isFlagLetter = [](uint32_t c) { return c >= 0x1F1E6 && c <= 0x1F1FF; };
@@ -75,7 +76,7 @@ public:
     void set();
 
 private:
-    // Characters of one direction, script and face.
+    // Consecutive characters with the same direction, script and face.
     struct Run {
         size_t start, end;
         FriBidiLevel level;
@@ -105,12 +106,13 @@ LineShaper::LineShaper(TextLine& line, std::string_view text, const TextSpacing&
     for (size_t at = 0; at < text.size();) {
         const char32_t character = nextCodePoint(text, at);
         const bool control = character < 0x20 || (character >= 0x7F && character < 0xA0);
-        characters.push_back(control ? invisibleBlank : character); // fonts have boxes for control characters
+        characters.push_back(control ? invisibleBlank : character); // fonts show control characters as boxes
         line.shaped.push_back({at});
     }
 }
 
-// The line itself runs from left to right, as the windows do: the ending of a file's name stays at its right end.
+// The line as a whole runs from left to right, like the windows, so that the extension of a file name stays at its
+// right end.
 std::vector<FriBidiLevel> LineShaper::levels() const {
     const auto count = FriBidiStrIndex(characters.size());
     std::vector<FriBidiCharType> types(characters.size());
@@ -124,7 +126,8 @@ std::vector<FriBidiLevel> LineShaper::levels() const {
     return found;
 }
 
-// A face that stands in for the font's own is kept as long as it can be, so that words aren't torn apart.
+// A face that replaces the font's own is kept for as long as it has the characters, so that words aren't mixed from
+// several fonts.
 FontFace* LineShaper::faceFor(uint32_t character, FontFace* before) const {
     FontFace* own = line.font->letter(character).face;
     return before && own != line.font->match().face && before->glyphOf(character) != 0 ? before : own;
@@ -169,7 +172,7 @@ TextLine::Place LineShaper::place(SizedFont::Letter& letter, size_t start, size_
 }
 
 void LineShaper::addCluster(const Run& run, size_t start, size_t end, double width) {
-    width = std::max(width, 0.0) + spacing.extra; // lone marks may step back
+    width = std::max(width, 0.0) + spacing.extra; // a lone mark may have a negative width
     if (spacing.advances)
         width = std::accumulate(spacing.advances + start, spacing.advances + end, 0.0) * spacing.scale;
     for (size_t i = start; i < end; ++i) {
@@ -228,7 +231,7 @@ void LineShaper::shape(const Run& run, hb_font_t* shaper) {
             line.places.push_back(one);
             width += positions[i].x_advance * unitX;
         }
-        // Joined letters must meet; only what follows them stands on a whole pixel again.
+        // Joined letters must touch, so only the letter behind them is placed on a whole pixel again.
         if (font.onWholePixels() && alone)
             width = std::round(width);
         else if (font.onWholePixels() && to == count)

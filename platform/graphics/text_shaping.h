@@ -1,5 +1,5 @@
-// Lines with letters that join, change places, carry marks or run from right to left. FriBidi finds their order,
-// HarfBuzz their glyphs.
+// Lays out lines with letters that join, change their order, carry marks or run from right to left. FriBidi determines
+// the order, HarfBuzz the glyphs.
 #pragma once
 
 #include "platform/graphics/text_line.h"
@@ -9,9 +9,9 @@ inline bool needsShaping(char32_t character) { return character >= 0x300 && isCo
 
 struct TextSpacing {
     const int* advances = nullptr; // one for each character, in logical units; null: the font's own
-    double scale = 1;              // pixels for a logical unit
-    double extra = 0;              // pixels behind each cluster
+    double scale = 1;              // pixels per logical unit
+    double extra = 0;              // in pixels, added behind each cluster
 };
 
-// Fills an empty line, whose font is held.
+// The line must be empty and its font locked.
 void shapeLine(TextLine& line, std::string_view text, const TextSpacing& spacing);

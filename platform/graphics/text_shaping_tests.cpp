@@ -1,4 +1,4 @@
-// Widths are those that hb-shape gives for the same fonts at the size of their design units.
+// The expected widths were calculated with hb-shape, for the same fonts in design units.
 #include <algorithm>
 #include <gtest/gtest.h>
 
@@ -23,7 +23,7 @@ int widthOf(HDC dc, std::string_view text) {
     return size.cx;
 }
 
-// The text's parts from left to right, as the eye meets them.
+// The parts of the text in the order on the line, from left to right.
 std::string onTheLine(HDC dc, std::string_view text) {
     std::vector<TextCluster> clusters = GetTextClusters(dc, text);
     std::ranges::stable_sort(clusters, {}, &TextCluster::left);
@@ -92,7 +92,7 @@ TEST(TextShaping, LatinLettersKeepTheirPlacesBesideOthers) {
         ASSERT_EQ(alone.size(), plain.size());
         for (size_t i = 0; i < alone.size(); ++i)
             EXPECT_EQ(alone[i].right, beside[i].right) << face << em << plain[i];
-        // Accents as separate characters, as some systems write names.
+        // Accents as combining characters, as some systems write them in file names.
         EXPECT_EQ(widthOf(canvas.dc, "Pr\u030Ci\u0301lis\u030C AV"), widthOf(canvas.dc, "Příliš AV")) << face << em;
     }
 }

@@ -1,4 +1,5 @@
-// Expected numbers come from the fonts' own tables: Liberation Sans (2048 units, cell 1854 + 434) stands in for Arial.
+// The expected numbers come from the tables of the fonts: "Arial" is replaced by Liberation Sans (2048 units per em,
+// cell height 1854 + 434).
 #include <algorithm>
 #include <gtest/gtest.h>
 #include <numeric>
@@ -39,7 +40,7 @@ protected:
         GetTextExtentPoint(dc, text, &size);
         return size.cx;
     }
-    // Around all that was drawn since the last call, which is wiped.
+    // The bounds of everything drawn since the last call; clears the bitmap.
     RECT ink() {
         RECT box{width, height, 0, 0};
         for (int y = 0; y < height; ++y)
@@ -63,8 +64,8 @@ TEST_F(Text, MetricsFollowTheFontsTablesAtEachSizeAndScale) {
         int size, height, ascent, hamburg;
     };
     const Case cases[] = {
-        {"Arial", 432, 432, 350, 1590},  // cell: the em is 386.7
-        {"Arial", -432, 483, 391, 1777}, // em
+        {"Arial", 432, 432, 350, 1590},  // height of the cell: the em is 386.7
+        {"Arial", -432, 483, 391, 1777}, // height of the em
         {"Times New Roman", 1000, 1000, 805, 3410},
         {"Arial", 20000, 20000, 16206, 73627},
         {"Inter", -12, 15, 12, 51},
@@ -78,7 +79,7 @@ TEST_F(Text, MetricsFollowTheFontsTablesAtEachSizeAndScale) {
         EXPECT_EQ(metrics.tmDescent, test.height - test.ascent);
         EXPECT_NEAR(widthOf("Hamburg"), test.hamburg, 1) << test.face << test.size;
     }
-    // A tenth of the scale changes nothing of what callers are told.
+    // At a tenth of the scale, callers get the same metrics.
     useFont("Arial", 432);
     SetMapMode(dc, MM_ANISOTROPIC);
     SetWindowExtEx(dc, 1000, 1000);
@@ -137,7 +138,7 @@ TEST_F(Text, StandsWhereAlignmentAndTurnPutIt) {
     EXPECT_NEAR(position.x, 20 + wide, 1);
     ink();
 
-    // Upwards: what was the width is the height now, right of nothing but the baseline.
+    // Text that runs upwards: its width is now a height, and it lies to the left of the baseline.
     SetTextAlign(dc, TA_BASELINE);
     useFont("Arial", -32, 900);
     TextOut(dc, 100, 100, "HH");
@@ -173,7 +174,7 @@ TEST_F(Text, DrawTextBreaksShortensAndMeasures) {
     EXPECT_EQ(calculated("\xC3\xA4\xC3\xA4\xC3\xA4\xC3\xA4\xC3\xA4", widthOf("\xC3\xA4..."), DT_END_ELLIPSIS),
               widthOf("\xC3\xA4..."));
 
-    // Stays inside of its box, in the middle of it, however long it is.
+    // The text stays centred inside of its box, however long it is.
     RECT rect{20, 20, 90, 60};
     DrawText(dc, "WWWWWWWWWWWWWWWW", &rect, DT_SINGLELINE | DT_CENTER | DT_VCENTER);
     const RECT drawn = ink();
@@ -190,7 +191,7 @@ TEST_F(Text, SingleLettersComeAsCoverageAndContours) {
     const size_t rowBytes = (metrics.gmBlackBoxX + 3) / 4 * 4;
     ASSERT_EQ(coverage.size(), rowBytes * metrics.gmBlackBoxY);
     EXPECT_EQ(*std::ranges::max_element(coverage), 64);
-    // The stem of an l is 180 by 1484 units.
+    // The stem of the l is 180 x 1484 units.
     const double area = std::accumulate(coverage.begin(), coverage.end(), 0.0) / 64;
     EXPECT_NEAR(area, 180 * 1484 * (48 / 2048.0) * (48 / 2048.0), 2);
     EXPECT_EQ(metrics.gmptGlyphOrigin.y, 35);

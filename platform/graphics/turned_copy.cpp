@@ -58,7 +58,7 @@ bool drawTurned(HDC dc, const RecordedCopy& copy) {
     const Matrix place{pixels(start.x, right.x), pixels(start.y, right.y), pixels(start.x, down.x),
                        pixels(start.y, down.y),  pixels(0, start.x),       pixels(0, start.y)};
     if (context->recorder()) {
-        // Only its size is of interest.
+        // Only the size of the result is used.
         BlockCopy measure = copy.source;
         measure.to = boxOf(place);
         return context->sink().blend(context->state, measure);

@@ -1,4 +1,4 @@
-// Little-endian numbers behind each other, and into places that were left open.
+// Writes little-endian numbers, at the end or at places that were reserved before.
 #pragma once
 
 #include <cstdint>

@@ -8,10 +8,10 @@
 namespace {
 // A straight line is one whose parameter counts its length.
 struct Stretch {
-    std::array<RealPoint, 4> points; // straight ones use the first and the last
+    std::array<RealPoint, 4> points; // straight lines use only the first and the last one
     bool isCurve = false;
 
-    // The curve's points for three parameters: all the same give a point of it.
+    // The blossom of the curve; three equal parameters give a point of the curve.
     RealPoint at(double t, double u, double v) const {
         const RealPoint a = between(points[0], points[1], t), b = between(points[1], points[2], t),
                         c = between(points[2], points[3], t);
@@ -67,7 +67,7 @@ private:
 
     void walk(const Stretch& stretch) {
         const int steps = stretch.steps();
-        double drawnTo = 0; // parameter
+        double drawnTo = 0; // the parameter up to which the curve is done
         for (int i = 0; i < steps; ++i) {
             const double length = distance(stretch.at(double(i) / steps), stretch.at(double(i + 1) / steps));
             double done = 0;
@@ -80,7 +80,7 @@ private:
         if (isDrawn() && drawnTo < 1) draw(stretch, drawnTo, 1);
     }
 
-    // From a dash to a gap, or back.
+    // Ends a dash and begins a gap, or the reverse.
     void turn(const Stretch& stretch, double from, double to) {
         if (isDrawn()) draw(stretch, from, to);
         index = (index + 1) % lengths.size();
@@ -99,10 +99,10 @@ private:
 
     std::vector<double> lengths;
     double period = 0;
-    size_t first = 0, index = 0; // of the lengths: where lines begin, and where this one is
+    size_t first = 0, index = 0; // indices in `lengths`: at the start of each contour, and the current one
     double firstLeft = 0, left = 0;
-    double dashesLeft = 100'000; // of all lines: half a millimetre each on fifty metres
-    bool isBegun = false;        // the dash
+    double dashesLeft = 100'000; // limit for the whole drawing: as many as dashes of half a millimetre on fifty metres
+    bool isBegun = false;        // whether the current dash has a starting point
 };
 } // namespace
 

@@ -1,4 +1,4 @@
-// Lines cut into their dashes, for those who have no pens for them.
+// Cuts lines into dashes, for devices and formats without dashed pens.
 #pragma once
 
 #include <span>
@@ -7,8 +7,8 @@
 
 #pragma GCC visibility push(default)
 
-// Lengths of dashes and gaps in turn, which begin so far from the start of each line. Curves stay curves, and dashes
-// without a length become dots. Lines with far too many dashes stay whole.
+// `lengths` are those of dashes and gaps in turn; each contour begins at `offset` in this pattern. Curves stay curves,
+// and dashes of length 0 become dots. Lines with far too many dashes stay solid.
 Outline dashedOutline(const Outline& lines, std::span<const double> lengths, double offset = 0);
 
 #pragma GCC visibility pop

@@ -8,7 +8,7 @@
 namespace {
 constexpr double quarter = std::numbers::pi / 2;
 
-// Growing angles go counter-clockwise, as they are seen.
+// With growing angles, its points run counter-clockwise as seen on the page.
 RoundShape ellipse(const RealPoint& center, double radiusX, double radiusY) {
     return {center, {radiusX, 0}, {0, -radiusY}};
 }

@@ -1,4 +1,4 @@
-// The outer form of an enhanced metafile: records of 4-byte units, the first of them the header.
+// The file format of enhanced metafiles: records whose sizes are multiples of 4 bytes, beginning with the header.
 #pragma once
 
 #include <optional>
@@ -113,15 +113,15 @@ constexpr uint32_t emfSignature = 0x464D4520;
 constexpr size_t emfRecordHead = 8, emfHeaderBytes = 108;
 
 struct EmfHeader {
-    RECT bounds; // device pixels, right and bottom included
-    RECT frame;  // 0.01 mm
+    RECT bounds; // in device pixels, right and bottom included
+    RECT frame;  // in 0.01 mm
     size_t handleCount = 0;
-    SIZE device, millimeters; // of the device that it was drawn for
+    SIZE device, millimeters; // size of the reference device, in pixels and in millimetres
 
     double pixelsPerUnitX() const { return device.cx / (millimeters.cx * 100.0); } // of the frame
     double pixelsPerUnitY() const { return device.cy / (millimeters.cy * 100.0); }
 };
 std::optional<EmfHeader> readEmfHeader(std::span<const uint8_t> bits);
 
-// Takes the next record off; nothing at the end and where the bytes are damaged.
+// Removes the next record from the front of `bits` and returns it; empty at the end and if the bytes are damaged.
 std::optional<MetaRecord> nextEmfRecord(std::span<const uint8_t>& bits);

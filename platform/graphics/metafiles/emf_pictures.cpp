@@ -66,7 +66,7 @@ void blendLayer(HDC dc, const Pixels& layer, const RECT& to, const PackedDib::Pl
     DeleteObject(bitmap);
 }
 
-// The part of the layer as it lies when its corners are mapped onto the target.
+// Draws the part of the layer transformed to the target.
 bool blendTurned(EmfPlay& p, const Pixels& layer, const PackedDib::Place& from, const Matrix& toTarget, int opacity) {
     const auto corner = [&](int x, int y) {
         const RealPoint at = toTarget({double(from.x) + x, double(from.y) + y});
@@ -96,7 +96,7 @@ bool drawLayer(EmfPlay& p, const Pixels& layer, const Box& to, const PackedDib::
 
 // ---- records ----------------------------------------------------------------------------------------------------
 
-// Pattern and target alone decide.
+// For operations that use only the pattern and the target.
 bool fillBox(EmfPlay& p, const Box& to, DWORD rop) {
     const RealPoint end{to.at.x + to.width, to.at.y + to.height};
     if (!p.state.matrix().isTurned()) {
@@ -125,7 +125,7 @@ bool draw(EmfPlay& p, const PackedDib& dib, const Box& to, const PackedDib::Plac
     return dib.draw(p.dc, {a.x, a.y, b.x - a.x, b.y - a.y}, from, rop);
 }
 
-// Sizes from outside, small enough to be added.
+// Limits numbers from the file, so that their sums don't overflow.
 PackedDib::Place placeOf(RealPoint at, RealPoint size) {
     const auto number = [](double value) { return int(std::clamp(value, -1e8, 1e8)); };
     return {number(at.x), number(at.y), number(size.x), number(size.y)};
@@ -138,7 +138,7 @@ struct Copy {
     std::optional<PackedDib> dib;
 };
 
-// The head that all copies between contexts share.
+// Reads the fields that all records for copies between contexts begin with.
 Copy readCopy(EmfPlay& p, bool stretched) {
     p.in.skip(16);
     Copy copy;
@@ -180,7 +180,7 @@ bool transparentBlt(EmfPlay& p) {
     return drawLayer(p, layer, copy.to, copy.from, 255);
 }
 
-// Where the mask is 0, the target stays.
+// Where the mask is 0, the target stays unchanged.
 void applyMask(EmfPlay& p, PixelMemory& layer, const PackedDib::Place& from) {
     const int left = p.in.i32(), top = p.in.i32();
     const uint32_t usage = p.in.u32();
@@ -221,7 +221,7 @@ bool plgBlt(EmfPlay& p) {
     return blendTurned(p, layer, from, corners.then(p.state.matrix()), 255);
 }
 
-// The two that take bitmaps from memory count the source's rows as they lie there.
+// The two records that contain a bitmap count its rows in memory order.
 PackedDib::Place fromMemory(const PackedDib& dib, PackedDib::Place from) {
     if (!dib.topDown()) from.y = dib.height() - from.y - from.height;
     return from;
@@ -247,7 +247,7 @@ bool setDIBitsToDevice(EmfPlay& p) {
     const Bits bits = readBits(p);
     const uint32_t usage = p.in.u32();
     const int firstRow = p.in.i32(), rowCount = p.in.i32();
-    // Only some rows may be stored: they are a bitmap of their own.
+    // If only some rows are stored, they are treated as a bitmap of their own.
     const auto head = p.part(bits.headAt, bits.headSize);
     std::vector<uint8_t> shorter(head.begin(), head.end());
     if (p.in.failed() || shorter.size() < sizeof(BITMAPINFOHEADER) || rowCount <= 0 || firstRow < 0) return false;

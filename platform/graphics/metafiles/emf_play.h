@@ -1,4 +1,4 @@
-// What the handlers of enhanced records share.
+// State and helpers that the functions for playing enhanced records share.
 #pragma once
 
 #include <cmath>
@@ -38,7 +38,8 @@ struct EmfPlay {
         return {left, top, right, bottom};
     }
     COLORREF color() { return colorOf(dc, in.u32()); }
-    // Objects stand at the places that the records give them; pens and fonts wait there for the size to draw them in.
+    // Objects are stored at the index that the record gives. Pens and fonts are created only when they are selected, in
+    // the size of the current transform.
     bool put(size_t index, const EmfPen& pen) { return clear(index) && (state.pens[index] = pen, true); }
     bool put(size_t index, const LOGFONT& font) { return clear(index) && (state.fonts[index] = font, true); }
     bool put(size_t index, MetaObject object) {
@@ -48,7 +49,7 @@ struct EmfPlay {
     }
     bool clear(size_t index) { return put(index, MetaObject()); }
 
-    // A part of the record that it names by its place, counted with the record's head.
+    // A part of the record, given by its offset from the start of the record.
     std::span<const uint8_t> part(uint32_t offset, uint32_t size) const {
         ByteReader whole = in;
         return offset >= emfRecordHead && whole.seek(offset - emfRecordHead) ? whole.bytes(size)
@@ -64,7 +65,7 @@ std::span<const EmfEntry> emfShapes();
 std::span<const EmfEntry> emfPictures();
 std::span<const EmfEntry> emfTexts();
 
-// Boxes of a region record; empty when it is damaged.
+// The rectangles of a region record; empty if it is damaged.
 std::vector<RECT> readRegionData(std::span<const uint8_t> data);
-// The logical boxes as a region in the target's units.
+// Converts logical rectangles to a region in the target's units.
 HRGN toTargetRegion(const std::vector<RECT>& rects, const Matrix& matrix);

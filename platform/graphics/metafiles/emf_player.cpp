@@ -1,4 +1,4 @@
-// The records of enhanced metafiles that change the state: transforms, objects, modes, clips.
+// Plays the records of enhanced metafiles that change the state: transforms, objects, modes, clips.
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -205,7 +205,7 @@ bool selectClip(EmfPlay& p) {
         p.table.setClip(p.dc, nullptr);
         return mode == RGN_COPY;
     }
-    // The boxes are pixels of the device that the picture was made for.
+    // The rectangles are in pixels of the reference device.
     const HRGN units = toTargetRegion(readRegionData(p.in.bytes(size)), p.state.deviceMatrix());
     const HRGN pixels = toDeviceRegion(p.dc, units);
     p.table.combineClip(p.dc, pixels, mode);
@@ -252,7 +252,8 @@ bool paintRegion(EmfPlay& p) {
 
 bool comment(EmfPlay& p) {
     const auto data = p.in.bytes(p.in.u32());
-    // A second form of the whole picture, bound to the places of this one's records.
+    // Comments with a second version of the whole picture. They depend on the positions of this file's records, so a
+    // changed copy must not contain them.
     constexpr std::string_view secondForm = "EMF+";
     if (data.size() >= secondForm.size() && std::memcmp(data.data(), secondForm.data(), secondForm.size()) == 0)
         return true;
@@ -271,7 +272,7 @@ constexpr EmfEntry entries[] = {
     {Emf::SetWindowOrg, setPoint<&State::windowOrigin>},
     {Emf::SetViewportExt, setExtent<&State::viewportExtent>},
     {Emf::SetViewportOrg, setPoint<&State::viewportOrigin>},
-    {Emf::SetBrushOrg, [](EmfPlay&) { return true; }}, // patterns keep to the target
+    {Emf::SetBrushOrg, [](EmfPlay&) { return true; }}, // ignored: patterns are aligned to the target
     {Emf::SetMapperFlags, [](EmfPlay&) { return true; }},
     {Emf::SetMapMode,
      [](EmfPlay& p) {

@@ -10,7 +10,7 @@
 #include "platform/graphics/text_line.h"
 
 namespace {
-// Calls whose numbers are written as they are.
+// Calls whose numbers are written unchanged.
 struct Plain {
     DrawCall call;
     Emf function;
@@ -44,7 +44,7 @@ constexpr Plain plainCalls[] = {
     {DrawCall::SelectClipPath, Emf::SelectClipPath},
 };
 
-// Their right and bottom edges are stored as part of the box.
+// Calls whose records store the rectangle with its right and bottom edge included.
 constexpr Plain boxCalls[] = {
     {DrawCall::Rectangle, Emf::Rectangle},
     {DrawCall::RoundRect, Emf::RoundRect},
@@ -54,7 +54,7 @@ constexpr Plain boxCalls[] = {
     {DrawCall::Chord, Emf::Chord},
 };
 
-// Each starts with the bounds of what it draws.
+// Calls whose records begin with the bounds of the drawing.
 constexpr Plain boundedCalls[] = {
     {DrawCall::FillPath, Emf::FillPath},
     {DrawCall::StrokePath, Emf::StrokePath},
@@ -86,7 +86,7 @@ public:
     ~Record() {
         fillTo(4);
         putU32(4, uint32_t(size() + rows.size()));
-        // Whole photographs come as rows: what follows them shall not move them again.
+        // Reserves twice what is needed, so that the next records don't move a large photograph in memory again.
         std::vector<uint8_t>& all = owner.out.bytes;
         const size_t needed = all.size() + size() + rows.size();
         if (needed > all.capacity()) all.reserve(needed * 2);
@@ -94,7 +94,7 @@ public:
         owner.out.add(rows);
         ++owner.recordCount;
     }
-    // Players work them out themselves; an empty box says so.
+    // An empty rectangle tells players to calculate the bounds themselves.
     void noBounds() { box({0, 0, -1, -1}); }
     void box(const RECT& rect) {
         for (int value : {rect.left, rect.top, rect.right, rect.bottom})
@@ -105,13 +105,13 @@ public:
         for (uint32_t value : {one, 0u, 0u, one, 0u, 0u})
             u32(value);
     }
-    // Where the bitmap lies that will follow at "at".
+    // Writes the offsets of the bitmap that will follow at `at`.
     void bitmapPlaces(size_t at, const PixelMemory& pixels) {
         const size_t head = sizeof(BITMAPINFOHEADER) + pixels.colors.size() * sizeof(RGBQUAD);
         for (size_t value : {at, head, at + head, pixels.byteCount()})
             u32(uint32_t(value));
     }
-    // Comes last, and the pixels stay until the record ends.
+    // To be called last. The pixels must exist until the record is written.
     void bitmap(const PixelMemory& pixels) {
         writeDibHead(*this, pixels);
         rows = dibRows(pixels);
@@ -151,7 +151,7 @@ std::vector<uint8_t> EmfRecorder::finish(const std::optional<RECT>& frame, const
         for (int value : {rect.left, rect.top, rect.right, rect.bottom})
             header.u32(uint32_t(value));
     };
-    // Some readers fit the box of the drawing into the frame, so it is the whole frame where one was given.
+    // Some readers scale the bounds of the drawing to the frame, so with a given frame the bounds cover all of it.
     const auto pixels = [](int units, int whole, int length) {
         return int(std::lround(units * double(whole) / (100.0 * length)));
     };
@@ -166,7 +166,7 @@ std::vector<uint8_t> EmfRecorder::finish(const std::optional<RECT>& frame, const
     header.u32(version);
     header.u32(uint32_t(out.size()));
     header.u32(recordCount);
-    header.u16(int(objects.count()) + 1); // place 0 is the metafile itself
+    header.u16(int(objects.count()) + 1); // index 0 is the metafile itself
     header.u16(0);
     for (int value :
          {0, 0, 0, device.pixels.cx, device.pixels.cy, size.cx, size.cy, 0, 0, 0, size.cx * 1000, size.cy * 1000})
@@ -175,7 +175,7 @@ std::vector<uint8_t> EmfRecorder::finish(const std::optional<RECT>& frame, const
     return std::move(out.bytes);
 }
 
-// Each object's record starts with its place, counted from 1.
+// The record of each object begins with its index, counted from 1.
 int EmfRecorder::placeOf(Emf function, const ByteWriter& parameters) {
     const auto place = objects.find(uint32_t(function), parameters.bytes);
     if (place.replaces) Record(*this, Emf::DeleteObject, {place.index + 1});
@@ -232,7 +232,7 @@ int EmfRecorder::fontPlace(const LOGFONT& font) {
     face.resize(std::min<size_t>(face.size(), 31));
     for (char16_t unit : face)
         record.u16(unit);
-    constexpr size_t wholeDescription = 320; // with the names and classes that nobody needs
+    constexpr size_t wholeDescription = 320; // including the full name and the classification, which are left empty
     record.bytes.resize(wholeDescription);
     return placeOf(Emf::ExtCreateFontIndirect, record);
 }
@@ -304,7 +304,8 @@ void EmfRecorder::numbers(DrawCall call, std::span<const int> values) {
     } else if (call == DrawCall::RemoveClip) {
         Record(*this, Emf::ExtSelectClipRgn, {0, RGN_COPY});
     } else if (call == DrawCall::SetMiterLimit) {
-        Record(*this, Emf::SetMiterLimit, {std::max((values[0] + 500) / 1000, 1)}); // files have whole ones
+        // The record has whole numbers only.
+        Record(*this, Emf::SetMiterLimit, {std::max((values[0] + 500) / 1000, 1)});
     }
 }
 
@@ -360,8 +361,8 @@ void EmfRecorder::writeText(const RecordedText& recorded, std::u16string_view un
     for (char16_t unit : units)
         record.u16(unit);
     record.fillTo(4);
-    // Each player may have another font: the widths keep the line as long as it is here.
-    long before = 0; // letters of a damaged line lie anywhere
+    // Stores the width of each character, since players may use another font: so the line keeps its length.
+    long before = 0; // 64 bits, since letters of a damaged line may lie anywhere
     size_t unit = 0;
     for (size_t i = 0; i < line.count() && unit < units.size(); ++i) {
         const long end = std::lround(line.character(i).reach / scale.x);
@@ -383,7 +384,7 @@ void EmfRecorder::copy(const RecordedCopy& copy) {
     if (!picture) return;
     const PixelMemory& pixels = *picture->pixels;
     if (!picture->to.turned()) return write(pixels, picture->to.box(), copy);
-    // The picture's own pixels are the units for a moment.
+    // Temporarily, the picture's pixels are the logical units.
     const auto [start, right, down] = picture->to;
     const auto along = [](POINT from, POINT to, int length) {
         return std::pair(float(double(to.x) - from.x) / float(length), float(double(to.y) - from.y) / float(length));

@@ -1,4 +1,4 @@
-// Writes the calls of a context as an enhanced metafile, in the context's logical units.
+// Writes the calls of a context as an enhanced metafile, in the logical units of the context.
 #pragma once
 
 #include <array>
@@ -14,7 +14,7 @@ public:
     EmfRecorder();
     void listenTo(const Context& one) { context = &one; }
     size_t size() const { return out.size(); }
-    // Without a frame, the drawing's own bounds are taken.
+    // Without a frame, the bounds of the drawing are used.
     std::vector<uint8_t> finish(const std::optional<RECT>& frame, const RECT& bounds);
 
     void numbers(DrawCall call, std::span<const int> values) override;

@@ -7,7 +7,7 @@
 #include "platform/graphics/metafiles/emf_play.h"
 
 namespace {
-// Points of 32 or, in the records for small pictures, of 16 bits.
+// Points of 32 bits or, in the compact records, of 16 bits.
 std::vector<POINT> readPoints(EmfPlay& p, size_t count, bool small) {
     std::vector<POINT> points;
     if (count > p.in.left() / (small ? 4 : 8)) return points;
@@ -91,7 +91,7 @@ struct Oval {
     }
 };
 
-// The first point, then two control points and an end for each quarter and the rest.
+// A starting point, then two control points and an end for each quarter of the ellipse and for the rest.
 std::vector<POINT> piece(const EmfPlay& p, const Oval& oval, double first, double sweep) {
     constexpr double quarter = std::numbers::pi / 2;
     const int count = std::max(int(std::ceil(std::abs(sweep) / quarter - 1e-6)), 1);
@@ -109,7 +109,7 @@ std::vector<POINT> piece(const EmfPlay& p, const Oval& oval, double first, doubl
     return points;
 }
 
-// Becomes part of the path that is being made, or is drawn as one; the current position stays.
+// Adds the shape to the current path, or draws it as a path of its own. The current position isn't changed.
 template <typename Draw>
 bool closedFigure(EmfPlay& p, POINT start, const Draw& draw) {
     const bool inPath = contexts().find(p.dc)->makesPath();
@@ -131,7 +131,7 @@ bool ovalFigure(EmfPlay& p, const Oval& oval) {
     return closedFigure(p, curve[0], [&] { PolyBezierTo(p.dc, std::span(curve).subspan(1)); });
 }
 
-// A line to the start, then the curve.
+// A line to the first point, followed by the curve.
 bool goOnWith(EmfPlay& p, std::span<const POINT> curve) {
     p.state.usePen();
     return LineTo(p.dc, curve[0].x, curve[0].y) && PolyBezierTo(p.dc, curve.subspan(1));
@@ -145,7 +145,7 @@ bool arc(EmfPlay& p) {
     const double first = oval.angleOf(p.finePoint());
     double sweep = oval.angleOf(p.finePoint()) - first;
     if (p.in.failed()) return false;
-    // Where rows count downwards growing angles go clockwise, in a flipped picture the other way round.
+    // With y downwards, growing angles run clockwise; in a mirrored picture it is the reverse.
     constexpr double full = 2 * std::numbers::pi;
     const Matrix& matrix = p.state.matrix();
     const bool flipped = matrix.area() < 0;
@@ -227,7 +227,7 @@ bool roundRect(EmfPlay& p) {
 
 // ---- colours between corners ------------------------------------------------------------------------------------
 
-// Turned rectangles have no form of their own: two triangles have the same colours.
+// A turned rectangle can't be stored as a rectangle; two triangles show the same colours.
 void addTriangles(std::vector<TRIVERTEX>& corners, std::vector<DWORD>& mesh, const EmfPlay& p, const TRIVERTEX& a,
                   const TRIVERTEX& b, bool horizontal) {
     TRIVERTEX right = horizontal ? b : a, left = horizontal ? a : b;
@@ -247,7 +247,7 @@ bool gradientFill(EmfPlay& p) {
     p.in.skip(16);
     const size_t cornerCount = p.in.u32(), meshCount = p.in.u32();
     const UINT mode = p.in.u32();
-    constexpr size_t most = 4096; // more would only cost time
+    constexpr size_t most = 4096; // more wouldn't be visible
     if (cornerCount > p.in.left() / 16 || mode > GRADIENT_FILL_TRIANGLE || meshCount > most) return false;
     std::vector<TRIVERTEX> corners(cornerCount);
     for (TRIVERTEX& corner : corners) {

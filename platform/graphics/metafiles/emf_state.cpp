@@ -14,7 +14,7 @@ EmfState::EmfState(const EmfHeader& header, const Matrix& frameToTarget, int uni
     , frameToTarget(frameToTarget) {
     GetFontInfo(CurrentFont(dc), &now.font);
     changed();
-    penIsStale = fontIsStale = false; // the caller's are used as they are
+    penIsStale = fontIsStale = false; // the objects of the caller are used unchanged
 }
 
 EmfState::~EmfState() {
@@ -24,7 +24,7 @@ EmfState::~EmfState() {
 
 void EmfState::setMode(int mode) {
     if (mode < MM_TEXT || mode > MM_ANISOTROPIC) return;
-    // Units in a millimetre, from MM_LOMETRIC to MM_TWIPS.
+    // Units per millimetre, for the modes from MM_LOMETRIC to MM_TWIPS.
     static constexpr double units[] = {10, 100, 100 / 25.4, 1000 / 25.4, 1440 / 25.4};
     now.mode = mode;
     if (mode == MM_TEXT) {
@@ -50,7 +50,7 @@ void EmfState::changed() {
     penIsStale = fontIsStale = true;
 }
 
-// Large enough for every picture, small enough that sums of coordinates fit.
+// Rounds to whole units. The limit is larger than any picture, and sums of coordinates don't overflow.
 static int unitAt(double value) { return cut(std::floor(std::clamp(value, -1e8, 1e8) + 0.5)); }
 
 POINT EmfState::point(RealPoint logical) const {
@@ -70,14 +70,15 @@ void EmfState::usePen() {
     const EmfPen& wanted = now.pen;
     const double scale = std::sqrt(toTarget.scaleX() * toTarget.scaleY());
     int width = std::max(unitAt(wanted.width * scale), 0);
-    if (width < 1.5 * unitsPerPixel && !(wanted.style & PS_GEOMETRIC)) width = 0; // the thinnest, which may be dashed
+    // The thinnest pen, which may be dashed.
+    if (width < 1.5 * unitsPerPixel && !(wanted.style & PS_GEOMETRIC)) width = 0;
     HPEN made = nullptr;
     if (wanted.style & PS_GEOMETRIC) {
         std::vector<DWORD> dashes = wanted.dashes;
         double period = 0;
         for (DWORD& dash : dashes)
             period += dash = DWORD(std::max(unitAt(dash * scale), 1));
-        // Dashes that nobody can tell apart would only take time, without limit in a damaged file.
+        // Dashes too small to be seen are drawn solid: in damaged files they would take any amount of time.
         int style = wanted.style;
         if (!dashes.empty() && period < std::max<double>(unitsPerPixel, width / 50.0)) {
             dashes.clear();
@@ -104,7 +105,7 @@ void EmfState::useFont() {
     };
     scaled.lfHeight = size(now.font.lfHeight, toTarget.scaleY());
     scaled.lfWidth = size(now.font.lfWidth, toTarget.scaleX());
-    // Letters turn with the picture, but a flipped mapping doesn't put them on their heads.
+    // Letters turn with the picture, but if the mapping only mirrors it, they stay upright.
     if (now.world.isTurned()) {
         const double turn = std::atan2(-now.world.m12, now.world.m11) * 1800 / std::numbers::pi;
         scaled.lfEscapement += int(std::lround(turn));

@@ -1,5 +1,5 @@
-// Where an enhanced metafile's drawing goes. Its records think in their own logical units, with a free transform on top
-// and the device that they were made for below; here that all becomes one matrix onto the target.
+// The transforms of an enhanced metafile that is being played. Its records use logical units, a world transform and the
+// units of the device that it was made for; this class combines all of them into one matrix to the target.
 #pragma once
 
 #include <map>
@@ -13,13 +13,13 @@
 
 struct EmfPen {
     int style = PS_SOLID;
-    double width = 0; // logical units; up to 1 for cosmetic ones
+    double width = 0; // in logical units; up to 1 for cosmetic pens
     COLORREF color = 0;
     std::vector<DWORD> dashes;
 };
 
 struct EmfState {
-    // Everything that a metafile saves and restores itself.
+    // The state that a metafile can save and restore.
     struct Saved {
         Matrix world;
         int mode = MM_TEXT;
@@ -34,11 +34,11 @@ struct EmfState {
     ~EmfState();
 
     void setMode(int mode);
-    void changed(); // after each change of the transforms
-    void usePen();  // selects it in the size that it has now
+    void changed(); // to be called after each change of the transforms
+    void usePen();  // selects the pen, in the size of the current transform
     void useFont();
 
-    POINT point(RealPoint logical) const; // in the target's units
+    POINT point(RealPoint logical) const; // converts to the target's units
     RECT box(const RECT& logical) const;
     const Matrix& matrix() const { return toTarget; }
     const Matrix& deviceMatrix() const { return frameToTarget; }

@@ -17,11 +17,11 @@ std::u16string fromBytes(std::span<const uint8_t> bytes) {
     return text;
 }
 
-// Code page 0: 16-bit characters.
+// With code page 0, the text has 16-bit characters.
 std::string lettersOf(EmfPlay& p, std::span<const uint8_t> bytes, UINT codePage) {
     const std::string_view text = asText(bytes);
     if (hasSigns(p.state.now.font)) {
-        p.state.useFont(); // which is asked for its signs
+        p.state.useFont(); // for hasSigns() and symbolText(), which look at the selected font
         return codePage ? symbolText(p.dc, p.state.now.font, text)
                         : symbolText(p.dc, p.state.now.font, fromBytes(bytes));
     }
@@ -43,7 +43,7 @@ bool createFont(EmfPlay& p) {
     return p.put(index, font);
 }
 
-// Advances count logical units for each 16-bit character, or for each byte.
+// Reads the widths in logical units, one for each 16-bit character or each byte.
 std::vector<int> readAdvances(EmfPlay& p, std::string_view text, std::span<const uint8_t> stored, bool pairs,
                               UINT codePage) {
     ByteReader in(stored);
@@ -62,7 +62,7 @@ std::vector<int> readAdvances(EmfPlay& p, std::string_view text, std::span<const
             if (nextCodePoint(text, at) > 0xFFFF) widths.back() += next();
         }
     std::vector<int> advances;
-    double left = 0; // what rounding has left over, so that long lines keep their length
+    double left = 0; // the error of rounding is carried over, so that long lines keep their length
     for (const double width : widths) {
         left += width * scale;
         const int advance = cut(std::floor(std::clamp(left, -1e7, 1e7) + 0.5));
@@ -98,18 +98,18 @@ bool readText(EmfPlay& p, TextRecord& record, bool wide) {
     if (p.in.failed() || length > p.in.size()) return false;
     const auto bytes = p.part(textAt, length * (wide ? 2 : 1));
     if (bytes.empty() && length > 0) return false;
-    const UINT own = codePageOfCharset(p.state.now.font.lfCharSet); // CP_ACP is 0 too
+    const UINT own = codePageOfCharset(p.state.now.font.lfCharSet); // checked, since CP_ACP is 0, too
     const UINT codePage = wide ? 0 : own ? own : oldTextCodePage();
     record.text = lettersOf(p, bytes, codePage);
     const bool pairs = (record.options & bothDirections) != 0;
     record.advances = readAdvances(p, record.text, p.part(advancesAt, length * (pairs ? 8 : 4)), pairs, codePage);
-    // Numbers of glyphs mean nothing in another font file.
+    // Glyph numbers are valid only for the font file that they were written with.
     return !(record.options & glyphNumbers);
 }
 
 template <bool wide>
 bool textOut(EmfPlay& p) {
-    p.in.skip(28); // bounds, graphics mode and two scales
+    p.in.skip(28); // skips the bounds, the graphics mode and two scales
     TextRecord record;
     return readText(p, record, wide) && drawText(p, record);
 }

@@ -33,7 +33,7 @@ void useDefaults(HDC dc) {
     SetTextCharacterExtra(dc, 0);
 }
 
-// From pixels of the device that the picture was made for to the units of the rectangle.
+// Maps pixels of the reference device to the units of the rectangle.
 Matrix frameOnto(const EmfHeader& header, const RECT& rect) {
     const double unitsX = header.pixelsPerUnitX(), unitsY = header.pixelsPerUnitY();
     const double width = double(header.frame.right) - header.frame.left,
@@ -107,7 +107,7 @@ bool EnumEnhMetaFile(HDC dc, HENHMETAFILE handle, const RECT& rect,
     RECT target = rect;
     int units = 1;
     if (GetDeviceCaps(dc, TECHNOLOGY) != DT_METAFILE) {
-        // In sixteenths of a pixel, so that a small picture of large units keeps its shapes.
+        // Sixteenths of a pixel, so that small pictures with large units keep their shapes.
         units = 16;
         POINT corners[] = {{rect.left, rect.top}, {rect.right, rect.bottom}};
         LPtoDP(dc, corners);

@@ -3,8 +3,8 @@
 #include "platform/graphics/copy.h"
 
 namespace {
-// Pictures with holes are drawn twice: a mask is combined with what is there, then the colours. What changes nothing
-// there is a hole.
+// Pictures with transparent parts are often drawn in two steps: a mask is combined with the background, then the
+// colours are added. Pixels that don't change the background are made transparent.
 void hideNeutral(uint8_t* pixel, TernaryTable table) {
     constexpr TernaryTable sourceAnd = tableOf(SRCAND), sourcePaint = tableOf(SRCPAINT),
                            sourceInvert = tableOf(SRCINVERT);

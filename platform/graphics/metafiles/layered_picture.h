@@ -1,4 +1,5 @@
-// Copies and patterns as pictures that can be put on top of others, for those who know no raster operations.
+// Converts copies and patterns with raster operations to pictures with transparency, for formats that only support
+// those.
 #pragma once
 
 #include "platform/graphics/ink.h"
@@ -6,10 +7,10 @@
 
 struct LayeredPicture {
     Pixels pixels;         // 32 bits, top row first
-    bool hasAlpha = false; // in the fourth byte; the colours aren't multiplied by it
+    bool hasAlpha = false; // in the fourth byte; not premultiplied
     PicturePlace to;
 };
 std::optional<LayeredPicture> layeredPictureOf(const RecordedCopy& copy);
 
-// One tile, 32 bits, top row first.
+// One tile of the pattern, 32 bits, top row first.
 Pixels patternPixels(const BitmapObject& pattern, const PatternColors& colors);

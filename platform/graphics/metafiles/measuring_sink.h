@@ -1,4 +1,4 @@
-// Draws nothing, but remembers what area was drawn on: the size of a picture that tells none.
+// Draws nothing, but records the area that was drawn on. Measures metafiles that don't contain their size.
 #pragma once
 
 #include <cmath>

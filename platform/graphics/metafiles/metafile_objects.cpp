@@ -43,7 +43,7 @@ MetaHandleTable::~MetaHandleTable() {
 
 bool MetaHandleTable::add(MetaObject object) {
     const auto free = std::ranges::find_if(objects, [](const MetaObject& one) { return one.index() == 0; });
-    // A damaged header may promise fewer places than the records use.
+    // Damaged headers may announce fewer objects than the records create.
     constexpr size_t most = 65536;
     if (free == objects.end() && objects.size() >= most) {
         destroy(object);

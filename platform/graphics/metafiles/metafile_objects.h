@@ -1,5 +1,5 @@
-// What the playing of a metafile remembers from record to record: the objects that records made, and what the context
-// had before, which it gets back at the end.
+// The state while a metafile is played: the objects that its records have created, and the original state of the
+// context, which is restored at the end.
 #pragma once
 
 #include <memory>
@@ -16,13 +16,13 @@ struct EmfState;
 using MetaObject = std::variant<std::monostate, HPEN, HBRUSH, HFONT, HRGN, HPALETTE>;
 
 struct MetaHandleTable {
-    // Patterns start at the origin in device pixels, unless the caller has chosen another point for them: parts of one
-    // picture that are played side by side then join.
+    // Patterns start at the origin of the device, unless the caller has set another brush origin: so parts of one
+    // picture that are played side by side fit together.
     MetaHandleTable(HDC dc, size_t count, POINT origin);
     ~MetaHandleTable();
     MetaHandleTable(const MetaHandleTable&) = delete;
 
-    bool add(MetaObject object); // in the first free place, as old metafiles count
+    bool add(MetaObject object); // in the first free place, as old metafiles expect
     bool put(size_t index, MetaObject object);
     bool remove(size_t index);
     bool select(HDC dc, size_t index);
@@ -32,37 +32,38 @@ struct MetaHandleTable {
         return handle ? *handle : nullptr;
     }
 
-    // Clips of the records work within the clip that the caller had. Null: the caller's own.
+    // Sets a clip of the records, intersected with that of the caller. Null: the caller's clip alone.
     void setClip(HDC dc, HRGN region) const;
     void combineClip(HDC dc, HRGN region, int mode) const;
-    void keepCallersClip(HDC dc) const; // after the records have set one by themselves
+    // Intersects the clip with the caller's again, after a record has changed it directly.
+    void keepCallersClip(HDC dc) const;
 
-    // Only states that the metafile itself saved may be restored; a negative number counts back.
+    // Only states that the metafile itself has saved can be restored. A negative number counts back from the last one.
     void save(HDC dc);
     bool restore(HDC dc, int state);
 
-    // The caller chose where the picture goes; records that would move it away don't count.
+    // the caller determines where the picture goes, so records that would move it are ignored
     const bool placed;
-    int breakExtra = 0; // logical units added to each blank
+    int breakExtra = 0; // in logical units, added to each space
     std::unique_ptr<EmfState> enhanced;
 
 private:
     HDC dc;
     std::vector<MetaObject> objects;
     std::vector<int> saved;
-    HRGN callersClip = nullptr; // null: none
+    HRGN callersClip = nullptr; // null if the caller had none
     POINT brushOrigin;
     HPEN pen;
     HBRUSH brush;
     HFONT font;
 };
 
-// Italic to pitch: what descriptions of fonts have in common between their sizes and the name.
+// Reads the fields from lfItalic to lfPitchAndFamily, which are stored in the same way in all records.
 void readFontKind(ByteReader& in, LOGFONT& font);
 
-// Colours may name an entry of the selected palette.
+// Stored colours may be indices into the selected palette.
 COLORREF colorOf(HDC dc, uint32_t stored);
 
-// Makes the calls of a record; false when it is damaged or can't be done, and playing goes on with the next.
+// Plays one record. False if it is damaged or can't be played; the caller then continues with the next one.
 bool playOldRecord(HDC dc, MetaHandleTable& table, const MetaRecord& record);
 bool playEnhancedRecord(HDC dc, MetaHandleTable& table, const MetaRecord& record);

@@ -28,7 +28,7 @@ bool invertRegion(HDC dc, HRGN region) {
     return done;
 }
 
-// What goes when the region is moved by the thickness to any side was its frame.
+// The frame consists of the pixels that are lost when the region is moved by the thickness in any direction.
 bool frameRegion(HDC dc, HRGN handle, HBRUSH brush, SIZE thickness) {
     const auto region = regions().find(handle);
     const int x = std::abs(thickness.cx), y = std::abs(thickness.cy);

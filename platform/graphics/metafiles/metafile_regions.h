@@ -1,4 +1,4 @@
-// Region work that only recorded drawings ask for.
+// Operations on regions that only metafiles need.
 #pragma once
 
 #include <span>
@@ -7,6 +7,6 @@
 
 HRGN createRegionOf(std::span<const RECT> rects);
 HBRUSH createNullBrush();
-HRGN toDeviceRegion(HDC dc, HRGN region); // from logical units
+HRGN toDeviceRegion(HDC dc, HRGN region); // converts from logical units to device pixels
 bool invertRegion(HDC dc, HRGN region);
 bool frameRegion(HDC dc, HRGN region, HBRUSH brush, SIZE thickness);

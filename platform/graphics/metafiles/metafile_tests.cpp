@@ -1,4 +1,4 @@
-// A picture is drawn directly and through recorded files; both must come out the same.
+// Draws a picture directly and through metafiles; the results must be equal.
 #include <algorithm>
 #include <cstdlib>
 #include <functional>
@@ -42,7 +42,7 @@ int differences(const Picture& a, const Picture& b) {
     return count;
 }
 
-// Every kind of record once: pens, brushes, shapes, paths, clips, regions, pictures, text, raster modes.
+// Uses every kind of record once: pens, brushes, shapes, paths, clips, regions, pictures, text, raster modes.
 void drawScene(HDC dc) {
     SetBkMode(dc, TRANSPARENT);
     const HPEN wide = CreatePen(PS_SOLID, 3, RGB(200, 30, 30)), dashed = CreatePen(PS_DASH, 1, RGB(0, 0, 160));
@@ -70,7 +70,7 @@ void drawScene(HDC dc) {
     for (int i = 0; i < 64; ++i)
         SetPixel(source, i % 8, i / 8, RGB(i % 8 * 32, i / 8 * 32, 128));
     StretchBlt(dc, 140, 5, 24, 24, source, 0, 0, 8, 8, SRCCOPY);
-    StretchBlt(dc, 190, 5, -24, 24, source, -2, 0, 8, 6, SRCINVERT); // mirrored, and beyond the source's edge
+    StretchBlt(dc, 190, 5, -24, 24, source, -2, 0, 8, 6, SRCINVERT); // mirrored, and partly outside of the source
     DeleteDC(source);
     DeleteObject(bitmap);
 
@@ -110,7 +110,8 @@ void drawScene(HDC dc) {
     font.lfHeight = -12;
     SelectObject(dc, CreateFontIndirect(font));
     SetTextColor(dc, RGB(20, 20, 120));
-    TextOut(dc, 130, 110, "\xC5\xBC\xC3\xB3\xC5\x82w 12"); // needs a charset of its own in old files
+    // In old metafiles, these letters need another character set.
+    TextOut(dc, 130, 110, "\xC5\xBC\xC3\xB3\xC5\x82w 12");
 }
 
 HMETAFILE recordScene() {
@@ -136,7 +137,7 @@ TEST(Metafiles, OldOnesGiveTheSamePictureAndTheSameBytes) {
         placeOn(dc, 0, 0, width, height);
         EXPECT_TRUE(PlayMetaFile(dc, again));
     });
-    EXPECT_LE(differences(played, draw(drawScene)), 2); // curves of paths end on whole units here
+    EXPECT_LE(differences(played, draw(drawScene)), 2); // in old metafiles, the curves of paths end on whole units
     DeleteMetaFile(recorded);
     DeleteMetaFile(again);
 }
@@ -176,7 +177,7 @@ TEST(Metafiles, EnhancedOnesGiveTheSamePicture) {
 
 TEST(Metafiles, BandsJoinWithoutSeams) {
     const HMETAFILE metafile = recordScene();
-    constexpr int wide = 173, high = 331; // no even scale
+    constexpr int wide = 173, high = 331; // sizes that give no whole-number scale
     constexpr int bandHeight = 37;
     const auto playAt = [&](int top) {
         return draw([&](HDC dc) {
@@ -211,19 +212,19 @@ TEST(Metafiles, CallersFollowThePlayingAndGetTheirStateBack) {
         EXPECT_EQ(CurrentPen(dc), pen);
         EXPECT_EQ(CurrentFont(dc), font);
     });
-    // The picture's own clips never reach beyond the caller's.
+    // The picture's own clips must never extend that of the caller.
     for (int y = 0; y < height; ++y)
         for (int x = y < 75 ? 100 : 0; x < width; ++x)
             ASSERT_EQ(clipped[size_t(y * width + x)] & 0xFFFFFF, 0xFFFFFFu) << x << ' ' << y;
     DeleteMetaFile(metafile);
 }
 
-// Small files of other programs that were shown wrong or took gigabytes once.
+// Small files of other programs that were displayed wrongly or took gigabytes of memory.
 TEST(Metafiles, ForeignOnesAreShownAsTheyAreMeant) {
     struct {
         const char* file;
         uint32_t color;
-        int share; // of it in the picture, in percent
+        int share; // percentage of the picture that is drawn on
     } cases[] = {{"wmf_fuzz/big_letters.wmf", 0, 12},
                  {"wmf_fuzz/six_fonts.wmf", 0, 13},
                  {"wmf_fuzz/placed_no_window.wmf", 0xFF0000, 45},
@@ -272,7 +273,7 @@ TEST(Metafiles, DamagedOnesShowWhatIsWhole) {
     EXPECT_EQ(begun[20 * width + 20] & 0xFFFFFF, 0xFADC5Au); // the yellow rectangle
     DeleteMetaFile(half);
 
-    // The placement header gives a picture its size when no record does.
+    // If no record sets the picture's size, the placement header determines it.
     const std::vector<uint8_t> placed = {
         0xD7, 0xCD, 0xC6, 0x9A, 0,    0, 0,  0, 0,   0, 100, 0, 50, 0, 0x60, 0, 0, 0, 0, 0, 0, 0, // 100 x 50
         1,    0,    9,    0,    0,    3, 19, 0, 0,   0, 0,   0, 7,  0, 0,    0, 0, 0,             // header

@@ -7,7 +7,7 @@
 namespace {
 struct OldMetafile {
     std::vector<uint8_t> bits;
-    WmfFile file; // within the bits
+    WmfFile file; // a view of the bits
 };
 
 HandleTable<HMETAFILE, const OldMetafile>& metafiles() {
@@ -54,7 +54,7 @@ HMETAFILE CloseMetaFile(HDC dc) {
     return metafile;
 }
 
-// Of what is drawn, in the units of records that set no window.
+// The bounds of the drawing, for metafiles whose records set no window.
 static RECT drawnBox(HMETAFILE handle) {
     auto sink = std::make_unique<MeasuringSink>(screenDevice());
     const MeasuringSink& measure = *sink;
@@ -88,7 +88,7 @@ bool EnumMetaFile(HDC dc, HMETAFILE handle, const std::function<bool(HDC, MetaHa
     return true;
 }
 
-// A record that can't be done spoils nothing else of the picture.
+// If a record can't be played, the rest of the picture is drawn nevertheless.
 bool PlayMetaFile(HDC dc, HMETAFILE handle) {
     return EnumMetaFile(dc, handle, [](HDC target, MetaHandles& handles, const MetaRecord& record) {
         PlayMetaFileRecord(target, handles, record);

@@ -17,7 +17,7 @@ RealBox real(const RECT& rect) {
 }
 RealPoint drawn(FixedPoint point) { return {point.x / double(fixedOne), point.y / double(fixedOne)}; }
 
-// Modes that don't look at what is there are colours.
+// Raster modes that ignore the background are converted to plain colours.
 bool applyMode(DrawnShape& shape, BinaryTable table) {
     shape.mode = modeOf(table);
     if (shape.mode == R2_NOP) return false;
@@ -32,7 +32,7 @@ bool applyMode(DrawnShape& shape, BinaryTable table) {
 }
 } // namespace
 
-// Follows the state that a context doesn't keep as outlines: its path and clips.
+// Follows the state that the context doesn't store as outlines: the current path and the clips.
 class OutlineRecorder::Hearing {
 public:
     explicit Hearing(OutlineRecorder& owner)
@@ -40,11 +40,11 @@ public:
 
     OutlineRecorder& owner;
     HDC dc = nullptr;
-    Context* context = nullptr; // lives until closing()
+    Context* context = nullptr; // valid until closing()
     Outline path;
     DrawnClips clips;
     std::vector<DrawnClips> saved;
-    std::optional<DrawnShape> line; // which the next LineTo may go on with
+    std::optional<DrawnShape> line; // may be continued by the next LineTo()
 
     const DrawState& state() const { return context->state; }
     RealPoint at(POINT logical) const { return drawn(state().mapping.toDevice(logical)); }
@@ -52,7 +52,7 @@ public:
         const RealPoint a = at({logical.left, logical.top}), b = at({logical.right, logical.bottom});
         return {{std::min(a.x, b.x), std::min(a.y, b.y)}, {std::max(a.x, b.x), std::max(a.y, b.y)}};
     }
-    // Of the screen that the picture was made for: what hatches, patterns and thin dashes are measured in.
+    // The size of a screen pixel in the picture: the unit of hatches, patterns and thin dashes.
     double pixelSize() const { return context->sink().device().dotsPerInch.cx / 96.0; }
 
     void endLine() {
@@ -119,7 +119,7 @@ void OutlineRecorder::Hearing::draw(Outline outline, Paint parts) {
     if (applyMode(shape, tableOf(state().rop2))) owner.shape(std::move(shape));
 }
 
-// In its own mode and without a line, whatever the path in the making.
+// Passes on a filled shape with its own raster mode and without a pen, even while a path is being made.
 void OutlineRecorder::Hearing::tell(Outline outline, const Brush& brush, BinaryTable table) {
     endLine();
     DrawnShape shape{std::move(outline), false, fillOf(brush)};
@@ -129,7 +129,7 @@ void OutlineRecorder::Hearing::tell(Outline outline, const Brush& brush, BinaryT
 }
 
 void OutlineRecorder::Hearing::drawPath(Paint parts) {
-    Outline drawn; // without places that were only moved to
+    Outline drawn; // without contours that consist of a MoveTo() only
     for (const Outline::Contour& contour : path.contours())
         if (!contour.steps.empty()) drawn.add(contour);
     if (has(parts, Paint::Inside)) drawn.closeAll();
@@ -148,7 +148,7 @@ Outline OutlineRecorder::Hearing::lineThrough(std::span<const POINT> points, boo
     return line;
 }
 
-// From the current position; what ends there is continued.
+// Begins at the current position; a line that ends there is continued.
 void OutlineRecorder::Hearing::goOn(std::span<const POINT> points, bool curved) {
     Outline next = lineThrough(points, true, curved);
     Outline* before = context->makesPath() ? &path : line ? &line->outline : nullptr;
@@ -161,7 +161,7 @@ void OutlineRecorder::Hearing::goOn(std::span<const POINT> points, bool curved) 
     if (shape.line && !seesNothing() && applyMode(shape, tableOf(state().rop2))) line = std::move(shape);
 }
 
-// Some pens stay within the box.
+// With PS_INSIDEFRAME, the pen stays inside of the rectangle.
 RealBox OutlineRecorder::Hearing::penBox(const RECT& logical) const {
     RealBox result = box(logical);
     const Pen& pen = *state().pen.object;
@@ -202,12 +202,12 @@ void OutlineRecorder::Hearing::clipTo(Outline outline, bool winding, int mode) {
     if (mode == RGN_OR || mode == RGN_XOR) return clipToRegion();
     if (mode == RGN_COPY) clips.clear();
     constexpr double everywhere = farthestPixel;
-    // All but a shape is a hole in everything.
+    // Excluding a shape: the clip is everything with a hole in it.
     if (mode == RGN_DIFF) outline.addBox({{-everywhere, -everywhere}, {everywhere, everywhere}});
     clips.push_back(std::make_shared<DrawnClip>(DrawnClip{std::move(outline), winding && mode != RGN_DIFF}));
 }
 
-// Joined clips are known as pixels only.
+// Clips that were combined by other modes than RGN_AND exist as pixels only.
 void OutlineRecorder::Hearing::clipToRegion() {
     clips.clear();
     if (!state().clip) return;
@@ -296,7 +296,7 @@ void OutlineRecorder::numbers(DrawCall call, std::span<const int> values) {
     case DrawCall::FillPath: hearing->drawPath(Paint::Inside); break;
     case DrawCall::StrokePath: hearing->drawPath(Paint::Outline); break;
     case DrawCall::StrokeAndFillPath: hearing->drawPath(Paint::Both); break;
-    default: break; // the context knows the rest
+    default: break; // the context itself keeps the rest of the state
     }
 }
 
@@ -321,7 +321,7 @@ void OutlineRecorder::points(DrawCall call, std::span<const POINT> points, std::
     hearing->draw(std::move(outline), closed ? Paint::Both : Paint::Outline);
 }
 
-// A line goes on with the pen that it was begun with.
+// A line that is continued keeps the pen that it was begun with.
 void OutlineRecorder::select(const Pen&) { hearing->endLine(); }
 void OutlineRecorder::select(const Brush&) {}
 void OutlineRecorder::select(const LOGFONT&) {}

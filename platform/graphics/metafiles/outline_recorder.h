@@ -1,7 +1,8 @@
-// Hears a drawing as finished shapes, lines of letters and pictures: what filters and imports make their own of.
+// Receives a drawing as finished shapes, lines of text and pictures. Export filters and imports derive from it.
 //
-// All places and lengths are pixels of the recording context, y downwards, and as fine as the size that was asked for.
-// Mapping, paths, saved states and modes are followed already. Everything comes with the clips that it is seen in.
+// All coordinates and lengths are in pixels of the recording context, with y downwards and with the precision of the
+// size that was requested. The recorder follows mapping, paths, saved states and modes itself, and passes each object
+// together with the clips that apply to it.
 #pragma once
 
 #include <functional>
@@ -16,27 +17,27 @@
 
 struct DrawnClip {
     Outline outline;
-    bool winding = false;    // fill rule: else even and odd
-    std::optional<RECT> box; // when it is just that
+    bool winding = false;    // the fill rule; false: even-odd
+    std::optional<RECT> box; // set if the clip is just a rectangle
 };
-// Seen is what lies within each of them.
+// Visible is what lies within all of them.
 using DrawnClips = std::vector<std::shared_ptr<const DrawnClip>>;
 
 struct DrawnLine {
     COLORREF color = 0;
-    double width = 0; // 0: the thinnest that the device has
+    double width = 0; // 0: the thinnest line of the device
     int style = 0;    // PS_ENDCAP and PS_JOIN
     double miterLimit = 10;
-    std::vector<double> dashes; // and gaps in turn; empty: solid
+    std::vector<double> dashes; // lengths of dashes and gaps in turn; empty: solid
 };
 
 struct DrawnFill {
     enum Kind { Solid, Hatch, Pattern } kind = Solid;
-    COLORREF color = 0;           // solid ones, and a hatch's lines
-    int hatch = 0;                // HatchStyle, a line each 8 pattern pixels
-    std::optional<COLORREF> gaps; // between a hatch's lines; none: what was there
-    Pixels pattern;               // 32 bits, top row first, repeated in both directions
-    double patternPixel = 1;      // how large one of them is
+    COLORREF color = 0;           // of solid areas and of a hatch's lines
+    int hatch = 0;                // HatchStyle; the lines are 8 pattern pixels apart
+    std::optional<COLORREF> gaps; // the colour between a hatch's lines; empty: transparent
+    Pixels pattern;               // 32 bits, top row first; repeated in both directions
+    double patternPixel = 1;      // the size of one pattern pixel
 };
 
 struct DrawnShape {
@@ -44,32 +45,32 @@ struct DrawnShape {
     bool winding = false;
     std::optional<DrawnFill> inside;
     std::optional<DrawnLine> line;
-    int mode = R2_COPYPEN; // another one only where the result depends on what was there
+    int mode = R2_COPYPEN; // only set where the result depends on the background
     DrawnClips clips;
 };
 
-// One line of text. Lines under and through it come as shapes.
+// One line of text. Lines that underline it or strike it out are passed as shapes.
 struct DrawnText {
     std::string text;             // UTF-8
     RealPoint start;              // on the baseline, at the first letter
     std::vector<double> advances; // how far it is from each character to the next
     bool hasRightToLeft = false;  // some letters run that way: then advances don't tell where characters stand
     double width = 0;             // of the line
-    LOGFONT font;                 // its height and width are in the caller's units: take those below
+    LOGFONT font;                 // its height and width are in the caller's units: use `em` and `stretch` instead
     double em = 0;                // height of the em square
-    double stretch = 1;           // letters are so much wider than the font has them
-    double angle = 0;             // of the baseline, in radians, counter-clockwise
+    double stretch = 1;           // horizontal scale of the letters, compared with the font
+    double angle = 0;             // angle of the baseline in radians, counter-clockwise
     COLORREF color = 0;
     DrawnClips clips;
-    // Of the characters from the first byte up to the last one, for who can't write them.
+    // The outline of the characters between two byte positions, for receivers that can't write them as text.
     std::function<Outline(size_t first, size_t last)> outline;
 };
 
 struct DrawnPicture {
     Pixels pixels;         // 32 bits, top row first
-    bool hasAlpha = false; // in the fourth byte; the colours aren't multiplied by it
+    bool hasAlpha = false; // in the fourth byte; not premultiplied
     RealPoint upperLeft, upperRight, lowerLeft;
-    DWORD rop = SRCCOPY; // what leaves the target as it is, is a hole in the pixels already
+    DWORD rop = SRCCOPY; // pixels that the operation leaves unchanged are transparent already
     DrawnClips clips;
 };
 
@@ -92,8 +93,9 @@ public:
 
     virtual void shape(DrawnShape&& shape) = 0;
     virtual void picture(DrawnPicture&& picture) = 0;
-    virtual void lostPicture() {} // one that is too large to be heard
-    // False: it comes as a shape, letters with their curves, gradients as pieces of one colour.
+    virtual void lostPicture() {} // called if a picture is too large to be passed on
+    // Returns false to receive the text as shapes, with curves as curves and gradients divided into areas of one
+    // colour.
     virtual bool letters(const DrawnText&) { return false; }
     virtual bool colors(const DrawnGradient&) { return false; }
     void comment(std::span<const uint8_t>) override {}

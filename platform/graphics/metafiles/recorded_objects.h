@@ -1,5 +1,5 @@
-// Places for the pens, brushes and fonts of a metafile in the making. Equal ones share a place; when there are many,
-// the one that was not needed for the longest time makes room.
+// The places of pens, brushes and fonts in a metafile that is being recorded. Equal objects share a place. If there are
+// too many, the least recently used one is replaced.
 #pragma once
 
 #include <algorithm>
@@ -9,12 +9,12 @@
 class RecordedObjects {
 public:
     struct Selection {
-        int pen = -1, brush = -1, font = -1; // -1: what the player has
+        int pen = -1, brush = -1, font = -1; // selected in the player; -1: its initial object
     };
     Selection selected;
 
     void save() { saved.push_back(selected); }
-    // Gives how many states to go back, as a negative number; 0 when there is no such state.
+    // Returns how many states to go back, as a negative number; 0 if there is no such state.
     int restore(int state) {
         const int index = state < 0 ? int(saved.size()) + state : state - 1;
         if (index < 0 || size_t(index) >= saved.size()) return 0;
@@ -27,7 +27,7 @@ public:
     struct Place {
         int index = 0;
         bool isNew = false;
-        bool replaces = false; // an older object leaves the place first
+        bool replaces = false; // the previous object must be deleted first
     };
     Place find(uint32_t kind, const std::vector<uint8_t>& description) {
         const auto same = std::ranges::find_if(
@@ -46,12 +46,12 @@ public:
 
 private:
     struct Object {
-        uint32_t kind = 0; // 0: the place is free
+        uint32_t kind = 0; // 0 = free
         std::vector<uint8_t> description;
         uint64_t lastUse = 0;
     };
 
-    // The first free place: players of old metafiles take that one, whatever the recorder meant.
+    // The first free place: players of old metafiles always use that one.
     int freePlace() {
         constexpr size_t kept = 64;
         auto place = std::ranges::find_if(objects, [](const Object& object) { return object.kind == 0; });

@@ -20,7 +20,7 @@ std::optional<RecordedPicture> pictureOf(const RecordedCopy& copy, int depth, bo
     const Bitmap target = viewOf(*picture.pixels);
     copyBlock(target, Region(target.bounds), plain, nullptr);
 
-    // The target shrinks with the source, on the sides that were cut off.
+    // Where the source is cut off, the target is reduced accordingly.
     const RECT& from = block.from;
     int left = part.left - from.left, right = part.right - from.left, top = part.top - from.top,
         bottom = part.bottom - from.top;

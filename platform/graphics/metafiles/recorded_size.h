@@ -1,4 +1,4 @@
-// How large a metafile in the making is, for those who keep to a limit.
+// The current size of a metafile that is being recorded, for callers that must keep to a limit.
 #pragma once
 
 #include <cstddef>
@@ -6,5 +6,5 @@
 #include "platform/base/types.h"
 
 #pragma GCC visibility push(default)
-size_t GetRecordedSize(HDC dc); // of an enhanced one, in bytes
+size_t GetRecordedSize(HDC dc); // of an enhanced metafile, in bytes
 #pragma GCC visibility pop

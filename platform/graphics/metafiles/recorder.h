@@ -1,12 +1,12 @@
-// Whoever listens to drawing calls does it here: writers of metafiles, filters for graphic files, imports.
+// The interface for receiving drawing calls: writers of metafiles, graphic filters and imports use it.
 //
-// Derive from Recorder, then draw on a context of CreateRecordingDC(), or play a metafile into the recorder: it makes
-// the same calls whichever kind it is. A call arrives when its arguments were checked, in the order of drawing and in
-// logical units, with curves as curves and letters as text. Nothing is drawn and nothing becomes pixels.
+// Derive from Recorder, then draw on a context of CreateRecordingDC(), or play a metafile into the recorder, which
+// makes the same calls for every kind of metafile. Calls are passed on after their arguments were checked, in the order
+// of drawing and in logical units, with curves as curves and letters as text. Nothing is drawn or converted to pixels.
 //
-// Calls that change the state (modes, mapping, what is selected, clips) are told and carried out as well, so that the
-// context answers questions: LPtoDP(), GetTextMetrics(), GetTextOutlines(). Who wants finished shapes in one system of
-// units, without following modes, mapping and paths, derives from OutlineRecorder (outline_recorder.h) instead.
+// Calls that change the state (modes, mapping, selected objects, clips) are also carried out, so that the context can
+// answer queries such as LPtoDP(), GetTextMetrics() and GetTextOutlines(). To receive finished shapes in one system of
+// units, without following modes, mapping and paths, derive from OutlineRecorder (outline_recorder.h) instead.
 #pragma once
 
 #include <optional>
@@ -20,10 +20,11 @@
 
 #pragma GCC visibility push(default)
 
-// With the numbers that each brings. Those without a remark have the ones of the function of the same name in gdi.h.
+// The remark tells the numbers that a call passes. Without one, they are the arguments of the function with the same
+// name in gdi.h.
 enum class DrawCall {
     SaveDC,
-    RestoreDC, // state; counted back when negative
+    RestoreDC, // the state's number; negative ones count back
     SetMapMode,
     SetWindowOrg,
     SetWindowExt,
@@ -49,7 +50,8 @@ enum class DrawCall {
     Chord,
     SetPixel,
     FloodFill, // x, y, colour, surface
-    // What is drawn between the first two belongs to the path. The next three and SelectClipPath use it up.
+    // Shapes between BeginPath and EndPath belong to the path. The three calls after them and SelectClipPath use and
+    // clear it.
     BeginPath,
     EndPath,
     CloseFigure,
@@ -57,13 +59,13 @@ enum class DrawCall {
     FillPath,
     StrokePath,
     StrokeAndFillPath,
-    // Clips come after they were set. RestoreDC brings older ones back.
+    // Clips are reported after they were set. RestoreDC restores earlier ones.
     SelectClipPath, // RGN_AND and so on
     IntersectClipRect,
     ExcludeClipRect,
     OffsetClipRgn,
-    RemoveClip, // everything is seen
-    // From here on they come with points.
+    RemoveClip, // nothing is clipped any more
+    // The calls from here on pass points.
     Polyline,
     PolylineTo,
     PolyPolyline,
@@ -74,14 +76,14 @@ enum class DrawCall {
 };
 
 struct RecordedText {
-    int x = 0, y = 0; // as SetTextAlign() says
+    int x = 0, y = 0; // as in SetTextAlign()
     UINT options = 0; // ETO_OPAQUE, ETO_CLIPPED
     const RECT* rect = nullptr;
     std::string_view text;         // UTF-8
     const int* advances = nullptr; // one for each character; null: the font's own
 };
 
-// Where the corners of a picture come to lie. Mirrored ones have the left corner on the right, or the upper one below.
+// The places of a picture's corners. In a mirrored picture, the left corners lie on the right, or the upper ones below.
 struct PicturePlace {
     POINT upperLeft, upperRight, lowerLeft;
 
@@ -95,15 +97,16 @@ struct PicturePlace {
         , upperRight(upperRight)
         , lowerLeft(lowerLeft) {}
     bool turned() const { return upperLeft.y != upperRight.y || upperLeft.x != lowerLeft.x; }
-    RECT box() const { return {upperLeft.x, upperLeft.y, upperRight.x, lowerLeft.y}; } // if it isn't turned
+    // Only valid if the picture isn't turned.
+    RECT box() const { return {upperLeft.x, upperLeft.y, upperRight.x, lowerLeft.y}; }
 };
 
 struct RecordedCopy {
     PicturePlace to;
     const struct BlockCopy& source; // see pictureOf()
-    DWORD rop = SRCCOPY;            // reads the source
-    bool blends = false;            // by the fourth byte of its pixels, which the colours are multiplied by
-    int opacity = 255;              // of all, when it blends
+    DWORD rop = SRCCOPY;            // an operation that uses the source
+    bool blends = false;            // by the alpha in the fourth byte of its pixels, with premultiplied colours
+    int opacity = 255;              // of the whole picture, if it blends
 };
 
 struct RecordedPicture {
@@ -111,24 +114,25 @@ struct RecordedPicture {
     PicturePlace to;
 };
 
-// The pixels of a copy. Only the part that exists is there, and its place is as much smaller; nothing when there is
-// none. Depth 0: as the source has it, up to 24 bits.
+// The pixels of a copy. If a part of the source rectangle doesn't exist, the picture and its place are smaller; empty
+// if nothing exists. Depth 0: that of the source, at most 24 bits.
 std::optional<RecordedPicture> pictureOf(const RecordedCopy& copy, int depth = 0, bool topDown = false);
 
 class Recorder {
 public:
     virtual ~Recorder() = default;
-    // The context that will be heard, before its first call. It starts with a black pen and a white brush.
+    // Called with the context before its first drawing call. It begins with a black pen and a white brush.
     virtual void opened(HDC) {}
-    virtual void closing() {} // its last call was heard
+    virtual void closing() {} // called after the last drawing call
 
     virtual void numbers(DrawCall call, std::span<const int> values) = 0;
-    // Counts have a number of points for each figure of PolyPolyline and PolyPolygon.
+    // For PolyPolyline and PolyPolygon, `counts` contains the number of points of each figure.
     virtual void points(DrawCall call, std::span<const POINT> points, std::span<const int> counts) = 0;
     virtual void select(const Pen& pen) = 0;
     virtual void select(const Brush& brush) = 0;
     virtual void select(const LOGFONT& font) = 0;
-    virtual void selectClip(std::span<const RECT> pixels, int mode) = 0;     // of the device; RGN_AND and so on
+    // In device pixels; the mode is RGN_AND and so on.
+    virtual void selectClip(std::span<const RECT> pixels, int mode) = 0;
     virtual void fill(const RECT& area, const Brush& brush, DWORD rop) = 0;  // FillRect, PatBlt, InvertRect
     virtual void fill(std::span<const RECT> region, const Brush& brush) = 0; // FillRgn, with SetROP2's mode
     virtual void gradient(std::span<const TRIVERTEX> corners, std::span<const DWORD> mesh, UINT mode) = 0;
@@ -137,12 +141,13 @@ public:
     virtual void comment(std::span<const uint8_t> data) = 0; // GdiComment
 };
 
-// A context that only tells the recorder, which must live longer. The size is what it says its device has. The density
-// tells how large the drawing is meant, and so how coarse patterns, hatches and the thinnest dashes are.
+// Creates a context that only calls the recorder, which must exist longer. `pixels` is the size that the device
+// reports. `dotsPerInch` tells the intended size of the drawing, which determines how coarse patterns, hatches and thin
+// dashes are.
 HDC CreateRecordingDC(Recorder& recorder, SIZE pixels, SIZE dotsPerInch = {96, 96}); // ends with DeleteDC
 
-// Plays a picture into the recorder, so that it fills the size. Units are as fine as one wishes: ask for a large size.
-// The window is what an old one's coordinates count in, if its records don't say it; empty: nobody knows.
+// Plays a metafile into the recorder, scaled to `size`. Coordinates are whole numbers, so request a large size for a
+// high precision. `window` is the coordinate system of an old metafile whose records don't set one; empty: unknown.
 bool RecordMetaFile(Recorder& recorder, HMETAFILE metafile, SIZE size, const RECT& window = {});
 bool RecordEnhMetaFile(Recorder& recorder, HENHMETAFILE metafile, SIZE size);
 

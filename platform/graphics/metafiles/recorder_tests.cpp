@@ -1,4 +1,4 @@
-// What listeners hear of a picture, drawn on their context or played from either kind of metafile.
+// What recorders receive when a picture is drawn on their context, or played from both kinds of metafiles.
 #include <algorithm>
 #include <gtest/gtest.h>
 
@@ -89,7 +89,7 @@ TEST(Recorder, HearsTheSameCallsFromEachSource) {
         EXPECT_EQ(notes->others, "hatch pattern invert gradient and Hello ");
         EXPECT_EQ(notes->comments, "note");
     }
-    // Old metafiles know paths as regions and gradients as bands.
+    // Old metafiles store paths as regions and gradients as bands.
     const HDC writer = CreateMetaFile();
     SetWindowExtEx(writer, 100, 60);
     drawAll(writer);
@@ -170,7 +170,7 @@ TEST(Recorder, TellsFinishedShapesInOneSystemOfUnits) {
     Ellipse(dc, 10, 20, 50, 40);
     MoveToEx(dc, 0, 0);
     LineTo(dc, 10, 0);
-    LineTo(dc, 10, 10); // goes on
+    LineTo(dc, 10, 10); // continues the line
     SaveDC(dc);
     BeginPath(dc);
     MoveToEx(dc, 0, 0);

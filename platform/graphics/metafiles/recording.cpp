@@ -13,7 +13,7 @@ SIZE densityOf(SIZE pixels, double inchesWide, double inchesHigh) {
     return {density(pixels.cx, inchesWide), density(pixels.cy, inchesHigh)};
 }
 
-// Without a placement, a unit of the window is a pixel of the screen.
+// Without a placement header, a unit of the window counts as a pixel of the screen.
 SIZE densityOf(HMETAFILE metafile, SIZE pixels, const RECT& callersWindow) {
     const std::vector<uint8_t> bits = GetMetaFileBitsEx(metafile);
     const auto file = openWmf(bits);
@@ -31,7 +31,7 @@ HDC CreateRecordingDC(Recorder& recorder, SIZE pixels, SIZE dotsPerInch) {
     DeviceInfo device = screenDevice();
     device.pixels = pixels;
     device.dotsPerInch = dotsPerInch;
-    // The caller keeps the recorder.
+    // Without ownership: the recorder belongs to the caller.
     const std::shared_ptr<Recorder> borrowed(std::shared_ptr<void>(), &recorder);
     const HDC dc = contexts().add(std::make_shared<Context>(std::make_unique<SilentSink>(device), borrowed));
     recorder.opened(dc);

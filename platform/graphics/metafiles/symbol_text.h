@@ -1,4 +1,4 @@
-// Texts in symbol fonts: their bytes name pictures, not letters.
+// Texts in symbol fonts, whose bytes stand for pictures instead of letters.
 #pragma once
 
 #include <optional>
@@ -13,23 +13,25 @@ constexpr BYTE symbolCharset = 2;
 
 #pragma GCC visibility push(default)
 
-// Many files don't name the character set for signs: "Symbol" never has letters, "Wingdings" only when theirs is named.
+// Many files don't name the character set of symbols. So "Symbol" always counts as a symbol font, "Wingdings" unless
+// the character set of letters is named.
 bool hasSigns(const LOGFONT& font);
-// For letters in such a font, which would be taken for signs.
+// For text that consists of letters although its font would show symbols.
 LOGFONT fontForLetters(LOGFONT font);
 
-// Each unit is a byte, also as a character of the private area (U+F000 and up). A font that has its signs there keeps
-// them; else the letters and signs of Unicode take their place.
+// Converts text of a symbol font to Unicode. Each unit is a byte or the byte's character in the private area (from
+// U+F000 on). If the font has its symbols in that area, they stay there; otherwise the equivalent letters and symbols
+// of Unicode are used.
 std::string symbolText(HDC dc, const LOGFONT& font, std::u16string_view units);
 std::string symbolText(HDC dc, const LOGFONT& font, std::string_view bytes);
 std::string symbolText(const LOGFONT& font, std::string_view bytes);
 
-// Back again; nothing when the font isn't known for its signs or has others.
+// The reverse of symbolText(); empty if it isn't a known symbol font, or lacks one of the characters.
 std::optional<std::string> symbolBytes(const LOGFONT& font, std::string_view text);
 
 #pragma GCC visibility pop
 
-// Records tell a width for each byte; here it is one for each character of the text.
+// Records store a width for each byte; this converts them to one for each character of the text.
 template <typename Next>
 auto joinedAdvances(std::string_view text, UINT codePage, const Next& next) {
     std::vector<decltype(next())> advances;

@@ -1,4 +1,4 @@
-// Keeps what is heard of a drawing.
+// An OutlineRecorder for tests that stores all that it receives.
 #pragma once
 
 #include <vector>

@@ -7,8 +7,7 @@
 #include "platform/base/text.h"
 
 namespace {
-// Places count from the start of the line, and only where letters begin: what a file says about the room behind the
-// last one is any number.
+// Uses only the positions where letters begin: the width that files store for the last letter is often arbitrary.
 class Cutter {
 public:
     Cutter(const DrawnText& line, std::span<const double> widths)
@@ -38,7 +37,7 @@ public:
                 addLetters(first, last);
                 continue;
             }
-            // As many words as stand like a part; endless lines of damaged files would take long.
+            // Limits the words that are tried as one part, since endless lines of damaged files would take long.
             constexpr size_t mostLetters = 200;
             for (size_t next = wordFrom(last); next < count() && next - first < mostLetters; next = wordFrom(last)) {
                 const auto longer = stretchFor(first, endOfWord(next));
@@ -52,8 +51,8 @@ public:
     }
 
 private:
-    // Less than the line's when this has a narrower font than the one that there is. Of a few letters all must be
-    // closer than usual, and three or four tell nothing: pairs like "AV" always are.
+    // Below 1 if the original font was narrower than the installed one. With up to four letters, all must be closer
+    // than usual, and three or four aren't enough: pairs like "AV" are always closer.
     double stretchOfFont() const {
         constexpr double narrowest = 0.6;
         constexpr size_t fewLetters = 4, manyLetters = 12;
@@ -77,7 +76,7 @@ private:
         return index;
     }
 
-    // With which the last letter begins where it should.
+    // The stretch with which the last letter begins at its recorded position.
     double fittingStretch(size_t first, size_t last) const {
         const double own = last > first ? natural[last - 1] - natural[first] : 0;
         return own > 0 ? (places[last - 1] - places[first]) / own : line.stretch;
@@ -91,7 +90,7 @@ private:
     }
 
     bool standWith(double stretch, size_t first, size_t last, double seen) const {
-        constexpr double seenAtTheEnd = 0.04; // parts of the em, as the other
+        constexpr double seenAtTheEnd = 0.04; // in parts of the em, like the other constant
         for (size_t i = first + 1; i < last; ++i) {
             const double off = (natural[i] - natural[first]) * stretch - (places[i] - places[first]);
             if (std::abs(off) > (i + 1 < last ? seen : seenAtTheEnd) * line.em) return false;
@@ -99,8 +98,8 @@ private:
         return true;
     }
 
-    // Nothing when its letters stand otherwise than by themselves. They keep their form: places that a file has rounded
-    // don't stretch them, others only a little.
+    // The stretch with which these letters have their recorded positions, or nothing if none comes close. Differences
+    // that rounding explains leave the usual stretch, others change it only slightly.
     std::optional<double> stretchFor(size_t first, size_t last) const {
         constexpr double mostChange = 0.08, rounded = 0.04, seen = 0.12;
         if (standWith(usual, first, last, rounded)) return usual;
@@ -112,17 +111,17 @@ private:
     void addLetters(size_t first, size_t last) {
         for (size_t next; first < last; first = next) {
             next = first + 1;
-            while (next < last && natural[next + 1] == natural[next]) // accents stay with their letter
+            while (next < last && natural[next + 1] == natural[next]) // accents belong to the letter before them
                 ++next;
             add(first, next, usual);
         }
     }
 
     const DrawnText& line;
-    std::vector<size_t> borders; // of the letters, in bytes
-    std::vector<double> places;  // where each begins
-    std::vector<double> natural; // and where it would by itself
-    double usual = 1;            // stretch of the letters
+    std::vector<size_t> borders; // byte positions of the letters
+    std::vector<double> places;  // recorded positions
+    std::vector<double> natural; // natural positions
+    double usual = 1;            // the usual stretch of the line's letters
     std::vector<TextPart> parts;
 };
 } // namespace

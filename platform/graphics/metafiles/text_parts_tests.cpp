@@ -3,7 +3,7 @@
 #include "platform/graphics/metafiles/text_parts.h"
 
 namespace {
-// An em of 10; each letter takes half of it by itself.
+// The em is 10 units, and each letter is naturally 5 units wide.
 std::string partsWith(const std::string& text, std::vector<double> advances, const std::vector<double>& widths) {
     DrawnText line{.text = text, .advances = std::move(advances), .em = 10};
     std::string told;
@@ -23,14 +23,14 @@ TEST(TextParts, StandWhereTheLineHasThem) {
     };
     const Case cases[] = {
         {"abc", {5, 5, 5}, three, "abc 0-15 "},
-        {"abc", {5, 5, 30000}, three, "abc 0-15 "}, // the last advance is any number
+        {"abc", {5, 5, 30000}, three, "abc 0-15 "}, // the width of the last letter is arbitrary
         {"abc", {5, 5, 0}, three, "abc 0-15 "},
-        {"abcde", {4, 4, 4, 4, 0}, five, "abcde 0-20 "},                         // of a narrower font
-        {"AV", {4, 0}, {0.5, 1}, "A 0-5 V 4-9 "},                                // a closer pair
-        {"AVAL", {4, 4, 5, 0}, {0.5, 1, 1.5, 2}, "A 0-5 V 4-9 A 8-13 L 13-18 "}, // closer pairs
+        {"abcde", {4, 4, 4, 4, 0}, five, "abcde 0-20 "},                         // written with a narrower font
+        {"AV", {4, 0}, {0.5, 1}, "A 0-5 V 4-9 "},                                // a pair with kerning
+        {"AVAL", {4, 4, 5, 0}, {0.5, 1, 1.5, 2}, "A 0-5 V 4-9 A 8-13 L 13-18 "}, // pairs with kerning
         {"abc", {9, 9, 0}, three, "a 0-5 b 9-14 c 18-23 "},
         {"ab cd", {5, 5, 15, 5, -7}, five, "ab 0-10 cd 25-35 "},
-        {"=/", {0, 5}, {0.5, 1}, "= 0-5 / 0-5 "}, // one above the other
+        {"=/", {0, 5}, {0.5, 1}, "= 0-5 / 0-5 "}, // one letter above the other
         {"a\u0301b", {9, 0, 0}, {0.5, 0.5, 1}, "a\u0301 0-5 b 9-14 "},
     };
     for (const Case& each : cases)

@@ -1,5 +1,5 @@
-// The outer form of an old metafile: perhaps a placement header, then the file header, then records up to an empty one.
-// All sizes count words of 2 bytes.
+// The file format of old metafiles: an optional placement header, the file header, and records up to an empty one.
+// Sizes are counted in words of 2 bytes.
 #pragma once
 
 #include <cstdint>
@@ -80,15 +80,15 @@ constexpr uint32_t wmfPlacementKey = 0x9AC6CDD7;
 constexpr size_t wmfPlacementBytes = 22, wmfHeaderBytes = 18, wmfRecordHead = 6;
 
 struct WmfFile {
-    std::span<const uint8_t> records; // from the first to behind the last
+    std::span<const uint8_t> records; // without the headers
     size_t objectCount = 0;
-    std::optional<RECT> placement; // the picture's box in logical units
-    double unitsPerInch = 0;       // of the placement
-    SIZE window;                   // the first one that the records set; 0 x 0: none
+    std::optional<RECT> placement; // from the placement header, in logical units
+    double unitsPerInch = 0;       // from the placement header
+    SIZE window;                   // set by the first record that does so; 0 x 0: none
 };
 
-// A damaged record ends the picture: what comes before it is shown. Nothing when none is whole.
+// A damaged record ends the picture, and the records before it are used. Empty if there is no valid record.
 std::optional<WmfFile> openWmf(std::span<const uint8_t> bits);
 
-// Takes the next record off; nothing at the end.
+// Removes the next record from the front of `records` and returns it; empty at the end.
 std::optional<MetaRecord> nextWmfRecord(std::span<const uint8_t>& records);

@@ -1,4 +1,4 @@
-// The records of old metafiles as calls. Parameters lie in reverse order, most of them as 16-bit numbers.
+// Plays the records of old metafiles. Parameters are stored in reverse order, most of them as 16-bit numbers.
 #include <algorithm>
 #include <array>
 #include <cstdlib>
@@ -18,7 +18,7 @@ struct Play {
     MetaHandleTable& table;
     ByteReader in;
 
-    POINT point() { // y comes first
+    POINT point() { // y is stored first
         const int y = in.i16(), x = in.i16();
         return {x, y};
     }
@@ -80,7 +80,7 @@ bool createBrush(Play& p) {
     const COLORREF color = p.color();
     const int hatch = p.in.u16();
     HBRUSH brush = style == Hatched ? CreateHatchBrush(hatch, color) : nullptr;
-    if (style == Null) // a brush of its own, since records may delete it
+    if (style == Null) // a new brush instead of a stock object, since records may delete it
         brush = createNullBrush();
     return p.table.add(brush ? brush : CreateSolidBrush(color));
 }
@@ -108,7 +108,7 @@ bool createPalette(Play& p) {
     return palette && p.table.add(palette);
 }
 
-// An old device bitmap: ten bytes of head, then rows padded to 2 bytes.
+// An old device-dependent bitmap: ten bytes of header, then rows padded to 2 bytes.
 HBITMAP readDeviceBitmap(ByteReader& in, size_t skippedAfterHead) {
     in.skip(2);
     const int width = in.i16(), height = in.i16();
@@ -124,7 +124,8 @@ HBITMAP readDeviceBitmap(ByteReader& in, size_t skippedAfterHead) {
 bool addPatternBrush(Play& p, HBITMAP pattern) {
     const HBRUSH brush = pattern ? CreatePatternBrush(pattern) : nullptr;
     if (pattern) DeleteObject(pattern);
-    return p.table.add(brush ? brush : CreateSolidBrush(0)); // places are counted, so one must be taken
+    // On failure, another brush must take the place, since later records count on it.
+    return p.table.add(brush ? brush : CreateSolidBrush(0));
 }
 
 bool createDibBrush(Play& p) {
@@ -157,7 +158,7 @@ bool polyPolygon(Play& p) {
     for (int& count : counts)
         total += size_t(count = p.in.u16());
     const std::vector<POINT> points = p.points(total);
-    std::erase(counts, 0); // some programs write empty ones
+    std::erase(counts, 0); // some programs write empty figures
     return !p.in.failed() && PolyPolygon(p.dc, points, counts);
 }
 
@@ -175,7 +176,7 @@ Text readText(Play& p, size_t length) {
     return {toUtf8(bytes, codePage), codePage};
 }
 
-// Justified lines widen their blanks.
+// The widths of the characters in justified lines, whose spaces are wider.
 std::vector<int> widenedBlanks(Play& p, std::string_view text) {
     std::vector<int> advances;
     if (!p.table.breakExtra || !GetTextExtentExPoint(p.dc, text, 0, nullptr, &advances, nullptr)) return {};
@@ -220,7 +221,8 @@ bool extTextOut(Play& p) {
                       advances.empty() ? nullptr : advances.data());
 }
 
-// Without a bitmap a filler stands before the target's size, and only pattern and target count.
+// For records without a bitmap: an unused word precedes the target's size, and the operation uses only pattern and
+// target.
 bool plainCopy(Play& p, DWORD rop) {
     p.in.skip(2);
     const SIZE size = p.size();
@@ -252,7 +254,7 @@ bool copyBitmap(Play& p, bool stretched, bool deviceBitmap) {
     return done;
 }
 
-// These two count the source's rows from the bottom.
+// Two kinds of records count the source's rows from the bottom.
 bool stretchDib(Play& p) {
     const DWORD rop = p.in.u32();
     const auto colors = p.colors();
@@ -311,7 +313,7 @@ struct Entry {
     bool (*play)(Play&);
 };
 
-// In the order of their numbers.
+// Sorted by record number.
 constexpr Entry entries[] = {
     {Wmf::SaveDC,
      [](Play& p) {
@@ -343,7 +345,7 @@ constexpr Entry entries[] = {
     {Wmf::DibCreatePatternBrush, createDibBrush},
     {Wmf::DeleteObject, [](Play& p) { return p.table.remove(p.in.u16()); }},
     {Wmf::CreatePatternBrush,
-     [](Play& p) { return addPatternBrush(p, readDeviceBitmap(p.in, 22)); }}, // an address and filling
+     [](Play& p) { return addPatternBrush(p, readDeviceBitmap(p.in, 22)); }}, // skips an address and padding
     {Wmf::SetBkColor, [](Play& p) { return SetBkColor(p.dc, p.color()) != CLR_INVALID; }},
     {Wmf::SetTextColor, [](Play& p) { return SetTextColor(p.dc, p.color()) != CLR_INVALID; }},
     {Wmf::SetTextJustification,

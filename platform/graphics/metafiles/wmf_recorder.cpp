@@ -14,7 +14,7 @@
 namespace {
 int word(int64_t value) { return int(std::clamp<int64_t>(value, INT16_MIN, INT16_MAX)); }
 
-// Calls whose numbers are written as they are, the last one first.
+// Calls whose numbers are written unchanged, in reverse order.
 struct Plain {
     DrawCall call;
     Wmf function;
@@ -63,7 +63,7 @@ class WmfRecorder::Record : public ByteWriter {
 public:
     Record(WmfRecorder& owner, Wmf function, std::initializer_list<int> words = {})
         : owner(owner) {
-        constexpr size_t usual = 64; // most records are short, and there are many of them
+        constexpr size_t usual = 64; // reserved for each record: most are shorter, and there are many
         bytes.reserve(usual);
         u32(0);
         u16(int(function));
@@ -115,7 +115,7 @@ void WmfRecorder::choose(int place) { Record(*this, Wmf::SelectObject, {place});
 
 int WmfRecorder::penPlace(const Pen& pen) {
     ByteWriter record;
-    // Dashes of the caller's own have no form here.
+    // Old metafiles have no user-defined dashes.
     const int kind = pen.kind() == PS_USERSTYLE ? int(PS_DASH) : pen.kind();
     record.u16(kind | (pen.style & 0x3F00));
     record.u16(word(pen.width));
@@ -161,7 +161,7 @@ void WmfRecorder::select(const LOGFONT& chosen) {
     choose(objects.selected.font = fontPlace(font));
 }
 
-// Rows of boxes with one top and bottom belong together.
+// Rectangles with the same top and bottom are stored as one row.
 int WmfRecorder::addRegion(std::vector<RECT> rects) {
     ByteWriter scans;
     int count = 0, widest = 0;
@@ -196,7 +196,7 @@ void WmfRecorder::selectClip(std::span<const RECT>, int) { writeClip(); }
 
 void WmfRecorder::writeClip() {
     const auto& clip = context->state.clip;
-    // No clip has no record: everything that a coordinate can reach is the same.
+    // There is no record to remove the clip; a clip that covers all coordinates has the same effect.
     std::vector<RECT> rects{{INT16_MIN, INT16_MIN, INT16_MAX, INT16_MAX}};
     if (clip) rects.assign(clip->rects().begin(), clip->rects().end());
     for (RECT& rect : rects) {
@@ -232,7 +232,7 @@ void WmfRecorder::fill(const RECT& area, const Brush& brush, DWORD rop) {
 }
 
 void WmfRecorder::numbers(DrawCall call, std::span<const int> values) {
-    if (context->makesPath() && draws(call)) return; // comes as the finished path
+    if (context->makesPath() && draws(call)) return; // passed on later, as the finished path
     for (const Plain& plain : plainCalls)
         if (plain.call == call) {
             Record record(*this, plain.function);
@@ -271,14 +271,15 @@ void WmfRecorder::numbers(DrawCall call, std::span<const int> values) {
     }
     case DrawCall::SelectClipPath:
     case DrawCall::RemoveClip: writeClip(); break;
-    case DrawCall::EndPath: // its lines were not written, but they moved the position
+    // The lines between BeginPath and EndPath weren't written, but have changed the current position.
+    case DrawCall::EndPath:
         path = context->path ? context->path->contours : Contours();
         Record(*this, Wmf::MoveTo, {context->state.position.y, context->state.position.x});
         break;
     case DrawCall::FillPath:
     case DrawCall::StrokePath:
     case DrawCall::StrokeAndFillPath: drawPath(call); break;
-    default: break; // the rest changes nothing that old metafiles can tell
+    default: break; // the other calls have no equivalent in old metafiles
     }
 }
 
@@ -360,7 +361,7 @@ void WmfRecorder::drawPath(DrawCall call) {
     if (!withPen) chooseSelected();
 }
 
-// After other objects were needed for a record.
+// To be called after other objects were selected for a record.
 void WmfRecorder::chooseSelected() {
     int &pen = objects.selected.pen, &brush = objects.selected.brush;
     if (pen < 0) pen = penPlace(*context->state.pen.object);
@@ -384,7 +385,8 @@ void WmfRecorder::comment(std::span<const uint8_t> data) {
     Record(*this, Wmf::Escape, {commentEscape, int(kept.size())}).add(kept);
 }
 
-// Old metafiles hold bytes. Where the font's own charset lacks a letter, one that has all of them is taken.
+// Old metafiles store single-byte text. If the font's own character set lacks a letter, returns one that has all
+// letters of the text.
 static BYTE charsetFor(std::string_view text, BYTE own) {
     constexpr BYTE charsets[] = {0, 238, 204, 161, 162, 186, 177, 178, 222, 163, 128, 129, 134, 136};
     const auto fits = [text](BYTE charset) {
@@ -413,7 +415,7 @@ void WmfRecorder::text(const RecordedText& recorded) {
     if (isOther) choose(objects.selected.font);
 }
 
-// Code page 0: each character is a byte.
+// With code page 0, each character is written as one byte.
 void WmfRecorder::writeText(const RecordedText& recorded, std::string_view bytes, UINT codePage) {
     const UINT options = recorded.rect ? recorded.options & (ETO_OPAQUE | ETO_CLIPPED) : 0;
     Record record(*this, Wmf::ExtTextOut, {recorded.y, recorded.x, int(bytes.size()), int(options)});
@@ -451,7 +453,7 @@ void WmfRecorder::copy(const RecordedCopy& copy) {
     if (const auto picture = pictureOf(copy)) stretch(*picture, copy.rop);
 }
 
-// As it lies on the page, not much finer than it is.
+// Draws the turned picture upright, in a resolution not much finer than its own.
 void WmfRecorder::blendTurned(const RecordedCopy& copy) {
     const auto picture = pictureOf(copy, 32, true);
     if (!picture) return;
@@ -469,7 +471,7 @@ void WmfRecorder::blendTurned(const RecordedCopy& copy) {
     blend({layer->place, {laid, laid.bounds}, SRCCOPY, true, copy.opacity});
 }
 
-// Without transparency: pixels that are covered by half hide what lies below, the others leave it.
+// Old metafiles have no transparency: pixels with an alpha of at least half are opaque, the others transparent.
 void WmfRecorder::blend(const RecordedCopy& copy) {
     const auto picture = pictureOf(copy, 32);
     if (!picture) return;

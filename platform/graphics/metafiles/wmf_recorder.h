@@ -1,5 +1,5 @@
-// Writes the calls of a context as an old metafile. What that has no record for (paths, curves, smooth edges) becomes
-// lines, polygons and masked pictures.
+// Writes the calls of a context as an old metafile. What this format doesn't support (paths, curves, smooth edges)
+// becomes lines, polygons and masked pictures.
 #pragma once
 
 #include "platform/graphics/context.h"
@@ -28,7 +28,7 @@ public:
     void comment(std::span<const uint8_t> data) override;
 
 private:
-    // Records end when the writer goes; numbers are written in the order of the file.
+    // Writes a record: numbers in the order of the file; the destructor completes it.
     class Record;
 
     int placeOf(Wmf function, const ByteWriter& parameters);
@@ -54,6 +54,6 @@ private:
     uint32_t largestRecord = 3;
     RecordedObjects objects;
     std::vector<LOGFONT> savedFonts;
-    LOGFONT font; // as it was selected
+    LOGFONT font; // as selected by the caller
     Contours path;
 };

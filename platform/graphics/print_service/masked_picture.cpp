@@ -15,8 +15,8 @@ uint32_t ownColor(uint32_t pixel) {
     return color;
 }
 
-// Clear pixels take the colour of the last one before them, and the first ones that of the first behind them. False:
-// all are clear.
+// Transparent pixels get the colour of the previous opaque pixel, those at the start that of the next one. False if the
+// whole row is transparent.
 bool fillRow(const uint32_t* from, uint32_t* to, int width) {
     const uint32_t* const end = from + width;
     const uint32_t* const first = std::find_if(from, end, [](uint32_t pixel) { return pixel >> 24 != 0; });
@@ -32,10 +32,10 @@ MaskedPicture::MaskedPicture(const PagePicture& picture, double opacity)
     , mask(cairo_image_surface_create(CAIRO_FORMAT_A8, picture.width, picture.height)) {
     uint8_t* const colorRows = cairo_image_surface_get_data(colors);
     uint8_t* const maskRows = cairo_image_surface_get_data(mask);
-    if (!colorRows || !maskRows) return; // cairo goes on with what failed, and tells it at the end
+    if (!colorRows || !maskRows) return; // cairo remembers the error and reports it at the end
     const int colorBytes = cairo_image_surface_get_stride(colors), maskBytes = cairo_image_surface_get_stride(mask);
     const auto colorRow = [&](int y) { return colorRows + ptrdiff_t(y) * colorBytes; };
-    int filled = -1; // the last row that has colours
+    int filled = -1; // the last row that contains colours
     for (int y = 0; y < picture.height; ++y) {
         const auto* from = reinterpret_cast<const uint32_t*>(picture.pixels.get() + ptrdiff_t(y) * picture.rowBytes);
         std::transform(from, from + picture.width, maskRows + ptrdiff_t(y) * maskBytes,

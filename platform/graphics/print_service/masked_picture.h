@@ -1,5 +1,5 @@
-// A picture as colours and a mask. Readers smooth both apart from each other, so clear pixels need a colour as well:
-// black ones would leave a grey edge around what stands beside them.
+// Divides a picture with transparency into colours and a mask. PDF viewers smooth each of them separately, so
+// transparent pixels get the colour of their neighbours: if they were black, opaque edges would turn grey.
 #pragma once
 
 #include <cairo.h>

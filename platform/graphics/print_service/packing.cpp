@@ -6,20 +6,20 @@
 #include <set>
 
 #include <jpeglib.h>
-#define POINTERHOLDER_TRANSITION 4 // qpdf asks for it: standard pointers
+#define POINTERHOLDER_TRANSITION 4 // required by qpdf: selects std::shared_ptr
 #include <qpdf/Buffer.hh>
 #include <qpdf/Pl_Flate.hh>
 #include <qpdf/QPDF.hh>
 #include <qpdf/QPDFWriter.hh>
 
 namespace {
-constexpr int usualDeflateLevel = 6; // cairo's own
+constexpr int usualDeflateLevel = 6; // the level that cairo uses
 
 struct JpegError : jpeg_error_mgr {
     jmp_buf back;
 };
 
-// Whether there are no more than the colour table of a picture holds.
+// Whether there are at most as many colours as a colour table can hold.
 template <typename ColorAt>
 bool areFew(size_t count, ColorAt colorAt) {
     constexpr size_t most = 256;
@@ -59,7 +59,7 @@ std::vector<uint8_t> packJpeg(const PagePicture& picture, int quality) {
     error.error_exit = [](j_common_ptr failed) { longjmp(static_cast<JpegError*>(failed->err)->back, 1); };
     unsigned char* bytes = nullptr;
     unsigned long count = 0;
-    // Nothing below needs a destructor: an error jumps out of it.
+    // No objects with destructors from here on: on errors, longjmp() skips them.
     if (setjmp(error.back) == 0) {
         jpeg_create_compress(&info);
         jpeg_mem_dest(&info, &bytes, &count);

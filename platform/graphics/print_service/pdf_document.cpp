@@ -11,7 +11,7 @@
 #include "platform/graphics/print_service/packing.h"
 
 namespace {
-// The surface keeps the pixels until the page has been written.
+// The surface keeps the pixels alive until the page has been written.
 cairo_surface_t* surfaceOf(const PagePicture& picture) {
     static const cairo_user_data_key_t owner{};
     auto* kept = new std::shared_ptr<const uint8_t>(picture.pixels);
@@ -23,7 +23,7 @@ cairo_surface_t* surfaceOf(const PagePicture& picture) {
     return surface;
 }
 
-// The PDF surface takes the file in place of the pixels, which are never touched.
+// The PDF surface embeds the JPEG file; its own pixels are never used.
 cairo_surface_t* surfaceOf(std::shared_ptr<const std::vector<uint8_t>> jpeg, int width, int height) {
     cairo_surface_t* surface = cairo_image_surface_create(CAIRO_FORMAT_RGB24, width, height);
     const auto attach = [&](const char* kind, const uint8_t* bytes, size_t count) {
@@ -46,7 +46,7 @@ struct FontFile {
 };
 const cairo_user_data_key_t fontFile{};
 
-// Else its letters become mere outlines.
+// If not, letters are written as outlines.
 bool mayBeEmbedded(const FontFile& font) {
     return !(FT_Get_FSType_Flags(font.face) & FT_FSTYPE_RESTRICTED_LICENSE_EMBEDDING);
 }
@@ -244,7 +244,7 @@ void PdfDocument::text(const PageText& text) {
     if (!face) return;
     cairo_set_font_face(page, face);
     cairo_matrix_t matrix;
-    // cairo's own fonts have y down already.
+    // cairo's own fonts already have y downwards.
     cairo_matrix_init(&matrix, text.letter.m11, text.letter.m12, -text.letter.m21, -text.letter.m22, 0, 0);
     cairo_set_font_matrix(page, &matrix);
     setColor(text.color);

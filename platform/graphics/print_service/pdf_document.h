@@ -1,4 +1,4 @@
-// Pages as PDF.
+// Writes pages as a PDF file.
 #pragma once
 
 #include <map>
@@ -24,21 +24,22 @@ public:
 
 private:
     void trace(const Outline& outline);
-    void trace(const PageArea& area); // with its fill rule
+    void trace(const PageArea& area); // adds the area to cairo's path and sets its fill rule
     void setColor(COLORREF color);
     cairo_font_face_t* fontFace(const PageText& text);
 
     bool keep(const uint8_t* bytes, size_t count);
-    cairo_surface_t* imageOf(const PagePicture& picture); // the caller's reference
+    cairo_surface_t* imageOf(const PagePicture& picture); // returns a reference that the caller owns
 
     std::function<bool(const uint8_t*, size_t)> writer;
     const PdfOptions options;
-    std::string kept; // the whole file, when it is to be packed anew
+    std::string kept; // the whole file, if it has to be recompressed at the end
     cairo_surface_t* surface = nullptr;
     cairo_t* page = nullptr;
     double scale = 1;
     POINT offset;
     std::map<std::tuple<std::string, int, bool>, cairo_font_face_t*> fonts;
-    // Once in the file, on however many pages. Their surfaces hold them, so no other gets the address.
+    // Photographs that were used already: each is stored in the file only once. Their surfaces keep the data alive, so
+    // no other photograph can get the same address.
     std::map<const std::vector<uint8_t>*, cairo_surface_t*> photographs;
 };

@@ -37,7 +37,7 @@ public:
         std::vector<PrinterInfo> list;
         for (int i = 0; i < all.count; ++i) {
             const cups_dest_t& printer = all.list[i];
-            if (printer.instance) continue; // the same machine with other settings
+            if (printer.instance) continue; // the same printer with other saved options
             list.push_back({printer.name, statusOf(printer), option(printer, "printer-make-and-model"),
                             option(printer, "printer-location"), printer.is_default != 0});
         }
@@ -64,7 +64,7 @@ public:
             count = cupsAddOption(name, value.c_str(), count, &options);
         };
         add("copies", std::to_string(job.copies));
-        // Pages that lie on their side are turned by the service itself.
+        // The print service turns landscape pages itself.
         if (const pwg_media_t* paper = pwgMediaForSize(job.paperWidth * 10, job.paperHeight * 10))
             add("media", paper->pwg);
         const int number = cupsPrintFile(job.printer.c_str(), job.file.c_str(), job.title.c_str(), count, options);
