@@ -28,14 +28,14 @@ struct Told {
     bool operator==(const Told&) const = default;
 } told;
 
-// While a window holds the pointer, its shape is the one that shows.
+// If a window has captured the pointer, its cursor is displayed.
 uint64_t surfaceWithPointer() {
     if (HWND capturing = GetCapture()) return surfaceOf(capturing);
     if (HWND window = InputQueue::instance().windowUnderPointer()) return surfaceOf(window);
     return surfaceOf(WindowFromPoint(host().pointer()));
 }
 
-// Each surface keeps the shape that it was told.
+// Each surface remembers the cursor that was set for it.
 void tellHost() {
     uint64_t surface = surfaceWithPointer();
     Told now{surface, currentCursor, showCount < 0};
@@ -87,7 +87,7 @@ bool GetCursorPos(POINT* point) {
     return true;
 }
 
-// Also to its own place: the window there then sets its shape anew.
+// Also useful with the current position: the window under the pointer then sets its cursor again.
 bool SetCursorPos(int x, int y) {
     host().setPointer({x, y});
     InputQueue::instance().refreshPointer();

@@ -1,4 +1,4 @@
-// What a window does with the messages that its own procedure leaves alone.
+// The default handling of window messages.
 #include "platform/graphics/gdi.h"
 #include "platform/graphics/scale.h"
 #include "platform/windows/focus.h"
@@ -21,7 +21,8 @@ LRESULT erase(Window& window, HDC dc) {
     return FillRect(dc, area, window.windowClass->hbrBackground);
 }
 
-// The parent decides first; inside the client area the class's cursor stands, on the frame arrows.
+// The parent may set the cursor first. Otherwise the client area shows the cursor of the window class, and the frame an
+// arrow.
 LRESULT setCursor(Window& window, WPARAM wParam, LPARAM lParam) {
     int hit = int16_t(LOWORD(uintptr_t(lParam)));
     if (hit == HTERROR) {
@@ -62,7 +63,7 @@ void positionChanged(Window& window, const WINDOWPOS& change) {
     if (!(change.flags & SWP_NOSIZE) || change.flags & SWP_FRAMECHANGED) sendSize(window);
 }
 
-// A frame that the user can drag keeps to the limits that its window sets.
+// Keeps a resizable window within the limits that it gives in WM_GETMINMAXINFO.
 void keepLimits(Window& window, WINDOWPOS& change) {
     if (!(window.style & WS_THICKFRAME) || change.flags & SWP_NOSIZE) return;
     MINMAXINFO limits = sizeLimits(window);
@@ -72,7 +73,7 @@ void keepLimits(Window& window, WINDOWPOS& change) {
         std::clamp<int>(change.cy, limits.ptMinTrackSize.y, std::max(limits.ptMinTrackSize.y, limits.ptMaxTrackSize.y));
 }
 
-// Alt or F10 alone opens the menu: only when no other key came in between.
+// Alt or F10 opens the menu only if no other key was pressed before the release.
 bool menuKeyAlone = false;
 
 LRESULT systemKey(Window& window, UINT message, int key) {

@@ -21,14 +21,14 @@
 
 namespace {
 
-// Handlers run inside the host's event loop: they only queue.
+// These functions run inside of the host's event loop, so they only queue the events.
 class Client : public HostClient {
 public:
     HostBuffer buffer(uint64_t surface) override {
         WindowPointer window = findWindow(windowOfSurface(surface));
         return window && window->surface ? window->surface->buffer() : HostBuffer{};
     }
-    // Comes with whatever is painted meanwhile: a window that has changed its size is about to be painted anew.
+    // Presented together with the next paint, since a window that was resized is about to be painted anyway.
     void exposed(uint64_t surface, std::span<const RECT> parts) override {
         const WindowPointer window = findWindow(windowOfSurface(surface));
         for (const RECT& part : parts)
@@ -56,11 +56,11 @@ public:
         const auto end = [] {
             for (const WindowPointer& window : std::vector(WindowTree::instance().topLevels))
                 if (IsWindow(window->handle)) SendMessage(window->handle, WM_ENDSESSION, true);
-            PostQuitMessage(0); // leaves the loops of open dialogs and menus, too
+            PostQuitMessage(0); // also ends the loops of open dialogs and menus
         };
         if (!isGone) return InputQueue::instance().addAction(end);
         end();
-        deleteTempFolders(); // who made them doesn't get to it any more
+        deleteTempFolders(); // the code that created them won't run any more
     }
     unsigned drag(uint64_t surface, const HostDrag& event) override {
         HostListeners& listeners = hostListeners();
@@ -87,9 +87,10 @@ public:
 std::unique_ptr<Host> current;
 MessageQueue* queue = nullptr;
 
-// The real desktop is a library of its own, so that a program without windows doesn't pay for it.
+// The desktop's host is a plug-in, so that programs without windows don't load its libraries.
 std::unique_ptr<Host> createDesktopHost() {
-    // Windows need fonts, whose list is read meanwhile. The host changes the environment, so it starts only afterwards.
+    // Reads the list of fonts in parallel, since windows need it soon. The host changes environment variables, so it is
+    // created only afterwards.
     std::jthread fonts([] { installedFamilies(); });
     Result<HMODULE> module = loadModule("DesktopHost");
     fonts.join();

@@ -1,10 +1,10 @@
-// The tie between the windows, the main thread's queue and the host.
+// Connects the windows with the main thread's message queue and the host.
 #pragma once
 
 #include "platform/base/message_queue.h"
 #include "platform/windows/host.h"
 
-// The queue of the thread that owns the windows: the one that made the first.
+// The queue of the thread that created the first window. All windows belong to that thread.
 MessageQueue& windowQueue();
-void openDesktop();     // before the first window; does nothing later
-uint64_t windowClock(); // milliseconds; a host in memory has a clock of its own
+void openDesktop();     // called before the first window is created; later calls do nothing
+uint64_t windowClock(); // in milliseconds; hosts in memory have their own clock

@@ -75,7 +75,8 @@ bool Focus::activate(HWND handle, By cause) {
     }
     if (!otherInFront) {
         setProgramActive(true);
-        // Answered with a wish of our own, two quick activations would follow each other for ever.
+        // If the desktop has activated the window, raise() isn't called: two quick activations would cause each other
+        // again and again.
         if (cause != By::Desktop && window->surface->shown()) host().raise(uint64_t(handle), true);
     }
     raiseInPile(*window);
@@ -99,7 +100,7 @@ HWND Focus::capture(HWND handle) {
 
 HWND Focus::lastEnabledPopup(HWND topLevel) {
     HWND found = nullptr;
-    for (const WindowPointer& each : WindowTree::instance().topLevels) { // from the top
+    for (const WindowPointer& each : WindowTree::instance().topLevels) { // the topmost first
         bool owned = false;
         for (const Window* owner = each->owner; owner && !owned; owner = owner->owner)
             owned = owner->handle == topLevel;

@@ -1,5 +1,5 @@
-// Which window is active, has the focus, holds the pointer. Changes nest: a handler may hand the focus on at once, and
-// the newest change wins.
+// The active window, the focus and the captured pointer. Changes may be nested: a message handler may set the focus
+// elsewhere at once, and the latest change wins.
 #pragma once
 
 #include "platform/windows/window_object.h"
@@ -13,17 +13,17 @@ public:
     HWND captured() const { return captureWindow; }
     bool inFront() const { return programActive; }
 
-    HWND setFocus(HWND window); // the one that lost it
+    HWND setFocus(HWND window); // returns the window that had the focus
     enum class By { Program, Click, Desktop };
     bool activate(HWND topLevel, By cause = By::Program);
-    bool bringToFront(HWND topLevel); // also when another program is there
-    HWND capture(HWND window);        // null lets go; gives the old one
+    bool bringToFront(HWND topLevel); // also if another program is in front
+    HWND capture(HWND window);        // null releases the capture; returns the previous window
 
     void hostActivated(HWND topLevel, bool active);
-    void leave(Window& window); // it is hidden, disabled or destroyed
+    void leave(Window& window); // called when the window is hidden, disabled or destroyed
     void forget(HWND window);
 
-    // Where input for a window goes that a dialog has disabled.
+    // The window that gets the input instead of one that is disabled by a dialog.
     static HWND lastEnabledPopup(HWND topLevel);
 
 private:
@@ -32,5 +32,6 @@ private:
 
     HWND focusWindow = nullptr, activeWindow = nullptr, captureWindow = nullptr;
     bool programActive = false;
-    bool otherInFront = false; // code may change the focus then, but it takes no other program's place
+    // Another program is in front: code may still change the focus, but must not bring our window forward.
+    bool otherInFront = false;
 };

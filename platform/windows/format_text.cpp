@@ -4,16 +4,17 @@
 #include <optional>
 
 namespace {
-constexpr size_t widest = 200; // a field in a message; keeps a damaged text from asking for gigabytes
+constexpr size_t widest = 200; // the maximum width of a number, since a damaged text might request gigabytes
 
 struct Conversion {
-    std::string flags; // with width and precision
+    std::string flags; // including width and precision
     char letter = 0;
 };
 
 bool isDigit(char c) { return c >= '0' && c <= '9'; }
 
-// Reads what follows a percent sign; lengths such as "l" or "I64" mean nothing here, since arguments know their kind.
+// Reads a placeholder after its percent sign. Length modifiers such as "l" or "I64" are ignored, since the types of the
+// arguments are known.
 std::optional<Conversion> readConversion(std::string_view format, size_t& at) {
     Conversion result;
     auto take = [&](auto accept) {

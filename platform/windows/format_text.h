@@ -1,5 +1,5 @@
-// printf for texts that translators may change: a text that doesn't fit its arguments is shown as it stands instead of
-// reading what isn't there.
+// printf for texts that translators may change. If a text's placeholders don't match the arguments, it is displayed
+// unchanged, and no missing argument is read.
 #pragma once
 
 #include <initializer_list>

@@ -18,7 +18,7 @@ namespace {
 
 constexpr int barWidth = 14;
 
-// Captions are drawn by the suite, so a window with one has no line of its own.
+// The suite draws captions itself, so windows with a caption have no line here.
 int lineWidth(const Window& window) {
     bool line = (window.style & WS_CAPTION) == WS_BORDER || window.exStyle & WS_EX_CLIENTEDGE;
     return line ? px(1) : 0;
@@ -30,7 +30,7 @@ RECT inner(const Window& window) {
             std::max<LONG>(line, window.place.height() - line)};
 }
 
-// In window coordinates. Where both bars meet, the vertical one ends above the corner.
+// In window coordinates. If there are both scroll bars, the vertical one leaves the corner free.
 ScrollBarPart barOf(const Window& window, bool vertical) {
     RECT area = inner(window);
     bool both = window.style & WS_VSCROLL && window.style & WS_HSCROLL;

@@ -1,14 +1,14 @@
-// The part of a window around its client area: a thin line where the style asks for one, and scroll bars. Captions and
-// sizing borders belong to the suite's own frames, not to the platform.
+// The area of a window outside of its client area: a thin line if the style requests it, and scroll bars. Captions and
+// sizing borders are drawn by the suite's own frame windows.
 #pragma once
 
 #include "platform/windows/window_object.h"
 
-void calculateClient(const Window& window, RECT& rect); // window rectangle in, client rectangle out
-int hitFrame(const Window& window, POINT screen);       // HitTest
+void calculateClient(const Window& window, RECT& rect); // converts the window's rectangle to that of its client area
+int hitFrame(const Window& window, POINT screen);       // returns a HitTest
 void drawFrame(Window& window);
 void showTitle(Window& window);
 
-void hoverFrame(HWND window, int hitTest); // the pointer is there now: a scroll bar under it lights up
-// Runs until the button is released, and tells the window with WM_HSCROLL or WM_VSCROLL.
+void hoverFrame(HWND window, int hitTest); // called when the pointer is there: highlights the scroll bar under it
+// Returns when the button is released. Meanwhile the window gets WM_HSCROLL or WM_VSCROLL.
 void trackScrollBar(Window& window, int bar, POINT screen);

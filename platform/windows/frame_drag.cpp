@@ -32,18 +32,19 @@ Sides sidesOf(int hit) {
             hit == HTBOTTOM || hit == HTBOTTOMLEFT || hit == HTBOTTOMRIGHT};
 }
 
-// wParam of WM_SIZING: left 1, right 2, top 3, then the corners from the upper left.
+// wParam of WM_SIZING: 1 left, 2 right, 3 top, then the other edges and corners in the order of the hit tests.
 WPARAM sizingEdge(int hit) { return WPARAM(hit - HTLEFT + 1); }
 
 bool isEnd(const MSG& message) {
     return message.message == WM_LBUTTONUP || (message.message == WM_KEYDOWN && message.wParam == VK_ESCAPE);
 }
 
-// Follows the pointer until the button is released; Escape puts everything back.
+// Follows the pointer until the button is released. Escape restores the original place.
 void follow(HWND handle, UINT message, WPARAM edge, const std::function<RECT(int dx, int dy)>& placeFor) {
     RECT start;
     GetWindowRect(handle, &start);
-    POINT from = InputQueue::instance().pressedAt(); // the drag was noticed some pixels later
+    // The position of the press, since the drag is recognised only some pixels later.
+    POINT from = InputQueue::instance().pressedAt();
     SetCapture(handle);
     bool over = false;
     auto moveTo = [&](RECT place) {

@@ -1,8 +1,8 @@
-// Moving and sizing a top-level by its frame, where no window manager does it.
+// Moves and resizes a top-level window by its frame if there is no window manager to do it.
 #pragma once
 
 #include "platform/windows/window_object.h"
 
 MINMAXINFO sizeLimits(Window& window);
-// The rectangle of a frame whose edge or corner was dragged, within the limits. The opposite side stays.
+// The new rectangle after an edge or corner was dragged, within the given limits. The opposite side stays in place.
 RECT draggedFrame(const RECT& start, int hitTest, int dx, int dy, const MINMAXINFO& limits);

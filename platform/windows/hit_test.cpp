@@ -16,7 +16,7 @@ POINT toClient(const Window& window, POINT inParent) {
     return {inParent.x - window.place.left - window.client.left, inParent.y - window.place.top - window.client.top};
 }
 
-// The child under the point and those below it, from the top; disabled ones leave their messages to the parent.
+// The children at the point from top to bottom. Disabled ones are left out, so that their parent gets the messages.
 std::vector<WindowPointer> childrenAt(const Window& window, POINT inParent) {
     std::vector<WindowPointer> found;
     POINT client = toClient(window, inParent);
@@ -34,8 +34,9 @@ Hit test(const WindowPointer& window, POINT inParent, POINT screen) {
     return {window, code};
 }
 
-// While a button is down the desktop reports everything for the window that was pressed; menus and tips may lie above
-// it, and come first. Then comes the window that the desktop told, whatever else of ours lies there.
+// The candidates from the first to the last: while a button is pressed, the desktop reports all events for the pressed
+// window, so menus and tooltips above it are checked first. Then the window that the desktop has reported, whatever
+// other windows of this process are there.
 std::vector<WindowPointer> topLevelsAt(uint64_t surface, POINT screen) {
     std::vector<WindowPointer> found;
     for (const WindowPointer& window : WindowTree::instance().topLevels)

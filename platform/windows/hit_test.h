@@ -1,15 +1,15 @@
-// Which window lies under a point, and which part of it.
+// Finds the window under a point, and the part of the window.
 #pragma once
 
 #include "platform/windows/window_object.h"
 
 struct Hit {
-    WindowPointer window; // null: nothing of ours, or a disabled top-level
+    WindowPointer window; // null: no window of this process, or a disabled top-level
     int code = HTNOWHERE;
     bool disabled = false; // the window's top-level is disabled
 };
 
-// Asks the windows with WM_NCHITTEST; those that answer HTTRANSPARENT let the point through to what lies below them.
+// Sends WM_NCHITTEST to the windows. If one answers HTTRANSPARENT, the window below it is tested.
 Hit hitTest(uint64_t surface, POINT screen);
-// The innermost window that is shown and enabled there; no messages.
+// The innermost visible and enabled window at the point. Sends no messages.
 WindowPointer windowAt(POINT screen);

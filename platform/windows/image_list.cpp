@@ -61,7 +61,7 @@ private:
 };
 
 HandleTable<HIMAGELIST, ImageList>& lists() {
-    // Never ended: at the program's end the icons may have gone before the lists that are still there.
+    // Never destroyed: when the program ends, the icons might be destroyed before the remaining lists.
     static auto& table = *new HandleTable<HIMAGELIST, ImageList>;
     return table;
 }

@@ -35,7 +35,8 @@ void InputQueue::addText(uint64_t surface, const std::string& text) {
 
 void InputQueue::addAction(std::function<void()> action) { push(0, std::move(action)); }
 
-// A change between two windows of ours arrives as a loss and a gain; the program as a whole stays in front.
+// If the activation moves between two windows of this program, the desktop reports a loss and a gain. The program as a
+// whole stays in front.
 void InputQueue::addActivation(uint64_t surface, bool active) {
     if (active && !events.empty()) {
         auto* before = std::get_if<Activation>(&events.back().what);
@@ -49,13 +50,13 @@ void InputQueue::drop(uint64_t order) {
 }
 
 namespace {
-// Modal loops look at their state after each message, and what just happened may have ended it.
+// Wakes modal loops, which check after each message whether they have ended.
 void wakeLoop() { MessageQueue::current().post(nullptr, WM_NULL); }
 } // namespace
 
 bool InputQueue::next(const MessageFilter& filter, bool remove, MSG& message) {
-    // Window procedures run in between and may take events themselves, so each step starts from the order, not the
-    // place, of the last one.
+    // Window procedures that are called in between may take events from the queue. So each step continues after the
+    // number of the last event, not after its index.
     uint64_t seen = 0;
     for (;;) {
         auto found = std::ranges::find_if(events, [&](const Event& event) { return event.order > seen; });
@@ -109,7 +110,7 @@ void InputQueue::forget(HWND window) {
 }
 
 void InputQueue::putBackPointer() {
-    lastPress = {}; // it counts once
+    lastPress = {}; // a third click must not count as another double click
     uint64_t order = events.empty() ? nextOrder++ : events.front().order - 1;
     events.push_front({order, lastSurface, lastPointer});
 }

@@ -1,5 +1,5 @@
-// What the user and the desktop do, in the order in which it happened, made into messages when a loop asks for them:
-// only then is it known which window lies under the pointer and which has the focus.
+// Input events of the user and the desktop in the order of their arrival. They are converted to messages only when a
+// message loop asks for them, since only then it is known which window is under the pointer and which has the focus.
 #pragma once
 
 #include <deque>
@@ -16,27 +16,27 @@ class InputQueue : public MessageSource {
 public:
     static InputQueue& instance();
 
-    // From the host.
+    // Called by the host.
     void add(uint64_t surface, const HostPointer& event);
     void add(uint64_t surface, const HostKey& event);
     void addText(uint64_t surface, const std::string& text);
-    void addAction(std::function<void()> action); // something that is no message, in its turn
+    void addAction(std::function<void()> action); // runs the action when all earlier events were handled
     void addActivation(uint64_t surface, bool active);
 
     bool next(const MessageFilter& filter, bool remove, MSG& message) override;
     int timeUntilNext() override { return events.empty() && !pointerStale ? waitForever : 0; }
 
-    // Windows have moved under the pointer: whoever lies there now hears of it.
+    // Called when windows have moved: the window that is now under the pointer gets a mouse message.
     void refreshPointer() { pointerStale = true; }
-    void forget(HWND window); // it is destroyed
-    void putBackPointer();    // the last pointer event was for somebody else: it is given out again
+    void forget(HWND window); // called when the window is destroyed
+    void putBackPointer();    // queues the last pointer event again, since it was meant for another window
 
     HWND windowUnderPointer() const { return entered; }
     POINT pressedAt() const { return lastPress.screen; }
 
     int keyState(int key) const { return keyStates[key & 0xFF]; }
     void setKeyState(int key, bool down);
-    // The text that the key wrote whose message was taken; each is given out once.
+    // The text produced by the key of this message. Each text is returned only once.
     std::string takeText(const MSG& message);
 
 private:
@@ -67,13 +67,13 @@ private:
     Outcome characterMessage(const Event& event, const MessageFilter& filter, MSG& message);
 
     std::deque<Event> events;
-    uint64_t nextOrder = uint64_t(1) << 32; // with room for events that are put back
+    uint64_t nextOrder = uint64_t(1) << 32; // large, since events that are put back get lower numbers
 
     // Pointer
     bool pointerStale = false, pointerInside = false;
     HostPointer lastPointer;
     uint64_t lastSurface = 0;
-    HWND entered = nullptr; // hears WM_MOUSELEAVE
+    HWND entered = nullptr; // gets WM_MOUSELEAVE when the pointer leaves it
     struct {
         HWND window = nullptr;
         int button = 0;
@@ -83,7 +83,7 @@ private:
     int wheelRest = 0;
     HWND wheelWindow = nullptr;
 
-    // Keys: bit 15 down, bit 0 toggled, as GetKeyState gives them.
+    // Keys: bit 15 = pressed, bit 0 = toggled, as GetKeyState() returns them.
     int16_t keyStates[256] = {};
     struct Written {
         WPARAM key;

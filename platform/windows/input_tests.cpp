@@ -23,14 +23,15 @@ void check(const std::vector<Step>& steps) {
 TEST(Pointer, messagesAndWhatComesBeforeThem) {
     TestWindow frame("frame", {100, 100, 500, 400});
     TestWindow child("child", {10, 10, 110, 60}, {WS_CHILD | WS_VISIBLE, 0, frame});
-    TestWindow plain("plain", {200, 10, 300, 60}, {WS_CHILD | WS_VISIBLE, 0, frame, {}, 0}); // no double clicks
+    // A window class without double clicks.
+    TestWindow plain("plain", {200, 10, 300, 60}, {WS_CHILD | WS_VISIBLE, 0, frame, {}, 0});
     check({
         {"over the frame",
          [] {
              desktop.moveTo(nullptr, {400, 350});
          },
          "frame cursor, frame move-to"},
-        // The parent is asked for the cursor too, and a window that was left hears of it.
+        // The parent is also asked for the cursor, and a window that the pointer has left is notified.
         {"into the child",
          [&] {
              desktop.moveTo(child, {5, 5});
@@ -87,7 +88,7 @@ TEST(Pointer, wheelAddsUpToNotchesForTheWindowBelow) {
     EXPECT_EQ(amounts, std::vector<int>({120, 240, -120}));
 }
 
-// Windows set the shape whenever the pointer comes; each top-level keeps its own on the desktop.
+// Windows set the cursor whenever the pointer enters them; each top-level keeps its own on the desktop.
 TEST(Pointer, shapes) {
     TestWindow a("a", {100, 100, 200, 200}), b("b", {300, 100, 400, 200});
     b.answer = [](UINT message, WPARAM, LPARAM) {
@@ -104,12 +105,12 @@ TEST(Pointer, shapes) {
     ShowCursor(true);
     SetCursor(nullptr);
     EXPECT_EQ(desktop.cursor, -1);
-    SetCursorPos(305, 105); // to its own place: the window sets it anew
+    SetCursorPos(305, 105); // at the same position: the window sets the cursor again
     desktop.pump();
     EXPECT_EQ(desktop.cursor, int(StockCursor::Hand));
 }
 
-// Moves that nobody has taken become one; presses between them keep their place. Looking changes nothing.
+// Consecutive moves in the queue are merged, but not across button presses. Peeking changes nothing.
 TEST(Pointer, queuedMovesCollapse) {
     TestWindow window("window", {100, 100, 300, 200});
     auto event = [&](PointerAction action, int x) {
@@ -209,7 +210,7 @@ TEST(Keys, shortcuts) {
     DestroyAcceleratorTable(table);
 }
 
-// A handler may hand the focus on at once; the newest change wins, and everybody hears a matching pair.
+// A handler may move the focus immediately. The latest change wins, and each window gets matching notifications.
 TEST(Focus, nestedChanges) {
     TestWindow frame("frame", {100, 100, 500, 400});
     TestWindow a("a", {0, 0, 50, 50}, {WS_CHILD | WS_VISIBLE, 0, frame}),
@@ -228,7 +229,7 @@ TEST(Focus, nestedChanges) {
             "frame blur, a focus, a blur, b focus, b blur, c focus"}});
     EXPECT_EQ(GetFocus(), c.handle);
     EXPECT_EQ(lost, b.handle);
-    a.answer = [&](UINT message, WPARAM, LPARAM) { // takes it back when it goes
+    a.answer = [&](UINT message, WPARAM, LPARAM) { // takes the focus back when it loses it
         if (message == WM_KILLFOCUS) SetFocus(a);
         return std::optional<LRESULT>();
     };
@@ -269,7 +270,7 @@ TEST(Timers, oneTickForEachWait) {
         {"setting it again begins anew", [&] { SetTimer(window, 1, 200), desktop.advance(190); }, ""},
         {"stopped", [&] { KillTimer(window, 1), desktop.advance(1000); }, ""},
     });
-    // What was missed while a handler worked is not made up for, and input comes first.
+    // Ticks that were missed during a long handler aren't repeated, and input comes first.
     SetTimer(window, 1, 100);
     TestWindow::take();
     desktop.pass(1000);

@@ -1,5 +1,5 @@
-// Windows keep as much of their pictures as they can when they move, scroll and change. Whatever they do, it must look
-// as if everything had been painted anew.
+// Windows reuse their pixels when they move, scroll and change. The result must always be the same as after a complete
+// repaint.
 #include "platform/base/random.h"
 #include "platform/windows/test_window.h"
 
@@ -7,7 +7,7 @@ namespace {
 
 MemoryHost& desktop = memoryHost();
 
-// Paints a pattern in which every shift shows.
+// Paints a pattern that makes every wrong shift visible.
 class Pane : public TestWindow {
 public:
     Pane(const char* name, RECT place, HWND parent, int tint, DWORD clips)
@@ -52,7 +52,7 @@ TEST(KeptPictures, randomChanges) {
         Pane a("a", {0, 0, 120, 120}, frame, 60, own), b("b", {50, 50, 200, 200}, frame, 120, own),
             c("c", {10, 10, 60, 60}, b, 180, own), d("d", {100, 20, 220, 90}, frame, 240, own);
         Pane* panes[] = {&a, &b, &c, &d};
-        RedrawWindow(frame, nullptr, true, false); // they had no pattern when they appeared
+        RedrawWindow(frame, nullptr, true, false); // when they were painted first, they had no pattern yet
         Random random;
         auto number = [&](int limit) { return random.next() % limit; };
         for (int step = 0; step < 300; ++step) {
@@ -65,13 +65,13 @@ TEST(KeptPictures, randomChanges) {
             if (action == 4) ShowWindow(pane, number(4) ? SW_SHOWNA : SW_HIDE);
             if (action == 5) SetWindowRgn(pane, number(2) ? CreateRectRgn(5, 5, 20 + number(100), 90) : nullptr);
             if (action == 6) pane.scroll(number(2) ? 1 : -1);
-            if (number(3)) continue; // several changes at once
+            if (number(3)) continue; // sometimes makes several changes before the next paint
             ASSERT_TRUE(looksPaintedAnew(frame)) << "step " << step << ", action " << action << ", clips " << clips;
         }
     }
 }
 
-// Controls that don't mind their siblings cross each other's places while a dialog is laid out anew.
+// Controls without WS_CLIPSIBLINGS may overlap temporarily while a dialog is laid out again.
 TEST(KeptPictures, controlsChangePlaces) {
     TestWindow frame("frame", {100, 100, 400, 400});
     Pane a("a", {}, frame, 60, 0), b("b", {}, frame, 120, 0), c("c", {}, frame, 180, 0), d("d", {}, frame, 240, 0);

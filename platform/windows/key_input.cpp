@@ -1,4 +1,4 @@
-// Keys become messages for the window with the focus, and what they write becomes characters.
+// Converts keys to messages for the focused window, and their texts to character messages.
 #include "platform/base/text.h"
 #include "platform/base/time.h"
 #include "platform/windows/focus.h"
@@ -8,7 +8,7 @@ namespace {
 
 constexpr LPARAM extendedKey = 1 << 24, altDown = 1 << 29, wasDown = 1 << 30, goesUp = LPARAM(1) << 31;
 
-// With Alt the keys belong to menus; AltGr writes characters and counts as no Alt.
+// Keys with Alt are meant for menus. AltGr produces characters and doesn't count as Alt.
 bool isSystemKey(const HostKey& key) {
     if (key.virtualKey == VK_F10) return !key.control && !key.shift;
     return (key.alt || key.virtualKey == VK_MENU) && !key.control;
@@ -59,7 +59,7 @@ InputQueue::Outcome InputQueue::keyMessage(const Event& event, const MessageFilt
     return Outcome::Message;
 }
 
-// Composed characters have no key of their own; each stands in an event of its own.
+// Characters from an input method have no key; each is queued as a separate event.
 InputQueue::Outcome InputQueue::characterMessage(const Event& event, const MessageFilter& filter, MSG& message) {
     HWND target = Focus::instance().focused();
     if (!target) return Outcome::Nothing;

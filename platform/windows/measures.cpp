@@ -1,4 +1,4 @@
-// Sizes and times that programs ask the system for.
+// Sizes and times of the system.
 #include "platform/graphics/scale.h"
 #include "platform/windows/host.h"
 #include "platform/windows/window_tree.h"
@@ -36,7 +36,7 @@ int GetSystemMetrics(int metric) {
     case SM_CYDOUBLECLK:
     case SM_CXDRAG:
     case SM_CYDRAG: return px(4);
-    default: return 0; // frames and captions among them
+    default: return 0; // including frames and captions
     }
 }
 

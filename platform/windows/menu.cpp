@@ -11,7 +11,7 @@ HandleTable<HMENU, Menu>& menus() {
     return table;
 }
 
-// Where an item stands. By id it may be in a sub-menu too.
+// The position of an item. Searching by id includes sub-menus.
 struct Place {
     MenuPointer menu;
     size_t index = 0;
@@ -67,7 +67,8 @@ HMENU CreatePopupMenu() { return menus().add(std::make_shared<Menu>()); }
 bool IsMenu(HMENU menu) { return findMenu(menu) != nullptr; }
 
 bool DestroyMenu(HMENU handle) {
-    MenuPointer menu = menus().remove(handle); // first, so that a menu inside itself ends here
+    // Removed first, so that a menu that contains itself doesn't lead to an endless recursion.
+    MenuPointer menu = menus().remove(handle);
     if (!menu) return false;
     for (const MenuItem& item : menu->items)
         if (item.subMenu) DestroyMenu(item.subMenu);

@@ -1,4 +1,4 @@
-// The items of a menu, as the functions in menu.h change them and a popup shows them.
+// The items of a menu, shared by the functions of menu.h and the open menu.
 #pragma once
 
 #include <vector>
@@ -16,7 +16,7 @@ using MenuPointer = std::shared_ptr<Menu>;
 MenuPointer findMenu(HMENU menu);
 
 inline bool canChoose(const MenuItem& item) { return !(item.flags & (MF_GRAYED | MF_DISABLED | MF_SEPARATOR)); }
-// The text before the tab, and the keys behind it.
+// Text before the tab, and the shortcut behind it.
 std::string_view labelOf(const MenuItem& item);
 std::string_view keysOf(const MenuItem& item);
-char32_t mnemonicOf(const MenuItem& item); // folded; 0 = none
+char32_t mnemonicOf(const MenuItem& item); // the access key in folded case; 0 = none

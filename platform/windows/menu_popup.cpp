@@ -13,7 +13,7 @@
 
 namespace {
 
-// The line around a menu with the air inside it; then what stands where in a row, from the menu's edges.
+// The width of the border including its padding, then horizontal positions within a row, from the edges of the menu.
 constexpr int edge = 4, iconLeft = 11, bulletLeft = 16, bulletSize = 6, lineLeft = 34, lineRight = 8, keysRight = 14,
               arrowRight = 11, arrowRoom = 13, keysGap = 24, leastWidth = 230, scrollEdge = 12;
 
@@ -240,7 +240,7 @@ void MenuPopup::drawRow(HDC dc, const MenuItem& item, const RECT& row, bool hot)
                      Arrow::Right, color);
 }
 
-// Grey icons take part in the state of their row; coloured ones are somebody's own picture and stay as they are.
+// Grey icons are drawn in the text colour of their row; coloured ones stay unchanged.
 void MenuPopup::drawSign(HDC dc, const MenuItem& item, const RECT& row, bool hot) {
     COLORREF color = !canChoose(item) ? themeColor(Color::IconDisabled)
                      : hot            ? themeColor(Color::HighlightText)

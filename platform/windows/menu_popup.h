@@ -1,4 +1,4 @@
-// One open menu: its window, where its rows lie, and which one is chosen.
+// An open menu: its window, the positions of its rows, and the selected one.
 #pragma once
 
 #include "platform/windows/menu_object.h"
@@ -12,7 +12,7 @@ public:
     MenuPopup& operator=(const MenuPopup&) = delete;
 
     SIZE size() const { return extent; }
-    void show(const RECT& place); // lower than its size: the rows scroll
+    void show(const RECT& place); // if the place is lower than the menu's size, the rows can be scrolled
 
     HMENU menu() const { return handle; }
     HWND window() const { return popup; }
@@ -21,11 +21,11 @@ public:
     void select(int index); // -1: none
     RECT rowOnScreen(int index) const;
     bool contains(POINT screen) const;
-    int rowAt(POINT screen) const; // -1: none, or a line between groups
-    // The next one that can be chosen, round at the ends; disabled rows are passed over by keys only.
+    int rowAt(POINT screen) const; // -1: none, or a separator
+    // The next selectable row, beginning anew at the ends. Disabled rows are skipped only by the keyboard.
     int next(int from, int step) const;
     bool scroll(int rows);
-    bool scrollAt(POINT screen); // at an edge behind which more rows lie
+    bool scrollAt(POINT screen); // scrolls if the point is at an edge beyond which there are more rows
     void showMnemonics(bool show);
 
 private:
@@ -43,10 +43,10 @@ private:
 
     const HMENU handle;
     const HWND owner;
-    MenuPointer content; // kept while it is open
+    MenuPointer content; // shared, so that the items exist while the menu is open
     HWND popup = nullptr;
     std::vector<Row> rows;
     SIZE extent;
-    int chosen = -1, offset = 0; // offset: pixels scrolled away at the top
+    int chosen = -1, offset = 0; // offset: the number of pixels scrolled off the top
     bool mnemonics = false;
 };

@@ -8,7 +8,7 @@ namespace {
 
 MemoryHost& desktop = memoryHost();
 
-// One, Two, a line, Three (greyed), "Send to" with Mail and Disk, Two more.
+// One, Two, a separator, Three (disabled), "Send to" with Mail and Disk, Two more.
 class MenuTest : public testing::Test {
 protected:
     MenuTest() {
@@ -24,7 +24,7 @@ protected:
     ~MenuTest() override { DestroyMenu(menu); }
 
     static constexpr int left = 200, top = 200;
-    static POINT row(int index) { // the middle of a row; the line is shorter
+    static POINT row(int index) { // the middle of a row; the separator is lower
         return {left + 40, top + 4 + 24 * index + 12 - (index > 2 ? 15 : 0)};
     }
     intptr_t track(UINT flags = TPM_RETURNCMD) { return TrackPopupMenu(menu, flags, left, top, frame); }
@@ -38,7 +38,7 @@ TEST_F(MenuTest, choices) {
         const char* what;
         std::vector<std::function<void()>> steps;
         int chosen;
-        bool isPressed = false; // the left button, when it opens
+        bool isPressed = false; // whether the left button is pressed when the menu opens
     };
     auto press = [](std::vector<int> keys) {
         std::vector<std::function<void()>> steps;
@@ -107,7 +107,7 @@ TEST_F(MenuTest, ownerHearsOfIt) {
         if (message == WM_MENUCHAR) return std::optional<LRESULT>(MAKELPARAM(3, MNC_SELECT));
         return std::optional<LRESULT>(0 * lParam);
     };
-    desktop.later([] { desktop.press('X'); }); // no item has it: the owner chooses
+    desktop.later([] { desktop.press('X'); }); // no item has this access key, so the owner decides
     desktop.later([] { desktop.press(VK_RETURN); });
     EXPECT_TRUE(track(0));
     desktop.pump();
@@ -121,7 +121,7 @@ TEST_F(MenuTest, ownerHearsOfIt) {
     EXPECT_EQ(std::ranges::count(heard, "popup"), 0) << "it would change items that aren't its own";
 }
 
-// A click outside closes the menu and counts where it falls, but not on what opened it.
+// A click outside closes the menu and also goes to the window there, except if that is what has opened the menu.
 TEST_F(MenuTest, clicksOutside) {
     TestWindow other("other", {500, 400, 600, 500}, {WS_CHILD | WS_VISIBLE, 0, frame});
     const RECT button{110, 110, 160, 140};
@@ -158,7 +158,7 @@ TEST_F(MenuTest, staysOnTheScreen) {
     EXPECT_EQ(tall.top, 0);
     EXPECT_EQ(tall.bottom, 800);
     desktop.later([] { desktop.press(VK_END); });
-    desktop.later([] { desktop.click(nullptr, {320, 780}); }); // scrolled to the end
+    desktop.later([] { desktop.click(nullptr, {320, 780}); }); // after scrolling to the end
     EXPECT_EQ(TrackPopupMenu(menu, TPM_RETURNCMD, 300, 300, frame), 159);
 }
 
@@ -201,7 +201,7 @@ TEST_F(MenuTest, itemsByIdAndPosition) {
     EXPECT_TRUE(GetMenuState(menu, 2, MF_BYCOMMAND) & MF_RADIOCHECK);
     InsertMenu(menu, 2, MF_BYCOMMAND, 7, "Before two");
     EXPECT_EQ(GetMenuItemID(menu, 1), 7u);
-    EXPECT_TRUE(RemoveMenu(menu, 5, MF_BYPOSITION)); // the sub-menu lives on
+    EXPECT_TRUE(RemoveMenu(menu, 5, MF_BYPOSITION)); // removing an item doesn't destroy its sub-menu
     EXPECT_TRUE(IsMenu(send));
     EXPECT_EQ(GetMenuItemCount(menu), 6);
     DestroyMenu(send);

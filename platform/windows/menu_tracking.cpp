@@ -1,4 +1,4 @@
-// The loop that runs while menus are open.
+// The message loop while menus are open.
 #include <algorithm>
 #include <cstdlib>
 #include <utility>
@@ -44,7 +44,7 @@ private:
     bool answered(LRESULT answer);
 
     MenuPopup& last() { return *levels.back(); }
-    size_t levelAt(POINT screen) const; // levels.size(): none
+    size_t levelAt(POINT screen) const; // returns levels.size() if there is none
     RECT rootPlace(SIZE size, POINT at) const;
     RECT subPlace(SIZE size) const;
 
@@ -53,9 +53,9 @@ private:
     const RECT exclude;
     std::vector<std::unique_ptr<MenuPopup>> levels;
     POINT openedAt;
-    bool used = false; // the pointer has been moved or pressed: a release chooses from then on
+    bool used = false; // the pointer was moved or pressed since the menu opened, so a release chooses an item
     bool closed = false;
-    // Letters are underlined from the first key on, which may be the one that opens the menu.
+    // Access keys are underlined once a key was pressed, including the one that has opened the menu.
     bool byKeys = GetKeyState(VK_F10) < 0 || GetKeyState(VK_MENU) < 0 || GetKeyState(VK_APPS) < 0;
     MenuItem chosen;
 };
@@ -75,7 +75,7 @@ RECT MenuTracker::rootPlace(SIZE size, POINT at) const {
     int y = at.y - (flags & TPM_BOTTOMALIGN ? size.cy : flags & TPM_VCENTERALIGN ? size.cy / 2 : 0);
     RECT place{x, y, x + size.cx, y + size.cy};
     if (exclude.empty()) {
-        // Where there is no room below the point, a menu opens above it.
+        // If there isn't enough space below the point, the menu opens above it.
         if (place.bottom > screen.bottom && at.y - size.cy >= screen.top)
             place = {x, at.y - size.cy, x + size.cx, at.y};
         return fitted(place, screen);
@@ -91,7 +91,7 @@ RECT MenuTracker::rootPlace(SIZE size, POINT at) const {
     return fitted({x, y, x + size.cx, y + size.cy}, screen);
 }
 
-// Beside its row, on the other side where the screen ends.
+// Beside its row; on the other side if there isn't enough space.
 RECT MenuTracker::subPlace(SIZE size) const {
     const MenuPopup& parent = *levels.back();
     RECT row = parent.rowOnScreen(parent.selected()), frame;
@@ -103,7 +103,7 @@ RECT MenuTracker::subPlace(SIZE size) const {
 }
 
 bool MenuTracker::open(HMENU menu, const std::function<RECT(SIZE)>& placeFor, int position) {
-    // An owner that isn't to be told would grey out items whose ids are no commands of its own.
+    // With TPM_NONOTIFY, the owner isn't asked: it would disable items whose ids aren't its own commands.
     if (!(flags & TPM_NONOTIFY)) SendMessage(owner, WM_INITMENUPOPUP, WPARAM(menu), MAKELPARAM(position, 0));
     if (GetMenuItemCount(menu) <= 0) return false;
     auto popup = std::make_unique<MenuPopup>(menu, owner);
@@ -169,7 +169,7 @@ void MenuTracker::pointerMoved(POINT screen) {
     int row = levels[level]->rowAt(screen);
     if (row == levels[level]->selected()) return;
     if (row >= 0 || level + 1 == levels.size()) select(level, row);
-    // A sub-menu stays for a moment, so that the way to it may lead across other rows.
+    // A sub-menu stays open for a moment, so that the pointer can cross other rows on the way to it.
     SetTimer(levels.front()->window(), hoverTimer, hoverTime);
 }
 
@@ -196,7 +196,7 @@ void MenuTracker::hovered() {
 
 void MenuTracker::pressed(POINT screen) {
     size_t level = levelAt(screen);
-    if (level == levels.size()) { // the click belongs to what lies there, unless it is what opened the menu
+    if (level == levels.size()) { // passes the click on to the window there, unless that has opened the menu
         closed = true;
         if (!exclude.contains(screen)) InputQueue::instance().putBackPointer();
         return;
@@ -251,7 +251,7 @@ bool MenuTracker::key(int code) {
     return false;
 }
 
-// The owner's answer to a letter that no item has. True: it was one.
+// Handles the owner's answer to a letter that isn't an access key. True: it was handled.
 bool MenuTracker::answered(LRESULT answer) {
     int what = HIWORD(uintptr_t(answer)), index = LOWORD(uintptr_t(answer));
     if (what == MNC_CLOSE) closed = true;
@@ -267,7 +267,8 @@ void MenuTracker::character(char32_t typed) {
     std::vector<int> found;
     for (int i = 0; popup.item(i); ++i)
         if (mnemonicOf(*popup.item(i)) == letter) found.push_back(i);
-    for (int i = 0; found.empty() && popup.item(i); ++i) { // items without a letter of their own go by their first
+    // Items without an access key are found by their first letter.
+    for (int i = 0; found.empty() && popup.item(i); ++i) {
         size_t position = 0;
         const MenuItem& item = *popup.item(i);
         if (!mnemonicOf(item) && !(item.flags & (MF_SEPARATOR | MF_OWNERDRAW)) &&
@@ -353,6 +354,6 @@ intptr_t TrackPopupMenu(HMENU menu, UINT flags, int x, int y, HWND owner, const 
 bool EndMenu() {
     if (!tracking) return false;
     tracking->close();
-    PostMessage(nullptr, WM_NULL); // its loop looks again
+    PostMessage(nullptr, WM_NULL); // wakes the menu's message loop
     return true;
 }

@@ -1,4 +1,4 @@
-// Window messages that the suite reads or sends. Control messages and notices stand beside their controls.
+// The window messages that the suite uses. Messages and notifications of controls are defined in their headers.
 #pragma once
 
 #include "platform/base/message.h"
@@ -21,7 +21,7 @@ enum WindowMessage : UINT {
     WM_QUERYENDSESSION = 0x0011,
     WM_ERASEBKGND = 0x0014,
     WM_SYSCOLORCHANGE = 0x0015,
-    WM_ENDSESSION = 0x0016, // to all top-levels: the program ends now, whatever is open; nothing can be asked any more
+    WM_ENDSESSION = 0x0016, // sent to all top-levels: the program ends immediately, without any question
     WM_SHOWWINDOW = 0x0018,
     WM_ACTIVATEAPP = 0x001C,
     WM_CANCELMODE = 0x001F,
@@ -199,7 +199,7 @@ enum HitTest : int {
 };
 
 enum : int { MA_ACTIVATE = 1, MA_ACTIVATEANDEAT = 2, MA_NOACTIVATE = 3, MA_NOACTIVATEANDEAT = 4 };
-// wParam of WM_SYSCOMMAND; its low four bits count for nothing.
+// wParam of WM_SYSCOMMAND; ignore its low four bits.
 enum : UINT {
     SC_SIZE = 0xF000,
     SC_MOVE = 0xF010,
@@ -212,7 +212,7 @@ enum : UINT {
 enum : int { SIZE_RESTORED = 0, SIZE_MINIMIZED = 1, SIZE_MAXIMIZED = 2 };
 enum : int { WA_INACTIVE = 0, WA_ACTIVE = 1, WA_CLICKACTIVE = 2 };
 
-// Scroll notices of windows, scroll bars and track bars.
+// Scroll codes of windows, scroll bars and track bars.
 enum ScrollCode : int {
     SB_LINEUP = 0,
     SB_LINEDOWN,
@@ -225,16 +225,17 @@ enum ScrollCode : int {
     SB_ENDSCROLL
 };
 
-// lParam of WM_NOTIFY points to a record that begins with this.
+// lParam of WM_NOTIFY points to a record that begins with this one.
 struct NMHDR {
     HWND hwndFrom = nullptr;
     uintptr_t idFrom = 0;
     int code = 0;
 };
 
-// lParam of WM_HELP, which F1 sends to the focus; it goes on to the parents until one answers.
+// lParam of WM_HELP, which is sent to the focused window when F1 is pressed, and then to its parents until one handles
+// it.
 struct HELPINFO {
-    int iContextType = 1; // a window
+    int iContextType = 1; // 1 = a window
     int iCtrlId = 0;
     HWND hItemHandle = nullptr;
     uintptr_t dwContextId = 0;

@@ -36,11 +36,11 @@ bool ModalLoop::run() {
             PostQuitMessage(int(message.wParam));
             return false;
         }
-        if (!message.message) { // calls of other threads were served: their results want idle work
+        if (!message.message) { // an empty message: calls of other threads were run, and their results need idle work
             idle = 0;
             continue;
         }
-        // Moves and timers alone change nothing that idle work would look at.
+        // Mouse moves and timers don't change anything that idle work depends on.
         if (message.message != WM_TIMER && message.message != WM_MOUSEMOVE && message.message != WM_NCMOUSEMOVE)
             idle = 0;
         if (translate && translate(message)) continue;

@@ -1,5 +1,5 @@
-// The loop that every modal state runs: dialogs, menus, message boxes, drags. Messages are taken as in the program's
-// main loop, and whenever nothing waits, idle work goes on.
+// The message loop of all modal states: dialogs, menus, message boxes and drags. It handles messages like the program's
+// main loop, and does idle work when there are none.
 #pragma once
 
 #include <functional>
@@ -17,7 +17,7 @@ struct ModalLoop {
     WPARAM idleReason = 0;               // MSGF_
     HWND idleSender = nullptr;           // the dialog, menu, progress window or slide show that it runs for, if any
 
-    // False when the program was asked to quit meanwhile; the wish stays in the queue for the outer loops.
+    // False if the program is quitting. The quit message stays in the queue for the outer loops.
     bool run();
 };
 

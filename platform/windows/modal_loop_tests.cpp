@@ -13,7 +13,7 @@ namespace {
 
 MemoryHost& desktop = memoryHost();
 
-// Results of other threads arrive while a modal state lasts, and idle work follows them.
+// Results of other threads are delivered during a modal state, followed by idle work.
 TEST(ModalLoop, idleWorkAndResults) {
     TestWindow owner("owner", {100, 100, 400, 300});
     int results = 0, idle = 0, seenByIdle = 0, told = 0;
@@ -24,7 +24,7 @@ TEST(ModalLoop, idleWorkAndResults) {
     SetIdleHook([&](int count) {
         ++idle;
         seenByIdle = results;
-        return count < 2; // three turns
+        return count < 2; // true for three rounds
     });
     MessageQueue& queue = MessageQueue::current();
     std::thread worker;
@@ -40,7 +40,8 @@ TEST(ModalLoop, idleWorkAndResults) {
     EXPECT_GE(told, 2);
 }
 
-// An outer state that ends while an inner one runs waits for it; a wish to quit ends them all and stays in the queue.
+// If an outer loop ends while an inner one runs, it waits for the inner one. WM_QUIT ends all loops and stays in the
+// queue.
 TEST(ModalLoop, nested) {
     std::string order;
     bool outerOver = false, innerOver = false;
@@ -82,7 +83,7 @@ TEST(Hooks, seeMessagesFirst) {
     });
     HHOOK taken = SetGetMessageHook([&](MSG& message, bool removed) {
         if (message.message == WM_APP) order += removed ? "taken " : "looked ";
-        if (message.message == WM_APP + 1) message.message = WM_NULL; // it may use a message up
+        if (message.message == WM_APP + 1) message.message = WM_NULL; // replaced, so that the message is handled here
     });
     SendMessage(window, WM_APP);
     PostMessage(window, WM_APP);
@@ -98,7 +99,8 @@ TEST(Hooks, seeMessagesFirst) {
     EXPECT_EQ(order, "sent window looked taken window window ");
 }
 
-// Windows may still need their files when they hear of it. Afterwards the process ends without any destructor.
+// Windows may still need their temporary files while they handle WM_ENDSESSION. Afterwards the process ends without
+// running destructors.
 TEST(TheDesktop, takesTemporaryFoldersWithItWhenItDies) {
     const std::string folder = createTempFolder("gone").valueOr({});
     ASSERT_TRUE(createFolders(folder + "/inside") && replaceFile(folder + "/inside/page.htm", "text"));

@@ -16,7 +16,7 @@ RECT clientArea(const Window& window) { return {0, 0, window.client.width(), win
 
 bool isDirty(const Window& window) { return !window.invalid.empty() || window.frameInvalid; }
 
-// Painting is put off while a window has its redrawing switched off.
+// False while redrawing is switched off for the window or one of its parents.
 bool mayPaint(const Window& window) {
     for (const Window* each = &window; each; each = each->parent)
         if (!each->visible() || each->redrawOff || each->style & WS_MINIMIZE) return false;
@@ -75,7 +75,8 @@ void Painting::validate(Window& window, const Region* region) {
     if (window.invalid.empty()) window.eraseWanted = false;
 }
 
-// From the outside in; of siblings the upper ones first, but those that show what is below them last.
+// Finds the next window to paint: parents before children, and upper siblings before lower ones, except for transparent
+// windows, which come last.
 Window* Painting::findDirty(const std::vector<WindowPointer>& row, const MessageFilter& filter, bool& anyDirty) {
     for (bool transparent : {false, true})
         for (const WindowPointer& window : row) {
@@ -102,7 +103,7 @@ bool Painting::next(const MessageFilter& filter, bool, MSG& message) {
             pending = anyDirty;
             return false;
         }
-        if (window->invalid.empty()) { // only the frame: no message of its own
+        if (window->invalid.empty()) { // if only the frame needs painting, there is no WM_PAINT
             paintFrame(*window);
             continue;
         }
@@ -124,7 +125,7 @@ void Painting::paint(const WindowPointer& window) {
 
 void Painting::paintNow(Window& window, bool children) {
     if (!mayPaint(window)) return;
-    // A parent that draws over its children comes before them.
+    // Parents that paint over their children must be painted before them.
     std::vector<WindowPointer> parents;
     for (Window* each = window.parent; each; each = each->parent)
         if (!each->invalid.empty() && !(each->style & WS_CLIPCHILDREN)) parents.push_back(findWindow(each->handle));
@@ -152,7 +153,8 @@ HDC BeginPaint(HWND handle, PAINTSTRUCT* paint) {
     Region region = window->invalid;
     bool erase = window->eraseWanted;
     Painting::instance().validate(*window);
-    Painting::instance().exposeChildren(*window, region); // some may have come there since it was invalid
+    // Children may have been added there since the area became invalid.
+    Painting::instance().exposeChildren(*window, region);
     WindowContexts& contexts = WindowContexts::instance();
     HDC dc = contexts.get(handle, WindowTree::Part::Client, &region);
     if (dc && erase) SendMessage(handle, WM_ERASEBKGND, WPARAM(dc), 0);
@@ -160,7 +162,7 @@ HDC BeginPaint(HWND handle, PAINTSTRUCT* paint) {
     return dc;
 }
 
-// More paints may follow at once, and they reach the screen together.
+// Presents nothing itself: if more paint messages follow, all results appear on the screen together.
 bool EndPaint(HWND handle, const PAINTSTRUCT& paint) {
     return IsWindow(handle) && WindowContexts::instance().release(paint.hdc) && (Presenter::instance().painted(), true);
 }

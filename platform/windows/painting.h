@@ -1,4 +1,4 @@
-// What needs painting, and the WM_PAINT messages that come of it when nothing else waits.
+// Keeps track of the areas that need painting, and sends WM_PAINT when there are no other messages.
 #pragma once
 
 #include "platform/base/message_queue.h"
@@ -8,13 +8,14 @@ class Painting : public MessageSource {
 public:
     static Painting& instance();
 
-    // In client coordinates. Children that the window would draw over are painted as well.
+    // In client coordinates. Children that the window would paint over are repainted, too.
     void invalidate(Window& window, const Region& region, bool erase);
     void invalidateFrame(Window& window);
-    // In surface coordinates: the window and everything in it that lies there, with frames.
+    // In surface coordinates: invalidates the window and everything inside of it, including frames.
     void expose(Window& window, const Region& region);
-    void exposeChildren(Window& window, Region region); // those that the window draws over, in client coordinates
-    void validate(Window& window, const Region* region = nullptr); // none: all of it
+    // Invalidates the children that the window paints over; in client coordinates.
+    void exposeChildren(Window& window, Region region);
+    void validate(Window& window, const Region* region = nullptr); // null: the whole window
 
     void paintNow(Window& window, bool children);
 
@@ -25,7 +26,7 @@ private:
     Window* findDirty(const std::vector<WindowPointer>& row, const MessageFilter& filter, bool& anyDirty);
     void paint(const WindowPointer& window);
 
-    bool pending = false; // something may be invalid
+    bool pending = false; // there may be invalid areas
 };
 
-void paintFrame(Window& window); // sends WM_NCPAINT when the frame needs it
+void paintFrame(Window& window); // sends WM_NCPAINT if the frame needs painting

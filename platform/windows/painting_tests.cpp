@@ -7,7 +7,7 @@ namespace {
 MemoryHost& desktop = memoryHost();
 constexpr COLORREF red = RGB(200, 0, 0), green = RGB(0, 200, 0), blue = RGB(0, 0, 200);
 
-// What has reached the screen by now, without anything more being done.
+// The colour on the screen at this moment, without triggering any painting.
 COLORREF shown(HWND window, POINT point) {
     MapWindowPoints(window, GetTopLevel(window), &point, 1);
     const uint8_t* p = desktop.surface(window)->shown->row(point.y) + ptrdiff_t(point.x) * 4;
@@ -64,7 +64,7 @@ TEST(Painting, onlyWhatIsInvalid) {
     EXPECT_EQ(desktop.pixel(window, {13, 13}), red);
 }
 
-// A window keeps its pixels: they can be drawn over and read back at any time.
+// A window keeps its pixels, which can be drawn over and read at any time.
 TEST(Painting, drawingAtAnyTime) {
     TestWindow window("window", {100, 100, 400, 300});
     fill(window, {0, 0, 50, 50}, green);
@@ -82,12 +82,12 @@ TEST(Painting, drawingAtAnyTime) {
     EXPECT_EQ(desktop.pixel(window, {70, 10}), red);
 
     ShowWindow(window, SW_HIDE);
-    fill(window, {0, 0, 50, 50}, blue); // nothing of it can be seen
+    fill(window, {0, 0, 50, 50}, blue); // nothing of the window is visible
     ShowWindow(window, SW_SHOW);
     EXPECT_EQ(desktop.pixel(window, {10, 10}), window.ground);
 }
 
-// Another thread draws while the window moves, grows and goes.
+// Another thread draws while the window is moved, resized and destroyed.
 TEST(Painting, otherThreadsDuringChanges) {
     TestWindow frame("frame", {100, 100, 400, 300});
     std::atomic<bool> over = false;
@@ -136,7 +136,7 @@ TEST(Painting, parentsAndChildren) {
     }
 }
 
-// Moved windows take their pixels along, and only what was bared or is new is painted.
+// The pixels of a moved window are reused; only uncovered and new areas are painted.
 TEST(Painting, movingAndSizing) {
     TestWindow frame("frame", {100, 100, 500, 400}, {WS_VISIBLE | WS_CLIPCHILDREN});
     TestWindow child("child", {10, 10, 60, 60}, {WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS, 0, frame});
@@ -200,7 +200,7 @@ TEST(Painting, scrolling) {
     EXPECT_EQ(desktop.pixel(window, {15, 25}), red);
 
     fill(window, {10, 10, 20, 20}, blue);
-    RECT part{0, 0, 40, 40}; // only this part moves, and nothing leaves it
+    RECT part{0, 0, 40, 40}; // only this part scrolls, and the rest isn't changed
     ScrollWindowEx(window, 25, 0, &part, &part, nullptr, nullptr, false);
     EXPECT_EQ(desktop.pixel(window, {38, 15}), blue);
     EXPECT_EQ(desktop.pixel(window, {42, 15}), window.ground);
@@ -236,7 +236,7 @@ TEST(Painting, putOffWhileRedrawingIsOff) {
     EXPECT_EQ(window.paints, 1);
 }
 
-// A bar of a window: its range, its thumb, and what dragging and paging tell.
+// The scroll bar of a window: range, thumb, and the messages for dragging and paging.
 TEST(ScrollBars, ofWindows) {
     std::vector<std::pair<int, int>> told;
     TestWindow window("window", {100, 100, 300, 300}, {WS_VISIBLE});
@@ -261,7 +261,7 @@ TEST(ScrollBars, ofWindows) {
     EXPECT_EQ(desktop.pixel(window, {193, 15}), RGB(90, 90, 90));
     EXPECT_EQ(desktop.pixel(window, {188, 15}), RGB(28, 28, 28));
 
-    desktop.drag(nullptr, {293, 110}, {293, 400}); // to the end and beyond it
+    desktop.drag(nullptr, {293, 110}, {293, 400}); // beyond the end
     ASSERT_GE(told.size(), 3u);
     EXPECT_EQ(told.front().first, SB_THUMBTRACK);
     EXPECT_EQ(told[told.size() - 2], std::make_pair(int(SB_THUMBPOSITION), 90000)) << "wider than 16 bits";
@@ -272,7 +272,8 @@ TEST(ScrollBars, ofWindows) {
     desktop.click(nullptr, {293, 250});
     EXPECT_EQ(told, (std::vector<std::pair<int, int>>{{SB_PAGEDOWN, 10000}, {SB_ENDSCROLL, 10000}}));
 
-    SetScrollInfo(window, SB_VERT, {SIF_RANGE | SIF_PAGE, 0, 9, 10}, true); // everything fits: no bar
+    // Everything is visible, so there is no scroll bar.
+    SetScrollInfo(window, SB_VERT, {SIF_RANGE | SIF_PAGE, 0, 9, 10}, true);
     GetClientRect(window, &client);
     EXPECT_EQ(client.right, 200);
 }

@@ -1,4 +1,4 @@
-// Pointer events become messages: who gets them, in which coordinates, and what is sent before.
+// Converts pointer events to messages: determines the window, the coordinates, and the messages that precede them.
 #include <algorithm>
 #include <cstdlib>
 
@@ -13,7 +13,7 @@ namespace {
 struct Messages {
     UINT client, frame;
 };
-// Moves, then for each button down, up and twice.
+// The messages for moves, then for press, release and double click of each button.
 constexpr Messages moveMessages{WM_MOUSEMOVE, WM_NCMOUSEMOVE};
 constexpr Messages downMessages[] = {
     {WM_LBUTTONDOWN, WM_NCLBUTTONDOWN}, {WM_RBUTTONDOWN, WM_NCRBUTTONDOWN}, {WM_MBUTTONDOWN, WM_NCMBUTTONDOWN}};
@@ -43,7 +43,7 @@ MSG messageAt(const HostPointer& pointer, const Hit& hit, bool twice) {
             pointer.screen};
 }
 
-// False: the window wants to come to the front, but not the click.
+// False: the window is activated, but doesn't get the click.
 bool activateByClick(Window& target, int code, UINT message) {
     Focus& focus = Focus::instance();
     const HWND top = WindowTree::topLevel(target).handle;
@@ -94,7 +94,7 @@ InputQueue::Outcome InputQueue::pointerMessage(const Event& event, const Message
         !(overlaps(filter, WM_MOUSEFIRST, WM_MOUSELAST) || overlaps(filter, WM_NCMOUSEMOVE, WM_NCMBUTTONDBLCLK)))
         return Outcome::Later;
 
-    // A drag has had the press, and desktops may still tell of the release.
+    // During a drag the press was handled already, but some desktops still report the release.
     if (pointer.action == PointerAction::Up && keyState(keyOfButton(pointer.button)) >= 0 && !pressWaits(event))
         return Outcome::Nothing;
 
@@ -118,7 +118,7 @@ InputQueue::Outcome InputQueue::pointerMessage(const Event& event, const Message
     return takePointer(pointer, hit, twice, message) ? Outcome::Message : Outcome::Nothing;
 }
 
-// The press of this release is still to be taken: somebody only looks past it.
+// Whether the press that belongs to this release is still in the queue, because a caller only peeks behind it.
 bool InputQueue::pressWaits(const Event& release) const {
     return std::ranges::any_of(events, [&](const Event& event) {
         const auto* pointer = std::get_if<HostPointer>(&event.what);
@@ -133,7 +133,8 @@ void InputQueue::leaveAll() {
     hoverFrame(nullptr, HTNOWHERE);
 }
 
-// Whoever has the mouse, else what lies under it. No window: nobody hears of it, and a disabled one only shows that.
+// The window that has captured the pointer, or else the window under it. If there is none, the event is dropped; a
+// disabled window only notifies its dialog.
 Hit InputQueue::pointerTarget(uint64_t surface, const HostPointer& pointer) {
     if (const WindowPointer capturing = findWindow(Focus::instance().captured())) return {capturing, HTCLIENT};
     const Hit hit = hitTest(surface, pointer.screen);
@@ -145,7 +146,7 @@ Hit InputQueue::pointerTarget(uint64_t surface, const HostPointer& pointer) {
     return {};
 }
 
-// What goes along with a message that is taken. False: nobody gets it any more.
+// The side effects of taking a pointer message from the queue. False: no window gets the message any more.
 bool InputQueue::takePointer(const HostPointer& pointer, const Hit& hit, bool twice, const MSG& message) {
     const HWND target = message.hwnd;
     const bool isCaptured = Focus::instance().captured(), isDown = pointer.action == PointerAction::Down;
@@ -154,7 +155,7 @@ bool InputQueue::takePointer(const HostPointer& pointer, const Hit& hit, bool tw
     pointerStale = false;
     if (pointer.action != PointerAction::Move) setKeyState(keyOfButton(pointer.button), isDown);
     if (isDown) {
-        // The third press of a row begins anew.
+        // The third press doesn't count as another double click.
         lastPress = {twice ? nullptr : target, pointer.button, pointer.screen, pointer.time};
         if (!isCaptured && !activateByClick(*hit.window, hit.code, messagesFor(pointer, twice).client)) return false;
     }

@@ -19,7 +19,7 @@ constexpr uint64_t interval = 16;
 
 void Presenter::painted() {
     if (!isMainThread()) return;
-    constexpr uint64_t patience = 100; // a window that paints without end must appear all the same
+    constexpr uint64_t patience = 100; // milliseconds after which a window is shown even if it never stops painting
     uint64_t now = GetTickCount64();
     if (paintingSince == 0) paintingSince = now;
     if (now - paintingSince >= patience)
@@ -54,7 +54,8 @@ void Presenter::presentAll() {
 void Presenter::showAll() {
     paintingSince = 0;
     const std::vector<WindowPointer> pile = WindowTree::instance().topLevels;
-    for (const WindowPointer& window : std::views::reverse(pile)) // what appears last lies on top
+    // From bottom to top, since each new window is shown above the others.
+    for (const WindowPointer& window : std::views::reverse(pile))
         if (window->surface) window->surface->showNow();
     presentAll();
 }

@@ -1,5 +1,5 @@
-// Brings what was drawn to the screen: when a loop has no input and no paints left, and at once after a drawing outside
-// of them, unless there are so many that only every few milliseconds is worth it.
+// Copies what was drawn to the screen: when a message loop has no input and no paint messages left, and immediately
+// after drawing outside of a paint message. If that happens very often, it presents only every few milliseconds.
 #pragma once
 
 #include <atomic>
@@ -10,12 +10,12 @@ class Presenter : public MessageSource {
 public:
     static Presenter& instance();
 
-    void drawn();      // outside of a paint; any thread
-    void painted();    // by a paint that others may follow
-    void presentAll(); // main thread
-    void showAll();    // with the windows that waited for their first picture
+    void drawn();      // after drawing outside of a paint message; may be called from any thread
+    void painted();    // after a paint message, which others may follow
+    void presentAll(); // on the main thread only
+    void showAll();    // also shows windows that were waiting for their first paint
 
-    // No message comes from here; being asked means that the loop has run dry.
+    // It never produces a message: being asked means that there are no others.
     bool next(const MessageFilter&, bool, MSG&) override {
         showAll();
         return false;
@@ -23,7 +23,7 @@ public:
     int timeUntilNext() override { return waitForever; }
 
 private:
-    std::atomic<bool> asked = false; // by another thread
+    std::atomic<bool> asked = false; // set by other threads
     uint64_t since = 0, paintingSince = 0;
     int presented = 0;
 };

@@ -1,5 +1,5 @@
-// The bytes of a resource library and where its entries lie. Translators and broken disks may have touched the file, so
-// every entry is read within its bounds.
+// Access to the entries of a resource library. The file may have been damaged or edited by translators, so all entries
+// are read with bounds checks.
 #pragma once
 
 #include <memory>
@@ -14,8 +14,8 @@ class ResourceFile {
 public:
     enum Type : uint32_t { String = 1, Menu, Dialog, Keys, Picture };
 
-    static std::shared_ptr<const ResourceFile> parse(std::vector<uint8_t> bytes); // null when damaged
-    std::span<const uint8_t> find(Type type, uint32_t id) const;                  // empty when missing
+    static std::shared_ptr<const ResourceFile> parse(std::vector<uint8_t> bytes); // null if it is damaged
+    std::span<const uint8_t> find(Type type, uint32_t id) const;                  // empty if there is no such entry
 
 private:
     struct Entry {
@@ -26,7 +26,7 @@ private:
     std::vector<Entry> entries; // sorted by type and id
 };
 
-std::shared_ptr<const ResourceFile> resourceFile(HMODULE module); // null for a module without resources
+std::shared_ptr<const ResourceFile> resourceFile(HMODULE module); // null for modules without resources
 
-// A text with its length in front.
+// A text that is preceded by its length.
 inline std::string readText(ByteReader& reader) { return std::string(reader.text(reader.u32())); }

@@ -12,7 +12,7 @@
 namespace {
 constexpr int deepest = 8;
 
-// Items only borrow their icons, so these stay for all menus to come.
+// Menu items don't own their icons, so these are cached for the lifetime of the program.
 HBITMAP itemIcon(HMODULE module, UINT id) {
     static std::map<std::tuple<HMODULE, UINT, COLORREF>, HBITMAP> kept;
     auto [place, missing] = kept.try_emplace({module, id, themeColor(Color::IconQuiet)});

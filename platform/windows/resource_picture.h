@@ -1,4 +1,5 @@
-// A picture as it lies in a resource library: coverage from 0 to 255 for each scale, coloured when it is loaded.
+// A picture as stored in resource libraries: its coverage from 0 to 255 for each scale. The colour is applied when it
+// is loaded.
 #pragma once
 
 #include <optional>
@@ -11,12 +12,14 @@
 struct ResourcePicture {
     enum Kind : uint8_t { Toolbar = 1, Icon = 2, Drawn = 3, Cursor = 4 };
     Kind kind = Icon;
-    std::string color; // a name of tokens.ini; of a drawn picture: what the style draws; of a cursor: "x,y"
+    // A name from tokens.ini; for pictures drawn by code their name; for cursors the hot spot as "x,y".
+    std::string color;
     int width = 0, height = 0;
     std::span<const uint8_t> coverage; // rows from the top
 };
 
-std::optional<ResourcePicture> readResourcePicture(std::span<const uint8_t> bytes, int dpi); // nothing when damaged
+// Empty if the bytes are damaged.
+std::optional<ResourcePicture> readResourcePicture(std::span<const uint8_t> bytes, int dpi);
 
-// 32 bits with alpha; the colour is multiplied by it.
+// Gives 32 bits per pixel, premultiplied.
 Pixels colorCoverage(const ResourcePicture& picture, COLORREF color);

@@ -1,4 +1,4 @@
-// Loading pictures: the sharpest set for the screen's scale, in the colours of the theme.
+// Loads pictures: the version with the best resolution for the screen, in the colours of the theme.
 #include <algorithm>
 #include <map>
 
@@ -24,7 +24,7 @@ COLORREF colorOf(const ResourcePicture& picture) {
     return themeColor(colorByName(picture.color).value_or(Color::Icon));
 }
 
-// Callers cut these pictures out by their mask colour, so half covered pixels get the colour of the bar mixed in.
+// Callers remove the background by its mask colour, so half-transparent pixels are blended with the colour of the bar.
 Pixels onFace(const ResourcePicture& picture) {
     Pixels pixels = colorCoverage(picture, colorOf(picture));
     if (!pixels) return nullptr;
@@ -68,7 +68,7 @@ HICON LoadIcon(HMODULE module, UINT id) {
 }
 
 namespace {
-// White with a thin black edge, so that it shows on every picture.
+// White with a thin black outline, so that it is visible on every background.
 Pixels cursorPixels(const ResourcePicture& picture) {
     constexpr int edge = 1;
     Pixels pixels = createPixels({picture.width + 2 * edge, picture.height + 2 * edge, 32, true});

@@ -13,7 +13,8 @@ HandleTable<HMODULE, const ResourceFile>& libraries() {
     return table;
 }
 
-// Code modules have a table of their own. The highest bit keeps the two apart, so a handle never finds the other kind.
+// Program libraries have handles of their own. The highest bit marks those of resource libraries, so that they are
+// never confused.
 HMODULE marked(HMODULE module) {
     return reinterpret_cast<HMODULE>(reinterpret_cast<uintptr_t>(module) ^ (uintptr_t(1) << 63));
 }
@@ -39,7 +40,7 @@ std::string LoadString(HMODULE module, UINT id) {
     auto file = resourceFile(module);
     if (!file) return {};
     ByteReader reader(file->find(ResourceFile::String, id));
-    reader.skip(reader.u8()); // the kinds of its arguments
+    reader.skip(reader.u8()); // skips the types of the arguments
     return std::string(reader.text(reader.left()));
 }
 

@@ -1,5 +1,5 @@
-// Texts, menus, dialogs, shortcuts and pictures from resource libraries: plain data files beside the programs. How
-// their texts are written stands in resources/README.md.
+// Texts, menus, dialogs, shortcuts and pictures from resource libraries, which are data files beside the programs.
+// Their source format is described in resources/README.md.
 #pragma once
 
 #include <string>
@@ -9,26 +9,27 @@
 
 #pragma GCC visibility push(default)
 
-// A bare name lies beside the programs, "KPX5Res" means "KPX5Res.res". Null when the file is missing or damaged.
+// A name without a folder means a file beside the programs, and "KPX5Res" means "KPX5Res.res". Null if the file is
+// missing or damaged.
 HMODULE LoadResourceLibrary(const std::string& name);
 bool FreeResourceLibrary(HMODULE module);
 
-std::string LoadString(HMODULE module, UINT id); // "" when it is missing
-// Cut to size - 1 bytes, at the border of a character; gives the copied length.
+std::string LoadString(HMODULE module, UINT id); // "" if there is no such text
+// Truncated to size - 1 bytes at a character border. Returns the number of copied bytes.
 int LoadString(HMODULE module, UINT id, char* buffer, int size);
 template <typename... Arguments>
 std::string FormatString(HMODULE module, UINT id, const Arguments&... arguments) {
     return formatText(LoadString(module, id), {FormatArgument(arguments)...});
 }
 
-HMENU LoadMenu(HMODULE module, UINT id); // the caller destroys it
+HMENU LoadMenu(HMODULE module, UINT id); // the caller must destroy it
 HACCEL LoadAccelerators(HMODULE module, UINT id);
 
-// In the colours of the theme as it is now; load them again after a change. Toolbar pictures stand on COLOR_3DFACE with
-// the mask colour 192,192,192 where nothing is; the others have 32 bits with alpha, multiplied into their colours.
+// In the current colours of the theme, so load them again after a change of the theme. Pictures for toolbars have
+// COLOR_3DFACE as background and 192,192,192 as mask colour. Others have 32 bits with premultiplied alpha.
 HBITMAP LoadBitmap(HMODULE module, UINT id);
-HBITMAP LoadBitmapInColor(HMODULE module, UINT id, COLORREF color); // icons only
+HBITMAP LoadBitmapInColor(HMODULE module, UINT id, COLORREF color); // for icons only
 HICON LoadIcon(HMODULE module, UINT id);
-HCURSOR LoadCursor(HMODULE module, UINT id); // kept: never destroy it; null when it is missing
+HCURSOR LoadCursor(HMODULE module, UINT id); // shared: never destroy it; null if there is no such cursor
 
 #pragma GCC visibility pop

@@ -35,7 +35,7 @@ TEST(Resources, MenusAndPicturesFollowTheTheme) {
     DestroyMenu(menu);
     EXPECT_FALSE(LoadMenu(module, 1));
 
-    // A toolbar picture is a row lower than an icon, and clear where nothing is drawn.
+    // Pictures for toolbars are a row lower than icons, and transparent where nothing is drawn.
     constexpr UINT folder = 1018;
     for (const Theme& theme : {darkTheme(), lightTheme()}) {
         setTheme(theme);
@@ -59,9 +59,9 @@ TEST(Resources, FormatsNeverReadWhatIsNotThere) {
     } cases[] = {
         {"%s has %d of %I64i (%.1f%%)", "Prints has 7 of 36 (19.4%)"},
         {"%5s|%-3d|%03ld|%g", "Prints|7  |036|19.4444"},
-        {"%s", "Prints"},                     // arguments that nobody asks for are left out
-        {"%d pictures", "%d pictures"},       // wrong kind
-        {"%s %d %d %f %s", "%s %d %d %f %s"}, // one too many
+        {"%s", "Prints"},                     // superfluous arguments are ignored
+        {"%d pictures", "%d pictures"},       // an argument of the wrong type
+        {"%s %d %d %f %s", "%s %d %d %f %s"}, // more placeholders than arguments
         {"%n", "%n"},
         {"%99999999d", "%99999999d"},
         {"100%", "100%"},

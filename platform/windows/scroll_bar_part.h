@@ -1,5 +1,5 @@
-// A scroll bar's shape and what a press on it means: for the bars of windows and for the control. Thin thumb, no
-// arrows.
+// The geometry of a scroll bar and its reactions to the pointer, shared by the scroll bars of windows and the control.
+// It has a thin thumb and no arrows.
 #pragma once
 
 #include <functional>
@@ -10,7 +10,7 @@
 
 struct ScrollRange {
     int minimum = 0, maximum = 0, page = 0, position = 0;
-    int last() const; // the largest position that can be scrolled to
+    int last() const; // the highest position
     int clamp(int position) const;
 };
 
@@ -20,12 +20,12 @@ struct ScrollBarPart {
     ScrollRange range;
 
     bool hasThumb() const { return range.last() > range.minimum; }
-    RECT thumb() const;                   // along the whole width of the bar; drawn thinner
-    int positionAt(int thumbStart) const; // for a dragged thumb
+    RECT thumb() const;                   // the thumb over the whole width of the bar; it is drawn thinner
+    int positionAt(int thumbStart) const; // the position for a dragged thumb
     void draw(HDC dc, bool hot) const;
 
-    // A press: the thumb follows the pointer, the track pages as long as the button is down. tell(code, position) is
-    // called for each step and ends with SB_ENDSCROLL. The window must be one that may hold the capture.
+    // Handles a press: the thumb follows the pointer, and a press beside it scrolls by pages until the button is
+    // released. Calls tell(code, position) for each step, at last with SB_ENDSCROLL. `window` captures the pointer.
     void track(HWND window, POINT screen, POINT partOnScreen,
                const std::function<void(ScrollCode code, int position)>& tell);
 };

@@ -6,7 +6,7 @@
 
 namespace {
 
-// What already needs painting moves along with the pixels.
+// Invalid areas are moved together with the pixels.
 void moveInvalid(Window& window, const Region& area, int dx, int dy) {
     Region inside = window.invalid;
     inside &= area;

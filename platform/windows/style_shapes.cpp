@@ -1,4 +1,4 @@
-// Smooth corners: a disc of each size and colour is kept as a small picture with alpha, and its quarters are the
+// Smooth corners: for each radius and colour, a disc is cached as a small picture with alpha, whose quarters are the
 // corners.
 #include <algorithm>
 #include <cmath>

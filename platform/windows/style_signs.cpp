@@ -1,4 +1,4 @@
-// Signs and pictures of the look, kept in each colour that is asked for.
+// Icons and pictures of the style, cached for each colour.
 #include <map>
 
 #include "look_tokens.h"

@@ -1,4 +1,4 @@
-// The look is compared by eye in the control gallery; here stand the values that its states must hit exactly.
+// The style as a whole is checked by eye in the control gallery; these tests contain the exact colours of its states.
 #include "platform/windows/style.h"
 
 #include <gtest/gtest.h>
@@ -47,7 +47,7 @@ TEST(Style, ButtonsAndFieldsHaveTheirColors) {
     const struct {
         const char* state;
         bool field;
-        COLORREF edge, second, ground; // the outer line, the pixel inside of it, the middle
+        COLORREF edge, second, ground; // the outer line, the pixel inside of it, and the middle
     } cases[] = {
         {"normal", false, grey(80), grey(58), grey(58)},      {"hot", false, grey(80), grey(69), grey(69)},
         {"hot pressed", false, grey(80), grey(34), grey(34)}, {"focus", false, accent, accent, grey(58)},

@@ -11,7 +11,8 @@
 namespace {
 
 constexpr int step = 256;
-int inSteps(int length) { return std::max(1, (length + step - 1) / step * step); } // tips have no size at first
+// At least one step, since tooltips initially have no size.
+int inSteps(int length) { return std::max(1, (length + step - 1) / step * step); }
 
 } // namespace
 
@@ -37,12 +38,13 @@ bool Surface::resize(SIZE size) {
     PixelShape shape{inSteps(std::max<int>(extent.cx, memory ? memory->width : 0)),
                      inSteps(std::max<int>(extent.cy, memory ? memory->height : 0)), 32, true};
     Pixels larger = createPixels(shape);
-    if (!larger) { // no memory for so big a window: it shows what fits
+    if (!larger) { // there isn't enough memory for such a large window, so only a part of it is displayed
         extent =
             memory ? SIZE{std::min<LONG>(extent.cx, memory->width), std::min<LONG>(extent.cy, memory->height)} : SIZE{};
         return false;
     }
-    for (int y = 0; onScreen && memory && y < memory->height; ++y) // a hidden window is painted anew when it appears
+    // Hidden windows are repainted completely when they appear.
+    for (int y = 0; onScreen && memory && y < memory->height; ++y)
         std::memcpy(larger->row(y), memory->row(y), size_t(memory->width) * 4);
     memory = std::move(larger);
     return true;
@@ -70,7 +72,7 @@ void Surface::move(const Region& target, int dx, int dy) {
     std::lock_guard guard(*drawing);
     if (!memory || (dx == 0 && dy == 0)) return;
     std::vector<RECT> parts(target.rects().begin(), target.rects().end());
-    // Each part must be read before another is written over its source.
+    // Sorted so that no part is overwritten before it was read.
     std::ranges::sort(parts, [&](const RECT& a, const RECT& b) {
         if (a.top != b.top) return dy > 0 ? a.top > b.top : a.top < b.top;
         return dx > 0 ? a.left > b.left : a.left < b.left;
@@ -101,7 +103,7 @@ bool Surface::present() {
         count = std::exchange(changeCount, 0);
     }
     if (count == 0 || !onScreen) return false;
-    std::lock_guard guard(*drawing); // the host copies a finished picture
+    std::lock_guard guard(*drawing); // locked, so that the host copies no unfinished drawing
     RECT now{0, 0, extent.cx, extent.cy};
     size_t kept = 0;
     for (size_t i = 0; i < count; ++i)

@@ -1,5 +1,6 @@
-// The lasting picture of a top-level window. Everything in the window draws into it, and the host copies from it what
-// has changed. Any thread may draw and mark; the main thread resizes and presents.
+// The pixel buffer of a top-level window, which exists as long as the window. All windows inside of it draw into this
+// buffer, and the host copies the changed parts. Any thread may draw and mark changes; only the main thread resizes and
+// presents it.
 #pragma once
 
 #include <array>
@@ -16,26 +17,27 @@ public:
     Surface(const Surface&) = delete;
     Surface& operator=(const Surface&) = delete;
 
-    // 32 bits, the top row first. Memory is made in steps, so it may be larger than the window, and it changes when the
+    // 32 bits, top row first. The memory grows in steps, so it may be larger than the window. It is replaced when the
     // window outgrows it.
     Pixels pixels() const;
     SIZE size() const { return extent; }
-    bool resize(SIZE size); // keeps the picture; true: the memory is another one now
+    bool resize(SIZE size); // keeps the content; true: the memory was replaced
 
     void touch(const RECT& drawn);
-    void move(const Region& target, int dx, int dy); // pixels that come from there minus the distance
-    bool present();                                  // false: nothing has changed
+    // Copies pixels into `target` from an area that lies (dx, dy) before it.
+    void move(const Region& target, int dx, int dy);
+    bool present(); // false: there were no changes
     bool dirty() const;
     HostBuffer buffer() const;
 
     void makeHostSurface(const HostSurfaceOptions& options);
-    // A window appears with its first picture, so showing waits until its paints are done.
+    // Shows the window when its first paint messages were handled, so that it never appears empty.
     void showSoon(bool activate);
-    void showNow(); // if it waits
+    void showNow(); // if it is waiting to be shown
     void hide();
     bool shown() const { return onScreen; }
     bool hasHostSurface() const { return onHost; }
-    void removeHostSurface(); // contexts that are still about draw on into nowhere
+    void removeHostSurface(); // contexts that still exist continue to draw into memory without being displayed
 
     const std::shared_ptr<std::recursive_mutex>& lock() const { return drawing; }
 
@@ -47,7 +49,7 @@ private:
     bool onHost = false, onScreen = false;
     enum class Waiting { No, Yes, ToActivate } waiting = Waiting::No;
 
-    // Few enough to be looked through; when there are more, one box takes them all.
+    // A short list of rectangles; if there are too many, they are merged into one.
     mutable std::mutex changesLock;
     std::array<RECT, 16> changes;
     size_t changeCount = 0;

@@ -1,4 +1,4 @@
-// Windows for tests: they write down what they hear, and answer as a test wants it.
+// Windows for tests. They record their messages and give the answers that a test requests.
 #pragma once
 
 #include <functional>
@@ -18,7 +18,7 @@ struct TestWindowOptions {
     DWORD style = WS_VISIBLE;
     DWORD exStyle = 0;
     HWND parent = nullptr;
-    // Nothing: what every window does.
+    // Returning an empty value selects the default handling.
     std::function<std::optional<LRESULT>(UINT message, WPARAM wParam, LPARAM lParam)> answer;
     UINT classStyle = CS_DBLCLKS;
 };
@@ -28,7 +28,7 @@ public:
     TestWindow(std::string name, RECT place, TestWindowOptions options = {})
         : name(std::move(name))
         , answer(std::move(options.answer)) {
-        memoryHost().moveTo(nullptr, {1279, 799}); // out of the way
+        memoryHost().moveTo(nullptr, {1279, 799}); // moved out of the way
         std::string className = "TestWindow" + std::to_string(options.classStyle);
         RegisterClass({options.classStyle, procedure, LoadCursor(StockCursor::Arrow), nullptr, className});
         handle = CreateWindowEx(options.exStyle, className, this->name, options.style, place.left, place.top,
@@ -41,14 +41,14 @@ public:
     TestWindow(const TestWindow&) = delete;
     operator HWND() const { return handle; }
 
-    // "name message(details)" for each, in the order in which all test windows heard them. Painting, hit tests and
-    // position messages are left out unless they are asked for.
+    // "name message(details)" for each message, in the order in which all test windows got them. Paint, hit test and
+    // position messages are recorded only on request.
     static std::vector<std::string>& log() {
         static std::vector<std::string> lines;
         return lines;
     }
     static std::vector<std::string> take() { return std::exchange(log(), {}); }
-    static std::string taken() { // in one line
+    static std::string taken() { // the log as one line; clears it
         std::string all;
         for (const std::string& line : take())
             all += (all.empty() ? "" : ", ") + line;
@@ -60,7 +60,7 @@ public:
     decltype(TestWindowOptions::answer) answer;
     COLORREF ground = RGB(10, 20, 30);
     int paints = 0;
-    RECT painted; // by the last paint
+    RECT painted; // the area of the last paint message
 
 private:
     static const char* nameOf(UINT message) {

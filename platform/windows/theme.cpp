@@ -14,7 +14,7 @@ Theme themeFrom(const uint32_t (&colors)[size_t(Color::Count)]) {
     return result;
 }
 
-// A derived colour lies on the line between two given ones, as far along as in our own theme.
+// A derived colour is mixed from two given ones, in the proportion that it has in the standard theme.
 struct Derived {
     Color color, from, to;
 };

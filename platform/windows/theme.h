@@ -1,5 +1,5 @@
-// All colours and sizes of the look, in one place. A skin hands its colours over with setTheme(); every window then
-// hears WM_SYSCOLORCHANGE.
+// All colours and sizes of the user interface. A skin sets its colours with setTheme(), and all windows get
+// WM_SYSCOLORCHANGE.
 #pragma once
 
 #include <array>
@@ -10,7 +10,7 @@
 
 #pragma GCC visibility push(default)
 
-// The names of skin.ini come first, in its order; the rest is what the platform's own controls draw with.
+// First the colours that skin.ini names, in its order; then those that only the platform's own controls use.
 enum class Color {
     Face,
     ButtonHighlight,
@@ -69,13 +69,13 @@ const Theme& theme();
 void setTheme(const Theme& theme);
 Theme darkTheme();
 Theme lightTheme();
-// Colours that a skin doesn't name are mixed from the first 14.
+// Calculates the colours that a skin doesn't define from the first 14.
 void mixMissingColors(Theme& theme, const std::array<bool, size_t(Color::Count)>& given);
-std::optional<Color> colorByName(std::string_view tokenName); // "COLOR_3DFACE", "field-border"
+std::optional<Color> colorByName(std::string_view tokenName); // for names such as "COLOR_3DFACE" and "field-border"
 COLORREF themeColor(Color color);
-HBRUSH themeBrush(Color color); // shared, never delete it
+HBRUSH themeBrush(Color color); // shared: never delete it
 
-// Colours by the numbers that callers know them by.
+// The numbers of colours for GetSysColor().
 enum SysColor : int {
     COLOR_SCROLLBAR = 0,
     COLOR_BACKGROUND = 1,

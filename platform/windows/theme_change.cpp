@@ -1,4 +1,4 @@
-// The theme that is in force, and what happens when a skin brings another one.
+// The current theme, and what happens when a skin changes it.
 #include <array>
 
 #include "platform/graphics/objects.h"
@@ -11,7 +11,7 @@ Theme& current() {
     return theme;
 }
 
-// Window classes hold on to these handles, so a new theme changes the colour of the brush behind each.
+// Window classes keep the handles of these brushes, so a new theme replaces the colour behind each handle.
 struct ThemeBrush {
     std::shared_ptr<Brush> brush;
     HBRUSH handle = nullptr;

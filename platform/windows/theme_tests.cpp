@@ -23,7 +23,7 @@ TEST(Theme, SkinWithFourteenColorsGetsTheRestMixed) {
         for (size_t i = 0; i < own.colors.size(); ++i)
             EXPECT_LE(distance(mixed.colors[i], own.colors[i]), 8) << i;
     }
-    // A tinted skin keeps its tint in what is derived from it.
+    // Derived colours keep the tint of the skin.
     Theme green = darkTheme();
     green.colors[size_t(Color::Face)] = RGB(20, 60, 20);
     green.colors[size_t(Color::ButtonText)] = RGB(200, 255, 200);

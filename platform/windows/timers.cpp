@@ -15,7 +15,7 @@ uintptr_t Timers::set(HWND window, uintptr_t id, UINT milliseconds) {
     auto found =
         std::ranges::find_if(timers, [&](const Timer& each) { return each.window == window && each.id == id; });
     if (!window && found == timers.end()) id = ++lastId;
-    uint64_t period = std::max<UINT>(milliseconds, 10); // shorter ones would leave no time for anything else
+    uint64_t period = std::max<UINT>(milliseconds, 10); // a shorter period would leave no time for other messages
     Timer timer{window, id, period, windowClock() + period};
     if (found != timers.end())
         *found = timer;

@@ -1,4 +1,4 @@
-// Timers of windows. A tick comes when nothing else waits; what was missed meanwhile is not made up for.
+// Timers of windows. WM_TIMER is produced when there are no other messages. Missed ticks aren't repeated.
 #pragma once
 
 #include <vector>
@@ -9,7 +9,8 @@ class Timers : public MessageSource {
 public:
     static Timers& instance();
 
-    uintptr_t set(HWND window, uintptr_t id, UINT milliseconds); // a timer without a window gets a new id
+    // A timer without a window gets a new id, which is returned.
+    uintptr_t set(HWND window, uintptr_t id, UINT milliseconds);
     bool kill(HWND window, uintptr_t id);
     void forget(HWND window);
 

@@ -1,6 +1,6 @@
-// Windows: a tree of them, each with a procedure. All windows of one top-level draw into one lasting buffer, which can
-// be drawn into and read back at any time, also outside a paint. Windows belong to the main thread; others may draw
-// into them.
+// Windows form a tree, and each has a window procedure. All windows inside of a top-level draw into one pixel buffer
+// that exists as long as it does and can be drawn into and read at any time, not only during a paint message. Windows
+// belong to the main thread; other threads may draw into them.
 #pragma once
 
 #include <functional>
@@ -22,17 +22,17 @@ enum ClassStyle : UINT {
     CS_DBLCLKS = 8,
     CS_OWNDC = 0x20,
     CS_GLOBALCLASS = 0x4000,
-    CS_TIP = 0x10000 // its windows lie above all others and never take the focus or the pointer
+    CS_TIP = 0x10000 // for tooltips: always on top, and never gets the focus or the pointer
 };
 
 struct WNDCLASS {
     UINT style = 0;
     WNDPROC lpfnWndProc = nullptr;
     HCURSOR hCursor = nullptr;
-    HBRUSH hbrBackground = nullptr; // null: the window erases itself
+    HBRUSH hbrBackground = nullptr; // null: the background isn't erased automatically
     std::string lpszClassName;
 };
-bool RegisterClass(const WNDCLASS& windowClass); // names without regard to case
+bool RegisterClass(const WNDCLASS& windowClass); // names ignore case
 bool GetClassInfo(std::string_view name, WNDCLASS* out);
 
 enum WindowStyle : DWORD {
@@ -48,7 +48,7 @@ enum WindowStyle : DWORD {
     WS_DLGFRAME = 0x00400000,
     WS_BORDER = 0x00800000,
     WS_CAPTION = 0x00C00000,
-    WS_OVERLAPPEDWINDOW = 0x00CF0000, // all that a main window has
+    WS_OVERLAPPEDWINDOW = 0x00CF0000, // all styles of a main window
     WS_MAXIMIZE = 0x01000000,
     WS_CLIPCHILDREN = 0x02000000,
     WS_CLIPSIBLINGS = 0x04000000,
@@ -79,10 +79,11 @@ struct CREATESTRUCT { // lParam of WM_NCCREATE and WM_CREATE
 };
 
 constexpr int CW_USEDEFAULT = int(0x80000000);
-// For a child the parent contains it; for others it is the owner: above it and closed with it.
+// For a child window, `parent` contains it. For a top-level, it is the owner: the new window stays above it and is
+// destroyed with it.
 HWND CreateWindowEx(DWORD exStyle, std::string_view className, std::string_view text, DWORD style, int x, int y,
                     int width, int height, HWND parent, uintptr_t id, void* createParam);
-bool DestroyWindow(HWND window); // the parent hears WM_DESTROY before its children die
+bool DestroyWindow(HWND window); // the window gets WM_DESTROY before its children are destroyed
 LRESULT DefWindowProc(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 LRESULT CallWindowProc(WNDPROC procedure, HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 
@@ -95,7 +96,7 @@ enum WindowLong : int {
     DWL_MSGRESULT = 0
 };
 intptr_t GetWindowLong(HWND window, int index);
-intptr_t SetWindowLong(HWND window, int index, intptr_t value); // gives the old value
+intptr_t SetWindowLong(HWND window, int index, intptr_t value); // returns the previous value
 bool SetProp(HWND window, std::string_view name, void* value);
 void* GetProp(HWND window, std::string_view name);
 
@@ -103,11 +104,11 @@ void* GetProp(HWND window, std::string_view name);
 
 bool IsWindow(HWND window);
 bool IsChild(HWND parent, HWND window);
-HWND GetParent(HWND window); // of a top-level: its owner
+HWND GetParent(HWND window); // for a top-level: its owner
 HWND SetParent(HWND window, HWND parent);
 HWND GetTopLevel(HWND window);
 enum : UINT { GW_HWNDFIRST = 0, GW_HWNDLAST, GW_HWNDNEXT, GW_HWNDPREV, GW_OWNER, GW_CHILD };
-HWND GetWindow(HWND window, UINT relation); // siblings from the top of the pile downwards
+HWND GetWindow(HWND window, UINT relation);                                // siblings are ordered from top to bottom
 void EnumChildWindows(HWND parent, const std::function<bool(HWND)>& each); // all descendants
 std::string GetClassName(HWND window);
 std::string GetWindowText(HWND window);
@@ -115,9 +116,9 @@ bool SetWindowText(HWND window, std::string_view text);
 
 // ---- place and state --------------------------------------------------------------------------------------------
 
-bool GetWindowRect(HWND window, RECT* rect); // on the screen
+bool GetWindowRect(HWND window, RECT* rect); // in screen coordinates
 bool GetClientRect(HWND window, RECT* rect);
-inline RECT GetWindowRect(HWND window) { // empty for no window, as the next one
+inline RECT GetWindowRect(HWND window) { // empty if there is no such window, like the next one
     RECT rect;
     GetWindowRect(window, &rect);
     return rect;
@@ -129,7 +130,7 @@ inline RECT GetClientRect(HWND window) {
 }
 bool ClientToScreen(HWND window, POINT* point);
 bool ScreenToClient(HWND window, POINT* point);
-bool MapWindowPoints(HWND from, HWND to, POINT* points, size_t count); // null: the screen
+bool MapWindowPoints(HWND from, HWND to, POINT* points, size_t count); // null: screen coordinates
 enum : UINT {
     SWP_NOSIZE = 1,
     SWP_NOMOVE = 2,
@@ -150,7 +151,7 @@ struct WINDOWPOS {
 bool SetWindowPos(HWND window, HWND insertAfter, int x, int y, int width, int height, UINT flags);
 bool MoveWindow(HWND window, int x, int y, int width, int height, bool repaint);
 using HDWP = struct HdwpTag*;
-HDWP BeginDeferWindowPos(int count); // many moves, one repaint
+HDWP BeginDeferWindowPos(int count); // moves several windows and repaints once
 HDWP DeferWindowPos(HDWP moves, HWND window, HWND insertAfter, int x, int y, int width, int height, UINT flags);
 bool EndDeferWindowPos(HDWP moves);
 enum ShowCommand : int {
@@ -164,11 +165,11 @@ enum ShowCommand : int {
     SW_SHOWNA = 8,
     SW_RESTORE = 9
 };
-bool ShowWindow(HWND window, int command); // true: it was visible before
-bool IsWindowVisible(HWND window);         // with all its parents
+bool ShowWindow(HWND window, int command); // returns whether it was visible before
+bool IsWindowVisible(HWND window);         // whether it and all its parents are visible
 bool IsIconic(HWND window);
 bool IsZoomed(HWND window);
-bool EnableWindow(HWND window, bool enable); // true: it was disabled before
+bool EnableWindow(HWND window, bool enable); // returns whether it was disabled before
 bool IsWindowEnabled(HWND window);
 struct WINDOWPLACEMENT {
     int showCmd = SW_SHOWNORMAL;
@@ -181,30 +182,31 @@ bool SetFullScreen(HWND window, bool on);
 struct MINMAXINFO { // lParam of WM_GETMINMAXINFO
     POINT ptMaxSize, ptMaxPosition, ptMinTrackSize, ptMaxTrackSize;
 };
-struct NCCALCSIZE_PARAMS { // lParam of WM_NCCALCSIZE: window rectangle in, client rectangle out
+struct NCCALCSIZE_PARAMS { // lParam of WM_NCCALCSIZE: converts the window's rectangle to that of its client area
     RECT rgrc[3];
 };
-// Hands a drag of the frame to the window manager; call it once some pixels after the press.
+// Lets the window manager move the window with the pointer. To be called when the pointer has moved some pixels after
+// the press.
 bool StartWindowMove(HWND window);
 bool StartWindowSize(HWND window, int hitTest);
 
 // ---- input ------------------------------------------------------------------------------------------------------
 
-HWND SetFocus(HWND window); // gives the one that lost it
+HWND SetFocus(HWND window); // returns the window that had the focus
 HWND GetFocus();
 HWND GetActiveWindow();
 HWND SetActiveWindow(HWND window);
 bool SetForegroundWindow(HWND window);
-HWND GetForegroundWindow(); // null when another program is in front
+HWND GetForegroundWindow(); // null if another program is in front
 HWND SetCapture(HWND window);
 bool ReleaseCapture();
 HWND GetCapture();
 HWND WindowFromPoint(POINT screenPoint);
-int GetKeyState(int key);      // negative: down at the time of the last message; bit 0: toggled
-int GetAsyncKeyState(int key); // negative: down now
+int GetKeyState(int key);      // the state at the time of the last message: negative = pressed, bit 0 = toggled
+int GetAsyncKeyState(int key); // the current state: negative = pressed
 bool GetCursorPos(POINT* point);
 bool SetCursorPos(int x, int y);
-bool DragDetect(HWND window, POINT screenPoint); // true: moved with the button down before it was released
+bool DragDetect(HWND window, POINT screenPoint); // true: the pointer was moved before the button was released
 
 enum class StockCursor {
     Arrow,
@@ -223,31 +225,31 @@ enum class StockCursor {
 };
 HCURSOR LoadCursor(StockCursor cursor);
 HCURSOR CreateCursor(HBITMAP colorWithAlpha, POINT hotSpot);
-HCURSOR SetCursor(HCURSOR cursor); // null hides it
-int ShowCursor(bool show);         // a counter; visible from 0 on
+HCURSOR SetCursor(HCURSOR cursor); // null hides the pointer
+int ShowCursor(bool show);         // increases or decreases a counter; the pointer is visible if it is at least 0
 
 // ---- messages ---------------------------------------------------------------------------------------------------
 
-bool GetMessage(MSG* message, HWND window = nullptr, UINT first = 0, UINT last = 0); // false: WM_QUIT
+bool GetMessage(MSG* message, HWND window = nullptr, UINT first = 0, UINT last = 0); // returns false for WM_QUIT
 enum : UINT { PM_NOREMOVE = 0, PM_REMOVE = 1 };
 bool PeekMessage(MSG* message, HWND window, UINT first, UINT last, UINT remove);
 bool TranslateMessage(const MSG& message);
 LRESULT DispatchMessage(const MSG& message);
 LRESULT SendMessage(HWND window, UINT message, WPARAM wParam = 0, LPARAM lParam = 0);
-bool PostMessage(HWND window, UINT message, WPARAM wParam = 0, LPARAM lParam = 0); // from any thread
+bool PostMessage(HWND window, UINT message, WPARAM wParam = 0, LPARAM lParam = 0); // may be called from any thread
 void PostQuitMessage(int code);
 uint32_t GetMessageTime();
 UINT RegisterWindowMessage(std::string_view name);
-uintptr_t SetTimer(HWND window, uintptr_t id, UINT milliseconds); // setting it again replaces it
+uintptr_t SetTimer(HWND window, uintptr_t id, UINT milliseconds); // an existing timer with this id is replaced
 bool KillTimer(HWND window, uintptr_t id);
 
-// Runs on the main thread whenever a message loop has nothing to do, also in dialogs, menus and drags. It answers true
-// while it has more to do.
+// Called on the main thread whenever a message loop has no messages, also in dialogs, menus and drags. It returns true
+// while there is more to do.
 using IdleHook = std::function<bool(int count)>;
 void SetIdleHook(IdleHook hook);
 bool RunIdleHook(int count);
 
-// Hooks see messages before their window: all that a loop takes or looks at, and all that are sent.
+// Hooks get messages before the window does: all that a message loop takes or peeks at, or all that are sent.
 using HHOOK = struct HhookTag*;
 using MessageHook = std::function<void(MSG&, bool removed)>;
 using CallHook = std::function<void(HWND, UINT, WPARAM, LPARAM)>;
@@ -261,20 +263,21 @@ struct PAINTSTRUCT {
     HDC hdc = nullptr;
     RECT rcPaint;
 };
-HDC BeginPaint(HWND window, PAINTSTRUCT* paint); // clipped to what needs painting
+HDC BeginPaint(HWND window, PAINTSTRUCT* paint); // the context is clipped to the invalid area
 bool EndPaint(HWND window, const PAINTSTRUCT& paint);
-HDC GetDC(HWND window);       // what is drawn reaches the screen at once; null: the screen's measures
-HDC GetWindowDC(HWND window); // with the frame around the client area
+HDC GetDC(HWND window);       // what is drawn appears on the screen immediately; null: a context for measuring
+HDC GetWindowDC(HWND window); // includes the frame around the client area
 int ReleaseDC(HWND window, HDC dc);
 bool InvalidateRect(HWND window, const RECT* rect = nullptr, bool erase = true);
 bool ValidateRect(HWND window, const RECT* rect = nullptr);
 int GetUpdateRgn(HWND window, HRGN region);
-bool UpdateWindow(HWND window);       // paints now what needs it
-void WaitUntilShown(HWND window);     // paints its top-level and gives the desktop a moment to put that on the screen
-void WaitUntilUncovered(HWND window); // the same, for what a dialog has just covered: before work that holds all up
+bool UpdateWindow(HWND window);   // sends pending paint messages immediately
+void WaitUntilShown(HWND window); // paints the top-level window and waits briefly until the desktop displays it
+// The same for windows that a closed dialog has uncovered; to be called before work that blocks the program.
+void WaitUntilUncovered(HWND window);
 bool RedrawWindow(HWND window, const RECT* rect, bool children, bool now);
-bool SetWindowRgn(HWND window, HRGN region); // takes the region
-// Moves pixels; only the bared strip becomes invalid (and is told in region).
+bool SetWindowRgn(HWND window, HRGN region); // takes the ownership of the region
+// Moves the pixels. Only the uncovered strip becomes invalid; it is returned in `region` and `bared`.
 int ScrollWindowEx(HWND window, int dx, int dy, const RECT* scroll, const RECT* clip, HRGN region, RECT* bared,
                    bool children);
 
@@ -287,11 +290,13 @@ struct SCROLLINFO {
 };
 enum : UINT { SIF_RANGE = 1, SIF_PAGE = 2, SIF_POS = 4, SIF_DISABLENOSCROLL = 8, SIF_TRACKPOS = 16, SIF_ALL = 23 };
 enum : int { SB_HORZ = 0, SB_VERT = 1, SB_CTL = 2 };
-int SetScrollInfo(HWND window, int bar, const SCROLLINFO& info, bool redraw); // gives the clamped position
+// Returns the position, which is limited to the range.
+int SetScrollInfo(HWND window, int bar, const SCROLLINFO& info, bool redraw);
 bool GetScrollInfo(HWND window, int bar, SCROLLINFO* info);
 int SetScrollPos(HWND window, int bar, int position, bool redraw);
 int GetScrollPos(HWND window, int bar);
-bool ShowScrollBar(HWND window, int bar, bool show); // setting a range shows and hides a window's bar by itself
+// Rarely needed, since a window's scroll bar appears and disappears with its range.
+bool ShowScrollBar(HWND window, int bar, bool show);
 
 // ---- measures ---------------------------------------------------------------------------------------------------
 
@@ -326,7 +331,7 @@ enum SystemMetric : int {
     SM_CXMENUCHECK = 71,
     SM_CYMENUCHECK = 72
 };
-int GetSystemMetrics(int metric); // frames and captions of the system are 0: the suite draws its own
+int GetSystemMetrics(int metric); // returns 0 for system frames and captions, since the suite draws its own
 RECT GetWorkArea(HWND near = nullptr);
 UINT GetDoubleClickTime();
 void MessageBeep();

@@ -1,4 +1,4 @@
-// What windows cost beside the bare work that they do: calling a function, writing pixels.
+// The cost of windows, compared with the plain work that they do: calling a function, writing pixels.
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
@@ -48,7 +48,7 @@ void lockedCall(benchmark::State& state) { // rival: a counted object behind a l
 }
 BENCHMARK(lockedCall);
 
-// A small drawing outside of a paint, as for a hot button.
+// A small drawing outside of a paint message, as when a button is highlighted.
 void smallDrawing(benchmark::State& state) {
     HWND window = makeWindow({0, 0, 800, 600});
     memoryHost().pump();
@@ -61,7 +61,7 @@ void smallDrawing(benchmark::State& state) {
 }
 BENCHMARK(smallDrawing);
 
-// A frame with many panes painted anew, until it has reached the screen.
+// Repaints a frame with many panes until it is on the screen.
 void repaintFrame(benchmark::State& state) {
     HWND frame = makeWindow({0, 0, 1280, 800}, WS_VISIBLE | WS_CLIPCHILDREN);
     for (int i = 0; i < 100; ++i)

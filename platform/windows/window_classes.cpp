@@ -12,7 +12,7 @@ std::shared_ptr<const WindowClass> WindowClasses::find(std::string_view name) co
     std::string folded = lowerText(name);
     auto found = classes.find(folded);
     if (found == classes.end()) {
-        // The platform's own controls come when somebody first asks for a class that isn't there.
+        // The platform's own controls are registered when a class isn't found for the first time.
         static const bool controls = (registerControls(), true);
         found = controls ? classes.find(folded) : found;
     }

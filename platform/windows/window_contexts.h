@@ -1,4 +1,4 @@
-// Device contexts on windows. They follow their window when it moves, and are kept for reuse.
+// Device contexts for windows. They are adjusted when the window moves, and reused.
 #pragma once
 
 #include <map>
@@ -11,12 +11,12 @@ class WindowContexts {
 public:
     static WindowContexts& instance();
 
-    // Clipped to what can be seen of the window, and to a region of its client area when one is given.
+    // Clipped to the visible part of the window, and to `clientPart` if it is given.
     HDC get(HWND window, WindowTree::Part part, const Region* clientPart = nullptr);
     bool release(HDC dc);
-    void follow(const Window& topLevel); // something in it has moved; main thread
+    void follow(const Window& topLevel); // called on the main thread when a window inside of the top-level has moved
     void forget(HWND window);
-    void dropSpare(); // they hold the memory that they last drew on
+    void dropSpare(); // spare contexts keep the memory alive that they were last used with
 
 private:
     struct Use {
@@ -25,12 +25,12 @@ private:
         std::optional<Region> clientPart;
         ThreadId thread = 0;
         int cleanState = 0;
-        bool owned = false; // the window's own context keeps what is selected
+        bool owned = false; // a window's own context (CS_OWNDC), which keeps its selected objects
     };
     static bool attach(HDC& dc, const Use& use);
 
     std::mutex lock;
     std::map<HDC, Use> inUse;
-    std::vector<std::pair<HDC, int>> spare; // with the number of their clean state
+    std::vector<std::pair<HDC, int>> spare; // with the number of their saved initial state
     std::map<HWND, HDC> own;
 };

@@ -1,4 +1,4 @@
-// How windows come and go.
+// Creates and destroys windows.
 #include "platform/graphics/scale.h"
 #include "platform/windows/desktop_link.h"
 #include "platform/windows/focus.h"
@@ -13,7 +13,7 @@
 
 namespace {
 
-// Where a window goes that leaves the choice to us: a little further than the one before.
+// The default position of new windows: each is moved a little from the previous one.
 RECT firstPlace(int x, int y, int width, int height, bool child) {
     static int count = 0;
     if (child) {
@@ -51,7 +51,7 @@ void forget(Window& window) {
     window.parent = window.owner = nullptr;
 }
 
-// The window hears of its end before its children, and sees them gone at the very end.
+// WM_DESTROY is sent to the window before its children, WM_NCDESTROY after them.
 void end(const WindowPointer& window) {
     window->destroying = true;
     SendMessage(window->handle, WM_DESTROY);
@@ -135,7 +135,7 @@ HWND CreateWindowEx(DWORD exStyle, std::string_view className, std::string_view 
 bool DestroyWindow(HWND handle) {
     WindowPointer window = findWindow(handle);
     if (!window || window->destroying) return false;
-    // Owned windows go first. Each may end others, so the search starts anew.
+    // Owned windows are destroyed first. Each may destroy others, so the search begins anew every time.
     for (bool again = true; again;) {
         again = false;
         for (const WindowPointer& each : std::vector(WindowTree::instance().topLevels))

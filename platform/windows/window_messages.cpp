@@ -1,4 +1,4 @@
-// Sending, posting and taking messages, and the hooks that see them.
+// Sends, posts and takes messages, and calls the hooks.
 #include <map>
 #include <mutex>
 
@@ -30,7 +30,7 @@ bool isPointerMessage(UINT message) {
            (message >= WM_NCMOUSEMOVE && message <= WM_NCMBUTTONDBLCLK);
 }
 
-// All others tell where the pointer was when it was last heard of.
+// Other messages get the last known position of the pointer.
 void noticeTaken(MSG& message, bool removed) {
     if (!isPointerMessage(message.message)) message.pt = lastPlace;
     if (removed) {
@@ -55,7 +55,8 @@ LRESULT callProcedure(WNDPROC procedure, HWND window, UINT message, WPARAM wPara
 } // namespace
 
 LRESULT SendMessage(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) {
-    WindowPointer window = findWindow(handle); // held, so that the window may be destroyed by its own handler
+    // Keeps the window's data alive while its handler runs, which may destroy the window.
+    WindowPointer window = findWindow(handle);
     if (!window) return 0;
     if (MessageQueue& queue = windowQueue(); queue.thread() != GetCurrentThreadId()) {
         LRESULT result = 0;
@@ -106,12 +107,12 @@ UINT RegisterWindowMessage(std::string_view name) {
 
 void SetIdleHook(IdleHook hook) { hooks().idle = std::move(hook); }
 bool RunIdleHook(int count) {
-    IdleHook hook = hooks().idle; // it may set another one
+    IdleHook hook = hooks().idle; // copied, since the hook may set another one
     return hook && hook(count);
 }
 
 HHOOK SetGetMessageHook(MessageHook hook) {
-    hooks().taken.InsertAt(nullptr, true, {std::move(hook), ++hooks().lastId}); // the newest sees a message first
+    hooks().taken.InsertAt(nullptr, true, {std::move(hook), ++hooks().lastId}); // the latest hook is called first
     return reinterpret_cast<HHOOK>(hooks().lastId);
 }
 HHOOK SetCallWindowHook(CallHook hook) {

@@ -1,4 +1,4 @@
-// What the layer knows of one window.
+// The data of one window.
 #pragma once
 
 #include <atomic>
@@ -19,7 +19,8 @@ struct Window {
     HWND handle = nullptr;
     std::shared_ptr<const WindowClass> windowClass;
     WNDPROC procedure = nullptr;
-    std::atomic<DWORD> style = 0, exStyle = 0; // other threads ask whether they may draw
+    // Atomic, since other threads read them to find out whether they may draw.
+    std::atomic<DWORD> style = 0, exStyle = 0;
     uintptr_t id = 0;
     intptr_t userData = 0, messageResult = 0;
     std::string text;
@@ -27,17 +28,18 @@ struct Window {
     HICON icon = nullptr;
     std::map<std::string, void*, std::less<>> properties;
 
-    // The tree holds its windows from above; the way up is borrowed. Children lie from the top of the pile downwards.
-    Window* parent = nullptr; // of a child
-    Window* owner = nullptr;  // of a top-level
+    // Parents own their children; pointers to parents and owners don't own anything. Children are ordered from top to
+    // bottom.
+    Window* parent = nullptr; // only for children
+    Window* owner = nullptr;  // only for top-levels
     std::vector<std::shared_ptr<Window>> children;
 
-    RECT place;  // of a child: in its parent's client area; of a top-level: on the screen
-    RECT client; // relative to the window's own corner
+    RECT place;  // for children: relative to the parent's client area; for top-levels: on the screen
+    RECT client; // relative to the window's upper left corner
     std::unique_ptr<Region> shape;
-    std::shared_ptr<Surface> surface; // of a top-level
+    std::shared_ptr<Surface> surface; // only for top-levels
 
-    // What needs painting, in client coordinates. The frame is painted as a whole.
+    // The area that needs painting, in client coordinates. The frame is always painted as a whole.
     Region invalid;
     bool eraseWanted = false, frameInvalid = false, redrawOff = false;
 
@@ -47,8 +49,8 @@ struct Window {
     };
     ScrollBar horizontal, vertical;
 
-    // Top-levels only.
-    RECT normalPlace; // where it goes when it is restored
+    // Only for top-levels.
+    RECT normalPlace; // the place when the window is neither minimized nor maximized
     bool fullScreen = false, wasZoomed = false, noActivate = false;
     HWND lastFocus = nullptr;
 

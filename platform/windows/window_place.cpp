@@ -43,7 +43,7 @@ namespace {
 
 bool isNormal(const Window& window) { return !(window.style & (WS_MINIMIZE | WS_MAXIMIZE)) && !window.fullScreen; }
 
-// What was to be seen of a child before it changed.
+// The visible part of a child before the change.
 struct Before {
     RECT place, client;
     POINT clientOnSurface;
@@ -70,7 +70,7 @@ void exposeParent(Window& window, const Region& region) {
     if (window.parent && !region.empty()) Painting::instance().expose(*window.parent, region);
 }
 
-// Pixels that stay the same move along; only the rest is painted.
+// Pixels that are still valid are moved; only the rest is repainted.
 void repaint(Window& window, const Before& before, const WINDOWPOS& change, bool restacked) {
     Painting& painting = Painting::instance();
     Region after = WindowTree::visibleRegion(window, WindowTree::Part::Whole, false);
@@ -83,7 +83,7 @@ void repaint(Window& window, const Before& before, const WINDOWPOS& change, bool
     bool allNew = change.flags & SWP_NOCOPYBITS ||
                   (classStyle & CS_HREDRAW && before.client.width() != window.client.width()) ||
                   (classStyle & CS_VREDRAW && before.client.height() != window.client.height());
-    // Siblings that may draw over each other leave nothing to rely on.
+    // Without WS_CLIPSIBLINGS, siblings may have drawn over each other, so no pixel can be reused.
     Region shared = window.style & WS_CLIPSIBLINGS && !restacked ? Region() : siblingsIn(window, after);
     if (!allNew && shared.empty()) {
         kept = before.seen;
@@ -134,7 +134,7 @@ bool changeOrder(Window& window, HWND insertAfter) {
     bool changed = WindowTree::instance().restack(window, insertAfter);
     restackWithOwned(window, insertAfter);
     if (changed && insertAfter == HWND_TOP && window.surface->shown()) host().raise(uint64_t(window.handle), false);
-    return false; // top-levels don't share pixels
+    return false; // each top-level has its own pixels
 }
 
 enum class Told { ByUs, ByHost };
@@ -167,7 +167,7 @@ void apply(const WindowPointer& window, WINDOWPOS change, Told told) {
         if (pixelsChange && !(change.flags & SWP_NOREDRAW)) repaint(*window, before, change, restacked);
         InputQueue::instance().refreshPointer();
     }
-    // WM_SIZE follows from this flag, and only real changes are told.
+    // WM_SIZE is sent if this flag is set, so it is cleared when the size hasn't really changed.
     if (window->client.width() == before.client.width() && window->client.height() == before.client.height())
         change.flags &= ~UINT(SWP_FRAMECHANGED);
     SendMessage(window->handle, WM_WINDOWPOSCHANGED, 0, LPARAM(&change));
@@ -209,7 +209,7 @@ void changeState(const WindowPointer& window, SurfaceState state, Told told) {
     apply(window,
           {window->handle, nullptr, int(place.left), int(place.top), int(place.width()), int(place.height()),
            SWP_NOZORDER | SWP_NOACTIVATE},
-          Told::ByHost); // the desktop works out the place of a state by itself
+          Told::ByHost); // the desktop determines the place of maximized and minimized windows itself
     if (sameSize && IsWindow(window->handle)) sendSize(*window);
 }
 
@@ -350,7 +350,7 @@ bool hide(Window& window) {
     return true;
 }
 
-std::optional<SurfaceState> stateAfter(int command, const Window& window) { // nothing: it stays
+std::optional<SurfaceState> stateAfter(int command, const Window& window) { // empty: the state doesn't change
     switch (command) {
     case SW_SHOWMINIMIZED:
     case SW_MINIMIZE: return SurfaceState::Minimized;
@@ -410,7 +410,8 @@ bool GetWindowPlacement(HWND handle, WINDOWPLACEMENT* placement) {
 }
 
 namespace {
-// A screen may have gone or become smaller since the place was stored: both ends of the caption must be on one.
+// The screen may have been removed or become smaller since the place was stored. Moves the window so that both ends of
+// its caption are on a screen.
 RECT withinReach(const RECT& place) {
     const auto isOnScreen = [](POINT point) { return host().screen(point).screen.contains(point); };
     if (isOnScreen({place.left, place.top}) && isOnScreen({place.right - 1, place.top})) return place;

@@ -1,4 +1,4 @@
-// Questions about windows, and their small settings.
+// Queries about windows, and their simple properties.
 #include "platform/graphics/objects.h"
 #include "platform/windows/focus.h"
 #include "platform/windows/input_queue.h"
@@ -43,7 +43,7 @@ HWND GetWindow(HWND handle, UINT relation) {
 void EnumChildWindows(HWND handle, const std::function<bool(HWND)>& each) {
     WindowPointer parent = findWindow(handle);
     if (!parent) return;
-    std::vector<HWND> all; // the callback may create and destroy
+    std::vector<HWND> all; // copied first, since the callback may create and destroy windows
     WindowTree::forEachBelow(*parent, [&](Window& window) { all.push_back(window.handle); });
     for (HWND child : all)
         if (child != handle && IsWindow(child) && !each(child)) return;

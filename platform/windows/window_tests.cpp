@@ -6,7 +6,7 @@ namespace {
 
 MemoryHost& desktop = memoryHost();
 
-// What windows hear when something happens to them, in order.
+// The messages that windows get for various actions, in order.
 TEST(Window, messageOrder) {
     TestWindow frame("frame", {100, 100, 500, 400});
     TestWindow pane("pane", {10, 10, 110, 60}, {WS_CHILD | WS_VISIBLE, 0, frame});
@@ -56,7 +56,7 @@ TEST(Window, creationCanBeRefused) {
     EXPECT_EQ(deaths, 1);
 }
 
-// A window may die in any of its own handlers, and take its family along.
+// A window may be destroyed in each of its handlers, together with its children.
 TEST(Window, destroyedInsideItsOwnHandler) {
     for (UINT fatal : {WM_SIZE, WM_SETFOCUS, WM_LBUTTONDOWN, WM_SETCURSOR, WM_NCHITTEST, WM_PAINT, WM_KEYDOWN, WM_CHAR,
                        WM_TIMER, WM_WINDOWPOSCHANGING, WM_ACTIVATE, WM_DESTROY, WM_KILLFOCUS}) {
@@ -103,7 +103,7 @@ TEST(Window, siblingsKeepTheirOrder) {
         return names;
     };
     constexpr UINT stay = SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE;
-    EXPECT_EQ(order(), "abc"); // as they were made: so goes the Tab key
+    EXPECT_EQ(order(), "abc"); // in the order of creation, which is that of the Tab key
     SetWindowPos(c, HWND_TOP, 0, 0, 0, 0, stay);
     EXPECT_EQ(order(), "cab");
     SetWindowPos(c, a, 0, 0, 0, 0, stay);
@@ -148,8 +148,9 @@ TEST(Window, placementsSurviveStates) {
     } cases[]{
         {{10, 20, 210, 120}, {10, 20, 210, 120}},
         {{5000, 5000, 5200, 5100},
-         {area.right - 200, area.bottom - 100, area.right, area.bottom}},                        // that screen is gone
-        {{area.right - 50, 20, area.right + 150, 120}, {area.right - 200, 20, area.right, 120}}, // it was wider
+         {area.right - 200, area.bottom - 100, area.right, area.bottom}}, // the screen was removed
+        // The screen was wider.
+        {{area.right - 50, 20, area.right + 150, 120}, {area.right - 200, 20, area.right, 120}},
         {{10, 20, 5000, 120}, {area.left, 20, area.right, 120}},
     };
     for (const auto& each : cases) {
@@ -178,7 +179,7 @@ TEST(Window, userCanSizeItByItsEdges) {
     EXPECT_EQ(place, (RECT{150, 100, 400, 300}));
 }
 
-// Four threads post at once: nothing is lost, and each thread's messages keep their order.
+// Four threads post at the same time: no message is lost, and those of each thread stay in order.
 TEST(Window, postsOfManyThreads) {
     constexpr int threads = 4, each = 25000;
     int next[threads] = {}, disorder = 0, count = 0;
@@ -202,7 +203,7 @@ TEST(Window, postsOfManyThreads) {
     EXPECT_EQ(disorder, 0);
 }
 
-// A call from another thread waits for its answer, and is served in modal loops too.
+// A call from another thread waits for its result, and is handled in modal loops, too.
 TEST(Window, sentFromAnotherThread) {
     TestWindow window("window", {0, 0, 10, 10},
                       {0, 0, nullptr, [&](UINT message, WPARAM wParam, LPARAM) {

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 WindowTree& WindowTree::instance() {
-    static auto* tree = new WindowTree; // other threads may still draw while the process ends
+    static auto* tree = new WindowTree; // never destroyed: other threads may still draw while the process ends
     return *tree;
 }
 
@@ -14,7 +14,7 @@ HWND WindowTree::add(const WindowPointer& window) {
     return window->handle;
 }
 
-// New children lie under their elder siblings: so the order of creation is the order of the Tab key.
+// New children are inserted below their siblings, so that the order of creation is that of the Tab key.
 void WindowTree::link(const WindowPointer& window) {
     std::vector<WindowPointer>& row = siblings(*window);
     row.insert(window->parent ? row.end() : row.begin(), window);
@@ -127,7 +127,7 @@ Region WindowTree::visibleRegion(const Window& window, Part part, bool clipChild
                     : RECT{corner.x, corner.y, corner.x + window.place.width(), corner.y + window.place.height()};
     POINT each = corner;
     for (const Window* child = &window; child->parent; child = child->parent) {
-        each = {each.x - child->place.left, each.y - child->place.top}; // the parent's client area
+        each = {each.x - child->place.left, each.y - child->place.top}; // converted to the parent's client area
         const RECT& client = child->parent->client;
         area = intersection(area, {each.x, each.y, each.x + client.width(), each.y + client.height()});
         each = {each.x - client.left, each.y - client.top};

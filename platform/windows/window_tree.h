@@ -1,5 +1,5 @@
-// All windows of the process and where they lie. The main thread changes the tree with its lock held, and no window
-// procedure ever runs under that lock; other threads hold it while they find out where they may draw.
+// All windows of the process and their positions. The main thread changes the tree while holding its lock, and never
+// calls a window procedure under that lock. Other threads hold the lock while they determine where they may draw.
 #pragma once
 
 #include <functional>
@@ -13,34 +13,36 @@ public:
     static WindowTree& instance();
 
     std::recursive_mutex lock;
-    std::vector<WindowPointer> topLevels; // from the top of the pile downwards
+    std::vector<WindowPointer> topLevels; // ordered from top to bottom
 
     WindowPointer find(HWND handle) const { return handle ? handles.find(handle) : nullptr; }
     HWND add(const WindowPointer& window);
-    void remove(Window& window); // from its siblings and from the table
+    void remove(Window& window); // from its siblings and from the table of handles
 
     std::vector<WindowPointer>& siblings(const Window& window);
     void unlink(const Window& window); // from its siblings only
     void link(const WindowPointer& window);
-    // insertAfter as SetWindowPos takes it. Top-most windows stay above the others.
+    // insertAfter has the meaning of SetWindowPos(). Topmost windows stay above the others.
     bool restack(const Window& window, HWND insertAfter); // true: the order has changed
 
     static Window& topLevel(Window& window);
-    static bool isAncestor(const Window& ancestor, const Window& window); // also of itself
-    static bool shown(const Window& window);                              // it and all its parents
+    static bool isAncestor(const Window& ancestor, const Window& window); // also true if both are the same
+    static bool shown(const Window& window);                              // whether it and all its parents are visible
 
-    // Offsets of the window's own corner and of its client area.
+    // Positions of the window's corner and of its client area on the surface.
     static POINT cornerOnSurface(const Window& window);
     static POINT clientOnSurface(const Window& window);
     static POINT cornerOnScreen(const Window& window);
     static POINT clientOnScreen(const Window& window);
 
-    // What of the window can be seen, on its surface. The children cover it only when it has WS_CLIPCHILDREN.
+    // The visible part of the window, in coordinates of its surface. Children are excluded only if the window has
+    // WS_CLIPCHILDREN.
     enum class Part { Client, Whole };
     static Region visibleRegion(const Window& window, Part part, bool clipChildren);
 
-    // The children that are to be drawn over, and the siblings that hide a window.
-    static void forEachBelow(Window& window, const std::function<void(Window&)>& each); // it and its descendants
+    // Functions for the children that a window paints over, and the siblings that cover it.
+    // Called for the window and its descendants.
+    static void forEachBelow(Window& window, const std::function<void(Window&)>& each);
 
 private:
     HandleTable<HWND, Window> handles;

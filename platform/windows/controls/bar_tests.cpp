@@ -12,7 +12,7 @@ TEST(ToolBar, ButtonsCheckGroupAndDropDown) {
     HWND bar = log.add("ToolBar", TBSTYLE_TOOLTIPS, {0, 0, 400, 22}, 9);
     const TBBUTTON buttons[] = {{0, 101}, // 0 to 23
                                 {1, 102, TBSTATE_ENABLED, TBSTYLE_CHECK},
-                                {145, 103, TBSTATE_ENABLED, TBSTYLE_SEP}, // the place of a control
+                                {145, 103, TBSTATE_ENABLED, TBSTYLE_SEP}, // reserves the place of a control
                                 {2, 104, TBSTATE_ENABLED | TBSTATE_CHECKED, TBSTYLE_CHECKGROUP},
                                 {3, 105, TBSTATE_ENABLED, TBSTYLE_CHECKGROUP},
                                 {4, 106, TBSTATE_ENABLED, TBSTYLE_DROPDOWN},
@@ -124,7 +124,7 @@ TEST(ReBar, BandsTakeTheirLinesAndTheBarItsHeight) {
     EXPECT_EQ(log.take(), "n-831") << "the height is told when it changes, not for each band";
     EXPECT_EQ(SendMessage(log.bar, RB_GETBARHEIGHT), 28);
     EXPECT_EQ(log.order(), "1 2 3");
-    MoveWindow(log.bar, 0, 0, 250, 28, true); // each needs 100
+    MoveWindow(log.bar, 0, 0, 250, 28, true); // each band needs 100 pixels
     EXPECT_EQ(log.take(), "n-831");
     EXPECT_EQ(log.order(), "1 2/3");
     EXPECT_EQ(log.rect(0).right, 150) << "the last ones give way first";

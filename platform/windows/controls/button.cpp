@@ -47,7 +47,7 @@ class Button : public Control {
         repaint();
     }
 
-    // The Tab key stops at the chosen button of a group only.
+    // In a group of radio buttons, only the checked one is a tab stop.
     void takeTabStop() const {
         for (const HWND each : groupOf(window)) {
             if (!(SendMessage(each, WM_GETDLGCODE) & DLGC_RADIOBUTTON)) continue;
@@ -157,7 +157,7 @@ class Button : public Control {
         LookState look = state();
         if (hasStyle(BS_PUSHLIKE) && check == BST_CHECKED) look.pressed = true;
         Style::button(dc, area, look);
-        int shift = down ? 1 : 0; // pictures move a little, texts stay
+        int shift = down ? 1 : 0; // a pressed button moves its picture, but not its text
         if (image && style() & (BS_ICON | BS_BITMAP))
             paintImage(dc, ::moved(area, shift, shift));
         else

@@ -112,7 +112,7 @@ private:
                          themeColor(arrowAt(back).contains(pointer) ? Color::Icon : Color::IconQuiet));
         for (int column = 0; column < 7; ++column) {
             std::string name = formatDate(fieldsOf(firstShown() + days(column)), "ddd");
-            name.resize(nextBorder(name, nextBorder(name, 0))); // two letters are enough
+            name.resize(nextBorder(name, nextBorder(name, 0))); // two letters of each weekday
             Style::text(dc, cellAt(0, column), name, themeColor(Color::TextQuiet), DT_CENTER);
         }
         for (int i = 0; i < 7 * weeks; ++i)

@@ -1,4 +1,5 @@
-// The month that a date picker opens: it holds the pointer and the keys until a day is chosen or it is given up.
+// The calendar that a date picker opens. It captures the pointer and the keyboard until a day is chosen or it is
+// closed.
 #pragma once
 
 #include <chrono>

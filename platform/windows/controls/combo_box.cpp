@@ -18,7 +18,7 @@
 namespace {
 constexpr int besideText = 8, arrowArea = 26, tallestField = 32;
 
-// Most questions are the list's to answer.
+// Messages that the list box answers, with its own numbers for them.
 constexpr std::pair<UINT, UINT> listMessages[] = {
     {CB_GETCOUNT, LB_GETCOUNT},         {CB_GETLBTEXT, LB_GETTEXT},
     {CB_GETLBTEXTLEN, LB_GETTEXTLEN},   {CB_ADDSTRING, LB_ADDSTRING},
@@ -141,7 +141,7 @@ class ComboBox : public Control {
         return CB_ERR;
     }
 
-    // The parent knows only the combo box, not the list in it.
+    // Passes on questions of the list box, as if they came from the combo box: the parent doesn't know the list box.
     LRESULT askParent(UINT message, LPARAM lParam) {
         auto name = [&](auto& record) {
             record.CtlType = ODT_COMBOBOX;
@@ -239,7 +239,7 @@ class ComboBox : public Control {
 
     bool isOpen() const { return popup.isOpen(); }
 
-    // The list may be wider than the field, so that no choice is cut off.
+    // The list may be wider than the field, so that all texts fit.
     int widestText() const {
         constexpr int mostMeasured = 200, beside = 32;
         if (ownerDrawn()) return 0;
@@ -260,7 +260,7 @@ class ComboBox : public Control {
 
     void open() {
         if (isOpen() || kind() == CBS_SIMPLE) return;
-        notify(CBN_DROPDOWN); // the parent may fill the list only now
+        notify(CBN_DROPDOWN); // some parents fill the list only when they get this notification
         if (!alive()) return;
         followField();
         before = current();
@@ -289,11 +289,11 @@ class ComboBox : public Control {
 
     void focusChanged(bool got) override {
         if (got && hasEdit()) {
-            SendMessage(edit, EM_SETSEL, 0, -1); // who comes by keys types over it
+            SendMessage(edit, EM_SETSEL, 0, -1); // when the focus comes by a key, typing replaces the text
             SetFocus(edit);
             return;
         }
-        if (hasEdit()) return; // the field tells
+        if (hasEdit()) return; // the edit field notifies the parent itself
         if (!got) close(false);
         if (alive()) notify(got ? CBN_SETFOCUS : CBN_KILLFOCUS);
     }
@@ -347,7 +347,7 @@ class ComboBox : public Control {
 
     void resized() override {
         RECT area = client();
-        // A great height is meant for the open list.
+        // For combo boxes that drop down, a great height means the height of the open list.
         if (kind() != CBS_SIMPLE && area.height() > px(tallestField)) {
             popup.setHeight(area.height() - px(look::fieldHeight));
             SetWindowPos(window, nullptr, 0, 0, area.width(), px(look::fieldHeight),

@@ -1,7 +1,7 @@
-// "ComboBox": a field with a list that drops down (CBS_DROPDOWNLIST), one whose text can be typed as well
-// (CBS_DROPDOWN), or one with the list always open (CBS_SIMPLE). The field to type in is the child 1001. What code sets
-// is never told. When the user has chosen: CBN_SELENDOK, CBN_CLOSEUP, CBN_SELCHANGE, so that the list is gone before
-// anybody acts on the choice.
+// "ComboBox": a field with a list that drops down (CBS_DROPDOWNLIST), one that also accepts typed text (CBS_DROPDOWN),
+// or one whose list is always open (CBS_SIMPLE). The edit field is the child with id 1001. The parent isn't notified of
+// changes made by code. When the user has chosen an item, it gets CBN_SELENDOK, CBN_CLOSEUP and CBN_SELCHANGE in this
+// order, so that the list is closed before the parent acts on the choice.
 #pragma once
 
 #include "platform/base/types.h"
@@ -26,8 +26,8 @@ enum ComboBoxMessage : UINT {
     CB_SHOWDROPDOWN = 0x014F,
     CB_GETITEMDATA = 0x0150,
     CB_SETITEMDATA = 0x0151,
-    CB_GETDROPPEDCONTROLRECT = 0x0152, // lParam: RECT*, on the screen: the field and its open list
-    CB_SETITEMHEIGHT = 0x0153,         // wParam -1: of the field
+    CB_GETDROPPEDCONTROLRECT = 0x0152, // lParam: RECT* in screen coordinates, around the field and its open list
+    CB_SETITEMHEIGHT = 0x0153,         // wParam -1: height of the field
     CB_GETITEMHEIGHT = 0x0154,
     CB_GETDROPPEDSTATE = 0x0157,
     CB_FINDSTRINGEXACT = 0x0158,
@@ -42,7 +42,7 @@ enum ComboBoxNotice : int {
     CBN_DBLCLK = 2,
     CBN_SETFOCUS = 3,
     CBN_KILLFOCUS = 4,
-    CBN_EDITCHANGE = 5, // by the user only
+    CBN_EDITCHANGE = 5, // only for changes by the user
     CBN_EDITUPDATE = 6,
     CBN_DROPDOWN = 7,
     CBN_CLOSEUP = 8,

@@ -13,7 +13,7 @@ namespace {
 constexpr char className[] = "ComboList";
 constexpr int mostRows = 12;
 
-// Whatever the list asks its parent is meant for the combo box.
+// Passes messages of the list box on to the combo box.
 LRESULT procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
     case WM_COMMAND:

@@ -1,23 +1,23 @@
-// The window in which the list of a combo box opens. It never takes the focus: keys stay with the combo box, and clicks
-// elsewhere close it.
+// The window with the open list of a combo box. It never takes the focus: keys are handled by the combo box, and a
+// click elsewhere closes the list.
 #pragma once
 
 #include "platform/windows/window.h"
 
 class ComboPopup {
 public:
-    HWND create(HWND combo, DWORD listStyle); // gives the list box in it
+    HWND create(HWND combo, DWORD listStyle); // returns the list box inside the window
     void destroy();
 
     void setHeight(int pixels) { height = pixels; }
-    RECT placeFor(const RECT& field, int leastWidth) const; // below the field, above it where the screen ends
+    RECT placeFor(const RECT& field, int leastWidth) const; // below the field, or above it if there is no room
     void open(const RECT& place);
     void close();
     bool isOpen() const { return opened; }
 
 private:
     HWND frame = nullptr, list = nullptr;
-    int height = 0; // 0: twelve rows
+    int height = 0; // 0: twelve rows are visible
     bool opened = false;
 };
 

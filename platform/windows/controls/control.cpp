@@ -25,7 +25,7 @@ LRESULT dispatchToControl(HWND window, UINT message, WPARAM wParam, LPARAM lPara
         control->window = window;
         found = controls().emplace(window, std::move(control)).first;
     }
-    std::shared_ptr<Control> control = found->second; // lives until its handler returns
+    std::shared_ptr<Control> control = found->second; // keeps the control alive until its handler returns
     LRESULT result = control->message(message, wParam, lParam);
     if (message == WM_NCDESTROY) controls().erase(window);
     return result;

@@ -1,10 +1,10 @@
-// What all controls share: a control is state, one function for each event, and painting.
+// The base class of all controls. A control consists of its state, one function for each event, and painting.
 //
 //     class Progress : public Control { void paint(HDC dc, const RECT& area) override; ... };
 //     registerControl<Progress>("Progress");
 //
-// Handlers run on the main thread. A control may be destroyed by the parent that it notifies: after a notice look at
-// alive(), or touch no member.
+// All functions run on the main thread. The parent may destroy the control while it handles a notification. So
+// afterwards check alive() before using any member.
 #pragma once
 
 #include <memory>
@@ -18,14 +18,15 @@
 class Control {
 public:
     virtual ~Control() = default;
-    virtual LRESULT message(UINT message, WPARAM wParam, LPARAM lParam); // overrides pass on what they don't know
+    // Overrides must call it for messages that they don't handle.
+    virtual LRESULT message(UINT message, WPARAM wParam, LPARAM lParam);
 
     HWND window = nullptr;
 
 protected:
-    // ---- events; the defaults do nothing, or leave the message to the window's own handling ----
+    // ---- events; by default they do nothing, or leave the message to the default window procedure ----
     virtual void created(const CREATESTRUCT&) {}
-    virtual void paint(HDC dc, const RECT& area) = 0; // the font is selected, the text mode transparent
+    virtual void paint(HDC dc, const RECT& area) = 0; // the font is selected, and the background mode is transparent
     virtual void resized() {}
     virtual void textChanged() {}
     virtual void fontChanged() {}
@@ -33,17 +34,17 @@ protected:
     virtual void pressed(POINT, unsigned keys, bool twice);
     virtual void moved(POINT, unsigned keys);
     virtual void released(POINT, unsigned keys);
-    virtual void left() {} // the pointer is outside now
+    virtual void left() {} // the pointer has left the control
     virtual void captureLost() {}
-    virtual bool keyDown(int) { return false; } // true: used
+    virtual bool keyDown(int) { return false; } // true: the key was handled
     virtual bool keyUp(int) { return false; }
     virtual bool character(char32_t) { return false; }
     virtual void timer(uintptr_t) {}
     virtual UINT dialogCode(const MSG*) const { return 0; }
-    // True: all of the window is client area, whatever border its style asks for.
+    // True: there is no frame outside of the client area, whatever border the style requests.
     virtual bool drawsOwnFrame() const { return false; }
 
-    // ---- services ----
+    // ---- helpers ----
     DWORD style() const { return DWORD(GetWindowLong(window, GWL_STYLE)); }
     bool hasStyle(DWORD bits) const { return (style() & bits) == bits; }
     int id() const { return int(GetWindowLong(window, GWL_ID)); }
@@ -55,29 +56,30 @@ protected:
     HFONT font() const;
     std::string text() const { return GetWindowText(window); }
     void repaint(const RECT* rect = nullptr) const { InvalidateRect(window, rect); }
-    // What controls that stand in this one tell or ask their parent.
+    // Messages that a control receives from windows inside of it and must pass on to its parent.
     static bool isFromChild(UINT message);
-    LRESULT notify(int code) const;                // WM_COMMAND with the id and the code
-    LRESULT notify(int code, NMHDR& header) const; // WM_NOTIFY with a record
-    // Asks the parent for the ground and text colours (WM_CTLCOLOR...), fills the area, and gives the text colour.
+    LRESULT notify(int code) const;                // sends WM_COMMAND with the control's id and the code
+    LRESULT notify(int code, NMHDR& header) const; // sends WM_NOTIFY with the record
+    // Asks the parent for the background and text colours (WM_CTLCOLOR...), fills the area, and returns the text
+    // colour.
     COLORREF fillGround(HDC dc, const RECT& area, UINT colorMessage, Color ground, Color text) const;
-    LookState look() const;       // hot, focused and disabled as they are now
-    LookState buttonLook() const; // the same, but the focus shows only while the keyboard is in use
+    LookState look() const;       // whether the control is hot, focused or disabled
+    LookState buttonLook() const; // the same, but focused only while the keyboard is being used
 
     bool hot = false;
 };
 
 // ---- texts ------------------------------------------------------------------------------------------------------
 
-SIZE textSize(HFONT font, std::string_view text); // one line; null: the interface font
+SIZE textSize(HFONT font, std::string_view text); // of one line; null: the interface font
 int textLineHeight(HFONT font);
-std::string withoutPrefix(std::string_view text); // "&Save && close" is "Save & close"
-char32_t prefixLetter(std::string_view text);     // 's', folded; 0 without one
+std::string withoutPrefix(std::string_view text); // "&Save && close" gives "Save & close"
+char32_t prefixLetter(std::string_view text);     // the underlined letter in folded case; 0 if there is none
 
-// Buttons show the focus, and texts the line under their letters, from the first Tab, arrow or Alt key on until the
-// pointer is pressed.
+// Focus frames of buttons and underlined letters appear when Tab, an arrow key or Alt is pressed, and disappear at a
+// click.
 void showFocus(bool on);
-UINT prefixFormat(); // for DrawText
+UINT prefixFormat(); // the flag for DrawText() that shows or hides underlined letters
 
 // ---- registration -----------------------------------------------------------------------------------------------
 
@@ -100,5 +102,5 @@ Type* controlAs(HWND window) {
     return dynamic_cast<Type*>(controlOf(window));
 }
 
-// All controls of this folder; the first search for an unknown window class calls it.
+// Registers all controls of this folder. Called when a window class isn't found for the first time.
 void registerControls();

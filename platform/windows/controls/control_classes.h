@@ -1,4 +1,4 @@
-// Each control brings its own window class.
+// Functions that register the window class of each control.
 #pragma once
 
 void registerStatic();

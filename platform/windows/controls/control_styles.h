@@ -1,4 +1,5 @@
-// Styles of the basic controls: the low 16 bits of a window's style. The resource compiler reads the numbers from here.
+// Styles of the basic controls: the low 16 bits of a window's style. The resource compiler reads the numbers from this
+// file.
 #pragma once
 
 #include "platform/base/types.h"
@@ -19,7 +20,7 @@ constexpr DWORD SS_NOPREFIX = 0x80;
 constexpr DWORD SS_NOTIFY = 0x100;
 constexpr DWORD SS_CENTERIMAGE = 0x200;
 constexpr DWORD SS_HEADING = 0x400; // semi-bold
-constexpr DWORD SS_QUIET = 0x800;   // in the colour of side remarks
+constexpr DWORD SS_QUIET = 0x800;   // in the colour for less important texts
 constexpr DWORD SS_ENDELLIPSIS = 0x4000;
 constexpr DWORD SS_PATHELLIPSIS = 0x8000;
 
@@ -119,34 +120,34 @@ constexpr DWORD LVS_SMALLICON = 0x2;
 constexpr DWORD LVS_LIST = 0x3;
 constexpr DWORD LVS_TYPEMASK = 0x3; // may be changed at any time
 constexpr DWORD LVS_SINGLESEL = 0x4;
-constexpr DWORD LVS_SHOWSELALWAYS = 0x8; // in grey while the focus is elsewhere
+constexpr DWORD LVS_SHOWSELALWAYS = 0x8; // in grey while another window has the focus
 constexpr DWORD LVS_SORTASCENDING = 0x10;
 constexpr DWORD LVS_SORTDESCENDING = 0x20;
-constexpr DWORD LVS_SHAREIMAGELISTS = 0x40; // image lists always stay the caller's
-constexpr DWORD LVS_AUTOARRANGE = 0x100;    // icons always stand in rows
+constexpr DWORD LVS_SHAREIMAGELISTS = 0x40; // no effect: image lists always belong to the caller
+constexpr DWORD LVS_AUTOARRANGE = 0x100;    // no effect: icons are always arranged in rows
 constexpr DWORD LVS_EDITLABELS = 0x200;
 constexpr DWORD LVS_NOCOLUMNHEADER = 0x4000;
-constexpr DWORD LVS_NOSORTHEADER = 0x8000; // a click on a caption means nothing
+constexpr DWORD LVS_NOSORTHEADER = 0x8000; // clicks on captions have no effect
 
 constexpr DWORD LVS_EX_CHECKBOXES = 0x4;
 constexpr DWORD LVS_EX_HEADERDRAGDROP = 0x10;
-constexpr DWORD LVS_EX_FULLROWSELECT = 0x20; // rows are always chosen as a whole
+constexpr DWORD LVS_EX_FULLROWSELECT = 0x20; // no effect: whole rows are always selected
 constexpr DWORD LVS_EX_INFOTIP = 0x400;
 
 constexpr DWORD TVS_HASBUTTONS = 0x1;
 constexpr DWORD TVS_HASLINES = 0x2;
-constexpr DWORD TVS_LINESATROOT = 0x4; // room for the arrows of the topmost items
+constexpr DWORD TVS_LINESATROOT = 0x4; // also draws arrows for the topmost items
 constexpr DWORD TVS_EDITLABELS = 0x8;
 constexpr DWORD TVS_SHOWSELALWAYS = 0x20;
 
-constexpr DWORD CCS_NODIVIDER = 0x40; // toolbars and rebars never draw one
+constexpr DWORD CCS_NODIVIDER = 0x40; // no effect: toolbars and rebars never have a divider
 
-constexpr DWORD TBSTYLE_TOOLTIPS = 0x100; // the parent is asked for the texts
-constexpr DWORD TBSTYLE_FLAT = 0x800;     // as they always are; so the next ones
+constexpr DWORD TBSTYLE_TOOLTIPS = 0x100; // the parent provides the texts of tooltips
+constexpr DWORD TBSTYLE_FLAT = 0x800;     // no effect, like the styles below: toolbars always look like this
 constexpr DWORD TBSTYLE_CUSTOMERASE = 0x2000;
 constexpr DWORD TBSTYLE_TRANSPARENT = 0x8000;
 
-// What a dialog may do with the keys; answers of WM_GETDLGCODE.
+// The keys that a control handles itself instead of its dialog: answers to WM_GETDLGCODE.
 constexpr UINT DLGC_WANTARROWS = 0x1;
 constexpr UINT DLGC_WANTTAB = 0x2;
 constexpr UINT DLGC_WANTALLKEYS = 0x4;

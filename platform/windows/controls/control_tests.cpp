@@ -1,4 +1,4 @@
-// What controls tell their parents, and when they keep silent.
+// Which notifications controls send to their parents, and when they don't.
 #include <gtest/gtest.h>
 
 #include "platform/graphics/gdi.h"
@@ -123,7 +123,8 @@ TEST(Controls, CaretsStandBetweenLettersThatCantBeParted) {
     desktop.press(VK_DELETE);
     EXPECT_EQ(textOf(edit), "हि");
 
-    // Arrows go where they point; a click finds the place that the caret is drawn at.
+    // Arrow keys move the caret in their direction on the screen, and a click finds the position where the caret is
+    // drawn.
     SetWindowText(edit, "ab שלום");
     for (int expected : {1, 2, 11, 9, 7, 5, 3, 3}) {
         desktop.press(VK_RIGHT);
@@ -501,7 +502,7 @@ TEST(Controls, ImageListsCutStripsAtTheirMaskColor) {
     HDC dc = CreateCompatibleDC(nullptr);
     HBITMAP old = SelectObject(dc, strip);
     FillSolidRect(dc, {0, 0, 8, 4}, mask);
-    FillSolidRect(dc, {5, 1, 7, 2}, red); // only in the second picture
+    FillSolidRect(dc, {5, 1, 7, 2}, red); // drawn only in the second picture
     HIMAGELIST list = ImageList_Create(4, 4, ILC_COLOR24 | ILC_MASK, 1, 1);
     EXPECT_EQ(ImageList_AddMasked(list, strip, mask), 0);
     EXPECT_EQ(ImageList_AddMasked(list, strip, mask), 2);
@@ -527,7 +528,7 @@ TEST(Controls, BarsShowWhatTheyAreGiven) {
     HWND progress = log.add("Progress", 0, {0, 0, 200, 6}, 1);
     SendMessage(progress, PBM_SETRANGE32, 0, 36);
     SendMessage(progress, PBM_SETSTEP, 20);
-    const int expected[] = {20, 36, 36}; // it never begins anew
+    const int expected[] = {20, 36, 36}; // the progress never goes back
     for (int position : expected) {
         SendMessage(progress, PBM_STEPIT);
         EXPECT_EQ(SendMessage(progress, PBM_GETPOS), position);

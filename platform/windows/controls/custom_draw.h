@@ -1,19 +1,20 @@
-// What lists, trees, toolbars and headers have in common: texts that the caller keeps, clicks, and the stages of
-// painting in which the parent may take part. It answers NM_CUSTOMDRAW with what it wants to hear next.
+// Shared by lists, trees, toolbars and headers: texts that the caller provides on demand, clicks, and custom drawing.
+// The parent gets NM_CUSTOMDRAW at several stages of painting and answers which further stages it wants to get.
 #pragma once
 
 #include <string_view>
 
 #include "platform/windows/messages.h"
 
-constexpr std::string_view LPSTR_TEXTCALLBACK{"\0", 1}; // ask me; no name has this text
+// The caller provides the text when it is needed; compared by address.
+constexpr std::string_view LPSTR_TEXTCALLBACK{"\0", 1};
 constexpr int I_IMAGECALLBACK = -1, I_IMAGENONE = -2;
 
 enum CommonNotice : int {
     NM_CLICK = -2,
     NM_DBLCLK = -3,
     NM_RETURN = -4,
-    NM_RCLICK = -5, // a non-zero answer: no WM_CONTEXTMENU follows
+    NM_RCLICK = -5, // if the answer isn't 0, WM_CONTEXTMENU isn't sent
     NM_SETFOCUS = -7,
     NM_KILLFOCUS = -8,
     NM_CUSTOMDRAW = -12 // lParam: a record that begins with NMCUSTOMDRAW
@@ -25,15 +26,15 @@ enum DrawStage : DWORD {
     CDDS_ITEM = 0x10000,
     CDDS_ITEMPREPAINT = 0x10001,
     CDDS_ITEMPOSTPAINT = 0x10002,
-    CDDS_SUBITEM = 0x20000 // with one of the item's stages: one column of it
+    CDDS_SUBITEM = 0x20000 // combined with an item's stage: for one column of the item
 };
 enum DrawAnswer : LRESULT {
     CDRF_DODEFAULT = 0,
-    CDRF_NEWFONT = 2, // a font is selected into the context, or colours are set
+    CDRF_NEWFONT = 2, // the parent has selected another font or set colours
     CDRF_SKIPDEFAULT = 4,
     CDRF_NOTIFYPOSTPAINT = 0x10,
     CDRF_NOTIFYITEMDRAW = 0x20,
-    CDRF_NOTIFYSUBITEMDRAW = 0x20 // the same answer to an item's stage
+    CDRF_NOTIFYSUBITEMDRAW = 0x20 // the same value, as an answer to an item's stage
 };
 enum DrawnItemState : UINT {
     CDIS_SELECTED = 1,
@@ -43,7 +44,7 @@ enum DrawnItemState : UINT {
     CDIS_FOCUS = 0x10,
     CDIS_HOT = 0x40
 };
-constexpr COLORREF CLR_DEFAULT = 0xFF000000; // the control's own colour
+constexpr COLORREF CLR_DEFAULT = 0xFF000000; // use the control's own colour
 
 struct NMCUSTOMDRAW {
     NMHDR hdr;

@@ -163,7 +163,7 @@ void Edit::changed(EditText::Outcome outcome) {
     if (outcome.cutOff) notify(EN_MAXTEXT);
     if (!outcome.changed || !alive()) return;
     layOut();
-    // What was typed or removed may have joined the letters around the caret.
+    // Typing or deleting may have joined letters around the caret, so the selection is moved to a valid border.
     content.select(lines.border(content.anchor, EditLines::Side::Behind),
                    lines.border(content.caret, EditLines::Side::Behind));
     scrollToCaret();
@@ -291,7 +291,7 @@ bool Edit::shortcut(int key) {
 }
 
 bool Edit::keyDown(int key) {
-    constexpr int openKey = VK_F1 + 3; // of the combo box around the field
+    constexpr int openKey = VK_F1 + 3; // F4 opens the list of a surrounding combo box
     if (partner && (key == VK_RETURN || key == VK_ESCAPE || key == openKey)) {
         SendMessage(partner, WM_KEYDOWN, WPARAM(key));
         return true;

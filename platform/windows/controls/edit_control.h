@@ -1,4 +1,4 @@
-// The window around an EditText: what it shows, and how keys and the pointer change it.
+// The window of an edit field: it paints the EditText and handles keys and the pointer.
 #pragma once
 
 #include "platform/windows/controls/control.h"
@@ -23,7 +23,7 @@ private:
     LRESULT editMessage(UINT message, WPARAM wParam, LPARAM lParam, bool& known);
     LRESULT lineMessage(UINT message, WPARAM wParam, LPARAM lParam);
     LRESULT copyText(size_t size, char* out) const;
-    size_t previousPlace(size_t position) const; // for a caret
+    size_t previousPlace(size_t position) const; // where a caret can stand
     size_t nextPlace(size_t position) const;
     bool moveCaret(int key, bool control, bool extend);
     bool shortcut(int key);
@@ -42,10 +42,10 @@ private:
     void timer(uintptr_t id) override;
     void layOut();
     void updateScrollers();
-    void scrolled(bool down, bool sideways); // repaints and tells, when either is true
+    void scrolled(bool down, bool sideways); // repaints and notifies the parent if one of them is true
     void scrollToCaret();
     RECT textArea() const;
-    int lineLeft(size_t line) const; // in client coordinates, scrolled
+    int lineLeft(size_t line) const; // in client coordinates, after scrolling
     int lineTop(size_t line) const;
     POINT pointOf(size_t position) const;
     size_t positionAt(POINT point) const;
@@ -53,7 +53,7 @@ private:
     void restartCaret();
     void paintFrame(HDC dc, const RECT& area, HBRUSH ground) const;
     void paintLine(HDC dc, size_t line, COLORREF color) const;
-    // A field of one line draws its own round frame; others have the thin one of their window.
+    // Single-line fields draw their own rounded frame; others have the thin frame of their window.
     bool framed() const { return !multiLine() && hasBorder(); }
     bool hasBorder() const { return hasStyle(WS_BORDER) || GetWindowLong(window, GWL_EXSTYLE) & WS_EX_CLIENTEDGE; }
     bool drawsOwnFrame() const override { return framed(); }
@@ -62,11 +62,11 @@ private:
 
     EditText content;
     EditLines lines;
-    HWND partner = nullptr; // the arrows of a number field
-    bool joined = false;    // they stand in the same frame, at the right
+    HWND partner = nullptr; // the arrows of a number field, see EM_SETPARTNER
+    bool joined = false;    // the partner lies inside of the same frame, at the right
     char32_t passwordCharacter = 0;
-    int leftMargin = -1, rightMargin = -1;   // -1: as the look says
-    Scroller down{SB_VERT}, across{SB_HORZ}; // lines and pixels
-    int wishedX = -1;                        // where the caret wants to be when it moves up and down
+    int leftMargin = -1, rightMargin = -1;   // -1: the default
+    Scroller down{SB_VERT}, across{SB_HORZ}; // in lines and in pixels
+    int wishedX = -1;                        // the column that the caret returns to when it moves up and down
     bool caretOn = false, modified = false, refused = false, selecting = false;
 };

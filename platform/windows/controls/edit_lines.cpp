@@ -34,8 +34,8 @@ void EditLines::layOut(std::string_view newText, HFONT newFont, bool multiLine, 
     }
 }
 
-// Logs grow at their end, and measuring all of them again would take longer with each line. Gives the start of the
-// first line that may differ.
+// Keeps the lines that haven't changed: logs grow at their end, and laying out all lines again would take longer with
+// each new one. Returns the start of the first line that may differ.
 size_t EditLines::keepLines(std::string_view newText) {
     const size_t lastLine = text.rfind('\n') + 1;
     if (lastLine == 0 || !newText.starts_with(std::string_view(text).substr(0, lastLine))) return 0;
@@ -77,7 +77,7 @@ std::string EditLines::shown(size_t from, size_t to) const {
     return result;
 }
 
-// What is shown may have other bytes than the text, but as many characters.
+// The displayed text may have other bytes than the original (password characters), but the same number of characters.
 std::vector<TextCluster> EditLines::clusters(size_t index) const {
     const Line& line = lines[std::min(index, lines.size() - 1)];
     const std::string drawn = shown(line.start, line.end);

@@ -1,4 +1,4 @@
-// Where the characters of a field stand: its lines, and the way between positions in the text and pixels.
+// The layout of a field's text: its lines, and the conversion between positions in the text and pixels.
 #pragma once
 
 #include <optional>
@@ -15,7 +15,7 @@ public:
         size_t start, end; // without its line end
     };
 
-    // wrapWidth 0: lines end only where the text says so. A password character stands for each character.
+    // With wrapWidth 0, lines end only at the text's own line ends. passwordCharacter replaces each character.
     void layOut(std::string_view text, HFONT font, bool multiLine, int wrapWidth, char32_t passwordCharacter);
 
     const std::vector<Line>& all() const { return lines; }
@@ -23,20 +23,21 @@ public:
     size_t lineOf(size_t position) const;
     int x(size_t position) const; // from the start of its line
     int width(size_t line) const;
-    size_t positionAt(size_t line, int x) const; // the nearest place for a caret
-    // The parts of a line that a selection covers, as pairs of left and right: one, or several where directions mix.
+    size_t positionAt(size_t line, int x) const; // the nearest position where a caret can stand
+    // The areas of a line that a selection covers, as pairs of left and right. There are several if the line mixes both
+    // writing directions.
     std::vector<std::pair<int, int>> spans(size_t line, size_t from, size_t to) const;
 
-    // Carets never stand inside letters that can't be parted: the nearest border of those around the position.
+    // Moves a position that lies inside of an indivisible group of letters to the border before or behind the group.
     enum class Side { Before, Behind };
     size_t border(size_t position, Side side) const;
-    // One step to the left or right as the eye sees it. Nothing where the line reads from left to right all along, so
-    // that the text's own order does.
+    // The position one step to the left or right on the screen. Empty if the line runs only from left to right, since
+    // then the order of the text is sufficient.
     std::optional<size_t> beside(size_t position, Side side) const;
     std::string shown(size_t from, size_t to) const;
 
 private:
-    std::vector<TextCluster> clusters(size_t line) const; // in positions of the text
+    std::vector<TextCluster> clusters(size_t line) const; // with positions in the whole text
     size_t keepLines(std::string_view newText);
     void addWrapped(size_t start, size_t end, int wrapWidth);
     std::string text;

@@ -1,4 +1,4 @@
-// The menu that the right button opens in a field.
+// The context menu of edit fields.
 #include "Platform_texts_ids.h"
 #include "platform/windows/controls/edit.h"
 #include "platform/windows/controls/edit_control.h"

@@ -47,7 +47,7 @@ std::string EditText::allowed(std::string_view with, Typed typed, bool& cutOff) 
 EditText::Outcome EditText::replaceSelection(std::string_view with, Undoable undoable, Typed typed) {
     Outcome outcome;
     std::string inserted = allowed(with, typed, outcome.cutOff);
-    bool refused = inserted.empty() && !with.empty(); // then the selection stays as well
+    bool refused = inserted.empty() && !with.empty(); // then the selected text isn't deleted, either
     if (refused || (inserted.empty() && !hasSelection())) return outcome;
     Step step{start(), std::string(selected()), std::move(inserted), typed == Typed::Yes};
     outcome.changed = true;

@@ -1,4 +1,4 @@
-// The text of a field with its selection and what can be undone. It knows no window.
+// The text of an edit field with its selection and undo history, independent of any window.
 #pragma once
 
 #include <algorithm>
@@ -9,22 +9,22 @@
 class EditText {
 public:
     std::string text;
-    size_t anchor = 0, caret = 0; // the selection lies between them
-    size_t limit = 0;             // characters that can be typed; 0: no limit
+    size_t anchor = 0, caret = 0; // both ends of the selection
+    size_t limit = 0;             // maximum number of characters that can be typed; 0: no limit
     bool digitsOnly = false, upper = false, lower = false, multiLine = false;
 
     size_t start() const { return std::min(anchor, caret); }
     size_t end() const { return std::max(anchor, caret); }
     bool hasSelection() const { return anchor != caret; }
     std::string_view selected() const { return std::string_view(text).substr(start(), end() - start()); }
-    void select(size_t from, size_t to); // moved to the borders of characters
+    void select(size_t from, size_t to); // positions inside of a character are moved to its border
 
     enum class Undoable { No, Yes };
-    enum class Typed { No, Yes }; // typed text obeys the limits, and letters in a row are undone together
+    enum class Typed { No, Yes }; // Yes: the limit applies, and consecutive letters are undone together
     struct Outcome {
         bool changed = false, cutOff = false;
     };
-    void setText(std::string_view next); // nothing to undo afterwards
+    void setText(std::string_view next); // clears the undo history
     Outcome replaceSelection(std::string_view with, Undoable undoable = Undoable::Yes, Typed typed = Typed::No);
     Outcome erase(size_t from, size_t to);
 

@@ -80,7 +80,7 @@ TEST(EditText, MovesOverWholeCharactersAndLineEnds) {
     EXPECT_EQ(edit.previous(4), 2u);
     EXPECT_EQ(edit.nextWord(4), 8u);
     EXPECT_EQ(edit.previousWord(9), 8u);
-    edit.select(1, 4); // inside a character
+    edit.select(1, 4); // both positions lie inside of characters
     EXPECT_EQ(edit.start(), 0u);
 }
 

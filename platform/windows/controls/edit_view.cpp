@@ -1,4 +1,4 @@
-// What a field shows: lines, scrolling, selection and caret.
+// The layout, scrolling and painting of edit fields.
 #include <algorithm>
 
 #include "look_tokens.h"
@@ -60,7 +60,7 @@ void Edit::scrolled(bool vertically, bool sideways) {
 void Edit::scrollToCaret() {
     size_t line = lines.lineOf(content.caret);
     bool vertically = multiLine() && down.show(int(line));
-    // Some text beside the caret stays in sight when it moves to the left.
+    // When the caret moves to the left, some text before it is kept visible.
     int x = lines.x(content.caret), beside = across.pageSize() / 4;
     bool sideways = x < across.position() ? across.scrollTo(x - beside) : across.show(x);
     scrolled(vertically, sideways);
@@ -126,7 +126,7 @@ void Edit::paintFrame(HDC dc, const RECT& area, HBRUSH ground) const {
         return;
     }
     RECT frame = area;
-    if (joined) frame.right += px(besideText); // the partner draws the other end
+    if (joined) frame.right += px(besideText); // the partner draws the right end of the frame
     FillRect(dc, area, themeBrush(Color::Face));
     Style::field(dc, frame, fieldState());
     if (ground) FillRect(dc, {area.left + 2, area.top + 2, area.right - (joined ? 0 : 2), area.bottom - 2}, ground);
@@ -148,7 +148,8 @@ void Edit::paintLine(HDC dc, size_t index, COLORREF color) const {
     TextOut(dc, left, top, lines.shown(line.start, line.end));
     size_t from = std::max(content.start(), line.start), to = std::min(content.end(), line.end);
     if (from >= to || !(focused() || hasStyle(ES_NOHIDESEL))) return;
-    // The chosen part is the same line once more, seen through windows in other colours, so that no letter moves.
+    // The selected part is drawn by drawing the whole line again with other colours and a clip, so that no letter
+    // moves.
     for (const auto& [begin, end] : lines.spans(index, from, to)) {
         RECT chosen{left + begin, top, left + end, top + lines.lineHeight()};
         int state = SaveDC(dc);
@@ -168,7 +169,8 @@ void Edit::paint(HDC dc, const RECT& area) {
     COLORREF color = GetTextColor(dc);
     paintFrame(dc, area, ground);
     RECT shown = textArea();
-    if (multiLine()) shown.bottom = area.bottom; // a line that fits in part looks cut off at the edge, not before it
+    // The last line may be visible in part; it is cut off at the edge of the window.
+    if (multiLine()) shown.bottom = area.bottom;
     int state = SaveDC(dc);
     IntersectClipRect(dc, shown.left, shown.top, shown.right, shown.bottom);
     SetBkMode(dc, TRANSPARENT);

@@ -164,7 +164,7 @@ class HeaderControl : public Control {
         return info;
     }
 
-    // The gap that a dropped item would fill.
+    // The position where a dragged item would be inserted.
     int gapAt(POINT point) const {
         point.y = 0;
         HDHITTESTINFO info = hit(point);
@@ -347,7 +347,7 @@ class HeaderControl : public Control {
     }
 
     std::vector<HDITEM> items;
-    std::vector<int> order; // the items from left to right
+    std::vector<int> order; // in the displayed order
     HIMAGELIST images = nullptr;
     POINT pressedAt;
     int pressedItem = -1, hotDivider = -1, widthBefore = 0;

@@ -1,5 +1,5 @@
-// "Header": the captions of columns. Dividers size them, a click is told, and with HDS_DRAGDROP they can be moved.
-// Colours, texts and order may also be drawn and handled by whoever subclasses it.
+// "Header": the captions of columns. The user can drag their dividers, click them and, with HDS_DRAGDROP, move them. A
+// window procedure that subclasses the control may draw and handle colours, texts and order itself.
 #pragma once
 
 #include <string>
@@ -31,17 +31,17 @@ struct HDITEM {
     UINT mask = 0;
     int cxy = 0;
     std::string pszText;
-    HBITMAP hbm = nullptr; // stays the caller's
+    HBITMAP hbm = nullptr; // the caller keeps the ownership
     int fmt = HDF_LEFT | HDF_STRING;
     LPARAM lParam = 0;
     int iImage = -1;
-    int iOrder = 0; // where it is shown
+    int iOrder = 0; // position from the left
 };
 
 enum HeaderHit : UINT {
     HHT_NOWHERE = 1,
     HHT_ONHEADER = 2,
-    HHT_ONDIVIDER = 4, // iItem is the one on its left
+    HHT_ONDIVIDER = 4, // iItem is the column to the left of the divider
     HHT_ABOVE = 0x100,
     HHT_BELOW = 0x200,
     HHT_TORIGHT = 0x400,
@@ -55,28 +55,29 @@ struct HDHITTESTINFO {
 
 enum HeaderMessage : UINT {
     HDM_GETITEMCOUNT = 0x1200,
-    HDM_INSERTITEM = 0x1201, // wParam: index, lParam: const HDITEM*; gives the index or -1
+    HDM_INSERTITEM = 0x1201, // wParam: index, lParam: const HDITEM*; returns the index or -1
     HDM_DELETEITEM = 0x1202,
-    HDM_GETITEM = 0x1203,     // lParam: HDITEM*; the mask tells what is wanted
+    HDM_GETITEM = 0x1203,     // lParam: HDITEM*, whose mask names the requested fields
     HDM_SETITEM = 0x1204,     // lParam: const HDITEM*
-    HDM_HITTEST = 0x1206,     // lParam: HDHITTESTINFO*; gives the index or -1
+    HDM_HITTEST = 0x1206,     // lParam: HDHITTESTINFO*; returns the index or -1
     HDM_GETITEMRECT = 0x1207, // lParam: RECT*
     HDM_SETIMAGELIST = 0x1208,
     HDM_GETIMAGELIST = 0x1209,
     HDM_ORDERTOINDEX = 0x120F,
-    HDM_GETORDERARRAY = 0x1211, // wParam: count, lParam: int*: the items from left to right
+    HDM_GETORDERARRAY = 0x1211, // wParam: count, lParam: int*, which receives the columns from left to right
     HDM_SETORDERARRAY = 0x1212,
-    HDM_SETHOTDIVIDER = 0x1213 // wParam: lParam is a point, else a place in the order, -1: none; gives the place
+    // wParam true: lParam is a point; false: a position in the order, -1: none. Returns the position.
+    HDM_SETHOTDIVIDER = 0x1213
 };
 
-enum HeaderNotice : int { // all with NMHEADER
+enum HeaderNotice : int { // each comes with an NMHEADER
     HDN_ITEMCHANGED = -301,
     HDN_ITEMCLICK = -302,
     HDN_DIVIDERDBLCLICK = -305,
-    HDN_BEGINTRACK = -306, // a non-zero answer keeps the width
+    HDN_BEGINTRACK = -306, // if the answer isn't 0, the width can't be changed
     HDN_ENDTRACK = -307,
-    HDN_BEGINDRAG = -310, // a non-zero answer keeps the item where it is
-    HDN_ENDDRAG = -311    // the same
+    HDN_BEGINDRAG = -310, // if the answer isn't 0, the column can't be moved
+    HDN_ENDDRAG = -311    // if the answer isn't 0, the column isn't moved
 };
 struct NMHEADER {
     NMHDR hdr;

@@ -12,7 +12,7 @@ namespace {
 constexpr int besideText = 12, leastWidth = 40;
 
 struct Running {
-    WNDPROC procedure; // the field's own
+    WNDPROC procedure; // the original procedure of the edit field
     std::function<void(bool, const std::string&)> done;
 };
 std::map<HWND, Running>& running() {
@@ -33,7 +33,7 @@ void fitWidth(HWND field) {
                  place.height(), SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
-// Destroying the field takes its focus away, which comes back here: the entry is gone by then.
+// Removes the entry first: destroying the field takes away its focus, which calls this function again.
 void finish(HWND field, bool accepted) {
     auto found = running().find(field);
     if (found == running().end()) return;

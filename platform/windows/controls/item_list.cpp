@@ -8,7 +8,7 @@ bool ItemList::byText(const ListItem& a, const ListItem& b) { return compareLoca
 
 int ItemList::insertSorted(ListItem item, const Order& order) {
     auto place = std::upper_bound(items.begin(), items.end(), item, order);
-    place = items.insert(place, std::move(item)); // the list may lie elsewhere now
+    place = items.insert(place, std::move(item)); // inserting may have moved the items in memory
     return int(place - items.begin());
 }
 

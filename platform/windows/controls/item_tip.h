@@ -1,5 +1,5 @@
-// The tip of a control with many items: one tool that goes with the pointer from item to item. The control is asked for
-// the text with TTN_NEEDTEXT, where idFrom is the item's number.
+// The tooltip of a control with many items: a single tool that moves to the item under the pointer. The control
+// provides the text when it gets TTN_NEEDTEXT, where idFrom is the item's number.
 #pragma once
 
 #include "platform/windows/window.h"
@@ -7,9 +7,10 @@
 class ItemTip {
 public:
     ~ItemTip();
-    void over(HWND owner, uintptr_t item, const RECT& place); // each time the pointer moves; 0: over no item
+    // To be called at each move of the pointer; 0: it isn't over an item.
+    void over(HWND owner, uintptr_t item, const RECT& place);
     void relay(HWND owner, UINT message, LPARAM lParam) const;
-    HWND tip(HWND owner); // made when it is first needed
+    HWND tip(HWND owner); // created when it is needed for the first time
     void replace(HWND other);
 
 private:

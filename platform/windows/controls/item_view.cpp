@@ -11,7 +11,7 @@ constexpr int besideName = 4;
 }
 
 void ItemView::created(const CREATESTRUCT&) {
-    // Headers and fields lie in the view, and its own painting must spare them.
+    // WS_CLIPCHILDREN, so that painting the view doesn't draw over its header or edit field.
     SetWindowLong(window, GWL_STYLE, intptr_t(style() | WS_CLIPCHILDREN));
     down.attachWithBar(window);
     across.attachWithBar(window);
@@ -26,7 +26,7 @@ void ItemView::changed() {
 void ItemView::settle() {
     if (settling) return;
     settling = true;
-    // A bar that comes or goes changes the room for the other one.
+    // Repeated, since a scroll bar that appears or disappears changes the space for the other one.
     for (int turn = 0; unsettled && turn < 3; ++turn) {
         unsettled = false;
         arrange();
@@ -89,7 +89,7 @@ RECT ItemView::nameBox(int left, const RECT& row, int textWidth) {
 }
 
 void ItemView::paintName(HDC dc, const RECT& box, std::string_view name, COLORREF color) {
-    // The text's own width may be a fraction of a pixel more than was measured.
+    // One pixel wider, since the measured width is rounded down.
     Style::text(dc, {box.left + px(besideName), box.top, box.right - px(besideName) + 1, box.bottom}, name, color,
                 DT_NOPREFIX);
 }
@@ -108,7 +108,7 @@ void ItemView::moved(POINT point, unsigned) {
         std::abs(point.y - pressedAt.y) <= GetSystemMetrics(SM_CYDRAG))
         return;
     int button = draggedButton;
-    ReleaseCapture(); // a drag holds the pointer by itself
+    ReleaseCapture(); // the drag captures the pointer itself
     dragStarts(button, pressedAt);
 }
 

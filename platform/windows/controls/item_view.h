@@ -1,5 +1,5 @@
-// What lists and trees share: items that scroll, can be dragged with either button, found by typing, and renamed where
-// they stand. Places are worked out when they are next needed, so that many items can be added at once.
+// The base class of lists and trees: items that can be scrolled, dragged with either button, found by typing, and
+// renamed in place. Positions are calculated only when they are needed, so that adding many items is fast.
 #pragma once
 
 #include "platform/windows/controls/control.h"
@@ -12,13 +12,13 @@ public:
     LRESULT message(UINT message, WPARAM wParam, LPARAM lParam) override;
 
 protected:
-    virtual void arrange() = 0; // sets the ranges of both scrollers
+    virtual void arrange() = 0; // calculates the positions and sets the ranges of both scrollers
     virtual void dragStarts(int button, POINT pressedAt) = 0;
     virtual void rightPressed(POINT) {}
-    virtual bool rightClicked(POINT) { return false; } // true: no context menu
-    virtual void editByClick() {}                      // a second, slow click on the chosen name
-    virtual int lineWidth() const { return 20; }       // of a step to the side, at 96 dpi
-    virtual int lineHeight() const { return 1; }       // of a step down, in the scroller's unit
+    virtual bool rightClicked(POINT) { return false; } // true: don't open a context menu
+    virtual void editByClick() {}                      // after a second, slow click on the name of the selected item
+    virtual int lineWidth() const { return 20; }       // scroll step to the side, for 96 dpi
+    virtual int lineHeight() const { return 1; }       // scroll step down, in units of the scroller
     void created(const CREATESTRUCT&) override;
     void resized() override { changed(); }
     void fontChanged() override { changed(); }
@@ -28,18 +28,18 @@ protected:
     void timer(uintptr_t id) override;
     UINT dialogCode(const MSG* message) const override;
 
-    void changed(); // items came, went or changed their size
-    void settle();  // places are right afterwards
+    void changed(); // to be called when items were added or removed or have changed their size
+    void settle();  // recalculates positions if necessary
     void waitForDrag(int button, POINT point);
-    void waitForEdit(); // unless a double click follows
+    void waitForEdit(); // edits the name after a short delay, unless a double click follows
     void cancelEdit() const { KillTimer(window, editTimer); }
     bool dragWaits() const { return draggedButton; }
 
-    // The box around a name that is filled when it is chosen, and the name in it.
+    // The box around a name, which is filled if the item is selected, and the place of the text inside.
     static RECT nameBox(int left, const RECT& row, int textWidth);
     static void paintName(HDC dc, const RECT& box, std::string_view name, COLORREF color);
 
-    // Colours that the caller has set; CLR_INVALID: those of the theme.
+    // Colours set by the caller; CLR_INVALID: use the theme's colours.
     COLORREF ground = CLR_INVALID, letters = CLR_INVALID;
     COLORREF groundColor() const { return ground == CLR_INVALID ? themeColor(Color::Window) : ground; }
     COLORREF lettersColor() const {

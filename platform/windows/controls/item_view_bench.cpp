@@ -1,5 +1,5 @@
-// Lists and trees open and scroll at once however many rows they have: each figure stands beside the same with few
-// rows.
+// Opening and scrolling lists and trees takes the same time however many rows they have: each figure is compared with
+// that for a few rows.
 #include <benchmark/benchmark.h>
 
 #include "platform/desktop/memory_host.h"

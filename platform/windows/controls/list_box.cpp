@@ -59,7 +59,7 @@ int ListBox::insert(int index, const char* text, bool sorted) {
     return index;
 }
 
-// Whoever keeps something in the item's data frees it now.
+// Notifies the parent, which may have to free the item's data.
 void ListBox::tellDeleted(int index) {
     uintptr_t data = list.items[size_t(index)].data;
     if (!data && !ownerDrawn()) return;

@@ -1,4 +1,4 @@
-// The window of a list box. The list of a combo box is one too.
+// The window of a list box, also used for the lists of combo boxes.
 #pragma once
 
 #include "platform/windows/controls/control.h"
@@ -35,11 +35,12 @@ private:
     void captureLost() override;
     UINT dialogCode(const MSG*) const override { return DLGC_WANTARROWS | DLGC_WANTCHARS; }
     enum class Reach { One, Toggle, Range };
-    void choose(int index, Reach reach); // by the user: tells what changes
+    void choose(int index, Reach reach); // selects an item for the user and notifies the parent of changes
     void toggleCheck(int index);
     void tell(int notice) const;
     void holdPointer(bool on);
-    bool pressedOutside(POINT point); // true: of an open list that holds the pointer
+    // For an open list that captures the pointer; true: the press was outside, and the list closes.
+    bool pressedOutside(POINT point);
 
     // ---- list_box_view.cpp: places and painting ----
     void resized() override;
@@ -48,17 +49,17 @@ private:
     void updateScroller();
     int heightOf(int index) const;
     RECT rectOf(int index) const;
-    int indexAt(POINT point) const; // -1: below the last
-    int measure(int index) const;   // asks the parent
+    int indexAt(POINT point) const; // -1: below the last item
+    int measure(int index) const;   // asks the parent for the height
     void paintItem(HDC dc, int index, const RECT& rect) const;
     void paintByParent(HDC dc, int index, const RECT& rect) const;
     void show(int index);
 
     ItemList list;
     Scroller down{SB_VERT};
-    int current = -1, focusItem = 0, anchorItem = 0; // current: of a list with one choice
+    int current = -1, focusItem = 0, anchorItem = 0; // current: the selected item of a single-selection list
     int rowHeight = 0;
-    int shownCurrent = -1; // as it was painted
+    int shownCurrent = -1; // the current item that was painted last
     bool dragging = false, hotTrack = false, scrolling = false;
     TypeAhead typeAhead;
 };

@@ -1,4 +1,4 @@
-// How the user chooses in a list box.
+// Handles the user's input in list boxes.
 #include <algorithm>
 
 #include "look_tokens.h"
@@ -66,7 +66,7 @@ bool ListBox::pressedOutside(POINT point) {
         notify(LBN_SELCANCEL);
         return true;
     }
-    // The scroll bar is a part of the frame, which hears nothing while the pointer is held.
+    // While the pointer is captured, the frame gets no messages, so its scroll bar is handled here.
     scrolling = true;
     SendMessage(window, WM_NCLBUTTONDOWN, WPARAM(SendMessage(window, WM_NCHITTEST, 0, MAKELPARAM(screen.x, screen.y))),
                 MAKELPARAM(screen.x, screen.y));
@@ -101,7 +101,7 @@ void ListBox::moved(POINT point, unsigned) {
     int index = indexAt(point);
     if (hotTrack) {
         if (index >= 0 && index != current && client().contains(point)) {
-            current = focusItem = index; // only shown: nothing is chosen before the click
+            current = focusItem = index; // only highlighted: the item isn't selected before the click
             repaint();
         }
         return;

@@ -1,4 +1,4 @@
-// Where the items of a list box stand, and how they are drawn.
+// The layout and painting of list boxes.
 #include <algorithm>
 
 #include "look_tokens.h"
@@ -43,7 +43,7 @@ int ListBox::indexAt(POINT point) const {
 }
 
 void ListBox::updateScroller() {
-    // As many of the last items as fit make a page, so that the last one can be seen whole.
+    // A page has as many items as fit at the end of the list, so that the last item can be fully visible.
     int room = client().height(), fits = 0;
     for (int i = list.count() - 1; i >= 0 && room >= heightOf(i); --i, ++fits)
         room -= heightOf(i);

@@ -107,7 +107,7 @@ bool ListView::write(const LVITEM& item) {
         if (item.mask & LVIF_IMAGE) row->image = item.iImage;
         if (item.mask & LVIF_PARAM) row->param = item.lParam;
     }
-    if (!asking) repaintItem(item.iItem); // an answer is drawn anyway
+    if (!asking) repaintItem(item.iItem); // while the parent answers a request, the item is going to be painted anyway
     return !(item.mask & LVIF_STATE) || setState(item.iItem, item.state, item.stateMask);
 }
 
@@ -126,7 +126,7 @@ bool ListView::read(LVITEM& item) {
     return true;
 }
 
-// One question covers text and picture: whoever answers it for the first column may fill the others of the row.
+// Requests text and image together. For the first column, the parent may also set the texts of the other columns.
 std::string ListView::ask(int index, int column, int* image) {
     Row* row = at(index);
     if (!row) return {};
@@ -167,7 +167,7 @@ LRESULT ListView::tell(int code, int index, int column, POINT place) const {
 bool ListView::remove(int index) {
     if (!at(index)) return false;
     tell(LVN_DELETEITEM, index);
-    if (!at(index)) return true; // the answer has deleted more
+    if (!at(index)) return true; // the parent may have deleted more items while it was notified
     rows.erase(rows.begin() + index);
     if (focusItem == index) focusItem = -1;
     for (int* each : {&focusItem, &anchorItem})

@@ -1,5 +1,6 @@
-// "ListView": items as rows with columns, as a list in columns, or as icons. Texts and pictures may be kept by the
-// caller, who is asked for them when an item is shown. Every change of an item's state is told, also by code.
+// "ListView": shows items as rows with columns, as a list, or as icons. The caller may keep texts and images itself and
+// provide them when an item is painted. The parent is notified of every change of an item's state, also of those made
+// by code.
 #pragma once
 
 #include <string>
@@ -11,7 +12,7 @@ enum ListViewState : UINT {
     LVIS_FOCUSED = 1,
     LVIS_SELECTED = 2,
     LVIS_DROPHILITED = 8,
-    LVIS_STATEIMAGEMASK = 0xF000 // with check boxes: 0x1000 off, 0x2000 on
+    LVIS_STATEIMAGEMASK = 0xF000 // the state of the check box: 0x1000 off, 0x2000 on
 };
 constexpr UINT INDEXTOSTATEIMAGEMASK(UINT index) { return index << 12; }
 
@@ -20,7 +21,7 @@ enum ListViewMask : UINT {
     LVIF_IMAGE = 2,
     LVIF_PARAM = 4,
     LVIF_STATE = 8,
-    LVIF_DI_SETITEM = 0x1000 // in an answer to LVN_GETDISPINFO: the list keeps it
+    LVIF_DI_SETITEM = 0x1000 // in an answer to LVN_GETDISPINFO: the list may store the text
 };
 
 struct LVITEM {
@@ -45,7 +46,7 @@ struct LVCOLUMN {
     UINT mask = 0;
     int fmt = LVCFMT_LEFT, cx = 0;
     std::string pszText;
-    int iSubItem = 0; // kept for the caller: a column shows the texts of its own index
+    int iSubItem = 0; // stored for the caller only: a column shows the texts with its own index
     int iImage = 0, iOrder = 0;
 };
 enum : int { LVSCW_AUTOSIZE = -1, LVSCW_AUTOSIZE_USEHEADER = -2 };
@@ -77,53 +78,54 @@ constexpr UINT LVFI_PARAM = LVFINDINFO::Param, LVFI_STRING = LVFINDINFO::Text, L
 
 using PFNLVCOMPARE = int (*)(LPARAM first, LPARAM second, LPARAM sort);
 
-enum ListViewMessage : UINT { // wParam is an item's index unless something else is said
+enum ListViewMessage : UINT { // wParam is the index of an item unless stated otherwise
     LVM_GETBKCOLOR = 0x1000,
-    LVM_SETBKCOLOR = 0x1001,   // lParam: COLORREF; CLR_INVALID: as the theme
+    LVM_SETBKCOLOR = 0x1001,   // lParam: COLORREF; CLR_INVALID: the theme's colour
     LVM_GETIMAGELIST = 0x1002, // wParam: ListViewImages
     LVM_SETIMAGELIST = 0x1003,
     LVM_GETITEMCOUNT = 0x1004,
-    LVM_GETITEM = 0x1005,    // lParam: LVITEM*; texts of the caller are asked for
+    LVM_GETITEM = 0x1005,    // lParam: LVITEM*; texts kept by the caller are requested from it
     LVM_SETITEM = 0x1006,    // lParam: const LVITEM*
-    LVM_INSERTITEM = 0x1007, // the same; gives the index
+    LVM_INSERTITEM = 0x1007, // lParam: const LVITEM*; returns the index
     LVM_DELETEITEM = 0x1008,
     LVM_DELETEALLITEMS = 0x1009,
-    LVM_GETNEXTITEM = 0x100C, // behind wParam (-1: from the start) with the states in lParam; -1: none
-    LVM_FINDITEM = 0x100D,    // behind wParam; lParam: const LVFINDINFO*
-    LVM_GETITEMRECT = 0x100E, // lParam: RECT* whose left holds a ListViewRect
+    LVM_GETNEXTITEM = 0x100C, // searches behind wParam (-1: from the start) for the states in lParam; -1: none found
+    LVM_FINDITEM = 0x100D,    // searches behind wParam; lParam: const LVFINDINFO*
+    LVM_GETITEMRECT = 0x100E, // lParam: RECT*, whose left contains a ListViewRect
     LVM_GETITEMPOSITION = 0x1010,
     LVM_GETSTRINGWIDTH = 0x1011, // lParam: const char*
     LVM_HITTEST = 0x1012,        // lParam: LVHITTESTINFO*
-    LVM_ENSUREVISIBLE = 0x1013,  // lParam: a part is enough
-    LVM_SCROLL = 0x1014,         // pixels to the right and down
-    LVM_REDRAWITEMS = 0x1015,    // from wParam to lParam
+    LVM_ENSUREVISIBLE = 0x1013,  // lParam: whether it is enough if a part is visible
+    LVM_SCROLL = 0x1014,         // wParam and lParam: pixels to the right and down
+    LVM_REDRAWITEMS = 0x1015,    // redraws the items from wParam to lParam
     LVM_ARRANGE = 0x1016,
-    LVM_EDITLABEL = 0x1017, // gives the field, or null
+    LVM_EDITLABEL = 0x1017, // returns the edit field, or null
     LVM_GETEDITCONTROL = 0x1018,
     LVM_GETCOLUMN = 0x1019,    // wParam: column, lParam: LVCOLUMN*
     LVM_SETCOLUMN = 0x101A,    // lParam: const LVCOLUMN*
-    LVM_INSERTCOLUMN = 0x101B, // the same; gives the index
+    LVM_INSERTCOLUMN = 0x101B, // wParam: column, lParam: const LVCOLUMN*; returns the index
     LVM_DELETECOLUMN = 0x101C,
     LVM_GETCOLUMNWIDTH = 0x101D,
-    LVM_SETCOLUMNWIDTH = 0x101E, // lParam: pixels, or LVSCW_...; in lists the width of all columns
+    LVM_SETCOLUMNWIDTH = 0x101E, // lParam: pixels, or LVSCW_...; in list mode the width of all columns
     LVM_GETHEADER = 0x101F,
     LVM_GETTEXTCOLOR = 0x1023,
     LVM_SETTEXTCOLOR = 0x1024,
     LVM_GETTOPINDEX = 0x1027,
     LVM_GETCOUNTPERPAGE = 0x1028,
     LVM_UPDATE = 0x102A,
-    LVM_SETITEMSTATE = 0x102B, // wParam -1: all; lParam: const LVITEM* with state and stateMask
-    LVM_GETITEMSTATE = 0x102C, // lParam: which bits
-    LVM_GETITEMTEXT = 0x102D,  // lParam: LVITEM* with iSubItem; gives the length
+    LVM_SETITEMSTATE = 0x102B, // wParam -1: all items; lParam: const LVITEM* with state and stateMask
+    LVM_GETITEMSTATE = 0x102C, // lParam: mask of the requested bits
+    LVM_GETITEMTEXT = 0x102D,  // lParam: LVITEM* with iSubItem; returns the length
     LVM_SETITEMTEXT = 0x102E,
-    LVM_SETITEMCOUNT = 0x102F, // how many will come
-    LVM_SORTITEMS = 0x1030,    // wParam: for the callback, lParam: PFNLVCOMPARE, which gets the items' lParam
+    LVM_SETITEMCOUNT = 0x102F, // a hint: the number of items that will be added
+    // wParam: passed to the callback, lParam: PFNLVCOMPARE, which gets the lParam of both items.
+    LVM_SORTITEMS = 0x1030,
     LVM_GETSELECTEDCOUNT = 0x1032,
-    LVM_GETITEMSPACING = 0x1033,           // wParam: of small icons; gives width and height, 16 bits each
-    LVM_SETICONSPACING = 0x1035,           // lParam: the same, -1: as usual
-    LVM_SETEXTENDEDLISTVIEWSTYLE = 0x1036, // wParam: which bits, 0: all
+    LVM_GETITEMSPACING = 0x1033,           // wParam: whether for small icons; returns width and height, 16 bits each
+    LVM_SETICONSPACING = 0x1035,           // lParam: width and height, -1: the default
+    LVM_SETEXTENDEDLISTVIEWSTYLE = 0x1036, // wParam: mask of the bits to change, 0: all
     LVM_GETEXTENDEDLISTVIEWSTYLE = 0x1037,
-    LVM_GETSUBITEMRECT = 0x1038, // RECT* with a ListViewRect in left and the column in top
+    LVM_GETSUBITEMRECT = 0x1038, // lParam: RECT*, whose left contains a ListViewRect and whose top the column
     LVM_SUBITEMHITTEST = 0x1039,
     LVM_SETCOLUMNORDERARRAY = 0x103A, // wParam: count, lParam: const int*
     LVM_GETCOLUMNORDERARRAY = 0x103B,
@@ -132,17 +134,19 @@ enum ListViewMessage : UINT { // wParam is an item's index unless something else
 };
 
 enum ListViewNotice : int {
-    LVN_ITEMCHANGED = -101, // NMLISTVIEW, as those without a remark
+    LVN_ITEMCHANGED = -101, // comes with an NMLISTVIEW, like all notifications without a remark
     LVN_INSERTITEM = -102,
-    LVN_DELETEITEM = -103,     // for each, also when the list goes away: what lParam points to can be freed
-    LVN_BEGINLABELEDIT = -105, // NMLVDISPINFO; a non-zero answer forbids it
-    LVN_ENDLABELEDIT = -106,   // NMLVDISPINFO; LVIF_TEXT is missing when it was given up; non-zero: takes the text
+    // Sent for each item, also when the list is destroyed, so that data behind lParam can be freed.
+    LVN_DELETEITEM = -103,
+    LVN_BEGINLABELEDIT = -105, // NMLVDISPINFO; if the answer isn't 0, the name can't be edited
+    // NMLVDISPINFO, without LVIF_TEXT if editing was cancelled; if the answer isn't 0, the list stores the text.
+    LVN_ENDLABELEDIT = -106,
     LVN_COLUMNCLICK = -108,
     LVN_BEGINDRAG = -109,
     LVN_BEGINRDRAG = -111,
-    LVN_GETDISPINFO = -150 // NMLVDISPINFO: fill in what the mask names
+    LVN_GETDISPINFO = -150 // NMLVDISPINFO: the parent fills in the fields named by the mask
 };
-struct NMLISTVIEW { // also with NM_CLICK and its like
+struct NMLISTVIEW { // also sent with NM_CLICK and similar ones
     NMHDR hdr;
     int iItem = -1, iSubItem = 0;
     UINT uNewState = 0, uOldState = 0;

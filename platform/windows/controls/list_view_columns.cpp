@@ -1,4 +1,4 @@
-// Columns live in the header; the list keeps the texts under them.
+// The columns are items of the header control; the list stores the texts below them.
 #include <algorithm>
 
 #include "platform/graphics/scale.h"
@@ -96,7 +96,7 @@ void ListView::setColumnWidth(int index, int width) {
     HDITEM item;
     item.mask = HDI_TEXT;
     SendMessage(header, HDM_GETITEM, WPARAM(index), LPARAM(&item));
-    if (width < 0) { // as wide as what can be seen now
+    if (width < 0) { // the automatic width fits the rows that are visible now
         int widest = width == LVSCW_AUTOSIZE_USEHEADER ? int(textSize(font(), item.pszText).cx) : 0;
         settle();
         int first = down.position(), last = std::min(count(), first + down.pageSize() + 1);

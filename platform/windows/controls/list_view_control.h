@@ -15,8 +15,8 @@ public:
 
 private:
     struct Row {
-        std::string text;              // of the first column
-        std::vector<std::string> more; // of the others, as far as they have any
+        std::string text;              // text of the first column
+        std::vector<std::string> more; // texts of the other columns, up to the last one that isn't empty
         int image = 0;
         UINT state = 0;
         LPARAM param = 0;
@@ -32,13 +32,14 @@ private:
     bool read(LVITEM& item);
     bool remove(int index);
     void removeAll();
-    bool setState(int index, UINT state, UINT mask); // tells what has changed
+    bool setState(int index, UINT state, UINT mask); // notifies the parent of the change
     int next(int after, UINT states) const;
     int find(int after, const LVFINDINFO& wanted);
     void sort(PFNLVCOMPARE compare, LPARAM parameter);
     std::string& textIn(Row& row, int column);
     LRESULT tell(int code, int index, int column = 0, POINT place = {}) const;
-    std::string ask(int index, int column, int* image = nullptr); // what is shown; the caller may keep it
+    // The displayed text; requested from the parent if it keeps the text.
+    std::string ask(int index, int column, int* image = nullptr);
 
     // ---- list_view_columns.cpp ----
     LRESULT columnMessage(UINT message, WPARAM wParam, LPARAM lParam);
@@ -52,7 +53,7 @@ private:
     // ---- list_view_places.cpp ----
     LRESULT lookMessage(UINT message, WPARAM wParam, LPARAM lParam);
     LRESULT placeMessage(UINT message, WPARAM wParam, LPARAM lParam);
-    DWORD setExStyle(DWORD wanted, DWORD bits); // gives the old one
+    DWORD setExStyle(DWORD wanted, DWORD bits); // returns the previous style
     void created(const CREATESTRUCT& create) override;
     void arrange() override;
     void placeHeader(const RECT& area);
@@ -67,7 +68,7 @@ private:
     struct Parts {
         RECT check, icon, label;
     };
-    Parts partsOf(int index); // asks for the text, whose width counts
+    Parts partsOf(int index); // requests the text, since its width is needed
     RECT rectOf(int index, int part);
     int indexAt(POINT point) const;
     int hitTest(LVHITTESTINFO& info);
@@ -113,13 +114,16 @@ private:
         UINT format; // for DrawText
     };
     std::vector<Column> columns;
-    int total = 0;        // their width
-    int arrangedFor = -1; // the style can change silently
+    int total = 0; // of all columns
+    // The mode that positions were calculated for, since the style can change without a notification.
+    int arrangedFor = -1;
     int rowHeight = 0, headerHeight = 0, perLine = 1;
     SIZE cell, ownSpacing{-1, -1};
     int listWidth = 0;
 
     int focusItem = -1, anchorItem = 0;
-    int editCandidate = -1, clickedChosen = -1; // a click on one of many chosen: it alone stays when no drag follows
+    // clickedChosen: the item that was clicked while several were selected. If no drag follows, it alone stays
+    // selected.
+    int editCandidate = -1, clickedChosen = -1;
     bool asking = false;
 };

@@ -1,4 +1,4 @@
-// How the user chooses, checks, drags and renames items of a list view.
+// How the user selects, checks, drags and renames items of a list view.
 #include <algorithm>
 #include <utility>
 
@@ -18,7 +18,8 @@ void ListView::choose(int index, Reach reach) {
     } else {
         if (reach == Reach::One) anchorItem = index;
         auto [first, last] = std::minmax(std::max(anchorItem, 0), index);
-        for (int i = 0; i < count(); ++i) // others first, so that whoever counts never sees too many
+        // Deselects other items first, so that a parent that counts the selection never gets too many.
+        for (int i = 0; i < count(); ++i)
             if ((i < first || i > last) && at(i)->state & LVIS_SELECTED) setState(i, 0, LVIS_SELECTED);
         for (int i = first; i <= last && i < count(); ++i)
             if (i != index) setState(i, LVIS_SELECTED, LVIS_SELECTED);
@@ -63,7 +64,7 @@ void ListView::pressed(POINT point, unsigned keys, bool twice) {
         choose(index, Reach::Range);
     else if (keys & MK_CONTROL)
         choose(index, Reach::Toggle);
-    else if (wasChosen && !twice) { // many may be dragged by one of them
+    else if (wasChosen && !twice) { // keeps the selection, since the press may begin a drag of all selected items
         bool onName = !hit.iSubItem && hit.flags == LVHT_ONITEMLABEL;
         if (hadFocus && focusItem == index && onName) editCandidate = index;
         clickedChosen = index;
@@ -101,7 +102,7 @@ void ListView::moved(POINT point, unsigned keys) {
     tip.over(window, over ? uintptr_t(index + 1) : 0, place);
 }
 
-// A name that is cut off is shown whole.
+// The tip of a name that is cut off is the whole name.
 void ListView::tipText(NMTTDISPINFO& question) {
     int index = int(question.hdr.idFrom) - 1;
     if (!at(index)) return;
@@ -133,7 +134,7 @@ void ListView::dragStarts(int button, POINT place) {
     clickedChosen = editCandidate = -1;
     LVHITTESTINFO hit{place};
     int index = hitTest(hit);
-    if (button == 1) index = focusItem; // the pressed one, which may have scrolled into sight
+    if (button == 1) index = focusItem; // the item that was pressed: it may have been scrolled since
     if (index >= 0) tell(button == 1 ? LVN_BEGINDRAG : LVN_BEGINRDRAG, index, hit.iSubItem, place);
 }
 
@@ -220,7 +221,7 @@ HWND ListView::editLabel(int index) {
     const Row* row = at(index);
     editor = editInPlace(window, before, options, [this, row](bool accepted, const std::string& text) {
         editor = nullptr;
-        int place = 0; // the row may have moved meanwhile, or be gone
+        int place = 0; // the parent may have moved or deleted the row meanwhile
         while (at(place) && at(place) != row)
             ++place;
         if (!alive() || !at(place)) return;

@@ -1,4 +1,5 @@
-// Painting in stages. The clip region that the parent sets at an item's first stage holds for what is drawn of it here.
+// Paints in stages. If the parent sets a clip region in an item's first stage, it applies to everything that is drawn
+// of this item.
 #include <algorithm>
 
 #include "look_tokens.h"
@@ -46,7 +47,7 @@ void ListView::paint(HDC dc, const RECT& area) {
     if (answers & CDRF_NOTIFYPOSTPAINT) notify(NM_CUSTOMDRAW, draw.nmcd.hdr);
 }
 
-// The control's own text says that there is nothing to show.
+// The control's own text is displayed if there are no items.
 void ListView::paintEmptyText(HDC dc, RECT area) const {
     if (mode() == LVS_REPORT) area.top += headerHeight;
     Style::text(dc, area, text(), themeColor(Color::WindowText), DT_CENTER | DT_NOPREFIX);
@@ -91,7 +92,7 @@ void ListView::paintPictures(HDC dc, const Parts& parts, const Row& row, int ima
         ImageList_Draw(list, image, dc, x, y);
 }
 
-// The first column is asked for first: its answer may bring the texts of the others.
+// Requests the first column first, since the parent may set the texts of the others at the same time.
 void ListView::paintRow(HDC dc, int index, NMLVCUSTOMDRAW& draw, LRESULT answers) {
     int image = 0;
     std::string name = ask(index, 0, &image);
@@ -131,7 +132,7 @@ void ListView::paintColumn(HDC dc, int index, int column, const NMLVCUSTOMDRAW& 
     if (!place.empty()) Style::text(dc, place, text, color, columns[size_t(column)].format | DT_NOPREFIX);
 }
 
-// In lists and among icons only the name is filled, as in trees.
+// In list and icon mode, only the name is highlighted, as in trees.
 void ListView::paintLabelled(HDC dc, int index, const NMLVCUSTOMDRAW& draw) {
     int image = 0;
     std::string name = ask(index, 0, &image);

@@ -1,4 +1,4 @@
-// Where items, columns and their parts stand.
+// The positions of items, columns and their parts.
 #include <algorithm>
 #include <utility>
 
@@ -220,7 +220,7 @@ ListView::Parts ListView::partsOf(int index) {
     parts.icon = inMiddle(x, image);
     x = image.cx ? int(parts.icon.right) + px(margin) : hasChecks() ? x : x + px(besideText - margin);
     parts.label = {x, bounds.top, std::max<int>(x, bounds.right), bounds.bottom};
-    if (mode() != LVS_REPORT) { // a box around the name, as in trees
+    if (mode() != LVS_REPORT) { // only the box around the name, as in trees
         parts.label = nameBox(x - px(1), bounds, textSize(font(), ask(index, 0)).cx);
         parts.label.right = std::min<int>(parts.label.right, bounds.right - px(margin));
     }
@@ -239,7 +239,7 @@ int ListView::indexAt(POINT point) const {
     int index = -1;
     if (mode() == LVS_REPORT) {
         if (point.y >= headerHeight && rowHeight) index = down.position() + (point.y - headerHeight) / rowHeight;
-        // Beside the last column there is no row.
+        // To the right of the last column, a point doesn't hit a row.
         if (!at(index) || point.x >= boundsOf(index).right) return -1;
         return index;
     }

@@ -1,4 +1,4 @@
-// What list views and their headers tell, and where their items stand.
+// The notifications of list views and headers, and the positions of their items.
 #include <gtest/gtest.h>
 
 #include "platform/graphics/gdi.h"
@@ -7,7 +7,7 @@
 #include "platform/windows/controls/test_notices.h"
 
 namespace {
-// Writes down states as "2+s" (item 2 is selected now) and "1-f" (item 1 has lost the focus mark).
+// Records changes of states: "2+s" means that item 2 was selected, "1-f" that item 1 has lost the focus.
 struct ListLog : NoticeLog {
     explicit ListLog(DWORD style = LVS_REPORT | LVS_SHOWSELALWAYS | LVS_EDITLABELS) {
         list = add("ListView", style, {0, 0, 400, 24 + 10 * 22}, 5);
@@ -62,7 +62,8 @@ struct ListLog : NoticeLog {
 private:
     void hear(NMHDR& notice) {
         const auto& change = reinterpret_cast<const NMLISTVIEW&>(notice);
-        bool isChange = notice.code <= LVN_ITEMCHANGED && notice.code >= LVN_BEGINRDRAG; // others have other records
+        // Other notifications have other records.
+        bool isChange = notice.code <= LVN_ITEMCHANGED && notice.code >= LVN_BEGINRDRAG;
         std::string item = isChange ? std::to_string(change.iItem) : std::string();
         if (notice.code == LVN_ITEMCHANGED) {
             UINT differ = change.uNewState ^ change.uOldState;
@@ -154,7 +155,8 @@ TEST(ListView, AnItemThatIsCutOffIsDraggedThoughItScrollsIntoSight) {
 
 TEST(ListView, RowsAreAskedForWhenShown) {
     ListLog log;
-    log.answerText = [&](NMLVDISPINFO& question) { // fills the whole row at the first column's question
+    // Sets the texts of the whole row when the first column is requested.
+    log.answerText = [&](NMLVDISPINFO& question) {
         LVITEM& item = question.item;
         item.pszText = "item " + std::to_string(item.lParam);
         item.mask |= LVIF_DI_SETITEM;
@@ -223,7 +225,7 @@ TEST(ListView, NamesAreEditedInPlace) {
     EXPECT_EQ(log.text(0), "old");
     log.answers[WM_NOTIFY] = 0;
     log.also = [&](UINT, WPARAM, LPARAM) {};
-    desktop.click(log.list, log.at(0)); // a slow second click
+    desktop.click(log.list, log.at(0)); // the second click is slow, so it isn't a double click
     EXPECT_FALSE(SendMessage(log.list, LVM_GETEDITCONTROL));
     desktop.advance(int(GetDoubleClickTime()) + 1);
     ASSERT_TRUE(SendMessage(log.list, LVM_GETEDITCONTROL));

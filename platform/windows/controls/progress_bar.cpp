@@ -35,7 +35,7 @@ class Progress : public Control {
 
     int setPosition(int next) {
         int old = std::exchange(position, std::clamp(next, minimum, maximum));
-        // Long tasks seldom look at messages, so the bar is drawn at once.
+        // Painted immediately, since long tasks rarely handle messages.
         if (position != old) {
             repaint();
             UpdateWindow(window);

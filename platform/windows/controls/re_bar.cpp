@@ -105,7 +105,7 @@ class ReBar : public Control {
 
     using Line = std::vector<Band*>;
 
-    // A band that has no room beside the others wraps onto a line of its own.
+    // A band that doesn't fit beside the others begins a new line.
     std::vector<Line> lines() {
         std::vector<Line> all;
         int used = 0, room = client().width();
@@ -143,7 +143,7 @@ class ReBar : public Control {
         notify(RBN_HEIGHTCHANGE, notice);
     }
 
-    // Where there is too little room the last bands give way first; what is left over goes to the very last.
+    // If there isn't enough width, the last bands are reduced first. Excess width goes to the last band.
     static std::vector<int> widthsOf(const Line& line, int room) {
         std::vector<int> widths;
         for (const Band* band : line) {
@@ -233,7 +233,7 @@ class ReBar : public Control {
             sizeNeighbour(point.x - grabbed);
     }
 
-    // The gripper is the border to the band on its left.
+    // Dragging a gripper also resizes the band to the left of it.
     void sizeNeighbour(int x) {
         Band &band = bands[size_t(dragged)], *left = nullptr;
         for (int i = 0; i < dragged; ++i)
@@ -246,7 +246,7 @@ class ReBar : public Control {
         arrange();
     }
 
-    // Lines keep their beginnings when a band leaves or enters them.
+    // When a band leaves or enters a line, the other bands must keep their line.
     void moveByUser(int to, bool ownLine, bool atLineStart = false) {
         Band band = bands[size_t(dragged)];
         if (band.fStyle & RBBS_BREAK && dragged + 1 < count()) bands[size_t(dragged) + 1].fStyle |= RBBS_BREAK;

@@ -1,12 +1,12 @@
-// "ReBar": bands in lines, each with one control, which the user may size, move and break onto other lines by their
-// grippers. The bar takes the height it needs and tells its parent.
+// "ReBar": bands in one or several lines, each containing one control. The user can resize bands and move them to other
+// lines with their grippers. The bar sets its own height and notifies its parent.
 #pragma once
 
 #include "platform/windows/controls/control_styles.h"
 #include "platform/windows/messages.h"
 
 enum BandStyle : UINT {
-    RBBS_BREAK = 1, // begins a line
+    RBBS_BREAK = 1, // begins a new line
     RBBS_CHILDEDGE = 4,
     RBBS_HIDDEN = 8,
     RBBS_GRIPPERALWAYS = 0x80,
@@ -24,12 +24,12 @@ struct REBARBANDINFO {
     UINT fMask = 0, fStyle = 0;
     HWND hwndChild = nullptr;
     int cxMinChild = 0, cyMinChild = 0;
-    int cx = 0; // of the whole band, as the user wants it: the last one of a line takes what is left
+    int cx = 0; // width of the whole band as set by the user; the last band of a line takes the remaining width
     UINT wID = 0;
     LPARAM lParam = 0;
 };
 
-enum ReBarMessage : UINT {  // wParam: a band's place
+enum ReBarMessage : UINT {  // wParam: index of a band
     RB_INSERTBAND = 0x0401, // -1: at the end; lParam: const REBARBANDINFO*
     RB_DELETEBAND = 0x0402,
     RB_SETBANDINFO = 0x0406,
@@ -40,6 +40,6 @@ enum ReBarMessage : UINT {  // wParam: a band's place
     RB_GETBARHEIGHT = 0x041B,
     RB_GETBANDINFO = 0x041C,
     RB_SHOWBAND = 0x0423, // lParam: on or off
-    RB_MOVEBAND = 0x0427  // lParam: the new place
+    RB_MOVEBAND = 0x0427  // lParam: the new index
 };
 enum ReBarNotice : int { RBN_HEIGHTCHANGE = -831 };

@@ -39,7 +39,7 @@ class ScrollBar : public Control {
 
     ScrollBarPart part() const {
         ScrollRange shown = range;
-        if (!enabled()) shown.maximum = shown.minimum; // without a thumb
+        if (!enabled()) shown.maximum = shown.minimum; // draws no thumb
         return {client(), hasStyle(SBS_VERT), shown};
     }
 

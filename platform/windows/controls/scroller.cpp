@@ -40,7 +40,7 @@ bool Scroller::message(WPARAM wParam, int line) {
     case SB_TOP: return scrollTo(0);
     case SB_BOTTOM: return scrollTo(last());
     case SB_THUMBPOSITION:
-    case SB_THUMBTRACK: { // the message holds 16 bits only
+    case SB_THUMBTRACK: { // not the position from the message, which has only 16 bits
         SCROLLINFO info;
         info.fMask = SIF_TRACKPOS;
         return scrollTo(GetScrollInfo(owner, bar, &info) ? info.nTrackPos : int(HIWORD(wParam)));

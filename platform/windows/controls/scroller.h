@@ -1,5 +1,5 @@
-// One direction of scrolling for a control: where it stands, and what scroll bar, wheel and keys do to it. The unit is
-// the control's own: rows, lines or pixels.
+// The scroll position of a control in one direction, and its changes by scroll bar, wheel and keys. The unit is defined
+// by the control: rows, lines or pixels.
 #pragma once
 
 #include "platform/windows/window.h"
@@ -8,18 +8,18 @@ class Scroller {
 public:
     explicit Scroller(int bar)
         : bar(bar) {}
-    void attach(HWND window);        // while it is created: its styles tell whether there is a bar
-    void attachWithBar(HWND window); // the bar comes when there is something to scroll
+    void attach(HWND window); // to be called during creation: the window's style tells whether it has a scroll bar
+    void attachWithBar(HWND window); // shows a scroll bar whenever there is something to scroll
 
     int position() const { return now; }
     int pageSize() const { return page; }
-    int last() const { return count > page ? count - page : 0; } // the furthest position
+    int last() const { return count > page ? count - page : 0; } // the highest position
 
-    // All of these answer whether the position has changed; then the control paints anew.
+    // These functions return true if the position has changed, so that the control must be repainted.
     bool setRange(int count, int page);
     bool scrollTo(int position);
-    bool show(int unit);                       // as little as brings it into sight
-    bool message(WPARAM wParam, int line = 1); // of WM_HSCROLL or WM_VSCROLL
+    bool show(int unit);                       // scrolls as little as necessary to make the unit visible
+    bool message(WPARAM wParam, int line = 1); // handles WM_HSCROLL or WM_VSCROLL
     bool wheel(WPARAM wParam, int line = 3);
 
 private:

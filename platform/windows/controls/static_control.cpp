@@ -24,7 +24,7 @@ class Static : public Control {
         return Control::message(message, wParam, lParam);
     }
 
-    // A label looks like the field to its right.
+    // A label is drawn as disabled if the field behind it is.
     bool isLabelOfDisabled() const {
         constexpr std::string_view fields[] = {"ComboBox", "DatePicker", "Edit", "ListBox", "TrackBar"};
         const HWND field = GetWindow(window, GW_HWNDNEXT);

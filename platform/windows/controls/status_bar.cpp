@@ -67,7 +67,7 @@ class StatusBar : public Control {
     }
     void resized() override { place(); }
 
-    // Placed again with the same values nothing happens, so this may run inside WM_SIZE.
+    // May be called while handling WM_SIZE: setting the same position again sends no further message.
     void place() {
         RECT outer;
         GetClientRect(parent(), &outer);

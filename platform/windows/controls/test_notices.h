@@ -1,4 +1,4 @@
-// For tests: a parent that writes down what its controls tell it.
+// For tests: a parent window that records the notifications of its controls.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -40,14 +40,15 @@ public:
                               place.height(), window, uintptr_t(id), nullptr);
     }
 
-    // What came since the last call: "id:code" for commands, "h5=20" for scrolling with the position, "n-551" notices.
+    // The notifications since the last call: "id:code" for commands, "h5=20" for scrolling with the position, "n-551"
+    // for WM_NOTIFY.
     std::string take() {
         memoryHost().pump();
         return std::string(trimText(std::exchange(text, {})));
     }
 
     HWND window;
-    std::map<UINT, LRESULT> answers; // to messages
+    std::map<UINT, LRESULT> answers; // answers to messages
     std::function<void(UINT, WPARAM, LPARAM)> also;
 
 private:

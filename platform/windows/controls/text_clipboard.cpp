@@ -6,7 +6,7 @@
 #include "platform/windows/host.h"
 
 namespace {
-// The first is what we write; others offer the older names as well.
+// We write the first format; other programs also offer the older ones.
 const char* const textFormats[] = {"text/plain;charset=utf-8", "UTF8_STRING", "text/plain", "STRING", "TEXT"};
 
 struct TextData : HostData {

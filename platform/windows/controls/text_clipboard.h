@@ -1,9 +1,9 @@
-// Plain text to and from the desktop's clipboard.
+// Reads and writes plain text on the clipboard.
 #pragma once
 
 #include <string>
 
 #pragma GCC visibility push(default)
-std::string clipboardText(); // "" when it holds none
+std::string clipboardText(); // "" if it contains no text
 void setClipboardText(const std::string& text);
 #pragma GCC visibility pop

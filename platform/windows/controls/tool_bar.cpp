@@ -17,7 +17,7 @@ namespace {
 constexpr int buttonWidth = 23, buttonHeight = 22, arrowWidth = 12, widestLine = 8, lighter = 40;
 
 struct Button : TBBUTTON {
-    int width = 0; // 0: as usual
+    int width = 0; // 0: the default
     bool is(BYTE state) const { return fsState & state; }
     bool separator() const { return fsStyle & TBSTYLE_SEP; }
     bool dropDown() const { return fsStyle & TBSTYLE_DROPDOWN; }
@@ -26,7 +26,7 @@ struct Button : TBBUTTON {
 
 class ToolBar : public Control {
     LRESULT message(UINT message, WPARAM wParam, LPARAM lParam) override {
-        // Also the tip's question for a button's text: only the owner knows it.
+        // Passes on messages of controls inside, and requests for the text of a tooltip, which only the parent knows.
         if (isFromChild(message)) return SendMessage(parent(), message, wParam, lParam);
         switch (message) {
         case WM_MOUSEMOVE:
@@ -71,7 +71,7 @@ class ToolBar : public Control {
     }
 
     void setState(Button& button, BYTE state) {
-        if (button.fsState == state) return; // idle updates set the same again and again
+        if (button.fsState == state) return; // idle updates set the same state again and again
         button.fsState = state;
         repaint();
     }
@@ -242,7 +242,7 @@ class ToolBar : public Control {
         openButton = index;
         repaint();
         UpdateWindow(window);
-        notify(TBN_DROPDOWN, notice.hdr); // usually a menu, until it closes
+        notify(TBN_DROPDOWN, notice.hdr); // usually opens a menu and returns when that is closed
         if (!alive()) return;
         openButton = -1;
         repaint();
@@ -355,7 +355,7 @@ class ToolBar : public Control {
     }
 
     static void paintLine(HDC dc, const RECT& rect) {
-        if (rect.width() > px(widestLine)) return; // the place of a control
+        if (rect.width() > px(widestLine)) return; // a wide separator reserves the place of a control
         int x = (rect.left + rect.right) / 2 - px(1);
         FillSolidRect(dc, {x, rect.top, x + px(1), rect.bottom}, themeColor(Color::ButtonShadow));
         FillSolidRect(dc, {x + px(1), rect.top, x + 2 * px(1), rect.bottom}, themeColor(Color::ButtonHighlight));

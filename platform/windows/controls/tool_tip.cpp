@@ -17,7 +17,8 @@ namespace {
 constexpr int besideText = 8, aboveText = 4, belowPointer = 20;
 constexpr uintptr_t showTimer = 1, watchTimer = 2;
 constexpr UINT watchPeriod = 100;
-constexpr WPARAM anyButton = MK_LBUTTON | MK_RBUTTON | MK_MBUTTON; // something is dragged or drawn
+// While a button is pressed, something is being dragged or drawn.
+constexpr WPARAM anyButton = MK_LBUTTON | MK_RBUTTON | MK_MBUTTON;
 
 class ToolTip : public Control {
 public:
@@ -35,7 +36,7 @@ public:
         case WM_MBUTTONDOWN: pressedAt = pointer; [[fallthrough]];
         case WM_KEYDOWN:
             pop();
-            KillTimer(window, showTimer); // nothing more until the pointer has been elsewhere
+            KillTimer(window, showTimer); // the tip appears again only after the pointer has left the tool
             break;
         }
     }
@@ -163,14 +164,15 @@ private:
         }
     }
 
-    // Moves over other windows are relayed by nobody, and keys that open a dialog neither.
+    // Checks the actual position: the owner doesn't relay moves over other windows, or keys that open a dialog.
     static bool pointerIsOn(const TOOLINFO& tool) {
         if (tool.uFlags & TTF_TRACK) return true;
         if (!IsWindowEnabled(GetTopLevel(tool.hwnd))) return false;
         POINT point;
         GetCursorPos(&point);
         HWND under = WindowFromPoint(point), owner = tool.uFlags & TTF_IDISHWND ? HWND(tool.uId) : tool.hwnd;
-        if (under != owner && !IsChild(owner, under)) return false; // labels let the pointer through
+        // The window under the pointer may be a label, which is transparent for hit tests.
+        if (under != owner && !IsChild(owner, under)) return false;
         ScreenToClient(tool.hwnd, &point);
         return tool.uFlags & TTF_IDISHWND || tool.rect.contains(point);
     }
@@ -247,7 +249,8 @@ private:
         DrawText(dc, shown, &text, DT_NOPREFIX | DT_EXPANDTABS | (mostWidth > 0 ? UINT(DT_WORDBREAK) : 0));
     }
 
-    // Of all tooltips: what a click brings under the resting pointer is nothing that the user points at.
+    // Shared by all tooltips: the position of the last click. What appears under the pointer because of a click gets no
+    // tip, since the user doesn't point at it.
     static inline std::optional<POINT> pressedAt;
 
     std::vector<TOOLINFO> tools;

@@ -167,7 +167,7 @@ class TrackBar : public Control {
     }
 
     int minimum = 0, maximum = 100, position = 0, lineSize = 1, pageSize = 0, grip = 0;
-    bool dragging = false, working = false; // working: an end is still to be told
+    bool dragging = false, working = false; // working: TB_ENDTRACK still has to be sent
 };
 } // namespace
 

@@ -1,5 +1,5 @@
-// "TrackBar": a slider. The parent gets WM_HSCROLL (WM_VSCROLL for a vertical one) with the control in lParam:
-// TB_THUMBTRACK while it is dragged, and one TB_ENDTRACK at the end of each drag, click and key.
+// "TrackBar": a slider. The parent gets WM_HSCROLL (for vertical ones WM_VSCROLL) with the control in lParam:
+// TB_THUMBTRACK while the thumb is dragged, and TB_ENDTRACK once at the end of each drag, click or key press.
 #pragma once
 
 #include "platform/base/types.h"
@@ -8,8 +8,8 @@ enum TrackBarMessage : UINT {
     TBM_GETPOS = 0x0400,
     TBM_GETRANGEMIN = 0x0401,
     TBM_GETRANGEMAX = 0x0402,
-    TBM_SETPOS = 0x0405,   // wParam: redraw, lParam: position; tells nobody
-    TBM_SETRANGE = 0x0406, // wParam: redraw, lParam: both ends, 16 bits each
+    TBM_SETPOS = 0x0405,   // wParam: redraw, lParam: position; doesn't notify the parent
+    TBM_SETRANGE = 0x0406, // wParam: redraw, lParam: minimum and maximum, 16 bits each
     TBM_SETRANGEMIN = 0x0407,
     TBM_SETRANGEMAX = 0x0408,
     TBM_SETPAGESIZE = 0x0415,
@@ -24,8 +24,8 @@ enum TrackBarCode : int {
     TB_LINEDOWN = 1,
     TB_PAGEUP = 2,
     TB_PAGEDOWN = 3,
-    TB_THUMBPOSITION = 4, // with the position in the high word, signed
-    TB_THUMBTRACK = 5,    // the same
+    TB_THUMBPOSITION = 4, // with the position in the high word, as a signed number
+    TB_THUMBTRACK = 5,    // with the position in the high word, too
     TB_TOP = 6,
     TB_BOTTOM = 7,
     TB_ENDTRACK = 8

@@ -171,7 +171,7 @@ TVITEM TreeView::ask(TreeNode& node, UINT mask) {
 
 bool TreeView::hasChildren(TreeNode& node) {
     if (node.first) return true;
-    // One that was opened and had nothing in it needs no arrow any more.
+    // A branch that was opened once and turned out to be empty has no arrow any more.
     return !(node.item.state & TVIS_EXPANDEDONCE) && ask(node, TVIF_CHILDREN).cChildren > 0;
 }
 
@@ -184,7 +184,7 @@ LRESULT TreeView::tell(int code, const TreeNode* old, const TreeNode* node, UINT
     return notify(code, notice.hdr);
 }
 
-// The choice moves on before its item goes, so that nobody is told of an item that is no more.
+// Selects another item before this one is deleted, so that no notification names a deleted item.
 void TreeView::remove(TreeNode& top) {
     if (&top == &items.root) {
         selected = dropTarget = nullptr;

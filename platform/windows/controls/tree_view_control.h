@@ -20,17 +20,17 @@ private:
     void removeBelow(TreeNode& top, bool withTop);
     HTREEITEM neighbour(UINT which, TreeNode* node);
     void sortChildren(const TVSORTCB* order, HTREEITEM parent, bool recursive);
-    // Shown text and pictures; the caller may keep them.
+    // The displayed text and images; requested from the parent if it keeps them.
     TVITEM ask(TreeNode& node, UINT mask);
     bool hasChildren(TreeNode& node);
     LRESULT tell(int code, const TreeNode* old, const TreeNode* node, UINT action = 0, POINT place = {}) const;
     void itemsChanged();
 
-    // ---- tree_view_state.cpp: what is chosen and open ----
+    // ---- tree_view_state.cpp: selection and open branches ----
     bool expand(HTREEITEM item, UINT action);
     bool select(HTREEITEM item, UINT cause);
     void setDropTarget(HTREEITEM item);
-    void show(HTREEITEM item); // opens what is above it
+    void show(HTREEITEM item); // opens all branches above the item
     bool showAcross(TreeNode& node);
     TreeNode* chosen() { return items.find(selected); }
     HWND editLabel(HTREEITEM item);
@@ -59,7 +59,7 @@ private:
     struct Parts {
         RECT row, button, icon, label;
     };
-    Parts partsOf(TreeNode& node); // of one that has a row
+    Parts partsOf(TreeNode& node); // only for displayed items
     int iconLeft(int level) const;
     int rowHeight() const;
     void repaintRow(HTREEITEM item);
@@ -73,7 +73,7 @@ private:
     struct TopRow {
         HTREEITEM item = nullptr;
         int row = 0;
-    } top;          // as it was painted
-    int indent = 0; // 0: the look's
-    int widest = 0; // of the rows that were shown since a branch closed
+    } top;          // the topmost row when the tree was painted last
+    int indent = 0; // 0: the default
+    int widest = 0; // the widest row that was displayed since a branch was closed
 };

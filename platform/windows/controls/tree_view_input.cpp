@@ -1,4 +1,4 @@
-// The pointer and keys in a tree view.
+// Handles the pointer and keys in tree views.
 #include <algorithm>
 #include <utility>
 
@@ -31,7 +31,7 @@ void TreeView::focusChanged(bool got) {
 
 // ---- the pointer ------------------------------------------------------------------------------------------------
 
-// A press may begin a drag, which leaves the choice alone: so the release chooses.
+// Selects on release, since a press may begin a drag, which must not change the selection.
 void TreeView::pressed(POINT point, unsigned, bool twice) {
     TVHITTESTINFO hit{point};
     const TreeNode* node = hitTest(hit);
@@ -72,14 +72,14 @@ void TreeView::moved(POINT point, unsigned keys) {
     tip.over(window, over ? uintptr_t(hit.hItem) : 0, over ? partsOf(*node).label : RECT{});
 }
 
-// A name that is cut off is shown whole.
+// The tip of a name that is cut off is the whole name.
 void TreeView::tipText(NMTTDISPINFO& question) {
     TreeNode* node = items.find(HTREEITEM(question.hdr.idFrom));
     if (node && items.hasRow(*node) && partsOf(*node).label.right > client().right)
         question.lpszText = ask(*node, TVIF_TEXT).pszText;
 }
 
-// The item under the pointer is marked as long as its menu is open; what is chosen stays.
+// While the context menu is open, the item under the pointer is highlighted; the selection doesn't change.
 bool TreeView::rightClicked(POINT point) {
     TVHITTESTINFO hit{point};
     HTREEITEM before = dropTarget;

@@ -1,4 +1,4 @@
-// Where the rows of a tree view stand, and how they are drawn.
+// The positions of rows in tree views, and their painting.
 #include <algorithm>
 
 #include "look_tokens.h"
@@ -32,14 +32,15 @@ void TreeView::arrange() {
     across.setRange(widest, area.width());
 }
 
-// Rows that came or went above those in sight don't move them.
+// Keeps the visible rows in place when rows above them were added or removed.
 void TreeView::keepTop() {
     const TreeNode* node = items.find(top.item);
     if (node && items.hasRow(*node)) down.scrollTo(down.position() + node->row - top.row);
     noteTop();
 }
 
-// What is chosen stays in sight when the tree gets lower: a long name may bring a scroll bar only when it is painted.
+// Keeps the selected item visible when the height of the tree shrinks. That may happen as late as during painting, when
+// a long name makes a scroll bar necessary.
 void TreeView::keepChosen(int oldPage) {
     const TreeNode* node = chosen();
     if (!node || !items.hasRow(*node)) return;
@@ -55,7 +56,7 @@ void TreeView::noteTop() {
 int TreeView::widthInSight() {
     int right = 0;
     for (int row = down.position(); row < down.position() + down.pageSize(); ++row) {
-        if (size_t(row) >= items.rows().size()) break; // an answer may change the tree
+        if (size_t(row) >= items.rows().size()) break; // the parent may change the tree while it answers a request
         right = std::max(right, int(partsOf(*items.rows()[size_t(row)]).label.right));
     }
     return right + across.position();
@@ -103,7 +104,7 @@ void TreeView::paint(HDC dc, const RECT& area) {
     int saved = SaveDC(dc), height = rowHeight(), before = widest;
     for (int i = 0; i * height < area.bottom; ++i) {
         size_t row = size_t(down.position() + i);
-        if (row >= items.rows().size()) break; // an answer may change the tree
+        if (row >= items.rows().size()) break; // the parent may change the tree while it answers a request
         SelectClipRgn(dc, nullptr);
         if (RectVisible(dc, {0, i * height, area.right, (i + 1) * height})) paintItem(dc, *items.rows()[row], answers);
     }
@@ -151,7 +152,7 @@ void TreeView::paintItem(HDC dc, TreeNode& node, LRESULT answers) {
     if (answer & CDRF_NOTIFYPOSTPAINT) notify(NM_CUSTOMDRAW, draw.nmcd.hdr);
 }
 
-// Thin lines lead down from the arrows of all that is above.
+// Draws thin vertical lines below the arrows of all parents.
 void TreeView::paintBranch(HDC dc, TreeNode& node, const Parts& parts) {
     int first = hasStyle(TVS_LINESATROOT) ? 0 : 1;
     for (int level = first; level < node.level && hasStyle(TVS_HASLINES); ++level) {

@@ -1,4 +1,4 @@
-// What is chosen and open in a tree view, and who is told.
+// The selection and open branches of tree views, and the notifications of their changes.
 #include <algorithm>
 
 #include "platform/graphics/scale.h"
@@ -17,7 +17,7 @@ bool TreeView::expand(HTREEITEM item, UINT action) {
     if (way == TVE_EXPAND) {
         node->item.state |= TVIS_EXPANDEDONCE | (node->first ? UINT(TVIS_EXPANDED) : 0);
     } else {
-        // What is chosen must keep a row.
+        // If the selected item is inside of a branch that closes, the branch itself is selected.
         for (const TreeNode* each = chosen(); each; each = each->parent)
             if (each->parent == node) select(item, TVC_UNKNOWN);
         if (!items.find(item)) return false;
@@ -88,12 +88,12 @@ void TreeView::show(HTREEITEM item) {
     settle();
     node = items.find(item);
     if (!node || !items.hasRow(*node)) return;
-    const bool moved = showAcross(*node); // may bring a scroll bar, which takes a row's room
+    const bool moved = showAcross(*node); // scrolling sideways may add a scroll bar, which takes the height of a row
     if (down.show(node->row) || moved) repaint();
 }
 
-// A name that begins in sight stays where it is: the tree would jump from side to side under a user who looks through
-// it. Others come whole, or as much of them as there is room for.
+// Scrolls sideways only if the beginning of the name isn't visible. Otherwise the tree would jump when the user walks
+// through it. Then it shows the whole name, or as much of it as fits.
 bool TreeView::showAcross(TreeNode& node) {
     const RECT label = partsOf(node).label;
     const int left = iconLeft(node.level) - iconLeft(0), right = label.right + across.position();

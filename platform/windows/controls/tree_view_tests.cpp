@@ -1,11 +1,12 @@
-// What tree views tell: choices, branches that open, and items that go away.
+// The notifications of tree views: selections, opened branches and deleted items.
 #include <gtest/gtest.h>
 
 #include "platform/windows/controls/test_notices.h"
 #include "platform/windows/controls/tree_view.h"
 
 namespace {
-// Items are named by one letter, which is also their lParam: "open:b" is about to open, "=c" is chosen, "x" goes away.
+// Items are named by one letter, which is also their lParam. "open:b": b is about to open, "=c": c was selected, "x": x
+// was deleted.
 struct TreeLog : NoticeLog {
     explicit TreeLog(DWORD style = TVS_HASBUTTONS | TVS_HASLINES | TVS_LINESATROOT | TVS_EDITLABELS) {
         tree = add("TreeView", style, {0, 0, 300, 220}, 5);
@@ -91,7 +92,7 @@ TEST(TreeView, BranchesAreFilledWhenTheyOpenFirst) {
         if (notice.itemNew.hItem == a)
             for (char name : {'d', 'e'})
                 log.addItem(name, a);
-        return notice.itemNew.hItem == b; // refused
+        return notice.itemNew.hItem == b; // the parent refuses the selection
     };
     HTREEITEM d = nullptr;
     const Step steps[] = {
@@ -185,7 +186,7 @@ TEST(TreeView, WhatIsChosenIsInSightAndStaysThere) {
 
     const RECT before = nameOf(deepest);
     for (int i = 0; i < 5; ++i)
-        log.addItem('0', TVI_ROOT, 0, TVI_FIRST); // above all that is in sight
+        log.addItem('0', TVI_ROOT, 0, TVI_FIRST); // above all visible rows
     log.heard();
     EXPECT_EQ(nameOf(deepest), before);
 

@@ -10,7 +10,7 @@ TypeAhead::Search TypeAhead::add(char32_t character) {
     typedAt = now;
     std::string letter;
     appendCodePoint(letter, character);
-    // The same letter again goes on to the next item; further letters narrow the search.
+    // Repeating a letter selects the next item that begins with it; other letters extend the searched text.
     if (typed == letter) return {letter, true};
     typed += letter;
     return {typed, typed == letter};

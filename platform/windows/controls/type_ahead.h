@@ -1,4 +1,4 @@
-// What was typed lately, to find an item by the beginning of its name.
+// Collects typed letters to find an item by the beginning of its name.
 #pragma once
 
 #include <cstdint>
@@ -8,7 +8,7 @@ class TypeAhead {
 public:
     struct Search {
         std::string start;
-        bool behindCurrent; // else the current item may stay
+        bool behindCurrent; // whether to search behind the current item; otherwise that may match, too
     };
     Search add(char32_t character);
 

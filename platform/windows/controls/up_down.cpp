@@ -60,7 +60,7 @@ class UpDown : public Control {
         return old;
     }
 
-    // Both share the buddy's place, and one frame around them.
+    // Moves both next to each other, in the place of the buddy and with a common frame.
     void standBeside() {
         RECT place;
         GetWindowRect(buddy, &place);
@@ -73,7 +73,7 @@ class UpDown : public Control {
         SetWindowPos(window, nullptr, corner.x + (atRight ? rest : 0), corner.y, own, place.height(), flags);
     }
 
-    // Takes what was typed; false when it is no number of the range.
+    // Reads the buddy's text. False if it isn't a number within the range.
     bool readBuddy() {
         if (!buddy || !hasStyle(UDS_SETBUDDYINT)) return true;
         std::string text = GetWindowText(buddy), unit = this->text();
@@ -167,7 +167,7 @@ class UpDown : public Control {
         repaint();
     }
 
-    bool keyDown(int key) override { // handed on by the buddy
+    bool keyDown(int key) override { // passed on by the buddy
         if (!hasStyle(UDS_ARROWKEYS) || (key != VK_UP && key != VK_DOWN)) return false;
         step(key == VK_UP, 1);
         return true;
@@ -188,7 +188,7 @@ class UpDown : public Control {
         state.focused = buddy && GetFocus() == buddy;
         state.disabled = !enabled();
         RECT frame = area;
-        if (buddy && hasStyle(UDS_ALIGNRIGHT)) frame.left -= px(8); // the buddy draws the other end
+        if (buddy && hasStyle(UDS_ALIGNRIGHT)) frame.left -= px(8); // the buddy draws the left end of the frame
         if (buddy && hasStyle(UDS_ALIGNLEFT)) frame.right += px(8);
         FillSolidRect(dc, area, themeColor(Color::Face));
         Style::field(dc, frame, state);
@@ -206,7 +206,8 @@ class UpDown : public Control {
     }
 
     HWND buddy = nullptr;
-    int minimum = 100, maximum = 0, position = 0; // until it is set, the upper arrow counts down
+    // With this initial range, the upper arrow counts down until a range is set.
+    int minimum = 100, maximum = 0, position = 0;
     int steps = 0;
     Part held = Part::None, under = Part::None;
 };

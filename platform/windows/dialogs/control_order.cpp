@@ -44,7 +44,7 @@ std::vector<HWND> controlsInOrder(HWND dialog) {
 }
 
 HWND GetNextDlgTabItem(HWND dialog, HWND control, bool previous) {
-    // The focus may be in a part of a control, such as the field of a combo box.
+    // The focus may be inside of a control, for example in the edit field of a combo box.
     std::vector<HWND> row = controlsInOrder(dialog);
     while (control && control != dialog && std::find(row.begin(), row.end(), control) == row.end())
         control = GetParent(control);

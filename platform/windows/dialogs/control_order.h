@@ -1,5 +1,5 @@
-// The order of controls in a dialog: Tab stops, groups of radio buttons, letters. Children of a window with
-// WS_EX_CONTROLPARENT stand in the order of the dialog around it.
+// The order of controls in a dialog, for the Tab key, groups of radio buttons and access keys. The children of a window
+// with WS_EX_CONTROLPARENT take part in the order of the surrounding dialog.
 #pragma once
 
 #include <vector>
@@ -13,8 +13,9 @@ HWND GetNextDlgGroupItem(HWND dialog, HWND control, bool previous);
 
 #pragma GCC visibility pop
 
-std::vector<HWND> controlsInOrder(HWND dialog); // visible and enabled ones with all that stand inside of others
-std::vector<HWND> groupOf(HWND control);        // the siblings between two WS_GROUP styles
-void chooseInGroup(HWND radioButton);           // this one on, all others off
-void focusControl(HWND control);                // as the Tab key does it: all of a field's text is selected
-HWND controlOfLetter(HWND dialog, char32_t letter, HWND after); // the control behind a label with that letter
+std::vector<HWND> controlsInOrder(HWND dialog); // all visible and enabled controls, including nested ones
+std::vector<HWND> groupOf(HWND control);        // all siblings from one control with WS_GROUP to the next
+void chooseInGroup(HWND radioButton);           // checks this radio button and unchecks all others of its group
+void focusControl(HWND control);                // like the Tab key, it selects the whole text of an edit field
+// The control that follows the label with this access key.
+HWND controlOfLetter(HWND dialog, char32_t letter, HWND after);

@@ -1,7 +1,7 @@
-// Dialogs from templates, modal and modeless, and message boxes.
+// Modal and modeless dialogs from templates, and message boxes.
 //
-// The dialog's procedure sees each message first and answers true for those it has handled; a result for the sender
-// goes into DWL_MSGRESULT. WM_INITDIALOG answers true when the focus may go to the first control.
+// The dialog procedure gets each message first and returns true if it has handled it. A result for the sender is stored
+// in DWL_MSGRESULT. For WM_INITDIALOG, returning true sets the focus to the first control.
 #pragma once
 
 #include <functional>
@@ -31,25 +31,27 @@ enum DialogCommand : int {
     IDHELP = 9
 };
 enum DialogMessage : UINT {
-    DM_GETDEFID = 0x0400, // the id of the button that Enter presses, 0 for none
+    DM_GETDEFID = 0x0400, // returns the id of the default button, 0 for none
     DM_SETDEFID = 0x0401,
-    WM_NEXTDLGCTL = 0x0028 // wParam: the next control, or with 0 in lParam: 1 = back, 0 = on
+    WM_NEXTDLGCTL = 0x0028 // wParam: the next control; if lParam is 0: whether to go back (1) or forward (0)
 };
 
-// Gives the value that EndDialog() was called with, -1 when there is no such template.
+// Returns the value that was passed to EndDialog(), or -1 if there is no such template.
 intptr_t DialogBoxParam(HMODULE module, UINT id, HWND owner, DLGPROC procedure, LPARAM parameter);
 intptr_t DialogBoxIndirectParam(const DialogTemplate& description, HMODULE module, HWND owner, DLGPROC procedure,
-                                LPARAM parameter); // module: for its pictures
-// A page becomes a child of the window, other dialogs are owned by it. They are hidden until ShowWindow().
+                                LPARAM parameter); // module: contains the pictures of the dialog
+// If the template is a page, the dialog becomes a child of `parent`, otherwise `parent` is its owner. It is hidden
+// until ShowWindow() is called.
 HWND CreateDialogParam(HMODULE module, UINT id, HWND parent, DLGPROC procedure, LPARAM parameter);
 HWND CreateDialogIndirectParam(const DialogTemplate& description, HMODULE module, HWND parent, DLGPROC procedure,
                                LPARAM parameter);
-// Marks the dialog: its loop ends when the running handler has returned, also through nested loops.
+// Ends the dialog's message loop as soon as the current handler has returned, even if nested loops are running.
 bool EndDialog(HWND dialog, intptr_t result);
-// Shows a dialog that was created before and runs until EndDialog(); the owner is disabled meanwhile. The window stays,
-// hidden. beforeKeys sees each message first; true = used up.
+// Shows a dialog that was created before and returns after EndDialog(). Its owner is disabled meanwhile. The window is
+// hidden, not destroyed. beforeKeys gets each message first and returns true if it has handled it.
 intptr_t RunModalDialog(HWND dialog, const std::function<bool(MSG&)>& beforeKeys = {});
-// For loops with modeless dialogs: Tab, arrows, Enter, Escape and letters. True: used up.
+// For message loops with modeless dialogs: handles Tab, arrows, Enter, Escape and access keys. True: the message was
+// handled.
 bool IsDialogMessage(HWND dialog, MSG& message);
 
 HWND GetDlgItem(HWND dialog, int id);
@@ -57,15 +59,18 @@ int GetDlgCtrlID(HWND control);
 bool SetDlgItemText(HWND dialog, int id, std::string_view text);
 std::string GetDlgItemText(HWND dialog, int id);
 bool SetDlgItemInt(HWND dialog, int id, int value);
-int GetDlgItemInt(HWND dialog, int id, bool* good = nullptr); // 0 and not good when the text is no number
+// If the text isn't a number, returns 0 and sets `good` to false.
+int GetDlgItemInt(HWND dialog, int id, bool* good = nullptr);
 LRESULT SendDlgItemMessage(HWND dialog, int id, UINT message, WPARAM wParam = 0, LPARAM lParam = 0);
 bool CheckDlgButton(HWND dialog, int id, int state);
 int IsDlgButtonChecked(HWND dialog, int id);
-// Of a dialog whose template has pages: the controls of the others are hidden. The first one is shown from the start.
+// For dialogs whose template contains pages: shows one page and hides the controls of the others. Initially the first
+// one is shown.
 bool ShowDialogPage(HWND dialog, int index);
-bool CheckRadioButton(HWND dialog, int first, int last, int chosen); // all ids between first and last
+// Checks one radio button and unchecks all others with ids between first and last.
+bool CheckRadioButton(HWND dialog, int first, int last, int chosen);
 
-// Dialog units follow the interface font: x * width / 4 and y * height / 8.
+// The width of 4 and the height of 8 dialog units, for the interface font.
 SIZE GetDialogBaseUnits();
 bool MapDialogRect(HWND dialog, RECT* rect);
 
@@ -82,15 +87,15 @@ enum MessageBoxFlag : UINT {
     MB_ICONQUESTION = 0x20,
     MB_ICONEXCLAMATION = 0x30,
     MB_ICONWARNING = 0x30,
-    MB_ICONINFORMATION = 0x40, // shows no sign
+    MB_ICONINFORMATION = 0x40, // displayed without an icon
     MB_DEFBUTTON1 = 0,
     MB_DEFBUTTON2 = 0x100,
     MB_DEFBUTTON3 = 0x200
 };
-// Escape gives the button that changes nothing: Cancel, else No, else the only one.
+// Escape returns the button that changes nothing: Cancel, else No, else the only one.
 int MessageBox(HWND owner, std::string_view text, std::string_view caption, UINT flags = MB_OK);
 
-// The same with buttons that say what they do.
+// The same with custom texts for the buttons.
 enum class MessageSign { None, Question, Warning };
 struct MessageButton {
     int id;

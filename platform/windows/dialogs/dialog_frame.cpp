@@ -1,4 +1,4 @@
-// The caption and the thin line around a dialog.
+// The caption of dialogs and the thin line around them.
 #include <algorithm>
 
 #include "look_tokens.h"
@@ -58,7 +58,7 @@ void Dialog::paintFrame() const {
     ReleaseDC(window, dc);
 }
 
-// The button acts when it is released over itself.
+// Closes the dialog if the pointer is still over the button when it is released.
 void Dialog::trackClose() {
     setCloseState(true, true);
     SetCapture(window);

@@ -1,4 +1,4 @@
-// Shortcuts to the controls of a dialog.
+// Functions that access a dialog's controls by their ids.
 #include <charconv>
 
 #include "platform/base/text.h"

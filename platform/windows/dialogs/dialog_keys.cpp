@@ -1,4 +1,4 @@
-// What the keys do in a dialog.
+// Handles keys in dialogs.
 #include "platform/base/message_queue.h"
 #include "platform/windows/controls/button.h"
 #include "platform/windows/controls/control.h"
@@ -37,7 +37,7 @@ void arrow(HWND dialog, HWND control, bool back) {
     bool fromRadio = codeOf(control, nullptr) & DLGC_RADIOBUTTON;
     HWND next = GetNextDlgGroupItem(dialog, control, back);
     while (fromRadio && next && next != control && !(codeOf(next, nullptr) & DLGC_RADIOBUTTON))
-        next = GetNextDlgGroupItem(dialog, next, back); // labels and fields beside them
+        next = GetNextDlgGroupItem(dialog, next, back); // skips labels and the fields beside the radio buttons
     showFocus(true);
     if (!next || next == control) return;
     SetFocus(next);
@@ -80,10 +80,11 @@ bool IsDialogMessage(HWND dialog, MSG& message) {
     switch (message.message) {
     case WM_SYSKEYDOWN:
         if (message.wParam == VK_MENU) showFocus(true);
-        // Also while nobody has the focus, because its control was disabled.
+        // Also works if no window has the focus, because the focused control was disabled.
         return !GetFocus() && GetKeyState(VK_MENU) >= 0 && key(dialog, message);
     case WM_KEYDOWN: return key(dialog, message);
-    case WM_SYSCHAR: return letter(dialog, message); // a plain letter that misses its field must not press a button
+    // A letter without Alt that a field doesn't handle must not press a button.
+    case WM_SYSCHAR: return letter(dialog, message);
     }
     return false;
 }

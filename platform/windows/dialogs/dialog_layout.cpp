@@ -11,7 +11,7 @@
 namespace {
 constexpr int columnGap = 24, leastColumnGap = 16, markHeight = 16, narrowField = 84, wideField = 160, listLines = 6,
               factPitch = 20;
-constexpr int innerEdge = 4; // above and below the rows of lists and long fields
+constexpr int innerEdge = 4; // between the frame of a list or multi-line field and its rows, above and below
 
 class Layout {
 public:
@@ -20,9 +20,9 @@ public:
 
     std::vector<PlacedControl> controls;
 
-    // A pile of elements: each below the one before, indented when it belongs to a control.
+    // A column of elements with a common left edge. Elements that belong to a control are in an indented scope.
     struct Scope {
-        int labelWidth = 0; // the column of labels, its gap included
+        int labelWidth = 0; // width of the labels, including the gap behind them
     };
 
     Scope scopeFor(const std::vector<DialogElement>& children) const {
@@ -47,7 +47,7 @@ public:
 
     void placePile(const std::vector<DialogElement>& children, const Scope& scope, RECT area) {
         int spare = area.height() - pileHeight(children, scope, area.width());
-        // Where height is missing, pictures and lists give it up before rows that hold other things as well.
+        // If there isn't enough height, pictures and lists are reduced before rows that contain other controls, too.
         const bool takesFromControls = spare < 0 && std::ranges::any_of(children, isGrowingControl);
         const auto changes = takesFromControls ? isGrowingControl : grows;
         int changing = int(std::ranges::count_if(children, changes));
@@ -81,7 +81,7 @@ private:
     static bool isLabel(const DialogElement& element) {
         return isMark(element) || (is(element, "Static") && !(element.flags & DialogElement::Stretch));
     }
-    // Stands inside the field before it.
+    // The element is displayed inside of the preceding field.
     static bool isInside(const DialogElement& element) { return is(element, "UpDown"); }
     static bool grows(const DialogElement& element) {
         return (element.flags & DialogElement::Grow) ||
@@ -96,7 +96,7 @@ private:
         return visible > 1 && !(row.flags & DialogElement::Even) && isLabel(row.children[0]);
     }
 
-    // Shows several lines: a label stands beside the first.
+    // Has several lines, so its label is aligned with the first one.
     static bool isTall(const DialogElement& element) {
         return is(element, "ListBox") || is(element, "ListView") || is(element, "TreeView") ||
                (is(element, "Edit") && element.style & ES_MULTILINE) ||
@@ -116,7 +116,7 @@ private:
         }
     }
 
-    // A label and a value that can only be read.
+    // A label with a value that the user can't edit.
     static bool isFact(const DialogElement& element) {
         return element.kind == DialogElement::Row && element.children.size() > 1 &&
                std::ranges::all_of(element.children, [](const DialogElement& child) { return is(child, "Static"); });
@@ -125,7 +125,7 @@ private:
     static int gapBefore(const std::vector<DialogElement>& children, size_t i) {
         if (i == 0) return 0;
         if (isFact(children[i]) && isFact(children[i - 1])) return px(factPitch - look::textLine);
-        // A check box with what belongs to it is as good as a group; a choice stays with the one before it.
+        // A check box with dependent controls is spaced like a group; a radio button stays close to the previous one.
         if (isChoice(children[i]) && isChoice(children[i - 1]) && children[i - 1].children.empty())
             return px(look::spaceInline);
         auto stands = [](const DialogElement& element) {
@@ -140,7 +140,8 @@ private:
         if (stands(children[i]) || stands(children[i - 1]) || beginsGroups ||
             children[i].kind == DialogElement::Buttons)
             return px(look::spaceGroup);
-        // Marks are lower than fields: beside them they keep the distance from line to line.
+        // Check boxes and radio buttons are lower than fields. Next to fields, they keep the usual distance between
+        // lines.
         const bool nextToField = isMarkRow(children[i]) != isMarkRow(children[i - 1]) &&
                                  (isFieldRow(children[i]) || isFieldRow(children[i - 1]));
         return px(look::spaceInline) + (nextToField ? px(look::fieldHeight - markHeight) / 2 : 0);
@@ -157,7 +158,7 @@ private:
         return element.kind == DialogElement::Control && !is(element, "Static") && !isMark(element) && !isTall(element);
     }
 
-    // ---- one element of a pile ----
+    // ---- an element of a column ----
 
     int blockWidth(const DialogElement& element, const Scope& scope) const {
         switch (element.kind) {
@@ -255,7 +256,7 @@ private:
         }
     }
 
-    // Inside of a control everything stands further right, and so does its column of labels.
+    // Elements that belong to a control are indented, and their column of labels becomes narrower by the same amount.
     static Scope indentedScope(const Scope& scope) { return {std::max(0, scope.labelWidth - indent())}; }
 
     static bool takesWidth(const DialogElement& column) { return !(column.flags & DialogElement::Fixed); }
@@ -269,7 +270,8 @@ private:
             widths.push_back(std::max(px(column.width), blockWidth(column, {})));
         int count = int(widths.size());
         int spare = width - std::accumulate(widths.begin(), widths.end(), 0);
-        const int gap = std::clamp(spare / std::max(count - 1, 1), px(leastColumnGap), px(columnGap)); // gives up first
+        // If there isn't enough width, the gap is reduced first.
+        const int gap = std::clamp(spare / std::max(count - 1, 1), px(leastColumnGap), px(columnGap));
         spare -= gap * (count - 1);
         int shares = int(std::ranges::count_if(columns.children, takesWidth));
         for (int i = 0; i < count && spare != 0 && shares > 0; ++i) {
@@ -289,7 +291,7 @@ private:
         return std::max(px(child.width), blockWidth(child, {}));
     }
 
-    // A mark keeps away from the text before it, which may belong to another one.
+    // A check box or radio button keeps more distance from the text before it, which may belong to another one.
     static int gapBehind(const DialogElement& row, size_t i) {
         const auto next = std::find_if_not(row.children.begin() + std::ptrdiff_t(i) + 1, row.children.end(), isInside);
         const bool isEven = row.flags & DialogElement::Even;
@@ -353,7 +355,7 @@ private:
                                                        : !(element.flags & DialogElement::Fixed));
     }
 
-    // Low things stand in the middle of a row.
+    // Elements are vertically centred in their row.
     void placeInRow(const DialogElement& child, RECT area) {
         if (!grows(child)) {
             int height = blockHeight(child, {}, area.width());
@@ -394,13 +396,14 @@ private:
         if (isMark(control)) return std::max(least, px(look::check + look::spaceInline) + text);
         if (is(control, "Button")) {
             if (control.style & (BS_ICON | BS_BITMAP)) return std::max(least, px(look::buttonHeight + 2));
-            const bool showsText = text && (control.style & BS_TYPEMASK) != BS_OWNERDRAW; // else it is its tip
+            // Otherwise the text is its tooltip.
+            const bool showsText = text && (control.style & BS_TYPEMASK) != BS_OWNERDRAW;
             return least && !showsText ? least : std::max(least ? least : px(look::buttonWidth), text + px(24));
         }
         if (is(control, "Static")) {
             if (isLine(control)) return least;
             if (isPicture(control)) return least ? least : px(16);
-            // Long texts break into lines instead of making the dialog wider.
+            // Long texts are wrapped instead of making the dialog wider.
             return control.flags & DialogElement::Stretch ? std::max(least, std::min(text, px(wideField)))
                                                           : std::max(least, text);
         }

@@ -1,6 +1,6 @@
-// Works out where the controls of a dialog stand, from the sizes of their texts: nothing overlaps or is cut off in any
-// language. Everything under one another shares a column of labels, so that fields begin on one line; what stretches
-// ends on one line.
+// Calculates the positions of a dialog's controls from the sizes of their texts, so that nothing overlaps or is cut off
+// in any language. Controls that are stacked share a column of labels, so that their fields are aligned on the left;
+// controls that stretch are aligned on the right.
 #pragma once
 
 #include <string_view>
@@ -11,7 +11,8 @@
 class TextRuler {
 public:
     virtual ~TextRuler() = default;
-    virtual int width(std::string_view text, bool strong) const = 0; // without the "&" of its letter
+    // The text is passed without the "&" of its access key.
+    virtual int width(std::string_view text, bool strong) const = 0;
     virtual int lineCount(std::string_view text, int width) const = 0;
 };
 
@@ -27,6 +28,6 @@ struct DialogLayout {
 
 constexpr SIZE anySize{1 << 20, 1 << 20};
 
-// least: a client area that is filled even when the controls need less. most: where they need more, what grows,
-// stretches or stands in columns gives up room.
+// least: the minimum size of the client area, even if the controls need less. most: its maximum size; if the controls
+// need more, those that grow, stretch or stand in columns are made smaller.
 DialogLayout layOutDialog(const DialogTemplate& dialog, SIZE least, const TextRuler& ruler, SIZE most = anySize);

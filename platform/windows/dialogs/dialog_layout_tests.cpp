@@ -67,7 +67,7 @@ TEST(DialogLayout, FieldsBeginAndEndOnOneLine) {
     DialogTemplate dialog = sample();
     DialogLayout layout = layOutDialog(dialog, {520, 0}, EvenLetters());
     EXPECT_EQ(layout.size.cx, 520);
-    int fields = 12 + 18 * 7 + 16; // after the longest label and its gap
+    int fields = 12 + 18 * 7 + 16; // behind the longest label and the gap
     for (int id : {1, 2, 12, 14})
         EXPECT_EQ(placeOf(layout, id).left, fields) << id;
     EXPECT_EQ(placeOf(layout, 1).right, 508);

@@ -1,4 +1,4 @@
-// The modal run of a dialog.
+// Runs modal dialogs.
 #include "platform/base/message_queue.h"
 #include "platform/windows/dialogs/dialog_window.h"
 #include "platform/windows/menu.h"
@@ -22,7 +22,7 @@ intptr_t RunModalDialog(HWND window, const std::function<bool(MSG&)>& beforeKeys
     loop.idleSender = window;
     bool finished = loop.run();
 
-    // The owner takes messages again before the dialog goes, so that it and no other program comes to the front.
+    // The owner is enabled before the dialog is hidden. Otherwise another program would come to the front.
     if (ownerWasEnabled) EnableWindow(owner, true);
     intptr_t result = -1;
     if (IsWindow(window)) {

@@ -1,5 +1,5 @@
-// A dialog as its resource describes it: rows, columns and groups of controls. Where they stand is worked out from the
-// fonts when the dialog opens (dialog_layout.h). Code may also build one by itself.
+// The description of a dialog in its resource: rows, columns and groups of controls. Positions are calculated from the
+// fonts when the dialog is opened (dialog_layout.h). Code can also create a description itself.
 #pragma once
 
 #include <optional>
@@ -12,36 +12,36 @@
 #pragma GCC visibility push(default)
 
 struct DialogElement {
-    // Pages: its children stand in the same place, and ShowDialogPage() says which one is seen.
+    // Pages: all children occupy the same place, and ShowDialogPage() determines which one is visible.
     enum Kind : BYTE { Control, Row, Column, Columns, Group, Buttons, Pages };
     enum Flag : UINT {
-        Stretch = 1, // takes the width that is left over
-        Fixed = 2,   // also a column among others
-        Left = 4,    // among the buttons of a dialog: stands at the left end
-        Even = 8,    // a row whose children are equally wide
-        Grow = 32,   // takes the height that is left over
-        Line = 64    // a line above the buttons
+        Stretch = 1, // gets the remaining width
+        Fixed = 2,   // keeps its width, also as a column beside others
+        Left = 4,    // for a dialog's buttons: aligned on the left
+        Even = 8,    // for rows: all children have the same width
+        Grow = 32,   // gets the remaining height
+        Line = 64    // draws a line above the buttons
     };
     Kind kind = Control;
     int id = -1;
     DWORD style = 0;
     UINT flags = 0;
-    int width = 0, height = 0, lines = 0; // pixels at 96 dpi; 0 = as large as the content
+    int width = 0, height = 0, lines = 0; // in pixels for 96 dpi; 0 = determined by the content
     std::string windowClass;
-    std::string text; // "#123": picture 123 of the same library
+    std::string text; // "#123" stands for picture 123 of the same library
     std::vector<DialogElement> children;
 };
 
 struct DialogTemplate {
     enum Flag : UINT {
-        Page = 1,      // stands in another window: no caption
-        Resizable = 2, // the layout follows the size
-        Anchored = 4,  // can be sized as well, but the program moves the controls
+        Page = 1,      // embedded in another window, without a caption
+        Resizable = 2, // the user can resize it, and the layout is adapted
+        Anchored = 4,  // the user can resize it, but the program positions the controls itself
         NoClose = 8
     };
     UINT flags = 0;
-    int width = 0, height = 0; // of the whole window, at least
-    int mostWidth = 0;         // of a page whose place is given; 0: as its controls need
+    int width = 0, height = 0; // minimum size of the whole window
+    int mostWidth = 0;         // for pages with a given width; 0: determined by the controls
     std::string title;
     std::vector<DialogElement> children;
 };
@@ -50,4 +50,4 @@ std::optional<DialogTemplate> LoadDialogTemplate(HMODULE module, UINT id);
 
 #pragma GCC visibility pop
 
-std::optional<DialogTemplate> readDialogTemplate(std::span<const uint8_t> bytes); // nothing when damaged
+std::optional<DialogTemplate> readDialogTemplate(std::span<const uint8_t> bytes); // empty if the bytes are damaged

@@ -51,7 +51,7 @@ intptr_t procedure(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam) {
 
 struct Dialogs : testing::Test {
     ~Dialogs() override { onCommand = nullptr; }
-    NoticeLog log; // its window is the owner
+    NoticeLog log; // its window is the owner of the dialogs
     MemoryHost& desktop = memoryHost();
     intptr_t run() { return DialogBoxIndirectParam(sample(), nullptr, log.window, procedure, 42); }
     int focus() const { return GetDlgCtrlID(GetFocus()); }
@@ -94,7 +94,7 @@ TEST_F(Dialogs, KeysMoveAndChoose) {
     EXPECT_EQ(GetActiveWindow(), log.window);
 }
 
-// Whether letters are underlined holds for all windows, so all of them are painted when it changes.
+// Showing underlined letters applies to all windows, so all of them must be repainted.
 TEST_F(Dialogs, UnderlineTheirLettersTogether) {
     const HWND behind = CreateDialogIndirectParam(sample(), nullptr, nullptr, procedure, 0);
     const HWND front = CreateDialogIndirectParam(sample(), nullptr, nullptr, procedure, 0);
@@ -117,7 +117,8 @@ TEST_F(Dialogs, UnderlineTheirLettersTogether) {
 
 TEST_F(Dialogs, BeginWithTheChoiceThatWasMade) {
     DialogTemplate choices = sample();
-    choices.children.erase(choices.children.begin(), choices.children.begin() + 2); // the radio buttons come first
+    // Keeps only the radio buttons and what follows them.
+    choices.children.erase(choices.children.begin(), choices.children.begin() + 2);
     const DLGPROC choosing = [](HWND dialog, UINT message, WPARAM, LPARAM) -> intptr_t {
         if (message == WM_INITDIALOG) SendMessage(GetDlgItem(dialog, 12), BM_SETCHECK, BST_CHECKED);
         return message == WM_INITDIALOG;
@@ -171,7 +172,7 @@ TEST_F(Dialogs, KeysGoOnWhenTheFocusedControlIsDisabled) {
 }
 
 TEST_F(Dialogs, EndingInsideANestedLoopWaitsForTheHandler) {
-    // The box opens from a handler of the dialog, after that has asked the dialog to end.
+    // A handler asks its dialog to end and then opens a message box.
     struct Handler {
         static intptr_t procedure(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam) {
             if (message == WM_APP) {

@@ -38,7 +38,7 @@ SIZE leastClient(const DialogTemplate& description) {
     return {px(description.width) - frame.cx, px(description.height) - frame.cy};
 }
 
-// Never wider than the screen, and what can change its size isn't higher either.
+// Limited to the width of the screen; resizable dialogs also to its height.
 SIZE mostClient(const DialogTemplate& description) {
     if (description.mostWidth) return {px(description.mostWidth), anySize.cy};
     if (description.flags & DialogTemplate::Page) return anySize;
@@ -48,7 +48,7 @@ SIZE mostClient(const DialogTemplate& description) {
     return {screen.width() - frame.cx, isResizable ? screen.height() - frame.cy : anySize.cy};
 }
 
-// The answers to these are no mere "handled".
+// For these messages, the dialog procedure's return value is the result itself.
 bool answersDirectly(UINT message) {
     return (message >= WM_CTLCOLOREDIT && message <= WM_CTLCOLORSTATIC) || message == WM_COMPAREITEM ||
            message == WM_INITDIALOG;
@@ -56,7 +56,7 @@ bool answersDirectly(UINT message) {
 } // namespace
 
 SIZE dialogSize(const DialogTemplate& description) {
-    openDesktop(); // a program's first window may be a dialog, and the scale comes from there
+    openDesktop(); // if the program's first window is a dialog, the scale of the screen isn't known yet
     SIZE size = layOutDialog(description, leastClient(description), FontRuler(), mostClient(description)).size;
     SIZE frame = dialogFrameSize(description.flags & DialogTemplate::Page);
     return {size.cx + frame.cx, size.cy + frame.cy};
@@ -146,7 +146,7 @@ void Dialog::freePictures() {
     bitmaps.clear();
 }
 
-// A dialog that the user makes larger gives the room to what can use it.
+// When the user resizes a dialog, its controls are laid out again.
 void Dialog::placeControls() {
     if (!(description.flags & DialogTemplate::Resizable)) return;
     const SIZE room{client().width(), client().height()};
@@ -159,7 +159,7 @@ void Dialog::placeControls() {
                                SWP_NOZORDER | SWP_NOACTIVATE);
     }
     EndDeferWindowPos(moves);
-    // Arrows stand in their field again, also those that the program has added.
+    // Moves up-down controls back into their fields, including those added by the program.
     for (HWND child = GetWindow(window, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT)) {
         if (GetClassName(child) != "UpDown") continue;
         const HWND field = HWND(SendMessage(child, UDM_GETBUDDY));
@@ -217,7 +217,7 @@ LRESULT Dialog::ownMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     return Control::message(message, wParam, lParam);
 }
 
-// Closing means Cancel, when that button can be pressed.
+// Closing a dialog has the effect of its Cancel button, if that is enabled.
 void Dialog::cancel() const {
     HWND button = GetDlgItem(window, IDCANCEL);
     if (!button || IsWindowEnabled(button))
@@ -260,7 +260,8 @@ HWND CreateDialogIndirectParam(const DialogTemplate& description, HMODULE module
     if (!dialog) return nullptr;
     const auto first = [dialog] { return GetNextDlgTabItem(dialog, nullptr, false); };
     const bool wantsFocus = SendMessage(dialog, WM_INITDIALOG, WPARAM(first()), parameter);
-    if (wantsFocus && IsWindow(dialog) && !page) focusControl(first()); // of a choice it is what was chosen meanwhile
+    // For a group of radio buttons, the focus goes to the one that WM_INITDIALOG has checked.
+    if (wantsFocus && IsWindow(dialog) && !page) focusControl(first());
     return IsWindow(dialog) ? dialog : nullptr;
 }
 
@@ -274,7 +275,7 @@ bool EndDialog(HWND window, intptr_t result) {
     if (!dialog) return false;
     dialog->ended = true;
     dialog->result = result;
-    PostMessage(window, WM_NULL); // wakes its loop
+    PostMessage(window, WM_NULL); // wakes the dialog's message loop
     return true;
 }
 

@@ -1,4 +1,4 @@
-// The window of a dialog: its caption and frame, its procedure, and how it ends.
+// The window of a dialog: its caption and frame, its procedure, and its end.
 #pragma once
 
 #include "platform/windows/controls/control.h"
@@ -6,7 +6,7 @@
 
 class Dialog : public Control {
 public:
-    struct Start { // createParam
+    struct Start { // passed as createParam
         const DialogTemplate& description;
         HMODULE module;
         DLGPROC procedure;
@@ -52,8 +52,8 @@ private:
     bool active = true, closeHot = false, closeDown = false;
 };
 
-SIZE dialogFrameSize(bool child); // caption and border together
+SIZE dialogFrameSize(bool child); // size of caption and border together
 SIZE dialogSize(const DialogTemplate& description);
-RECT placeOfDialog(HWND owner, SIZE size); // over its owner, on the screen
+RECT placeOfDialog(HWND owner, SIZE size); // centred over its owner, in screen coordinates
 void registerDialog();
 void registerMessageContent();

@@ -23,7 +23,7 @@ EditLines linesOf(std::string_view text, bool sign) {
     return lines;
 }
 
-// The sign and the text beside it. The control's id is the sign's.
+// The icon and the text beside it. The control's id is that of the icon.
 class MessageContent : public Control {
     void paint(HDC dc, const RECT& area) override {
         FillSolidRect(dc, area, themeColor(Color::Face));
@@ -33,7 +33,7 @@ class MessageContent : public Control {
                         themeColor(id() == Platform_ids::WarningSign ? Color::Warning : Color::Icon));
         std::string message = text();
         EditLines lines = linesOf(message, sign);
-        const bool besideSign = sign && lines.all().size() == 1; // one line stands in its middle
+        const bool besideSign = sign && lines.all().size() == 1; // a single line is vertically centred beside the icon
         int x = area.left + (sign ? px(textPlace.x) : 0), y = area.top + px(besideSign ? signPlace.y : textPlace.y);
         y += (px(besideSign ? signSize : linePitch) - lines.lineHeight()) / 2;
         SetTextColor(dc, themeColor(Color::ButtonText));
@@ -45,7 +45,7 @@ class MessageContent : public Control {
     UINT dialogCode(const MSG*) const override { return DLGC_STATIC; }
 };
 
-// Any command closes the box; Escape and the caption's button come as Cancel.
+// Any command closes the box. Escape and the close button of the caption arrive as IDCANCEL.
 intptr_t procedure(HWND dialog, UINT message, WPARAM wParam, LPARAM) {
     if (message == WM_INITDIALOG) return true;
     if (message != WM_COMMAND) return false;
@@ -68,7 +68,7 @@ DialogElement buttonElement(const MessageButton& button, bool isDefault) {
 int ShowMessage(HWND owner, std::string_view text, std::string_view caption, MessageSign sign,
                 const std::vector<MessageButton>& buttons, int defaultId, int escapeId) {
     constexpr int signs[] = {0, Platform_ids::QuestionSign, Platform_ids::WarningSign};
-    constexpr int belowButtons = 2; // more air than in other dialogs
+    constexpr int belowButtons = 2; // more space than in other dialogs
     DialogElement content;
     content.windowClass = "MessageContent";
     content.id = signs[int(sign)];
@@ -94,7 +94,8 @@ int ShowMessage(HWND owner, std::string_view text, std::string_view caption, Mes
     SetFocus(GetDlgItem(window, defaultId));
     const auto result = int(RunModalDialog(window));
     DestroyWindow(window);
-    return result == -1 ? escapeId : result; // the program ends: whoever asks until he gets an answer must get one
+    // -1: the program is quitting. Answer with the escape button, or callers that repeat the question never end.
+    return result == -1 ? escapeId : result;
 }
 
 MessageButtons messageButtons(UINT flags) {

@@ -1,4 +1,4 @@
-// The buttons and the sign that MessageBox() shows, for who has a button more.
+// The buttons and icon of MessageBox(), for message boxes with an additional button.
 #pragma once
 
 #include "platform/windows/dialogs/dialog.h"

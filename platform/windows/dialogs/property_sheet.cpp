@@ -40,7 +40,7 @@ public:
         show(std::clamp(header.nStartPage, 0, std::max(0, int(windows.size()) - 1)));
     }
 
-    // Handled: true; the answer goes to the sender.
+    // Returns true if the message was handled; `answer` is the result for the sender.
     bool message(UINT message, WPARAM wParam, LPARAM lParam, LRESULT& answer) {
         switch (message) {
         case PSM_SETCURSEL: answer = show(int(wParam)); return true;
@@ -131,7 +131,8 @@ private:
         GetWindowRect(made, &own);
         POINT corner{strip.left, strip.bottom + px(belowTabs)};
         ScreenToClient(window, &corner);
-        SetWindowPos(made, tabs, corner.x, corner.y, own.width(), own.height(), SWP_NOACTIVATE); // Tab goes there next
+        // Behind the tabs in the order of the Tab key.
+        SetWindowPos(made, tabs, corner.x, corner.y, own.width(), own.height(), SWP_NOACTIVATE);
         return true;
     }
 
@@ -171,7 +172,8 @@ private:
 
     bool showChanges() const {
         const HWND button = GetDlgItem(window, ID_APPLY_NOW);
-        if (changedPages.empty() && GetFocus() == button) focusControl(GetDlgItem(window, IDOK)); // keys go on working
+        // Moves the focus, since a disabled button can't handle keys.
+        if (changedPages.empty() && GetFocus() == button) focusControl(GetDlgItem(window, IDOK));
         EnableWindow(button, !changedPages.empty());
         return true;
     }
@@ -188,7 +190,7 @@ private:
             return true;
         case ID_APPLY_NOW: apply(); return true;
         case IDCANCEL:
-            // Escape within another dialog means that dialog.
+            // In an embedded sheet, Escape closes the surrounding dialog.
             if (isChild()) {
                 SendMessage(GetParent(window), WM_COMMAND, IDCANCEL);
                 return true;

@@ -1,4 +1,4 @@
-// Sheets and their pages, and the date picker that stands on one of them.
+// Property sheets and their pages, and a date picker on one of them.
 #include <gtest/gtest.h>
 
 #include "platform/base/locale.h"
@@ -9,7 +9,7 @@
 #include "platform/windows/dialogs/property_sheet.h"
 
 namespace {
-std::string heard; // "a-200": page a was told -200
+std::string heard; // "a-200": page a got the notification -200
 
 std::string take() { return std::string(trimText(std::exchange(heard, {}))); }
 
@@ -107,7 +107,7 @@ TEST(PropertySheet, StandsInAnotherDialog) {
     take();
     SendMessage(sheet, PSM_PRESSBUTTON, PSBTN_OK);
     EXPECT_EQ(take(), "a-201 a-202");
-    // Tab goes from the tabs into the page.
+    // The Tab key moves the focus from the tabs into the page.
     HWND tabs = HWND(SendMessage(sheet, PSM_GETTABCONTROL)), page = HWND(SendMessage(sheet, PSM_GETCURRENTPAGEHWND));
     EXPECT_EQ(GetNextDlgTabItem(log.window, tabs, false), GetDlgItem(page, 1));
 }
