@@ -1,4 +1,4 @@
-// Toolbars and status bars that ask their owner how his commands look.
+// Toolbars and status bars display the state of their owner's commands.
 #include "platform/classes/bars.h"
 
 #include "Platform_texts_ids.h"
@@ -59,7 +59,7 @@ TEST_F(Bars, ButtonsShowTheCommandsOfAPane) {
     ASSERT_TRUE(bands.Create(pane, 2, {0, 0, 500, 30}));
     ASSERT_TRUE(bar.Create(bands, 3, {0, 0, 400, 24}));
     bar.SetOwner(pane);
-    ASSERT_TRUE(bar.LoadToolBar(ids::EditMenu)); // undo, a line, cut, copy, paste...
+    ASSERT_TRUE(bar.LoadToolBar(ids::EditMenu)); // undo, a separator, cut, copy, paste...
     EXPECT_FALSE(bar.LoadToolBar(123456));
     bands.InsertBand(-1, {.fMask = RBBIM_CHILD | RBBIM_CHILDSIZE | RBBIM_SIZE | RBBIM_ID,
                           .hwndChild = bar,
@@ -73,7 +73,7 @@ TEST_F(Bars, ButtonsShowTheCommandsOfAPane) {
     EXPECT_EQ(state(ids::EditCopy), TBSTATE_ENABLED | TBSTATE_CHECKED);
     EXPECT_EQ(state(ids::EditPaste), 0) << "nobody handles it";
     pane.canUndo = true;
-    PostMessage(pane, WM_NULL); // any message is followed by idle work
+    PostMessage(pane, WM_NULL); // idle work follows any message
     desktop.pump();
     EXPECT_EQ(state(ids::EditUndo), TBSTATE_ENABLED);
 
@@ -84,7 +84,7 @@ TEST_F(Bars, ButtonsShowTheCommandsOfAPane) {
     SendMessage(bar, WM_NOTIFY, ids::EditUndo, LPARAM(&tip));
     EXPECT_EQ(tip.lpszText, "Undo (Ctrl+Z)");
 
-    // A control that stands on the bar talks to the owner.
+    // A control on a toolbar sends its notifications to the toolbar's owner.
     CComboBox zoom;
     zoom.Create(bar, 9, {200, 0, 280, 100}, WS_CHILD | WS_VISIBLE | CBS_DROPDOWNLIST);
     SendMessage(bar, WM_COMMAND, MAKEWPARAM(9, CBN_SELCHANGE), LPARAM(HWND(zoom)));
@@ -112,6 +112,6 @@ TEST_F(Bars, StatusPanesFollowTheirHandlers) {
     EXPECT_EQ(shown(2), "");
     LONG before = right(0);
     MoveWindow(pane, 0, 0, 400, 300, true);
-    SendMessage(bar, WM_SIZE); // as the window around does when it gets one
+    SendMessage(bar, WM_SIZE); // the surrounding window passes on WM_SIZE
     EXPECT_EQ(right(0), before - 100);
 }

@@ -20,7 +20,7 @@ const MessageMap& CControlBar::GetMessageMap() const {
 
 void CControlBar::OnIdleUpdateCmdUI(WPARAM disableWithoutHandler) {
     if (!IsWindowVisible(*this)) return;
-    // Panes have commands of their own; other owners leave them to the frame around.
+    // A pane may handle commands itself; for other owners, the surrounding frame does.
     CWnd* target = FromHandle(GetOwner());
     for (HWND each = GetOwner(); !target && each; each = GetParent(each))
         target = objectOf<CFrameWnd>(each);
@@ -43,7 +43,7 @@ public:
                                                         : check    ? TBSTATE_INDETERMINATE
                                                                    : 0);
     }
-    void SetText(std::string_view) override {} // buttons show pictures
+    void SetText(std::string_view) override {} // ignored, since buttons show pictures
 
 private:
     void change(int mask, int state) {
@@ -101,7 +101,7 @@ void CToolBar::SetButtonInfo(int index, UINT command, BYTE style, int imageOrWid
 }
 
 void CToolBar::SetButtonState(int index, BYTE state) {
-    if (GetButton(index).fsState == state) return; // idle updates say the same again and again
+    if (GetButton(index).fsState == state) return; // idle updates set the same state again and again
     TBBUTTONINFO info{.dwMask = DWORD(TBIF_BYINDEX) | TBIF_STATE, .fsState = state};
     SendMessage(*this, TB_SETBUTTONINFO, WPARAM(index), LPARAM(&info));
 }
@@ -121,7 +121,8 @@ void CToolBar::OnUpdateCmdUI(CCmdTarget& target, bool disableWithoutHandler) {
 Answer CToolBar::OnCommandOfButton(UINT id) {
     HWND target = GetOwner();
     if (target == GetParent(*this)) return {};
-    return SendMessage(target, WM_COMMAND, id); // as from a menu, so that it doesn't come back here
+    // Without the toolbar as sender, as from a menu, so that the command isn't sent back here.
+    return SendMessage(target, WM_COMMAND, id);
 }
 
 Answer CToolBar::OnNeedText(NMTTDISPINFO& notice) {

@@ -1,4 +1,4 @@
-// Bars with commands, and the line of texts below a window.
+// Toolbars, rebars and status bars.
 #pragma once
 
 #include <string>
@@ -13,7 +13,8 @@
 
 #pragma GCC visibility push(default)
 
-// What toolbars and status bars have in common: they show commands of an owner, and ask him in idle time.
+// The base class of toolbars and status bars: they display commands of their owner, and update their state in idle
+// time.
 class CControlBar : public CWnd {
 public:
     void SetOwner(HWND window) { owner = window; }
@@ -34,8 +35,8 @@ class CToolBar : public CControlBar {
 public:
     CToolBar()
         : CControlBar("ToolBar") {}
-    // A menu's items become the buttons: pictures in their order, texts for the tips. False: no such menu.
-    // module null: of the program's own library.
+    // Creates a button for each item of a menu, with its picture; the item's text becomes the tooltip. module null: the
+    // program's own resources. False if there is no such menu.
     bool LoadToolBar(UINT menuId, HMODULE module = nullptr);
 
     int GetButtonCount() const { return int(SendMessage(*this, TB_BUTTONCOUNT)); }
@@ -46,7 +47,7 @@ public:
     }
     void SetButtonInfo(int index, UINT command, BYTE style, int imageOrWidth); // width of a separator
     void SetButtonState(int index, BYTE state);
-    RECT GetItemRect(int index) const; // empty for hidden ones
+    RECT GetItemRect(int index) const; // empty for hidden buttons
 
     void OnUpdateCmdUI(CCmdTarget& target, bool disableWithoutHandler) override;
 
@@ -60,7 +61,7 @@ private:
     std::vector<std::pair<UINT, std::string>> names;
 };
 
-class CReBarCtrl : public CWnd { // bands with one control each, which the user may arrange
+class CReBarCtrl : public CWnd { // bands with one control each that the user can rearrange
 public:
     CReBarCtrl()
         : CWnd("ReBar") {}
@@ -68,7 +69,7 @@ public:
     bool InsertBand(int index, const REBARBANDINFO& band) {
         return SendMessage(*this, RB_INSERTBAND, WPARAM(intptr_t(index)), LPARAM(&band));
     }
-    bool GetBandInfo(int index, REBARBANDINFO& band) const { // the mask tells what is wanted
+    bool GetBandInfo(int index, REBARBANDINFO& band) const { // the mask names the requested fields
         return SendMessage(*this, RB_GETBANDINFO, WPARAM(index), LPARAM(&band));
     }
     bool SetBandInfo(int index, const REBARBANDINFO& band) {
@@ -85,11 +86,11 @@ public:
     int GetBarHeight() const { return int(SendMessage(*this, RB_GETBARHEIGHT)); }
 };
 
-// The first pane takes the room that the others leave.
+// The first pane gets the remaining width.
 class CStatusBar : public CControlBar {
 public:
     struct Pane {
-        UINT id = 0; // update handlers may set the text and the state
+        UINT id = 0; // update handlers can set the text and the state of a pane by its id
         int width = 0;
         std::string text;
         bool disabled = false;
@@ -99,7 +100,7 @@ public:
     void SetPanes(std::vector<Pane> newPanes);
     const std::vector<Pane>& GetPanes() const { return panes; }
     void SetPaneText(int index, std::string_view text);
-    void EnablePane(int index, bool on); // a disabled one shows no text
+    void EnablePane(int index, bool on); // the text of a disabled pane is hidden
     void SetPaneWidth(int index, int width);
 
     void OnUpdateCmdUI(CCmdTarget& target, bool disableWithoutHandler) override;

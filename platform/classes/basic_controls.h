@@ -1,5 +1,5 @@
-// Controls that hold one thing: a text, a state, a number. Their messages and notices stand in the headers of
-// platform/windows; these classes give them types, and something to derive from.
+// Classes for simple controls, which hold a text, a state or a number. Their messages and notifications are defined in
+// platform/windows; these classes add types and can be derived from.
 #pragma once
 
 #include "platform/classes/gdi_objects.h"
@@ -19,7 +19,8 @@ class CStatic : public CWnd {
 public:
     CStatic()
         : CWnd("Static") {}
-    void SetBitmap(HBITMAP bitmap) { SendMessage(*this, STM_SETIMAGE, 0, LPARAM(bitmap)); } // stays the caller's
+    // The caller keeps the ownership.
+    void SetBitmap(HBITMAP bitmap) { SendMessage(*this, STM_SETIMAGE, 0, LPARAM(bitmap)); }
     void SetIcon(HICON icon) { SendMessage(*this, STM_SETICON, WPARAM(icon)); }
 };
 
@@ -29,7 +30,8 @@ public:
         : CWnd("Button") {}
     int GetCheck() const { return int(SendMessage(*this, BM_GETCHECK)); }
     void SetCheck(int state) { SendMessage(*this, BM_SETCHECK, WPARAM(state)); }
-    void SetBitmap(HBITMAP bitmap) { SendMessage(*this, BM_SETIMAGE, 0, LPARAM(bitmap)); } // stays the caller's
+    // The caller keeps the ownership.
+    void SetBitmap(HBITMAP bitmap) { SendMessage(*this, BM_SETIMAGE, 0, LPARAM(bitmap)); }
     void SetIcon(HICON icon) { SendMessage(*this, BM_SETIMAGE, 1, LPARAM(icon)); }
 };
 
@@ -96,7 +98,7 @@ public:
     }
 };
 
-class CScrollBar : public CWnd { // SetScrollInfo(bar, SB_CTL, ...) and its like do the rest
+class CScrollBar : public CWnd { // for other operations, use SetScrollInfo(bar, SB_CTL, ...) and similar functions
 public:
     CScrollBar()
         : CWnd("ScrollBar") {}

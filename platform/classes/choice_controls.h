@@ -1,4 +1,4 @@
-// Controls with a list to choose from. Each item may carry a value of the caller's.
+// Controls that let the user choose from a list. Each item can store a value for the caller.
 #pragma once
 
 #include "platform/classes/gdi_objects.h"
@@ -11,7 +11,7 @@
 
 #pragma GCC visibility push(default)
 
-// Combo boxes and list boxes differ in little but the numbers of their messages.
+// The messages of combo boxes and list boxes are the same, apart from their numbers.
 struct ChoiceMessages {
     UINT add, insert, remove, reset, count, getSelection, setSelection, getText, findExact, getData, setData;
 };
@@ -23,7 +23,7 @@ constexpr ChoiceMessages listBoxMessages{LB_ADDSTRING,       LB_INSERTSTRING, LB
                                          LB_FINDSTRINGEXACT, LB_GETITEMDATA,  LB_SETITEMDATA};
 
 template <ChoiceMessages messages>
-class ChoiceControl : public CWnd { // -1 stands for no item
+class ChoiceControl : public CWnd { // index -1 = no item
 public:
     int AddString(const std::string& item) { return int(SendMessage(*this, messages.add, 0, LPARAM(item.c_str()))); }
     int AddString(const std::string& item, intptr_t data) {
@@ -38,13 +38,14 @@ public:
     void ResetContent() { SendMessage(*this, messages.reset); }
     int GetCount() const { return int(SendMessage(*this, messages.count)); }
     int GetCurSel() const { return int(SendMessage(*this, messages.getSelection)); }
-    void SetCurSel(int index) { SendMessage(*this, messages.setSelection, WPARAM(intptr_t(index))); } // tells nobody
+    // doesn't notify the parent.
+    void SetCurSel(int index) { SendMessage(*this, messages.setSelection, WPARAM(intptr_t(index))); }
     std::string GetText(int index) const {
         std::string item;
         SendMessage(*this, messages.getText, WPARAM(intptr_t(index)), LPARAM(&item));
         return item;
     }
-    // The whole text, without regard to case.
+    // Compares the whole text and ignores case.
     int FindStringExact(const std::string& item, int behind = -1) const {
         return int(SendMessage(*this, messages.findExact, WPARAM(intptr_t(behind)), LPARAM(item.c_str())));
     }
@@ -59,7 +60,7 @@ class CComboBox : public ChoiceControl<comboBoxMessages> {
 public:
     CComboBox()
         : ChoiceControl("ComboBox") {}
-    HWND GetEdit() const; // null where nothing can be typed
+    HWND GetEdit() const; // null if the control has no edit field
     bool GetDroppedState() const { return SendMessage(*this, CB_GETDROPPEDSTATE); }
 };
 
@@ -71,7 +72,7 @@ public:
     void SetSel(int index, bool on = true) { SendMessage(*this, LB_SETSEL, on, index); }
 };
 
-class CCheckListBox : public CListBox { // with LBS_CHECKBOXES
+class CCheckListBox : public CListBox { // a list box with LBS_CHECKBOXES
 public:
     int GetCheck(int index) const { return int(SendMessage(*this, LB_GETCHECK, WPARAM(intptr_t(index)))); }
     void SetCheck(int index, int state) { SendMessage(*this, LB_SETCHECK, WPARAM(intptr_t(index)), state); }
@@ -96,7 +97,8 @@ public:
         SendMessage(*this, TCM_SETITEM, WPARAM(intptr_t(index)), LPARAM(&item));
     }
     int GetCurSel() const { return int(SendMessage(*this, TCM_GETCURSEL)); }
-    void SetCurSel(int index) { SendMessage(*this, TCM_SETCURSEL, WPARAM(intptr_t(index))); } // tells nobody
+    // doesn't notify the parent.
+    void SetCurSel(int index) { SendMessage(*this, TCM_SETCURSEL, WPARAM(intptr_t(index))); }
     RECT GetItemRect(int index) const {
         RECT rect;
         SendMessage(*this, TCM_GETITEMRECT, WPARAM(intptr_t(index)), LPARAM(&rect));

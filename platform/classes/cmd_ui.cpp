@@ -39,7 +39,7 @@ private:
     UINT position;
 };
 
-// These can be switched without anybody hearing of it.
+// Buttons that the user can change without any command handler.
 bool keepsOwnState(DWORD type) {
     return type == BS_AUTOCHECKBOX || type == BS_AUTO3STATE || type == BS_AUTORADIOBUTTON || type == BS_GROUPBOX;
 }
@@ -61,8 +61,8 @@ private:
     HWND button;
 };
 
-// What update handlers get: it remembers whether they said anything about enabling. Where they don't, the command is
-// usable when somebody handles it.
+// Passed to update handlers; it notices whether they call Enable(). If they don't, the command is enabled if there is a
+// handler for it.
 class Listener : public CCmdUI {
 public:
     explicit Listener(CCmdUI& place)

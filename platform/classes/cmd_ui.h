@@ -1,5 +1,5 @@
-// How a command looks where it is shown: in a menu, on a toolbar, on a button. Menus ask when they open, toolbars
-// whenever the program has nothing else to do.
+// The appearance of commands in menus, on toolbars and on buttons. Menus are updated when they open, toolbars in idle
+// time.
 #pragma once
 
 #include <string_view>
@@ -8,7 +8,8 @@
 
 #pragma GCC visibility push(default)
 
-// Each place that shows commands has a class of its own. Update handlers get one and say what holds now.
+// The base class for each kind of element that displays a command. Update handlers get such an object and set the
+// command's current state.
 class CCmdUI {
 public:
     explicit CCmdUI(UINT id)
@@ -16,19 +17,19 @@ public:
     virtual ~CCmdUI() = default;
 
     virtual void Enable(bool on = true) = 0;
-    virtual void SetCheck(int check = 1) = 0; // 2: partly
+    virtual void SetCheck(int check = 1) = 0; // check 2: undetermined
     virtual void SetRadio(bool on = true) { SetCheck(on); }
     virtual void SetText(std::string_view text) = 0;
 
-    // Asks the target's update handlers. A command that nobody handles is disabled, if wished.
+    // Calls the target's update handler. If there is no handler for the command, it is disabled on request.
     void DoUpdate(CCmdTarget& target, bool disableWithoutHandler = true);
 
     const UINT id;
 };
 
-// Also in sub-menus. Call it before a menu is tracked whose owner is no frame.
+// Includes sub-menus. To be called before tracking a menu whose owner isn't a frame.
 void UpdateMenu(HMENU menu, CCmdTarget& target);
-// The buttons among a window's children. Check boxes and radio buttons stay usable without a handler.
+// Updates the buttons among a window's children. Check boxes and radio buttons stay enabled even without a handler.
 void UpdateDialogControls(HWND parent, CCmdTarget& target, bool disableWithoutHandler = true);
 
 #pragma GCC visibility pop

@@ -41,7 +41,7 @@ COLORREF colorOf(const Hsv& hsv) {
     return RGB(channel(5), channel(3), channel(1));
 }
 
-// Draws the colours of all pixels in one go.
+// Calculates the colour of each pixel and draws all of them with one call.
 void drawPixels(HDC dc, const RECT& area, auto colorAt) {
     BITMAPINFO info{{.biWidth = area.width(), .biHeight = -area.height(), .biBitCount = 32}, {}};
     std::vector<uint32_t> pixels(size_t(area.width()) * size_t(area.height()));
@@ -54,7 +54,7 @@ void drawPixels(HDC dc, const RECT& area, auto colorAt) {
                       info);
 }
 
-void drawMark(HDC dc, const RECT& mark) { // readable on every colour
+void drawMark(HDC dc, const RECT& mark) { // white and black, to be visible on every colour
     Style::frame(dc, mark, RGB(0, 0, 0));
     RECT inner = grown(mark, -1);
     Style::frame(dc, inner, RGB(255, 255, 255));
@@ -129,7 +129,7 @@ void CColorDialog::show(COLORREF changed, HWND source) {
         InvalidateRect(each);
 }
 
-// ---- what the user types ----------------------------------------------------------------------------------------
+// ---- typed values -----------------------------------------------------------------------------------------------
 
 void CColorDialog::OnNumber() {
     if (showing) return;
@@ -153,7 +153,7 @@ void CColorDialog::OnKeep() {
     InvalidateRect(own);
 }
 
-// ---- what he points at ------------------------------------------------------------------------------------------
+// ---- the pointer ------------------------------------------------------------------------------------------------
 
 void CColorDialog::pickOnPlane(POINT point) {
     RECT area = GetClientRect(plane);

@@ -1,4 +1,4 @@
-// Asks for a colour.
+// The colour dialog.
 //
 //     if (CColorDialog dialog(color, *this); dialog.DoModal() == IDOK) color = dialog.color;
 #pragma once
@@ -14,8 +14,8 @@ class CColorDialog : public CDialog {
 public:
     explicit CColorDialog(COLORREF color = 0, HWND owner = nullptr);
 
-    COLORREF color;                          // asked for and given back
-    std::array<COLORREF, 16> customColors{}; // to choose from; the user may replace them
+    COLORREF color;                          // the initial colour, then the chosen one
+    std::array<COLORREF, 16> customColors{}; // a palette that the user can change
 
 private:
     const MessageMap& GetMessageMap() const override;
@@ -23,7 +23,8 @@ private:
     void OnNumber();
     void OnWeb();
     void OnKeep();
-    void show(COLORREF changed, HWND source = nullptr); // source: the field that the user types in
+    // Source: the field in which the user is typing, which isn't changed.
+    void show(COLORREF changed, HWND source = nullptr);
     void drawPlane(HDC dc, const RECT& area) const;
     void drawHues(HDC dc, const RECT& area) const;
     void drawOwn(HDC dc, const RECT& area) const;
@@ -32,8 +33,8 @@ private:
     void pickOwn(POINT point);
 
     PickArea plane, hues, sample, own;
-    double hue = 0, saturation = 0, value = 0; // 0 to 6, 0 to 1; greys keep the hue that was chosen before
-    size_t chosen = 0;                         // among the own colours
+    double hue = 0, saturation = 0, value = 0; // 0 to 6, then 0 to 1; greys keep the previously chosen hue
+    size_t chosen = 0;                         // index in customColors
     COLORREF before;
     bool showing = false;
 };

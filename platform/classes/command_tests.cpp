@@ -1,4 +1,4 @@
-// Which object gets a command, how commands look, and who sees keys first.
+// Which objects get commands, how commands are displayed, and which windows get keys first.
 #include "platform/classes/basic_controls.h"
 #include "platform/classes/cmd_ui.h"
 #include "platform/classes/frame_wnd.h"
@@ -7,7 +7,7 @@
 
 namespace {
 
-// Handles the ids from first to last, and enables the even ones.
+// Handles the ids from `first` to `last` and enables the even ones.
 template <typename Base>
 struct Handler : Base {
     Handler(std::string name, UINT first, UINT last)
@@ -38,7 +38,8 @@ struct Commands : testing::Test {
         program.mainWindow = &frame;
         takeHeard();
     }
-    ~Commands() override { program.mainWindow = nullptr; } // its end would end the other tests too
+    // Otherwise destroying the window would end the other tests, too.
+    ~Commands() override { program.mainWindow = nullptr; }
     struct Program : CWinApp {
         bool HandleCommand(const CommandRequest& request) override {
             if (request.id != 4) return false;
@@ -69,7 +70,7 @@ TEST_F(Commands, TheFocusedPaneComesFirstThenTheFrameThenTheProgram) {
         SetFocus(each.focus);
         SendMessage(frame, WM_COMMAND, each.id);
         EXPECT_EQ(takeHeard(), each.heard) << each.id;
-        SendMessage(frame, WM_COMMAND, MAKEWPARAM(int(each.id), 1)); // a shortcut
+        SendMessage(frame, WM_COMMAND, MAKEWPARAM(int(each.id), 1)); // like a shortcut
         EXPECT_EQ(takeHeard(), each.heard) << each.id;
     }
 }
@@ -145,7 +146,7 @@ TEST_F(Commands, MenusAndButtonsShowWhatHoldsNow) {
            {13, MF_GRAYED},
            {14, dot},
            {15, dot | MF_CHECKED},
-           {16, MF_CHECKED | MF_GRAYED}, // it looks like this, but nobody would do it
+           {16, MF_CHECKED | MF_GRAYED}, // the state is set, but the item is disabled, since there is no handler
            {17, MF_GRAYED}});
     target.selected = 1;
     check({{13, 0}});

@@ -1,4 +1,4 @@
-// Dialogs for files, colours and fonts, as a user drives them.
+// The dialogs for files, colours and fonts, controlled like by a user.
 #include "Platform_common_dialogs_ids.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
@@ -55,16 +55,16 @@ TEST_F(CommonDialogs, FilesAreNamedAsTheUserMeansThem) {
     struct Case {
         Purpose purpose;
         const char* typed;
-        const char* chosen; // "": the dialog stays
-        int answer = 0;     // to a message
+        const char* chosen; // "": the dialog stays open
+        int answer = 0;     // the button pressed in a message box
         int type = 1;
     };
     const Case cases[] = {
         {Purpose::Open, "lake.jpg", "/lake.jpg"},
         {Purpose::Open, "sea", "/sea.png"},         // the type's own extension
-        {Purpose::Open, "lake", "/lake.jpg", 0, 2}, // whichever of the type's extensions is there
+        {Purpose::Open, "lake", "/lake.jpg", 0, 2}, // any of the type's extensions that exists
         {Purpose::Open, "missing.png", "", VK_RETURN},
-        {Purpose::Open, "album", ""}, // is opened itself
+        {Purpose::Open, "album", ""}, // a folder is opened, not returned
         {Purpose::Open, "album/../notes.txt", "/notes.txt"},
         {Purpose::Save, "new", "/new.png"},
         {Purpose::Save, "new.jpg", "/new.jpg"},
@@ -72,8 +72,8 @@ TEST_F(CommonDialogs, FilesAreNamedAsTheUserMeansThem) {
         {Purpose::Save, "new.tif", "/new.tif.png"},     // nobody offers TIFF files
         {Purpose::Save, "notes.txt", "/notes.txt.png"}, // and this one isn't meant
         {Purpose::Save, "nowhere/new.tif", "", VK_RETURN},
-        {Purpose::Save, "lake.jpg", "", VK_ESCAPE}, // not replaced
-        {Purpose::Save, "HILL", "", VK_ESCAPE},     // nor HILL.PNG
+        {Purpose::Save, "lake.jpg", "", VK_ESCAPE}, // the existing file isn't replaced
+        {Purpose::Save, "HILL", "", VK_ESCAPE},     // HILL.PNG isn't replaced, either
         {Purpose::Folder, "album", "/album"},
         {Purpose::Folder, "", ""},
     };
@@ -164,7 +164,7 @@ TEST_F(CommonDialogs, NewFoldersGetTheirNameAtOnce) {
     desktop.later([&] {
         EXPECT_TRUE(folderExists(folder.path + "/prints"));
         EXPECT_TRUE(IsWindowVisible(dialog));
-        desktop.press(VK_RETURN); // opens it
+        desktop.press(VK_RETURN); // opens the folder
     });
     desktop.later([&] {
         SetFocus(GetDlgItem(dialog, ids::FileName));
@@ -229,7 +229,8 @@ TEST_F(CommonDialogs, ColorsAreTypedAndPointedAt) {
         EXPECT_EQ(dialog.color, RGB(255, 255, 255));
         RECT area;
         GetClientRect(GetDlgItem(dialog, ids::ColorPlane), &area);
-        desktop.click(GetDlgItem(dialog, ids::ColorPlane), {area.right - 1, 0}); // the hue outlives white
+        // White keeps the hue that was chosen before.
+        desktop.click(GetDlgItem(dialog, ids::ColorPlane), {area.right - 1, 0});
     });
     desktop.later([&] {
         EXPECT_EQ(dialog.color, RGB(255, 128, 0));
@@ -268,7 +269,7 @@ TEST_F(CommonDialogs, PrintsTheWishedPages) {
     CPrintInfo info;
     info.maxPage = 9;
     auto type = [&](int id, const char* text) {
-        SetFocus(GetDlgItem(GetActiveWindow(), id)); // chooses the range as well
+        SetFocus(GetDlgItem(GetActiveWindow(), id)); // typing a number also selects the range
         SetDlgItemText(GetActiveWindow(), id, text);
     };
     desktop.later([&] {
@@ -276,7 +277,7 @@ TEST_F(CommonDialogs, PrintsTheWishedPages) {
         type(ids::LastPage, "2");
         desktop.press(VK_RETURN);
     });
-    desktop.later([&] { desktop.press(VK_RETURN); }); // 2 lies before 3
+    desktop.later([&] { desktop.press(VK_RETURN); }); // an invalid range
     desktop.later([&] {
         type(ids::LastPage, "5");
         SetDlgItemInt(GetActiveWindow(), ids::PrintCopies, 4);

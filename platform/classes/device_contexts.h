@@ -1,4 +1,4 @@
-// Owners of device contexts; every drawing function takes them.
+// Classes that own a device context and can be passed to all drawing functions.
 //
 //     void Pane::OnPaint() {
 //         CPaintDC dc(*this);
@@ -25,7 +25,7 @@ protected:
     HDC dc;
 };
 
-class CPaintDC : public CDC { // for WM_PAINT, clipped to what needs it
+class CPaintDC : public CDC { // for WM_PAINT, clipped to the invalid area
 public:
     explicit CPaintDC(HWND window)
         : CDC(nullptr)
@@ -39,7 +39,7 @@ private:
     HWND window;
 };
 
-class CClientDC : public CDC { // what is drawn appears at once; null: the screen's measures
+class CClientDC : public CDC { // drawing appears on the screen immediately; null: a context for measuring
 public:
     explicit CClientDC(HWND window)
         : CDC(GetDC(window))
@@ -50,7 +50,7 @@ private:
     HWND window;
 };
 
-class CWindowDC : public CDC { // with the frame
+class CWindowDC : public CDC { // includes the frame of the window
 public:
     explicit CWindowDC(HWND window)
         : CDC(GetWindowDC(window))
@@ -61,7 +61,7 @@ private:
     HWND window;
 };
 
-// A picture to draw into before it is shown in one go.
+// A bitmap in memory, to be drawn first and then copied to the screen as a whole.
 class CMemoryDC : public CDC {
 public:
     explicit CMemoryDC(HDC like)

@@ -1,4 +1,4 @@
-// Dialogs as classes: a template gives the controls, the class their meaning.
+// The base class of dialogs: a template describes the controls, the class their behaviour.
 //
 //     class SizeDialog : public CDialog {
 //     public:
@@ -20,29 +20,29 @@
 
 class CDialog : public CWnd {
 public:
-    // No owner: the active window. No module: the program's own resources.
+    // Without an owner, the active window is used; without a module, the program's own resources.
     explicit CDialog(UINT templateId, HWND owner = nullptr, HMODULE module = nullptr);
     explicit CDialog(DialogTemplate description, HWND owner = nullptr, HMODULE module = nullptr);
 
-    // What EndDialog() was called with; -1 when it could not be opened.
+    // Returns the value that was passed to EndDialog(), or -1 if the dialog couldn't be created.
     int DoModal();
-    // Stays until it is destroyed; hidden until it is shown. A page becomes a child of the parent.
+    // Creates a modeless dialog, which is hidden at first. If the template is a page, it becomes a child of `parent`.
     bool Create(HWND parent);
-    SIZE GetNaturalSize(); // of its window, also before there is one
-    // True when all values could be taken. The user has been told otherwise.
+    SIZE GetNaturalSize(); // size of the window; can be called before the window exists
+    // True if all values were valid. Otherwise the user has seen a message.
     bool UpdateData(Exchange direction);
 
     const MessageMap& GetMessageMap() const override;
     bool PreTranslateMessage(MSG& message) override;
 
-    virtual bool OnInitDialog(); // shows the members; true: the focus may go to the first control
-    virtual void OnOK();         // takes the values, and ends the dialog if they are good
+    virtual bool OnInitDialog(); // transfers the members to the controls; true: the focus goes to the first control
+    virtual void OnOK();         // reads the values and ends the dialog if they are valid
     virtual void OnCancel();
     virtual void DoDataExchange(CDataExchange&) {}
-    virtual void PrepareTemplate(DialogTemplate&) {} // may add and change controls before there are any
+    virtual void PrepareTemplate(DialogTemplate&) {} // can add and change controls before the window is created
 
 protected:
-    std::optional<DialogTemplate> description(); // as it is built from
+    std::optional<DialogTemplate> description(); // the template after PrepareTemplate()
     HMODULE resources() const;
 
 private:

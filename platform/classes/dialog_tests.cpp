@@ -1,4 +1,4 @@
-// Dialogs as classes: values in and out, failures, idle work meanwhile.
+// Dialog classes: data exchange, failures, and idle work while they are open.
 #include "platform/classes/dialog.h"
 
 #include "platform/classes/basic_controls.h"
@@ -29,7 +29,7 @@ DialogTemplate allControls() {
                     element("Edit", 0, Count),
                     element("Edit", 0, Ratio),
                     element("Button", BS_AUTOCHECKBOX, Flag, "Flag"),
-                    element("Button", WS_GROUP | BS_AUTORADIOBUTTON, First, "First"), // ids don't follow the order
+                    element("Button", WS_GROUP | BS_AUTORADIOBUTTON, First, "First"), // ids aren't in order
                     element("Button", BS_AUTORADIOBUTTON, Second, "Second"),
                     element("Button", BS_AUTORADIOBUTTON, Third, "Third"),
                     element("ListBox", WS_GROUP, List),
@@ -154,7 +154,7 @@ TEST_F(DialogClass, ProgramGoesOnBehindIt) {
     EXPECT_GT(program.idle, before);
     EXPECT_EQ(waitCursors(), 0);
 
-    // One that can't be filled doesn't open.
+    // If the initial values can't be set, the dialog doesn't open.
     Values failing;
     failing.atStart = [] { throw std::runtime_error("no data"); };
     desktop.later([&] { desktop.press(VK_RETURN); });

@@ -1,5 +1,5 @@
-// A small program written with the class library: a frame with a menu, a pane and a dialog. It is also the example to
-// start from.
+// A small program written with the class library: a frame with a menu, a pane and a dialog. New programs can start from
+// it.
 #include "platform/classes/cmd_ui.h"
 #include "platform/classes/device_contexts.h"
 #include "platform/classes/dialog.h"
@@ -45,7 +45,7 @@ private:
     }
 };
 
-// A pane draws itself and has commands of its own.
+// A pane that paints itself and handles commands.
 class Pane : public CWnd {
 public:
     int size = 10;

@@ -27,7 +27,8 @@ std::string textOfFailure() {
 
 void tellFailure() {
     static bool telling = false;
-    bool first = !std::exchange(telling, true); // windows behind the box may fail again and again
+    // Only one message at a time, since windows behind the box may fail again and again.
+    bool first = !std::exchange(telling, true);
     try {
         std::string text = textOfFailure();
         OutputDebugString("A handler failed: " + text);
@@ -43,7 +44,7 @@ void tellFailure() {
 
 LRESULT answerFailure(const MSG& all) {
     switch (all.message) {
-    case WM_CREATE: return -1; // no window then
+    case WM_CREATE: return -1; // the window isn't created
     case WM_PAINT: ValidateRect(all.hwnd); return 0;
     case WM_INITDIALOG: EndDialog(all.hwnd, -1); return 0;
     }

@@ -1,12 +1,13 @@
-// What becomes of exceptions that reach the edge of the class library: they are told to the user, once, and end there.
+// Handles exceptions that leave a message handler or a callback: the user gets one message, and the exception ends
+// here.
 #pragma once
 
 #include "platform/base/message.h"
 
-void tellFailure();                    // in a catch block
-LRESULT answerFailure(const MSG& all); // what the sender of a message gets whose handler has failed
+void tellFailure();                    // to be called in a catch block
+LRESULT answerFailure(const MSG& all); // the result for the sender of a message whose handler has failed
 
-// False when it has failed.
+// Calls the function; false if it has thrown.
 template <typename Function>
 bool guarded(Function&& function) {
     try {

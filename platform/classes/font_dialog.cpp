@@ -20,7 +20,7 @@ int dotsPerInch() { return GetDeviceCaps(CClientDC(nullptr), LOGPIXELSY); }
 
 int pointsOf(const LOGFONT& font) {
     int height = std::abs(int(font.lfHeight));
-    if (font.lfHeight > 0) { // the cell's: the em is what the letters fill of it
+    if (font.lfHeight > 0) { // a positive height is that of the cell; it is converted to that of the em
         CClientDC dc(nullptr);
         CFont whole = CreateFontIndirect(font);
         Selected selected(dc, whole);
@@ -99,7 +99,7 @@ void CFontDialog::OnColor() {
 }
 
 void CFontDialog::drawSample(HDC dc, const RECT& area) const {
-    // Letters are mostly for paper; light ones are seen on black.
+    // Texts are usually printed, so the sample has a white background. Light colours are shown on black.
     const bool isLight = 3 * GetRValue(color) + 6 * GetGValue(color) + GetBValue(color) > 7 * 255;
     FillSolidRect(dc, area, isLight ? RGB(0, 0, 0) : RGB(255, 255, 255));
     CFont shown = CreateFontIndirect(font);

@@ -1,4 +1,4 @@
-// Asks for a font with its effects and colour.
+// The font dialog, with effects and colour.
 //
 //     if (CFontDialog dialog(font, color, *this); dialog.DoModal() == IDOK) use(dialog.font, dialog.color);
 #pragma once
@@ -14,7 +14,7 @@ class CFontDialog : public CDialog {
 public:
     explicit CFontDialog(const LOGFONT& font, COLORREF color = 0, HWND owner = nullptr);
 
-    LOGFONT font; // its height is that of the em: negative
+    LOGFONT font; // lfHeight is negative: the size of the em
     COLORREF color;
 
 private:

@@ -1,5 +1,5 @@
-// A window with commands: they go to the pane that has the focus, then to the windows around it up to the frame, and at
-// last to the application. Its menus ask the same way how their items look.
+// A window that handles commands. They are sent to the focused pane first, then to the surrounding windows up to the
+// frame, and finally to the application. The items of its menus are updated in the same way.
 #pragma once
 
 #include "platform/classes/gdi_objects.h"
@@ -9,7 +9,7 @@
 
 class CFrameWnd : public CWnd {
 public:
-    // The resource id names its title, its icon and its shortcuts, as far as they exist.
+    // The resource id is that of the title, the icon and the shortcuts, as far as they exist.
     bool LoadFrame(UINT resource, DWORD style = WS_OVERLAPPEDWINDOW, HWND parent = nullptr);
 
     const MessageMap& GetMessageMap() const override;

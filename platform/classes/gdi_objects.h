@@ -1,7 +1,7 @@
-// Owners of handles: they free them when they go, and can be given wherever the handle is wanted.
+// Classes that own a drawing handle, free it in their destructor, and can be passed wherever the handle is expected.
 //
 //     CPen line = CreatePen(PS_SOLID, 1, color);
-//     Selected pen(dc, line);     // the old one comes back at the end of the block
+//     Selected pen(dc, line);     // the previous pen is selected again at the end of the scope
 #pragma once
 
 #include <utility>

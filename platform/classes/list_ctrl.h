@@ -1,4 +1,4 @@
-// Lists with columns or icons, and the captions above the columns.
+// Classes for list views and headers.
 #pragma once
 
 #include <vector>
@@ -27,11 +27,11 @@ public:
     bool DeleteItem(int index) { return SendMessage(*this, HDM_DELETEITEM, WPARAM(index)); }
     RECT GetItemRect(int index) const;
     int HitTest(HDHITTESTINFO& place) const { return int(SendMessage(*this, HDM_HITTEST, 0, LPARAM(&place))); }
-    std::vector<int> GetOrderArray() const; // the items from left to right
+    std::vector<int> GetOrderArray() const; // the columns from left to right
     bool SetOrderArray(const std::vector<int>& items);
 };
 
-class CListCtrl : public CWnd { // -1 stands for no item
+class CListCtrl : public CWnd { // index -1 = no item
 public:
     CListCtrl()
         : CWnd("ListView") {}
@@ -52,12 +52,12 @@ public:
         SendMessage(*this, LVM_SORTITEMS, WPARAM(sort), LPARAM(compare));
     }
 
-    // ---- states; each change is told ----
+    // ---- states; the parent is notified of each change ----
     UINT GetItemState(int index, UINT mask) const {
         return UINT(SendMessage(*this, LVM_GETITEMSTATE, WPARAM(index), LPARAM(mask)));
     }
-    void SetItemState(int index, UINT state, UINT mask); // index -1: all
-    int GetNextItem(int behind, UINT states) const {     // LVNI_...
+    void SetItemState(int index, UINT state, UINT mask); // index -1: all items
+    int GetNextItem(int behind, UINT states) const {     // states: LVNI_...
         return int(SendMessage(*this, LVM_GETNEXTITEM, WPARAM(intptr_t(behind)), LPARAM(states)));
     }
     int GetSelectedCount() const { return int(SendMessage(*this, LVM_GETSELECTEDCOUNT)); }
@@ -82,7 +82,7 @@ public:
     bool SetColumnWidth(int index, int width) { return SendMessage(*this, LVM_SETCOLUMNWIDTH, WPARAM(index), width); }
     HWND GetHeader() const { return HWND(SendMessage(*this, LVM_GETHEADER)); }
 
-    void SetImageList(HIMAGELIST images, int kind) { // stays the caller's
+    void SetImageList(HIMAGELIST images, int kind) { // the caller keeps the ownership
         SendMessage(*this, LVM_SETIMAGELIST, WPARAM(kind), LPARAM(images));
     }
     void SetExtendedStyle(DWORD style) { SendMessage(*this, LVM_SETEXTENDEDLISTVIEWSTYLE, 0, LPARAM(style)); }

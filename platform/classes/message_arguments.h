@@ -1,4 +1,5 @@
-// What the handlers of messages get. Messages without a line here give (WPARAM, LPARAM).
+// Converts the parameters of messages to the arguments of handlers. Messages that aren't listed here pass (WPARAM,
+// LPARAM).
 #pragma once
 
 #include <tuple>
@@ -6,7 +7,7 @@
 #include "platform/windows/menu.h"
 #include "platform/windows/window.h"
 
-// All of the WM_CTLCOLOR... messages; those may be handled one by one as well.
+// Stands for all WM_CTLCOLOR... messages, which can also be handled separately.
 constexpr UINT WM_CTLCOLOR = 0x0019;
 
 template <UINT message, UINT... candidates>
@@ -25,9 +26,9 @@ auto messageArguments(const MSG& all) {
 
     // ---- life and place ----
     if constexpr (isOneOf<message, WM_CREATE, WM_NCCREATE>)
-        return recordOf<const CREATESTRUCT>(all); // -1: no window, please
+        return recordOf<const CREATESTRUCT>(all); // return -1 to cancel the creation
     else if constexpr (message == WM_SIZE)
-        return std::tuple(int(wParam), SIZE{point.x, point.y}); // SIZE_RESTORED..., client area
+        return std::tuple(int(wParam), SIZE{point.x, point.y}); // SIZE_RESTORED..., size of the client area
     else if constexpr (message == WM_MOVE)
         return std::tuple(point);
     else if constexpr (message == WM_GETMINMAXINFO)
@@ -47,9 +48,9 @@ auto messageArguments(const MSG& all) {
     else if constexpr (message == WM_ERASEBKGND)
         return std::tuple(HDC(wParam));
     else if constexpr (message >= WM_CTLCOLOREDIT && message <= WM_CTLCOLORSTATIC)
-        return std::tuple(HDC(wParam), HWND(lParam)); // answer: HBRUSH
+        return std::tuple(HDC(wParam), HWND(lParam)); // returns an HBRUSH
     else if constexpr (message == WM_CTLCOLOR)
-        return std::tuple(HDC(wParam), HWND(lParam), all.message); // the same, with the message that came
+        return std::tuple(HDC(wParam), HWND(lParam), all.message); // the same, with the number of the message
     else if constexpr (message == WM_DRAWITEM)
         return recordOf<const DRAWITEMSTRUCT>(all);
     else if constexpr (message == WM_MEASUREITEM)
@@ -61,17 +62,18 @@ auto messageArguments(const MSG& all) {
 
     // ---- input ----
     else if constexpr (message == WM_MOUSEWHEEL)
-        return std::tuple(UINT(LOWORD(wParam)), int(int16_t(HIWORD(wParam))), point); // MK_..., 120 a notch, on screen
+        // MK_... flags, 120 per notch, point on the screen.
+        return std::tuple(UINT(LOWORD(wParam)), int(int16_t(HIWORD(wParam))), point);
     else if constexpr (message >= WM_MOUSEFIRST && message <= WM_MOUSELAST)
-        return std::tuple(UINT(wParam), point); // MK_..., client area
+        return std::tuple(UINT(wParam), point); // MK_... flags, point in the client area
     else if constexpr (message >= WM_NCMOUSEMOVE && message <= WM_NCMBUTTONDBLCLK)
-        return std::tuple(int(wParam), point); // HT..., on the screen
+        return std::tuple(int(wParam), point); // HT..., point on the screen
     else if constexpr (message == WM_NCHITTEST)
-        return std::tuple(point); // on the screen; answer: HT...
+        return std::tuple(point); // point on the screen; returns HT...
     else if constexpr (message == WM_SETCURSOR)
         return std::tuple(HWND(wParam), int(int16_t(LOWORD(lParam))), UINT(HIWORD(lParam))); // HT..., mouse message
     else if constexpr (isOneOf<message, WM_SETFOCUS, WM_KILLFOCUS>)
-        return std::tuple(HWND(wParam)); // the window that had it, or gets it
+        return std::tuple(HWND(wParam)); // the window that had the focus, or gets it
     else if constexpr (message == WM_CAPTURECHANGED)
         return std::tuple(HWND(lParam));
     else if constexpr (isOneOf<message, WM_KEYDOWN, WM_KEYUP, WM_SYSKEYDOWN, WM_SYSKEYUP>)
@@ -79,7 +81,7 @@ auto messageArguments(const MSG& all) {
     else if constexpr (isOneOf<message, WM_CHAR, WM_SYSCHAR, WM_DEADCHAR, WM_SYSDEADCHAR>)
         return std::tuple(char32_t(wParam));
     else if constexpr (message == WM_CONTEXTMENU)
-        return std::tuple(HWND(wParam), point); // on the screen; -1, -1: by the keyboard
+        return std::tuple(HWND(wParam), point); // point on the screen; (-1, -1): opened by the keyboard
     else if constexpr (message == WM_HELP)
         return recordOf<const HELPINFO>(all);
 
@@ -87,7 +89,8 @@ auto messageArguments(const MSG& all) {
     else if constexpr (message == WM_TIMER)
         return std::tuple(uintptr_t(wParam));
     else if constexpr (isOneOf<message, WM_HSCROLL, WM_VSCROLL>)
-        return std::tuple(int(LOWORD(wParam)), int(int16_t(HIWORD(wParam))), HWND(lParam)); // SB_..., position, control
+        // SB_..., position, control.
+        return std::tuple(int(LOWORD(wParam)), int(int16_t(HIWORD(wParam))), HWND(lParam));
     else if constexpr (message == WM_INITMENUPOPUP)
         return std::tuple(HMENU(wParam), int(LOWORD(lParam)));
     else if constexpr (message == WM_ENTERIDLE)

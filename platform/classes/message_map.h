@@ -1,4 +1,4 @@
-// Which handler an object has for which message, written as a table:
+// The message handlers of a class, written as a table:
 //
 //     const MessageMap& Pane::GetMessageMap() const {
 //         static const MessageMap map{
@@ -7,14 +7,14 @@
 //             command(ID_COPY, &Pane::OnCopy, &Pane::OnUpdateCopy), // void OnCopy(), void OnUpdateCopy(CCmdUI&)
 //             notice(EN_CHANGE, ID_NAME, &Pane::OnNameChanged),     // of an edit inside the pane
 //             notify(NM_CLICK, ID_LIST, &Pane::OnListClick),        // void OnListClick(NMHDR&)
-//             reflectedNotify(UDN_DELTAPOS, &Spin::OnStep),         // what a control says itself to its parent
+//             reflectedNotify(UDN_DELTAPOS, &Spin::OnStep),         // a control's own notification to its parent
 //         };
 //         return map;
 //     }
 //
-// A handler takes as many of the arguments as it wants, from the first on; message_arguments.h lists them. It answers
-// with nothing (the sender gets 0), a number, a handle, or an Answer: an empty one lets the message go on to the base
-// class's handler, to the window's own procedure, and when it was reflected, to the parent.
+// A handler declares as many of the arguments as it needs, from the first on; message_arguments.h lists them. It
+// returns nothing (the sender gets 0), a number, a handle, or an Answer. An empty Answer passes the message on to the
+// base class's handler, then to the original window procedure, and if it was reflected, to the parent.
 #pragma once
 
 #include <concepts>
@@ -24,7 +24,7 @@
 
 #include "platform/classes/message_arguments.h"
 
-#pragma GCC visibility push(default) // a class is as visible as where it is first named
+#pragma GCC visibility push(default) // the visibility of a class is determined by its first declaration
 class CCmdTarget;
 class CCmdUI;
 #pragma GCC visibility pop
@@ -34,7 +34,9 @@ using Answer = std::optional<LRESULT>;
 struct MessageEntry {
     enum Kind : BYTE { Message, Notice, Notify, Reflected, ReflectedNotice, ReflectedNotify };
     Kind kind = Message;
-    UINT code = 0; // the message, or the notice's code; commands are notices with code 0, as clicked buttons are
+    // The message, or the code of a notification; commands are notifications with code 0, like those of clicked
+    // buttons.
+    UINT code = 0;
     UINT firstId = 0, lastId = UINT(-1);
     std::function<Answer(CCmdTarget&, const MSG&)> run;
     std::function<void(CCmdTarget&, CCmdUI&)> update;
@@ -54,7 +56,8 @@ public:
         append(base);
     }
 
-    // The next entry from position on, which then stands behind it. Own entries come before those of the base.
+    // Returns the next entry from `position` on and moves `position` behind it. The class's own entries come before
+    // those of its base class.
     const MessageEntry* find(MessageEntry::Kind kind, UINT code, UINT id, size_t& position) const;
 
 private:
@@ -109,7 +112,7 @@ auto withArguments(Handler handler) {
         [handler](CCmdTarget& object, const MSG& all) { return call(object, handler, messageArguments<message>(all)); };
 }
 
-// The handler's own argument says which record belongs to the notice.
+// The handler's parameter determines the type of the notification's record.
 template <typename Handler>
 auto withRecord(Handler handler) {
     return [handler](CCmdTarget& object, const MSG& all) {
@@ -145,13 +148,13 @@ MessageEntry on(Handler handler) {
     static_assert(message != WM_COMMAND && message != WM_NOTIFY, "take command(), notice() or notify()");
     return {MessageEntry::Message, message, 0, UINT(-1), message_map::withArguments<message>(handler), {}};
 }
-// For messages whose number is known only when the program runs: (WPARAM, LPARAM).
+// For messages whose number is known only at run time. Arguments: (WPARAM, LPARAM).
 template <typename Handler>
 MessageEntry on(UINT message, Handler handler) {
     return {MessageEntry::Message, message, 0, UINT(-1), message_map::withArguments<WM_NULL>(handler), {}};
 }
 
-// From menus, toolbars and shortcuts, and from buttons when they are clicked: void OnCopy(), or with the id.
+// Commands of menus, toolbars, shortcuts and clicked buttons. The handler is void OnCopy(), or has the id as parameter.
 template <typename Handler>
 MessageEntry commands(UINT first, UINT last, Handler handler) {
     return {MessageEntry::Notice, 0, first, last, message_map::withId(handler), {}};
@@ -164,13 +167,13 @@ template <typename... Handlers>
 MessageEntry command(UINT id, Handlers... handlers) {
     return commands(id, id, handlers...);
 }
-// Only how a command looks: void OnUpdateCopy(CCmdUI&). Its handler is elsewhere.
+// Only updates the appearance of a command that another object handles: void OnUpdateCopy(CCmdUI&).
 template <typename Update>
 MessageEntry update(UINT id, Update handler) {
     return {MessageEntry::Notice, 0, id, id, {}, message_map::updater(handler)};
 }
 
-// From the controls inside the window: by WM_COMMAND, and by WM_NOTIFY with a record.
+// Notifications of controls inside of the window: by WM_COMMAND, or by WM_NOTIFY with a record.
 template <typename Handler>
 MessageEntry notice(int code, UINT id, Handler handler) {
     return {MessageEntry::Notice, UINT(code), id, id, message_map::withId(handler), {}};
@@ -179,12 +182,12 @@ template <typename Handler>
 MessageEntry notify(int code, UINT id, Handler handler) {
     return {MessageEntry::Notify, UINT(code), id, id, message_map::withRecord(handler), {}};
 }
-template <typename Handler> // from any of them
+template <typename Handler> // from any control
 MessageEntry notify(int code, Handler handler) {
     return {MessageEntry::Notify, UINT(code), 0, UINT(-1), message_map::withRecord(handler), {}};
 }
 
-// What a control tells its parent, offered to the control first.
+// Notifications that a control sends to its parent, but that the control's own object may handle first.
 template <UINT message, typename Handler>
 MessageEntry reflected(Handler handler) {
     return {MessageEntry::Reflected, message, 0, UINT(-1), message_map::withArguments<message>(handler), {}};

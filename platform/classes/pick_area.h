@@ -1,4 +1,4 @@
-// A small drawing in a dialog in which the user points at something.
+// A small drawing in a dialog in which the user selects a point.
 #pragma once
 
 #include "platform/classes/wnd.h"
@@ -8,7 +8,7 @@
 class PickArea : public CWnd {
 public:
     std::function<void(HDC, const RECT&)> draw;
-    std::function<void(POINT)> pick; // also while it is dragged: the point is kept inside
+    std::function<void(POINT)> pick; // also called while dragging: the point is kept inside of the area
 
     const MessageMap& GetMessageMap() const override;
 
@@ -17,7 +17,7 @@ private:
     void OnLButtonDown(UINT keys, POINT point);
     void OnMouseMove(UINT keys, POINT point);
     void OnLButtonUp() { ReleaseCapture(); }
-    int OnNcHitTest() { return HTCLIENT; } // statics let the pointer through
+    int OnNcHitTest() { return HTCLIENT; } // required, since static controls don't get mouse messages
     bool OnEraseBkgnd() { return true; }
 };
 

@@ -16,14 +16,14 @@ constexpr int mostCopies = 999;
 
 struct Paper {
     const char* name;
-    int width, height; // tenths of a millimetre
+    int width, height; // in tenths of a millimetre
 };
 constexpr Paper papers[] = {{"A3", 2970, 4200},         {"A4", 2100, 2970},         {"A5", 1480, 2100},
                             {"A6", 1050, 1480},         {"Letter", 2159, 2794},     {"Legal", 2159, 3556},
                             {"10 x 15 cm", 1000, 1500}, {"13 x 18 cm", 1300, 1800}, {"20 x 30 cm", 2000, 3000}};
 
 bool isLike(const Paper& paper, int width, int height) {
-    constexpr int rounding = 5; // pages are measured in other units
+    constexpr int rounding = 5; // tolerance, since documents may measure pages in other units
     return std::abs(paper.width - width) <= rounding && std::abs(paper.height - height) <= rounding;
 }
 } // namespace
@@ -75,7 +75,7 @@ void dropRowWith(std::vector<DialogElement>& elements, int id) {
 }
 } // namespace
 
-// What no printer tells gets no row.
+// Removes rows for which there is no information.
 void CPrintDialog::PrepareTemplate(DialogTemplate& description) {
     printers = ListPrinters();
     constexpr std::pair<int, std::string PrinterInfo::*> facts[] = {{ids::PrinterKind, &PrinterInfo::kind},
@@ -92,7 +92,7 @@ bool CPrintDialog::OnInitDialog() {
         if (printers[i].name == info.printer.printer || (info.printer.printer.empty() && printers[i].isDefault))
             chosen = int(i);
     }
-    if (printers.empty()) { // a file is always possible
+    if (printers.empty()) { // printing to a file is always possible
         std::string file = LoadString(platformResources(), ids::PdfPrinter);
         SendDlgItemMessage(*this, ids::PrinterName, CB_ADDSTRING, 0, LPARAM(file.c_str()));
         CheckDlgButton(*this, ids::PrintToFile, BST_CHECKED);

@@ -1,4 +1,4 @@
-// Asks how to print, and on what paper.
+// The dialogs for printing and for the paper.
 //
 //     CPrintInfo info;
 //     info.maxPage = pages;
@@ -15,18 +15,19 @@
 
 struct CPrintInfo {
     int minPage = 1, maxPage = 1;
-    int firstPage = 1, lastPage = 1; // chosen
+    int firstPage = 1, lastPage = 1; // the chosen range
     PrinterSettings printer;
-    bool toFile = false;      // the caller names the file in printer.outputFile
-    bool direct = false;      // asks nothing: all pages on the usual printer
-    bool bringsPaper = false; // of its own, which the next print doesn't begin with
+    bool toFile = false;      // the caller then sets the file in printer.outputFile
+    bool direct = false;      // without a dialog: prints all pages on the default printer
+    bool bringsPaper = false; // the document has its own paper, which isn't kept for the next print
 };
-bool PreparePrinting(CPrintInfo& info, HWND owner = nullptr); // false: given up
-// What the next print begins with, kept while the program runs.
+bool PreparePrinting(CPrintInfo& info, HWND owner = nullptr); // false: cancelled
+// The settings that the next print begins with. They are kept as long as the program runs.
 PrinterSettings& usualPrinter();
-bool IsPaperSold(int width, int height); // in tenths of a millimetre, upright: printers may have it
+// Whether this is a common paper size; in tenths of a millimetre, in portrait orientation.
+bool IsPaperSold(int width, int height);
 
-class CPrinterDC : public CDC { // null when there is no such printer
+class CPrinterDC : public CDC { // null if there is no such printer
 public:
     explicit CPrinterDC(const PrinterSettings& settings)
         : CDC(CreatePrinterDC(settings)) {}
@@ -38,7 +39,7 @@ public:
 class CPrintDialog : public CDialog {
 public:
     explicit CPrintDialog(CPrintInfo& info, HWND owner = nullptr);
-    // With another template: of the usual controls it may leave out any.
+    // With a custom template, which may omit any of the standard controls.
     CPrintDialog(CPrintInfo& info, UINT templateId, HWND owner = nullptr, HMODULE module = nullptr);
 
 protected:
@@ -46,7 +47,8 @@ protected:
     void PrepareTemplate(DialogTemplate& description) override;
     bool OnInitDialog() override;
     void OnOK() override;
-    // As the controls are now. For a file its name is still missing: the text stands for it.
+    // The current settings of the controls. When printing to a file, outputFile contains a placeholder instead of the
+    // name.
     PrinterSettings GetChosenPrinter() const;
 
     CPrintInfo& info;

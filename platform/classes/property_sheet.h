@@ -1,9 +1,9 @@
-// Pages behind tabs, as a dialog of its own or inside another one.
+// Property sheets: pages with tabs, as a dialog or embedded in one.
 //
 //     class SizePage : public CPropertyPage {
 //     public:
 //         SizePage() : CPropertyPage(KPX5Res_ids::SizePage) {}
-//         void OnOK() override { ... } // the user agrees: take the values
+//         void OnOK() override { ... } // the user has accepted: apply the values
 //     };
 //     CPropertySheet sheet("Preferences", *this);
 //     sheet.AddPage(sizePage);
@@ -17,18 +17,18 @@
 
 class CPropertySheet;
 
-// Its window comes with the first showing. The title of its template is the tab's text.
+// Its window is created when it is shown for the first time. The title of its template becomes the text of the tab.
 class CPropertyPage : public CDialog {
 public:
     explicit CPropertyPage(UINT templateId, std::string caption = {}, HMODULE module = nullptr);
     explicit CPropertyPage(DialogTemplate description, HMODULE module = nullptr);
 
-    CPropertySheet* GetSheet() const;      // null before it is shown
-    void SetModified(bool changed = true); // whether there is something to apply
+    CPropertySheet* GetSheet() const;      // null before it was shown
+    void SetModified(bool changed = true); // enables or disables Apply
 
     virtual bool OnSetActive() { return true; }
-    virtual bool OnKillActive() { return UpdateData(Exchange::Save); } // false: the page stays
-    virtual bool OnApply(); // OK or Apply: calls OnOK(); false: something is wrong, and the page is shown
+    virtual bool OnKillActive() { return UpdateData(Exchange::Save); } // returns false if the page can't be left
+    virtual bool OnApply(); // for OK and Apply; calls OnOK(). False: the page contains an error and stays visible
     virtual bool OnQueryCancel() { return true; }
     virtual void OnReset() { OnCancel(); }
     void OnOK() override {}
@@ -47,13 +47,13 @@ class CPropertySheet : public CWnd {
 public:
     explicit CPropertySheet(std::string caption = {}, HWND owner = nullptr, int firstPage = 0);
 
-    void AddPage(CPropertyPage& page); // before the window is made; stays the caller's
-    int DoModal();                     // IDOK or IDCANCEL
-    bool Create(HWND parent);          // inside another dialog, without buttons
+    void AddPage(CPropertyPage& page); // to be called before the window is created; the caller keeps the ownership
+    int DoModal();                     // returns IDOK or IDCANCEL
+    bool Create(HWND parent);          // embedded in another dialog, without buttons
 
     int GetPageCount() const { return int(pages.size()); }
     CPropertyPage* GetPage(int index) const;
-    int GetPageIndex(const CPropertyPage& page) const; // -1: not in this sheet
+    int GetPageIndex(const CPropertyPage& page) const; // -1 if it isn't in this sheet
     CPropertyPage* GetActivePage() const;
     int GetActiveIndex() const;
     bool SetActivePage(int index) { return SendMessage(*this, PSM_SETCURSEL, WPARAM(index)); }
@@ -65,10 +65,10 @@ public:
 
     const MessageMap& GetMessageMap() const override;
     bool PreTranslateMessage(MSG& message) override;
-    virtual bool OnInitDialog() { return false; } // tabs, buttons and the first page are there
+    virtual bool OnInitDialog() { return false; } // called when tabs, buttons and the first page exist
 
 protected:
-    virtual void OnPageCreated(int) {} // when it is to be shown for the first time
+    virtual void OnPageCreated(int) {} // called when a page is to be shown for the first time
 
 private:
     bool create(HWND parent, UINT moreFlags);

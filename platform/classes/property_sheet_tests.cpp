@@ -1,4 +1,4 @@
-// Pages of a sheet, as the user goes through them.
+// Pages of a property sheet, controlled like by a user.
 #include "platform/classes/property_sheet.h"
 
 #include "platform/classes/basic_controls.h"
@@ -55,7 +55,7 @@ struct Sheet : CPropertySheet {
         return map;
     }
     void OnAgreed() {
-        Default(); // the pages, then the end
+        Default(); // destroys the pages first
         hear("agreed");
     }
 };
@@ -105,7 +105,7 @@ TEST_F(Sheets, WrongValuesKeepThePage) {
         SetDlgItemText(second, field, "many");
         PostMessage(sheet, PSM_SETCURSEL, 2);
     });
-    desktop.later([&] { desktop.press(VK_RETURN); }); // the message
+    desktop.later([&] { desktop.press(VK_RETURN); }); // closes the message
     desktop.later([&] {
         EXPECT_EQ(sheet.GetActiveIndex(), 1);
         takeHeard();

@@ -1,4 +1,4 @@
-// For tests: what objects heard, in one line.
+// For tests: records the messages of objects in one line.
 #pragma once
 
 #include <string>
@@ -11,7 +11,7 @@ inline std::string heard;
 inline void hear(const std::string& what) { heard += (heard.empty() ? "" : " ") + what; }
 inline std::string takeHeard() { return std::exchange(heard, {}); }
 
-// A top-level to stand in.
+// A top-level window that contains the others.
 struct Ground : CWnd {
     Ground() { Create({.x = 0, .y = 0, .cx = 400, .cy = 300, .style = WS_VISIBLE}); }
 };

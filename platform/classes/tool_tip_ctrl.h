@@ -1,4 +1,4 @@
-// The small text beside the pointer.
+// Tooltips.
 //
 //     toolTip.Create(*this);
 //     toolTip.AddTool(*this, buttonPlace, 1, "New album");
@@ -17,11 +17,11 @@ public:
         : CWnd("ToolTip") {}
     bool Create(HWND owner, DWORD style = 0) { return CWnd::Create({.hwndParent = owner, .style = WS_POPUP | style}); }
 
-    // A place in the window. No text: the window is asked with TTN_NEEDTEXT.
+    // For a rectangle in the window. If the text is empty, the window gets TTN_NEEDTEXT.
     void AddTool(HWND window, const RECT& place, uintptr_t id, std::string_view text = {});
-    void AddTool(HWND control, std::string_view text = {}); // all of a control
+    void AddTool(HWND control, std::string_view text = {}); // for a whole control
     void DelTool(HWND window, uintptr_t id);
-    void RelayEvent(const MSG& message); // other messages than the mouse's are ignored
+    void RelayEvent(const MSG& message); // ignores all messages except those of the mouse
     void Activate(bool on) { SendMessage(*this, TTM_ACTIVATE, on); }
     void Pop() { SendMessage(*this, TTM_POP); }
 };

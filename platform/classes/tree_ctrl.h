@@ -1,4 +1,4 @@
-// Trees. Null stands for no item.
+// A class for tree views. Null stands for no item.
 #pragma once
 
 #include "platform/classes/gdi_objects.h"
@@ -17,7 +17,8 @@ public:
         return item(SendMessage(*this, TVM_INSERTITEM, 0, LPARAM(&insert)));
     }
     HTREEITEM InsertItem(std::string_view text, HTREEITEM parent = TVI_ROOT, HTREEITEM behind = TVI_LAST);
-    bool DeleteItem(HTREEITEM item) { return SendMessage(*this, TVM_DELETEITEM, 0, LPARAM(item)); } // with all below
+    // Including all descendants.
+    bool DeleteItem(HTREEITEM item) { return SendMessage(*this, TVM_DELETEITEM, 0, LPARAM(item)); }
     bool DeleteAllItems() { return DeleteItem(TVI_ROOT); }
     int GetCount() const { return int(SendMessage(*this, TVM_GETCOUNT)); }
     bool GetItem(TVITEM& item) const { return SendMessage(*this, TVM_GETITEM, 0, LPARAM(&item)); }
@@ -43,13 +44,13 @@ public:
     bool SelectDropTarget(HTREEITEM item) { return SendMessage(*this, TVM_SELECTITEM, TVGN_DROPHILITE, LPARAM(item)); }
     bool Expand(HTREEITEM item, UINT how) { return SendMessage(*this, TVM_EXPAND, how, LPARAM(item)); } // TVE_...
     bool EnsureVisible(HTREEITEM item) { return SendMessage(*this, TVM_ENSUREVISIBLE, 0, LPARAM(item)); }
-    RECT GetItemRect(HTREEITEM item, WPARAM part = TVIR_BOUNDS) const; // empty: no row shows it
+    RECT GetItemRect(HTREEITEM item, WPARAM part = TVIR_BOUNDS) const; // empty if the item isn't displayed
     HTREEITEM HitTest(TVHITTESTINFO& place) const { return item(SendMessage(*this, TVM_HITTEST, 0, LPARAM(&place))); }
     HWND EditLabel(HTREEITEM item) { return HWND(SendMessage(*this, TVM_EDITLABEL, 0, LPARAM(item))); }
     HWND GetEditControl() const { return HWND(SendMessage(*this, TVM_GETEDITCONTROL)); }
     void SetImageList(HIMAGELIST images) {
         SendMessage(*this, TVM_SETIMAGELIST, 0, LPARAM(images));
-    } // stays the caller's
+    } // the caller keeps the ownership
 
 private:
     static HTREEITEM item(LRESULT answer) { return reinterpret_cast<HTREEITEM>(answer); }

@@ -1,10 +1,10 @@
-// The hourglass over the program's windows while it is busy. Waits may nest, and those that an exception leaves behind
-// end with the handler it came from.
+// The hourglass that replaces the cursor while the program is busy. Waits can be nested. If an exception leaves some of
+// them open, they end with the message handler that has thrown it.
 #pragma once
 
 #pragma GCC visibility push(default)
 
-// Each call of the first needs one of the second; where the wait is as long as a block, take a CWaitCursor.
+// Each call of BeginWaitCursor() needs one of EndWaitCursor(). For the length of a scope, use CWaitCursor.
 void BeginWaitCursor();
 void EndWaitCursor();
 
@@ -18,6 +18,6 @@ public:
 
 #pragma GCC visibility pop
 
-int waitCursors();              // how many are running
-void setWaitCursors(int count); // 0 also while a dialog asks the user something
-bool showWaitCursor();          // false: none is running
+int waitCursors();              // the number of open waits
+void setWaitCursors(int count); // set to 0 while a dialog asks the user something
+bool showWaitCursor();          // false: there is no open wait

@@ -39,7 +39,7 @@ int CWinApp::Main(int count, const char* const* given) {
     bool started = false;
     guarded([&] { started = InitInstance(); });
     exitCode = started ? Run() : 1;
-    (void)silentMounts(); // those that fell silent meanwhile mustn't hold up the end
+    (void)silentMounts(); // checks for disks that don't answer, so that they don't delay the end
     WorkQueue::stopLasting();
     guarded([&] { exitCode = ExitInstance(); });
     return exitCode;
@@ -69,7 +69,7 @@ bool CWinApp::OnIdle(int count) {
 
 bool preTranslate(MSG& message, HWND last) {
     for (HWND each = message.hwnd; each; each = GetParent(each)) {
-        // Behind a modal dialog nobody may act on its keys.
+        // A window that is disabled by a modal dialog must not handle the dialog's keys.
         if (!IsWindowEnabled(each) && each == GetTopLevel(each)) return false;
         if (CWnd* object = CWnd::FromHandle(each); object && object->PreTranslateMessage(message)) return true;
         if (each == last || !IsWindow(each)) return false;

@@ -1,4 +1,4 @@
-// The program: how it starts, runs, idles and ends.
+// The application: start, message loop, idle work and end.
 //
 //     class Browser : public CWinApp {
 //         bool InitInstance() override { ... mainWindow = &frame; ShowWindow(frame, SW_SHOW); return true; }
@@ -16,37 +16,37 @@
 
 class CWinApp : public CCmdTarget {
 public:
-    CWinApp(); // one at a time
+    CWinApp(); // there can be only one at a time
     ~CWinApp() override;
 
-    // Start, message loop, end; gives the exit code.
+    // Runs the whole program and returns its exit code.
     int Main(int count, const char* const* arguments);
 
-    virtual bool InitInstance() { return true; } // false: the program ends at once, after ExitInstance
-    virtual int Run();                           // until the main window has gone
+    virtual bool InitInstance() { return true; } // false: the program ends immediately after ExitInstance()
+    virtual int Run();                           // returns when the main window was destroyed
     virtual int ExitInstance() { return exitCode; }
-    // When no message waits, also in dialogs, menus and drags: count goes up from 0 until it answers false. The first
-    // time toolbars learn which commands can be used.
+    // Called when there are no messages, also in dialogs, menus and drags. `count` increases from 0 until the function
+    // returns false. The first call updates the toolbars.
     virtual bool OnIdle(int count);
-    // From the window that the message is for up to its frame; whoever uses it up ends its way. Messages that were
-    // posted to no window come to the application's own handlers.
+    // Offers the message to the window that it is meant for and to its parents up to the frame, until one returns true.
+    // Messages without a window go to the application's own handlers.
     virtual bool PreTranslateMessage(MSG& message);
-    // An exception that no handler has caught.
+    // Called with an exception that no handler has caught.
     virtual void OnFailure(const std::string& text);
 
-    std::vector<std::string> arguments; // without the program's name
-    std::string commandLine;            // the same, with blanks between them
-    CWnd* mainWindow = nullptr;         // its end ends the program
+    std::vector<std::string> arguments; // without the name of the program
+    std::string commandLine;            // the arguments, separated by spaces
+    CWnd* mainWindow = nullptr;         // when it is destroyed, the program ends
     int exitCode = 0;
 };
 
-CWinApp* GetApp(); // null in programs without one
+CWinApp* GetApp(); // null in programs without an application object
 
-// Where templates, menus and texts are looked for when their ids are given.
+// The default module for dialog templates, menus and texts.
 HMODULE GetResourceModule();
 void SetResourceModule(HMODULE module);
 
 #pragma GCC visibility pop
 
-void mainWindowGone(const CWnd& window);              // if it was the main window
-bool preTranslate(MSG& message, HWND last = nullptr); // the usual way, up to the last window
+void mainWindowGone(const CWnd& window);              // ends the program if this is the main window
+bool preTranslate(MSG& message, HWND last = nullptr); // the default implementation; checks windows up to `last`

@@ -11,7 +11,7 @@
 namespace {
 
 struct Entry {
-    CWnd* object = nullptr; // null when it was taken off below another one's procedure
+    CWnd* object = nullptr; // null if the object was detached, but another procedure was installed above ours
     WNDPROC before = nullptr;
 };
 std::unordered_map<HWND, Entry>& entries() {
@@ -27,7 +27,7 @@ LRESULT callBefore(const MSG& message) {
 
 bool isColorMessage(UINT message) { return message >= WM_CTLCOLOREDIT && message <= WM_CTLCOLORSTATIC; }
 
-// The control that tells its parent something.
+// The control that has sent a notification.
 HWND senderOf(const MSG& all) {
     switch (all.message) {
     case WM_COMMAND:
@@ -54,7 +54,7 @@ void registerPane() {
 
 } // namespace
 
-// The object is busy with one of its handlers.
+// Keeps track of a running handler of the object.
 struct CWnd::Reception {
     explicit Reception(CWnd& object)
         : object(&object)
@@ -67,7 +67,7 @@ struct CWnd::Reception {
         if (!outer && !object->window) std::unique_ptr<CWnd> last = std::move(object->self);
     }
 
-    CWnd* object; // null as soon as it is gone
+    CWnd* object; // set to null when the object is destroyed
     Reception* outer;
 };
 
@@ -76,13 +76,13 @@ struct CWnd::Reception {
 CWnd::~CWnd() {
     for (Reception* each = reception; each; each = each->outer)
         each->object = nullptr;
-    (void)self.release(); // it is what ends here
+    (void)self.release(); // already being destroyed
     mainWindowGone(*this);
     bool own = created;
     if (HWND old = Detach(); old && own) DestroyWindow(old);
 }
 
-// The object is bound before the window's first message.
+// Attaches the object before the window gets its first message.
 HWND CWnd::createWith(const std::function<HWND()>& create) {
     if (window) return nullptr;
     bool first = true;
@@ -143,7 +143,7 @@ HWND CWnd::Detach() {
     auto found = entries().find(old);
     if (found == entries().end()) return old;
     found->second.object = nullptr;
-    // Where somebody else stands above our procedure, it stays and only passes on.
+    // If another procedure was installed above ours, ours stays and only passes messages on.
     if (GetWindowLong(old, GWL_WNDPROC) == intptr_t(Procedure)) {
         SetWindowLong(old, GWL_WNDPROC, intptr_t(found->second.before));
         entries().erase(found);
@@ -198,13 +198,14 @@ LRESULT CWnd::receive(const MSG& all) {
 LRESULT CWnd::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
     MSG all{window, message, wParam, lParam};
     Answer answer = dispatch(all);
-    return answer ? *answer : callBefore(all); // the object may be gone
+    return answer ? *answer : callBefore(all); // the handler may have destroyed the object
 }
 
 Answer CWnd::dispatch(const MSG& all) {
     if (HWND sender = senderOf(all); sender && sender != all.hwnd) {
         CWnd* control = FromHandle(sender);
-        // Bars pass on what the controls in them say; the control was asked then already.
+        // Toolbars pass on the notifications of controls inside of them; these controls had the opportunity to handle
+        // them already.
         bool isChild = GetWindowLong(sender, GWL_STYLE) & WS_CHILD;
         CWnd* parent = isChild ? FromHandle(GetParent(sender)) : nullptr;
         if (control && (!parent || parent == this)) {
@@ -235,7 +236,7 @@ Answer CWnd::OnCommand(UINT id, int code, HWND control) {
 }
 
 bool CWnd::HandleCommand(const CommandRequest& request) {
-    Reception current(*this); // it may come by way of the frame
+    Reception current(*this); // the command may have been routed by the frame instead of arriving as a message
     return CCmdTarget::HandleCommand(request);
 }
 
@@ -251,7 +252,8 @@ LRESULT CWnd::Default() {
 }
 
 LRESULT CWnd::DefaultProcedure() {
-    // Commands that came another way, and what was reflected, are no messages of this window.
+    // Commands that were routed and reflected notifications aren't messages of this window, so there is no default
+    // handling.
     return delivery && delivery->message.hwnd == window ? callBefore(delivery->message) : 0;
 }
 

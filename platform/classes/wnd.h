@@ -1,10 +1,10 @@
-// The base of all windows, dialogs and controls that the program writes as classes.
+// The base class of all windows, dialogs and controls that are written as classes.
 //
-// An object stands for its window: give it to any function that takes one, as in SetWindowText(*this, "Photos") or
-// ShowWindow(browser, SW_SHOW). So there are no methods here for what window.h, dialog.h and menu.h can do.
+// An object can be passed to any function that takes a window handle: SetWindowText(*this, "Photos"),
+// ShowWindow(browser, SW_SHOW). So there are no methods for what window.h, dialog.h and menu.h already offer.
 //
-// Who owns a window object owns its window: members and unique_ptrs end it when they go. An object may also be deleted,
-// or its window destroyed, in its own handlers. For the main thread.
+// The object owns its window: when a member or unique_ptr is destroyed, so is the window. An object may also be
+// deleted, or its window destroyed, while one of its own handlers runs. For the main thread only.
 #pragma once
 
 #include <memory>
@@ -17,31 +17,32 @@
 class CWnd : public CCmdTarget {
 public:
     CWnd() = default;
-    // Without a last WM_DESTROY for the object, whose derived part is gone by then: destroy the window earlier where
-    // its class has something to do at the end.
+    // Destroys the window, but the derived class doesn't get WM_DESTROY, since it doesn't exist any more at that time.
+    // If the class needs that message, destroy the window earlier.
     ~CWnd() override;
     operator HWND() const { return window; }
 
-    // The object hears all messages from the first one on, whatever the window's class is.
+    // Creates a window of any class. The object gets all of its messages from the first one on.
     bool Create(CREATESTRUCT create);
     bool Create(HWND parent, int id, const RECT& place = {}, DWORD style = WS_CHILD | WS_VISIBLE,
                 std::string_view text = {});
-    // Gets the messages of a window that exists already; what it doesn't handle goes to the window as before. A window
-    // has one object at most.
+    // Handles the messages of an existing window. Those without a handler go to its previous procedure. A window can
+    // have only one object.
     bool Attach(HWND existing);
     HWND Detach();
 
     static CWnd* FromHandle(HWND window); // null for windows without an object
-    // The object goes when its window has gone and the last of its handlers has returned.
+    // The object is deleted when its window was destroyed and the last handler has returned.
     static void LiveWithWindow(std::unique_ptr<CWnd> object);
-    // The procedure for window classes that are registered for objects to come.
+    // The window procedure for registering window classes whose windows will have objects.
     static LRESULT Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 
     // ---- for overriding -------------------------------------------------------------------------------------------
 
-    virtual bool PreCreateWindow(CREATESTRUCT&) { return true; } // false: don't create it
-    virtual void OnAttach() {}                                   // the window is there, created or attached to
-    // Sees messages for this window and all inside it before they are dispatched. True: used up.
+    virtual bool PreCreateWindow(CREATESTRUCT&) { return true; } // return false to cancel the creation
+    virtual void OnAttach() {} // called when the window exists, whether it was created or attached
+    // Gets messages for this window and all windows inside of it before they are dispatched. True: the message was
+    // handled.
     virtual bool PreTranslateMessage(MSG&) { return false; }
     virtual LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam);
     virtual Answer OnCommand(UINT id, int code, HWND control);
@@ -49,17 +50,18 @@ public:
     bool HandleCommand(const CommandRequest& request) override;
 
 protected:
-    // The class of its windows, for controls. Others get one with double clicks, an arrow and no ground.
+    // For controls, the name of their window class. Other windows get a class with double clicks, an arrow cursor and
+    // no background.
     explicit CWnd(std::string_view windowClass)
         : windowClass(windowClass) {}
 
-    // Within a handler: what happens without it. The base class's handler gets the message, then the window's
+    // To be called in a handler: passes the message on to the base class's handler, then to the original window
     // procedure.
     LRESULT Default();
-    // The same, past the handlers of the base classes.
+    // The same without the handlers of base classes.
     LRESULT DefaultProcedure();
 
-    // The window that the call creates belongs to this object.
+    // Attaches the object to the window that the function creates.
     HWND createWith(const std::function<HWND()>& create);
 
 private:
@@ -75,16 +77,16 @@ private:
     std::string_view windowClass;
     bool created = false;
     Reception* reception = nullptr;
-    std::unique_ptr<CWnd> self; // of one that lives with its window
+    std::unique_ptr<CWnd> self; // set for an object that lives as long as its window
 };
 
-// The window's object, when it is of that type.
+// The window's object if it has this type, else null.
 template <typename Type>
 Type* objectOf(HWND window) {
     return dynamic_cast<Type*>(CWnd::FromHandle(window));
 }
 
-// To all windows inside that have an object. They may come and go meanwhile.
+// Sends a message to all windows inside that have an object. Windows may be created and destroyed meanwhile.
 void SendMessageToDescendants(HWND window, UINT message, WPARAM wParam = 0, LPARAM lParam = 0);
 
 #pragma GCC visibility pop

@@ -1,4 +1,4 @@
-// What a handler table costs beside a procedure with a switch.
+// The cost of message maps compared with a window procedure that uses a switch.
 #include <benchmark/benchmark.h>
 
 #include "platform/classes/wnd.h"
@@ -19,7 +19,7 @@ struct Pane : CWnd {
     const MessageMap& GetMessageMap() const override {
         static const MessageMap map = [] {
             MessageMap all;
-            for (UINT i = 0; i < 100; ++i) // as many as a large pane has
+            for (UINT i = 0; i < 100; ++i) // as many handlers as a large pane has
                 all = MessageMap(all, commands(i, i, &Pane::OnCommandAny), on(WM_USER + i, &Pane::OnAsked));
             return all;
         }();

@@ -1,4 +1,4 @@
-// How messages reach the handlers of window objects, and how objects and windows end.
+// How messages reach the handlers of window objects, and how objects and windows are destroyed.
 #include "platform/classes/basic_controls.h"
 #include "platform/classes/data_exchange.h"
 #include "platform/classes/test_objects.h"
@@ -266,7 +266,7 @@ TEST_F(Windows, ObjectsMayEndInTheirOwnHandlers) {
     own->Create({.cx = 10, .cy = 10});
     Mortal* pane = own.get();
     CWnd::LiveWithWindow(std::move(own));
-    pane->RouteCommand({1}); // not by a message of its own
+    pane->RouteCommand({1}); // not while handling a message of its own
     EXPECT_EQ(takeHeard(), "destroy still-here gone");
 
     auto* deleted = new Mortal;
@@ -276,7 +276,7 @@ TEST_F(Windows, ObjectsMayEndInTheirOwnHandlers) {
     EXPECT_EQ(takeHeard(), "gone");
     EXPECT_FALSE(IsWindow(window));
 
-    // The parent's window goes while it waits for the control's answer.
+    // The parent's window is destroyed while it handles the control's notification.
     Parent parent;
     Mortal control;
     control.Create(parent, 5);
@@ -297,7 +297,7 @@ TEST_F(Windows, AttachedControlsOutliveTheirObject) {
     }
     EXPECT_TRUE(IsWindow(edit));
     EXPECT_EQ(GetWindowText(edit), "text");
-    // Somebody else who came later keeps getting the messages, and so does a next object.
+    // A procedure that was installed later keeps getting the messages, also after another object was attached.
     static WNDPROC below;
     {
         Derived object;

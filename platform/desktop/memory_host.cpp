@@ -75,7 +75,7 @@ void MemoryHost::show(uint64_t surface, bool visible, bool activated) {
     if (visible)
         raise(surface, activated && !found->options.noActivate);
     else if (active == surface)
-        active = 0; // the window layer chooses the next one
+        active = 0; // the window layer activates the next one
 }
 
 void MemoryHost::place(uint64_t surface, const RECT& place) {
@@ -109,7 +109,7 @@ void MemoryHost::setShape(uint64_t surface, std::span<const RECT> shape) {
     if (Surface* found = find(surface)) found->shape.assign(shape.begin(), shape.end());
 }
 
-// Owned surfaces come along, and top-most ones stay above.
+// Surfaces owned by it are raised, too, and topmost ones stay above the others.
 void MemoryHost::raise(uint64_t surface, bool activated) {
     if (!find(surface)) return;
     std::erase(order, surface);
@@ -167,7 +167,7 @@ void MemoryHost::setClipboard(std::shared_ptr<HostData> data) {
     client.clipboardChanged();
 }
 
-// A drag inside the script: where it goes is decided by the steps that follow.
+// A drag in the script: the following steps determine where it goes.
 unsigned MemoryHost::dragOut(uint64_t, std::shared_ptr<HostData> data, unsigned allowed, const HostBuffer&,
                              const std::function<bool()>& idle) {
     dragged = std::move(data);
@@ -187,7 +187,8 @@ void MemoryHost::wake() {
 }
 
 void MemoryHost::wait(int milliseconds) {
-    if (const auto* tick = std::exchange(dragTick, nullptr)) { // also in loops within the drag, as on a real desktop
+    // Called in nested message loops, too, as on a real desktop.
+    if (const auto* tick = std::exchange(dragTick, nullptr)) {
         if (*tick) (*tick)();
         dragTick = tick;
     }
@@ -203,10 +204,11 @@ void MemoryHost::wait(int milliseconds) {
         inStep = true;
         step();
         inStep = false;
-        MessageQueue::current().post(nullptr, WM_NULL); // it may have ended a modal state without any input
+        // The step may have ended a modal loop without any input, so its state must be checked.
+        MessageQueue::current().post(nullptr, WM_NULL);
         return;
     }
-    // Only a timer is waited for: its time has come.
+    // If nothing but a timer is pending, the clock advances to its time.
     if (int timer = Timers::instance().timeUntilNext(); timer >= 0 && (milliseconds < 0 || timer <= milliseconds)) {
         clock += uint64_t(timer);
         return;

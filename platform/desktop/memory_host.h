@@ -1,8 +1,9 @@
-// A desktop in memory: scripted input in, pictures out. Windows behave as on the real one, at once and always alike,
-// with a screen of 1280 x 800 and a clock that runs only when something waits for it.
+// A desktop in memory for tests: it takes scripted input and returns pictures. Windows behave as on a real desktop, but
+// immediately and always in the same way. The screen has 1280 x 800 pixels, and the clock advances only when something
+// waits for it.
 //
 //     MemoryHost& desktop = memoryHost();          // before the first window
-//     desktop.click(button, {10, 10});             // handles all that follows from it
+//     desktop.click(button, {10, 10});             // also handles all messages that follow
 //     desktop.later([&] { desktop.press(VK_RETURN); });
 //     MessageBox(...);                             // the step runs when the box waits for input
 //     desktop.savePicture(window, "/tmp/window.png");
@@ -26,45 +27,46 @@ public:
     explicit MemoryHost(HostClient& client);
 
     // ---- the script -------------------------------------------------------------------------------------------
-    // Points are in the window's client area; with no window they are on the screen. Outside of a step each call also
-    // pumps, so its consequences are there when it returns.
+    // Points are in client coordinates of the window; without a window they are on the screen. Except in steps of
+    // later(), each call also handles all messages that follow from it.
 
     void moveTo(HWND window, POINT point, unsigned keys = 0);
-    void buttonDown(int button = 1, unsigned keys = 0); // 1 left, 2 right, 3 middle; where the pointer is
+    void buttonDown(int button = 1, unsigned keys = 0); // 1 left, 2 right, 3 middle; at the position of the pointer
     void buttonUp(int button = 1, unsigned keys = 0);
     void click(HWND window, POINT point, int button = 1, unsigned keys = 0);
     void doubleClick(HWND window, POINT point, int button = 1);
-    void drag(HWND window, POINT from, POINT to, int button = 1, unsigned keys = 0); // in a few steps
-    void wheel(HWND window, POINT point, int amount, unsigned keys = 0);             // 120 a notch, positive = away
+    void drag(HWND window, POINT from, POINT to, int button = 1, unsigned keys = 0); // in a few moves
+    void wheel(HWND window, POINT point, int amount, unsigned keys = 0); // 120 per notch, positive away from the user
     void holdKey(int key);
     void releaseKey(int key);
-    void press(int key, unsigned modifiers = 0); // MK_SHIFT, MK_CONTROL and MK_ALT are held meanwhile
-    void type(std::string_view text);            // as keys, one for each character
+    void press(int key, unsigned modifiers = 0); // modifiers: MK_SHIFT, MK_CONTROL and MK_ALT
+    void type(std::string_view text);            // presses a key for each character
     unsigned drop(HWND window, POINT point, std::shared_ptr<HostData> data, unsigned allowed = DropCopy);
-    void close(HWND window);               // as the window manager asks for it
-    void activateOther(bool other = true); // another program comes to the front, or goes away again
+    void close(HWND window);               // as if the window manager's close button was clicked
+    void activateOther(bool other = true); // brings another program to the front, or removes it
 
-    // Steps run one by one, each when the program waits and nothing else is left to do: so they reach dialogs, menus
-    // and drags that are open then.
+    // Queues a step. Steps run one by one, whenever the program waits and has nothing else to do. So they can control
+    // dialogs, menus and drags that are open at that time.
     void later(std::function<void()> step);
     bool stepsLeft() const { return !steps.empty(); }
 
-    // Messages, paints, due timers and idle work, until nothing is left.
+    // Handles messages, paints, due timers and idle work until nothing is left.
     void pump();
-    void advance(int milliseconds);                                  // with all timer ticks that fall into it
-    void pass(int milliseconds) { clock += uint64_t(milliseconds); } // as if the program had been busy
-    // Sees each message before it is translated, as a program's main loop does; true = used up.
+    void advance(int milliseconds); // including all timer messages in this time
+    // Advances the clock as if the program had been busy.
+    void pass(int milliseconds) { clock += uint64_t(milliseconds); }
+    // Gets each message before it is translated, like in a program's main loop; returns true if it has handled it.
     std::function<bool(MSG&)> translate;
 
     // ---- pictures ---------------------------------------------------------------------------------------------
 
-    Pixels picture(HWND window); // of a top-level or a child, as it has reached the screen
+    Pixels picture(HWND window); // of a top-level or a child, as it is on the screen
     Pixels screenPicture();
     COLORREF pixel(HWND window, POINT point); // in client coordinates
     bool savePicture(HWND window, const std::string& path);
     bool saveScreen(const std::string& path);
 
-    // ---- what windows asked the desktop for -------------------------------------------------------------------
+    // ---- the state of the desktop -------------------------------------------------------------------------------
 
     struct Surface {
         HostSurfaceOptions options;
@@ -74,16 +76,16 @@ public:
         std::vector<RECT> shape;
         std::string title;
         SIZE icon;
-        Pixels shown; // what was presented
+        Pixels shown; // the presented pixels
         size_t presented = 0, presentedPixels = 0;
     };
-    const Surface* surface(HWND window) const;           // of the window's top-level
-    std::vector<uint64_t> pile() const { return order; } // visible or not, the lowest first
-    int cursor = 0;                                      // StockCursor as a number, -1 hidden, -2 a picture
+    const Surface* surface(HWND window) const;           // that of the window's top-level
+    std::vector<uint64_t> pile() const { return order; } // including hidden ones, from bottom to top
+    int cursor = 0;                                      // a StockCursor as a number, -1 hidden, -2 a custom picture
     int beeps = 0;
-    unsigned dropAnswer = DropCopy; // what dragOut() comes back with
+    unsigned dropAnswer = DropCopy; // the result of dragOut()
     std::shared_ptr<HostData> dragged;
-    std::function<void()> whileDragging; // what the user does before he lets go, such as drop() on a window
+    std::function<void()> whileDragging; // the user's actions before the drop, for example drop() on a window
     HostScreen screens{{0, 0, 1280, 800}, {0, 0, 1280, 800}, 96};
 
     // ---- Host -------------------------------------------------------------------------------------------------
@@ -133,9 +135,9 @@ private:
     void pressButton(int button, unsigned keys);
     void releaseButton(int button, unsigned keys);
     void keyChanged(int key, bool down);
-    void act(std::function<void()> input); // in its turn
+    void act(std::function<void()> input); // queues the input behind earlier ones
     bool nextInput();
-    void settle(); // pumps, unless a step is running
+    void settle(); // handles messages, except while a step is running
 
     HostClient& client;
     std::map<uint64_t, Surface> surfaces;
@@ -149,7 +151,8 @@ private:
     uint64_t trayIcons = 0;
     uint64_t clock = 1'000'000;
 
-    std::deque<std::function<void()>> inputs, steps; // inputs: what helpers have begun; each waits for the one before
+    // Inputs: unfinished inputs; each waits until the previous one is done.
+    std::deque<std::function<void()>> inputs, steps;
     bool inStep = false;
 
     std::mutex wakeLock;
@@ -157,7 +160,7 @@ private:
     bool wakeAsked = false;
 };
 
-// Makes the memory desktop the process's host at the first call.
+// The first call makes it the host of the process.
 MemoryHost& memoryHost();
 
 #pragma GCC visibility pop

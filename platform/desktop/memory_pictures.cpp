@@ -1,4 +1,4 @@
-// Pictures of what the desktop in memory shows.
+// Pictures of the desktop in memory.
 #include <cstring>
 
 #include "platform/base/file.h"

@@ -1,4 +1,4 @@
-// The scripted user of the desktop in memory.
+// The scripted input of the desktop in memory.
 #include <cctype>
 
 #include "platform/base/message_queue.h"
@@ -31,7 +31,8 @@ bool MemoryHost::nextInput() {
 
 void MemoryHost::pump() {
     MSG message;
-    // A window may leave its picture invalid while it waits for something, and is asked to paint for ever.
+    // The maximum number of rounds: a window may leave its area invalid while it waits for something, and would get
+    // paint messages forever.
     constexpr int patience = 1000;
     for (int idle = 0, paints = 0; paints < patience;) {
         if (!PeekMessage(&message, nullptr, 0, 0, PM_REMOVE)) {
@@ -71,7 +72,7 @@ void MemoryHost::movePointer(POINT screen, unsigned keys) {
     pointerEvent(PointerAction::Move, 0, 0, keys);
 }
 
-// As on a real desktop, the surface that was pressed gets everything until the release, and a press activates it.
+// As on a real desktop, a press activates the surface, which then gets all pointer events until the release.
 void MemoryHost::pressButton(int button, unsigned keys) {
     if (!pressedOn) pressedOn = surfaceAt(pointerPlace);
     buttons |= flagOf(button);
@@ -101,9 +102,10 @@ void MemoryHost::buttonUp(int button, unsigned keys) {
     act([=, this] { releaseButton(button, keys); });
 }
 
-// What a press starts may run until the release: a scroll bar, a drag, a menu. So the release is there before.
+// The release is queued before the press is handled, since the press may start a loop that waits for the release: a
+// scroll bar, a drag or a menu.
 void MemoryHost::click(HWND window, POINT point, int button, unsigned keys) {
-    clock += 1000; // no double click by accident
+    clock += 1000; // so that two clicks don't become a double click
     moveTo(window, point, keys);
     inputs.push_back([=, this] { pressButton(button, keys); });
     buttonUp(button, keys);
@@ -117,7 +119,7 @@ void MemoryHost::doubleClick(HWND window, POINT point, int button) {
 
 void MemoryHost::drag(HWND window, POINT from, POINT to, int button, unsigned keys) {
     if (window) {
-        ClientToScreen(window, &from); // the window may move along
+        ClientToScreen(window, &from); // converted once, since the window may move with the drag
         ClientToScreen(window, &to);
     }
     clock += 1000;

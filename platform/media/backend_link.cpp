@@ -8,7 +8,8 @@ namespace {
 constexpr char moduleName[] = "MediaBackend";
 }
 
-// Starting the media libraries takes long, and the browser asks this when it starts: being there is enough.
+// Checks only whether the plug-in exists: starting the media libraries takes long, and the browser asks this when it
+// starts.
 bool mediaAvailable() {
     static const bool available = fileExists(libraryFolder() + "/lib" + moduleName + ".so");
     return available;

@@ -1,6 +1,6 @@
-// Opens the plug-in that plays and records.
+// Loads the plug-in that plays and records.
 #pragma once
 
 #include "platform/media/backend.h"
 
-MediaBackend* openMediaBackend(); // null: there is none, or it doesn't start
+MediaBackend* openMediaBackend(); // null if it isn't installed or can't be started

@@ -55,7 +55,7 @@ public:
         info.bmiHeader.biPlanes = 1;
         info.bmiHeader.biBitCount = 32;
         HDC dc = GetDC(target);
-        // Pictures of the former size come for a moment after a change.
+        // Scaled, since for a moment after a change pictures still have the previous size.
         StretchDIBits(dc, place.left, place.top, place.width(), place.height(), 0, 0, picture.width, picture.height,
                       picture.pixels.data(), info, SRCCOPY);
         ReleaseDC(target, dc);
@@ -68,13 +68,13 @@ public:
     }
 
 private:
-    // What a call that waits in the queue finds of the player.
+    // Shared with queued calls, which find out here whether the player still exists.
     struct Link {
         MediaPlayer* player = nullptr;
         std::atomic<bool> paintWaits = false;
     };
 
-    // On threads of the media library from here on.
+    // Called on threads of the media library, like the following functions.
     void pictureReady() override {
         if (!shown || link->paintWaits.exchange(true)) return;
         windowQueue().postCall([link = link] {
@@ -88,7 +88,7 @@ private:
     }
 
     std::shared_ptr<Link> link = std::make_shared<Link>();
-    std::atomic<bool> shown = false; // from then on the player belongs to the main thread
+    std::atomic<bool> shown = false; // since then, the player belongs to the main thread
     HWND target = nullptr;
     RECT place;
     bool visible = true;
@@ -96,7 +96,7 @@ private:
     std::mutex lock;
     HWND listener = nullptr;
     UINT endMessage = 0;
-    std::unique_ptr<MediaStream> stream; // last: it ends its threads before the rest goes
+    std::unique_ptr<MediaStream> stream; // the last member, since its destructor ends the threads that use the others
 };
 
 } // namespace

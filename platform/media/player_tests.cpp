@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr char film[] = "platform/media/fixtures/film.avi"; // 0.3 seconds of red, then as much of blue
+constexpr char film[] = "platform/media/fixtures/film.avi"; // 0.3 seconds of red, then 0.3 seconds of blue
 
 int ends = 0;
 LRESULT listener(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
@@ -61,7 +61,7 @@ TEST_F(PlayerTest, showsAndSeeksAndTellsTheEnd) {
     EXPECT_TRUE(until([&] { return ends == 1; }));
     EXPECT_TRUE(until([&] { return isBlue(); }));
     EXPECT_EQ(player->duration(), player->position());
-    EXPECT_TRUE(player->seek(0)); // and once more
+    EXPECT_TRUE(player->seek(0)); // plays it a second time
     EXPECT_TRUE(player->run());
     EXPECT_TRUE(until([&] { return ends == 2; }));
     EXPECT_TRUE(player->stop());
@@ -77,7 +77,7 @@ TEST_F(PlayerTest, refusesWhatIsNoMedia) {
     EXPECT_FALSE(player);
 }
 
-// The sound system's own empty device takes and gives silence at once.
+// With ALSA's null device, which transfers silence immediately.
 TEST(Sound, goesPieceByPiece) {
     if (!mediaAvailable()) GTEST_SKIP() << "built without media";
     const SoundFormat format{1, 8000, 16};
@@ -93,12 +93,12 @@ TEST(Sound, goesPieceByPiece) {
     EXPECT_TRUE(playSound({"null", 100}, format, samples, false, watcher));
     EXPECT_EQ((std::vector<uint64_t>{1600, 3200, 4800, 5000}), places);
     EXPECT_NEAR(0.5, loudest, 0.01);
-    EXPECT_TRUE(playSound({"null", 100}, format, samples, true, watcher)); // until the watcher has had enough
+    EXPECT_TRUE(playSound({"null", 100}, format, samples, true, watcher)); // until the watcher returns false
     EXPECT_EQ(7u, places.size());
 
     size_t recorded = 0;
     auto writer = [&](std::span<const uint8_t> piece) { return (recorded += piece.size()) <= 4800; };
-    EXPECT_FALSE(recordSound({"null", 100}, format, writer, nullptr)); // the writer is full
+    EXPECT_FALSE(recordSound({"null", 100}, format, writer, nullptr)); // the writer returns false
     EXPECT_EQ(6400u, recorded);
     EXPECT_FALSE(recordSound({"no such device", 100}, format, writer, nullptr));
 }

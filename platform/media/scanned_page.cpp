@@ -10,7 +10,7 @@
 namespace {
 constexpr int longestSide = 1 << 18;
 constexpr size_t largestPage = size_t(1) << 31;
-constexpr int rowsAtATime = 512; // where nobody knows how many there will be
+constexpr int rowsAtATime = 512; // allocated at once if the height isn't known
 
 const Error unknownForm{EINVAL, "the scanner sends pictures in a form that isn't known here"};
 const Error noMemory{ENOMEM, "there isn't enough memory for the page"};
@@ -68,7 +68,7 @@ Result<void> ScannedPage::add(const uint8_t* bytes, size_t count) {
 }
 
 Result<void> ScannedPage::addRow() {
-    if (frame.height > 0 && row >= frame.height) return {}; // more than was announced
+    if (frame.height > 0 && row >= frame.height) return {}; // more rows than announced are ignored
     if (row >= rows)
         if (auto made = makeRoom(rows * 2); !made) return made;
     const BlockLock lock(block);
@@ -77,7 +77,7 @@ Result<void> ScannedPage::addRow() {
         std::copy_n(pending.data(), std::min(rowBytes, pending.size()), to);
         return {};
     }
-    // Samples of 16 bits lie as the machine has them: the upper half comes second.
+    // Samples of 16 bits have the byte order of the machine: the upper half is the second byte.
     const size_t step = size_t(frame.bits / 8);
     const uint8_t* from = pending.data() + step - 1;
     if (frame.samples == ScanFrame::Colours) {

@@ -1,4 +1,4 @@
-// A page on its way from a scanner: what comes in frames and samples becomes one packed bitmap.
+// Assembles the frames and samples that a scanner sends into one packed bitmap.
 #pragma once
 
 #include "platform/media/scanner.h"
@@ -14,7 +14,7 @@ public:
 
     Result<void> begin(const ScanFrame& next, int resolution) override;
     Result<void> add(const uint8_t* bytes, size_t count) override;
-    // With 1, 8 or 24 bits; the caller's own. An error when the page has no complete row.
+    // With 1, 8 or 24 bits; the caller owns it. An error if there isn't one complete row.
     Result<HGLOBAL> take();
 
 private:
@@ -23,9 +23,9 @@ private:
 
     HGLOBAL block = nullptr;
     ScanFrame frame;
-    int dpi = 0, depth = 0, rows = 0, row = 0; // rows: there is room for so many; row: of this frame
+    int dpi = 0, depth = 0, rows = 0, row = 0; // rows: allocated rows; row: the current one of this frame
     size_t headBytes = 0, rowBytes = 0;
-    std::vector<uint8_t> pending; // the beginning of a row
+    std::vector<uint8_t> pending; // an incomplete row
 };
 
 #pragma GCC visibility pop

@@ -9,7 +9,7 @@ TEST(ScannedPage, MakesOneBitmapOfEveryForm) {
     const struct {
         const char* name;
         std::vector<F> frames;
-        std::vector<uint8_t> bytes; // of each frame
+        std::vector<uint8_t> bytes; // the bytes of each frame
         int depth, height;
         std::vector<int> pixels;
     } cases[] = {

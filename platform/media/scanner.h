@@ -1,5 +1,5 @@
-// Scanners: which there are, how each can be set, and its pages. Calls wait for the device and may be stopped from
-// other threads, so they belong on a worker.
+// Lists scanners, changes their settings and scans pages. The functions wait for the device and can be cancelled from
+// other threads, so call them on a worker thread.
 #pragma once
 
 #include <memory>
@@ -13,25 +13,25 @@
 #pragma GCC visibility push(default)
 
 struct ScannerInfo {
-    std::string device, name; // for openScanner(), for people
+    std::string device, name; // device: for openScanner(); name: for the user
 };
 
-// One of several values; none where the device has no choice.
+// A setting with a list of values; empty if the device doesn't offer a choice.
 struct ScanChoice {
     std::vector<std::string> values;
     std::string value;
 };
 
 struct ScanSettings {
-    ScanChoice source, mode, resolution; // as the device names them; dots per inch
-    double widest = 0, longest = 0;      // in mm; 0: the device doesn't say
-    double width = 0, height = 0;        // what is scanned, from the upper left corner
+    ScanChoice source, mode, resolution; // with the device's own names; resolutions in dots per inch
+    double widest = 0, longest = 0;      // in mm; 0: unknown
+    double width = 0, height = 0;        // the scanned area, from the upper left corner
 };
 
 struct ScanFrame {
-    enum Samples { Grey, Colours, Red, Green, Blue } samples = Grey; // the last three come as frames of their own
-    int bits = 8;                                                    // of each sample: 1 (set is black), 8 or 16
-    int width = 0, height = 0;                                       // height -1: known at the end
+    enum Samples { Grey, Colours, Red, Green, Blue } samples = Grey; // Red, Green and Blue are sent as separate frames
+    int bits = 8;                                                    // per sample: 1 (1 is black), 8 or 16
+    int width = 0, height = 0;                                       // height -1: only known at the end
     size_t rowBytes = 0;
 };
 
@@ -44,30 +44,30 @@ public:
 
 enum class ScanEnd {
     LastPage,
-    MayHaveMore, // the device takes the next page by itself, with the next call
-    NoMorePaper  // and nothing has been scanned
+    MayHaveMore, // the device feeds the next page itself; call scan() again
+    NoMorePaper  // nothing was scanned
 };
 
 class Scanner {
 public:
     virtual ~Scanner() = default;
     virtual ScanSettings settings() = 0;
-    virtual Result<void> set(const ScanSettings& wanted) = 0; // takes the nearest that is possible
+    virtual Result<void> set(const ScanSettings& wanted) = 0; // selects the nearest possible values
     virtual Result<ScanEnd> scan(ScanReceiver& receiver, const std::stop_token& stop) = 0;
 };
 
-bool canScan(); // false: the part that knows scanners is missing
+bool canScan(); // false: the plug-in or its library is missing
 Result<std::vector<ScannerInfo>> findScanners();
 Result<std::unique_ptr<Scanner>> openScanner(const std::string& device);
 
 #pragma GCC visibility pop
 
-// The border to the plug-in that knows the devices.
+// The interface of the plug-in that accesses the devices.
 class ScannerService {
 public:
     virtual ~ScannerService() = default;
     virtual Result<std::vector<ScannerInfo>> find() = 0;
     virtual Result<std::unique_ptr<Scanner>> open(const std::string& device) = 0;
 };
-// What the plug-in exports, under the name "scannerService". It lives as long as the process.
+// The type of the function "scannerService", which the plug-in exports. The service exists as long as the process.
 using GetScannerService = ScannerService*();

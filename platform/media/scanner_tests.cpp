@@ -8,7 +8,7 @@
 #include "platform/media/scanned_page.h"
 #include "platform/media/test_page.h"
 
-// The scanner library's own device for tests, beside its own program.
+// Compares pages of SANE's test device with those of its command-line program.
 TEST(Scanner, PagesAreThoseOfOtherPrograms) {
     const TestFolder folder;
     ASSERT_TRUE(replaceFile(folder.path + "/dll.conf", "test\n"));

@@ -1,4 +1,5 @@
-// Sound samples in memory: playing them, recording from the microphone, and taking them out of files. Any thread.
+// Sound samples in memory: plays them, records them from the microphone, and reads them from files. All functions may
+// be called from any thread.
 #pragma once
 
 #include <cstdint>
@@ -19,24 +20,25 @@ struct SoundFormat {
 };
 
 struct SoundProgress {
-    uint64_t bytes = 0; // played or recorded so far
-    double level = 0;   // the loudest sample of the last piece, 0 to 1
+    uint64_t bytes = 0; // total played or recorded so far
+    double level = 0;   // the loudest sample of the last block, 0 to 1
 };
-// Called on the calling thread after each piece; false stops, and what the device still holds isn't heard.
+// Called on the calling thread after each block. Returning false stops at once: what is still in the device's buffer
+// isn't played.
 using SoundWatcher = std::function<bool(const SoundProgress&)>;
 
-// Loads what plays and records, which takes a moment at the first time. False: there is none.
+// Loads the plug-in, which takes a moment at the first call. False if it isn't available.
 bool prepareSound();
 
-// Both work piece by piece (a piece lasts so many milliseconds) and return when they are done or stopped. The device is
-// a name of the sound system; empty = the user's usual one.
+// Both functions work block by block and return when they are done or stopped. `pieceMilliseconds` is the length of a
+// block. The device is a name of the sound system; empty = the default device.
 struct SoundDevice {
     std::string name;
     int pieceMilliseconds = 100;
 };
 Result<void> playSound(const SoundDevice& device, const SoundFormat& format, std::span<const uint8_t> samples,
                        bool loop, const SoundWatcher& watcher);
-// Hands each piece to the writer, which answers false when it can't take more.
+// Gets each recorded block and returns false if it can't take more.
 using SoundWriter = std::function<bool(std::span<const uint8_t>)>;
 Result<void> recordSound(const SoundDevice& device, const SoundFormat& format, const SoundWriter& writer,
                          const SoundWatcher& watcher);
@@ -45,7 +47,7 @@ struct DecodedSound {
     SoundFormat format;
     std::vector<uint8_t> samples;
 };
-// Of a sound file in memory, whatever way it is packed, as 16 bits. Longer sounds than allowed are refused.
+// Decodes a sound file in memory to 16 bits. An error if the sound is longer than allowed.
 Result<DecodedSound> decodeSound(std::span<const uint8_t> file, size_t mostBytes);
 
 #pragma GCC visibility pop

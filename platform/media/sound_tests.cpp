@@ -15,7 +15,7 @@ struct SoundTest : testing::Test {
         if (!mediaAvailable()) GTEST_SKIP() << "built without media";
     }
     const TestFolder folder;
-    // The sound system's own device that writes what it is to play into a file.
+    // ALSA's file device writes the played samples to a file.
     const std::string heard = folder.path + "/heard.raw";
     const SoundDevice recorder{"file:FILE='" + heard + "',FORMAT=raw", 20};
 };
@@ -25,7 +25,7 @@ TEST_F(SoundTest, EverySampleIsHeardOnceAndNoneAfterAStop) {
     std::vector<uint8_t> samples(8000 * 4 / 5); // 200 ms
     for (size_t i = 0; i < samples.size(); ++i)
         samples[i] = uint8_t(i * 7 + i / 256);
-    for (const size_t length : {samples.size(), size_t(400)}) { // the second is shorter than what the device holds
+    for (const size_t length : {samples.size(), size_t(400)}) { // the second one is shorter than the device's buffer
         const std::span part = std::span(samples).first(length);
         ASSERT_TRUE(playSound(recorder, format, part, false, nullptr));
         EXPECT_EQ(readFile(heard).valueOr({}), std::vector(part.begin(), part.end()));
@@ -36,7 +36,7 @@ TEST_F(SoundTest, EverySampleIsHeardOnceAndNoneAfterAStop) {
     EXPECT_LT(Clock::now() - begin, std::chrono::seconds(40));
 }
 
-// A device that gives everything at once would fill the disk while somebody looks for the button.
+// A device that delivers everything immediately would fill the disk before the user can stop the recording.
 TEST_F(SoundTest, RecordingTakesItsTime) {
     const auto begin = Clock::now();
     size_t recorded = 0;

@@ -1,4 +1,4 @@
-// What stands in a scanned page's block, for tests.
+// Access to the bitmap of a scanned page, for tests.
 #pragma once
 
 #include <vector>

@@ -56,7 +56,7 @@ public:
     }
 
 private:
-    std::mutex lock; // clones of a stream share the file's position
+    std::mutex lock; // the clones of a stream share the file and its position
     File file;
     const bool writable;
 };

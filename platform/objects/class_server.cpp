@@ -15,7 +15,7 @@ public:
     HRESULT CreateInstance(IUnknown* outer, const IID& interfaceId, void** out) override {
         if (!out) return E_INVALIDARG;
         *out = nullptr;
-        if (outer) return interfaceId == IUnknown::iid ? E_FAIL : E_NOINTERFACE; // nothing here becomes part of others
+        if (outer) return interfaceId == IUnknown::iid ? E_FAIL : E_NOINTERFACE; // aggregation isn't supported
         return exported(
             [&] {
                 const auto made = server.make(id);

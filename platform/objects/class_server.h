@@ -1,4 +1,4 @@
-// The classes that a module makes for others: what its DllGetClassObject and DllCanUnloadNow answer.
+// Implements DllGetClassObject() and DllCanUnloadNow() for modules that provide component classes.
 //
 //     const ServedClass stars(classServer(), CLSID_StarTool, makeObject<CStarTool>); // beside each class
 #pragma once
@@ -13,14 +13,14 @@
 class ClassServer {
 public:
     virtual ~ClassServer() = default;
-    using Make = IUnknown* (*)(); // with one reference, or null
+    using Make = IUnknown* (*)(); // returns an object with one reference, or null
     void add(const CLSID& id, Make make) { rows.push_back({id, make}); }
-    virtual Holder<IUnknown> make(const CLSID& id) const; // empty for a class that it doesn't know
+    virtual Holder<IUnknown> make(const CLSID& id) const; // empty for an unknown class
 
-    // Every identifier gets a factory; that of an unknown class makes nothing.
+    // Returns a factory for any identifier. For an unknown class, creating the object fails.
     HRESULT getClassObject(const CLSID* id, const IID* interfaceId, void** out);
     HRESULT canUnload() const { return users == 0 ? S_OK : S_FALSE; }
-    void count(bool up) { users += up ? 1 : -1; } // objects, factories and locks
+    void count(bool up) { users += up ? 1 : -1; } // number of objects, factories and locks
 
 private:
     struct Row {

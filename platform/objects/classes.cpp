@@ -38,7 +38,7 @@ HRESULT CoCreateInstance(const CLSID& classId, IUnknown* outer, const IID& inter
         Holder<IClassFactory> factory;
         if (!getClassObject || FAILED(getClassObject(&classId, &IClassFactory::iid, factory.outVoid())) || !factory)
             continue;
-        // Modules hand out a factory for any class; only the creation tells whether they know it.
+        // Modules return a factory for any identifier, so only creating the object tells whether they know the class.
         if (SUCCEEDED(factory->CreateInstance(outer, interfaceId, out)) && *out) return S_OK;
         *out = nullptr;
     }

@@ -1,4 +1,4 @@
-// Creating objects of the suite's own modules by class identifier, and the identifiers' text forms.
+// Creates objects of the suite's own modules by class identifier, and converts identifiers to text.
 #pragma once
 
 #include <string>
@@ -8,16 +8,17 @@
 
 #pragma GCC visibility push(default)
 
-// Modules that export DllGetClassObject are asked in the order in which they were named here. A module is loaded when
-// a class is first looked for in it; a name given twice counts once.
+// Registers a module that exports DllGetClassObject(). Modules are searched in the order of registration, and loaded
+// when they are searched for the first time. Registering a module twice has no effect.
 void addComponentModule(std::string_view module);
-// CLASS_E_CLASSNOTAVAILABLE when no module makes it.
+// Returns CLASS_E_CLASSNOTAVAILABLE if no module provides the class.
 HRESULT CoCreateInstance(const CLSID& classId, IUnknown* outer, const IID& interfaceId, void** out);
 void CoFreeUnusedLibraries(); // modules stay loaded: their objects and callbacks may still be in use somewhere
 
-HRESULT CoCreateGuid(GUID* out); // a random one
-// "{83D40FC6-18B7-11D2-9FDB-000044050E60}": exactly these 38 characters, letters in either case.
-HRESULT CLSIDFromString(std::string_view text, GUID* out); // CO_E_CLASSSTRING, and *out cleared, for anything else
+HRESULT CoCreateGuid(GUID* out); // creates a random identifier
+// The text has exactly 38 characters, like "{83D40FC6-18B7-11D2-9FDB-000044050E60}", with letters in either case.
+// For any other text it returns CO_E_CLASSSTRING and clears *out.
+HRESULT CLSIDFromString(std::string_view text, GUID* out);
 std::string StringFromGUID(const GUID& guid);
 
 constexpr HRESULT CO_E_CLASSSTRING = HRESULT(0x800401F3);

@@ -14,7 +14,8 @@ namespace {
 class Clipboard {
 public:
     static Clipboard& instance() {
-        static auto* clipboard = new Clipboard; // its content may need parts that are destroyed earlier
+        // Never destroyed: its content may need objects that are destroyed earlier.
+        static auto* clipboard = new Clipboard;
         return *clipboard;
     }
 
@@ -24,10 +25,10 @@ public:
         forget();
         stale = false;
         own = data;
-        // A program without windows keeps its clipboard to itself.
+        // Programs without windows have a clipboard of their own.
         if (!hasHost()) return viewersChanged();
         setting = true;
-        host().setClipboard(data ? offerToHost(data) : nullptr); // which tells the viewers
+        host().setClipboard(data ? offerToHost(data) : nullptr); // the host then notifies the viewers
         setting = false;
     }
 
@@ -57,7 +58,7 @@ public:
         return S_OK;
     }
 
-    // ---- as single formats ----
+    // ---- access by format ----
 
     bool open(HWND window) {
         if (isOpen && window != owner && IsWindow(owner)) return false;
@@ -83,7 +84,7 @@ public:
     void* setFormat(UINT format, void* handle) {
         if (!isOpen || !handle) return nullptr;
         if (!pending) {
-            // Added to what we set earlier; other programs' content can only be replaced.
+            // New formats are added to the data that we have set before. Data of other programs are replaced.
             auto* stored = own && isCurrent(own.get()) ? dynamic_cast<StoredData*>(own.get()) : nullptr;
             pending = stored ? Holder<StoredData>(stored) : Holder<StoredData>::take(new StoredData);
         }
@@ -135,7 +136,7 @@ private:
         hostListeners().clipboardChanged = [this] {
             viewersChanged();
             if (setting) return;
-            // Somebody else's content now. Letting ours go may run any code, so not in here.
+            // Another program has changed the clipboard. Our data aren't released here, since that may run any code.
             stale = true;
             MessageQueue::current().postCall([this] { forgetStale(); });
         };
@@ -160,7 +161,7 @@ private:
 
     Holder<IDataObject> content() { return pending ? Holder<IDataObject>(pending.get()) : get(); }
 
-    // Texts and pictures have two forms, each of which can be made of the other.
+    // There are two formats each for texts and for pictures, and both can be converted to each other.
     static UINT twin(UINT format) {
         switch (format) {
         case CF_TEXT: return CF_UNICODETEXT;
@@ -177,7 +178,7 @@ private:
         if (SUCCEEDED(data->GetData(&wanted, &medium))) return true;
         const FORMATETC other = formatFor(twin(format));
         if (!other.cfFormat || data->QueryGetData(&other) != S_OK) return false;
-        // By way of the desktop's forms, which know both.
+        // Converts through the desktop's formats, which cover both.
         return SUCCEEDED(receiveFromHostForms(*data, wanted, medium));
     }
 
@@ -186,9 +187,9 @@ private:
         return receiveFormat(*forms, forms->formats(), wanted, &medium);
     }
 
-    Holder<IDataObject> own;     // what we set last
-    Holder<IDataObject> current; // what is there now, ours or not; empty = ask
-    Holder<StoredData> pending;  // set since it was emptied, published on closing
+    Holder<IDataObject> own;     // the data that we have set last
+    Holder<IDataObject> current; // the current data, from this program or another one; empty = not requested yet
+    Holder<StoredData> pending;  // data set since the clipboard was emptied, to be published when it is closed
     std::map<UINT, STGMEDIUM> given;
     bool isOpen = false, setting = false, stale = false;
     HWND owner = nullptr, firstViewer = nullptr;

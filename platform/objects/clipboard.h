@@ -1,7 +1,7 @@
-// The clipboard, shared with other programs. Texts, pictures and files travel in the forms that the desktop knows, the
-// suite's own formats under their registered names.
+// The clipboard, shared with other programs. Texts, pictures and files are converted to the formats of the desktop; the
+// suite's own formats are passed under their registered names.
 //
-// Main thread only.
+// For the main thread only.
 #pragma once
 
 #include <string>
@@ -11,25 +11,28 @@
 
 #pragma GCC visibility push(default)
 
-UINT RegisterClipboardFormat(std::string_view name); // from 0xC000; the same number for the same name, in any case
-std::string GetClipboardFormatName(UINT format);     // "" for a format that nobody registered
+// Numbers from 0xC000; the same name always gives the same number, whatever its case.
+UINT RegisterClipboardFormat(std::string_view name);
+std::string GetClipboardFormatName(UINT format); // "" for a format that wasn't registered
 
-bool OpenClipboard(HWND owner); // false while another window of ours has it open
-bool CloseClipboard();          // what was set is offered from here on
+bool OpenClipboard(HWND owner); // false while another window of this program has it open
+bool CloseClipboard();          // offers the data that were set since it was opened
 bool EmptyClipboard();
-// Handles are those that the format asks for: HBITMAP for CF_BITMAP, HENHMETAFILE for CF_ENHMETAFILE, else HGLOBAL.
-// What is set belongs to the clipboard from then on; null tells a failure, and the handle stays the caller's. What is
-// got stays the clipboard's, until it changes: copy it before closing.
+// The type of the handle depends on the format: HBITMAP for CF_BITMAP, HENHMETAFILE for CF_ENHMETAFILE, otherwise
+// HGLOBAL. SetClipboardData() takes the ownership; it returns null on failure, and then the caller keeps it. Handles
+// returned by GetClipboardData() belong to the clipboard and are valid until it changes, so copy the data before
+// closing it.
 void* SetClipboardData(UINT format, void* handle);
 void* GetClipboardData(UINT format);
-bool IsClipboardFormatAvailable(UINT format); // also without opening
+bool IsClipboardFormatAvailable(UINT format); // works without opening the clipboard
 
-// The object is kept and asked for its data when somebody wants them; null empties the clipboard.
+// Keeps a reference to the object and requests its data only when they are pasted. Null clears the clipboard.
 HRESULT OleSetClipboard(IDataObject* data);
 HRESULT OleGetClipboard(IDataObject** out); // an empty clipboard gives an object without formats
-HRESULT OleFlushClipboard(); // renders every format now and lets the object go, so that the data outlive it
+HRESULT OleFlushClipboard(); // renders all formats and releases the object, so that the data stay available without it
 
-// Windows in the chain get WM_DRAWCLIPBOARD once for each change. Each gives the next one and passes the message on.
+// Windows in the chain get WM_DRAWCLIPBOARD once for each change. Each must remember the next window, which this
+// function returns, and pass the message on to it.
 HWND SetClipboardViewer(HWND viewer);
 bool ChangeClipboardChain(HWND leaving, HWND next);
 

@@ -75,7 +75,7 @@ TEST_F(ClipboardTest, carriesTextBothWays) {
 
     desktop.setClipboard(std::make_shared<OtherProgram>(std::map<std::string, std::string>{{"UTF8_STRING", "ü"}}));
     desktop.pump();
-    EXPECT_EQ(nullptr, GlobalLock(wide)); // ours is gone with its content
+    EXPECT_EQ(nullptr, GlobalLock(wide)); // the block was freed together with the old content
     ASSERT_TRUE(OpenClipboard(nullptr));
     EXPECT_EQ(std::string("\xFC\0\0\0", 4), textIn(GetClipboardData(CF_UNICODETEXT)));
     CloseClipboard();
@@ -85,7 +85,7 @@ TEST_F(ClipboardTest, carriesPicturesBothWays) {
     Pixels picture = createPixels({3, 2, 8});
     picture->colors = {{0, 0, 255, 0}, {255, 0, 0, 0}};
     picture->colors.resize(256);
-    picture->row(0)[1] = 1; // one blue pixel among red ones
+    picture->row(0)[1] = 1; // one blue pixel, all others are red
     OpenClipboard(nullptr);
     EmptyClipboard();
     SetClipboardData(CF_BITMAP, bitmapFromPixels(picture));
@@ -167,7 +167,7 @@ TEST_F(ClipboardTest, carriesFilesWithTheWishToMoveThem) {
     EXPECT_EQ("cut\nfile:///tmp/a%20b\nfile:///tmp/%C3%A4%25", onDesktop("x-special/gnome-copied-files"));
     EXPECT_EQ("1", onDesktop("application/x-kde-cutselection"));
 
-    // As another process of the suite sees it.
+    // The data as another process of the suite gets them.
     std::map<std::string, std::string> all;
     for (const std::string& type : host().clipboard()->formats())
         all[type] = onDesktop(type);
@@ -178,7 +178,7 @@ TEST_F(ClipboardTest, carriesFilesWithTheWishToMoveThem) {
     EXPECT_EQ("private", textIn(GetClipboardData(own)));
     CloseClipboard();
 
-    // A file manager that knows only the common list.
+    // Data of a file manager that offers only the standard list.
     desktop.setClipboard(std::make_shared<OtherProgram>(std::map<std::string, std::string>{
         {"text/uri-list", "# comment\r\nfile://localhost/tmp/x\r\nhttp://there/y\r\nfile://elsewhere/z\r\n"}}));
     ASSERT_TRUE(OpenClipboard(nullptr));
@@ -186,7 +186,7 @@ TEST_F(ClipboardTest, carriesFilesWithTheWishToMoveThem) {
     CloseClipboard();
 }
 
-struct Document : StoredData { // tells when it is let go
+struct Document : StoredData { // records when it is destroyed
     bool& alive;
     explicit Document(bool& alive)
         : alive(alive) {

@@ -1,4 +1,4 @@
-// A base for objects that implement one or more component interfaces: counts references, answers QueryInterface.
+// The base class of objects that implement component interfaces: it counts references and implements QueryInterface().
 #pragma once
 
 #include <atomic>
@@ -6,7 +6,7 @@
 
 #include "platform/objects/unknown.h"
 
-// Starts with one reference, which belongs to the creator: Holder<T>::take(new T).
+// A new object has one reference, which belongs to its creator: Holder<T>::take(new T).
 template <typename... Interfaces>
 class Component : public Interfaces... {
 public:
@@ -32,7 +32,7 @@ public:
 
 protected:
     virtual ~Component() = default;
-    // For tables of living objects, whose entries may be on their way out: false = nobody holds it any more.
+    // For tables of objects that may be about to be destroyed: returns false if there is no reference left.
     bool tryAddRef() {
         uint32_t held = references;
         while (held > 0 && !references.compare_exchange_weak(held, held + 1)) {

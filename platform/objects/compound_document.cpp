@@ -3,7 +3,8 @@
 #include "platform/objects/compound_reader.h"
 
 namespace {
-// After saving, the streams' bytes stand in the new file, and memory and the old file are free.
+// To be called after a save: the bytes of the streams are now read from the new file, which frees the memory and the
+// old file.
 void readFrom(CompoundNode& tree, const CompoundNode& saved) {
     for (const auto& child : tree.children) {
         const CompoundNode* twin = saved.find(child->name);
@@ -15,7 +16,7 @@ void readFrom(CompoundNode& tree, const CompoundNode& saved) {
     }
 }
 
-// The node itself stays, since others hold it.
+// Keeps the node itself, since storage objects refer to it.
 void replaceContent(CompoundNode& node, const CompoundNode& with) {
     for (const auto& child : node.children)
         child->markRemoved();

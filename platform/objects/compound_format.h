@@ -1,4 +1,5 @@
-// Numbers of the compound file format. A file consists of sectors; a table tells for each the next one of its chain.
+// Constants of the compound file format. A file consists of sectors; an allocation table contains the next sector of
+// each chain.
 #pragma once
 
 #include <cstddef>
@@ -8,13 +9,14 @@ namespace compound {
 
 constexpr uint8_t signature[8] = {0xD0, 0xCF, 0x11, 0xE0, 0xA1, 0xB1, 0x1A, 0xE1};
 constexpr size_t headerSize = 512;
-constexpr size_t headerTableEntries = 109; // of the list of table sectors; more stand in sectors of their own
-constexpr size_t entrySize = 128;          // in the directory
-constexpr size_t nameUnits = 32;           // with the ending zero
-constexpr size_t miniSectorSize = 64;      // small streams share the root entry's stream, in small sectors
+// The header lists the first sectors of the table; further ones are listed in sectors of their own.
+constexpr size_t headerTableEntries = 109;
+constexpr size_t entrySize = 128;     // of the directory
+constexpr size_t nameUnits = 32;      // including the final zero
+constexpr size_t miniSectorSize = 64; // small streams are stored together in the root entry's stream, in small sectors
 constexpr uint64_t miniLimit = 4096;
 
-// Chain values from here on are no sectors.
+// From this value on, entries of the table aren't sector numbers.
 constexpr uint32_t lastSector = 0xFFFFFFFA;
 constexpr uint32_t tableListSector = 0xFFFFFFFC;
 constexpr uint32_t tableSector = 0xFFFFFFFD;

@@ -26,7 +26,7 @@ HRESULT StreamContent::read(uint64_t offset, void* buffer, size_t count, size_t&
         const HRESULT result = source->read(part->offset + skipped, static_cast<uint8_t*>(buffer) + done, wanted, had);
         done += had;
         if (FAILED(result)) return result;
-        if (had != wanted) return STG_E_READFAULT; // the file has become shorter
+        if (had != wanted) return STG_E_READFAULT; // the file was truncated
     }
     return S_OK;
 }

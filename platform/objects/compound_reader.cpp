@@ -46,7 +46,7 @@ private:
         const unsigned shift = header.u16();
         if ((shift != 9 && shift != 12) || header.u16() != 6) return STG_E_INVALIDHEADER;
         sectorSize = size_t(1) << shift;
-        sectorCount = fileSize <= sectorSize ? 0 : (fileSize - 1) / sectorSize; // the header fills one
+        sectorCount = fileSize <= sectorSize ? 0 : (fileSize - 1) / sectorSize; // the header occupies one sector
         if (sectorCount > lastSector) return STG_E_DOCFILETOOLARGE;
         header.seek(48);
         directoryStart = header.u32();
@@ -62,7 +62,7 @@ private:
 
     uint64_t placeOf(uint32_t sector) const { return (uint64_t(sector) + 1) * sectorSize; }
 
-    // The last sector of a file may be cut short.
+    // The last sector of a file may be incomplete.
     bool readSector(uint32_t sector, std::vector<uint8_t>& to) {
         const size_t before = to.size();
         to.resize(before + sectorSize);
@@ -72,7 +72,8 @@ private:
 
     bool readTable() {
         std::vector<uint8_t> sector;
-        // Each list sector ends with the number of the next; a chain longer than the file runs in a circle.
+        // The last entry of each list sector is the number of the next one. If the chain is longer than the file, it is
+        // circular.
         uint64_t listSectors = 0;
         for (uint32_t next = tableListStart; next < lastSector; ++listSectors) {
             sector.clear();
@@ -98,7 +99,7 @@ private:
             to.push_back(numbers.u32());
     }
 
-    // All bytes of a chain that the format itself needs.
+    // Reads a whole chain, for internal structures such as the directory.
     bool readChain(uint32_t start, std::vector<uint8_t>& to) {
         uint64_t length = 0;
         for (uint32_t sector = start; sector < lastSector; sector = table[sector])
@@ -124,7 +125,7 @@ private:
         entry.name.assign(units, std::clamp<size_t>(reader.u16() / 2, 1, nameUnits) - 1);
         entry.name.resize(std::min(entry.name.find(u'\0'), entry.name.size()));
         entry.kind = reader.u8();
-        reader.skip(1); // its colour in the tree of names
+        reader.skip(1); // skips the colour in the red-black tree
         entry.left = reader.u32();
         entry.right = reader.u32();
         entry.child = reader.u32();
@@ -134,7 +135,7 @@ private:
         entry.modified.ticks = reader.u64();
         entry.start = reader.u32();
         entry.size = reader.u64();
-        if (!longSizes) entry.size &= 0xFFFFFFFF; // old writers leave the upper half to chance
+        if (!longSizes) entry.size &= 0xFFFFFFFF; // old writers leave random values in the upper half
         return entry;
     }
 
@@ -144,8 +145,8 @@ private:
         if (readChain(miniTableStart, bytes)) appendNumbers(bytes, miniTable);
     }
 
-    // A sector belongs to one stream. With that, all streams together are never larger than the file, and no chain runs
-    // in a circle.
+    // Each sector may belong to one stream only. This limits the size of all streams together to that of the file, and
+    // excludes circular chains.
     std::shared_ptr<StreamContent> content(const Entry& entry, const std::vector<uint32_t>& chain,
                                            std::vector<bool>& used, bool mini) {
         auto result = std::make_shared<StreamContent>();
@@ -198,7 +199,7 @@ private:
         return result;
     }
 
-    // The names of a storage form a tree of their own.
+    // The elements of a storage are stored as a binary tree.
     bool addChildren(CompoundNode& parent, uint32_t top, int depth) {
         if (depth > compoundDepthLimit) return false;
         std::vector<uint32_t> waiting = {top};
@@ -216,7 +217,7 @@ private:
             if (entry.kind == storageEntry && !addChildren(*parent.children.back(), entry.child, depth + 1))
                 return false;
         }
-        // Other writers may order names beyond Latin in their own way.
+        // Sorted again, since other writers may order non-Latin names differently.
         std::stable_sort(parent.children.begin(), parent.children.end(),
                          [](const auto& a, const auto& b) { return compareElementNames(a->name, b->name) < 0; });
         auto twice = std::unique(parent.children.begin(), parent.children.end(), [](const auto& a, const auto& b) {

@@ -24,7 +24,7 @@ HRESULT elementName(std::string_view name, std::u16string& out) {
     return S_OK;
 }
 
-// The bytes of a stream in a layer.
+// Accesses the bytes of a stream in a layer.
 class NodeStore : public ByteStore {
 public:
     NodeStore(std::shared_ptr<CompoundLayer> layer, Node node, bool writable)
@@ -102,7 +102,7 @@ public:
     HRESULT CopyTo(IStorage* target) override {
         auto* to = dynamic_cast<CompoundStorage*>(target);
         if (!to) return target ? STG_E_INVALIDPARAMETER : STG_E_INVALIDPOINTER;
-        Node copied; // taken first, so that a storage can be copied into itself
+        Node copied; // copied first, so that a storage can be copied into itself
         {
             Lock guard(*layer->lock);
             copied = node->copy();

@@ -11,7 +11,7 @@
 
 namespace {
 
-// Keeps other writers away from a file, in this process and in others.
+// Prevents other writers from opening the file, in this process and in others.
 class WriterLock {
 public:
     WriterLock() = default;
@@ -28,7 +28,7 @@ public:
     }
     bool take(const std::string& path) {
         descriptor = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);
-        // Volumes without locks can't keep anybody away.
+        // If the file system doesn't support locks, writing is allowed.
         return descriptor < 0 || flock(descriptor, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
     }
 
@@ -54,7 +54,7 @@ public:
             return result ? S_OK : storageResult(result.error());
         });
         if (FAILED(written)) return written;
-        // The new file is locked while it is written, and stays so in the old one's place.
+        // Locks the new file while it is written, and keeps the lock when it replaces the old one.
         WriterLock next(file->file().duplicate());
         auto done = file->commit();
         if (!done) return storageResult(done.error());
@@ -75,7 +75,7 @@ public:
     explicit LockBytesTarget(ILockBytes* bytes)
         : bytes(bytes) {}
     HRESULT save(const CompoundNode& root) override {
-        // In two steps: a failure in the tree must not leave half a file.
+        // Writes to memory first, so that a failure doesn't leave an incomplete file.
         std::vector<uint8_t> all;
         HRESULT result = writeCompoundFile(root, [&](std::span<const uint8_t> part) {
             all.insert(all.end(), part.begin(), part.end());

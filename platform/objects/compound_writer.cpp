@@ -47,7 +47,8 @@ public:
         addChildren(0);
     }
 
-    // Order in the file: header, list of table sectors, table, directory, small sectors' table, small streams, streams.
+    // The order in the file: header, list of table sectors, table, directory, table of small sectors, small streams,
+    // streams.
     HRESULT write() {
         placeStreams();
         if (totalSectors() * sectorSize > compoundFileLimit) return STG_E_DOCFILETOOLARGE;
@@ -71,8 +72,8 @@ private:
             if (children[i]->isStorage) addChildren(first + i);
     }
 
-    // Readers want a red-black tree. Halving gives full levels of black entries and, where the last level is not full,
-    // red ones in it.
+    // Readers expect a red-black tree. Dividing the sorted entries in halves gives full levels of black entries; if the
+    // last level isn't full, its entries are red.
     uint32_t balance(uint32_t from, uint32_t to, unsigned levels, bool lastIsRed) {
         if (from == to) return noEntry;
         const uint32_t middle = from + (to - from) / 2;
@@ -99,7 +100,7 @@ private:
         directorySectors = sectorsFor(entries.size() * entrySize);
         miniTableSectors = sectorsFor(miniSectors * 4);
         miniStreamSectors = sectorsFor(miniSectors * miniSectorSize);
-        // The table describes its own sectors too.
+        // Repeated, since the table also contains its own sectors.
         for (size_t before = size_t(-1); before != tableSectors;) {
             before = tableSectors;
             listSectors = tableSectors <= headerTableEntries
@@ -128,7 +129,7 @@ private:
         Bytes header;
         header.append(signature, sizeof signature);
         header.fillTo(24);
-        for (uint16_t number : {0x3E, 3, 0xFFFE, 9, 6}) // versions, byte order, sizes of sectors as powers of two
+        for (uint16_t number : {0x3E, 3, 0xFFFE, 9, 6}) // versions, byte order, and sizes of sectors as powers of two
             header.put(number);
         header.fillTo(44);
         header.put(uint32_t(tableSectors));
@@ -165,7 +166,7 @@ private:
         return sink(table.content);
     }
 
-    // Sectors that follow each other.
+    // Writes the entries of a chain whose sectors are consecutive.
     static void putChain(Bytes& table, size_t length) {
         for (; length > 0; --length)
             table.put(length > 1 ? uint32_t(table.size() / 4 + 1) : endOfChain);
@@ -196,7 +197,7 @@ private:
         while (directory.size() % sectorSize != 0) {
             const size_t start = directory.size();
             directory.fillTo(start + 68);
-            directory.fillTo(start + 80, 0xFF); // no neighbours, no children
+            directory.fillTo(start + 80, 0xFF); // no siblings and no children yet
             directory.fillTo(start + entrySize);
         }
         return sink(directory.content);
@@ -244,7 +245,7 @@ private:
     }
 
     const CompoundSink& sink;
-    std::vector<Entry> entries; // the directory: the root, then each storage's children side by side
+    std::vector<Entry> entries; // the directory: the root, then the children of each storage consecutively
     size_t miniSectors = 0, largeSectors = 0, directorySectors = 0, miniTableSectors = 0, miniStreamSectors = 0;
     size_t tableSectors = 0, listSectors = 0;
 };

@@ -1,4 +1,4 @@
-// From a tree of storages and streams to the bytes of a compound file.
+// Writes a tree of storages and streams as a compound file.
 #pragma once
 
 #include <functional>
@@ -6,6 +6,6 @@
 
 #include "platform/objects/compound_node.h"
 
-// Writes the whole tree in one go from the first byte to the last, without gaps.
+// Receives the file from the first byte to the last, without gaps.
 using CompoundSink = std::function<HRESULT(std::span<const uint8_t>)>;
 HRESULT writeCompoundFile(const CompoundNode& root, const CompoundSink& sink);

@@ -35,7 +35,7 @@ void freeMetafilePicture(HGLOBAL block) {
 void ReleaseStgMedium(STGMEDIUM* medium) {
     if (!medium) return;
     const STGMEDIUM old = std::exchange(*medium, STGMEDIUM());
-    // A reference was added for the receiver, owner or not.
+    // Even with a release owner, the receiver has got a reference of its own.
     if (old.tymed == TYMED_ISTREAM && old.pstm) old.pstm->Release();
     if (old.tymed == TYMED_ISTORAGE && old.pstg) old.pstg->Release();
     if (old.pUnkForRelease) {
@@ -104,7 +104,7 @@ std::vector<std::basic_string<Character>> namesIn(const uint8_t* start, size_t b
     std::memcpy(text.data(), start, text.size() * sizeof(Character));
     for (size_t at = 0;;) {
         const size_t end = text.find(Character(0), at);
-        if (end == text.npos || end == at) return names; // the empty name ends the list
+        if (end == text.npos || end == at) return names; // an empty name ends the list
         names.push_back(text.substr(at, end - at));
         at = end + 1;
     }

@@ -1,4 +1,4 @@
-// Data in several formats at once, as the clipboard and drags carry them.
+// Data that are available in several formats, as used by the clipboard and drag and drop.
 #pragma once
 
 #include <span>
@@ -10,11 +10,11 @@
 #pragma GCC visibility push(default)
 
 enum ClipboardFormat : UINT {
-    CF_TEXT = 1, // UTF-8, ended by a zero byte
+    CF_TEXT = 1, // UTF-8 with a final zero byte
     CF_BITMAP = 2,
     CF_METAFILEPICT = 3, // a block with a METAFILEPICT
-    CF_DIB = 8,          // a packed bitmap: header, colours, rows
-    CF_UNICODETEXT = 13, // UTF-16, ended by a zero
+    CF_DIB = 8,          // a packed bitmap: header, colours and rows
+    CF_UNICODETEXT = 13, // UTF-16 with a final zero
     CF_ENHMETAFILE = 14,
     CF_HDROP = 15 // a block with DROPFILES
 };
@@ -38,7 +38,7 @@ constexpr HRESULT DATA_S_SAMEFORMATETC = 0x00040130;
 
 struct FORMATETC {
     WORD cfFormat = 0;
-    void* ptd = nullptr; // no target device is ever meant
+    void* ptd = nullptr; // unused: the data never depend on a device
     DWORD dwAspect = DVASPECT_CONTENT;
     LONG lindex = -1;
     DWORD tymed = TYMED_HGLOBAL;
@@ -58,9 +58,9 @@ struct STGMEDIUM {
     IUnknown* pUnkForRelease = nullptr;
 };
 
-// A handle with a release owner stays the owner's: only that one is released. Clears the medium.
+// If the medium has a release owner, only that is released, since the handle belongs to it. Clears the medium.
 void ReleaseStgMedium(STGMEDIUM* medium);
-// A copy that its receiver owns; of streams and storages a further reference.
+// The receiver owns the copy. Streams and storages aren't copied, but get another reference.
 HRESULT CopyStgMedium(const STGMEDIUM& source, STGMEDIUM* copy);
 
 class IEnumFORMATETC : public IUnknown {
@@ -78,7 +78,7 @@ public:
     static constexpr IID iid = {0x10E, 0, 0, {0xC0, 0, 0, 0, 0, 0, 0, 0x46}};
     virtual HRESULT GetData(const FORMATETC* format, STGMEDIUM* medium) = 0;
     virtual HRESULT GetDataHere(const FORMATETC* format, STGMEDIUM* medium) = 0;
-    virtual HRESULT QueryGetData(const FORMATETC* format) = 0; // S_OK only when it has it
+    virtual HRESULT QueryGetData(const FORMATETC* format) = 0; // S_OK only if the object has this format
     virtual HRESULT GetCanonicalFormatEtc(const FORMATETC* format, FORMATETC* out) = 0;
     virtual HRESULT SetData(const FORMATETC* format, STGMEDIUM* medium, bool release) = 0;
     virtual HRESULT EnumFormatEtc(DWORD direction, IEnumFORMATETC** out) = 0;
@@ -87,15 +87,16 @@ public:
     virtual HRESULT EnumDAdvise(IUnknown**) { return OLE_E_ADVISENOTSUPPORTED; }
 };
 
-// The head of a CF_HDROP block; the names follow at pFiles, each ended by a zero, with one more zero at the end.
+// The header of a CF_HDROP block. The names begin at the offset pFiles; each has a final zero, and another zero ends
+// the list.
 struct DROPFILES {
     DWORD pFiles = 20;
     POINT pt;
     BOOL fNC = 0;
-    BOOL fWide = 0; // names in UTF-16
+    BOOL fWide = 0; // whether the names are UTF-16
 };
 static_assert(sizeof(DROPFILES) == 20);
-HGLOBAL CreateDropFiles(std::span<const std::string> paths); // null: no memory
-std::vector<std::string> GetDropFiles(HGLOBAL block);        // empty when the block doesn't hold together
+HGLOBAL CreateDropFiles(std::span<const std::string> paths); // null if there isn't enough memory
+std::vector<std::string> GetDropFiles(HGLOBAL block);        // empty if the block is invalid
 
 #pragma GCC visibility pop

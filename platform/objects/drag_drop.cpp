@@ -17,7 +17,7 @@ constexpr DWORD allActions = DROPEFFECT_COPY | DROPEFFECT_MOVE | DROPEFFECT_LINK
 class DragAndDrop {
 public:
     static DragAndDrop& instance() {
-        static auto* all = new DragAndDrop; // targets may belong to parts that end later
+        static auto* all = new DragAndDrop; // never destroyed: drop targets may exist longer
         return *all;
     }
 
@@ -40,23 +40,24 @@ public:
         ReleaseCapture();
         Running drag{source, allowed};
         running = &drag;
-        // A link may be moved, but nobody else shall move the file behind it.
+        // Other programs must not move the files behind our links. Moving the links themselves is up to our own
+        // windows.
         const DWORD outside = allowed & allActions & (holdsSuiteLinks(*data) ? DWORD(DROPEFFECT_COPY) : allActions);
         const unsigned action =
             host().dragOut(surfaceOf(from), offerToHost(data), outside, {}, [this] { return goOn(); });
         running = nullptr;
         leave();
-        // The desktop kept the release of the button to itself.
+        // The desktop doesn't report the release of the button at the end of a drag.
         for (int button : {VK_LBUTTON, VK_RBUTTON, VK_MBUTTON})
             InputQueue::instance().setKeyState(button, false);
         if (drag.quitCode) PostQuitMessage(*drag.quitCode);
-        // A target of ours has told exactly what it did, which may be nothing.
+        // Our own targets report exactly what they did, which may be nothing.
         *effect = drag.droppedHere ? drag.done : action;
         return drag.droppedHere || action ? DRAGDROP_S_DROP : DRAGDROP_S_CANCEL;
     }
 
 private:
-    // A drag that began here.
+    // A drag that began in this program.
     struct Running {
         IDropSource* source;
         DWORD allowed;
@@ -70,10 +71,10 @@ private:
         hostListeners().drag = [this](HWND topLevel, const HostDrag& event) { return handle(topLevel, event); };
     }
 
-    // Called every few milliseconds while the desktop leads the drag.
+    // Called every few milliseconds while the desktop handles the drag.
     bool goOn() {
         Running& drag = *running;
-        if (drag.isDropping) return true; // menus and questions of the receiver have loops of their own
+        if (drag.isDropping) return true; // the drop may open menus and message boxes with their own message loops
         MSG message;
         while (!drag.quitCode && PeekMessage(&message, nullptr, 0, 0, PM_REMOVE)) {
             if (message.message == WM_QUIT) {
@@ -92,7 +93,7 @@ private:
         return true;
     }
 
-    // A target scrolls as long as the pointer rests near its edge.
+    // Repeats DragOver(), since targets scroll while the pointer rests near their edge.
     void repeatOver() {
         constexpr int every = 10;
         if (++running->sinceOver < every || !(lastEffect & DROPEFFECT_SCROLL)) return;
@@ -120,7 +121,7 @@ private:
         return found == targets.end() ? Holder<IDropTarget>() : found->second;
     }
 
-    // The window under the pointer, or the nearest above it that takes drops; none behind a modal dialog.
+    // The window under the pointer or its nearest parent with a drop target; none if a modal dialog disables it.
     HWND windowAt(HWND topLevel, POINT screen) const {
         if (!IsWindowEnabled(topLevel)) return nullptr;
         HWND window = WindowFromPoint(screen);
@@ -148,7 +149,7 @@ private:
         Holder<IDropTarget> target = targetOf(window);
         if (!target) return DropNone;
 
-        // Other programs don't know of scrolling, but their drags need it as well.
+        // Other programs don't allow scrolling, but their drags need it, too.
         const DWORD allowed = running ? running->allowed : event.allowed | DROPEFFECT_SCROLL;
         DWORD effect = allowed;
         if (entered) {
@@ -165,7 +166,7 @@ private:
             leave();
             return DropNone;
         }
-        // The target is done with the drag before its work begins, which may take long and open windows.
+        // Cleared first, since Drop() may take long and open windows.
         over = nullptr;
         lastEffect = DROPEFFECT_NONE;
         effect = allowed;
@@ -179,14 +180,14 @@ private:
         return answer(effect & allowed, event.allowed);
     }
 
-    // Windows of ours may do more than the desktop knows of.
+    // Our own windows may return effects that the desktop doesn't know.
     static unsigned answer(DWORD effect, unsigned known) {
         const DWORD actions = effect & allActions;
         return actions && !(actions & known) ? known : actions;
     }
 
     std::map<HWND, Holder<IDropTarget>> targets;
-    HWND over = nullptr; // the window whose target was entered
+    HWND over = nullptr; // the window whose target got DragEnter()
     Holder<IDataObject> data;
     DWORD lastEffect = DROPEFFECT_NONE;
     Running* running = nullptr;

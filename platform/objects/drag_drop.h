@@ -1,4 +1,4 @@
-// Drags between windows of ours and with other programs. Main thread only.
+// Drag and drop between our own windows and with other programs. For the main thread only.
 #pragma once
 
 #include "platform/objects/data_object.h"
@@ -20,8 +20,8 @@ constexpr HRESULT DRAGDROP_E_NOTREGISTERED = HRESULT(0x80040100);
 constexpr HRESULT DRAGDROP_E_ALREADYREGISTERED = HRESULT(0x80040101);
 constexpr HRESULT DRAGDROP_E_INVALIDHWND = HRESULT(0x80040102);
 
-// Called in the order enter, over as often as needed, then leave or drop. Keys are MK_ flags, points are on the screen;
-// *effect holds what the source allows, and takes the answer.
+// The calls are DragEnter, any number of DragOver, then DragLeave or Drop. Keys are MK_ flags, points are in screen
+// coordinates. *effect contains the effects that the source allows, and receives the chosen one.
 class IDropTarget : public IUnknown {
 public:
     static constexpr IID iid = {0x122, 0, 0, {0xC0, 0, 0, 0, 0, 0, 0, 0x46}};
@@ -34,17 +34,17 @@ public:
 class IDropSource : public IUnknown {
 public:
     static constexpr IID iid = {0x121, 0, 0, {0xC0, 0, 0, 0, 0, 0, 0, 0x46}};
-    // S_OK goes on, DRAGDROP_S_DROP drops, DRAGDROP_S_CANCEL gives up.
+    // S_OK continues the drag, DRAGDROP_S_DROP drops the data, DRAGDROP_S_CANCEL cancels it.
     virtual HRESULT QueryContinueDrag(bool escapePressed, DWORD keys) = 0;
     virtual HRESULT GiveFeedback(DWORD effect) = 0;
 };
 
-// A window without a target of its own passes drags on to its parents.
-HRESULT RegisterDragDrop(HWND window, IDropTarget* target); // holds a reference until it is revoked
+// Drags over a window without a drop target go to the nearest parent that has one.
+HRESULT RegisterDragDrop(HWND window, IDropTarget* target); // holds a reference to the target until it is revoked
 HRESULT RevokeDragDrop(HWND window);
-// Returns when the drag is over: DRAGDROP_S_DROP with the effect that the target answered, or DRAGDROP_S_CANCEL. Other
-// programs may read the data later than that, so the object lives on until they have; never delete a moved file because
-// of *effect when the target was another program.
+// Returns when the drag has ended: DRAGDROP_S_DROP with the target's effect, or DRAGDROP_S_CANCEL. Another program may
+// read the data even later, so the object is kept until then. If the target was another program, never delete moved
+// files because of *effect.
 HRESULT DoDragDrop(IDataObject* data, IDropSource* source, DWORD allowed, DWORD* effect);
 
 #pragma GCC visibility pop

@@ -62,7 +62,7 @@ struct DragDropTest : testing::Test {
         right = CreateWindowEx(0, "drop test", "", WS_CHILD | WS_VISIBLE, 100, 0, 100, 100, top, 0, nullptr);
         add(top, "top", DROPEFFECT_COPY);
         add(left, "left", DROPEFFECT_MOVE | DROPEFFECT_COPY);
-        desktop.pump(); // windows come to the screen with their first painting
+        desktop.pump(); // windows are displayed when they were painted for the first time
         log.clear();
     }
     void TearDown() override {
@@ -86,7 +86,7 @@ TEST_F(DragDropTest, passesFromTargetToTarget) {
     };
     EXPECT_EQ(unsigned(DropCopy | DropMove), send(HostDrag::Enter, 150));
     send(HostDrag::Over, 160);
-    EXPECT_EQ(unsigned(DropCopy), send(HostDrag::Over, 250)); // the right window has no target, its parent has
+    EXPECT_EQ(unsigned(DropCopy), send(HostDrag::Over, 250)); // the right window has no target, but its parent has one
     send(HostDrag::Leave, 250);
     EXPECT_THAT(log,
                 ElementsAre("left enter with files", "left over", "left leave", "top enter with files", "top leave"));
@@ -96,10 +96,10 @@ TEST_F(DragDropTest, passesFromTargetToTarget) {
     EXPECT_THAT(log, ElementsAre("top enter with files", "top over", "top drop"));
 
     log.clear();
-    EXPECT_EQ(0u, desktop.drop(right, {10, 10}, files, DropMove)); // it takes only copies
+    EXPECT_EQ(0u, desktop.drop(right, {10, 10}, files, DropMove)); // the target accepts copies only
     EXPECT_THAT(log, ElementsAre("top enter with files", "top over", "top leave"));
     EnableWindow(top, false);
-    EXPECT_EQ(0u, desktop.drop(left, {10, 10}, files, DropCopy)); // behind a dialog
+    EXPECT_EQ(0u, desktop.drop(left, {10, 10}, files, DropCopy)); // the window is disabled by a modal dialog
     EnableWindow(top, true);
 }
 
@@ -138,7 +138,7 @@ TEST_F(DragDropTest, ownDragsKeepTheirPrivateFormatsAndTellWhatWasDone) {
     EXPECT_EQ(0u, effect);
 }
 
-// Or a menu would open where a drag with the right button has ended.
+// Otherwise a context menu would open at the end of a drag with the right button.
 TEST_F(DragDropTest, theButtonThatEndsADragIsNoClick) {
     const auto data = Holder<StoredData>::take(new StoredData);
     const auto source = Holder<Source>::take(new Source);

@@ -21,7 +21,7 @@ FORMATETC contentsFormat(LONG index) {
     return format;
 }
 
-// One folder for each answer, since names may come again.
+// A new folder for each request, since names may be repeated.
 class Folders {
 public:
     ~Folders() {
@@ -63,7 +63,7 @@ std::vector<std::string> droppedContents(IDataObject& data) {
         reader.skip(nameOffset);
         std::string_view name = reader.text(nameSize);
         name = name.substr(0, name.find('\0'));
-        // Only a name: the source must not choose the folder.
+        // Only the file name is used: the source must not be able to choose the folder.
         const std::string target = path::join(folder, path::fileName(name));
         const auto bytes = fetch(data, contentsFormat(count == 1 ? -1 : LONG(i)));
         auto file = File::open(target, FileMode::createNew);

@@ -1,5 +1,5 @@
-// Files that don't exist yet: "FileGroupDescriptor" names them, "FileContents" holds their bytes. Other programs want
-// real files, so they are written into a temporary folder when somebody asks; it goes with the process.
+// Files that don't exist yet: "FileGroupDescriptor" contains their names, "FileContents" their bytes. Other programs
+// expect real files, so these are written to a temporary folder on request. It is deleted when the process ends.
 #pragma once
 
 #include <string>

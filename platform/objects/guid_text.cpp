@@ -10,7 +10,7 @@ int hexDigit(char c) {
     return -1;
 }
 
-// The numbers before the dashes are written with the high byte first; byteOrder tells where each one's bytes lie.
+// The numbers before the dashes are stored in little-endian order; byteOrder gives the position of each byte.
 constexpr int byteOrder[16] = {3, 2, 1, 0, 5, 4, 7, 6, 8, 9, 10, 11, 12, 13, 14, 15};
 constexpr char pattern[] = "{xxxxxxxx-xxxx-xxxx-xxxx-xxxxxxxxxxxx}";
 } // namespace
@@ -18,7 +18,7 @@ constexpr char pattern[] = "{xxxxxxxx-xxxx-xxxx-xxxx-xxxxxxxxxxxx}";
 HRESULT CoCreateGuid(GUID* out) {
     if (!out) return E_POINTER;
     if (getrandom(out, sizeof *out, 0) != ssize_t(sizeof *out)) return E_FAIL;
-    out->Data3 = uint16_t((out->Data3 & 0x0FFF) | 0x4000); // marks a random one, as readers of identifiers expect
+    out->Data3 = uint16_t((out->Data3 & 0x0FFF) | 0x4000); // the version number of random identifiers
     out->Data4[0] = uint8_t((out->Data4[0] & 0x3F) | 0x80);
     return S_OK;
 }

@@ -39,7 +39,7 @@ public:
         return S_FALSE;
     }
     HRESULT GetCanonicalFormatEtc(const FORMATETC*, FORMATETC*) override { return DATA_S_SAMEFORMATETC; }
-    // Desktops have no way back to the source; a paste that moved files tells it nothing.
+    // Desktops can't report back to the source, so it doesn't learn that files were moved when they were pasted.
     HRESULT SetData(const FORMATETC*, STGMEDIUM*, bool) override { return E_NOTIMPL; }
     HRESULT EnumFormatEtc(DWORD direction, IEnumFORMATETC** out) override {
         return direction == DATADIR_GET ? CreateFormatEnumerator(formats, out) : E_NOTIMPL;

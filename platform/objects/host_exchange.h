@@ -1,4 +1,4 @@
-// Between data objects and what the desktop's host carries.
+// Converts between data objects and the data of the desktop's host.
 #pragma once
 
 #include <memory>
@@ -6,7 +6,7 @@
 #include "platform/objects/data_object.h"
 #include "platform/windows/host.h"
 
-// Asked for its data when somebody wants them; holds a reference as long as the desktop may ask.
+// Holds a reference to the object for as long as the desktop may request its data.
 std::shared_ptr<HostData> offerToHost(IDataObject* data);
-// Our own object comes back as itself, with all its formats.
+// If the data come from an object of this process, that object itself is returned, with all its formats.
 Holder<IDataObject> receiveFromHost(std::shared_ptr<HostData> data);

@@ -8,7 +8,7 @@
 namespace {
 constexpr size_t fileHeaderSize = 14;
 
-// Where the rows begin, by the header alone; 0 when there is no such bitmap.
+// The offset of the rows according to the header; 0 if the bitmap is invalid.
 size_t rowsBegin(std::span<const uint8_t> block) {
     BITMAPINFOHEADER header;
     if (block.size() < sizeof header) return 0;
@@ -24,7 +24,7 @@ size_t rowsBegin(std::span<const uint8_t> block) {
 }
 
 Pixels pixelsFrom(std::span<const uint8_t> head, std::span<const uint8_t> rows) {
-    // The reader may look for a full table of colours.
+    // Large enough for a full colour table, which the reader may access.
     std::vector<uint32_t> room(std::max(head.size(), sizeof(BITMAPINFOHEADER) + 1024 + 12) / 4 + 1);
     std::memcpy(room.data(), head.data(), head.size());
     const auto& info = *reinterpret_cast<const BITMAPINFO*>(room.data());
@@ -91,7 +91,7 @@ std::vector<uint8_t> bmpFromPixels(const PixelMemory& pixels) {
 Pixels trueColor(const PixelMemory& pixels) {
     Pixels result = createPixels({pixels.width, pixels.height, 24});
     if (!result) return nullptr;
-    const Bitmap view = viewOf(const_cast<PixelMemory&>(pixels)); // only read here
+    const Bitmap view = viewOf(const_cast<PixelMemory&>(pixels)); // the view is only read from
     for (int y = 0; y < pixels.height; ++y) {
         uint8_t* out = result->row(y);
         if (pixels.bitsPerPixel == 24) {

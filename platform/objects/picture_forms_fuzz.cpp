@@ -1,4 +1,4 @@
-// Pictures as other programs put them on the clipboard.
+// Fuzzes pictures from the clipboard, which other programs provide.
 #include "platform/objects/picture_forms.h"
 #include "platform/objects/png.h"
 

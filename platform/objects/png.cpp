@@ -6,7 +6,7 @@
 #include <png.h>
 
 namespace {
-// The library behind C++: it leaves a failure by a long jump, so nothing that it calls may need a destructor.
+// A wrapper of libpng, which reports errors with longjmp(): so the functions that call it must not need any destructor.
 class PngDecoder {
 public:
     explicit PngDecoder(std::span<const uint8_t> file)
@@ -26,7 +26,7 @@ public:
     Pixels read() {
         const size_t size = rest.size();
         if (!info || !run([](PngDecoder& self) { self.readHeader(); })) return nullptr;
-        // Pixels are packed at most about 1 to 1032: a small file can't fill a large picture.
+        // Compression reduces pixels at most to about 1/1032, so a small file can't contain a large picture.
         constexpr uint64_t mostPerByte = 8 * 1100;
         const uint64_t width = png_get_image_width(png, info), height = png_get_image_height(png, info);
         if (width * height / mostPerByte > size) return nullptr;
@@ -49,7 +49,7 @@ private:
     }
 
     void readHeader() {
-        constexpr int allButPixels = -1; // else each takes as much memory as it says
+        constexpr int allButPixels = -1; // by default, each chunk may take as much memory as it claims to need
         png_set_keep_unknown_chunks(png, PNG_HANDLE_CHUNK_NEVER, nullptr, allButPixels);
         png_read_info(png, info);
         png_set_expand(png);

@@ -1,4 +1,4 @@
-// Pictures as PNG, the form in which desktops exchange them.
+// Reads and writes PNG, the format in which desktops exchange pictures.
 #pragma once
 
 #include <span>
@@ -8,8 +8,9 @@
 
 #pragma GCC visibility push(default)
 
-// Reads all colour types and depths, into 32 bits with the alpha in the fourth byte. Null when it is damaged.
+// Reads all colour types and depths. The result has 32 bits with alpha in the fourth byte; null if the file is damaged.
 Pixels readPng(std::span<const uint8_t> file);
-std::vector<uint8_t> writePng(const PixelMemory& pixels, bool withAlpha = false); // 24 or 32 bits, alpha: 32
+// From 24 or 32 bits; alpha requires 32.
+std::vector<uint8_t> writePng(const PixelMemory& pixels, bool withAlpha = false);
 
 #pragma GCC visibility pop

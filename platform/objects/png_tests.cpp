@@ -7,7 +7,7 @@
 #include "platform/base/file.h"
 #include "platform/base/test_folder.h"
 
-// All kinds of files that other programs write, compared with what ImageMagick reads from them.
+// Files of all kinds from other programs, compared with the result of ImageMagick.
 TEST(Png, readsWhatOthersWrite) {
     TestFolder folder;
     const std::string file = folder.path + "/a.png", raw = folder.path + "/a.bgra";
@@ -34,6 +34,6 @@ TEST(Png, readsWhatOthersWrite) {
         for (int y = 0; y < pixels->height; ++y)
             for (int i = 0; i < pixels->width * 4; ++i)
                 worst = std::max(worst, std::abs(pixels->row(y)[i] - (*expected)[size_t(y * pixels->width * 4 + i)]));
-        EXPECT_LE(worst, 1) << kind; // 16 bits may be rounded or cut
+        EXPECT_LE(worst, 1) << kind; // 16 bits may be rounded or truncated to 8
     }
 }

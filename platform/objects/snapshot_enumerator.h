@@ -1,4 +1,4 @@
-// The usual enumerator of components, for records of any kind.
+// The enumerator of components, as a template for any type of record.
 #pragma once
 
 #include <algorithm>
@@ -6,7 +6,7 @@
 
 #include "platform/objects/component.h"
 
-// Walks records that were copied when it was made.
+// Enumerates a copy of the records that was made when it was created.
 template <typename Interface, typename Record>
 class SnapshotEnumerator : public Component<Interface> {
 public:

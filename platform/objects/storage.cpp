@@ -56,7 +56,8 @@ HRESULT StgCreateDocfile(const std::string& path, uint32_t mode, IStorage** out)
     if (exists && !(mode & STGM_CREATE)) return STG_E_FILEALREADYEXISTS;
     std::unique_ptr<CompoundTarget> target;
     if (HRESULT result = lockFileTarget(file, deleteAtEnd, target); FAILED(result)) return result;
-    // A new file is there at once, which also tells whether it can be written. An old one stays until the first save.
+    // A new file is created immediately, which also checks that it can be written. An existing one stays unchanged
+    // until the first save.
     auto root = emptyRoot();
     if (!exists)
         if (HRESULT result = target->save(*root); FAILED(result)) return result;
@@ -100,7 +101,7 @@ HRESULT StgCreateDocfileOnILockBytes(ILockBytes* bytes, uint32_t mode, IStorage*
 HRESULT StgOpenStorageOnILockBytes(ILockBytes* bytes, uint32_t mode, IStorage** out) {
     if (!out || !bytes) return STG_E_INVALIDPOINTER;
     *out = nullptr;
-    // A copy, since saving writes over the bytes that the tree still reads from.
+    // Written to a copy, since the tree still reads from the original bytes.
     std::vector<uint8_t> all;
     if (HRESULT result = readAll(bytes, all); FAILED(result)) return result;
     std::shared_ptr<CompoundNode> root;

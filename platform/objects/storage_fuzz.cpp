@@ -1,4 +1,4 @@
-// Opens a compound file and reads all that is in it.
+// Fuzzes compound files: opens one and reads everything in it.
 #include <algorithm>
 
 #include "platform/base/memory_block.h"

@@ -74,7 +74,7 @@ struct StorageTest : testing::Test {
     }
 };
 
-// Sizes around the borders of small streams and sectors, and enough bytes that the list of table sectors leaves the
+// Sizes around the limits of small streams and sectors, and enough data that the list of table sectors exceeds the
 // header.
 TEST_F(StorageTest, keepsStreamsOfAllSizesReadableForOthers) {
     const size_t sizes[] = {0, 1, 63, 64, 65, 511, 512, 4095, 4096, 4097, 100000, 9000000};
@@ -105,7 +105,7 @@ TEST_F(StorageTest, keepsStreamsOfAllSizesReadableForOthers) {
     EXPECT_TRUE(output("gsf cat " + file + " Ordner/stream9000000") == pattern(9000000, 1));
     EXPECT_TRUE(output("gsf cat " + file + " stream4095") == pattern(4095, 1));
     EXPECT_EQ("77", output("gsf cat " + file + " 'Ordner/Stück 77'"));
-    // And the other way round.
+    // The reverse: reads a file that another program has written.
     std::system(("cd " + folder.path +
                  " && mkdir in && printf small > in/a && head -c 70000 drawing.doc > in/b && gsf "
                  "createole out.doc in > /dev/null")
@@ -147,7 +147,8 @@ TEST_F(StorageTest, changesAndRemovesElements) {
     EXPECT_EQ(STG_E_ACCESSDENIED, root->OpenStream("bb", readWrite, stream.out()));
 }
 
-// A drawing that is only closed must keep the pictures that its objects removed while they died.
+// Closing a document without saving must keep the pictures that its objects delete from the storage while they are
+// destroyed.
 TEST_F(StorageTest, transactedChangesNeedACommitAtEachLevel) {
     {
         auto root = create(file);
@@ -226,7 +227,7 @@ TEST_F(StorageTest, guardsTheFileOnDisk) {
     EXPECT_EQ(S_OK, StgOpenStorage(file, STGM_READ, second.out()));
     put(first.get(), "a", "2");
     first.reset();
-    EXPECT_EQ("1", get(second.get(), "a")); // as it was when opened
+    EXPECT_EQ("1", get(second.get(), "a")); // the state when it was opened
     EXPECT_EQ(S_OK, StgOpenStorage(file, readWrite, first.out()));
     EXPECT_EQ("2", get(first.get(), "a"));
 
@@ -247,7 +248,7 @@ TEST(StorageOnMemory, isRewrittenInPlace) {
     put(root.get(), "a", pattern(20000, 1));
     root.reset();
     ASSERT_EQ(S_OK, StgOpenStorageOnILockBytes(bytes.get(), readWrite, root.out()));
-    put(root.get(), "0", pattern(30000, 2)); // in front of the other
+    put(root.get(), "0", pattern(30000, 2)); // inserted before the other stream
     EXPECT_EQ(S_OK, root->Commit(0));
     EXPECT_TRUE(get(root.get(), "a") == pattern(20000, 1));
     root.reset();

@@ -1,4 +1,5 @@
-// A data object that keeps what it is given: the clipboard's own content, and copies that outlive their source.
+// A data object that stores its data: for the content of the clipboard, and for copies that must exist longer than
+// their source.
 #pragma once
 
 #include <vector>
@@ -11,10 +12,10 @@
 class StoredData : public Component<IDataObject> {
 public:
     ~StoredData() override;
-    // Later data of a format replace earlier ones. Takes the medium over on success.
+    // Replaces earlier data of the same format. On success it owns the medium.
     HRESULT SetData(const FORMATETC* format, STGMEDIUM* medium, bool release) override;
-    HRESULT GetData(const FORMATETC* format, STGMEDIUM* medium) override;     // stays the object's
-    HRESULT GetDataHere(const FORMATETC* format, STGMEDIUM* medium) override; // streams and storages
+    HRESULT GetData(const FORMATETC* format, STGMEDIUM* medium) override;     // the object keeps the ownership
+    HRESULT GetDataHere(const FORMATETC* format, STGMEDIUM* medium) override; // for streams and storages
     HRESULT QueryGetData(const FORMATETC* format) override;
     HRESULT GetCanonicalFormatEtc(const FORMATETC*, FORMATETC*) override { return DATA_S_SAMEFORMATETC; }
     HRESULT EnumFormatEtc(DWORD direction, IEnumFORMATETC** out) override;

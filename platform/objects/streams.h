@@ -1,4 +1,4 @@
-// Streams over memory and files, and flat byte arrays for compound files.
+// Streams for memory and files, and byte arrays for compound files.
 #pragma once
 
 #include <span>
@@ -16,7 +16,7 @@ enum StorageMode : uint32_t {
     STGM_SHARE_DENY_WRITE = 0x20,
     STGM_SHARE_DENY_READ = 0x30,
     STGM_SHARE_DENY_NONE = 0x40,
-    STGM_CREATE = 0x1000, // replaces what is there; without it an existing element is an error
+    STGM_CREATE = 0x1000, // replaces an existing element; without this flag that is an error
     STGM_TRANSACTED = 0x10000,
     STGM_DELETEONRELEASE = 0x4000000
 };
@@ -33,25 +33,25 @@ constexpr HRESULT STG_E_SHAREVIOLATION = HRESULT(0x80030020);
 constexpr HRESULT STG_E_FILEALREADYEXISTS = HRESULT(0x80030050);
 constexpr HRESULT STG_E_INVALIDPARAMETER = HRESULT(0x80030057);
 constexpr HRESULT STG_E_MEDIUMFULL = HRESULT(0x80030070);
-constexpr HRESULT STG_E_INVALIDHEADER = HRESULT(0x800300FB); // no compound file
+constexpr HRESULT STG_E_INVALIDHEADER = HRESULT(0x800300FB); // the file isn't a compound file
 constexpr HRESULT STG_E_INVALIDNAME = HRESULT(0x800300FC);
-constexpr HRESULT STG_E_REVERTED = HRESULT(0x80030102); // the storage above has been reverted, or its file closed
+constexpr HRESULT STG_E_REVERTED = HRESULT(0x80030102); // the parent storage was reverted, or its file was closed
 constexpr HRESULT STG_E_DOCFILECORRUPT = HRESULT(0x80030109);
 constexpr HRESULT STG_E_DOCFILETOOLARGE = HRESULT(0x80030111);
 
-// A stream over a block of memory, which grows with it. Null makes a new block. With deleteOnRelease the block belongs
-// to the stream.
+// A stream for a memory block, which grows as needed. If the block is null, a new one is created. With deleteOnRelease,
+// the stream owns the block.
 HRESULT CreateStreamOnHGlobal(HGLOBAL block, bool deleteOnRelease, IStream** out);
-HRESULT GetHGlobalFromStream(IStream* stream, HGLOBAL* out); // only of a stream made by the call above
-// Reads the caller's bytes in place; they must outlive the stream and its clones.
+HRESULT GetHGlobalFromStream(IStream* stream, HGLOBAL* out); // only for streams created by the function above
+// The stream doesn't copy the bytes: they must exist as long as the stream and its clones.
 HRESULT CreateStreamOnMemory(std::span<const uint8_t> bytes, IStream** out);
-// STGM_CREATE makes or empties the file, else it must exist.
+// With STGM_CREATE, the file is created or emptied; otherwise it must exist.
 HRESULT CreateStreamOnFile(const std::string& path, uint32_t mode, IStream** out);
 
 class ILockBytes : public IUnknown {
 public:
     static constexpr IID iid = {0xA, 0, 0, {0xC0, 0, 0, 0, 0, 0, 0, 0x46}};
-    // Succeeds with fewer bytes at the end.
+    // At the end it reads fewer bytes and succeeds.
     virtual HRESULT ReadAt(uint64_t offset, void* buffer, uint32_t count, uint32_t* read) = 0;
     virtual HRESULT WriteAt(uint64_t offset, const void* buffer, uint32_t count, uint32_t* written) = 0;
     virtual HRESULT Flush() = 0;

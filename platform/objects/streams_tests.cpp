@@ -17,7 +17,7 @@ TEST(Streams, growTheirBlockExactlyAndShareItWithClones) {
 
     char text[16] = {};
     uint32_t read = 0;
-    EXPECT_EQ(S_OK, stream->Read(text, sizeof text, &read)); // fewer at the end is no failure
+    EXPECT_EQ(S_OK, stream->Read(text, sizeof text, &read)); // fewer bytes at the end aren't a failure
     EXPECT_EQ(4u, read);
     EXPECT_STREQ(" you", text);
 

@@ -1,4 +1,4 @@
-// Components: reference-counted interfaces that are asked for by identifier.
+// The basic interfaces of components: reference-counted objects whose interfaces are requested by identifier.
 #pragma once
 
 #include <string>
@@ -8,16 +8,16 @@
 
 #pragma GCC visibility push(default)
 
-// Every interface names its identifier as a static member iid.
+// Each interface has its identifier as the static member iid.
 class IUnknown {
 public:
     static constexpr IID iid = {0, 0, 0, {0xC0, 0, 0, 0, 0, 0, 0, 0x46}};
-    virtual HRESULT QueryInterface(const IID& id, void** out) = 0; // clears *out on failure
+    virtual HRESULT QueryInterface(const IID& id, void** out) = 0; // sets *out to null on failure
     virtual uint32_t AddRef() = 0;
     virtual uint32_t Release() = 0;
 
 protected:
-    ~IUnknown() = default; // only Release ends an object
+    ~IUnknown() = default; // not virtual and not public: objects are destroyed by Release()
 };
 
 class IClassFactory : public IUnknown {
@@ -33,7 +33,7 @@ enum StorageType : uint32_t { STGTY_STORAGE = 1, STGTY_STREAM = 2, STGTY_LOCKBYT
 enum : uint32_t { STATFLAG_DEFAULT = 0, STATFLAG_NONAME = 1 };
 
 struct STATSTG {
-    std::string name;  // of the element; of a whole file its path; empty with STATFLAG_NONAME
+    std::string name;  // name of the element, for a whole file its path; empty with STATFLAG_NONAME
     uint32_t type = 0; // StorageType
     uint64_t cbSize = 0;
     FILETIME mtime, ctime, atime;
@@ -43,7 +43,7 @@ struct STATSTG {
 class IStream : public IUnknown {
 public:
     static constexpr IID iid = {0xC, 0, 0, {0xC0, 0, 0, 0, 0, 0, 0, 0x46}};
-    // Succeeds with fewer bytes at the end: look at the count too.
+    // At the end it reads fewer bytes and succeeds, so check the count, too.
     virtual HRESULT Read(void* buffer, uint32_t count, uint32_t* read) = 0;
     virtual HRESULT Write(const void* buffer, uint32_t count, uint32_t* written) = 0;
     virtual HRESULT Seek(int64_t move, uint32_t origin, uint64_t* newPosition) = 0;
@@ -57,7 +57,7 @@ public:
 
 #pragma GCC visibility pop
 
-// Holds one reference. Holder<T>::take() adopts a reference that the callee already added.
+// Owns one reference. Holder<T>::take() takes over a reference that was added before.
 template <typename T>
 class Holder {
 public:
@@ -81,7 +81,7 @@ public:
         holder.held = object;
         return holder;
     }
-    // Asks any component for this interface; empty when it doesn't have it.
+    // Requests this interface from a component; empty if it doesn't have it.
     static Holder query(IUnknown* from) {
         Holder holder;
         if (from) from->QueryInterface(T::iid, holder.outVoid());
@@ -96,7 +96,7 @@ public:
     T& operator*() const { return *held; }
     explicit operator bool() const { return held; }
     T* release() { return std::exchange(held, nullptr); }
-    // For functions that hand out an object through a parameter.
+    // For functions that return an object through a parameter.
     T** out() {
         reset();
         return &held;

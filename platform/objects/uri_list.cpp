@@ -58,7 +58,7 @@ std::vector<std::string> pathsInUriList(std::string_view text) {
         const size_t end = std::min(text.find_first_of("\r\n"), text.size());
         std::string_view line = text.substr(0, end);
         text.remove_prefix(std::min(end + 1, text.size()));
-        if (!line.starts_with(scheme)) continue; // also the comments and the empty lines
+        if (!line.starts_with(scheme)) continue; // skips comments and empty lines, too
         line.remove_prefix(scheme.size());
         const size_t root = line.find('/');
         if (root == line.npos || !isHere(line.substr(0, root))) continue;

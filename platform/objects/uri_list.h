@@ -1,4 +1,4 @@
-// Files as desktops pass them on: one address a line.
+// Lists of files as desktops exchange them: one URI per line.
 #pragma once
 
 #include <span>
@@ -7,4 +7,4 @@
 #include <vector>
 
 std::string uriList(std::span<const std::string> paths, std::string_view lineEnd);
-std::vector<std::string> pathsInUriList(std::string_view text); // those on this machine
+std::vector<std::string> pathsInUriList(std::string_view text); // only files on this machine

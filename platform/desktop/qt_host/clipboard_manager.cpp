@@ -12,7 +12,7 @@
 
 namespace {
 
-// Sees the keeper's answer, which goes to a window that Qt doesn't know.
+// Receives the clipboard manager's answer, which is sent to a window that Qt doesn't know.
 class Answer : public QAbstractNativeEventFilter {
 public:
     explicit Answer(xcb_window_t window)
@@ -48,7 +48,7 @@ void handOverClipboard() {
     Answer answer(window);
     xcb_convert_selection(display, window, manager, saveTargets, XCB_ATOM_NONE, XCB_CURRENT_TIME);
     xcb_flush(display);
-    constexpr int patience = 3000; // milliseconds; meanwhile Qt answers the keeper's questions
+    constexpr int patience = 3000; // in milliseconds; meanwhile Qt answers the requests of the clipboard manager
     QElapsedTimer clock;
     for (clock.start(); !answer.came && clock.elapsed() < patience;)
         QCoreApplication::processEvents(QEventLoop::AllEvents, 50);

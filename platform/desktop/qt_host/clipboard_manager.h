@@ -1,6 +1,6 @@
-// Leaves the clipboard's contents to the desktop when the program ends.
+// Hands the clipboard's content over to the desktop when the program ends.
 #pragma once
 
-// A selection dies with its program, so desktops run a keeper. Ours is asked to read all that we offer; this waits for
-// it, but not long. Without a keeper nothing happens.
+// On X11, clipboard data vanish with their program, so desktops run a clipboard manager. This function asks it to copy
+// all that we offer, and waits for that, but only for a short time. Without a clipboard manager it does nothing.
 void handOverClipboard();

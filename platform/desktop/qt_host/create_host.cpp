@@ -12,7 +12,7 @@
 #include "platform/desktop/qt_host/qt_host.h"
 
 namespace {
-// For one scope only: programs that we start shall find the surroundings of the user.
+// Sets an environment variable for one scope only, so that programs that we start get the user's environment.
 class Setting {
 public:
     Setting(const char* name, const char* value)
@@ -27,7 +27,7 @@ private:
     std::optional<std::string> before;
 };
 
-// Qt would end the process.
+// Checked first, since Qt would end the process if there is no display.
 bool displayAnswers() {
     xcb_connection_t* display = xcb_connect(nullptr, nullptr);
     const bool answers = !xcb_connection_has_error(display);
@@ -41,18 +41,19 @@ extern "C" __attribute__((visibility("default"))) Host* createHost(HostClient& c
     const std::string display = chosen && *chosen ? chosen : "xcb";
     if (display.starts_with("xcb") && !displayAnswers()) return nullptr;
 
-    // One pixel of a buffer is one of the screen.
+    // Switches Qt's scaling off: a pixel of a buffer is a pixel of the screen.
     Setting scaling("QT_ENABLE_HIGHDPI_SCALING", "0"), factor("QT_SCALE_FACTOR", nullptr),
         factors("QT_SCREEN_SCALE_FACTORS", nullptr), platform("QT_QPA_PLATFORM", display.c_str());
     static int count = 1;
     static char* arguments[] = {program_invocation_name, nullptr};
-    new QApplication(count, arguments); // lives as long as the process
-    // Qt takes the user's number format; files and settings hold decimal points.
+    new QApplication(count, arguments); // never destroyed
+    // Qt sets the user's number format, but files and settings need decimal points.
     std::setlocale(LC_NUMERIC, "C");
     QApplication::setQuitOnLastWindowClosed(false);
 
-    constexpr double largeFrom = 120;   // dpi
-    constexpr int largestDialog = 1500; // pixels across, at the large scale: buttons that nobody can reach help no eyes
+    constexpr double largeFrom = 120; // dots per inch from which the large scale is used
+    // Width of the largest dialog at the large scale: on smaller screens its buttons would be out of reach.
+    constexpr int largestDialog = 1500;
     const QScreen* screen = QGuiApplication::primaryScreen();
     const bool isLarge =
         screen && screen->logicalDotsPerInch() >= largeFrom && screen->availableSize().width() >= largestDialog;

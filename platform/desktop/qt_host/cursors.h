@@ -1,4 +1,4 @@
-// Mouse pointers, kept because making one costs more than the messages that ask for it.
+// A cache of mouse cursors: creating one takes longer than handling the messages that request it.
 #pragma once
 
 #include <QCursor>
@@ -9,11 +9,11 @@
 
 class Cursors {
 public:
-    static QCursor stock(int number); // StockCursor; -1 hides the pointer
+    static QCursor stock(int number); // number: a StockCursor; -1 hides the pointer
     const QCursor& picture(const HostBuffer& picture, POINT hotSpot);
 
 private:
-    std::map<size_t, QCursor> made; // by a hash of all that makes them up
+    std::map<size_t, QCursor> made; // the key is a hash of the picture and the hot spot
 };
 
 QImage imageWithAlpha(const HostBuffer& picture); // a copy

@@ -10,7 +10,7 @@
 
 namespace {
 bool isTimeOfDay(xcb_timestamp_t time) {
-    constexpr int slack = 10; // seconds
+    constexpr int slack = 10; // seconds by which a timestamp may differ from the time of day
     return std::abs(int32_t(time - uint32_t(std::time(nullptr)))) <= slack;
 }
 

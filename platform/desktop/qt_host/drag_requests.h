@@ -1,6 +1,6 @@
-// Answers some of those who ask for what is dragged. File managers of the libfm family stamp their questions with the
-// time of day in place of the display's. Qt refuses most of them, and believes the time: every later claim to the
-// clipboard would bear it, and the display ignore them all.
+// Answers some requests for dragged data in place of Qt. File managers based on libfm use the time of day as timestamp
+// of their requests, not the time of the X server. Qt would refuse most of these requests. It would also use the
+// timestamp for all later claims of the clipboard, which the X server would then ignore.
 #pragma once
 
 #include <QAbstractNativeEventFilter>
@@ -13,7 +13,7 @@ struct xcb_selection_request_event_t;
 
 class DragRequests : public QAbstractNativeEventFilter {
 public:
-    void offer(std::shared_ptr<HostData> newData) { data = std::move(newData); } // until the next drag
+    void offer(std::shared_ptr<HostData> newData) { data = std::move(newData); } // valid until the next drag
     bool nativeEventFilter(const QByteArray& kind, void* message, qintptr* result) override;
 
 private:

@@ -10,7 +10,7 @@ public:
     explicit ForeignData(std::function<const QMimeData*()> current)
         : current(std::move(current)) {
         const QMimeData* data = this->current();
-        // Asked once: each question may wait for a program that hangs.
+        // The formats are requested only once, since each request may have to wait for a program that hangs.
         if (data)
             for (const QString& format : data->formats())
                 names.push_back(format.toStdString());

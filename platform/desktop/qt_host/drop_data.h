@@ -1,4 +1,4 @@
-// Data that come by drag or clipboard, from others or from ourselves.
+// Data from the clipboard or a drag, of this program or another one.
 #pragma once
 
 #include <QMimeData>
@@ -8,10 +8,12 @@
 
 #include "platform/windows/host.h"
 
-// What we offer ourselves comes back as the very same object. Other data can be read as long as current() gives them.
+// Data that this program has offered are returned as the original object. Other data can be read as long as current()
+// returns them.
 std::shared_ptr<HostData> hostData(std::function<const QMimeData*()> current);
-std::shared_ptr<HostData> droppedData(const QMimeData* data); // until the drag leaves or has been dropped
+// Valid until the pointer leaves or the data were dropped.
+std::shared_ptr<HostData> droppedData(const QMimeData* data);
 
 Qt::DropActions toDropActions(unsigned actions);
-Qt::DropAction toDropAction(unsigned actions); // the first of copy, move, link
+Qt::DropAction toDropAction(unsigned actions); // the first available one of copy, move and link
 unsigned fromDropActions(Qt::DropActions actions);

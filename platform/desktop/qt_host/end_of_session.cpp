@@ -12,9 +12,9 @@
 
 namespace {
 HostClient* told = nullptr;
-int signalled[2]; // the handler writes to the first; the main thread reads from the second
+int signalled[2]; // a pipe: the signal handler writes to the first end, the main thread reads from the second
 
-// Qt would close window by window, and stop at the first that refuses.
+// Handles the event in place of Qt, which would close one window after the other and stop at the first that refuses.
 class QuitFilter : public QObject {
     bool eventFilter(QObject* watched, QEvent* event) override {
         if (watched != qApp || event->type() != QEvent::Quit) return false;
@@ -25,12 +25,13 @@ class QuitFilter : public QObject {
 
 QtMessageHandler before = nullptr;
 
-// When the display has gone Qt ends the process. It says so first, which is the only moment to save anything.
+// When the display is lost, Qt ends the process. It writes a message before, which is the only opportunity to save
+// anything.
 void onMessage(QtMsgType type, const QMessageLogContext& context, const QString& text) {
     before(type, context, text);
     if (!text.startsWith(QLatin1String("The X11 connection broke"))) return;
     told->endAsked(true);
-    std::_Exit(EXIT_FAILURE); // threads still use what a regular exit would take down
+    std::_Exit(EXIT_FAILURE); // skips destructors, since other threads still use the static objects
 }
 
 void onSignal(int) {
@@ -51,7 +52,7 @@ void watchForTheEnd(HostClient& client) {
     });
     struct sigaction action = {};
     action.sa_handler = onSignal;
-    action.sa_flags = SA_RESTART | SA_RESETHAND; // the second one ends a program that hangs
+    action.sa_flags = SA_RESTART | SA_RESETHAND; // a second signal ends a program that hangs
     for (const int signal : {SIGTERM, SIGHUP, SIGINT})
         sigaction(signal, &action, nullptr);
 }

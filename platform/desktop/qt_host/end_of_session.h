@@ -1,4 +1,4 @@
-// Who else may end the program: signals, the desktop's session, and a display that goes.
+// Ends the program when a signal arrives, the desktop session ends, or the display is lost.
 #pragma once
 
 #include "platform/windows/host.h"

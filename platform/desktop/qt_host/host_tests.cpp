@@ -1,4 +1,4 @@
-// Drives the host on a virtual display with a window manager, as a user's hands would.
+// Tests the host on a virtual display with a window manager, with simulated input.
 #include <dlfcn.h>
 #include <gmock/gmock.h>
 #include <signal.h>
@@ -48,14 +48,15 @@ pid_t start(std::vector<const char*> arguments) {
     return child;
 }
 
-// A screen of its own with a window manager; ended with the tests.
+// A virtual display with a window manager, which ends with the tests.
 class VirtualDisplay {
 public:
     VirtualDisplay() {
         int numberPipe[2];
         if (pipe(numberPipe) != 0) return;
         const std::string descriptor = std::to_string(numberPipe[1]);
-        // It would start anew, and refuse others meanwhile, whenever its last guest has left.
+        // -noreset: otherwise the server would restart whenever its last client disconnects, and refuse connections
+        // meanwhile.
         server = start(
             {"Xvfb", "-noreset", "-displayfd", descriptor.c_str(), "-screen", "0", "1280x800x24", "-nolisten", "tcp"});
         close(numberPipe[1]);
@@ -107,7 +108,7 @@ std::string textOf(const std::shared_ptr<HostData>& data, const std::string& for
     return {bytes.begin(), bytes.end()};
 }
 
-// Writes down what the host tells.
+// Records the calls of the host.
 struct Client : HostClient {
     std::map<uint64_t, std::vector<uint32_t>> pixels;
     std::map<uint64_t, RECT> places;
@@ -200,7 +201,7 @@ protected:
     static void settle(std::chrono::milliseconds time = 120ms) {
         until([] { return false; }, time);
     }
-    // What somebody else does, who may have to wait for answers of the host.
+    // Runs another program's work on a thread, since it may have to wait for answers of the host.
     template <typename Work>
     static void serve(const Work& work) {
         std::atomic<bool> done = false;
@@ -217,7 +218,7 @@ protected:
         serve([&] { text = output("xclip -selection clipboard -o -t " + target); });
         return text;
     }
-    // What the user does, until all of it has arrived.
+    // Simulates input and waits until all of it has arrived.
     static void hands(const std::string& commands) {
         serve([&] { EXPECT_EQ(0, std::system(("xdotool " + commands).c_str())); });
         size_t seen = 0;
@@ -243,7 +244,7 @@ protected:
         host->show(surface, true, kind == SurfaceKind::Normal);
         ASSERT_TRUE(until([&] { return pixel(place.left + 5, place.top + 5) == color; }))
             << std::hex << pixel(place.left + 5, place.top + 5);
-        if (kind == SurfaceKind::Normal) // the window manager takes its time
+        if (kind == SurfaceKind::Normal) // waits, since the window manager takes some time
             until([&] { return std::ranges::count(client.log, std::to_string(surface) + " active") > 0; });
         settle();
     }
@@ -311,7 +312,7 @@ TEST_F(HostTest, TellsWhenTheKeyboardWritesInAnotherLanguage) {
     output("setxkbmap -layout us,gr");
     hands("key a");
     client.log.clear();
-    hands("key Greek_alpha key b"); // each with the layout that has it
+    hands("key Greek_alpha key b"); // each key is typed with a layout that contains it
     EXPECT_THAT(client.log, ElementsAre("language", "down 65", "up 65", "language", "down 66 'b'", "up 66"));
     output("setxkbmap -layout us -variant intl -option ''");
 }
@@ -373,7 +374,7 @@ TEST_F(HostTest, sharesTheClipboardWithOtherPrograms) {
     EXPECT_EQ("from outside", textOf(foreign, "text/plain"));
     host->setClipboard(nullptr);
     settle();
-    EXPECT_EQ("", textOf(foreign, "text/plain")); // it was the old content
+    EXPECT_EQ("", textOf(foreign, "text/plain")); // the old content was replaced
 }
 
 TEST_F(HostTest, dragsFromOneWindowToAnother) {
@@ -395,7 +396,7 @@ TEST_F(HostTest, dragsFromOneWindowToAnother) {
     };
     auto data = std::make_shared<TestData>(std::map<std::string, std::string>{{"text/uri-list", "file:///a"}});
     const unsigned done = host->dragOut(1, data, DropCopy | DropMove, {}, tick);
-    tick(); // it may have refused to begin
+    tick(); // the drag may have been refused at the first attempt
     user.join();
     settle();
     EXPECT_EQ(unsigned(DropMove), done);
@@ -407,7 +408,7 @@ TEST_F(HostTest, dragsFromOneWindowToAnother) {
     EXPECT_THAT(steps, testing::AllOf(Contains("2 enter"), Contains("2 drop")));
 }
 
-// As some file managers ask for it.
+// Requests dragged files with the timestamp that some file managers use.
 std::string draggedFilesByTimeOfDay() {
     xcb_connection_t* const display = xcb_connect(nullptr, nullptr);
     const auto atom = [display](std::string_view name) {
@@ -465,7 +466,7 @@ TEST_F(HostTest, waitsUntilTheTimeIsUpOrAThreadWakesIt) {
     host->wait(60);
     EXPECT_GE(std::chrono::steady_clock::now() - start, 50ms);
 
-    host->wake(); // before the wait has begun
+    host->wake(); // before the wait begins
     std::thread other([] {
         std::this_thread::sleep_for(50ms);
         host->wake();

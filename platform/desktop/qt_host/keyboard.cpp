@@ -11,13 +11,13 @@
 namespace {
 struct Symbol {
     uint32_t first, last; // keysyms
-    int virtualKey;       // of the first; the others follow
+    int virtualKey;       // for the first symbol; the others follow it
     bool extended = false;
 };
 
 constexpr Symbol symbols[] = {
-    {0xFF08, 0xFF09, VK_BACK}, // and tab
-    {0xFE20, 0xFE20, VK_TAB},  // with shift
+    {0xFF08, 0xFF09, VK_BACK}, // backspace and tab
+    {0xFE20, 0xFE20, VK_TAB},  // tab with shift
     {0xFF0B, 0xFF0B, VK_CLEAR},
     {0xFF0D, 0xFF0D, VK_RETURN},
     {0xFF13, 0xFF13, VK_PAUSE},
@@ -32,7 +32,7 @@ constexpr Symbol symbols[] = {
     {0xFF67, 0xFF67, VK_APPS, true},
     {0xFF6A, 0xFF6A, VK_HELP},
     {0xFF7F, 0xFF7F, VK_NUMLOCK, true},
-    {0xFF8D, 0xFF8D, VK_RETURN, true}, // keypad from here
+    {0xFF8D, 0xFF8D, VK_RETURN, true}, // the keypad begins here
     {0xFF95, 0xFF95, VK_HOME},
     {0xFF96, 0xFF99, VK_LEFT},
     {0xFF9A, 0xFF9A, VK_PRIOR},
@@ -41,9 +41,9 @@ constexpr Symbol symbols[] = {
     {0xFF9D, 0xFF9D, VK_CLEAR},
     {0xFF9E, 0xFF9E, VK_INSERT},
     {0xFF9F, 0xFF9F, VK_DELETE},
-    {0xFFAA, 0xFFAB, VK_MULTIPLY}, // and add
+    {0xFFAA, 0xFFAB, VK_MULTIPLY}, // multiply and add
     {0xFFAC, 0xFFAC, VK_DECIMAL},
-    {0xFFAD, 0xFFAE, VK_SUBTRACT}, // and decimal
+    {0xFFAD, 0xFFAE, VK_SUBTRACT}, // subtract and decimal
     {0xFFAF, 0xFFAF, VK_DIVIDE, true},
     {0xFFB0, 0xFFB9, VK_NUMPAD0},
     {0xFFBE, 0xFFD5, VK_F1},
@@ -52,7 +52,7 @@ constexpr Symbol symbols[] = {
     {0xFFE3, 0xFFE3, VK_CONTROL},
     {0xFFE4, 0xFFE4, VK_CONTROL, true},
     {0xFFE5, 0xFFE5, VK_CAPITAL},
-    {0xFFE7, 0xFFE7, VK_MENU}, // with shift alt becomes meta
+    {0xFFE7, 0xFFE7, VK_MENU}, // with shift, alt becomes meta
     {0xFFE9, 0xFFE9, VK_MENU},
     {0xFFEA, 0xFFEA, VK_MENU, true},
     {0xFFFF, 0xFFFF, VK_DELETE, true},
@@ -65,7 +65,8 @@ constexpr Symbol symbols[] = {
     {'.', '.', VK_OEM_PERIOD},
 };
 
-// Where the keys lie on the usual keyboard: for layouts whose letters are not Latin, and for keys with other signs.
+// Virtual keys by their position on the usual keyboard, for layouts with non-Latin letters and for keys with other
+// symbols.
 constexpr int firstPlace = 20;
 constexpr uint8_t places[] = {VK_OEM_MINUS, VK_OEM_PLUS,   0,   0,   'Q', 'W', 'E', 'R', 'T', 'Y', 'U', 'I', 'O',
                               'P',          219,           221, 0,   0,   'A', 'S', 'D', 'F', 'G', 'H', 'J', 'K',
@@ -91,7 +92,7 @@ const Symbol* findSymbol(uint32_t keySymbol) {
 } // namespace
 
 bool Keyboard::changesLayout(const QKeyEvent& event) {
-    constexpr int groupShift = 13; // in the state that the X server sends along
+    constexpr int groupShift = 13; // where the X server stores the layout in the state of a key event
     const uint32_t now = event.nativeModifiers() >> groupShift & 3;
     return std::exchange(layout, now).value_or(now) != now;
 }
@@ -100,7 +101,7 @@ std::optional<HostKey> Keyboard::translate(const QKeyEvent& event) {
     const int keyCode = int(event.nativeScanCode());
     const bool down = event.type() == QEvent::KeyPress;
     if (!down) {
-        if (event.isAutoRepeat()) return std::nullopt; // the key stays down
+        if (event.isAutoRepeat()) return std::nullopt; // repeated presses don't change the state of a key
         auto pressed = held.extract(keyCode);
         if (!pressed) return std::nullopt;
         HostKey key = pressed.mapped();
@@ -111,10 +112,10 @@ std::optional<HostKey> Keyboard::translate(const QKeyEvent& event) {
     }
 
     const uint32_t keySymbol = event.nativeVirtualKey();
-    // The key for third signs writes; as an alt key it would open menus.
+    // AltGr selects characters; as an Alt key it would open menus.
     if (keySymbol == levelThreeShift) return std::nullopt;
     HostKey key;
-    // The row of digits counts by its place, whatever signs a layout has there.
+    // The keys of the digit row count as digits, whatever symbols the layout has there.
     if (keyCode >= 10 && keyCode <= 19) {
         key.virtualKey = placeKey(keyCode);
     } else if (const Symbol* symbol = findSymbol(keySymbol)) {
@@ -127,12 +128,12 @@ std::optional<HostKey> Keyboard::translate(const QKeyEvent& event) {
     key.down = true;
     key.repeat = event.isAutoRepeat();
     key.time = uint32_t(event.timestamp());
-    // A modifier's own press comes with the state before it.
+    // The event of a modifier contains the state before the press.
     key.shift = event.modifiers().testFlag(Qt::ShiftModifier) || key.virtualKey == VK_SHIFT;
     key.control = event.modifiers().testFlag(Qt::ControlModifier) || key.virtualKey == VK_CONTROL;
     key.alt = event.modifiers().testFlag(Qt::AltModifier) || key.virtualKey == VK_MENU;
     if (key.virtualKey != VK_DELETE) key.text = event.text().toStdString();
-    // Qt has a text for some commands, too, and a field would write it: Ctrl+Minus is no part of a name.
+    // Qt also provides texts for some shortcuts, which a field would insert: Ctrl+Minus must not type a minus.
     if (key.control && !key.alt && key.text >= " ") key.text.clear();
     held[keyCode] = key;
     if (key.virtualKey) seenKeyCodes[key.virtualKey] = keyCode;
@@ -162,7 +163,7 @@ bool Keyboard::isDown(int virtualKey) const {
     if (auto seen = seenKeyCodes.find(virtualKey); seen != seenKeyCodes.end()) return x11::keyIsDown(seen->second);
     for (int keyCode = 10; keyCode <= extraKeyCode; ++keyCode)
         if (placeKey(keyCode) == virtualKey) return x11::keyIsDown(keyCode);
-    // It was never pressed in one of our windows.
+    // The key wasn't pressed in one of our windows.
     return std::any_of(std::begin(symbols), std::end(symbols), [&](const Symbol& symbol) {
         const int offset = virtualKey - symbol.virtualKey, most = int(symbol.last - symbol.first);
         return offset >= 0 && offset <= most && x11::keyIsDown(x11::keyCodeOf(symbol.first + uint32_t(offset)));

@@ -1,4 +1,4 @@
-// From the desktop's keys to the window layer's.
+// Converts Qt's key events to those of the window layer.
 #pragma once
 
 #include <QKeyEvent>
@@ -11,17 +11,18 @@
 
 class Keyboard {
 public:
-    // Nothing for keys that the window layer shall not see.
+    // Empty for keys that the window layer must not get.
     std::optional<HostKey> translate(const QKeyEvent& event);
-    bool changesLayout(const QKeyEvent& event); // it was written with another one than the key before
-    // Keys whose release will never be told, because the focus has left.
+    bool changesLayout(const QKeyEvent& event); // the key was typed with another keyboard layout than the previous one
+    // The keys that were pressed when the focus was lost: their release won't be reported.
     std::vector<HostKey> releaseAll();
-    bool isDown(int virtualKey) const; // now
+    bool isDown(int virtualKey) const; // the current state
 
 private:
-    std::map<int, HostKey> held;     // by key code; a release may have another symbol than its press
-    std::map<int, int> seenKeyCodes; // the key code that last gave a virtual key: layouts differ
-    std::optional<uint32_t> layout;  // among those of the keyboard
+    std::map<int, HostKey> held; // by key code, since the release may have another symbol than the press
+    // The key code that was last used for each virtual key, which depends on the layout.
+    std::map<int, int> seenKeyCodes;
+    std::optional<uint32_t> layout; // index of the current layout
 };
 
-unsigned mouseKeys(Qt::MouseButtons buttons, Qt::KeyboardModifiers modifiers); // MK_ flags
+unsigned mouseKeys(Qt::MouseButtons buttons, Qt::KeyboardModifiers modifiers); // returns MK_ flags

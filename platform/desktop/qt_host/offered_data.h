@@ -1,4 +1,4 @@
-// What we offer to the clipboard or a drag: rendered when somebody asks for it.
+// The data that this program offers on the clipboard or in a drag. They are rendered on request.
 #pragma once
 
 #include <QMimeData>
@@ -9,7 +9,7 @@
 
 class OfferedData : public QMimeData {
 public:
-    // Requests for more bytes than the limit get nothing.
+    // Requests for more bytes than the limit get no data.
     OfferedData(std::shared_ptr<HostData> data, size_t limit);
     std::shared_ptr<HostData> data() const { return offered; }
 
@@ -26,4 +26,4 @@ private:
 };
 
 constexpr size_t clipboardLimit = size_t(1) << 31;
-constexpr size_t dragLimit = 15 << 20; // the display server ends a program that sends 16 MiB at once
+constexpr size_t dragLimit = 15 << 20; // the X server disconnects programs that send 16 MiB at once

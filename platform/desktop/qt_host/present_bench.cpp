@@ -1,4 +1,5 @@
-// Showing a changed picture, and starting up, beside the barest way to do it: XCB with shared memory. Needs a display.
+// Presenting a changed picture and starting up, compared with the minimal way to do it: XCB with shared memory. Needs a
+// display.
 #include <benchmark/benchmark.h>
 #include <dlfcn.h>
 #include <spawn.h>
@@ -95,7 +96,7 @@ public:
                           uint16_t(height), 0, 0, 24, XCB_IMAGE_FORMAT_Z_PIXMAP, 0, segment, 0);
         finish();
     }
-    // The memory may change again only when the server has read it.
+    // The memory may be changed again only when the server has read it, so this waits for a reply.
     void finish() { std::free(xcb_get_input_focus_reply(display, xcb_get_input_focus(display), nullptr)); }
     bool works = false;
 
@@ -114,7 +115,7 @@ void presentHost(benchmark::State& state) {
     const RECT dirty[] = {{0, 0, int(state.range(0)), int(state.range(1))}};
     for (auto _ : state) {
         window.host->present(1, dirty);
-        window.host->pointer(); // a round trip, as the rival's
+        window.host->pointer(); // a round trip to the server, like in the comparison
     }
 }
 
@@ -126,7 +127,7 @@ void presentBare(benchmark::State& state) {
         window.present(pixels.data());
 }
 
-// From the start of a process to its first painted window of 1000 x 700; the limit is 100 ms.
+// From the start of a process until its first window of 1000 x 700 is painted; the limit is 100 ms.
 void startUp(benchmark::State& state, const char* how) {
     if (!std::getenv("DISPLAY")) return state.SkipWithError("no display");
     const std::string program = ownPath();

@@ -46,7 +46,7 @@ bool QtHost::createSurface(uint64_t surface, const HostSurfaceOptions& options) 
 void QtHost::destroySurface(uint64_t surface) {
     if (grabbing == surface) grab(surface, false);
     auto found = surfaces.extract(surface);
-    // It may be destroyed from within one of its own events.
+    // Deleted later, since it may be destroyed from within one of its own events.
     if (found) {
         hide(*found.mapped());
         found.mapped()->deleteLater();
@@ -59,7 +59,8 @@ void QtHost::show(uint64_t surface, bool visible, bool activate) {
     if (window && !visible) hide(*window);
 }
 
-// The windows below are drawn a little later: their plain ground would flash up until then.
+// The windows below are repainted a little later. Their backgrounds are removed first, since they would flash until
+// then.
 void QtHost::hide(Surface& window) {
     constexpr int untilDrawn = 300;
     const auto setGrounds = [this](bool on) {
@@ -74,7 +75,8 @@ void QtHost::hide(Surface& window) {
 }
 
 void QtHost::waitUntilShown(uint64_t surface) {
-    constexpr uint64_t patience = 100; // it may have been sent to another desktop
+    // Milliseconds: the window may have been moved to another virtual desktop, where it is never exposed.
+    constexpr uint64_t patience = 100;
     const auto isComing = [&] {
         const Surface* window = find(surface);
         return window && window->isVisible() && !window->isExposed();
@@ -84,7 +86,7 @@ void QtHost::waitUntilShown(uint64_t surface) {
     x11::flush();
 }
 
-// The manager takes the frame away first. Only then the windows below hear that they are to be drawn.
+// The window manager removes the frame first. Only then the windows below are asked to repaint.
 void QtHost::waitUntilUncovered() {
     constexpr uint64_t patience = 80;
     for (uint64_t now; (now = milliseconds()) < lastHidden + patience;)
@@ -180,7 +182,7 @@ bool QtHost::keyDown(int virtualKey) {
 }
 
 void QtHost::setCursor(uint64_t surface, const QCursor& cursor) {
-    // While one window holds the pointer, its cursor shows everywhere.
+    // While a window has captured the pointer, its cursor is displayed everywhere.
     for (uint64_t number : {surface, grabbing})
         if (Surface* window = find(number)) window->setCursor(cursor);
 }
@@ -235,11 +237,11 @@ unsigned QtHost::dragOut(uint64_t surface, std::shared_ptr<HostData> data, unsig
                          const std::function<bool()>& idle) {
     Surface* window = find(surface);
     if (!window || !data) return DropNone;
-    auto* drag = new QDrag(window); // ends itself when the receiver has read everything
+    auto* drag = new QDrag(window); // deletes itself when the receiver has read all data
     dragRequests.offer(data);
     drag->setMimeData(new OfferedData(std::move(data), dragLimit));
     if (picture.pixels) drag->setPixmap(QPixmap::fromImage(imageWithAlpha(picture)));
-    // The window layer's own loop stands still meanwhile.
+    // Calls the idle function regularly, since the window layer's own message loop doesn't run meanwhile.
     QTimer ticks;
     constexpr int tickMilliseconds = 10;
     QObject::connect(&ticks, &QTimer::timeout, [&] {
@@ -254,14 +256,14 @@ unsigned QtHost::dragOut(uint64_t surface, std::shared_ptr<HostData> data, unsig
 
 // ---- waiting ----------------------------------------------------------------------------------------------------
 
-// The clock that events are stamped with, too.
+// The clock of the X server's timestamps.
 uint64_t QtHost::milliseconds() {
     using namespace std::chrono;
     return uint64_t(duration_cast<std::chrono::milliseconds>(steady_clock::now().time_since_epoch()).count());
 }
 
 void QtHost::reportChanges() {
-    // Reports may make and destroy surfaces.
+    // copied first, since handling the reports may create and destroy surfaces.
     std::vector<uint64_t> numbers;
     for (const auto& [number, each] : surfaces)
         numbers.push_back(number);

@@ -1,4 +1,4 @@
-// The window layer's calls, carried out with Qt's classes. Main thread only, but for wake().
+// Implements the host with Qt. For the main thread only, except for wake().
 #pragma once
 
 #include <QApplication>
@@ -71,12 +71,13 @@ private:
 
     HostClient& client;
     Keyboard keyboard;
-    // Qt's objects are never destroyed: the host ends with the process, when Qt's own static objects are gone already.
+    // By reference: Qt objects are never destroyed, since the host ends with the process, when Qt's static objects
+    // don't exist any more.
     Cursors& cursors;
     TrayIcons& tray;
     DragRequests& dragRequests;
     std::map<uint64_t, Surface*> surfaces;
     uint64_t lastHidden = 0;
-    uint64_t grabbing = 0; // the surface that holds the pointer
+    uint64_t grabbing = 0; // the surface that has captured the pointer
     unsigned clipboardChanges = 0;
 };

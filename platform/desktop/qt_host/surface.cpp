@@ -18,7 +18,8 @@
 namespace {
 constexpr int wheelNotch = 120;
 constexpr int giveBackMilliseconds = 200;
-constexpr int storeStep = 512; // a store that fits exactly shows an unpainted edge while the window grows
+// The backing store grows in steps: if it fitted exactly, a growing window would have an unpainted edge.
+constexpr int storeStep = 512;
 
 QRect toRect(const RECT& r) { return {r.left, r.top, std::max<int>(r.width(), 1), std::max<int>(r.height(), 1)}; }
 RECT fromRect(const QRect& r) { return {r.left(), r.top(), r.left() + r.width(), r.top() + r.height()}; }
@@ -27,7 +28,7 @@ POINT fromPoint(QPointF p) { return {LONG(std::floor(p.x())), LONG(std::floor(p.
 Qt::WindowFlags flagsFor(const HostSurfaceOptions& options) {
     Qt::WindowFlags flags = Qt::FramelessWindowHint | Qt::NoDropShadowWindowHint;
     switch (options.kind) {
-    // Only a dialog stays above its owner.
+    // Only dialogs stay above their owner.
     case SurfaceKind::Normal: flags |= options.owner ? Qt::Dialog : Qt::Window; break;
     case SurfaceKind::Dialog: flags |= Qt::Dialog; break;
     case SurfaceKind::Popup: flags |= Qt::Popup; break;
@@ -58,7 +59,7 @@ Qt::Edges edgesOf(int hitTest) {
     }
 }
 
-// Qt would rather send the region with a paint event, but who takes those gets no expose events any more.
+// Calls the obsolete exposeEvent(): Qt recommends paint events, but a window that accepts them gets no expose events.
 #pragma GCC diagnostic push
 #pragma GCC diagnostic ignored "-Wdeprecated-declarations"
 QRegion exposedRegion(const QExposeEvent& event) { return event.region(); }
@@ -92,9 +93,9 @@ Surface::Surface(HostClient& client, Keyboard& keyboard, uint64_t number, const 
 void Surface::appear(bool activate) {
     setProperty("_q_showWithoutActivating", !activate || options.noActivate);
     setVisible(true);
-    setGround(true); // showing may have made a new native window
+    setGround(true); // showing may have created a new native window
     x11::flush();
-    prepareStore(); // while the window manager does its part
+    prepareStore(); // done while the window manager is working
 }
 
 void Surface::setGround(bool on) {
@@ -104,7 +105,7 @@ void Surface::setGround(bool on) {
 
 void Surface::setPlace(const RECT& place) {
     setGeometry(toRect(place));
-    if (!isVisible()) truth = geometry(); // a hidden window hears of no move
+    if (!isVisible()) truth = geometry(); // hidden windows get no move events
 }
 
 void Surface::setState(SurfaceState wanted) {
@@ -118,7 +119,7 @@ void Surface::setState(SurfaceState wanted) {
 }
 
 void Surface::setStateWithoutManager(SurfaceState wanted) {
-    // Nobody would bring a minimised window back.
+    // Otherwise a minimized window would never come back, since there is no window manager.
     if (wanted == SurfaceState::Minimized || !screen()) return;
     if (state == SurfaceState::Normal) normalPlace = geometry();
     switch (wanted) {
@@ -135,12 +136,13 @@ void Surface::prepareStore() {
                         length > screenLength ? INT_MAX : screenLength);
     };
     const QSize most = screen() ? screen()->size() : QSize();
-    const bool isFull = windowStates() & (Qt::WindowMaximized | Qt::WindowFullScreen); // if not yet, then soon
+    // The state may change only after this call.
+    const bool isFull = windowStates() & (Qt::WindowMaximized | Qt::WindowFullScreen);
     const QSize needed = isFull ? most : QSize(inSteps(width(), most.width()), inSteps(height(), most.height()));
     if (store.size() == needed) return;
     store.resize(needed);
-    // Its pages come much faster all at once than each at its first touch. On virtual machines that touch has a price
-    // of its own, too.
+    // Allocates the memory at once, which is much faster than page by page on first access, especially on virtual
+    // machines.
     store.beginPaint(QRect(0, 0, 1, 1));
     if (auto* image = dynamic_cast<QImage*>(store.paintDevice())) {
         constexpr qsizetype page = 4096;
@@ -168,7 +170,7 @@ void Surface::present(std::span<const RECT> dirty) {
 }
 
 void Surface::present(const QRegion& asked) {
-    if (!isExposed()) return; // everything comes with the next expose event
+    if (!isExposed()) return; // the next expose event presents the whole window
     const HostBuffer buffer = client.buffer(number);
     if (!buffer.pixels) return;
     const QRegion region = asked & QRect(0, 0, std::min(buffer.width, width()), std::min(buffer.height, height()));
@@ -185,7 +187,7 @@ void Surface::present(const QRegion& asked) {
                 std::memcpy(bits + size_t(y) * rowBytes + size_t(part.left()) * 4,
                             buffer.pixels + size_t(y) * buffer.rowBytes + size_t(part.left()) * 4,
                             size_t(part.width()) * 4);
-    } else { // displays with fewer colours
+    } else { // displays with less than 24 bits
         QPainter painter(store.paintDevice());
         const QImage source(buffer.pixels, buffer.width, buffer.height, qsizetype(buffer.rowBytes),
                             QImage::Format_RGB32);
@@ -196,7 +198,7 @@ void Surface::present(const QRegion& asked) {
     store.flush(region);
 }
 
-// A second start during one press would glue the window to the pointer.
+// A second start during the same press would keep the window attached to the pointer after the release.
 bool Surface::handToManager(const std::function<bool()>& start) {
     if (!inManagersHands) inManagersHands = start();
     return inManagersHands;
@@ -226,7 +228,7 @@ bool Surface::event(QEvent* event) {
     case QEvent::Expose:
         if (isExposed()) reportExposed(exposedRegion(*static_cast<QExposeEvent*>(event)));
         return true;
-    case QEvent::Paint: // taking it would keep later expose events away
+    case QEvent::Paint: // ignored: accepting it would suppress later expose events
         event->ignore();
         return false;
     case QEvent::Move:
@@ -249,7 +251,8 @@ bool Surface::event(QEvent* event) {
         if (!std::exchange(focusOnLoan, false)) client.activated(number, true);
         return true;
     case QEvent::FocusOut:
-        // The window manager takes the focus for as long as it moves or sizes the window.
+        // While the window manager moves or resizes the window, it takes the focus away temporarily, which isn't
+        // reported.
         if (inManagersHands)
             focusOnLoan = true;
         else
@@ -263,9 +266,9 @@ bool Surface::event(QEvent* event) {
         pointer(*static_cast<QMouseEvent*>(event), PointerAction::Up);
         if (focusOnLoan) QTimer::singleShot(giveBackMilliseconds, this, &Surface::endLoan);
         return true;
-    case QEvent::MouseButtonDblClick: return true; // comes besides the second press
+    case QEvent::MouseButtonDblClick: return true; // sent in addition to the second press
     case QEvent::MouseMove:
-        // After the window manager has let the window go, one more move is made up.
+        // After it was moved or resized, Qt sends an additional move, which is ignored.
         if (!inManagersHands) pointer(*static_cast<QMouseEvent*>(event), PointerAction::Move);
         return true;
     case QEvent::Leave: {
@@ -278,7 +281,7 @@ bool Surface::event(QEvent* event) {
     case QEvent::KeyPress:
     case QEvent::KeyRelease: key(*static_cast<QKeyEvent*>(event)); return true;
     case QEvent::InputMethodQuery: {
-        // Without this answer accents get lost.
+        // Without this answer, accents typed with dead keys get lost.
         auto* query = static_cast<QInputMethodQueryEvent*>(event);
         if (query->queries() & Qt::ImEnabled) query->setValue(Qt::ImEnabled, true);
         query->accept();
@@ -326,7 +329,7 @@ void Surface::pointer(const QMouseEvent& event, PointerAction action) {
 
 void Surface::wheel(const QWheelEvent& event) {
     const int step = event.angleDelta().y();
-    if ((step > 0) != (wheelRest > 0)) wheelRest = 0; // turned round
+    if ((step > 0) != (wheelRest > 0)) wheelRest = 0; // the direction has changed
     wheelRest += step;
     const int notches = wheelRest / wheelNotch;
     if (notches == 0) return;
@@ -349,14 +352,14 @@ void Surface::composed(const QInputMethodEvent& event) {
     if (!event.commitString().isEmpty()) client.inputText(number, event.commitString().toStdString());
 }
 
-// Another window may have got the focus meanwhile.
+// When the window manager is done, another window may have the focus.
 void Surface::endLoan() {
     inManagersHands = false;
     if (std::exchange(focusOnLoan, false)) focusLeft();
 }
 
 void Surface::focusLeft() {
-    // First that it is over, so that a released alt key doesn't open a menu.
+    // Reports the loss of the focus first, so that releasing the Alt key doesn't open a menu.
     client.activated(number, false);
     for (const HostKey& released : keyboard.releaseAll())
         client.key(number, released);
@@ -369,7 +372,7 @@ unsigned Surface::drag(HostDrag::Step step, const QDropEvent& event) {
     report.screen = dragPoint = fromPoint(mapToGlobal(event.position()));
     report.allowed = fromDropActions(event.possibleActions());
     report.keys = mouseKeys(event.buttons(), event.modifiers());
-    // A drag from another program tells no buttons.
+    // Drags from other programs don't report the pressed button.
     if (!(report.keys & (MK_LBUTTON | MK_RBUTTON | MK_MBUTTON)) && step != HostDrag::Drop) report.keys |= MK_LBUTTON;
     if (!dragged || step == HostDrag::Enter) dragged = droppedData(event.mimeData());
     report.data = dragged;

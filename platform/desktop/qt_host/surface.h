@@ -1,4 +1,4 @@
-// One top-level window on the desktop. It copies the window layer's buffer to the screen and passes on what happens.
+// A top-level window on the desktop. It copies the window layer's buffer to the screen and reports events.
 #pragma once
 
 #include <QBackingStore>
@@ -15,14 +15,14 @@ public:
     Surface(HostClient& client, Keyboard& keyboard, uint64_t number, const HostSurfaceOptions& options, QWindow* owner);
 
     void appear(bool activate);
-    void setGround(bool on); // without one, what is uncovered shows the old pixels until it has been drawn
+    void setGround(bool on); // without a background, uncovered areas show the old pixels until they are painted
     void setPlace(const RECT& place);
     void setState(SurfaceState state);
     void present(std::span<const RECT> dirty);
-    bool startMove(); // once for each press of a button
+    bool startMove(); // works once for each press of a button
     bool startResize(int hitTest);
-    void inputBrokeOff(); // after a drag: no release will come
-    // Tells of a changed place or state, once for everything that came together.
+    void inputBrokeOff(); // called after a drag, since the release of the button isn't reported
+    // Reports changes of place and state, once for all that happened together.
     void reportChanges();
 
     const uint64_t number;
@@ -48,14 +48,14 @@ private:
     Keyboard& keyboard;
     QBackingStore store;
     const HostSurfaceOptions options;
-    QRect truth; // what the display said last; geometry() answers wishes
+    QRect truth; // the place that the X server has reported last; geometry() also contains requested changes
     std::optional<SurfaceState> newState;
     SurfaceState state = SurfaceState::Normal;
-    QRect normalPlace; // to come back to where no window manager keeps it
+    QRect normalPlace; // for restoring the window if there is no window manager
     bool placeChanged = false;
-    bool inManagersHands = false; // the window manager moves or sizes it since the last press
+    bool inManagersHands = false; // since the last press, the window manager has been moving or resizing the window
     bool focusOnLoan = false;
-    int wheelRest = 0; // steps smaller than a notch
+    int wheelRest = 0; // the sum of wheel steps smaller than a notch
     std::shared_ptr<HostData> dragged;
     POINT dragPoint;
 };

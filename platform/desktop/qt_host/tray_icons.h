@@ -1,4 +1,4 @@
-// The icons that the program has in the desktop's notification area.
+// The program's icons in the notification area of the desktop.
 #pragma once
 
 #include <QSystemTrayIcon>
@@ -12,7 +12,8 @@ class TrayIcons {
 public:
     explicit TrayIcons(HostClient& client)
         : client(client) {}
-    uint64_t add(const HostBuffer& picture, const std::string& tip); // 0: the desktop has no tray
+    // Returns 0 if the desktop has no notification area.
+    uint64_t add(const HostBuffer& picture, const std::string& tip);
     void change(uint64_t icon, const HostBuffer& picture, const std::string& tip);
     void remove(uint64_t icon) { icons.erase(icon); }
 

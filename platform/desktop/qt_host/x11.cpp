@@ -1,7 +1,7 @@
 #include "platform/desktop/qt_host/x11.h"
 
 #include <xcb/xcb.h>
-#define explicit explicit_ // a field's name in this C header
+#define explicit explicit_ // this C header uses a C++ keyword as the name of a field
 #include <xcb/xinput.h>
 #undef explicit
 
@@ -85,7 +85,8 @@ bool hasWindowManager() {
         if (!reply || xcb_get_property_value_length(reply.get()) < 4) return XCB_WINDOW_NONE;
         return *static_cast<xcb_window_t*>(xcb_get_property_value(reply.get()));
     };
-    // The root's note outlives a manager that crashed; the window that it names doesn't.
+    // If the window manager has crashed, the property of the root window still exists, but the window that it names
+    // doesn't.
     xcb_window_t manager = ask(screen(display)->root);
     return manager != XCB_WINDOW_NONE && ask(manager) == manager;
 }

@@ -1,4 +1,5 @@
-// What the host needs of the X server beyond Qt's classes. On Qt's own connection; without one everything answers no.
+// Functions of the X server that Qt doesn't offer. They use Qt's connection; on other kinds of displays they return
+// false, 0 or nothing.
 #pragma once
 
 #include <QWindow>
@@ -12,19 +13,19 @@ struct xcb_connection_t;
 
 namespace x11 {
 
-xcb_connection_t* connection();  // null: another kind of display
-uint32_t atom(const char* name); // 0: nobody has used the name yet
+xcb_connection_t* connection();  // null on other kinds of displays
+uint32_t atom(const char* name); // 0 if no program has created the atom yet
 
-// Qt holds some requests back until the next event.
+// Sends all pending requests, since Qt holds some back until the next event.
 void flush();
-// Shown where a growing window has no pixels yet.
+// The colour shown where a growing window has no pixels yet.
 void setBackground(QWindow& window, COLORREF color);
-void removeBackground(QWindow& window); // such places keep the pixels that were on the screen
-// Qt doesn't tell when another program holds the pointer already.
+void removeBackground(QWindow& window); // such areas then keep the pixels that were on the screen
+// Whether the window has really captured the pointer: Qt doesn't report if another program has it.
 bool holdsPointer(QWindow& window);
 bool hasWindowManager();
 bool keyIsDown(int keyCode);
-int keyCodeOf(uint32_t keySymbol);                    // on this keyboard; 0: no key writes it
-std::vector<uint8_t> screenPixels(const RECT& place); // 32 bits, rows from the top; black outside the screen
+int keyCodeOf(uint32_t keySymbol);                    // for the current keyboard; 0 if no key produces the symbol
+std::vector<uint8_t> screenPixels(const RECT& place); // 32 bits, top row first; black outside of the screen
 
 } // namespace x11

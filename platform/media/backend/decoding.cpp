@@ -46,7 +46,7 @@ Result<DecodedSound> decodeFile(std::span<const uint8_t> file, size_t mostBytes)
     if (info.channels < 1 || info.samplerate < 1) return Error{-1, "The sound file is damaged."};
 
     DecodedSound decoded{{info.channels, info.samplerate, 16}, {}};
-    constexpr sf_count_t atOnce = 4096; // frames: what the header says of the length may be wrong
+    constexpr sf_count_t atOnce = 4096; // frames per call, since the length in the header may be wrong
     std::vector<float> part(size_t(atOnce) * size_t(info.channels));
     for (;;) {
         const sf_count_t frames = sf_readf_float(sound.get(), part.data(), atOnce);

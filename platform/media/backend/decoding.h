@@ -1,4 +1,4 @@
-// Sound files of all kinds, by libsndfile.
+// Decodes sound files with libsndfile.
 #pragma once
 
 #include "platform/media/backend.h"

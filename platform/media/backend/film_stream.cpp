@@ -16,7 +16,7 @@ double toSeconds(gint64 time) { return double(time) / double(GST_SECOND); }
 
 FilmStream::~FilmStream() {
     if (player) {
-        gst_element_set_state(player, GST_STATE_NULL); // ends its threads
+        gst_element_set_state(player, GST_STATE_NULL); // ends GStreamer's threads
         gst_object_unref(player);
     }
     if (size) gst_object_unref(size);
@@ -93,7 +93,7 @@ GstBusSyncReply FilmStream::heard(GstBus*, GstMessage* message, void* self) {
 }
 
 bool FilmStream::start(GstState state) {
-    if (stoppedAt >= 0) { // from the very beginning: the devices were let go
+    if (stoppedAt >= 0) { // starts again from the beginning, since stop() has closed the devices
         const double place = std::exchange(stoppedAt, -1);
         gst_element_set_state(player, GST_STATE_PAUSED);
         if (gst_element_get_state(player, nullptr, nullptr, startLimit) == GST_STATE_CHANGE_FAILURE) return false;

@@ -1,4 +1,4 @@
-// One file in GStreamer's player. Pictures come out at the size that is asked for.
+// A file that is played by GStreamer. Pictures are scaled to the requested size.
 #pragma once
 
 #include <gst/app/gstappsink.h>
@@ -14,7 +14,7 @@ public:
     explicit FilmStream(MediaListener& listener)
         : listener(listener) {}
     ~FilmStream() override;
-    bool open(const std::string& path); // waits until the first picture or sound is there
+    bool open(const std::string& path); // waits until the first picture or sound is available
 
     bool run() override;
     bool pause() override;
@@ -34,11 +34,11 @@ private:
 
     MediaListener& listener;
     GstElement* player = nullptr;
-    GstElement* size = nullptr; // a filter that names the size of the pictures
+    GstElement* size = nullptr; // a filter that determines the size of the pictures
     std::mutex lock;
     GstSample* current = nullptr;
     SIZE naturalSize;
-    // Until a jump has arrived, the player still tells the old position.
+    // The target of a seek: until it has finished, the player still reports the old position.
     std::atomic<double> jumpTarget = -1;
     std::atomic<bool> atEnd = false, opened = false;
     double stoppedAt = -1;

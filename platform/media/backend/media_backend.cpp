@@ -11,7 +11,8 @@ class Backend : public MediaBackend {
 public:
     MediaStream* open(const std::string& path, MediaListener& listener) override {
         static const bool started =
-            gst_init_check(nullptr, nullptr, nullptr); // takes long: plain samples don't need it
+            // Only here, since it takes long and plain samples don't need it.
+            gst_init_check(nullptr, nullptr, nullptr);
         if (!started) return nullptr;
         auto film = std::make_unique<FilmStream>(listener);
         return film->open(path) ? film.release() : nullptr;
@@ -32,7 +33,7 @@ void keepQuiet(const char*, int, const char*, int, const char*, ...) {}
 
 extern "C" __attribute__((visibility("default"))) MediaBackend* mediaBackend() {
     static Backend backend;
-    // Machines without a sound card are no news; failures come back as results.
+    // Suppresses ALSA's messages: errors are returned as results, and a missing sound card isn't worth a message.
     snd_lib_error_set_handler(keepQuiet);
     return &backend;
 }

@@ -6,8 +6,8 @@
 #include <thread>
 
 namespace {
-constexpr unsigned pieces = 3; // held by the device: more would delay the answer to a stop
-constexpr int patience = 4000; // milliseconds in which a working device takes or gives something
+constexpr unsigned pieces = 3; // blocks in the device's buffer; more would delay a stop
+constexpr int patience = 4000; // milliseconds after which a device that doesn't transfer anything counts as broken
 constexpr snd_pcm_sframes_t again = -EAGAIN;
 
 std::string failureText(const char* what, long failure) {
@@ -32,11 +32,11 @@ public:
         const int failure = snd_pcm_set_params(handle, sample, SND_PCM_ACCESS_RW_INTERLEAVED, unsigned(format.channels),
                                                unsigned(rate), 1, unsigned(std::chrono::microseconds(latency).count()));
         if (failure < 0) return failureText("The sound device doesn't take this format", failure);
-        snd_pcm_nonblock(handle, 1); // so that no wait is without an end
+        snd_pcm_nonblock(handle, 1); // non-blocking, so that every wait has a time limit
         return {};
     }
 
-    // Lets the device take or give samples once. The number of frames, or the failure.
+    // Transfers samples once. Returns the number of frames, or an error.
     template <typename Transfer>
     snd_pcm_sframes_t move(const Transfer& transfer) {
         keepPace();
@@ -45,15 +45,17 @@ public:
             const int ready = snd_pcm_wait(handle, patience);
             moved = ready == 0 ? -ETIMEDOUT : ready < 0 ? ready : transfer();
         }
-        if (moved < 0 && moved != again) moved = snd_pcm_recover(handle, int(moved), 1); // after a gap it goes on
+        // After an underrun or overrun it continues.
+        if (moved < 0 && moved != again) moved = snd_pcm_recover(handle, int(moved), 1);
         if (moved > 0) frames += moved;
         return moved == again ? 0 : moved;
     }
 
-    // Until all has been heard. The device is asked to wait for its last piece only when it is near: one that hangs
-    // would wait forever.
+    // Waits until everything was played. snd_pcm_drain() is called only near the end, since with a hanging device it
+    // would never return.
     void finish() {
-        if (snd_pcm_state(handle) == SND_PCM_STATE_PREPARED) snd_pcm_start(handle); // it was too short to start itself
+        // Sounds shorter than the buffer haven't been started yet.
+        if (snd_pcm_state(handle) == SND_PCM_STATE_PREPARED) snd_pcm_start(handle);
         const auto last = Clock::now() + latency + std::chrono::milliseconds(patience);
         const snd_pcm_sframes_t near = rate * std::chrono::milliseconds(latency).count() / pieces / 1000;
         snd_pcm_sframes_t left = 0;
@@ -71,8 +73,8 @@ public:
 private:
     using Clock = std::chrono::steady_clock;
 
-    // The sound system's silent device takes and gives everything at once: nobody could follow a sound, and a recording
-    // would fill the disk.
+    // ALSA's null device transfers everything immediately. Without this pause, the progress of a sound couldn't be
+    // followed, and a recording would fill the disk.
     void keepPace() const {
         std::this_thread::sleep_until(begin + std::chrono::milliseconds(frames * 1000 / rate) - latency);
     }

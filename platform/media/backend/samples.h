@@ -1,4 +1,4 @@
-// Plain samples to and from sound devices, block by block. Each gives an error's text, or an empty one.
+// Plays and records samples through ALSA, block by block. The functions return the text of an error, or "".
 #pragma once
 
 #include "platform/media/backend.h"

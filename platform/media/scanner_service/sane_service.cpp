@@ -1,4 +1,4 @@
-// Scanners through SANE, which every Linux desktop uses. It isn't made for several threads at once.
+// Accesses scanners through SANE, which isn't thread-safe.
 #include <sane/sane.h>
 #include <sane/saneopts.h>
 
@@ -19,7 +19,7 @@ using Guard = std::lock_guard<std::recursive_mutex>;
 
 Error errorOf(SANE_Status status) { return {int(status), sane_strstatus(status)}; }
 
-// One option as the device has it now: changing one may change others.
+// An option with its current constraints, since changing one option may change others.
 class Option {
 public:
     Option(SANE_Handle device, std::initializer_list<const char*> names)
@@ -83,7 +83,7 @@ SANE_Status Option::setNumber(double value) const {
     return sane_control_option(device, index, SANE_ACTION_SET_VALUE, words.data(), nullptr);
 }
 
-// Where any number will do, the usual ones.
+// For options that accept any number, offers the usual ones.
 ScanChoice Option::numbers() const {
     if (!isNumber()) return {};
     std::vector<long> all{std::lround(number())};
@@ -104,7 +104,7 @@ ScanChoice Option::numbers() const {
     return choice;
 }
 
-// Devices name them as they like, but all with one of these words.
+// Devices name their document feeders differently, but all names contain one of these words.
 bool takesPaperItself(const std::string& source) {
     return strcasestr(source.c_str(), "feeder") || strcasestr(source.c_str(), "adf") ||
            strcasestr(source.c_str(), "duplex");
@@ -136,7 +136,7 @@ private:
     }
 
     const SANE_Handle device;
-    bool isRunning = false; // a feeder must not be told to stop between two pages
+    bool isRunning = false; // a document feeder must not be cancelled between two pages
     int dotsPerInch = 0;
 };
 
@@ -157,7 +157,7 @@ ScanSettings SaneScanner::settings() {
     return now;
 }
 
-// What the device has already is left alone.
+// Options that already have the value aren't set again.
 Result<void> SaneScanner::set(const ScanSettings& wanted) {
     const Guard guard(library());
     end();
@@ -205,7 +205,7 @@ Result<ScanEnd> SaneScanner::scan(ScanReceiver& receiver, const std::stop_token&
 }
 
 Result<ScanEnd> SaneScanner::readPage(ScanReceiver& receiver, const std::stop_token& stop) {
-    if (const Option dots = resolution(); !isRunning) // at work a device doesn't answer
+    if (const Option dots = resolution(); !isRunning) // while it is scanning, a device doesn't answer
         dotsPerInch = dots.isNumber() ? int(dots.number() + 0.5) : 0;
     for (bool isLast = false; !isLast;) {
         const SANE_Status status = sane_start(device);
@@ -266,7 +266,7 @@ Result<std::vector<ScannerInfo>> SaneService::find() {
     std::vector<ScannerInfo> found;
     for (; *devices; ++devices)
         found.push_back({(*devices)->name, std::string((*devices)->vendor) + " " + (*devices)->model});
-    // They are chosen by their names.
+    // Users choose devices by their names, so equal names get a number.
     for (size_t i = 0; i < found.size(); ++i) {
         const std::string name = found[i].name;
         if (std::ranges::count(found, name, &ScannerInfo::name) < 2) continue;
