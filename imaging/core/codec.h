@@ -23,7 +23,7 @@
 
 // What a row codec tells of a file, and what it is told for writing one.
 struct KblCodecHeader {
-    std::string description; // short, from descriptionText()
+    std::string description; // short
     int width = 0, height = 0;
     int bpp = 0; // of the rows; anything but 1, 4, 8, 24 and 32 stands for the next of these
     int flags = 0;

@@ -21,7 +21,6 @@ public:
         : CWnd("Static") {}
     // The caller keeps the ownership.
     void SetBitmap(HBITMAP bitmap) { SendMessage(*this, STM_SETIMAGE, 0, LPARAM(bitmap)); }
-    void SetIcon(HICON icon) { SendMessage(*this, STM_SETICON, WPARAM(icon)); }
 };
 
 class CButton : public CWnd {
@@ -32,7 +31,6 @@ public:
     void SetCheck(int state) { SendMessage(*this, BM_SETCHECK, WPARAM(state)); }
     // The caller keeps the ownership.
     void SetBitmap(HBITMAP bitmap) { SendMessage(*this, BM_SETIMAGE, 0, LPARAM(bitmap)); }
-    void SetIcon(HICON icon) { SendMessage(*this, BM_SETIMAGE, 1, LPARAM(icon)); }
 };
 
 class CEdit : public CWnd {

@@ -219,7 +219,6 @@ HRGN CreateRectRgn(int left, int top, int right, int bottom);
 HRGN CreatePolygonRgn(std::span<const POINT> points, int fillMode);
 HRGN CreatePolyPolygonRgn(std::span<const POINT> points, std::span<const int> counts, int fillMode);
 int CombineRgn(HRGN target, HRGN first, HRGN second, int mode);
-int OffsetRgn(HRGN region, int x, int y);
 int GetRgnBox(HRGN region, RECT* box);
 bool PtInRegion(HRGN region, int x, int y);
 bool RectInRegion(HRGN region, const RECT& rect);
@@ -257,7 +256,6 @@ bool AlphaBlend(HDC target, int x, int y, int width, int height, HDC source, int
 // bits and premultiplied alpha.
 bool DrawTurned(HDC dc, const Pixels& pixels, const POINT (&corners)[3]);
 bool GdiComment(HDC dc, std::span<const uint8_t> data); // stored in metafiles; no effect elsewhere
-bool GdiFlush(); // drawing is never delayed; callers that touch pixels directly say it all the same
 
 struct BITMAPINFOHEADER {
     DWORD biSize = 40;
@@ -290,7 +288,6 @@ HBITMAP CreateCompatibleBitmap(HDC dc, int width, int height);
 HBITMAP CreateBitmap(int width, int height, int bitsPerPixel, const void* rows);
 HBITMAP CreateDIBitmap(HDC dc, const BITMAPINFO& info, const void* bits, size_t byteCount);
 std::optional<BITMAP> GetBitmapInfo(HBITMAP bitmap);
-int GetDIBColorTable(HDC dc, int first, std::span<RGBQUAD> colors); // of the selected bitmap; gives the number copied
 int SetDIBColorTable(HDC dc, int first, std::span<const RGBQUAD> colors);
 // Converts rows to the depth given in `info`. If `bits` is null, it only fills in the sizes in `info`. Returns the
 // number of rows.

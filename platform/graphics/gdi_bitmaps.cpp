@@ -63,15 +63,6 @@ std::optional<BITMAP> GetBitmapInfo(HBITMAP bitmap) {
     return BITMAP{pixels.width, pixels.height, pixels.bitsPerPixel, pixels.rowBytes, pixels.bits, pixels.topDown};
 }
 
-int GetDIBColorTable(HDC dc, int first, std::span<RGBQUAD> colors) {
-    auto bitmap = selectedBitmap(dc);
-    if (!bitmap || first < 0 || size_t(first) >= bitmap->pixels->colors.size()) return 0;
-    auto table = std::span(bitmap->pixels->colors).subspan(size_t(first));
-    size_t count = std::min(table.size(), colors.size());
-    std::copy_n(table.begin(), count, colors.begin());
-    return int(count);
-}
-
 int SetDIBColorTable(HDC dc, int first, std::span<const RGBQUAD> colors) {
     auto bitmap = selectedBitmap(dc);
     if (!bitmap || first < 0 || size_t(first) >= bitmap->pixels->colors.size()) return 0;

@@ -170,5 +170,3 @@ bool GdiComment(HDC dc, std::span<const uint8_t> data) {
     if (auto* recorder = context->recorder()) recorder->comment(data);
     return true;
 }
-
-bool GdiFlush() { return true; }

@@ -93,13 +93,6 @@ int CombineRgn(HRGN target, HRGN first, HRGN second, int mode) {
     return kindOf(*result);
 }
 
-int OffsetRgn(HRGN handle, int x, int y) {
-    auto region = regions().find(handle);
-    if (!region) return ERRORREGION;
-    region->offset(x, y);
-    return kindOf(*region);
-}
-
 int GetRgnBox(HRGN handle, RECT* box) {
     auto region = regions().find(handle);
     if (!region || !box) return ERRORREGION;

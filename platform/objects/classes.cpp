@@ -44,5 +44,3 @@ HRESULT CoCreateInstance(const CLSID& classId, IUnknown* outer, const IID& inter
     }
     return CLASS_E_CLASSNOTAVAILABLE;
 }
-
-void CoFreeUnusedLibraries() {}

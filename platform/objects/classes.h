@@ -13,7 +13,6 @@
 void addComponentModule(std::string_view module);
 // Returns CLASS_E_CLASSNOTAVAILABLE if no module provides the class.
 HRESULT CoCreateInstance(const CLSID& classId, IUnknown* outer, const IID& interfaceId, void** out);
-void CoFreeUnusedLibraries(); // modules stay loaded: their objects and callbacks may still be in use somewhere
 
 HRESULT CoCreateGuid(GUID* out); // creates a random identifier
 // The text has exactly 38 characters, like "{83D40FC6-18B7-11D2-9FDB-000044050E60}", with letters in either case.

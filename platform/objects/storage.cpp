@@ -2,8 +2,6 @@
 
 #include "platform/base/file.h"
 #include "platform/base/numbers.h"
-#include "platform/base/text.h"
-#include "platform/objects/clipboard.h"
 #include "platform/objects/compound_reader.h"
 #include "platform/objects/compound_storage.h"
 
@@ -120,44 +118,4 @@ HRESULT ReadClassStg(IStorage* storage, CLSID* classId) {
 
 HRESULT WriteClassStg(IStorage* storage, const CLSID& classId) {
     return storage ? storage->SetClass(classId) : E_INVALIDARG;
-}
-
-HRESULT WriteFmtUserTypeStg(IStorage* storage, UINT clipboardFormat, std::string_view userType) {
-    if (!storage) return E_INVALIDARG;
-    CLSID classId;
-    if (HRESULT result = ReadClassStg(storage, &classId); FAILED(result)) return result;
-
-    std::vector<uint8_t> bytes;
-    auto append = [&](const void* from, size_t count) {
-        const auto* start = static_cast<const uint8_t*>(from);
-        bytes.insert(bytes.end(), start, start + count);
-    };
-    auto number = [&](uint32_t value) { append(&value, 4); };
-    auto text = [&](const auto& value) { // its length in characters and its ending zero; an empty one has none
-        number(value.empty() ? 0 : uint32_t(value.size() + 1));
-        if (!value.empty()) append(value.c_str(), (value.size() + 1) * sizeof value[0]);
-    };
-    const std::string formatName = GetClipboardFormatName(clipboardFormat);
-    auto format = [&](const auto& name) {
-        if (clipboardFormat == 0) return number(0);
-        if (!name.empty()) return text(name);
-        number(0xFFFFFFFF); // one of the platform's own
-        number(clipboardFormat);
-    };
-    number(0xFFFE0001);
-    number(0x00000A03);
-    number(0xFFFFFFFF);
-    append(&classId, sizeof classId);
-    text(fromUtf8(userType));
-    format(fromUtf8(formatName));
-    text(std::string());
-    number(0x71B239F4); // the same once more in UTF-16
-    text(toUtf16(userType));
-    format(toUtf16(formatName));
-    text(std::u16string());
-
-    Holder<IStream> stream;
-    HRESULT result =
-        storage->CreateStream("\1CompObj", STGM_CREATE | STGM_READWRITE | STGM_SHARE_EXCLUSIVE, stream.out());
-    return SUCCEEDED(result) ? stream->Write(bytes.data(), uint32_t(bytes.size()), nullptr) : result;
 }

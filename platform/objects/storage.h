@@ -52,8 +52,6 @@ HRESULT StgOpenStorageOnILockBytes(ILockBytes* bytes, uint32_t mode, IStorage** 
 
 HRESULT ReadClassStg(IStorage* storage, CLSID* classId);
 HRESULT WriteClassStg(IStorage* storage, const CLSID& classId);
-// Names the kind of the content for other programs, in a stream "\1CompObj".
-HRESULT WriteFmtUserTypeStg(IStorage* storage, UINT clipboardFormat, std::string_view userType);
 
 // The interfaces of objects that save themselves to a storage or a stream.
 class IPersist : public IUnknown {

@@ -14,7 +14,6 @@ public:
         uint32_t angle1 = 0, angle2 = 0;
         bool isSlice = true;
     };
-    const Arc& GetArc() const { return arc; }
     NodePath GetOutline(const Frame& frame) const override { return ellipsePath(frame); } // also of a part
     void SetArc(const Arc& to, const CV3Place* undo);
     std::vector<std::shared_ptr<CV3Object>> ConvertToCurves() const override;

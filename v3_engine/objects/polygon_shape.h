@@ -43,7 +43,6 @@ public:
     uint16_t GetTypeCode() const override { return typeCode; }
     void Exchange(CV3Archive& archive, uint32_t version) override;
 
-    int32_t GetCornerCount() const { return corners; }
     void SetCornerCount(int32_t to, const CV3Place* undo);
     NodePath GetOutline(POINT middle, POINT corner) const override;
 
@@ -60,8 +59,6 @@ public:
     uint16_t GetTypeCode() const override { return typeCode; }
     void Exchange(CV3Archive& archive, uint32_t version) override;
 
-    int32_t GetTipCount() const { return tips; }
-    int32_t GetInnerPercent() const { return inner; } // of the outer radius
     void SetStarParams(int32_t tips, int32_t innerPercent, const CV3Place* undo);
     NodePath GetOutline(POINT middle, POINT corner) const override;
 
@@ -69,5 +66,5 @@ protected:
     SimpleStarBody GetTransportBody() const override;
 
 private:
-    int32_t tips = 5, inner = 30;
+    int32_t tips = 5, inner = 30; // inner: percentage of the outer radius
 };
