@@ -15,7 +15,7 @@ HOUSE = {
     "interface": (6, "interface", 0),
     "platform/objects": (2, "platform", 2),
     "platform/media": (2, "platform", 2),
-    "platform/shell": (2, "platform", 2),
+    "platform/shell": (2, "platform", 3),
     "platform/classes": (3, "platform", 3),
     "platform/desktop": (3, "platform", 3),
     "common": (4, "common", 0),

@@ -9,8 +9,8 @@
 #include "platform/base/folder_entries.h"
 #include "platform/base/path.h"
 #include "platform/base/work_queue.h"
+#include "platform/objects/shell_link.h"
 #include "platform/shell/moved_files.h"
-#include "platform/shell/shell_link.h"
 
 namespace {
 constexpr int mostNumbers = 1000, deepest = 32;

@@ -3,7 +3,7 @@
 #include "browser_core/folders/user_order.h"
 #include "platform/base/file.h"
 #include "platform/base/work_queue.h"
-#include "platform/shell/shell_link.h"
+#include "platform/objects/shell_link.h"
 
 namespace {
 using testing::ElementsAre;

@@ -7,7 +7,7 @@
 
 #include "browser_core/folders/albums.h"
 #include "platform/base/path.h"
-#include "platform/shell/shell_link.h"
+#include "platform/objects/shell_link.h"
 
 namespace {
 constexpr int mostLinks = 1000;

@@ -8,7 +8,7 @@
 #include "platform/base/parallel.h"
 #include "platform/base/path.h"
 #include "platform/base/settings_store.h"
-#include "platform/shell/shell_link.h"
+#include "platform/objects/shell_link.h"
 
 namespace {
 constexpr size_t worthThread = 200; // files to look into

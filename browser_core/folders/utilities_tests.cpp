@@ -4,7 +4,7 @@
 
 #include "browser_core/folders/test_host.h"
 #include "platform/base/file.h"
-#include "platform/shell/shell_link.h"
+#include "platform/objects/shell_link.h"
 
 namespace {
 using testing::ElementsAre;

@@ -25,8 +25,8 @@
 #include "photo_browser/files/new_files.h"
 #include "platform/base/file.h"
 #include "platform/objects/clipboard.h"
+#include "platform/objects/shell_link.h"
 #include "platform/shell/context_menu.h"
-#include "platform/shell/shell_link.h"
 #include "platform/shell/special_folders.h"
 #include "platform/windows/dialogs/dialog.h"
 

@@ -4,7 +4,7 @@
 #include <cerrno>
 
 #include "platform/base/file.h"
-#include "platform/shell/shell_link.h"
+#include "platform/objects/shell_link.h"
 
 using Problem = CFTPClient::CFTPErrorException;
 

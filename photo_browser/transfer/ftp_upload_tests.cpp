@@ -8,7 +8,7 @@
 #include "photo_browser/transfer/test_peer.h"
 #include "platform/base/replace_file.h"
 #include "platform/base/test_folder.h"
-#include "platform/shell/shell_link.h"
+#include "platform/objects/shell_link.h"
 
 using Problem = CFTPClient::CFTPErrorException;
 using Rules = TestFtpServer::Rules;

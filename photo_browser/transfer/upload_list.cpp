@@ -10,8 +10,8 @@
 #include "platform/base/folder_entries.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
+#include "platform/objects/shell_link.h"
 #include "platform/shell/companions.h"
-#include "platform/shell/shell_link.h"
 
 namespace {
 // A link lends its name to the file behind it: "a.jpg.lnk" arrives as "a.jpg".

@@ -14,8 +14,8 @@
 #include "platform/objects/exchange_formats.h"
 #include "platform/objects/picture_forms.h"
 #include "platform/objects/png.h"
+#include "platform/objects/shell_link.h"
 #include "platform/objects/stored_data.h"
-#include "platform/shell/shell_link.h"
 
 using testing::Contains;
 

@@ -12,8 +12,8 @@
 #include "platform/objects/dropped_contents.h"
 #include "platform/objects/picture_forms.h"
 #include "platform/objects/png.h"
+#include "platform/objects/shell_link.h"
 #include "platform/objects/uri_list.h"
-#include "platform/shell/shell_link.h"
 
 namespace {
 using Bytes = std::vector<uint8_t>;

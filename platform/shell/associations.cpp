@@ -10,8 +10,8 @@
 #include "platform/base/process.h"
 #include "platform/base/replace_file.h"
 #include "platform/base/text.h"
+#include "platform/objects/shell_link.h"
 #include "platform/shell/desktop_service.h"
-#include "platform/shell/shell_link.h"
 
 namespace {
 Error noService() { return {-1, "The desktop's own services can't be opened"}; }

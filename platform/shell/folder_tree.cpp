@@ -11,8 +11,8 @@
 #include "platform/base/path.h"
 #include "platform/base/real_path.h"
 #include "platform/base/text.h"
+#include "platform/objects/shell_link.h"
 #include "platform/shell/file_operation.h"
-#include "platform/shell/shell_link.h"
 #include "platform/shell/volumes.h"
 
 Result<struct stat> fileStatus(const std::string& path) {

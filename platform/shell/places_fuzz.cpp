@@ -1,7 +1,7 @@
 // Places from settings and link files from anywhere.
 #include <cstdlib>
 
-#include "platform/shell/shell_link.h"
+#include "platform/objects/shell_link.h"
 #include "platform/shell/special_folders.h"
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {

@@ -11,7 +11,7 @@
 #include "platform/base/path.h"
 #include "platform/base/replace_file.h"
 #include "platform/base/test_folder.h"
-#include "platform/shell/shell_link.h"
+#include "platform/objects/shell_link.h"
 #include "platform/shell/special_folders.h"
 #include "platform/shell/volumes.h"
 

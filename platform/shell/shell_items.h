@@ -1,8 +1,8 @@
 // Finds out what a folder tells about one of its items.
 #pragma once
 
+#include "platform/objects/shell_link.h"
 #include "platform/shell/shell_folder.h"
-#include "platform/shell/shell_link.h"
 
 Result<ShellItem> makeShellItem(const std::string& folder, ItemId element); // folder: "" for the computer
 ShellItem desktopItem();

@@ -1,4 +1,4 @@
-#include "platform/shell/shell_link.h"
+#include "platform/objects/shell_link.h"
 
 #include <unistd.h>
 
