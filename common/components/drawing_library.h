@@ -1,5 +1,5 @@
-// The drawing library, which is opened by name where it is installed. Without it there are no drawings, and all else
-// works.
+// The drawing library. Opened by name, so that the imaging library and the browser core work without it. KPX5 links it
+// for its pages.
 #pragma once
 
 #include "common/drawing/library.h"
