@@ -1,12 +1,12 @@
-// Faxes in TIFF files that earlier versions of this suite have written: they called the white of the paper black.
+// Recognises faxes in TIFF files of earlier versions of this suite, which declared white as black.
 #pragma once
 
 #include <iterator>
 
 #include "platform/base/reader.h"
 
-// Nothing but its tags tells such a page from one that means what it says; all pages of their files have the same ones.
-// read(place, count) gives bytes of the file, or fewer where it ends.
+// Such pages can be recognised only by their combination of tags, which is always the same. read(place, count) returns
+// bytes of the file, or fewer at its end.
 template <typename Read>
 bool isEarlierFax(int compression, uint64_t directory, bool isBigEndian, const Read& read) {
     constexpr int huffman = 2, group4 = 4;

@@ -1,5 +1,5 @@
-// Marks in enhanced metafiles for those who write other files from them: which shapes are a layer, and which bands of
-// colour are a gradient. Whoever passes over them sees the same picture. The graphic filters read them in
+// Comments in enhanced metafiles for programs that convert them to other formats: they mark which shapes form a layer,
+// and which areas form a gradient. Readers that ignore them show the same picture. The graphic filters read them in
 // driver_support/operation_comment.h.
 #pragma once
 
@@ -12,11 +12,14 @@ class PictureMark {
 public:
     static constexpr uint32_t sign = 0x4F504647; // "GFPO"
     enum Kind : uint32_t {
-        GradientCenter = 0x57a, // x, y in percent of the area's double size, from its middle at 50; 1
-        GradientAngle = 0x57c,  // where the colours run to, in tenths of a degree from the way up
-        GradientStops = 0x57d,  // steps, how many positions, these in parts of 65536, then one colour more
-        GradientKind = 0x57e,   // 1 linear, 2 radial: the next area, and then the same in bands, until 0 comes
-        LayerBegins = 0x660,    // number, flags, name
+        GradientCenter = 0x57a, // x and y in percent of twice the area's size, where 50 is its centre; then 1
+        GradientAngle = 0x57c,  // direction of the gradient, in tenths of a degree from the upward direction
+        // Number of steps, number of positions, the positions in 1/65536, then one colour more than positions.
+        GradientStops = 0x57d,
+        // 1 linear, 2 radial: the next shape is the gradient's area, followed by the same gradient as areas of one
+        // colour, up to a comment with 0.
+        GradientKind = 0x57e,
+        LayerBegins = 0x660, // number, flags, name
         LayerEnds = 0x661,
     };
     enum LayerFlags : uint32_t { Visible = 1, Locked = 2 };

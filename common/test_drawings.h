@@ -1,4 +1,5 @@
-// Drawings for tests that answer nothing; tests derive from them and override what they ask.
+// Implementations of the drawing interfaces that do nothing. Tests derive from them and override the functions that
+// they need.
 #pragma once
 
 #include "common/drawing/document.h"

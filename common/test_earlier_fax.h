@@ -1,4 +1,4 @@
-// Two white pages of 16 points, as earlier versions wrote faxes: for the tests of all who read TIFF files.
+// Two white pages of 16 pixels in the form in which earlier versions wrote faxes, for tests of all TIFF readers.
 #pragma once
 
 #include <cstdint>
@@ -17,7 +17,7 @@ inline std::vector<uint8_t> earlierFax() {
                                                            {257, 1},
                                                            {258, 1},
                                                            {259, 4},
-                                                           {262, 1}, // they meant 0
+                                                           {262, 1}, // wrong: it should be 0
                                                            {273, dataAt},
                                                            {277, 1},
                                                            {278, 1},
@@ -30,6 +30,6 @@ inline std::vector<uint8_t> earlierFax() {
         add(next);
         add(0);
     }
-    fax.push_back(0x80); // a row like the one before it, which is white
+    fax.push_back(0x80); // a row equal to the previous one, which is white
     return fax;
 }

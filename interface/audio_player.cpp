@@ -38,6 +38,7 @@ void CAudioPlayer::Stop() {
         player->stop();
         player.reset();
     }
-    DestroyWindow(*this); // a word of the old note's end can't reach the next one
+    // Destroyed, so that a notification about the end of the old note can't be taken for one about the new note.
+    DestroyWindow(*this);
     if (!temporaryFile.empty()) (void)deleteFile(std::exchange(temporaryFile, {}));
 }

@@ -1,4 +1,4 @@
-// Plays the audio note of a picture, one at a time.
+// Plays the spoken note of a picture. Only one note can be played at a time.
 #pragma once
 
 #include <functional>
@@ -11,11 +11,11 @@ class CAudioPlayer : public CWnd {
 public:
     ~CAudioPlayer() override { Stop(); }
 
-    // In place of the one before; false: it has no note, or none that can be played. The parent hears nothing of it.
+    // Stops the previous note. False: the picture has no note, or it can't be played. The parent gets no notifications.
     bool Play(HWND parent, const std::string& picture);
     void Stop();
-    bool IsPlaying() const { return bool(player); } // until the note's end
-    std::function<void()> brokeOff;                 // the device or the file has failed after all
+    bool IsPlaying() const { return bool(player); } // until the end of the note
+    std::function<void()> brokeOff;                 // called if playing is interrupted by an error
 
 protected:
     const MessageMap& GetMessageMap() const override;
@@ -24,5 +24,5 @@ private:
     void OnEnded(bool isComplete);
 
     Holder<IMediaPlayer> player;
-    std::string temporaryFile; // of a note that stands inside the picture
+    std::string temporaryFile; // contains a note that is stored inside of the picture
 };

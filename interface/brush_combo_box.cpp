@@ -6,7 +6,7 @@
 const MessageMap& CBrushComboBox::GetMessageMap() const {
     static const MessageMap map{
         CComboBox::GetMessageMap(),
-        on<WM_CTLCOLOR>(&CBrushComboBox::OnCtlColor), // for its list and field
+        on<WM_CTLCOLOR>(&CBrushComboBox::OnCtlColor), // sent by its list and its edit field
         reflected<WM_CTLCOLOR>(&CBrushComboBox::OnCtlColor),
         on<MSG_SKIN_CHANGED>(&CBrushComboBox::OnSkinChanged),
     };

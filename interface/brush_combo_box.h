@@ -1,4 +1,4 @@
-// A combo box that can follow the skin.
+// A combo box whose colours can follow the skin.
 #pragma once
 
 #include "interface/skinned_colors.h"

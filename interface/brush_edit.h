@@ -1,4 +1,4 @@
-// An edit that can follow the skin.
+// An edit field whose colours can follow the skin.
 #pragma once
 
 #include "interface/skinned_colors.h"

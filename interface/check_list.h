@@ -1,4 +1,4 @@
-// Names with check boxes, in groups of one colour each.
+// A list of names with check boxes, divided into groups with a colour each.
 #pragma once
 
 #include <vector>
@@ -7,14 +7,16 @@
 
 class CCheckList : public CCheckListBox {
 public:
-    // In its place: by group, then by text. The groups 1 to 4 have a colour. A tab in the text begins a second column.
+    // Adds the item sorted by group, then by text. Groups 1 to 4 have a colour. A tab in the text begins a second
+    // column.
     int AddItem(const std::string& text, int group);
-    int FindItem(int behind, std::string_view prefix) const; // -1: none; behind -1: from the first
+    // Returns -1 if there is none; behind -1: searches from the first item.
+    int FindItem(int behind, std::string_view prefix) const;
 
-    void ColourGroups(bool on) { coloured = on; } // they are at first
+    void ColourGroups(bool on) { coloured = on; } // initially true
 
-    void SaveStates();       // of all boxes
-    bool IsModified() const; // since then
+    void SaveStates();       // stores the states of all check boxes
+    bool IsModified() const; // whether a state has changed since SaveStates()
 
 protected:
     const MessageMap& GetMessageMap() const override;
@@ -27,4 +29,4 @@ private:
     bool coloured = true;
 };
 
-constexpr UINT CheckListClicked = 25034; // the parent's command: look at the boxes
+constexpr UINT CheckListClicked = 25034; // command sent to the parent when check boxes may have changed

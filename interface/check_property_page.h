@@ -1,5 +1,5 @@
-// A page of a sheet with check boxes in its tabs (resize_property_sheet.h), which can be switched off there. The page
-// itself knows whether it is on; the sheet asks it.
+// A page for property sheets with check boxes in their tabs (resize_property_sheet.h), which enable and disable a page.
+// The page stores its state, and the sheet asks it.
 #pragma once
 
 #include "platform/classes/property_sheet.h"
@@ -9,15 +9,15 @@ public:
     using CPropertyPage::CPropertyPage;
 
     bool IsOn() const { return enabled; }
-    // Also called when the box was clicked, and with the present state when the page's window has been made: pages
-    // enable their controls here. Without updateTab the box in the tab is left as it is.
+    // Also called when the check box was clicked and, with the current state, when the page's window was created:
+    // derived pages enable their controls here. Without updateTab, the check box in the tab isn't changed.
     virtual int SetEnabled(bool on, bool updateTab);
     virtual void SetText(const std::string& newText) { text = newText; }
 
 protected:
     const MessageMap& GetMessageMap() const override;
 
-    std::string text; // where its values stand in the settings
+    std::string text; // the key of its values in the settings
 
 private:
     void OnTabSwitched(bool on);

@@ -82,7 +82,7 @@ void CColorButton::OnDrawItem(const DRAWITEMSTRUCT& item) {
     DrawSolidLine(item.hDC, rect.left, rect.bottom - 1, rect.right, rect.bottom - 1, below);
 }
 
-// A button like others, with the colour inside; a disabled one shows none.
+// Draws a normal button with the colour inside; a disabled button shows no colour.
 void CColorButton::drawRaised(const DRAWITEMSTRUCT& item) const {
     constexpr int around = 4;
     const LookState state = lookOf(item);

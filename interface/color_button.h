@@ -1,5 +1,5 @@
-// A button that shows a colour and lets the user choose another one. Its owner hears the button's command each time,
-// and reads the colour then.
+// A button that shows a colour and lets the user choose another one. After each change the parent gets the button's
+// command and can read the colour.
 #pragma once
 
 #include "platform/classes/basic_controls.h"
@@ -12,11 +12,11 @@ public:
 
     void SetColor(COLORREF newColor);
     COLORREF GetColor() const { return color; }
-    void ShowColorTip(bool on) { colorTip = on; } // before the window is there
+    void ShowColorTip(bool on) { colorTip = on; } // to be called before the window is created
 
-    // Before the button is shown.
+    // To be set before the button is shown.
     enum class Look { Raised, Flat, FlatWithBlackFrame } look = Look::Raised;
-    int paletteIndex = -1; // also in the tip; -1: none
+    int paletteIndex = -1; // also shown in the tooltip; -1: none
     bool clickable = true;
 
 protected:
@@ -26,7 +26,7 @@ protected:
 private:
     void OnDrawItem(const DRAWITEMSTRUCT& item);
     void OnLButtonDown();
-    void OnClicked() { chooseColor(); } // by a key
+    void OnClicked() { chooseColor(); } // clicked by the keyboard
     void chooseColor();
     Answer OnSetCursor();
     void drawRaised(const DRAWITEMSTRUCT& item) const;

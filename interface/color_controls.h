@@ -1,4 +1,4 @@
-// Small controls about colours and pictures in dialogs.
+// Small controls for dialogs about colours and pictures.
 #pragma once
 
 #include "interface/resource_picture.h"
@@ -6,7 +6,7 @@
 
 class CImageStatic : public CStatic {
 public:
-    void LoadImages(const ResourcePicture& picture, int imageWidth, COLORREF mask); // the first one is shown
+    void LoadImages(const ResourcePicture& picture, int imageWidth, COLORREF mask); // initially shows the first one
 
 protected:
     const MessageMap& GetMessageMap() const override;
@@ -21,10 +21,10 @@ private:
     COLORREF mask = 0;
 };
 
-// An owner-drawn button with all colours between two.
+// An owner-drawn button that shows the gradient between two colours.
 class CGradientBar : public CButton {
 public:
-    void SetColors(COLORREF first, COLORREF last); // the owner repaints
+    void SetColors(COLORREF first, COLORREF last); // the parent must repaint the control
 
 protected:
     const MessageMap& GetMessageMap() const override;
@@ -34,8 +34,8 @@ private:
     COLORREF start = 0, end = 0;
 };
 
-class CHexColorEdit : public CEdit { // "#FF8000"
+class CHexColorEdit : public CEdit { // a field for colours such as "#FF8000"
 public:
     void SetColor(COLORREF color);
-    COLORREF GetColor() const; // what can't be read is 0
+    COLORREF GetColor() const; // 0 if the text is invalid
 };

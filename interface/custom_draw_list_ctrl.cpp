@@ -1,7 +1,7 @@
 #include "interface/custom_draw_list_ctrl.h"
 
 namespace {
-// What the list hears when a font or colours may have been set.
+// The answer to the list view: either everything was drawn, or a font or colours may have been set.
 LRESULT answerTo(bool drawn) { return (drawn ? CDRF_SKIPDEFAULT : CDRF_NEWFONT) | CDRF_NOTIFYPOSTPAINT; }
 } // namespace
 

@@ -1,4 +1,4 @@
-// A list whose items are painted by who derives from it, as a whole or in parts: overrides say what they want to draw.
+// A list view whose items are partly or completely painted by derived classes, which override what they want to draw.
 #pragma once
 
 #include "platform/classes/list_ctrl.h"
@@ -9,24 +9,25 @@ protected:
 
     struct Item {
         int index = 0;
-        UINT state = 0; // DrawnItemState; CDIS_SELECTED as the item really is
+        UINT state = 0; // DrawnItemState; here CDIS_SELECTED is the real state of the item
         LPARAM param = 0;
-        int column = 0; // of a column's drawing
+        int column = 0; // only while a column is drawn
     };
-    // Fonts belong to who overrides, and must last until the list has been painted.
+    // The fonts belong to the derived class and must exist until the list has been painted.
     struct Look {
         HFONT font = nullptr;
         COLORREF text = CLR_DEFAULT, ground = CLR_DEFAULT;
     };
-    enum class Drawn { Itself, ByList }; // what is still to be drawn by the list
+    enum class Drawn { Itself, ByList }; // whether the list must still draw the element itself
 
     // ---- for overriding: nothing by default ----
-    virtual void DrawBefore(HDC) {} // all items
+    virtual void DrawBefore(HDC) {} // before the first item
     virtual void DrawAfter(HDC) {}
     virtual Look GetItemLook(const Item&) { return {}; }
     virtual Drawn DrawItem(HDC, const Item&) { return Drawn::ByList; }
     virtual void DrawAfterItem(HDC, const Item&) {}
-    virtual bool HasDrawnColumns(const Item&) { return false; } // the next three are asked for
+    // If it returns true, the next three functions are called.
+    virtual bool HasDrawnColumns(const Item&) { return false; }
     virtual Look GetColumnLook(const Item&) { return {}; }
     virtual Drawn DrawColumn(HDC, const Item&) { return Drawn::ByList; }
     virtual void DrawAfterColumn(HDC, const Item&) {}
@@ -34,5 +35,6 @@ protected:
 private:
     Answer OnCustomDraw(NMLVCUSTOMDRAW& draw);
 
-    HFONT fontBeforeItem = nullptr, fontBeforeColumn = nullptr; // while one of another font is drawn
+    // The selected font, while an item or column with another one is drawn.
+    HFONT fontBeforeItem = nullptr, fontBeforeColumn = nullptr;
 };

@@ -17,7 +17,7 @@ void RemoveElement(std::vector<DialogElement>& elements, int id) {
 }
 
 void MakeRoomForStrip(DialogTemplate& description) {
-    constexpr int roomWidth = 82, widening = 89; // the strip reaches the dialog's edges
+    constexpr int roomWidth = 82, widening = 89; // the strip extends to the edges of the dialog
     DialogElement room{.style = WS_CHILD, .flags = DialogElement::Grow, .width = roomWidth, .windowClass = "Static"};
     DialogElement rest{.kind = DialogElement::Column, .children = std::move(description.children)};
     description.children = {{.kind = DialogElement::Row, .children = {std::move(room), std::move(rest)}}};

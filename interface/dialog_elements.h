@@ -1,11 +1,12 @@
-// Templates of dialogs, changed before they are built: see CDialog::PrepareTemplate().
+// Helpers for changing the template of a dialog before it is created, see CDialog::PrepareTemplate().
 #pragma once
 
 #include "platform/windows/dialogs/dialog_template.h"
 
-DialogElement* FindElement(std::vector<DialogElement>& elements, int id); // also inside of others; null: there is none
+// Searches nested elements, too; null if there is none.
+DialogElement* FindElement(std::vector<DialogElement>& elements, int id);
 
 void RemoveElement(std::vector<DialogElement>& elements, int id);
 
-// At the left edge, for a CFileStripPanel.
+// Reserves space at the left edge for a CFileStripPanel.
 void MakeRoomForStrip(DialogTemplate& description);

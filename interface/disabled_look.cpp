@@ -9,7 +9,7 @@
 namespace {
 int grey(COLORREF color) { return (GetRValue(color) * 77 + GetGValue(color) * 150 + GetBValue(color) * 29) / 256; }
 
-// Of 255. A sign in the colour of icons comes out in the one for disabled icons.
+// The opacity of faint pictures, of 255. Chosen so that the colour of icons becomes that of disabled icons.
 int strength() {
     const int face = grey(themeColor(Color::Face)), icon = grey(themeColor(Color::Icon));
     return face == icon ? 0 : std::clamp(255 * (grey(themeColor(Color::IconDisabled)) - face) / (icon - face), 0, 255);

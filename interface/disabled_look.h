@@ -1,10 +1,10 @@
-// How pictures of buttons look that can't be used now.
+// Converts pictures of buttons to those of disabled ones.
 #pragma once
 
 #include "platform/windows/icon.h"
 #include "platform/windows/image_list.h"
 
-// A copy in grey that is faint on the ground of bars and dialogs. The caller destroys it.
+// A grey copy that is faint on the background of bars and dialogs. The caller must destroy it.
 HICON BitmapOnBackground(HICON picture);
-// Adds the faint copy of the list's first picture behind its last one.
+// Appends the faint copy of the list's first picture.
 void ImageListIconToBitmap(HIMAGELIST list);

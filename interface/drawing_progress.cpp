@@ -2,7 +2,7 @@
 
 namespace {
 constexpr int steps = 1000;
-constexpr uint64_t betweenLooks = 50; // milliseconds
+constexpr uint64_t betweenLooks = 50; // milliseconds between checks for messages
 } // namespace
 
 HRESULT DrawingProgress::SetPos(const float* fraction, const char*) {
@@ -18,7 +18,7 @@ HRESULT DrawingProgress::SetPos(const float* fraction, const char*) {
     return goesOn ? S_OK : cancelled;
 }
 
-HRESULT DrawingProgress::Show(bool show) { // it comes back with the next position
+HRESULT DrawingProgress::Show(bool show) { // hides the window; the next position shows it again
     if (!show) window.reset();
     return S_OK;
 }

@@ -1,4 +1,5 @@
-// Shows how far the drawing library is, in a window that comes when the work takes longer than a moment:
+// Shows the progress of an operation of the drawing library. The window appears only if the operation takes longer than
+// a moment:
 //
 //     const auto progress = Holder<IVnxProgress>::take(new DrawingProgress(makeWindow, owner, "Export", "Writing
 //     a.eps")); file->ExportPages(path, {.owner = owner, .progress = progress.get()}); progress->Show(false);
@@ -11,7 +12,8 @@
 
 class DrawingProgress final : public Component<IVnxProgress> {
 public:
-    using MakeWindow = std::unique_ptr<CProgressWnd> (*)(); // Create() is called here
+    // Only constructs the object; Create() is called by this class.
+    using MakeWindow = std::unique_ptr<CProgressWnd> (*)();
     DrawingProgress(MakeWindow makeWindow, HWND owner, std::string caption, std::string status)
         : makeWindow(makeWindow)
         , owner(owner)
@@ -26,11 +28,11 @@ public:
     HRESULT SetDelay(int, bool) override { return S_OK; }
 
 private:
-    static constexpr uint64_t untilShown = 400; // milliseconds
+    static constexpr uint64_t untilShown = 400; // in milliseconds
 
     const MakeWindow makeWindow;
     const HWND owner;
     const std::string caption, status;
-    uint64_t next = GetTickCount64() + untilShown; // when the user is heard again
+    uint64_t next = GetTickCount64() + untilShown; // when messages are handled next
     std::unique_ptr<CProgressWnd> window;
 };

@@ -60,7 +60,7 @@ void CDropDownButton::OnDrawItem(const DRAWITEMSTRUCT& item) const {
     Style::edge(item.hDC, arrow, !arrowDown);
 }
 
-// The arrow is no part of the button that can be clicked: else the command would follow its own menu.
+// Clicks on the arrow aren't passed to the button. Otherwise its command would follow the command from the menu.
 void CDropDownButton::OnLButtonDown(UINT, POINT point) {
     if (point.x < px(pictureWidth)) {
         Default();
@@ -79,7 +79,7 @@ void CDropDownButton::OnContextMenu() {
     isOpen = true;
     RedrawWindow(*this, nullptr, false, true);
     const int chosen = handler ? handler(*this) : 1;
-    // The click that has closed the menu must not open it again.
+    // Removes the click that has closed the menu, since it would open the menu again.
     MSG click;
     for (const UINT message : {WM_LBUTTONDOWN, WM_RBUTTONDOWN, WM_MBUTTONDOWN})
         if (chosen == 0 && PeekMessage(&click, nullptr, message, message, PM_REMOVE)) break;

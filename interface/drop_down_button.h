@@ -1,4 +1,4 @@
-// A button on a toolbar in two parts: the picture gives its command, the arrow opens a menu.
+// A toolbar button with two parts: the picture sends its command, the arrow opens a menu.
 #pragma once
 
 #include <functional>
@@ -8,7 +8,7 @@
 
 class CDropDownButton : public CButton {
 public:
-    // Runs the menu below the button. 0: nothing was chosen.
+    // Shows the menu below the button. Returns 0 if nothing was chosen.
     using Handler = std::function<int(HWND button)>;
 
     explicit CDropDownButton(const ResourcePicture& picture, COLORREF mask = RGB(192, 192, 192));
@@ -30,7 +30,7 @@ private:
 
     const ResourcePicture picture;
     const COLORREF mask;
-    CImageList images; // as it is, and disabled
+    CImageList images; // the normal and the disabled picture
     bool isOpen = false;
     Handler handler;
 };

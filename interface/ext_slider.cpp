@@ -35,7 +35,8 @@ bool CExtSlider::Attach(int controlId, HWND page, float minimum, float maximum, 
                             .dwExStyle = WS_EX_CONTROLPARENT,
                             .lpszName = "ExtSliderParent",
                             .id = 1});
-    SetWindowPos(container, place, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE); // Tab finds it there
+    // Takes the placeholder's position in the order of the Tab key.
+    SetWindowPos(container, place, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
     Create(container, controlId, {0, 0, hasEdit ? width - fieldWidth - px(apart) : width, height},
            WS_CHILD | WS_VISIBLE | TBS_BOTH | TBS_NOTICKS);
     SetRange(int(minimum), int(maximum));
@@ -69,7 +70,7 @@ void CExtSlider::EnableIfWindow(bool on) {
     if (*this) EnableWindow(*this, on);
 }
 
-// The slider never keeps the focus.
+// Passes the focus on, since the slider itself never has it.
 void CExtSlider::OnSetFocus(HWND before) {
     Default();
     if (edit) {

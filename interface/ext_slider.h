@@ -1,6 +1,6 @@
-// A slider with a number field beside it, which takes the place of a control in a dialog. Its page hears of a new value
-// as EN_CHANGE with the control's id: at once, or while somebody drags or types at most every 300 ms, since the page
-// may need long for each. A live one tells every step of a drag. It is never told the same value twice in a row.
+// A slider with a number field, which replaces a placeholder control in a dialog. The page gets EN_CHANGE with the
+// control's id for each new value: immediately, or at most every 300 ms while the user drags or types, since the page
+// may need long to react. A live slider sends every step of a drag. The same value is never sent twice in a row.
 #pragma once
 
 #include <optional>
@@ -16,10 +16,10 @@ enum ExtSliderFlag : unsigned {
 
 class CExtSlider;
 
-// Both stand in it.
+// The window that contains slider and field.
 class CExtSliderParent : public CWnd {
 public:
-    void Show(float position); // in the field
+    void Show(float position); // displays the value in the field
     void NotifyPage(float value);
 
     CExtSlider* slider = nullptr;
@@ -35,17 +35,17 @@ private:
     void startDelay(float value);
     void stopDelay();
 
-    std::optional<float> told, waiting; // waiting: to be told when the delay is over
-    bool updating = false;              // the field is being written
-    bool typing = false;                // its text is the user's and must stay
+    std::optional<float> told, waiting; // waiting: the value to be sent when the delay is over
+    bool updating = false;              // code is changing the text of the field
+    bool typing = false;                // the user is typing, so the text must not be replaced
 };
 
 class CExtSlider : public CSliderCtrl {
 public:
-    // The control with that id is hidden and gives its place. The slider itself has whole numbers.
+    // Hides the control with this id and takes its place. The slider itself only has whole numbers.
     bool Attach(int controlId, HWND page, float minimum, float maximum, float editStep, float value,
                 const std::string& editFormat, unsigned flags);
-    void SetPos(float value); // also tells the page
+    void SetPos(float value); // also notifies the page
     float GetPos() const { return float(CSliderCtrl::GetPos()); }
     void EnableIfWindow(bool on);
 

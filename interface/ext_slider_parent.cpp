@@ -1,4 +1,4 @@
-// Keeps slider and field in step, and decides when the page is told.
+// Keeps slider and field synchronized, and decides when the page is notified.
 #include "interface/ext_slider.h"
 #include "platform/classes/device_contexts.h"
 #include "platform/windows/dialogs/dialog.h"
@@ -72,7 +72,7 @@ void CExtSliderParent::OnHScroll(int code) {
         if (live)
             NotifyPage(position);
         else if (waiting)
-            waiting = position; // a long drag is told every now and then
+            waiting = position; // during a long drag, the page is notified at intervals
         else
             startDelay(position);
     } else if (code == TB_ENDTRACK) {

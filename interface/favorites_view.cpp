@@ -103,7 +103,7 @@ void CFavoritesView::OnBeginDrag(int) {
     SetCapture(*this);
 }
 
-// No gap where nothing would change.
+// Returns -1 where dropping the entry wouldn't move it.
 int CFavoritesView::gapAt(POINT point) const {
     const int under = HitTest(point);
     if (under < 0 || !GetItemArea().contains(point)) return -1;

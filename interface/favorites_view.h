@@ -1,24 +1,25 @@
-// The list of favourite folders in their organiser: rows that the user selects, and drags into another order.
+// The list in the dialog that organises favourite folders. The user can select its rows and drag them into another
+// order.
 #pragma once
 
 #include <functional>
 
 #include "interface/item_scroll_view.h"
 
-// The favourites themselves are the owner's.
+// The list doesn't store the entries: these functions access those of the owner.
 struct FavoriteEntries {
     std::function<int()> count;
     std::function<std::string(int index)> name;
-    std::function<void(int from, int to)> move; // to: its index afterwards
-    std::function<void()> selectionChanged;     // by the user, or by Fill()
+    std::function<void(int from, int to)> move; // to: the index after the move
+    std::function<void()> selectionChanged;     // also called by Fill()
 };
 
 class CFavoritesView : public CItemScrollView {
 public:
     explicit CFavoritesView(FavoriteEntries entries);
 
-    void Fill();   // once; selects the first entry
-    void Reload(); // after a change of the entries
+    void Fill();   // to be called once; selects the first entry
+    void Reload(); // to be called after entries were changed
 
 protected:
     const MessageMap& GetMessageMap() const override;
@@ -38,7 +39,7 @@ private:
     void showGap(int next);
 
     const FavoriteEntries entries;
-    int folderIcon = -1; // in the system's small images
+    int folderIcon = -1; // index in the system's list of small images
     bool dragging = false;
-    int gap = -1; // where the dragged entry would go: before the entry with that index; -1: nowhere
+    int gap = -1; // where the dragged entry would be inserted: before the entry with this index; -1: nowhere
 };

@@ -1,5 +1,5 @@
-// Files as pictures in cells of one size, with a frame around the current one: for dialogs that work on one of several
-// files at a time. A click tells the parent by MSG_STRIP_FILE_CHOSEN, lParam: const CThumbItem*.
+// A strip of thumbnails in cells of equal size, with a frame around the current file: for dialogs that edit one of
+// several files at a time. A click sends MSG_STRIP_FILE_CHOSEN to the parent, with a const CThumbItem* in lParam.
 #pragma once
 
 #include <vector>
@@ -9,7 +9,7 @@
 
 struct CThumbItem {
     std::string path;
-    OwnedImage image; // none: the cell stays empty
+    OwnedImage image; // null: the cell is empty
 };
 
 class CFileStrip : public CItemScrollView {
@@ -18,13 +18,13 @@ public:
 
     CFileStrip(Arrangement arrangement, int spacing);
 
-    // Can be filled before the window exists. The first file is selected.
+    // Can be called before the window is created. Selects the first file.
     void SetItems(std::vector<CThumbItem> files);
     const std::vector<CThumbItem>& GetItems() const { return items; }
-    const CThumbItem* GetSelectedItem() const; // null: none
+    const CThumbItem* GetSelectedItem() const; // null if there is none
 
-    bool SelectItem(int index, Notify notify = Notify::Parent); // false: there is no such file
-    void RemoveSelected(Notify notify = Notify::Parent);        // its neighbour is selected, and told
+    bool SelectItem(int index, Notify notify = Notify::Parent); // false if there is no such file
+    void RemoveSelected(Notify notify = Notify::Parent);        // selects the neighbour of the removed file
 
 protected:
     const MessageMap& GetMessageMap() const override;

@@ -31,7 +31,7 @@ struct Strip : CFileStrip {
 TEST(FileStrip, TellsItsDialogWhichFileIsChosen) {
     Dialog dialog;
     CMassFileFrame frame;
-    frame.list.SetItems(files(3)); // before there is a window
+    frame.list.SetItems(files(3)); // before the window is created
     EXPECT_TRUE(frame.Create(dialog, {0, 0, 100, 250}));
     EXPECT_EQ(frame.list.GetSelection(), 0);
 
@@ -62,7 +62,7 @@ TEST(FileStrip, FitsPicturesIntoTheirCells) {
     EXPECT_EQ(strip.GetItemRect(1), (RECT{4, 66, 62, 124}));
     EXPECT_TRUE(strip.IsItemVisible(3));
     EXPECT_FALSE(strip.IsItemVisible(4));
-    // 40 x 20 is enlarged to 58 x 29 in the middle.
+    // A thumbnail of 40 x 20 is enlarged to 58 x 29 and centred.
     const std::pair<POINT, bool> isPicture[] = {
         {{4, 19}, true}, {{61, 46}, true}, {{33, 16}, false}, {{33, 49}, false}};
     for (const auto& [point, expected] : isPicture)

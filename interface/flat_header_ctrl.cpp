@@ -143,7 +143,7 @@ void CFlatHeaderCtrl::OnMouseMove(UINT keys, POINT point) {
     if (gap != dropPosition) SendMessage(*this, HDM_SETHOTDIVIDER, false, gap);
 }
 
-// A drag that the parent refuses goes on without a column, so that the release is no click.
+// If the parent refuses the drag, it continues without a column, so that releasing the button doesn't count as a click.
 void CFlatHeaderCtrl::beginDrag() {
     const bool refused = tellParent(HDN_BEGINDRAG, 1);
     if (!*this) return;
@@ -157,7 +157,7 @@ void CFlatHeaderCtrl::beginDrag() {
     dragging = true;
 }
 
-// Somewhat beside the columns still counts as their nearest edge.
+// Points slightly beside the columns count as the nearest edge.
 int CFlatHeaderCtrl::gapAt(POINT point) const {
     const RECT all = rectOfAll();
     const int near = px(catchRange);

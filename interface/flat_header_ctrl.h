@@ -1,5 +1,5 @@
-// The header of lists with columns: flat in the colours of the skin, with the mark of the sorted column. A dragged
-// column follows the pointer, and two arrows show the gap into which it would fall.
+// The header of list views, drawn flat in the colours of the skin, with a mark for the sorted column. A dragged column
+// follows the pointer, and two arrows show where it would be inserted.
 #pragma once
 
 #include <memory>
@@ -13,7 +13,7 @@ public:
 
     void SetSortColumn(int index, bool ascending); // -1: none
 
-    // The content of an item, within its margins.
+    // Draws the content of an item inside of its margins.
     virtual void DrawHeaderItem(HDC dc, RECT rect, const HDITEM& item, bool sorted, bool ascending);
 
 protected:
@@ -38,8 +38,8 @@ private:
     RECT rectOfAll() const;
 
     void beginDrag();
-    int gapAt(POINT point) const;     // -1: over no item
-    int usefulGap(POINT point) const; // -1 also where the column would stay
+    int gapAt(POINT point) const;     // returns -1 if the point isn't over an item
+    int usefulGap(POINT point) const; // also -1 if dropping the column there wouldn't move it
     void moveColumn();
     void endDrag();
     LRESULT tellParent(int code, int button);
@@ -48,7 +48,7 @@ private:
     bool onDivider = false, dragging = false;
     POINT pressedAt;
     HDITEM dragItem;
-    int dropPosition = -1; // in the order, before the column that stands there
+    int dropPosition = -1; // the column would be inserted before the one at this position
     std::unique_ptr<DraggedColumn> draggedColumn;
     std::unique_ptr<DropMark> dropMark;
     int sortColumn = -1;

@@ -36,13 +36,13 @@ TEST(FlatHeaderCtrl, MovesColumnsIntoGaps) {
         int fromX, toX;
         const char* order;
     } cases[] = {
-        {90, 220, "02314"}, // behind the middle of the fourth: the gap before the fifth is not reached
-        {90, 200, "02134"}, // the gap before the fourth
-        {270, 70, "04123"}, // the gap before the second
+        {90, 220, "02314"}, // beyond the middle of the fourth column, but not yet at the position before the fifth
+        {90, 200, "02134"}, // before the fourth
+        {270, 70, "04123"}, // before the second
         {90, 20, "10234"},  // before the first
-        {90, 130, "01234"}, // its own right side
-        {90, 45, "01234"},  // its own left side
-        {90, 340, "02341"}, // 40 pixels behind the last column
+        {90, 130, "01234"}, // right edge of the dragged column
+        {90, 45, "01234"},  // left edge of the dragged column
+        {90, 340, "02341"}, // 40 pixels to the right of the last column
         {90, 360, "01234"}, // too far away
     };
     for (const auto& each : cases) {
@@ -89,7 +89,7 @@ TEST(FlatHeaderCtrl, DrawsTheSortArrow) {
         list.header.SetItem(0, {.mask = HDI_TEXT, .pszText = ""});
         list.header.SetSortColumn(0, ascending);
         memoryHost().pump();
-        // The box is 8 pixels wide and stands at 6, 7.
+        // The mark is 8 pixels wide and begins at (6, 7).
         EXPECT_EQ(pixelAt(list.header, 9, ascending ? 7 : 14), dark);
         EXPECT_EQ(pixelAt(list.header, 10, ascending ? 7 : 14), light);
         EXPECT_EQ(pixelAt(list.header, 8, ascending ? 14 : 7), ascending ? light : dark) << "the long side";

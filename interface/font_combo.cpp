@@ -11,7 +11,7 @@
 namespace {
 constexpr int rowHeight = 22, symbolSize = 9, nameIndent = 14, plainIndent = 5, previewWidth = 250, previewHeight = 50;
 
-// Its white becomes the ground of the list.
+// Draws the symbol with the list's background instead of its white one.
 void drawSymbol(HDC dc, HBITMAP symbol, int x, int y) {
     const auto info = GetBitmapInfo(symbol);
     const Owned<HICON> icon = info ? CreateIcon(symbol, RGB(255, 255, 255)) : nullptr;
@@ -129,7 +129,7 @@ bool CFontCombo::GetSelectedFont(LOGFONT& font) const {
 }
 
 bool CFontCombo::PreTranslateMessage(MSG& message) {
-    // With the list open Enter chooses there, and the same notice follows.
+    // While the list is open, Enter chooses an item there, which sends the same notification.
     if (message.message != WM_KEYDOWN || message.wParam != VK_RETURN || GetDroppedState()) return false;
     SendMessage(GetParent(*this), WM_COMMAND, MAKEWPARAM(GetDlgCtrlID(*this), CBN_SELENDOK), LPARAM(HWND(*this)));
     return true;

@@ -1,4 +1,5 @@
-// A combo box with fonts. While its list is open, a small window beside it shows the one below the pointer.
+// A combo box with the list of fonts. While it is open, a small window beside it shows a sample of the font under the
+// pointer.
 #pragma once
 
 #include <memory>
@@ -12,7 +13,7 @@ public:
     CFontCombo();
     ~CFontCombo() override;
 
-    bool GetSelectedFont(LOGFONT& font) const; // false: there is none
+    bool GetSelectedFont(LOGFONT& font) const; // false if no font is selected
     bool PreTranslateMessage(MSG& message) override;
 
 protected:
@@ -21,7 +22,7 @@ protected:
 private:
     class Preview;
 
-    // Belongs to the combo box, whatever the font manager counts.
+    // A member of the combo box: counting references by the font manager has no effect.
     struct Changes : IVnxFontChanges {
         explicit Changes(CFontCombo& combo)
             : combo(combo) {}
@@ -38,7 +39,7 @@ private:
     void OnMeasureItem(MEASUREITEMSTRUCT& item);
     void OnDrawItem(const DRAWITEMSTRUCT& item);
     void OnDropDown();
-    Answer OnCloseUp(); // the owner hears of it as well
+    Answer OnCloseUp(); // the parent gets the notification, too
     void fill();
 
     Changes changes{*this};

@@ -1,4 +1,5 @@
-// The fonts to choose from for texts on pictures: those of the drawing library, or the desktop's while there is none.
+// The fonts that can be chosen for texts on pictures: those of the drawing library or, if that isn't installed, those
+// of the desktop.
 #pragma once
 
 #include "common/drawing/fonts.h"
@@ -10,10 +11,10 @@ public:
 
     int count() const;
     std::string name(int index) const;
-    HBITMAP symbol(int index) const; // of its kind, on white; null: none
+    HBITMAP symbol(int index) const; // a symbol for the type of the font, on a white background; null if there is none
     bool describe(int index, LOGFONT& font) const;
 
-    // Told when fonts come and go. -1: nobody tells.
+    // Registers for changes of the list. Returns -1 if there are no notifications.
     int advise(IVnxFontChanges& changes) const;
     void unadvise(int cookie) const;
 

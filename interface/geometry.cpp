@@ -10,7 +10,7 @@ bool FitSizeInRect(RECT& rect, int width, int height, bool alwaysFit) {
     const bool scaled = width > roomX || height > roomY || alwaysFit;
     if (scaled) {
         const double ratio = std::min(double(roomX) / width, double(roomY) / height);
-        const auto shown = [ratio](int length, int room) { // thin things stay a line
+        const auto shown = [ratio](int length, int room) { // at least one pixel, so that thin pictures stay visible
             return std::clamp(int(std::lround(length * ratio)), std::min(1, room), room);
         };
         width = shown(width, std::max(roomX, 0));

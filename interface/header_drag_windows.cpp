@@ -10,7 +10,7 @@
 namespace {
 constexpr int markWidth = 12, aboveHeader = 10;
 
-// They never take the pointer or the focus.
+// Creates a window that never gets the pointer or the focus.
 bool createAbove(CWnd& window, HWND header, const RECT& place) {
     static const std::string name = "HeaderDrag";
     static const bool registered =
@@ -70,7 +70,7 @@ CFlatHeaderCtrl::DropMark::DropMark(HWND header, int headerHeight)
     , height(headerHeight + 2 * px(aboveHeader)) {
     if (!createAbove(*this, header, {0, 0, px(markWidth), height})) return;
     const auto down = [](int x, int y) { return POINT{px(x), px(y)}; };
-    const auto up = [&](int x, int y) { return POINT{px(x), height - px(y)}; }; // from the lower end
+    const auto up = [&](int x, int y) { return POINT{px(x), height - px(y)}; }; // measured from the lower end
     const POINT arrows[] = {down(8, 0), down(8, 4), down(11, 4), down(6, 9), down(1, 4), down(4, 4), down(4, 0),
                             up(4, 0),   up(4, 4),   up(0, 4),    up(6, 10),  up(12, 4),  up(8, 4),   up(8, 0)};
     const int corners[] = {7, 7};

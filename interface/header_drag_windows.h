@@ -1,4 +1,4 @@
-// What floats above a header while one of its columns is dragged.
+// The windows that float above a header while a column is dragged.
 #pragma once
 
 #include <functional>
@@ -9,7 +9,7 @@ class CFlatHeaderCtrl::DraggedColumn : public CWnd {
 public:
     using Draw = std::function<void(HDC, RECT)>;
     DraggedColumn(HWND header, const RECT& column, Draw draw);
-    void follow(int x); // within the header
+    void follow(int x); // x: in coordinates of the header
 
 private:
     const MessageMap& GetMessageMap() const override;
@@ -20,7 +20,7 @@ private:
     const Draw draw;
 };
 
-// One arrow above and one below the gap.
+// Two arrows that show the position above and below the header.
 class CFlatHeaderCtrl::DropMark : public CWnd {
 public:
     DropMark(HWND header, int headerHeight);

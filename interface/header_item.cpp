@@ -1,4 +1,4 @@
-// The parts of a header's item, one after the other: picture, text, mark of the sorting, bitmap.
+// Draws the parts of a header item from left to right: image, text, sorting mark, bitmap.
 #include <algorithm>
 
 #include "interface/flat_header_ctrl.h"
@@ -36,7 +36,7 @@ void drawBitmap(HDC dc, HBITMAP bitmap, RECT& rect, bool atRight) {
     atRight ? rect.right -= info->bmWidth + px(apart) : rect.left += info->bmWidth + px(apart);
 }
 
-// False: the item has a picture that can't be shown.
+// False: the item has an image that can't be drawn.
 bool drawImage(HDC dc, HIMAGELIST images, const HDITEM& item, RECT& rect) {
     int width = 0, height = 0;
     ImageList_GetIconSize(images, &width, &height);

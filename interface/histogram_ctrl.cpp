@@ -13,14 +13,15 @@
 
 namespace {
 constexpr int levels = 256, rowsAtOnce = 64;
-constexpr double highest = 3; // how much higher than its share the most frequent level may stand out
+constexpr double highest = 3; // the highest bar may be at most this many times higher than the average
 
 int luminance(const uint8_t* pixel) { return (299 * pixel[2] + 587 * pixel[1] + 114 * pixel[0] + 500) / 1000; }
 
 template <typename Tables>
 void countRows(HIMAGE image, int from, int to, Tables& tables) {
     const int width = KBLWidth(image);
-    const OwnedImage rows(KBLCropImage(image, 0, from, width - 1, to - 1)); // the image's own pixels stay shareable
+    // Copies a few rows at a time, so that the image's own pixels can still be shared.
+    const OwnedImage rows(KBLCropImage(image, 0, from, width - 1, to - 1));
     const uint8_t* row = rows ? KBLGetBits(rows.get()) : nullptr;
     if (!row || KBLbpp(rows.get()) != 24) return;
     for (int y = from; y < to; ++y, row += KBLGetScanBytes(rows.get()))
@@ -103,7 +104,7 @@ CHistogramCtrl::Levels CHistogramCtrl::GetLevelStatistics() const {
 
 // ---- drawing --------------------------------------------------------------------------------------------------------
 
-// All channels have the scale of the luminance, so that they can be compared.
+// All channels have the same scale as the luminance, so that they can be compared.
 void CHistogramCtrl::OnDrawItem(const DRAWITEMSTRUCT& item) const {
     const RECT& area = item.rcItem;
     const double share = double(pixels) / levels, most = double(std::ranges::max(counts[0]));

@@ -1,6 +1,6 @@
-// How often each level of light or of one colour occurs in a picture, as an owner-drawn button. A range of levels can
-// be marked with the mouse; the parent hears WM_MOUSEMOVE and WM_LBUTTONDOWN too, in its own coordinates, and asks for
-// the numbers.
+// A histogram of a picture's luminance or colour channels, as an owner-drawn button. The user can select a range of
+// levels with the mouse. The parent also gets WM_MOUSEMOVE and WM_LBUTTONDOWN, in its own coordinates, and can then
+// read the statistics.
 #pragma once
 
 #include <array>
@@ -9,7 +9,8 @@
 
 class CHistogramCtrl : public CButton {
 public:
-    enum Channel : BYTE { Luminance = 0, Red = 1, Green = 2, Blue = 4, Cumulative = 0x10 }; // the last one is added
+    // Cumulative is combined with one of the others.
+    enum Channel : BYTE { Luminance = 0, Red = 1, Green = 2, Blue = 4, Cumulative = 0x10 };
 
     struct Statistics {
         double mean = 0, deviation = 0;
@@ -17,15 +18,15 @@ public:
         int64_t pixels = 0;
     };
     struct Levels {
-        int first = 0, last = -1; // -1: only the first one
+        int first = 0, last = -1; // -1: only the first level
         int64_t pixels = 0;
-        double percent = 0; // of one level: of all pixels up to it
+        double percent = 0; // for a single level: of all pixels up to this level
     };
 
-    void SetImage(HIMAGE image); // of 24 bits; not needed afterwards
+    void SetImage(HIMAGE image); // 24 bits; the image isn't needed afterwards
     void SetChannel(BYTE channel);
-    Statistics GetStatistics() const;  // of the channel
-    Levels GetLevelStatistics() const; // under the pointer, or of the marked range
+    Statistics GetStatistics() const;  // of the selected channel
+    Levels GetLevelStatistics() const; // of the level under the pointer, or of the selected range
     bool IsSelecting() const { return anchorLevel >= 0; }
 
 protected:
@@ -44,7 +45,7 @@ private:
     int levelAt(int x) const;
     void tellParent(UINT message, POINT point) const;
 
-    std::array<Table, 4> counts{}; // luminance, red, green, blue
+    std::array<Table, 4> counts{}; // for luminance, red, green and blue
     int64_t pixels = 0;
     BYTE channel = Luminance;
     int cursorLevel = 0, anchorLevel = -1;

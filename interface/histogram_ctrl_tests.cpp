@@ -19,7 +19,7 @@ OwnedImage filled(int width, int height, COLORREF color) {
 
 TEST(Histogram, ComputesTheNumbersOfEachChannel) {
     CHistogramCtrl histogram;
-    histogram.SetImage(placeImage(256, 200, 7).get()); // red 0 to 255 in each row, green 0 to 199
+    histogram.SetImage(placeImage(256, 200, 7).get()); // each row contains red from 0 to 255; green runs from 0 to 199
     const struct {
         BYTE channel;
         double mean, deviation;

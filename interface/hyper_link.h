@@ -1,4 +1,4 @@
-// A text that opens an address.
+// A text that opens an address when it is clicked.
 #pragma once
 
 #include "platform/classes/basic_controls.h"
@@ -7,19 +7,20 @@
 
 enum LinkStyle : unsigned {
     LinkUnderlined = 0x01,
-    LinkHot = 0x02,         // changes its colour below the pointer
-    LinkFitsText = 0x04,    // the window is as large as the text
-    LinkOnPress = 0x08,     // opens when the button goes down, not when it comes up
-    LinkTakesFocus = 0x10,  // with a click
-    LinkPlainCursor = 0x20, // no hand
-    LinkPlainFocus = 0x40,  // the focus doesn't show
-    LinkTellsParent = 0x80  // sends its command in place of opening the address
+    LinkHot = 0x02,         // has another colour under the pointer
+    LinkFitsText = 0x04,    // the window is resized to the text
+    LinkOnPress = 0x08,     // opens when the button is pressed, not when it is released
+    LinkTakesFocus = 0x10,  // takes the focus when it is clicked
+    LinkPlainCursor = 0x20, // shows the normal cursor instead of a hand
+    LinkPlainFocus = 0x40,  // shows no focus frame
+    LinkTellsParent = 0x80  // sends its command instead of opening the address
 };
 
 class CHyperLink : public CStatic {
 public:
-    void SetURL(const std::string& address); // none: the text is the address, and the other way round
-    bool ModifyLinkStyle(unsigned remove, unsigned add, bool redraw = true); // false: a bit is in both
+    // If either the text or the address is empty, the other one is used for both.
+    void SetURL(const std::string& address);
+    bool ModifyLinkStyle(unsigned remove, unsigned add, bool redraw = true); // false if a bit is in both arguments
     void SetLinkFont(const LOGFONT& description);
     void FollowLink(bool redraw = true);
     bool IsVisited() const { return visited; }

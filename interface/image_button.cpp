@@ -44,7 +44,7 @@ void CImageButton::ChangeImage(const ResourcePicture& newPicture, COLORREF newMa
     OnColorChange();
 }
 
-// Pictures have the colours of the time when they were loaded.
+// Loads the pictures again, since they contain the colours of the previous theme.
 void CImageButton::OnColorChange() {
     loadImages();
     InvalidateRect(*this, nullptr, false);

@@ -1,4 +1,4 @@
-// A button in a dialog that shows a picture. Its text is its tip.
+// A dialog button that shows a picture. Its text is used as tooltip.
 #pragma once
 
 #include "interface/resource_picture.h"
@@ -7,7 +7,7 @@
 
 class CImageButton : public CButton {
 public:
-    // returnFocus: after a click the focus goes back to where it was. flat: nothing but the picture.
+    // returnFocus: after a click, the focus returns to the previous control. flat: draws only the picture.
     void SetImages(const ResourcePicture& picture, COLORREF mask, bool returnFocus = false, bool flat = false);
     void ChangeImage(const ResourcePicture& picture, COLORREF mask);
     void SetTipText(const std::string& text);
@@ -24,7 +24,7 @@ private:
     void OnLButtonDblClk(UINT keys, POINT point);
 
     CToolTipCtrl toolTip;
-    CImageList images; // as it is, and disabled
+    CImageList images; // the normal and the disabled picture
     SIZE imageSize;
     ResourcePicture picture;
     COLORREF mask = 0;

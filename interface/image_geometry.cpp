@@ -7,7 +7,7 @@
 namespace {
 int64_t floorOf(int64_t number, int64_t divisor) { return number / divisor - (number % divisor < 0 ? 1 : 0); }
 
-// The middle of one unit, as a place in the other.
+// Converts a position between two units, using the middle of the first unit.
 int fromMiddle(int at, int from, int to) { return int(floorOf((2 * int64_t(at) + 1) * to, 2 * int64_t(from))); }
 } // namespace
 
@@ -35,7 +35,7 @@ POINT CImageGeometry::ImageToScreenPoint(POINT pixel) const {
 }
 
 RECT CImageGeometry::ImageToScreenRect(const RECT& pixels) const {
-    // A point shows the pixel that its middle lies in.
+    // A screen pixel shows the picture's pixel that contains its centre.
     const auto border = [](int at, int pixelCount, int shown) {
         return int(floorOf(2 * int64_t(at) * shown + pixelCount, 2 * int64_t(pixelCount)));
     };
@@ -66,7 +66,7 @@ POINT NearestOnLine(POINT point, POINT a, POINT b) {
 std::optional<std::pair<POINT, POINT>> ExtendedLine(POINT a, POINT b, const RECT& bounds) {
     const double x = b.x - a.x, y = b.y - a.y;
     if (x == 0 && y == 0) return {};
-    double from = -std::numeric_limits<double>::infinity(), to = -from; // parts of the way from a to b
+    double from = -std::numeric_limits<double>::infinity(), to = -from; // parameters along the line from a to b
     const auto cut = [&](double start, double way, double low, double high) {
         if (way == 0) {
             if (start < low || start > high) from = 1, to = 0;

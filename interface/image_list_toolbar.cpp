@@ -56,7 +56,7 @@ void CImageListToolBar::AddImage(const ResourcePicture& picture) {
     }
 }
 
-// Buttons keep the numbers that they had when all places were buttons.
+// The index of a button's picture doesn't change when other buttons are replaced by controls.
 int CImageListToolBar::imageOf(int index) const {
     int image = GetButton(index).iBitmap;
     for (int i = 0; i < index; ++i)
@@ -108,7 +108,7 @@ LRESULT CImageListToolBar::OnCustomDraw(NMCUSTOMDRAW& draw) {
 }
 
 void CImageListToolBar::drawSeparator(HDC dc, const RECT& rect) const {
-    if (rect.width() > px(widestLine)) return; // the place of a control
+    if (rect.width() > px(widestLine)) return; // a wide separator reserves the place of a control
     const int middle = (rect.left + rect.right) / 2;
     Style::edge(dc, {middle - px(1), rect.top, middle + px(1), rect.bottom}, false);
 }

@@ -1,4 +1,4 @@
-// The toolbars in the command bars: flat buttons in the colours of the skin, with other controls between them.
+// The toolbars of command bars: flat buttons in the colours of the skin, and other controls between them.
 #pragma once
 
 #include <memory>
@@ -12,15 +12,15 @@ class CImageListToolBar : public CToolBar {
 public:
     CImageListToolBar();
 
-    // In a bar that stands in the parent; commands and questions go to the owner.
+    // `parent` is the surrounding bar; `owner` gets the commands and updates their state.
     bool Create(HWND parent, HWND owner, UINT menuId, HMODULE module = nullptr);
 
-    // One picture for each button that is one, from the left; a strip holds several. Places of controls need none.
+    // One picture for each button from left to right; a strip contains several. Places of controls need no picture.
     void ResetImages();
     void AddImage(const ResourcePicture& picture);
 
-    // The command's place becomes that wide and gets the control, which shows the command's name as its tip. From left
-    // to right: what stands behind it moves, but not the controls there.
+    // Reserves `width` for the command and puts the control there, with the command's name as tooltip. Controls must be
+    // placed from left to right: this moves the following buttons, but not controls that were placed before.
     void PlaceControl(HWND control, UINT command, int width, int offsetY = 0);
     void PlaceControlAt(int index, HWND control, UINT command, int width, int offsetY = 0);
 

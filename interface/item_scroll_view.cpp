@@ -54,7 +54,7 @@ RECT CItemScrollView::GetItemArea() const {
     return area;
 }
 
-// False: no column fits.
+// Returns false if there isn't enough width for a column.
 bool CItemScrollView::layout() {
     const RECT area = GetItemArea();
     const int fitting = arrangement == Arrangement::Grid ? (area.width() - hSpacing) / (hSpacing + itemWidth) : 1;
@@ -73,7 +73,7 @@ RECT CItemScrollView::GetItemRect(int index) const {
     return {left, top, right, top + itemHeight};
 }
 
-// With the row that is cut off by the lower edge.
+// Includes the row that is cut off at the lower edge.
 int CItemScrollView::endIndex() const { return std::min(itemCount, firstIndex + (visibleRows + 1) * columns); }
 
 int CItemScrollView::HitTest(POINT point) const {
@@ -235,7 +235,7 @@ void CItemScrollView::OnRButtonDown(UINT, POINT point) {
 }
 
 void CItemScrollView::OnMouseMove(UINT keys, POINT point) {
-    if (!(keys & MK_LBUTTON)) pressed = false; // released elsewhere
+    if (!(keys & MK_LBUTTON)) pressed = false; // the button was released outside of the window
     if (pressed && HitTest(point) != selectedIndex) {
         ReleaseCapture();
         pressed = false;

@@ -1,4 +1,4 @@
-// A window with equally large items and its own scroll bar. Who derives from it draws them.
+// A window with items of equal size and its own scroll bar. Derived classes draw the items.
 #pragma once
 
 #include "platform/classes/basic_controls.h"
@@ -7,12 +7,12 @@
 class CItemScrollView : public CWnd {
 public:
     enum class Arrangement {
-        Grid,  // as many columns as fit
-        Rows,  // one column of items as wide as the view
-        Column // one column of items of their own width
+        Grid,  // as many columns as there is space for
+        Rows,  // one column; the items are as wide as the view
+        Column // one column; the items have their own width
     };
     int GetCount() const { return itemCount; }
-    int GetSelection() const { return selectedIndex; } // -1: none
+    int GetSelection() const { return selectedIndex; } // -1 if there is none
 
     bool PreTranslateMessage(MSG& message) override;
 
@@ -24,25 +24,25 @@ protected:
     virtual void DrawItem(HDC dc, int index, bool selected) = 0;
     virtual void OnBeforeDrawItems(HDC) {}
     virtual void OnAfterDrawItems(HDC) {}
-    virtual void OnBeginDrag(int) {}  // the pointer leaves the selected item with the button down
-    virtual void OnItemHidden(int) {} // it can't be seen after a move of the items or a change of the size
-    virtual std::string GetItemText(int) { return {}; } // for its tip
+    virtual void OnBeginDrag(int) {}  // called when the pointer leaves the selected item while the button is pressed
+    virtual void OnItemHidden(int) {} // called when the item was scrolled or resized out of view
+    virtual std::string GetItemText(int) { return {}; } // returns the text for the tooltip
     virtual void OnSelectedByKey() {}
 
     // ---- services ----
-    void SetItemCount(int count); // the selection stays within
+    void SetItemCount(int count); // the selection is limited to the new count
     RECT GetItemRect(int index) const;
-    RECT GetItemArea() const; // without the scroll bar
+    RECT GetItemArea() const; // the client area without the scroll bar
     int HitTest(POINT point) const;
     bool IsItemVisible(int index) const { return index >= firstIndex && index < endIndex(); }
-    void Select(int index);               // shows it; tells nobody
-    void InvalidateItem(int index) const; // with what stands around it
+    void Select(int index);               // scrolls to the item; sends no notification
+    void InvalidateItem(int index) const; // including the frame around it
     void UpdateScrollBar();
     void UpdateToolTips();
 
     const Arrangement arrangement;
     const int itemWidth, itemHeight, hSpacing, vSpacing;
-    bool pressed = false; // the left button went down on an item and the pointer has not left it
+    bool pressed = false; // the left button was pressed on an item, and the pointer hasn't left it since
 
 private:
     void OnCreate();
@@ -68,7 +68,7 @@ private:
     CToolTipCtrl toolTip;
     int toolCount = 0;
     int itemCount = 0, selectedIndex = -1;
-    int firstIndex = 0; // of the uppermost row
+    int firstIndex = 0; // index of the first item in the topmost visible row
     int columns = 1, visibleRows = 0, totalRows = 0;
     bool scrollBarShown = false;
 };

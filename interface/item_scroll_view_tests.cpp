@@ -39,7 +39,7 @@ TEST(ItemScrollView, FillsRowsAndShowsItsBarWhenNeeded) {
 
 TEST(ItemScrollView, ScrollsByWholeRows) {
     ControlGround ground;
-    Grid view(ground, 20, {170, 120}); // 10 rows of 2, of which 2 are seen as a whole
+    Grid view(ground, 20, {170, 120}); // 10 rows of 2 items; 2 rows are completely visible
     const struct {
         int code, position, first;
     } steps[] = {{SB_LINEUP, 0, 0},        {SB_LINEDOWN, 0, 2},  {SB_PAGEDOWN, 0, 6}, {SB_THUMBTRACK, 8, 16},
@@ -90,11 +90,11 @@ TEST(FavoritesView, DragsEntriesIntoGaps) {
         const char* order;
         int selected;
     } cases[] = {
-        {0, 50, "bcad", 2},  // the lower half of the third
-        {2, 5, "cabd", 0},   // the upper half of the first
-        {1, 15, "abcd", 1},  // the gap above itself
-        {1, 45, "abcd", 1},  // the gap below itself
-        {3, 150, "abcd", 3}, // below all of them
+        {0, 50, "bcad", 2},  // lower half of the third item
+        {2, 5, "cabd", 0},   // upper half of the first item
+        {1, 15, "abcd", 1},  // the gap above the dragged item
+        {1, 45, "abcd", 1},  // the gap below the dragged item
+        {3, 150, "abcd", 3}, // below all items
     };
     for (const auto& each : cases) {
         ControlGround ground;

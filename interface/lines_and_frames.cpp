@@ -9,7 +9,7 @@
 #include "platform/windows/theme.h"
 
 namespace {
-// The colour at a part of the way, 0 to 1.
+// Mixes the colours; part: 0 to 1.
 COLORREF between(COLORREF from, COLORREF to, double part) {
     part = std::clamp(part, 0.0, 1.0);
     const auto channel = [&](int a, int b) { return int(std::lround(a + (b - a) * part)); };
@@ -17,7 +17,7 @@ COLORREF between(COLORREF from, COLORREF to, double part) {
                channel(GetBValue(from), GetBValue(to)));
 }
 
-// A row of single pixels in running colours, to be copied at once.
+// A row of pixels with a gradient, to be copied at once.
 class ColorRow {
 public:
     template <typename ColorAt>
@@ -120,8 +120,8 @@ void DrawGradientLineV(HDC dc, int fromY, int toY, int x, COLORREF from, COLORRE
 void FillDiagonalGradient(HDC dc, int left, int top, int right, int bottom, COLORREF from, COLORREF to) {
     const int width = right - left, height = bottom - top;
     if (width <= 0 || height <= 0) return;
-    // All pixels of a stroke from the lower left to the upper right have one colour, so each row of the rectangle is
-    // the one above it, moved by a pixel.
+    // The colour is constant along lines from the lower left to the upper right, so each row is the previous one moved
+    // by a pixel.
     const double diagonal = std::hypot(width, height);
     const ColorRow row(dc, width + height, [&](int i) { return between(from, to, i / std::sqrt(2.0) / diagonal); });
     for (int y = 0; y < height; ++y)
@@ -129,7 +129,7 @@ void FillDiagonalGradient(HDC dc, int left, int top, int right, int bottom, COLO
 }
 
 void Draw3DGradientBorder(HDC dc, int left, int top, int right, int bottom, COLORREF light, COLORREF dark) {
-    // The brightest edge of this skin: white would glare on a dark one.
+    // The brightest edge colour of the skin instead of white, which would be too bright on a dark skin.
     const COLORREF bright = GetSysColor(COLOR_BTNHILIGHT);
     DrawGradientLineH(dc, left, right, top, light, bright);
     DrawGradientLineV(dc, top, bottom, left, light, bright);

@@ -1,16 +1,16 @@
-// The panel at the left edge of a dialog that works on several files. The dialog hears of a chosen file by
-// MSG_STRIP_FILE_CHOSEN, lParam: const CThumbItem*.
+// The panel at the left edge of dialogs that edit several files. The dialog gets MSG_STRIP_FILE_CHOSEN when a file was
+// chosen, with a const CThumbItem* in lParam.
 #pragma once
 
 #include "interface/file_strip.h"
 
-// Holds any strip, and whatever else who derives from it places beside it.
+// Contains a strip of files. Derived classes can add other controls.
 class CFileStripPanel : public CWnd {
 public:
     bool Create(HWND parent, const RECT& place);
 
 protected:
-    explicit CFileStripPanel(CFileStrip& strip) // a member of who derives from this
+    explicit CFileStripPanel(CFileStrip& strip) // the strip must be a member of the derived class
         : strip(strip) {}
     const MessageMap& GetMessageMap() const override;
     virtual void Arrange(const RECT& client) = 0;
@@ -33,7 +33,7 @@ class CMassFileFrame : public CFileStripPanel {
 public:
     CMassFileFrame()
         : CFileStripPanel(list) {}
-    CMassFileList list; // can be filled before there is a window
+    CMassFileList list; // can be filled before the window is created
 
 private:
     void Arrange(const RECT& client) override;

@@ -25,7 +25,7 @@ ModalScope::ModalScope(HWND owner)
 }
 
 ModalScope::~ModalScope() {
-    // Looked up again: the window may have gone while its dialog was open.
+    // Looked up again, since the window may have been destroyed while its dialog was open.
     ModalState* state = FindModalState(owner);
     if (state && state->depth > 0) --state->depth;
     if (!focus) return;

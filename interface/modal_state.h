@@ -1,17 +1,17 @@
-// Whether a dialog runs over a window, and who gives the focus back afterwards. Every command that runs a modal dialog
-// or a message box does so inside a ModalScope.
+// Keeps track of modal dialogs above a window, and of the window that gets the focus afterwards. Every command that
+// opens a modal dialog or a message box must do so inside of a ModalScope.
 #pragma once
 
 #include "platform/base/types.h"
 
 struct ModalState {
-    int depth = 0;        // dialogs that are open
-    int pendingFocus = 0; // how often the focus must not be given back, because somebody else has taken it
+    int depth = 0;        // number of open dialogs
+    int pendingFocus = 0; // how many times the focus must not be restored, because another window has taken it
 };
 
-// The record of the topmost window around this one that has any; null = none.
+// The state that belongs to the window or its nearest parent with one; null = none.
 ModalState* FindModalState(HWND window);
-bool HasModalState(HWND window); // true: a dialog is open
+bool HasModalState(HWND window); // true if a dialog is open
 
 class ModalScope {
 public:

@@ -33,7 +33,8 @@ CNumberSpin& CNumberEdit::makeSpin() {
 
 void CNumberEdit::attachSpin() {
     spin->SetBuddy(*this);
-    if (GetWindowLong(*this, GWL_STYLE) & WS_VISIBLE) ShowWindow(*spin, SW_SHOWNA); // else with the field
+    // Otherwise the arrows are shown together with the field.
+    if (GetWindowLong(*this, GWL_STYLE) & WS_VISIBLE) ShowWindow(*spin, SW_SHOWNA);
 }
 
 void CNumberEdit::PlaceArrows() {
@@ -110,7 +111,7 @@ bool CNumberEdit::PreTranslateMessage(MSG& message) {
     return true;
 }
 
-// What was typed becomes the value. Escape doesn't bring the old one back.
+// Accepts the typed number. Escape doesn't restore the old one.
 bool CNumberEdit::commitBy(int key) {
     const std::pair<int, int> reasons[] = {{VK_RETURN, EnterReason}, {VK_TAB, TabReason}, {VK_ESCAPE, EscapeReason}};
     for (const auto& [known, why] : reasons) {

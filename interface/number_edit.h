@@ -1,6 +1,6 @@
-// A field for a number within a range, with two arrows beside it. Dragging up and down between the arrows changes the
-// number too. Each change of the text says why it came (GetReason() within EN_CHANGE), so that the owner may wait while
-// somebody types or drags, and act at once otherwise.
+// A field for a number within a range, with two arrows. Dragging the border between the arrows up and down changes the
+// number, too. Within EN_CHANGE, GetReason() tells the cause of the change, so that the parent can wait while the user
+// types or drags, and react immediately otherwise.
 #pragma once
 
 #include <functional>
@@ -11,17 +11,18 @@
 #include "platform/classes/data_exchange.h"
 
 enum ChangeReason : int {
-    NoReason = 0, // set by the program
+    NoReason = 0, // changed by code
     DragReason,
     ArrowReason,
     EnterReason,
     TabReason,
-    TypingReason, // also a new format
-    LeftReason,   // the focus has gone, or a drag or click on the arrows has ended
+    TypingReason, // also after a change of the format
+    LeftReason,   // the field has lost the focus, or a drag or click on the arrows has ended
     EscapeReason
 };
 
-enum SpinOption : unsigned { SpinWrapsCursor = 1 }; // a long drag goes on at the other end of the screen
+// At the edge of the screen, the pointer continues at the opposite edge.
+enum SpinOption : unsigned { SpinWrapsCursor = 1 };
 
 class CNumberSpin;
 
@@ -30,31 +31,33 @@ public:
     CNumberEdit();
     ~CNumberEdit() override;
 
-    // The first call makes the arrows; later ones change only the range, and a step of 0 keeps the old one.
-    // attachOnShow: the arrows take their place when the field is shown for the first time. keyCommit: Enter, Tab and
-    // Escape take over what was typed instead of reaching the dialog. The second step means nothing.
+    // The first call creates the arrows; later ones only change the range, and a step of 0 keeps the previous step.
+    // attachOnShow: the arrows are placed when the field is shown for the first time. keyCommit: Enter, Tab and Escape
+    // accept the typed number and aren't passed on to the dialog. secondStep is ignored.
     void SetRange(float minimum, float maximum, float step, float secondStep = 0, bool enterPressesOk = false,
                   bool attachOnShow = false, bool keyCommit = false);
     void SetValue(float value);
     float GetValue();
-    void SetFormat(const std::string& format); // "%3.0f%%"
+    void SetFormat(const std::string& format); // for example "%3.0f%%"
     bool HasRange() const { return spin != nullptr; }
-    void PlaceArrows(); // inside the field again, after it has got another size
-    // How a typed text becomes a number, else the one at its beginning. Nothing: the old one stays.
+    void PlaceArrows(); // to be called after the field was resized
+    // Converts the typed text to a number, by default the number at its beginning. If it returns nothing, the old value
+    // stays.
     using Reader = std::function<std::optional<float>(const std::string& text)>;
-    void SetReader(Reader newReader); // after the first range
+    void SetReader(Reader newReader); // to be called after the first SetRange()
 
-    void SetFocusTarget(HWND window) { focusTarget = window; } // gets the focus after a commit and after a drag
+    // The window that gets the focus after the number was accepted, and after a drag.
+    void SetFocusTarget(HWND window) { focusTarget = window; }
     HWND GetFocusTarget() const { return focusTarget; }
     void SetReason(int code) { reason = code; }
     int GetReason() const { return reason; }
-    void SetSpinOptions(unsigned clear, unsigned set); // SpinOption
+    void SetSpinOptions(unsigned clear, unsigned set); // flags: SpinOption
 
     bool PreTranslateMessage(MSG& message) override;
 
 protected:
     const MessageMap& GetMessageMap() const override;
-    CNumberSpin& makeSpin(); // once
+    CNumberSpin& makeSpin(); // called once
     CNumberSpin* GetSpin() const { return spin.get(); }
     void attachSpin();
 
@@ -76,9 +79,9 @@ private:
     int reason = NoReason;
 };
 
-void DDX_NumberEdit(CDataExchange& data, CNumberEdit& edit, int& value); // cut toward zero
+void DDX_NumberEdit(CDataExchange& data, CNumberEdit& edit, int& value); // rounds toward zero
 
-// The field beside a slider: a drag has a step of its own, and the arrows never go faster.
+// The field beside a slider: dragging has its own step, and the arrows don't accelerate.
 class CSpinEdit : public CNumberEdit {
 public:
     void SetRange(float minimum, float maximum, float step, float dragStep, bool enterCommits);

@@ -32,7 +32,7 @@ struct Owner : ControlGround {
         edit.CWnd::Create(*this, 7, {10, 10, 110, 36}, WS_CHILD | WS_VISIBLE);
         other.CWnd::Create(*this, 8, {10, 60, 110, 86}, WS_CHILD | WS_VISIBLE);
     }
-    // Each change with its reason: "5:25" for a typed 25.
+    // Records each change with its reason: "5:25" for a typed 25.
     Answer OnCommand(UINT id, int code, HWND) override {
         if (id == 7 && code == EN_CHANGE) hear(std::to_string(edit.GetReason()) + ":" + GetWindowText(edit));
         if (id == IDOK) hear("ok");
@@ -56,7 +56,7 @@ TEST(NumberEdit, TakesWhatWasTypedWithinItsRange) {
         int saved;
     } cases[] = {
         {1, 50, "%.0f", "25", "25", 25},      {1, 50, "%.0f", "99", "50", 50},
-        {50, 1, "%.0f", "0", "1", 1}, // the wrong way round
+        {50, 1, "%.0f", "0", "1", 1}, // limits in reverse order
         {0, 10, "%.1f", "1,5", "1.5", 1},     {0, 10, "%.1f", "much", "0.0", 0},
         {-5, 5, "%.2f", "-2.9", "-2.90", -2},
     };
@@ -93,7 +93,7 @@ TEST(NumberEdit, ItsOwnerMayReadTheText) {
 TEST(NumberEdit, TellsWhyItChanged) {
     Owner owner;
     owner.edit.SetRange(1, 500, 0.5F);
-    owner.edit.SetRange(0, 100, 0); // keeps the step
+    owner.edit.SetRange(0, 100, 0); // a step of 0 keeps the previous one
     owner.edit.SetFormat("%.1f");
     takeHeard();
     owner.edit.SetValue(10);
@@ -108,10 +108,10 @@ TEST(NumberEdit, TellsWhyItChanged) {
     const HWND spin = owner.spin();
     memoryHost().click(spin, {10, 4});
     EXPECT_EQ(takeHeard(), "2:2.5 6:2.5");
-    memoryHost().press(VK_DOWN); // the field got the focus
+    memoryHost().press(VK_DOWN); // the field has the focus
     EXPECT_EQ(takeHeard(), "2:2.0");
 
-    // Five pixels up between the arrows.
+    // Drags the border between the arrows up by five pixels.
     owner.edit.SetFocusTarget(owner.other);
     memoryHost().moveTo(spin, {10, 13});
     memoryHost().buttonDown();

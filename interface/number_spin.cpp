@@ -41,7 +41,7 @@ void CNumberSpin::ReadText() {
     SetValue(reader ? reader(text).value_or(value) : parseTypedNumber(text));
 }
 
-// The field tells its owner while the reason stands.
+// The field notifies its parent while the reason is set.
 void CNumberSpin::ShowValue(int reason) {
     buddy.SetReason(reason);
     SetWindowText(buddy, formatNumber(format, value));
@@ -61,7 +61,7 @@ LRESULT CNumberSpin::OnDeltaPos(NMUPDOWN& change) {
     ReadText();
     doStep(change.iDelta < 0);
     ShowValue(ArrowReason);
-    return true; // the control has no number of its own
+    return true; // the number belongs to this object, not to the control
 }
 
 void CNumberSpin::OnTimer() {
@@ -129,7 +129,7 @@ void CNumberSpin::OnLButtonUp() {
     if (!*this) return;
     const HWND target = buddy.GetFocusTarget() ? buddy.GetFocusTarget() : focusToBuddy ? HWND(buddy) : nullptr;
     if (!target) return;
-    buddy.SetReason(LeftReason); // told already
+    buddy.SetReason(LeftReason); // the parent was notified already
     SetFocus(target);
     if (buddy) buddy.SetReason(NoReason);
 }

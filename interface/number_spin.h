@@ -1,4 +1,4 @@
-// The arrows of a number field, which hold its value.
+// The arrows of a number field, which store its value.
 #pragma once
 
 #include "interface/number_edit.h"
@@ -8,17 +8,17 @@ public:
     explicit CNumberSpin(CNumberEdit& buddy)
         : buddy(buddy) {}
 
-    // In either order. A step of 0 keeps the old one.
+    // The limits may be in either order. A step of 0 keeps the previous one.
     void SetRange(float from, float to, float newStep, float newDragStep);
     void SetValue(float wanted);
     float GetValue() const { return value; }
-    void ReadText(); // what the field shows now
+    void ReadText(); // reads the value from the field's text
     void ShowValue(int reason);
 
     std::string format;
     CNumberEdit::Reader reader;
     bool accelerates = true, wrapCursor = false;
-    bool focusToBuddy = false; // after a drag, where the field names nobody else
+    bool focusToBuddy = false; // after a drag, the field gets the focus unless it names another window
 
 private:
     const MessageMap& GetMessageMap() const override;
@@ -36,7 +36,7 @@ private:
 
     CNumberEdit& buddy;
     float value = 0, minimum = 0, maximum = 0, step = 1, dragStep = 0;
-    int repeats = 0; // of a held arrow
+    int repeats = 0; // while an arrow is pressed
     bool repeating = false, dragging = false;
     int lastY = 0;
 };

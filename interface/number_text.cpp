@@ -20,7 +20,7 @@ std::string withDigits(float value, int width, int digits) {
     char buffer[128];
     const auto end = std::to_chars(buffer, std::end(buffer), value, std::chars_format::fixed, digits).ptr;
     std::string number(buffer, end);
-    if (number.find_first_not_of("-0.") == number.npos) number.erase(0, number.starts_with('-')); // "-0"
+    if (number.find_first_not_of("-0.") == number.npos) number.erase(0, number.starts_with('-')); // "-0" becomes "0"
     return std::string(size_t(std::max(0, width - int(number.size()))), ' ') + number;
 }
 } // namespace

@@ -1,4 +1,5 @@
-// A dialog whose template has pages, and tabs to choose one. The base is CDialog or a dialog that has more pages here.
+// A dialog whose template contains pages, with tabs to select them. The base class is CDialog or a dialog that gets
+// additional pages.
 #pragma once
 
 #include <span>
@@ -14,7 +15,8 @@ public:
     using Base::Base;
 
 protected:
-    // At the end of OnInitDialog(), which gives the answer back. The titles are texts of the dialog's own resources.
+    // To be called at the end of OnInitDialog(), which returns its result. The titles are ids of texts in the dialog's
+    // own resources.
     bool addPages(int tabControl, std::span<const UINT> titles, int first) {
         tabs.Attach(GetDlgItem(*this, tabControl));
         for (const UINT title : titles)
@@ -33,7 +35,7 @@ protected:
         static const MessageMap map{Base::GetMessageMap(), notify(TCN_SELCHANGE, &PagedDialog::OnTab)};
         return map;
     }
-    bool PreTranslateMessage(MSG& message) override { // as in property sheets
+    bool PreTranslateMessage(MSG& message) override { // handles the keys that switch pages in property sheets
         const int step = PageStepOf(message), count = tabs.GetItemCount();
         if (!step) return Base::PreTranslateMessage(message);
         showPage((page + step + count) % count);

@@ -10,7 +10,7 @@ constexpr float steps[] = {0.1F, 0.25F, 0.5F, 1, 2, 4, 8, 16};
 
 int rounded(double value) { return int(std::floor(value + 0.5)); }
 
-// Along one side.
+// The position in one direction.
 int placed(int length, int room, int scroll) {
     return length <= room ? (room - length) / 2 : -std::clamp(scroll, 0, length - room);
 }
@@ -28,7 +28,7 @@ SIZE PicturePlace::zoomedSize() const {
     return {std::max(rounded(double(picture.cx) * zoom), 1), std::max(rounded(double(picture.cy) * zoom), 1)};
 }
 
-// Each bar takes room that may make the other one necessary.
+// Each scroll bar takes space, which may make the other one necessary.
 PicturePlace::Bars PicturePlace::bars() const {
     if (zoom == fitted) return {};
     const SIZE size = zoomedSize();
@@ -101,7 +101,7 @@ float PicturePlace::GetLargerZoom() const {
 float PicturePlace::GetSmallerZoom() const {
     if (zoom != fitted) return IsSameZoom(zoom, 0.25F) ? leastZoom : zoom / 2;
     const float scale = GetScale();
-    float smaller = fitted; // it is smaller already
+    float smaller = fitted; // the fitted size may be smaller than the smallest step
     for (const float step : steps)
         if (step < scale && !IsSameZoom(step, scale)) smaller = step;
     return smaller;

@@ -1,5 +1,5 @@
-// Where a zoomed picture stands in its window: in the middle as long as it fits, else moved by scroll bars, whose place
-// is taken from the window's. Only sums, no window.
+// Calculates the place of a zoomed picture in its window: centred if it fits, otherwise moved by scroll bars, which
+// reduce the space. Contains only calculations, independent of any window.
 #pragma once
 
 #include <algorithm>
@@ -11,23 +11,25 @@ public:
     static constexpr float fitted = 0, leastZoom = 0.1F, mostZoom = 16;
 
     void SetPicture(SIZE size) { picture = size; }
-    void SetRoom(SIZE window, int barWidth, int margin); // the margin is kept around a fitted picture
+    // Margin: the space around a picture that is fitted to the window.
+    void SetRoom(SIZE window, int barWidth, int margin);
 
     float GetZoom() const { return zoom; }
-    float GetScale() const; // the zoom, also of a fitted picture
+    float GetScale() const; // the actual scale, also of a fitted picture
     RECT GetDisplay() const;
-    SIZE GetClient() const; // without the bars
+    SIZE GetClient() const; // size without the scroll bars
     SIZE GetFittedRoom() const { return {std::max(room.cx - 2 * margin, 0), std::max(room.cy - 2 * margin, 0)}; }
     CImageGeometry GetGeometry() const { return {GetDisplay(), picture}; }
 
-    // What is at the anchor comes to the target. False: it has that zoom.
+    // Zooms so that the part of the picture at `anchor` moves to `target`. False: it has this zoom already.
     bool SetZoom(float next, POINT anchor, POINT target);
-    bool ScrollTo(POINT next); // how far the window's corner is from the picture's; false: nothing moves
+    // Next: the distance from the picture's corner to that of the window; false: nothing has moved.
+    bool ScrollTo(POINT next);
     POINT GetScroll() const;
 
-    float GetLargerZoom() const; // the next step
+    float GetLargerZoom() const; // the next zoom step
     float GetSmallerZoom() const;
-    float GetZoomFor(const RECT& part) const; // shows this part of the window as large as it fits
+    float GetZoomFor(const RECT& part) const; // the zoom at which this part of the window is as large as possible
 
 private:
     struct Bars {

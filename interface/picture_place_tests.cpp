@@ -22,7 +22,7 @@ TEST(PicturePlace, MapsPointsThereAndBackAtAllZooms) {
         const CImageGeometry geometry = place.GetGeometry();
         const bool isReduced = geometry.display.width() < geometry.size.cx;
         for (int at = 0; at < 600; ++at) {
-            // The coarser side of the two can't be lost on the way.
+            // Converting from the coarser unit to the finer one and back must give the same value.
             const POINT pixel{at * 10 + 1, at * 6 + 1}, point{at, at};
             if (!isReduced) {
                 EXPECT_EQ(geometry.ScreenToImage(geometry.ImageToScreenPoint(pixel)), pixel) << zoom;
@@ -46,7 +46,7 @@ TEST(PicturePlace, FitsWithoutEnlargingAndCentresWhatIsSmaller) {
         {{600, 400}, {304, 304}, 0, {2, 52, 302, 252}},
         {{100, 50}, {300, 200}, 0, {100, 75, 200, 125}},
         {{100, 50}, {300, 200}, 2, {50, 50, 250, 150}},
-        {{100, 50}, {300, 200}, 4, {0, -7, 400, 193}}, // the lower bar takes room that the picture needs
+        {{100, 50}, {300, 200}, 4, {0, -7, 400, 193}}, // the lower scroll bar takes space that the picture needs
         {{100, 50}, {0, 0}, 0, {}},
         {{0, 0}, {300, 200}, 1, {}},
     };
@@ -74,7 +74,7 @@ TEST(PicturePlace, GoesFromStepToStep) {
     const struct {
         float zoom, larger, smaller;
     } cases[] = {
-        {0.1F, 0.25F, 0.05F}, {0.25F, 0.5F, 0.1F}, {1, 2, 0.5F}, {0, 0.5F, 0.25F}, // fitted at 0.3
+        {0.1F, 0.25F, 0.05F}, {0.25F, 0.5F, 0.1F}, {1, 2, 0.5F}, {0, 0.5F, 0.25F}, // the fitted size is 0.3
     };
     for (const auto& each : cases) {
         const PicturePlace place = placed({1000, 1000}, {304, 304}, each.zoom);
@@ -84,7 +84,8 @@ TEST(PicturePlace, GoesFromStepToStep) {
     EXPECT_FLOAT_EQ(placed({100, 100}, {304, 304}, 0).GetLargerZoom(), 2);
     EXPECT_FLOAT_EQ(placed({100, 100}, {304, 304}, 0).GetSmallerZoom(), 0.5F);
     EXPECT_FALSE(placed({100, 100}, {304, 304}, 16).SetZoom(32, {}, {}));
-    EXPECT_FLOAT_EQ(placed({1000, 1000}, {304, 304}, 1).GetZoomFor({0, 0, 60, 60}), 4); // 5 times would be cut
+    // At 5 times its size it wouldn't fit.
+    EXPECT_FLOAT_EQ(placed({1000, 1000}, {304, 304}, 1).GetZoomFor({0, 0, 60, 60}), 4);
 }
 
 TEST(ImageGeometry, ExtendsLinesToTheBorder) {

@@ -10,7 +10,7 @@
 #include "platform/windows/style.h"
 
 namespace {
-constexpr COLORREF sheetColor = RGB(255, 255, 255); // paper
+constexpr COLORREF sheetColor = RGB(255, 255, 255); // the paper is white in every skin
 constexpr int aroundSheet = 5, gripSide = 9, frameGap = 2;
 constexpr int captionWidth = 50, captionHeight = 10, captionRoom = 12, captionGap = 3;
 
@@ -20,7 +20,7 @@ RECT around(POINT middle) {
 }
 } // namespace
 
-void CPlacementWnd::RegisterPlacementClass() { // one that is there already will do
+void CPlacementWnd::RegisterPlacementClass() { // does nothing if the class exists already
     RegisterClass({CS_GLOBALCLASS | CS_HREDRAW | CS_VREDRAW, CWnd::Procedure, LoadCursor(StockCursor::Arrow), nullptr,
                    ClassName});
 }
@@ -40,7 +40,7 @@ const MessageMap& CPlacementWnd::GetMessageMap() const {
 
 // ---- what is placed, and how ----------------------------------------------------------------------------------------
 
-// Inside, both axes have the unit of the horizontal one.
+// Internally, both axes use the unit of the horizontal one.
 void CPlacementWnd::SetPaper(const PaperSize& next) {
     paper = next;
     const auto sameUnit = [&](LONG& y) { y = LONG(int64_t(y) * paper.resolutionX / std::max(paper.resolutionY, 1)); };
@@ -158,7 +158,8 @@ RECT CPlacementWnd::dragged(RECT rect, Grip grip, int dx, int dy) const {
     int width = rect.width(), height = rect.height();
     if (!options.keepProportions || !KBLNewSizeCalculateProp(KBLWidth(image), KBLHeight(image), &width, &height))
         return rect;
-    width = std::max(width, 1), height = std::max(height, 1); // the opposite corner stays
+    // The corner opposite to the dragged handle stays in place.
+    width = std::max(width, 1), height = std::max(height, 1);
     (left ? rect.left : rect.right) = left ? rect.right - width : rect.left + width;
     (top ? rect.top : rect.bottom) = top ? rect.bottom - height : rect.top + height;
     return rect;

@@ -1,21 +1,21 @@
-// A sheet of paper in small, on which the user moves and sizes a picture. A custom control of dialogs: its class is
-// registered with RegisterPlacementClass() before they open, and DDX_Control() gives the object its window.
+// A small sheet of paper on which the user moves and resizes a picture. It is a custom control for dialogs: call
+// RegisterPlacementClass() before the dialog is opened; DDX_Control() attaches the object to its window.
 #pragma once
 
 #include "interface/zoomed_bitmap.h"
 #include "platform/classes/wnd.h"
 
-// What a picture is placed on. Units are those of the paper, which may be finer in one direction.
+// The paper. Coordinates are in its own units, which may be different for both axes.
 struct PaperSize {
     int resolutionX = 300, resolutionY = 300;
-    RECT paper, printable; // printable: from the paper's top left corner
+    RECT paper, printable; // both are relative to the paper's upper left corner
 };
 
 struct PlacementOptions {
     bool keepProportions = true;
     bool captionOn = true, captionBelow = true;
     int captionAlign = 1; // 0 left, 1 centre, 2 right
-    RECT placement;       // in pixels of the window; empty: the window proposes one
+    RECT placement;       // in pixels of the window; empty: the control chooses a place
 };
 
 class CPlacementWnd : public CWnd {
@@ -25,7 +25,7 @@ public:
 
     void SetPaper(const PaperSize& paper);
     void SetOptions(const PlacementOptions& options);
-    void SetImage(HIMAGE image); // stays the caller's
+    void SetImage(HIMAGE image); // the caller keeps the ownership
     void SetKeepProportions(bool on);
     void SetCaption(bool on);
     void SetCaptionBelow(bool on);
@@ -41,7 +41,7 @@ private:
     enum Grip { Nothing, TopLeft, TopRight, BottomLeft, BottomRight, Inside, Outside };
     struct Page { // in pixels of the window
         RECT sheet, printable;
-        double unitsX = 1, unitsY = 1; // of the paper for one pixel
+        double unitsX = 1, unitsY = 1; // paper units per pixel
     };
 
     void OnPaint();
@@ -51,12 +51,13 @@ private:
     Answer OnSetCursor(HWND, int hit);
 
     Page page() const;
-    RECT allowed() const; // for the picture
+    RECT allowed() const; // where the picture may be placed
     RECT captionPlace() const;
     Grip gripAt(POINT point) const;
     RECT dragged(RECT start, Grip grip, int dx, int dy) const;
     void propose();
-    void fit(std::initializer_list<Grip> steps); // as if the user had dragged each of them nowhere
+    // Limits the placement as if each of these handles had been dragged by nothing.
+    void fit(std::initializer_list<Grip> steps);
 
     PaperSize paper;
     PlacementOptions options;
@@ -64,6 +65,6 @@ private:
     ZoomedPart shown;
 
     Grip drag = Nothing;
-    RECT dragRect; // the placement when the drag began
+    RECT dragRect; // the placement at the start of the drag
     POINT dragStart;
 };

@@ -6,7 +6,7 @@
 #include <gtest/gtest.h>
 
 namespace {
-// A sheet of 200 x 200 pixels from 5, 5 on, with 20 free at each edge; one pixel is 10 units.
+// A sheet of 200 x 200 pixels at (5, 5) with margins of 20 pixels; one pixel is 10 units.
 struct Placement : testing::Test {
     Placement() {
         sheet.Create(ground, 1, {0, 0, 210, 210});
@@ -31,7 +31,7 @@ TEST_F(Placement, ProposesTwoThirdsOfThePrintableArea) {
     EXPECT_EQ(sheet.GetPlacement(), (RECT{470, 730, 1530, 1260}));
 }
 
-TEST_F(Placement, MovesAndSizesWithinThePrintableArea) { // 25 to 185
+TEST_F(Placement, MovesAndSizesWithinThePrintableArea) { // the printable area reaches from 25 to 185
     const struct {
         const char* what;
         POINT from, to;
@@ -56,7 +56,7 @@ TEST_F(Placement, MovesAndSizesWithinThePrintableArea) { // 25 to 185
 }
 
 TEST_F(Placement, LeavesRoomForTheCaption) {
-    place({60, 25, 120, 60}, false, true); // below it
+    place({60, 25, 120, 60}, false, true); // the caption is below the picture
     sheet.SetCaptionBelow(false);
     EXPECT_EQ(sheet.GetRect(), (RECT{60, 37, 120, 72}));
     sheet.SetCaptionBelow(true);
@@ -66,7 +66,8 @@ TEST_F(Placement, LeavesRoomForTheCaption) {
 }
 
 TEST_F(Placement, GivesEachAxisInItsOwnUnit) {
-    sheet.SetPaper({100, 200, {0, 0, 2000, 4000}, {200, 400, 1800, 3600}}); // the same square sheet
+    // The same square sheet, with different units for both axes.
+    sheet.SetPaper({100, 200, {0, 0, 2000, 4000}, {200, 400, 1800, 3600}});
     place({25, 25, 105, 65});
     EXPECT_EQ(sheet.GetPlacement(), (RECT{200, 400, 1000, 1200}));
 }

@@ -82,7 +82,8 @@ void CPositionPicker::OnLButtonDown(UINT, POINT point) {
     Default();
 }
 
-// An arrow key goes to the next place on that side that is offered, or to that edge where only edges can be chosen.
+// An arrow key selects the next available cell in its direction. If only the middles of the edges can be chosen, it
+// selects that of this edge.
 Answer CPositionPicker::OnKeyDown(int key) {
     constexpr struct {
         int key, edge, column, row;

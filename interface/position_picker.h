@@ -1,15 +1,16 @@
-// A button with nine places to choose from: where something stands in a picture, or where light comes from.
+// A button with nine cells to choose a position in a picture, or the direction of light.
 #pragma once
 
 #include "platform/classes/basic_controls.h"
 
 class CPositionPicker : public CButton {
 public:
-    void SetPosition(int newCell); // 0 to 8, row by row
+    void SetPosition(int newCell); // 0 to 8, in rows
     int GetPosition() const { return cell; }
-    void SetCellMask(unsigned newMask); // a bit for each cell that is there and can be chosen
+    void SetCellMask(unsigned newMask); // one bit for each cell that exists and can be chosen
 
-    enum class Mode { All, None, EdgeMiddles } mode = Mode::All; // which cells can be chosen; set it first
+    // Determines which cells can be chosen; to be set before all else.
+    enum class Mode { All, None, EdgeMiddles } mode = Mode::All;
 
 protected:
     const MessageMap& GetMessageMap() const override;

@@ -9,7 +9,7 @@
 #include "platform/windows/theme.h"
 
 namespace {
-// In dialog units, which follow the font.
+// In dialog units, which depend on the font.
 constexpr SIZE windowUnits{250, 85}, buttonUnits{50, 14};
 constexpr int belowButton = 7, barTop = 10, barHeight = 12, statusTop = 30;
 constexpr int besideBar = 20, captionHeight = 32;
@@ -21,7 +21,7 @@ SIZE inPixels(SIZE units) {
 }
 int heightOf(int units) { return int(inPixels({0, units}).cy); }
 
-// In the middle of its owner, but on the screen.
+// Centred over the owner, but inside of the screen.
 RECT placeOver(HWND owner, SIZE size) {
     const RECT screen = GetWorkArea(owner), middle = owner ? GetWindowRect(GetTopLevel(owner)) : screen;
     const auto start = [](LONG from, LONG to, LONG length, LONG least, LONG most) {
@@ -32,7 +32,7 @@ RECT placeOver(HWND owner, SIZE size) {
     return {x, y, x + size.cx, y + size.cy};
 }
 
-// Before the window vanishes: else another one than its owner would get the keys that follow.
+// Enables the owner before the window is hidden. Otherwise another window would be activated and get the next keys.
 void release(HWND& disabledOwner) {
     if (IsWindow(disabledOwner)) EnableWindow(std::exchange(disabledOwner, nullptr), true);
 }
@@ -59,7 +59,7 @@ const MessageMap& CProgressWnd::GetMessageMap() const {
 
 bool CProgressWnd::Create(HWND owner, const std::string& caption, int steps) {
     RegisterClass({CS_DBLCLKS | CS_HREDRAW | CS_VREDRAW, CWnd::Procedure, LoadCursor(StockCursor::Arrow), nullptr,
-                   std::string(looks.windowClass)}); // it may be there already
+                   std::string(looks.windowClass)}); // fails without harm if the class is registered already
     modal = std::make_unique<ModalScope>(owner);
     SIZE size = inPixels(windowUnits);
     size.cy += px(captionHeight);
@@ -141,5 +141,5 @@ void CProgressWnd::WaitFor(const std::function<bool()>& done) {
     loop.done = done;
     loop.idleSender = *this;
     loop.translate = [this](MSG& message) { return *this && IsDialogMessage(*this, message); };
-    if (!loop.run()) Cancel(); // the program ends
+    if (!loop.run()) Cancel(); // the program is quitting
 }

@@ -1,4 +1,4 @@
-// A small window over a long task of the main thread: a bar that grows, a line that counts, and Cancel.
+// The progress of a long operation on the main thread: a bar, a line of text, and Cancel.
 //
 //     CProgressWnd progress(looks);
 //     progress.Create(owner, "Convert", int(files.size()));
@@ -8,7 +8,7 @@
 //         progress.SetPosition(int(i) + 1);
 //     }
 //
-// While it is there its owner can't be used, so nothing starts that would meet the task halfway.
+// It disables its owner, so that no other command can interfere with the operation.
 #pragma once
 
 #include <functional>
@@ -26,13 +26,14 @@ public:
     explicit CProgressWnd(const Looks& looks);
     ~CProgressWnd() override;
 
-    bool Create(HWND owner, const std::string& caption, int steps); // 0: nobody knows how many, so there is no bar
+    // Steps 0: the number is unknown, so there is no bar.
+    bool Create(HWND owner, const std::string& caption, int steps);
     void SetStatusText(const std::string& text) { SetWindowText(status, text); }
     void SetPosition(int step) { bar.SetPos(step); }
 
-    // Lets through what waits, so that the window is drawn and hears the user. False: stop.
+    // Handles pending messages, so that the window is painted and reacts to the user. False: cancelled.
     bool Continue();
-    void WaitFor(const std::function<bool()>& done); // for work on other threads; the user is heard meanwhile
+    void WaitFor(const std::function<bool()>& done); // waits for work on other threads and handles messages meanwhile
     bool IsCancelled() const { return isCancelled; }
     void Cancel() { isCancelled = true; }
 

@@ -5,7 +5,7 @@
 #include "platform/windows/theme.h"
 
 namespace {
-// How bright the eye takes it for, 0 to 1.
+// The perceived brightness, 0 to 1.
 double brightness(COLORREF color) {
     const auto linear = [](int channel) {
         const double part = channel / 255.0;

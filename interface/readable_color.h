@@ -1,7 +1,7 @@
-// Text on any ground.
+// A readable text colour for any background.
 #pragma once
 
 #include "platform/base/types.h"
 
-// Black, or the colour of normal text where black could hardly be read.
+// Black, or the normal text colour if black would be hard to read.
 COLORREF readableBlack(COLORREF ground);

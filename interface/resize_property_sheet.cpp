@@ -22,7 +22,7 @@ const MessageMap& CResizePropertySheet::Tabs::GetMessageMap() const {
     return map;
 }
 
-// The click also opens the page.
+// A click on the check box also selects the page.
 void CResizePropertySheet::Tabs::OnLButtonDown(UINT, POINT point) {
     for (int i = 0; i < GetItemCount(); ++i) {
         const RECT tab = GetItemRect(i);

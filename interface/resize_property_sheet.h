@@ -1,5 +1,5 @@
-// A property sheet with a check box in each tab, which switches the page on and off. A page hears MSG_TAB_SWITCHED with
-// 1 or 0 in wParam. At the start all are off but the first, which is always on.
+// A property sheet with a check box in each tab that enables the page. The page gets MSG_TAB_SWITCHED with 1 or 0 in
+// wParam. Initially all pages are disabled except the first, which is always enabled.
 #pragma once
 
 #include <functional>
@@ -13,8 +13,8 @@ public:
 
     void AddPage(CCheckPropertyPage& page) { CPropertySheet::AddPage(page); }
     bool IsPageOn(int index) const;
-    void SwitchPage(int index, bool on); // not the first
-    bool ShowState(int index) const;     // in the tab, after the page itself has changed it
+    void SwitchPage(int index, bool on); // doesn't work for the first page
+    bool ShowState(int index) const;     // updates the tab after the page has changed its own state
 
     const MessageMap& GetMessageMap() const override;
     bool OnInitDialog() override;
@@ -37,5 +37,5 @@ private:
     void OnColorChange();
 
     Tabs tabs;
-    CImageList images; // of the states
+    CImageList images; // pictures of the check box states
 };

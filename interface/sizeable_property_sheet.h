@@ -1,4 +1,4 @@
-// A property sheet inside a dialog whose open page fills it. What becomes of its tabs is the dialog's business.
+// A property sheet embedded in a dialog, whose current page fills it. The dialog decides how its tabs are displayed.
 #pragma once
 
 #include "platform/classes/property_sheet.h"

@@ -1,13 +1,13 @@
-// The colours of fields that follow the skin: text on the window colour.
+// The colours of controls that follow the skin: the text colour on the window colour.
 #pragma once
 
 #include "platform/classes/gdi_objects.h"
 
 class SkinnedColors {
 public:
-    bool set(bool on); // true: it was otherwise before
+    bool set(bool on); // returns true if this is a change
     bool isOn() const { return on; }
-    void reload(); // after a change of the skin
+    void reload(); // to be called after a change of the skin
     HBRUSH answer(HDC dc, bool disabled) const;
 
 private:

@@ -1,11 +1,11 @@
-// The line of texts below a browser or an editor.
+// The status bar of browsers and editors.
 #pragma once
 
 #include "platform/classes/bars.h"
 
 class CStatusBarEx : public CStatusBar {
 public:
-    static int WidthFor(const std::string& text); // of a pane
+    static int WidthFor(const std::string& text); // the width of a pane for this text
 
 protected:
     const MessageMap& GetMessageMap() const override;

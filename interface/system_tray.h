@@ -1,5 +1,5 @@
-// An icon in the desktop's notification area, with a menu and a command for its double click. The menu resource has the
-// icon's id.
+// An icon in the desktop's notification area, with a menu and a command for double clicks. The menu's resource has the
+// same id as the icon.
 #pragma once
 
 #include "platform/classes/wnd.h"
@@ -9,12 +9,13 @@ class CSystemTray : public CWnd {
 public:
     ~CSystemTray() override;
 
-    // The owner gets the callback message and hands it on to OnTrayNotification(); without one it comes here.
+    // The owner gets the callback message and must pass it on to OnTrayNotification(). Without an owner, this object
+    // handles it.
     bool Create(HWND owner, UINT callbackMessage, const std::string& tip, HICON icon, UINT id);
     bool HideIcon();
-    bool AddIcon(); // shows a hidden one again
+    bool AddIcon(); // also shows an icon again that was hidden
     void RemoveIcon();
-    bool SetDefaultItem(UINT item, bool byPosition); // of the menu; false: there is no menu
+    bool SetDefaultItem(UINT item, bool byPosition); // false if there is no menu
 
     virtual LRESULT OnTrayNotification(WPARAM id, LPARAM mouseMessage);
 

@@ -1,4 +1,4 @@
-// Shows a picture at its own size, which is meant for 96 dpi, in its middle. The picture stays its owner's.
+// Shows a picture in the centre, in its own size for 96 dpi. The caller keeps the ownership of the picture.
 #pragma once
 
 #include "platform/classes/wnd.h"

@@ -1,4 +1,4 @@
-// For tests: a window in which controls stand, and which hears their notices.
+// For tests: a parent window for controls that records their notifications.
 #pragma once
 
 #include "platform/classes/device_contexts.h"
@@ -13,7 +13,7 @@ struct ControlGround : CWnd {
         Create({.x = 0, .y = 0, .cx = width, .cy = height, .style = WS_VISIBLE});
     }
 
-    // "Id:code" for each notice and command.
+    // Records "id:code" for each notification and command.
     Answer OnCommand(UINT id, int code, HWND) override {
         hear(std::to_string(id) + ":" + std::to_string(code));
         return 0;

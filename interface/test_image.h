@@ -1,9 +1,9 @@
-// For tests: images whose pixels tell where they come from.
+// For tests: images whose pixels contain their own coordinates.
 #pragma once
 
 #include "imaging/core/owned_image.h"
 
-// Red is the column, green the row counted from the top, blue the value.
+// Red is the column, green the row from the top, blue the given value.
 inline OwnedImage placeImage(int width, int height, int blue = 0) {
     OwnedImage image(KBLCreateImageFast(width, height, 24, 0));
     for (int y = 0; y < height; ++y) {

@@ -17,7 +17,7 @@ SIZE sizeOf(HDC dc, const std::string& text) {
     return size;
 }
 
-struct Face : SavedState { // its font, colours and ground are set
+struct Face : SavedState { // sets the font, the text colour and the background mode
     Face(const DRAWITEMSTRUCT& item, COLORREF text)
         : SavedState(item.hDC)
         , isPressed(item.itemState & ODS_SELECTED)

@@ -4,7 +4,7 @@
 #include "interface/resource_picture.h"
 #include "platform/classes/basic_controls.h"
 
-// A double click counts as two.
+// A double click counts as two clicks.
 class FlatButton : public CButton {
 protected:
     const MessageMap& GetMessageMap() const override;
@@ -19,16 +19,16 @@ class CTextButton : public FlatButton {
     void DrawItem(const DRAWITEMSTRUCT& item) override;
 };
 
-// With a triangle at its right, for menus and lists.
+// With a triangle at the right edge, for menus and lists.
 class CLabelButton : public FlatButton {
     void DrawItem(const DRAWITEMSTRUCT& item) override;
 };
 
-// With a small picture on its left.
+// With a small picture to the left of the text.
 class CImageListButton : public FlatButton {
 public:
     void SetImage(const ResourcePicture& picture, COLORREF mask,
-                  int index); // the bitmap is a strip of pictures, 16 x 15 each
+                  int index); // the bitmap is a strip of pictures, each 16 x 15
 
 protected:
     const MessageMap& GetMessageMap() const override;
@@ -43,7 +43,7 @@ private:
     COLORREF mask = 0;
 };
 
-// A check box on a bar.
+// A check box for bars.
 class CBrushButton : public CButton {
 protected:
     const MessageMap& GetMessageMap() const override;

@@ -13,7 +13,7 @@
 #include "imaging/effects/transparency.h"
 
 namespace {
-// 8 bits, 255 = opaque.
+// The transparency as an image of 8 bits, 255 = opaque.
 OwnedImage alphaOf(HIMAGE image) {
     if (!KBLIsImageTransparent(image)) return {};
     int isOwn = 0;
@@ -21,7 +21,8 @@ OwnedImage alphaOf(HIMAGE image) {
     return OwnedImage(isOwn ? alpha : KBLCreateImageFrom(alpha, true));
 }
 
-// Between levels of 8 bits and greys of 24, black being opaque: so the white that changes leave behind is clear.
+// Converts between transparency of 8 bits and greys of 24 bits in which opaque is black: so white areas that a change
+// leaves behind become transparent.
 OwnedImage inverted(const OwnedImage& from, int bits) {
     const int width = KBLWidth(from.get()), height = KBLHeight(from.get());
     const size_t step = size_t(KBLbpp(from.get())) / 8, nextStep = size_t(bits) / 8;
@@ -37,7 +38,7 @@ OwnedImage inverted(const OwnedImage& from, int bits) {
     return to;
 }
 
-// The opposite of laying 24 bits over white.
+// Reverses the effect of drawing on white.
 void takeWhiteAway(const OwnedImage& colors, const OwnedImage& alpha) {
     for (int y = 0; y < KBLHeight(alpha.get()); ++y) {
         uint8_t* pixel = KBLGetBits(colors.get()) + size_t(y) * size_t(KBLGetScanBytes(colors.get()));
@@ -72,8 +73,8 @@ OwnedImage InTrueColors(HIMAGE image) {
     return OwnedImage(KBLbpp(image) == 24 ? KBLCreateImageFrom(image, true) : KblMakeTrueColor(image));
 }
 
-// What is hidden has any colour and would show at the edges, where the change mixes neighbours. So they lie over white
-// meanwhile.
+// Transparent pixels may have any colour, which would become visible where the change blends neighbouring pixels. So
+// the picture is drawn on white first.
 OwnedImage ChangedWithTransparency(HIMAGE image, const std::function<OwnedImage(HIMAGE)>& change) {
     const OwnedImage alpha = alphaOf(image);
     if (!alpha) return change(image);
@@ -91,7 +92,7 @@ OwnedImage TurnedWithTransparency(HIMAGE image, double degrees, EmptyCorners cor
         return OwnedImage(KblAutoCropRotatedImage(whole.get(), degrees, KBLWidth(each), KBLHeight(each)));
     };
     if (std::fmod(degrees, 90) != 0) return ChangedWithTransparency(image, turned);
-    const OwnedImage alpha = alphaOf(image); // quarter turns mix nothing: every colour stays as it is
+    const OwnedImage alpha = alphaOf(image); // quarter turns don't blend pixels, so the original colours are kept
     OwnedImage result = turned(image);
     return alpha && result ? withAlpha(std::move(result), turned(alpha.get())) : std::move(result);
 }
@@ -105,7 +106,7 @@ void TakeTransparencyOfPart(HIMAGE image, const RECT& place, HIMAGE part) {
                size_t(KBLHeight(levels.get()) - 1 - y) * size_t(KBLGetScanBytes(levels.get())) + x;
     };
     for (int y = place.top; y < place.bottom; ++y)
-        for (int x = place.left; x < place.right; ++x) // the part may have come out in another size
+        for (int x = place.left; x < place.right; ++x) // the part may have another size than its place
             *levelAt(alpha, x, y) = own ? *levelAt(own, (x - place.left) * KBLWidth(part) / place.width(),
                                                    (y - place.top) * KBLHeight(part) / place.height())
                                         : uint8_t(255);

@@ -1,16 +1,19 @@
-// Pictures with transparent parts: how they are shown, and how changes leave them what they are.
+// Helpers for displaying and changing pictures with transparent parts.
 #pragma once
 
 #include <functional>
 
 #include "imaging/core/owned_image.h"
 
-OwnedImage OverWhite(HIMAGE image);    // none: all of it is opaque
-OwnedImage InTrueColors(HIMAGE image); // for effects; an opaque image that has them is given once more
-// What becomes free is transparent. Every other picture is only changed, and white there.
+OwnedImage OverWhite(HIMAGE image); // null if the whole image is opaque
+// 24 bits, as effects need them; returns a copy if the image is opaque and has 24 bits already.
+OwnedImage InTrueColors(HIMAGE image);
+// Applies a change so that areas that become empty are transparent. Images without transparency are just changed, and
+// such areas are white.
 OwnedImage ChangedWithTransparency(HIMAGE image, const std::function<OwnedImage(HIMAGE)>& change);
 enum class EmptyCorners { Keep, Cut };
-OwnedImage TurnedWithTransparency(HIMAGE image, double degrees, EmptyCorners corners); // clockwise
-// A part of it has been changed: where something is transparent, the part tells now what is so at its place.
+OwnedImage TurnedWithTransparency(HIMAGE image, double degrees, EmptyCorners corners); // degrees: clockwise
+// To be called when a part of the image was replaced: copies the part's transparency to its place in the image, if one
+// of them has any.
 void TakeTransparencyOfPart(HIMAGE image, const RECT& place, HIMAGE part);
-void KeepTransparency(HIMAGE from, HIMAGE to); // where its result has none of its own, in the same size
+void KeepTransparency(HIMAGE from, HIMAGE to); // copies the transparency if the result has none and the same size

@@ -13,16 +13,17 @@
 #include "platform/geometry/plane.h"
 
 namespace {
-constexpr int64_t mostConverted = 8 << 20; // bytes of 24-bit pixels; more of a palette image take too long
+// Limit in bytes for converting palette images to 24 bits, since more takes too long.
+constexpr int64_t mostConverted = 8 << 20;
 
 struct Span {
-    int from, to; // behind the last one
+    int from, to; // `to` is excluded
 };
 
-// Along one side of a picture: its pixels under a stretch of the screen, and back.
+// One axis of a picture: converts between ranges of its pixels and of the screen.
 struct Side {
-    int64_t pixels, shown; // lengths of the whole side
-    int start;             // on the screen
+    int64_t pixels, shown; // size of the whole picture, in its own pixels and on the screen
+    int start;             // position on the screen
 
     Span under(int from, int to) const {
         const int first = int((from - start) * pixels / shown);
@@ -32,10 +33,10 @@ struct Side {
     int onScreen(int pixel) const { return start + int(pixel * shown / pixels); }
 };
 
-// The softer ways blur the whole part at once, so two parts don't meet exactly.
+// These methods blur the part as a whole, so two parts don't fit together exactly.
 bool isSoft(int mode) { return mode >= 4 && mode <= 6; }
 
-// Pixels of the picture with those around that have a share in them.
+// A range of the picture's pixels, including the neighbours that influence the result.
 struct Cut {
     OwnedImage image;
     int left, top;
@@ -45,7 +46,8 @@ Cut cutOut(HIMAGE image, Span x, Span y, int neighbours) {
     return {OwnedImage(KBLCropImage(image, left, top, x.to + neighbours - 1, y.to + neighbours - 1)), left, top};
 }
 
-// Exactly as these pixels of the window would be in the whole reduced picture, so that parts meet without a seam.
+// Gives exactly the pixels that the whole picture would have if it were reduced, so that parts fit together without a
+// seam.
 OwnedImage reducedPart(HIMAGE image, const RECT& display, const RECT& seen, Span x, Span y, int mode) {
     OwnedImage target(KBLCreateImageFast(seen.width(), seen.height(), 24, 0));
     if (!target) return target;
@@ -80,7 +82,8 @@ bool isReduced(HIMAGE image, const RECT& display) {
     return display.width() < KBLWidth(image) || display.height() < KBLHeight(image);
 }
 
-// Both of 24 bits, or one image whose pixels move. What lies outside of the target is left out.
+// Both images must have 24 bits, or be the same image, whose pixels are then moved. Pixels outside of the target are
+// dropped.
 void copyPixels(const OwnedImage& from, const RECT& fromPlace, const OwnedImage& to, const RECT& toPlace) {
     const RECT common = intersection(fromPlace, toPlace);
     if (!from || !to || common.empty()) return;
@@ -88,7 +91,7 @@ void copyPixels(const OwnedImage& from, const RECT& fromPlace, const OwnedImage&
         return KBLGetBits(image) + size_t(place.bottom - 1 - y) * size_t(KBLGetScanBytes(image)) +
                size_t(common.left - place.left) * 3;
     };
-    const bool movesDown = fromPlace.top > toPlace.top; // then the lower rows go first
+    const bool movesDown = fromPlace.top > toPlace.top; // then rows must be copied from bottom to top
     for (int i = 0; i < common.height(); ++i) {
         const int y = movesDown ? common.bottom - 1 - i : common.top + i;
         std::memmove(row(to.get(), toPlace, y), row(from.get(), fromPlace, y), size_t(common.width()) * 3);
@@ -167,7 +170,7 @@ void DrawZoomedPart(HDC dc, const ZoomedPart& part, const ZoomedView& view) {
 }
 
 void PaintZoomedBitmap(HDC dc, HIMAGE image, const ZoomedView& view, ZoomedPart& kept) {
-    if (kept.stale && !isReduced(image, view.display)) { // drawing all of it takes no longer than cutting a part out
+    if (kept.stale && !isReduced(image, view.display)) { // drawing the whole picture is as fast as cutting out a part
         kept = {.image = OverWhite(image), .place = view.display, .stale = false};
         if (!kept.image) kept.image.reset(KBLCreateImageFrom(image, true));
     }

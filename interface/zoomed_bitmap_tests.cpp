@@ -23,13 +23,13 @@ TEST(ZoomedBitmap, MakesThePartThatIsSeen) {
         RECT display, area, place;
         SIZE size;
         float scale;
-        COLORREF first; // pixel of the part
+        COLORREF first; // the expected first pixel of the part
     } cases[] = {
         {"own size", {10, 10, 210, 110}, {0, 0, 60, 50}, {10, 10, 60, 50}, {50, 40}, 1, RGB(0, 0, 0)},
         {"scrolled", {-40, -30, 160, 70}, {0, 0, 60, 50}, {0, 0, 60, 50}, {60, 50}, 1, RGB(40, 30, 0)},
         {"whole, reduced", {0, 0, 50, 25}, {0, 0, 60, 50}, {0, 0, 50, 25}, {50, 25}, 0.25F, RGB(2, 2, 0)},
         {"a part, reduced", {-20, -10, 80, 40}, {0, 0, 30, 30}, {0, 0, 30, 30}, {30, 30}, 0.5F, RGB(41, 21, 0)},
-        // Enlarged parts begin at whole pixels and aren't made larger before they are drawn.
+        // Enlarged parts are extended to whole pixels, and scaled only while drawing.
         {"enlarged", {-10, -6, 790, 394}, {0, 0, 20, 20}, {-2, -2, 22, 22}, {6, 6}, 1, RGB(2, 1, 0)},
     };
     for (const auto& each : cases) {
@@ -59,7 +59,7 @@ TEST(ZoomedBitmap, DrawsPixelsAsBlocksWithTheGroundAround) {
         {{49, 59}, RGB(7, 9, 9)},
         {{30, 60}, ground},
         {{5, 79}, ground},
-        {{50, 30}, 0}, // outside of the area nothing is drawn
+        {{50, 30}, 0}, // nothing is drawn outside of the area
     };
     for (const auto& [point, color] : expected)
         EXPECT_EQ(GetPixel(dc, point.x, point.y), color) << point.x << ", " << point.y;
@@ -92,7 +92,7 @@ TEST(ZoomedBitmap, MovesWhatIsKeptAndMakesTheRest) {
 }
 
 TEST(ZoomedBitmap, ShowsLargePalettePicturesToo) {
-    const OwnedImage image(KBLCreateImage(4000, 1000, 1)); // black
+    const OwnedImage image(KBLCreateImage(4000, 1000, 1)); // all black
     const ZoomedPart part = MakeZoomedPart(image.get(), {.display = {0, 0, 400, 100}, .area = {0, 0, 400, 100}});
     EXPECT_EQ(KBLbpp(part.image.get()), 24);
     EXPECT_EQ(colorAt(part.image.get(), 399, 99), RGB(0, 0, 0));

@@ -11,7 +11,7 @@ namespace {
 std::atomic<int> started = 0;
 thread_local int attached = 0;
 
-// Modules of the suite that make objects by class identifier, in the order in which they are asked.
+// Registers the suite's modules that provide component classes, in the order in which they are searched.
 void nameModules() {
     static std::once_flag once;
     std::call_once(once, [] {

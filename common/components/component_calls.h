@@ -1,4 +1,5 @@
-// Components by class identifier, and calls between threads. A thread is named by GetCurrentThreadId().
+// Creates components by class identifier, and calls functions on other threads, which are identified by
+// GetCurrentThreadId().
 #pragma once
 
 #include "platform/base/events.h"
@@ -10,30 +11,31 @@ extern "C" {
 
 using KceFunction = intptr_t (*)(void* first, void* second);
 
-int KceInitialize();   // counted; how often it runs now
-int KceUninitialize(); // 0 = it was the last one, or none was left
+int KceInitialize();   // calls are counted; returns the count
+int KceUninitialize(); // returns 0 if this was the last call, or if there was none to undo
 
-// 0 = KceInitialize was not called. Counted for each thread.
+// Calls are counted for each thread. Returns 0 if KceInitialize() wasn't called.
 int KceAttachThread();
-int KceDetachThread(); // 0 = the thread was not attached
+int KceDetachThread(); // returns 0 if the thread wasn't attached
 
-// Runs later on that thread, when it takes messages or serves calls. 0 = the thread is gone.
+// Queues the call; the thread runs it when it handles messages or calls. Returns 0 if the thread has ended.
 int KcePostCall(ThreadId thread, KceFunction function, void* first, void* second);
-// Runs there at once and waits for the result, which is also stored where it is asked for. The caller's own incoming
-// calls are served meanwhile. A call that could not run gives 0 and leaves the stored value as it is.
+// Runs the call on the thread and waits for its result, which is also stored in *result. Incoming calls of the calling
+// thread are handled meanwhile. If the call can't be run, it returns 0 and leaves *result unchanged.
 intptr_t KceSendCall(ThreadId thread, KceFunction function, intptr_t* result, void* first, void* second);
 
-// The calling thread's own calls.
-int KceHasPendingCalls();       // not 0 = calls wait
-void KceProcessCalls(int wait); // not 0: first sleeps until there is a call or KceWakeThread() was called
+// These functions handle the calls for the calling thread.
+int KceHasPendingCalls();       // returns a value other than 0 if there are any
+void KceProcessCalls(int wait); // if `wait` isn't 0, first sleeps until a call arrives or KceWakeThread() is called
 void KceWakeThread();
-// Serves calls until the event is signalled (not 0) or the time is up (0).
+// Handles calls until the event is signalled (result not 0) or the time is up (0).
 int KceWaitForHandle(Event* handle, int milliseconds);
 
-// The context must be 1: inside of this process.
+// `context` must be 1: in this process.
 HRESULT KceCreateInstance(const CLSID& classId, IUnknown* outer, uint32_t context, const IID& interfaceId, void** out);
 
-// For who loads this library by name. The caller sets the first two fields; 0 = another size or version.
+// For callers that load this library by name. They must set the first two fields; returns 0 if size or version don't
+// match.
 struct KceInterface {
     uint32_t cbSize = sizeof(KceInterface);
     uint32_t version = 0;

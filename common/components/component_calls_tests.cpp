@@ -11,7 +11,8 @@ struct Loader {
     std::vector<int> asked, answered;
 };
 
-// What the browser's loader thread does: requests come as calls, work follows when none waits, answers go back.
+// Works like the browser's loader thread: requests arrive as calls, are processed when there are no further ones, and
+// answers are sent back.
 intptr_t enqueue(void* loader, void* request) {
     static_cast<Loader*>(loader)->asked.push_back(int(intptr_t(request)));
     if (!KceHasPendingCalls()) KceWakeThread();
@@ -45,7 +46,7 @@ TEST(ComponentCalls, ALoaderThreadServesItsOwner) {
     intptr_t result = -1;
     EXPECT_EQ(KceSendCall(thread.id(), stop, &result, &loader, nullptr), 42);
     EXPECT_EQ(result, 42);
-    EXPECT_TRUE(KceWaitForHandle(&thread.ended(), 60'000)); // answers arrive meanwhile
+    EXPECT_TRUE(KceWaitForHandle(&thread.ended(), 60'000)); // answers arrive while it waits
     KceProcessCalls(0);
     ASSERT_EQ(loader.answered.size(), 100u);
     for (int i = 0; i < 100; ++i)

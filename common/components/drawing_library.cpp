@@ -14,7 +14,7 @@ Holder<Interface> create(const CLSID& classId) {
     return object;
 }
 
-// A lock that is waited for like any call between threads.
+// A lock; threads that wait for it handle component calls meanwhile.
 class Turn {
 public:
     void take() {
@@ -32,14 +32,14 @@ public:
 private:
     Event isFree{Event::autoReset, true};
     std::atomic<ThreadId> holder = 0;
-    int depth = 0; // of the holder
+    int depth = 0; // how many times the holder has locked it
 };
 
 struct Library {
     Turn turn;
     int uses = 0;
     HMODULE module = nullptr;
-    Holder<IUnknown> lifetime; // keeps it started
+    Holder<IUnknown> lifetime; // keeps the library started
     Holder<IVnxLibraryServices> services;
 
     Result<void> start() {
@@ -50,7 +50,7 @@ struct Library {
         lifetime = create<IUnknown>(CLSID_VnxLibraryLifetime);
         if (lifetime) services = create<IVnxLibraryServices>(CLSID_VnxLibraryServices);
         if (services) return {};
-        const bool isSilent = !lifetime; // it knows nothing of documents
+        const bool isSilent = !lifetime; // the library has no document services
         stop();
         return isSilent ? Result<void>() : Error{E_FAIL, "The drawing library's services don't start."};
     }
@@ -63,7 +63,7 @@ struct Library {
     }
 };
 Library& library() {
-    static auto* const shared = new Library; // drawings may live as long as the process
+    static auto* const shared = new Library; // never destroyed, since drawings may exist until the process ends
     return *shared;
 }
 

@@ -9,19 +9,20 @@
 
 class DrawingLibrary {
 public:
-    // Starts it. Counted; the thread that does so first becomes its main thread. An error: it is there and doesn't
-    // start. Each call wants its close(), also after an error.
+    // Starts the library. Calls are counted; the thread of the first one becomes the library's main thread. An error
+    // means that the library exists but can't be started. Each call needs a close(), even after an error.
     static Result<void> open();
     static void close();
 
-    // Its objects belong to its main thread: for the time of a Call the calling thread passes for that one. Others wait
-    // for their turn, and serve component calls meanwhile, since a drawing may need one to finish.
+    // The library's objects may be used on its main thread only. While a Call exists, the calling thread counts as the
+    // main thread. Other threads wait for their turn and handle component calls meanwhile, since a drawing may need one
+    // to finish.
     class Call {
     public:
         Call();
         ~Call();
         Call(const Call&) = delete;
-        explicit operator bool() const { return services; } // false: there is no drawing library
+        explicit operator bool() const { return services; } // false: the library isn't installed
         IVnxLibraryServices* operator->() const { return services; }
 
     private:

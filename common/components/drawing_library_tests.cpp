@@ -13,7 +13,7 @@ TEST(DrawingLibrary, WhoWaitsForItsTurnServesTheOneWhoHasIt) {
         const DrawingLibrary::Call call;
         const DrawingLibrary::Call nested;
         hasTurn.set();
-        Sleep(20); // the other one waits by now
+        Sleep(20); // gives the other thread time to begin waiting
         KceSendCall(
             owner, [](void* served, void*) -> intptr_t { return *static_cast<bool*>(served) = true; }, nullptr,
             &wasServed, nullptr);

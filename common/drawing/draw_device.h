@@ -1,10 +1,10 @@
-// What a page or a shape is drawn for. The record travels with every drawing pass:
+// Describes the device that a page or shape is drawn for. The record is passed along with every drawing operation:
 //     DrawDevice{.output = DrawDevice::inBitmap, .quality = DrawDevice::smooth}
 #pragma once
 
 #include <cstdint>
 
-namespace ColorPlate { // for printing; a single plate shows as grey
+namespace ColorPlate { // for printing colour separations; a single plate is drawn in grey
 enum : int32_t { all = 1, cyan = 2, magenta = 3, yellow = 4, black = 5 };
 }
 
@@ -16,27 +16,28 @@ struct DrawDevice {
         onPrinter = 3,
         inMetafile = 4,
         inEnhMetafile = 5,
-        widePens = 0x100,     // together with one of them: it draws wide lines itself
-        textAsCurves = 0x200, // letters become outlines also where a device keeps them
+        widePens = 0x100,     // combined with one of the values above: the device draws wide lines itself
+        textAsCurves = 0x200, // letters are drawn as outlines, even if the device supports text
         exactCurves = 0x800,
-        separateDashes = 0x1000, // as lines: office programs show pens with dashes of their own as solid ones
+        // Dashed lines become separate lines, since office programs draw custom dashes as solid lines.
+        separateDashes = 0x1000,
     };
     enum Quality : int32_t {
         onlyOutlines = 1,
         draft = 2,  // hairlines, few colours
-        coarse = 3, // some more colours
-        normal = 4, // as 5
-        smooth = 6, // edges are mixed with what lies behind them
+        coarse = 3, // a few more colours
+        normal = 4, // the same as 5
+        smooth = 6, // with antialiased edges
     };
     int32_t output = onScreen;
     int32_t plate = ColorPlate::all;
     int32_t quality = normal;
-    // Low word: how many times finer than it is shown. With the smooth quality it is drawn so first, and 0 means as
-    // usual; with others it is drawn on such a device, and whoever has that reduces it.
+    // Low word: how many times finer than displayed the page is drawn. With the quality `smooth` it is then reduced
+    // automatically, and 0 means the default. With other qualities, the caller must reduce the result.
     int32_t finer = 0;
 
-    // On paper: dots per inch that pictures get at most, 0 for all that they have, and how finer ones are reduced (an
-    // interpolation of IPLResize).
+    // For paper: the maximum resolution of pictures in dots per inch, 0 for unlimited, and how finer pictures are
+    // reduced (an interpolation of IPLResize).
     int32_t pictureResolution = 0;
     int32_t resampling = 3;
 

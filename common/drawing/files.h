@@ -1,12 +1,12 @@
-// How a drawing meets files, streams, data objects and the clipboard.
+// Reading and writing drawings: files, streams, data objects and the clipboard.
 #pragma once
 
 #include "common/drawing/library.h"
 
-struct tagVNXOPENRECORD; // these two stand in drawing/document/document_filter.h
+struct tagVNXOPENRECORD; // both are defined in drawing/document/document_filter.h
 struct tagVNXWRITERECORD;
 struct tagVNXTRANSPORTHEADER;
-struct PdfSettings; // printing.h
+struct PdfSettings; // defined in printing.h
 class CRecordTarget;
 class IDataObject;
 class IVnxProgress;
@@ -17,7 +17,7 @@ class IVnxView;
 struct tagVNXCOPYOPTIONS {
     int32_t size = 36;
     int32_t native = 1, keepLayers = 1;
-    int32_t metafile = 1, metafileFlag = 0, metafileWidePens = 0; // the flag changes nothing
+    int32_t metafile = 1, metafileFlag = 0, metafileWidePens = 0; // metafileFlag has no effect
     int32_t bitmap = 1, bitmapDpi = 96;
     int32_t enhancedMetafile = 0;
 };
@@ -25,23 +25,23 @@ static_assert(sizeof(tagVNXCOPYOPTIONS) == 36);
 
 struct WriteRequest {
     CLSID filter;
-    intptr_t owner = 0; // the window that asks, for the filter
+    intptr_t owner = 0; // the owner for dialogs of the filter
     IVnxProgress* progress = nullptr;
     int pages = 0;
     const SIZE* pageSizes = nullptr;
-    bool plain = false; // records pass as they are; else styles that they need come before them
+    bool plain = false; // passes records on unchanged; otherwise the styles that they need come first
 };
 
 struct ImportRequest {
     intptr_t owner = 0;
     IVnxProgress* progress = nullptr;
     RECT place;
-    const tagVNXOPENRECORD* model = nullptr; // names layer, page and what else goes for the import
+    const tagVNXOPENRECORD* model = nullptr; // provides layer, page and other options of the import
 };
 
 struct ExportRequest {
-    HWND owner = nullptr; // asks there how such a file is to be written; null: as the last time
-    int page = 1;         // for formats that hold a single one
+    HWND owner = nullptr; // the owner for a dialog with the format's options; null: uses the last options
+    int page = 1;         // for formats with a single page
     bool onlySelected = false;
     IVnxProgress* progress = nullptr;
 };
@@ -51,7 +51,7 @@ constexpr HRESULT drawingTooLarge = HRESULT(0x800700DF);
 
 #pragma GCC visibility push(default)
 
-// Filters read and write files; their records pass through targets, which number styles anew on the way.
+// Filters read and write files. Their records pass through targets, which assign new numbers to styles.
 class IVnxDocumentFile : public IUnknown {
 public:
     static constexpr IID iid = {0x0099CBF1, 0x343F, 0x11D3, {0x95, 0x38, 0x00, 0x4F, 0x4E, 0x01, 0xA5, 0x2F}};
@@ -61,9 +61,11 @@ public:
     enum TargetOptions : uint32_t { mapped = 1, fetching = 2, renumbering = 4, knowsBuiltIn = 8 };
     virtual HRESULT CreateTarget(IVnxRecordSink* sink, IVnxStyleList* styles, CRecordTarget** target,
                                  uint32_t options) = 0;
-    virtual HRESULT CreateImportTarget(CRecordTarget** target) = 0; // into this document, as the next but one
+    // Imports into this document, like the next function but one.
+    virtual HRESULT CreateImportTarget(CRecordTarget** target) = 0;
     virtual HRESULT CreateWriteTarget(IVnxRecordSink* sink, CRecordTarget** target) = 0;
-    virtual HRESULT CreateMappedImportTarget(CRecordTarget** target) = 0; // for records with styles of another one
+    // For records with the styles of another document.
+    virtual HRESULT CreateMappedImportTarget(CRecordTarget** target) = 0;
     virtual HRESULT FreeTarget(CRecordTarget* target) = 0;
     virtual HRESULT SetTargetOption(CRecordTarget* target, int option, intptr_t value) = 0;
     virtual HRESULT GetCurrentRecord(CRecordTarget* target, tagVNXTRANSPORTHEADER** record) = 0;
@@ -75,7 +77,7 @@ public:
                              uint32_t mode) = 0;
     virtual HRESULT OpenStream(intptr_t owner, IUnknown* stream, IVnxProgress* progress, tagVNXOPENRECORD* record,
                                intptr_t option) = 0;
-    // Closes it too. The sink may be null, for the document itself.
+    // Also closes the file. `sink` may be null to import into the document itself.
     virtual HRESULT ImportPages(tagVNXOPENRECORD* record, IVnxRecordSink* sink, const FilterOptions& options = {}) = 0;
     virtual HRESULT CloseRead(tagVNXOPENRECORD* record) = 0;
 
@@ -84,14 +86,16 @@ public:
     virtual HRESULT BeginWriteFile(const char* path, const WriteRequest& request, tagVNXWRITERECORD* record) = 0;
     virtual HRESULT BeginWriteStream(IUnknown* stream, const WriteRequest& request, tagVNXWRITERECORD* record) = 0;
     virtual HRESULT EndWrite(tagVNXWRITERECORD* record) = 0;
-    virtual HRESULT CloseWrite(tagVNXWRITERECORD* record) = 0; // the same
+    virtual HRESULT CloseWrite(tagVNXWRITERECORD* record) = 0; // also closes the file
 
     // ---- the clipboard ----
     // The selection. Options may be null everywhere: then they are the user's.
     virtual HRESULT CopyToClipboard(const tagVNXCOPYOPTIONS* options) = 0;
-    virtual HRESULT CreateDataObject(IDataObject** data, const tagVNXCOPYOPTIONS* options) = 0; // or adds to the given
-    virtual HRESULT CanPaste(IDataObject* data) = 0;                                            // S_FALSE: no
-    // To a page and a layer (-1: the active one), or where a view shows that point. A failure leaves nothing behind.
+    // If *data isn't null, adds the formats to that object.
+    virtual HRESULT CreateDataObject(IDataObject** data, const tagVNXCOPYOPTIONS* options) = 0;
+    virtual HRESULT CanPaste(IDataObject* data) = 0; // S_FALSE: it can't be pasted
+    // Pastes to a page and a layer (-1: the active one), or at a point of a view. After a failure, the document is
+    // unchanged.
     virtual HRESULT Paste(int page, int layer, IDataObject* data, intptr_t option,
                           const tagVNXCOPYOPTIONS* options) = 0;
     virtual HRESULT PasteIntoView(IVnxView* view, IDataObject* data, const POINT* at, intptr_t option,
@@ -101,11 +105,12 @@ public:
     virtual HRESULT ImportFileAt(const char* path, CRecordTarget* target, const ImportRequest& request) = 0;
     virtual HRESULT ExportFile(const char* path, int page, bool allowFilter, bool onlySelected,
                                const FilterOptions& options = {}) = 0;
-    // Whole pages with their margins, and all of them where the format holds several. E_ABORT: the user gave up. He has
-    // been told of failures.
+    // Exports whole pages with their margins, and all pages if the format supports several. E_ABORT: the user has
+    // cancelled. Failures were already reported to the user.
     virtual HRESULT ExportPages(const char* path, const ExportRequest& request) = 0;
-    virtual HRESULT ExportPdf(const char* path, const PdfSettings& settings) = 0; // all pages. E_ABORT: stopped
-    // The view and the point may be null. S_FALSE for an empty drawing file: the document stays empty.
+    // Exports all pages; E_ABORT: cancelled.
+    virtual HRESULT ExportPdf(const char* path, const PdfSettings& settings) = 0;
+    // `view` and `at` may be null. S_FALSE for an empty drawing: the document stays empty.
     virtual HRESULT ImportFileIntoView(IVnxView* view, const char* path, const POINT* at, bool keepLayers) = 0;
     // S_FALSE: no format has this extension, and nothing is written.
     virtual HRESULT SaveFile(const char* path, bool clearModified, const FilterOptions& options = {}) = 0;

@@ -1,4 +1,4 @@
-// The file formats of drawings, for opening and for saving. Who lists, opens or writes drawings asks this table.
+// The table of all file formats for drawings. Code that lists, opens or writes drawings uses it.
 #pragma once
 
 #include <array>
@@ -6,7 +6,7 @@
 
 #include "platform/base/path.h"
 
-// As the imaging library numbers them.
+// The numbers of the imaging library.
 enum DrawingFormat : int {
     wmfDrawing = 1010,
     emfDrawing = 1020,
@@ -32,7 +32,7 @@ struct DrawingFileFormat {
         notRead,
         byDrawingLibrary,
         byFilters
-    }; // filters: where they are installed (common/graphic_filters.h)
+    }; // for formats with a graphic filter, see common/graphic_filters.h
     enum Writer { notWritten, written };
 
     DrawingFormat id;
@@ -41,7 +41,7 @@ struct DrawingFileFormat {
     Writer writer;
 };
 
-// In the order in which dialogs list them. Pictures inside of files that nobody reads are shown all the same.
+// In the order of file dialogs. For formats that can't be read, an embedded preview is shown.
 constexpr std::array drawingFileFormats = {
     DrawingFileFormat{wmfDrawing, ".wmf", DrawingFileFormat::byFilters, DrawingFileFormat::written},
     DrawingFileFormat{emfDrawing, ".emf", DrawingFileFormat::byFilters, DrawingFileFormat::written},
@@ -62,7 +62,7 @@ constexpr std::array drawingFileFormats = {
     DrawingFileFormat{cmxDrawing, ".cmx", DrawingFileFormat::notRead, DrawingFileFormat::notWritten},
 };
 
-// By the extension; null: none of them.
+// Finds the format by the extension; null if there is none.
 inline const DrawingFileFormat* drawingFormatOf(const std::string& file) {
     for (const DrawingFileFormat& format : drawingFileFormats)
         if (path::hasExtension(file, format.extension)) return &format;

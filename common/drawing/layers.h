@@ -1,9 +1,10 @@
-// The layers of a drawing, which all pages have alike, and its settings as properties of special layers below 0.
+// The layers of a drawing, which are the same on all pages. The settings of the drawing are properties of special
+// layers with negative numbers.
 #pragma once
 
 #include "platform/objects/unknown.h"
 
-struct LayerRemoval; // what was taken out of a document, so that it can be put back
+struct LayerRemoval; // a layer that was removed from a document and can be restored
 struct tagVNXDOCSETTINGS;
 struct tagVNXTRANSPORTHEADER;
 
@@ -20,13 +21,13 @@ public:
         pageGuidelines = -2,
         grid = -1,
     };
-    enum Property : int { // a value is a number, or the address of what the comment tells
+    enum Property : int { // the value of a property is a number, or the address of the type in the remark
         name = 0,         // const char*
         visible = 1,
         printable = 2,
         locked = 3,
         snap = 4,
-        gridType = 5, // 1 dots, 2 lines
+        gridType = 5, // 1 = dots, 2 = lines
         gridStepX = 6,
         gridStepY = 7,
         dotMultiplier = 8,
@@ -37,15 +38,15 @@ public:
         unit = 13,             // CLSID
         paperColor = 14,       // tagCOLORDATALITE
         pageSize = 15,         // SIZE, in document units
-        margins = 16,          // RECT: right and bottom are offsets from the page's right and bottom edge
-        origin = 17,           // POINT, from the page's corner
+        margins = 16,          // a RECT whose right and bottom are offsets from the page's right and bottom edge
+        origin = 17,           // a POINT relative to the page's corner
         absoluteOrigin = 18,   // POINT
-        pagePosition = 19,     // POINT in the desktop; read only, as the next two
+        pagePosition = 19,     // a POINT on the desktop; read-only, like the next two
         unitsPerInch = 20,     // a number
         desktopRectangle = 21, // RECT
     };
 
-    // Behind the layer with that number; where there is none, at the front. Gives the new number.
+    // Inserts the layer behind the one with this number, or at the front if there is none. Returns the new number.
     virtual HRESULT AddLayer(int behind, int* index, const int* ids, intptr_t* values, int count) = 0;
     virtual HRESULT AddLayerFromRecord(int behind, int* index, const tagVNXTRANSPORTHEADER* record) = 0;
     virtual HRESULT DeleteLayer(int layer) = 0;
@@ -64,11 +65,11 @@ public:
     virtual HRESULT GetActiveLayer(int* layer) = 0;
     virtual HRESULT GetSettings(tagVNXDOCSETTINGS* settings) = 0;
     virtual HRESULT SetSettings(const tagVNXDOCSETTINGS* settings) = 0;
-    // What RemoveLayer hands out belongs to the caller until he restores or frees it.
+    // The caller owns what RemoveLayer() returns, until it restores or frees it.
     virtual HRESULT RestoreLayer(LayerRemoval* removal) = 0;
     virtual HRESULT RemoveLayer(int layer, LayerRemoval** removal) = 0;
     virtual HRESULT FreeLayerRecord(LayerRemoval* removal) = 0;
-    virtual HRESULT SuspendNotifications(bool suspend) = 0; // true and false nest
+    virtual HRESULT SuspendNotifications(bool suspend) = 0; // calls can be nested
 };
 
 #pragma GCC visibility pop

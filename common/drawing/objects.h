@@ -1,4 +1,4 @@
-// What stands on a page, as callers name it: the place of an object, its kind, and which objects are looked at.
+// The objects on a page as other libraries refer to them: their position, their kind, and flags that select objects.
 #pragma once
 
 #include <cstdint>
@@ -6,12 +6,12 @@
 class CCustomObject;
 class CStdNode;
 
-// Names a stored object. Valid while its node is in the list.
+// Identifies a stored object. Valid as long as its node is in the list.
 struct tagOBJECTDATA {
     CStdNode* layer = nullptr;
     CStdNode* page = nullptr;
     CStdNode* node = nullptr;
-    CCustomObject* object = nullptr; // the node's data
+    CCustomObject* object = nullptr; // the data of the node
     bool complete() const { return layer && page && node && object; }
     bool operator==(const tagOBJECTDATA&) const = default;
 };
@@ -35,10 +35,10 @@ enum : int {
 
 enum WalkFlags : uint32_t {
     onlyShown = 4,
-    wholeGroups = 8, // a container stands for its members; else the members come, and no container
+    wholeGroups = 8, // visits containers instead of their members; otherwise only the members
     notOnLockedLayers = 0x10,
     notOnHiddenLayers = 0x20,
-    notLocked = 0x40, // a member is as locked as its outermost container
+    notLocked = 0x40, // a member counts as locked if its outermost container is
     onlySelected = 0x100,
-    behindGiven = 0x80000000, // goes on with what lies under the given object
+    behindGiven = 0x80000000, // continues with the objects below the given one
 };

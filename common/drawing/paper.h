@@ -1,4 +1,5 @@
-// The colour of a drawing's pages: whoever paints them as pictures starts with it, as pale texts need their dark page.
+// Reads the colour of a drawing's pages. Code that paints a page as a picture begins with it, since pale texts are only
+// readable on their dark page.
 #pragma once
 
 #include "common/drawing/colors.h"

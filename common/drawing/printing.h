@@ -1,8 +1,8 @@
-// How the pages of a drawing come to paper and into PDF files. IVnxDocument::PrintPages and IVnxDocumentFile::ExportPdf
-// read these records.
+// Options for printing a drawing and for exporting it to PDF, used by IVnxDocument::PrintPages() and
+// IVnxDocumentFile::ExportPdf().
 //
-// The document keeps some choices itself, as properties of its special layers (layers.h). Its pages are printed with
-// their edge when documentGeometry is printable, and with marks around them when pageDisplay is; displayElements tells
+// The document itself stores some options as properties of its special layers (layers.h). The edge of the page is
+// printed if documentGeometry is printable, and marks around the page if pageDisplay is; displayElements determines
 // which marks.
 #pragma once
 
@@ -13,9 +13,9 @@
 #include "platform/base/types.h"
 #include "platform/graphics/printing.h"
 
-class IVnxProgress; // progress.h
+class IVnxProgress; // defined in progress.h
 
-// Bits of displayElements. The lowest five are for views; the same ones for paper follow: mark << marksOnPaper.
+// Bits of displayElements. The lowest five apply to views; the same bits for paper are shifted: mark << marksOnPaper.
 enum PageMark : uint32_t {
     registrationMarks = 0x1,
     cropMarks = 0x2,
@@ -26,55 +26,56 @@ enum PageMark : uint32_t {
 };
 constexpr int marksOnPaper = 5;
 
-// A large page is spread over several sheets, which are then laid together.
+// A large page can be divided among several sheets, which are then put together.
 struct SheetPlace {
     int column = 1, row = 1;
 };
 struct SheetGrid {
     int columns = 0, rows = 0;
-    SIZE sheet; // what one of them shows, in document units
+    SIZE sheet; // the area of a single sheet, in document units
 };
 
 struct PrintRequest {
-    std::string title;               // of the job
-    int firstPage = 1, lastPage = 1; // behind the last one: up to that
+    std::string title;               // name of the print job
+    int firstPage = 1, lastPage = 1; // lastPage 0: up to the last page
     bool onlySelected = false;
-    int copies = 1; // that the printer doesn't make by itself
+    int copies = 1; // copies that the printer doesn't make itself
 
     // ---- size ----
     double scale = 100;      // percent
-    bool fitToSheet = false; // what stands on the page, as large as the sheet takes it; in place of the scale
-    bool fitPage = false;    // the same with all of the page, so that all pages keep the same scale
-    bool centered = false;   // what stands on the page, in the middle of the sheet
+    bool fitToSheet = false; // scales the content of the page to the sheet; overrides `scale`
+    bool fitPage = false;    // scales the whole page to the sheet, so that all pages have the same scale
+    bool centered = false;   // centres the content of the page on the sheet
 
     // ---- over several sheets: always at the page's own size ----
     bool spread = false;
-    std::vector<SheetPlace> sheets; // only these of each page; empty: all
+    std::vector<SheetPlace> sheets; // prints only these sheets of each page; empty: all
     enum class CutMarks { corners, crosses } cutMarks = CutMarks::corners;
 
-    std::vector<int32_t> plates; // ColorPlate: a sheet for each of them; empty: one in all colours
+    // ColorPlate values, each printed on a separate sheet; empty: one sheet with all colours.
+    std::vector<int32_t> plates;
 
     // ---- how it is drawn ----
     int quality = DrawDevice::normal; // DrawDevice::Quality
     bool textAsCurves = false;
-    int resolution = 300;        // dots per inch of what has to be mixed in pixels; 0: the printer's
-    int pictureResolution = 300; // pictures get no finer than that; 0: they stay as they are
-    int resampling = 3;          // how they are reduced: an interpolation of IPLResize
+    int resolution = 300; // in dots per inch, for areas that must be drawn as pixels; 0: the printer's resolution
+    int pictureResolution = 300; // maximum resolution of pictures; 0: unlimited
+    int resampling = 3;          // how pictures are reduced: an interpolation of IPLResize
 
-    IVnxProgress* progress = nullptr; // told how far it is, and asked whether to go on; null: nobody
-    std::string* refusal = nullptr;   // gets the printer's own words where it takes no pages; may be null
+    IVnxProgress* progress = nullptr; // gets the progress and can cancel; may be null
+    std::string* refusal = nullptr;   // receives the print service's message if it refuses the job; may be null
 };
 
-// In document units: the format knows no longer page.
+// In document units: the limit of the PDF format.
 constexpr int longestPdfSide = longestPaper * 100;
 
-// All pages of a document become one file.
+// All pages of a document are written to one file.
 struct PdfSettings : PdfOptions {
     PdfSettings() { photographs = Packing::jpeg; }
     std::string title;
     bool textAsCurves = false;
-    int resolution = 150;        // dots per inch of what has to be mixed in pixels
-    int pictureResolution = 150; // as above, as what follows
+    int resolution = 150;        // in dots per inch, for areas that must be drawn as pixels
+    int pictureResolution = 150; // the same as above, like the next one
     int resampling = 3;
     IVnxProgress* progress = nullptr;
 };

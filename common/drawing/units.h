@@ -1,4 +1,4 @@
-// Units of length that people read: millimetres, inches and others.
+// Units of length as users read them: millimetres, inches and others.
 #pragma once
 
 #include "platform/objects/unknown.h"
@@ -11,14 +11,15 @@ public:
     virtual HRESULT GetClassId(CLSID* id) = 0;
     virtual HRESULT GetUnitName(const char** name) = 0;
     virtual HRESULT GetAbbreviation(const char** text) = 0;
-    // With an origin the values are coordinates: the flags are IVnxMapper::firstIsY and alternateXY.
+    // With an origin, the values are coordinates, and the flags are IVnxMapper::firstIsY and alternateXY.
     virtual HRESULT ToUnits(const int32_t* lengths, double* out, int count, const POINT* origin, uint32_t flags) = 0;
     virtual HRESULT FromUnits(const double* values, int32_t* out, int count, const POINT* origin, uint32_t flags) = 0;
-    // The next good distance of ruler marks that isn't below the value, and how it is divided, three times over.
+    // The smallest suitable distance of ruler marks that is at least `value`, and three levels of subdivision.
     virtual HRESULT GetRulerSteps(double value, double* step, double* first, double* second, double* third) = 0;
     virtual HRESULT IsImperial(int* imperial) = 0;
     enum Use { fine = 1, coarse = 2 };
-    virtual HRESULT GetPrecision(int use, float* increment, int* decimals) = 0; // of number fields; each may be null
+    // For number fields; both results may be null.
+    virtual HRESULT GetPrecision(int use, float* increment, int* decimals) = 0;
 };
 
 #pragma GCC visibility pop

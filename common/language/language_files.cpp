@@ -27,7 +27,7 @@ Result<std::string> LanguageFiles::ReadLanguageCode() const {
     auto name = ReadGuideFile();
     if (!name) return name;
     auto code = SettingsStore::shared().text(SettingsRoot::user, "SOFTWARE\\KAVEX\\Language", *name);
-    // The code becomes the end of a file name and must not lead anywhere else.
+    // The code becomes a part of a file name, so it must not contain a path.
     if (!code || code->empty() || code->find('/') != code->npos) return Error{-1, "No language is chosen"};
     return *code;
 }

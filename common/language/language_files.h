@@ -1,4 +1,4 @@
-// Which file holds the texts, by the guide file and the user's settings.
+// Finds the file with the texts of the user's language, using the guide file and the settings.
 #pragma once
 
 #include <string>
@@ -7,19 +7,19 @@
 
 class LanguageFiles {
 public:
-    // The folder with the guide file, the resource libraries and the language selector.
+    // folder: contains the guide file, the resource libraries and the language selector.
     explicit LanguageFiles(std::string folder)
         : folder(std::move(folder)) {}
 
     Result<std::string> FindGuideFile() const;
-    Result<std::string> ReadGuideFile() const; // the name of the settings value, at least 10 characters
+    Result<std::string> ReadGuideFile() const; // returns the name of the settings value, at least 10 characters
     Result<std::string> ReadLanguageCode() const;
     Result<std::string> BuildLanguageResourcePath(const std::string& name) const;
-    // Starts the selector and waits for its end; "silent" asks the user nothing.
+    // Starts the language selector and waits for its end. silent: it doesn't ask the user.
     Result<void> RunLanguageSelector(bool silent) const;
 
-    // The file to load, or an error with the code that ShowLanguageError() takes. The selector runs once when the
-    // chosen language is missing.
+    // Returns the file to load, or an error whose code ShowLanguageError() accepts. If the file of the chosen language
+    // is missing, it runs the language selector once.
     Result<std::string> find(const std::string& name) const;
 
 private:

@@ -61,7 +61,7 @@ TEST_F(LanguageFilesTest, TheSelectorGetsOneChance) {
 
 void startWithoutTexts() {
     MemoryHost& desktop = memoryHost();
-    desktop.later([&] { desktop.press(VK_RETURN); }); // the message waits for its reader
+    desktop.later([&] { desktop.press(VK_RETURN); }); // closes the message box
     HMODULE module;
     LoadLanguageResources("NoSuchRes", &module);
 }

@@ -58,7 +58,7 @@ std::string languageErrorText(int code, const std::string& detail) {
 
 void ShowLanguageError(int code, AfterError after, const std::string& detail) {
     std::string text = languageErrorText(code, detail);
-    std::fprintf(stderr, "%s\n", text.c_str()); // also seen where there is no display
+    std::fprintf(stderr, "%s\n", text.c_str()); // for systems without a display
     MessageBox(nullptr, text, "", MB_ICONERROR);
     if (after == AfterError::endProcess) std::_Exit(-1);
 }

@@ -14,7 +14,7 @@ namespace {
 constexpr uint64_t largestPreview = 64 << 20;
 constexpr uint32_t fileHeaderSize = 14, infoHeaderSize = 40, fields = 3;
 
-// The preview stands beside the drawing under the name that it also has in compound files.
+// The preview is a separate member with the same name as in compound files.
 const ZipMember* previewOf(const ZipArchive& archive) {
     for (const ZipMember& member : archive.members())
         if (equalNoCase(path::fileName(member.name), "preview.bmp")) return &member;
@@ -22,11 +22,11 @@ const ZipMember* previewOf(const ZipArchive& archive) {
 }
 
 struct BitmapParts {
-    size_t head = 0; // info header, masks and colours
+    size_t head = 0; // size of the info header, masks and colours
     size_t rows = 0;
 };
 
-// Only plain rows: a run-length preview would need its own size from the header, which nobody checked.
+// Only uncompressed bitmaps: for compressed ones the size would have to be taken from the header, which is untrusted.
 std::optional<BitmapParts> measure(ByteReader reader) {
     uint32_t headerSize = reader.u32();
     int64_t width = reader.i32(), height = reader.i32();
@@ -54,7 +54,7 @@ HGLOBAL packedBitmap(std::string_view bitmapFile) {
     uint32_t rowsAt = reader.u32();
     auto parts = measure(reader);
     auto head = reader.bytes(parts ? parts->head : 0);
-    // The file may leave a gap before its rows; in a packed bitmap they follow at once.
+    // In the file, there may be a gap before the rows; in a packed bitmap there must be none.
     if (!parts || rowsAt < fileHeaderSize + parts->head || !reader.seek(rowsAt)) return nullptr;
     auto rows = reader.bytes(parts->rows);
     if (reader.failed()) return nullptr;

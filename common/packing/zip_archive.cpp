@@ -20,7 +20,7 @@ struct ZipArchive::State {
 
 namespace {
 constexpr uLong utf8Names = 1 << 11;
-constexpr size_t longestName = 65536; // the format's limit
+constexpr size_t longestName = 65536; // the limit of the ZIP format
 
 bool leadsOut(std::string_view name) {
     if (name.empty() || name[0] == '/' || (name.size() > 1 && name[1] == ':')) return true;
@@ -38,7 +38,7 @@ Error damaged(std::string_view what) {
 } // namespace
 
 void ZipArchive::State::add(const unz_file_info64& info, std::string_view bytes) {
-    // Packers that don't mark UTF-8 names often write them all the same.
+    // Many programs write UTF-8 names without setting the flag for them.
     bool isText = info.flag & utf8Names || isUtf8(bytes);
     std::string name = toUtf8(bytes, isText ? CP_UTF8 : 437);
     std::ranges::replace(name, '\\', '/');
@@ -88,7 +88,7 @@ Result<std::string> ZipArchive::read(const ZipMember& member, uint64_t limit) co
     return content;
 }
 
-// The told size is only a hint: memory is taken for bytes that are really there.
+// The stated size is only a hint: memory is allocated for the bytes that are actually read.
 Result<std::string> ZipArchive::State::readCurrent(uint64_t limit) {
     std::string content;
     while (content.size() < limit) {

@@ -1,4 +1,4 @@
-// Reads the members of a ZIP archive. For one thread at a time.
+// Reads the members of a ZIP archive. Not for several threads at once.
 #pragma once
 
 #include <memory>
@@ -11,23 +11,23 @@
 #pragma GCC visibility push(default)
 
 struct ZipMember {
-    std::string name;  // UTF-8, with "/" between folders; a folder's own entry ends with it
-    uint64_t size = 0; // as the archive tells it: the content may be shorter or longer
+    std::string name;  // UTF-8, with "/" between folders; entries of folders end with "/"
+    uint64_t size = 0; // as stated in the archive; the actual size may differ
 };
 
 class ZipArchive {
 public:
-    static constexpr int damagedContent = -105; // the error's code when a checksum doesn't match
+    static constexpr int damagedContent = -105; // error code if a checksum doesn't match
 
     static Result<ZipArchive> open(const std::string& path);
     ZipArchive(ZipArchive&&) noexcept;
     ZipArchive& operator=(ZipArchive&&) noexcept;
     ~ZipArchive();
 
-    // In the archive's order. Names that lead out of a folder into which they are unpacked are left out.
+    // In the order of the archive, without names that would lead out of the target folder when unpacked.
     const std::vector<ZipMember>& members() const;
-    const ZipMember* find(std::string_view name) const; // without regard to case; null = missing
-    // The content, cut at the limit. The checksum counts only for a member that is read whole.
+    const ZipMember* find(std::string_view name) const; // ignores case; null = not found
+    // Returns the content, truncated at the limit. The checksum is verified only if the whole member is read.
     Result<std::string> read(const ZipMember& member, uint64_t limit = 1u << 30) const;
 
 private:

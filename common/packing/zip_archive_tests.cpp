@@ -19,7 +19,7 @@ TEST(ZipArchive, ReadsMembersWithoutRegardToCase) {
     std::vector<std::string> names;
     for (const ZipMember& member : archive->members())
         names.push_back(member.name);
-    // "../outside.txt" and "/absolute.txt" stand in the archive as well.
+    // The archive also contains "../outside.txt" and "/absolute.txt".
     EXPECT_THAT(names, ElementsAre("Skin.ini", "images/", "images/\u017elu\u0165.txt", "images/back.txt"));
     const ZipMember* member = archive->find("SKIN.INI");
     ASSERT_TRUE(member);
@@ -47,7 +47,7 @@ TEST(ZipArchive, TellsDamage) {
 TEST(DrawingPreview, IsAPackedBitmap) {
     HGLOBAL block = Kmf40_LoadPreviewData((fixtures + "drawing.zip").c_str());
     ASSERT_TRUE(block);
-    // 3 x 2 pixels of 8 bits: the file has a gap of 6 bytes before its rows.
+    // 3 x 2 pixels of 8 bits; the file has a gap of 6 bytes before its rows.
     EXPECT_EQ(GlobalSize(block), 40u + 2 * 4 + 2 * 4);
     BlockLock<uint8_t> bitmap(block);
     EXPECT_EQ(std::memcmp(bitmap.get() + 48, "\1\0\1\0\0\1\0\0", 8), 0);

@@ -8,7 +8,7 @@
 namespace {
 std::string textOf(const xmlChar* text) { return text ? reinterpret_cast<const char*>(text) : ""; }
 
-// Entities stay as they are: texts that grow by them could fill the memory.
+// Entities aren't expanded, since nested ones could fill the memory.
 std::string ownText(const xmlNode* first) {
     std::string text;
     for (const xmlNode* node = first; node; node = node->next)
@@ -16,7 +16,7 @@ std::string ownText(const xmlNode* first) {
     return text;
 }
 
-// The parser refuses texts that are nested too deeply.
+// The recursion is limited, since the parser refuses texts that are nested too deeply.
 XmlElement elementOf(const xmlNode& node) {
     XmlElement element{.name = textOf(node.name), .text = ownText(node.children)};
     for (const xmlAttr* attribute = node.properties; attribute; attribute = attribute->next)
@@ -28,7 +28,8 @@ XmlElement elementOf(const xmlNode& node) {
 } // namespace
 
 Result<XmlElement> readXml(const std::string& text) {
-    constexpr int options = XML_PARSE_NONET | XML_PARSE_NOERROR | XML_PARSE_NOWARNING; // and no entities replaced
+    // Without XML_PARSE_NOENT, so that entities aren't expanded.
+    constexpr int options = XML_PARSE_NONET | XML_PARSE_NOERROR | XML_PARSE_NOWARNING;
     if (text.size() > size_t(std::numeric_limits<int>::max())) return Error{EFBIG, "The XML text is too large."};
     const std::unique_ptr<xmlParserCtxt, decltype(&xmlFreeParserCtxt)> parser(xmlNewParserCtxt(), xmlFreeParserCtxt);
     if (!parser) return Error{ENOMEM, "There isn't enough memory."};

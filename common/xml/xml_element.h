@@ -1,4 +1,5 @@
-// A small XML text as a tree of elements. Entities that it declares itself are left out, and nothing else is opened.
+// Parses a small XML text into a tree of elements. Entities declared in the text are dropped, and no external files are
+// opened.
 #pragma once
 
 #include <map>
@@ -10,7 +11,7 @@
 struct XmlElement {
     std::string name;
     std::map<std::string, std::string> attributes;
-    std::string text; // without what stands in the elements inside
+    std::string text; // without the text of child elements
     std::vector<XmlElement> children;
 
     bool has(const std::string& attribute) const { return attributes.contains(attribute); }
@@ -20,4 +21,4 @@ struct XmlElement {
     }
 };
 
-Result<XmlElement> readXml(const std::string& text); // the topmost element
+Result<XmlElement> readXml(const std::string& text); // returns the root element
