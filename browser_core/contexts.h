@@ -3,35 +3,37 @@
 
 #include "browser_core/events.h"
 
-// How previews are made and kept. An existing cache file's own values win over the caller's, except for used.
+// How previews are made and stored. If the cache file exists already, its settings are used instead of the caller's.
 struct KpxPreviewParams {
-    int32_t used = 0;                // entries of the cache file; only told
-    int32_t capacity = 2048;         // entries
-    int32_t width = 92, height = 69; // at 96 dpi: previews grow with the scale of the screen
-    int32_t storage = 0;             // 0 as they are, 90 as JPEG
+    int32_t used = 0;                // number of entries in the cache file; output only
+    int32_t capacity = 2048;         // maximum number of entries
+    int32_t width = 92, height = 69; // at 96 dpi; previews are larger on screens with a higher scale
+    int32_t storage = 0;             // 0: uncompressed, 90: as JPEG
     int32_t quality = 75;
 };
 
 #pragma GCC visibility push(default)
 extern "C" {
 
-// Opens the cache file or makes it. Without a path, or when neither works, previews are made anew each time.
+// Opens or creates the cache file. Without a path, or if that fails, previews are only kept in memory.
 KpxContext KpxContextCreate_V5(const char* cachePath, const KpxPreviewParams* params);
 KpxContext KpxContextCreate(const char* cachePath, int capacity);
-int KpxContextClose(KpxContext context); // 1 = it is gone; 0 = folders and notify objects still hold it
-// Deletes the old cache file and begins an empty one. The storage must be 0 or 90.
+int KpxContextClose(KpxContext context); // returns 1 if it was freed, 0 if folders or notify objects still use it
+// Deletes the old cache file and creates an empty one. The storage must be 0 or 90.
 int KpxContextChangeCache_V5(KpxContext context, const char* cachePath, const KpxPreviewParams* params);
-int KpxContextChangeCache(KpxContext context, const char* cachePath, int capacity); // all else as it was
-// 0: there is no cache file; params tells all the same how previews are made.
+int KpxContextChangeCache(KpxContext context, const char* cachePath, int capacity); // keeps the other settings
+// Returns 0 if there is no cache file. `params` receives the current settings in any case.
 int KpxContextGetCacheInfo_V5(KpxContext context, KpxPreviewParams* params);
 int KpxContextGetCacheInfo(KpxContext context, int* used, int* capacity);
 
-HWND KpxContextSetParentWindow(KpxContext context, HWND window); // of the shell's dialogs and menus; the previous one
-// With resume 0 the context's folders are left alone until the same number of calls with 1 has come. From any thread.
+// Sets the parent of the shell's dialogs and menus, and returns the previous one.
+HWND KpxContextSetParentWindow(KpxContext context, HWND window);
+// resume = 0: folders of the context no longer follow changes, until the same number of calls with resume = 1 was made.
+// Can be called on any thread.
 int KpxContextFolderRescan(KpxContext context, int resume);
 void KpxContextSetPreviewMode(KpxContext context, int, int, int, int); // has no effect
 
 KpxNotify KpxNotifyCreateFromCallback(KpxContext context, KpxNotifyCallback callback, void* user);
-void KpxNotifyClose(KpxNotify notify); // nothing reaches the callback any more
+void KpxNotifyClose(KpxNotify notify); // the callback isn't called any more
 }
 #pragma GCC visibility pop

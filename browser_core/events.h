@@ -1,47 +1,49 @@
-// What the browser core's callers hold, and what it tells them. Handles are never addresses: a freed one finds nothing,
-// and functions given none, or a stale one, change nothing and answer 0.
+// Handles and notifications of the browser core. Handles are numbers in tables, not addresses: if a handle is null or
+// no longer valid, functions do nothing and return 0.
 //
-// Everything here belongs to the owner's thread, which is the one that called the first KpxInit(). Notices come only
-// from inside KpxCheckForEvents() and from the functions that say so. A notice may call anything, also close the folder
-// that it came from.
+// All functions must be called on the owner's thread, the one that called KpxInit() first, unless their comments allow
+// any thread. Notifications are sent only within KpxCheckForEvents() and within functions that change a folder at once,
+// such as KpxFolderRescan() and KpxFolderSetSortOrder(). The callback may call any function, and may also close the
+// folder that sent the notification.
 #pragma once
 
 #include "platform/base/types.h"
 #include "platform/objects/unknown.h"
 
-using KpxContext = struct KpxContextTag*;   // a cache file with all that is opened through it
+using KpxContext = struct KpxContextTag*;   // a cache file and everything that was opened with it
 using KpxNotify = struct KpxNotifyTag*;     // a callback of the host
-using KpxRequest = struct KpxRequestTag*;   // a preview or an image on its way; its number is never used again
-using KpxFolder = struct KpxFolderTag*;     // a place with its items
-using KpxItem = struct KpxItemTag*;         // what a folder lists
+using KpxRequest = struct KpxRequestTag*;   // a preview or an image that is being loaded; numbers are never reused
+using KpxFolder = struct KpxFolderTag*;     // an opened folder with its items
+using KpxItem = struct KpxItemTag*;         // an entry of a folder
 using KpxTreeItem = struct KpxTreeItemTag*; // an opened node of a folder tree
 
 enum KpxCode : int32_t {
-    // first: the request
-    KpxPreviewReady = 100,   // second: the image, 0 when there is none; the receiver's own from then on
-    KpxImageReady = 101,     // second: KpxLoadedImage*; copy it and free the copy with KpxFreeLoadedImage()
-    KpxRequestDropped = 102, // the loader has stopped
+    // `first` is the KpxRequest.
+    KpxPreviewReady = 100,   // `second`: the image, owned by the receiver; 0 if there is none
+    KpxImageReady = 101,     // `second`: KpxLoadedImage*; copy the struct, and free it with KpxFreeLoadedImage()
+    KpxRequestDropped = 102, // the loader was stopped
 
-    // second: KpxItemEvent*
+    // `second` is a KpxItemEvent*.
     KpxItemAdded = 200,
-    KpxItemRemoved = 201, // the item still answers during the call
+    KpxItemRemoved = 201, // the item is still valid during the call
     KpxItemChanged = 202,
-    KpxItemPreview = 203, // the preview of a visible item has come, or its shooting data are known
-    // second: the folder
+    KpxItemPreview = 203, // the preview of a visible item was loaded, or its shooting data were read
+    // `second` is the KpxFolder.
     KpxFolderChanged = 204,
-    KpxFolderRescanned = 205, // what was asked for is done
-    KpxFolderReordered = 206, // other items, or another order
+    KpxFolderRescanned = 205, // a requested rescan has finished
+    KpxFolderReordered = 206, // the folder has other items, or another order
 
-    // second: KpxTreeEvent*
+    // `second` is a KpxTreeEvent*.
     KpxTreeItemAdded = 300,
     KpxTreeItemRemoved = 301,
     KpxTreeItemChanged = 302,
-    KpxTreeReordered = 303, // second: the tree item
+    KpxTreeReordered = 303, // `second`: the KpxTreeItem
 };
 
-enum KpxEventFlags : uint32_t { KpxRenamed = 1 }; // the item goes, or comes, because it was renamed here
+// The item was removed or added because the program has renamed its file.
+enum KpxEventFlags : uint32_t { KpxRenamed = 1 };
 
-// Both live only during the call.
+// Both are valid only during the callback.
 struct KpxItemEvent {
     KpxFolder folder = nullptr;
     KpxItem item = nullptr;
@@ -49,8 +51,8 @@ struct KpxItemEvent {
 };
 struct KpxTreeEvent {
     KpxTreeItem treeItem = nullptr;
-    KpxItem item = nullptr;       // in the tree item's folder
-    KpxTreeItem opened = nullptr; // the tree item that was opened for it, if any
+    KpxItem item = nullptr;       // an item of the folder of treeItem
+    KpxTreeItem opened = nullptr; // the node that was opened for the item; null if there is none
     uint32_t flags = 0;
 };
 
@@ -64,19 +66,21 @@ enum KpxImageType : int32_t {
     KpxFlic = 4,
     KpxAudio = 5,
     KpxVideo = 6,
-    KpxUnseenGif = 7, // nobody has counted its frames yet
+    KpxUnseenGif = 7, // a GIF whose frames weren't counted yet
 };
 
 struct KpxLoadedImage {
     int32_t type = KpxNoImage;
-    HIMAGE image = 0;           // of a bitmap or an animated GIF
-    void* flic = nullptr;       // of a FLIC animation: what FLICFileOpen() gave
-    IUnknown* object = nullptr; // of a drawing its document; of sound and film the IMediaPlayer
-    SIZE wholeSize;             // of a bitmap before it was reduced
+    HIMAGE image = 0;           // bitmap or animated GIF
+    void* flic = nullptr;       // FLIC animation: the FLICSTREAM of FLICFileOpen()
+    IUnknown* object = nullptr; // drawing: its document; sound and film: the IMediaPlayer
+    SIZE wholeSize;             // size of a bitmap before it was reduced
 };
 
-// What a picture has to fit into, so that nobody keeps more pixels than can be seen. 0 x 0: all of them.
+// The size to which a picture may be reduced while it is loaded, so that it doesn't take more memory than needed.
+// Without a size, it isn't reduced.
 struct KpxImageRoom {
-    SIZE place;  // where it is shown: holds for JPEG files, which are read the faster the less is needed
-    SIZE screen; // the most that a place may become: holds for the others, which had better not be read twice
+    SIZE place; // the area in which it is shown. Used for JPEG files, which load faster at a smaller size
+    // The largest possible area. Used for other files, so that they needn't be loaded again for a larger window.
+    SIZE screen;
 };

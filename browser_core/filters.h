@@ -1,4 +1,4 @@
-// Which items a folder shows and a search finds.
+// Filters for the items of folders and for searches.
 #pragma once
 
 #include <string>
@@ -7,9 +7,9 @@
 
 class ItemIdList;
 
-// Made and filled by the functions in formats.h.
+// Created and changed by the functions in formats.h.
 struct KpxExtFilter {
-    std::string extensions; // "*.jpg;*.png;"
+    std::string extensions; // for example "*.jpg;*.png;"
 };
 
 enum KpxFilterClass : int32_t {
@@ -27,14 +27,16 @@ enum KpxDateKind : int32_t {
     KpxDateWritten = 0,
     KpxDateCreated = 1,
     KpxDateAccessed = 2,
-    KpxDatePictureChanged = 3, // by its own data, else written
-    KpxDatePictureTaken = 4,   // by its own data, else created
+    KpxDatePictureChanged = 3, // the date in the picture's metadata, otherwise the date of the last change of the file
+    KpxDatePictureTaken = 4,   // the date in the picture's metadata, otherwise the creation date of the file
 };
 
-// Null texts, and those without a word, let everything pass. Copied by who gets it.
+// Texts that are null or contain no word accept every file. Functions copy the filter, so it may be freed after the
+// call.
 struct KpxAdvFilter {
-    const char* namePattern = nullptr; // part of a name, or with * ? [ ]
-    // Words in the picture's own texts, joined by "and", "or" and "not"; "phrases" in quotes; * and ? inside words.
+    const char* namePattern = nullptr; // a part of the name, or a pattern with * ? [ ]
+    // Words in the metadata of the picture, joined by "and", "or" and "not". "Phrases" are quoted, and words may
+    // contain * and ?.
     const char* description = nullptr;
     const char* author = nullptr;
     const char* comment = nullptr;
@@ -44,9 +46,9 @@ struct KpxAdvFilter {
 
     int32_t dateKind = KpxDateWritten;
     int32_t hasFrom = 0, hasTo = 0;
-    FILETIME from, to; // local time
+    FILETIME from, to; // in local time
 
-    int32_t sizeCondition = 0; // 0 none, 1 at least, 2 at most
+    int32_t sizeCondition = 0; // 0: none, 1: minimum, 2: maximum
     uint64_t sizeLimit = 0;
 
     int32_t classMask = KpxAllClasses;
@@ -56,7 +58,7 @@ struct KpxAdvFilter {
 struct KpxSearchCriteria {
     const ItemIdList* places = nullptr;
     int32_t count = 0;
-    const char* targetFolder = nullptr; // gets a link to each find
+    const char* targetFolder = nullptr; // receives a link to each file that is found
     HWND owner = nullptr;
     int32_t subFolders = 0;
     KpxAdvFilter filter;
@@ -68,6 +70,6 @@ using KpxSearch = struct KpxSearchTag*;
 extern "C" {
 KpxSearch KpxSearchStart(const KpxSearchCriteria* criteria);
 int KpxSearchStillRunning(KpxSearch search);
-void KpxSearchStop(KpxSearch search); // once for each search, also when it has ended by itself
+void KpxSearchStop(KpxSearch search); // must be called once for each search, also if it has finished
 }
 #pragma GCC visibility pop

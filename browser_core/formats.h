@@ -1,4 +1,4 @@
-// What kinds of files there are, and lists of extensions for filters.
+// Types of files, and lists of extensions for filters.
 #pragma once
 
 #include "browser_core/filters.h"
@@ -13,13 +13,13 @@ enum KpxFormatKind : uint32_t {
 
 #pragma GCC visibility push(default)
 extern "C" {
-int KpxGetImageType(const char* path); // KpxImageType; 0 also when the file is missing
+int KpxGetImageType(const char* path); // returns a KpxImageType; 0 also if the file doesn't exist
 
 int KpxFormatGetCount();
-const char* KpxFormatGetInfo(int index, uint32_t* kind); // "JPG"; null behind the last
+const char* KpxFormatGetInfo(int index, uint32_t* kind); // returns for example "JPG"; null if the index is too large
 
 KpxExtFilter* KpxFormatCreateExtFilter();
-KpxExtFilter* KpxFormatAddExtension(KpxExtFilter* filter, const char* extension); // without its dot
+KpxExtFilter* KpxFormatAddExtension(KpxExtFilter* filter, const char* extension); // without the dot
 KpxExtFilter* KpxFormatDuplicateExtFilter(const KpxExtFilter* filter);
 void KpxFormatDeleteExtFilter(KpxExtFilter* filter);
 }

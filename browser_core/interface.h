@@ -1,4 +1,4 @@
-// The same functions as a table, for who opens this library by name.
+// The exported functions as a table, for programs that load this library at run time.
 #pragma once
 
 #include "browser_core/contexts.h"
@@ -13,7 +13,7 @@
 struct KpxInterface;
 extern "C" __attribute__((visibility("default"))) int KpxGetInterface(KpxInterface* table);
 
-// The order is fixed.
+// Part of the binary interface: the order must not change.
 #define KPX_INTERFACE_FUNCTIONS(X)                                                                                     \
     X(KpxGetInterface)                                                                                                 \
     X(KpxInit)                                                                                                         \
@@ -106,7 +106,8 @@ extern "C" __attribute__((visibility("default"))) int KpxGetInterface(KpxInterfa
     X(KpxUtilCreateMultipleLinks)                                                                                      \
     X(KpxUtilCreateDirectoryRecursive)
 
-// The caller sets the first two fields; KpxGetInterface() answers 0 and fills nothing when they differ from these.
+// The caller must pass the default values of the first two fields. If they differ from those of the library,
+// KpxGetInterface() returns 0 and sets nothing.
 struct KpxInterface {
     uint32_t size = sizeof(KpxInterface);
     uint32_t version = 0;

@@ -1,19 +1,20 @@
-// Starting, stopping and pumping the browser core.
+// Starts and stops the browser core, and delivers its results.
 #pragma once
 
 #include "browser_core/events.h"
 
 #pragma GCC visibility push(default)
 extern "C" {
-// Counted. The first call makes the calling thread the owner; 0 = the loader could not be started.
+// Calls are counted: each one needs a KpxDone(). The calling thread of the first one becomes the owner's thread.
+// Returns 0 if the loader can't be started.
 int KpxInit();
 void KpxDone();
 
-// Looks after changed folders, then tells what is ready, for at most so many milliseconds (0: all there is). 1 = the
-// time ran out, or a notice called it: there may be more.
+// Rescans changed folders and sends notifications, for at most this time (0: no limit). Returns 1 if the time ran out,
+// or if it was called by a notification: it must be called again then.
 int KpxCheckForEvents(int milliseconds);
 
-// Major version in the high word, minor in the low one; 0 = unknown.
+// The major version is in the high word, the minor one in the low word. 0: unknown.
 uint32_t KpxGetDllVersion(const char* path);
 uint32_t KpxGetCOMCTL32Version();
 }

@@ -1,9 +1,9 @@
-// Why a file that was loaded has no picture, or not all of its pages.
+// Why a drawing couldn't be loaded, or only some of its pages.
 #pragma once
 
 #include <string>
 
 #pragma GCC visibility push(default)
-// For the user, from any thread. Empty: nobody knows more.
+// A message for the user; empty if there is none. Can be called on any thread.
 std::string KpxGetLoadFailure(const std::string& path);
 #pragma GCC visibility pop

@@ -1,9 +1,9 @@
-// How far a drawing is that is being loaded.
+// The progress of drawings that are being loaded.
 #pragma once
 
 #include <string>
 
 #pragma GCC visibility push(default)
-// In percent, from any thread. -1: nobody is loading this file.
+// In percent; -1 if the file isn't being loaded. Can be called on any thread.
 int KpxGetLoadProgress(const std::string& path);
 #pragma GCC visibility pop

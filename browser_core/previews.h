@@ -1,4 +1,5 @@
-// Previews and whole images, at once or in the background. Pictures stand upright, whatever their file says.
+// Loads previews and whole images, immediately or in the background. Pictures are rotated upright according to their
+// metadata.
 #pragma once
 
 #include "browser_core/events.h"
@@ -6,20 +7,22 @@
 #pragma GCC visibility push(default)
 extern "C" {
 
-// Reads and decodes at once, from any thread. The caller owns the image; 0 = none could be made.
+// These return when the picture is loaded, and can be called on any thread. The caller owns the image. 0: it can't be
+// loaded.
 HIMAGE KpxGetFilePreview(KpxContext context, const char* path);
 int KpxGetFileImage(KpxContext context, const char* path, KpxLoadedImage* result);
 
-// The notify object gets code 100, or 101 for a whole image. Null: nothing will come.
+// The notify object receives KpxPreviewReady or KpxImageReady. Returns null if nothing will be loaded.
 KpxRequest KpxGetFilePreviewAsync(KpxContext context, const char* path, KpxNotify notify);
-// Overtakes previews. Bitmaps of 24 bits come reduced to the room.
+// Images are loaded before waiting previews. 24-bit bitmaps are reduced to `room`.
 KpxRequest KpxGetFileImageAsync(KpxContext context, const char* path, KpxNotify notify, KpxImageRoom room = {});
-int KpxNotifyCancelOperation(KpxRequest request); // no notice will come of it
+int KpxNotifyCancelOperation(KpxRequest request); // returns 0 if it is too late; otherwise no notification is sent
 
 void KpxFreeLoadedImage(KpxLoadedImage* image);
 int KpxCopyToClipboard(const KpxLoadedImage* image);
 
-// 1 holds all loading back, 0 lets it go on; calls are counted. Returns at once: what is being decoded is finished.
+// 1: starts no further loads; 0: continues. Calls are counted. Returns immediately; loads that are running are
+// finished.
 int KpxThreadPause(int pause);
 }
 #pragma GCC visibility pop

@@ -1,4 +1,4 @@
-// The desktop's own commands on items. Main thread only. Without items the folder itself is meant.
+// The desktop's commands for items. To be used on the main thread only. Without items, they apply to the folder itself.
 #pragma once
 
 #include "browser_core/events.h"
@@ -8,19 +8,20 @@ enum KpxVerb : int32_t { KpxOpen = 0, KpxProperties = 1, KpxEdit = 3, KpxFind = 
 
 #pragma GCC visibility push(default)
 extern "C" {
-// The host's menu with the desktop's commands added at a position. 0 with *command set: one of the host's own was
-// chosen; 1: none.
+// Shows the host's menu, with the desktop's commands inserted at `position`, and runs the chosen desktop command. If
+// the user chooses a command of the host, *command receives its ID and the result is S_OK. S_FALSE: nothing was chosen.
 HRESULT KpxFolderDoContextMenu(KpxFolder folder, const KpxItem* items, int count, HMENU menu, const POINT* point,
                                int position, int* command);
 HRESULT KpxFolderInvokeVerb(KpxFolder folder, const KpxItem* items, int count, int verb);
 
-// A block for CF_HDROP, the caller's own; null when no item has a path. The effects are DROPEFFECT_ bits.
+// Returns a block for CF_HDROP, which the caller owns; null if no item has a path. *effects receives the allowed
+// DROPEFFECT_ flags.
 HGLOBAL KpxFolderGenerateDROPFILES(KpxFolder folder, const KpxItem* items, int count, DWORD* effects, int useTargets);
 HRESULT KpxFolderFillDataObject(IDataObject* object, KpxFolder folder, const KpxItem* items, int count, DWORD* effects,
                                 int useTargets);
 
-// Keeps the item's place in the list. Never overwrites; names with separators are refused.
+// The item keeps its position in the list. Fails if the new name exists already or contains a slash.
 int KpxFolderRenameItem(KpxContext context, KpxFolder folder, KpxItem item, const char* newName);
-HIMAGELIST KpxFolderGetImageList(int size); // the system's own: 0 small, 1 large, 2 for large thumbnails
+HIMAGELIST KpxFolderGetImageList(int size); // owned by the system. 0: small, 1: large, 2: for large thumbnails
 }
 #pragma GCC visibility pop

@@ -1,4 +1,4 @@
-// New folders, albums and links. A context makes its folders show them at once.
+// Creates folders, albums and links. If a context is given, its folders show them at the next KpxCheckForEvents().
 #pragma once
 
 #include <string>
@@ -10,10 +10,10 @@
 enum KpxNewFolderMode : int32_t {
     KpxPlainFolder = 0,
     KpxAlbum = 1,
-    KpxSearchAlbum = 2, // filled by a search; its name gets date and time
+    KpxSearchAlbum = 2, // will be filled by a search; date and time are appended to its name
 };
 
-// The words in "Shortcut to holiday.jpg".
+// The translated words of link names such as "Shortcut to holiday.jpg".
 struct KpxResourceTexts {
     uint32_t size = sizeof(KpxResourceTexts);
     const char* shortcut = nullptr;
@@ -22,17 +22,19 @@ struct KpxResourceTexts {
 
 #pragma GCC visibility push(default)
 extern "C" {
-// Makes a folder of a new name: "Photos (2)" when there are others. The name comes without its parent.
+// Creates a folder with an unused name, for example "Photos (2)". *name receives the name without the parent folder.
 int KpxUtilCreateNewFolder(KpxContext context, const char* parent, std::string* name, const char* baseName, int mode);
-int KpxUtilCreateDirectoryRecursive(KpxContext context, const char* path); // 1 also when it exists
+int KpxUtilCreateDirectoryRecursive(KpxContext context, const char* path); // returns 1 also if it exists already
 int KpxUtilCreateSingleLink(KpxContext context, const char* folder, const char* target);
 int KpxUtilCreateMultipleLinks(KpxContext context, const char* folder, const std::vector<std::string>* targets);
-// The host has moved or renamed these: their entries follow in all albums that are open, and in those below the
-// folders. Nobody waits for it. Orders made by hand in their folders are kept as well.
+// To be called after the host has moved or renamed files. Updates the links to them in all open albums and in the
+// albums below `folders`, and their names in manually arranged orders. Returns immediately; the work is done in the
+// background.
 void KpxUtilFollowInAlbums(const std::vector<std::string>* folders, const std::vector<MovedFile>* moved);
-// Before a file gets another name in its folder: so it keeps its place in an order made by hand. From any thread.
+// To be called before a file is renamed within its folder, so that it keeps its position in a manually arranged order.
+// Can be called on any thread.
 void KpxUtilExpectRenaming(const char* from, const char* to);
 void KpxUtilInitResource(const KpxResourceTexts* texts);
-int KpxUtilCheckWildcard(const char* pattern, const char* name); // * ? [a-z] [!a-z], without regard to case
+int KpxUtilCheckWildcard(const char* pattern, const char* name); // supports * ? [a-z] [!a-z]; case-insensitive
 }
 #pragma GCC visibility pop

@@ -21,7 +21,7 @@ std::string numbered(const std::string& name, int number) {
     return number == 0 ? name : path::baseName(name) + " (" + std::to_string(number) + ")" + path::extension(name);
 }
 
-// Whether the entry is called as its picture. Others have a name that the user has given them.
+// Whether the link has the name of its picture, perhaps with a number. Other names were chosen by the user and stay.
 bool isNamedAfter(const std::string& entry, const std::string& picture) {
     const std::string label = path::withExtension(entry, "");
     for (int number = 0; number < mostNumbers; ++number)
@@ -29,7 +29,7 @@ bool isNamedAfter(const std::string& entry, const std::string& picture) {
     return false;
 }
 
-// Its new name, where it can have one.
+// Renames the link after its picture. Returns the new name, or nothing if that fails.
 std::optional<std::string> renameEntry(const std::string& album, const std::string& entry, const std::string& picture) {
     const std::string before = path::join(album, entry);
     for (int number = 0; number < mostNumbers; ++number) {
@@ -41,7 +41,7 @@ std::optional<std::string> renameEntry(const std::string& album, const std::stri
     return std::nullopt;
 }
 
-using NewNames = std::unordered_map<std::string, std::string>; // by the old ones
+using NewNames = std::unordered_map<std::string, std::string>; // by the old names
 
 void followInOrder(const std::string& folder, const NewNames& renamed) {
     std::vector<std::string> order = renamed.empty() ? std::vector<std::string>() : UserOrder::read(folder);
@@ -106,7 +106,7 @@ public:
         followInOrders(moved);
     }
     void deliver() override {}
-    void drop() override { work(); } // the program ends, and nobody else knows where the files are
+    void drop() override { work(); } // the program quits: the links would stay broken otherwise
 
 private:
     std::vector<std::string> albums;
@@ -116,7 +116,8 @@ private:
 } // namespace
 
 void followInAlbums(std::vector<std::string> albums, std::vector<std::string> folders, std::vector<MovedFile> moved) {
-    static WorkQueue& queue = WorkQueue::lasting("albums", 1); // one after the other: a file may move again
+    // A single worker, since a file may be moved several times and the order matters.
+    static WorkQueue& queue = WorkQueue::lasting("albums", 1);
     if (moved.empty()) return;
     queue.add(std::make_unique<FollowJob>(std::move(albums), std::move(folders), std::move(moved)));
 }

@@ -1,5 +1,5 @@
-// Entries of albums follow the pictures that the program moves or renames. Nothing is ever searched for: what others do
-// to a file leaves a dead entry.
+// Updates the links in albums when the program moves or renames pictures. There is no search for pictures that other
+// programs have moved: their links stay broken.
 #pragma once
 
 #include <string>
@@ -7,6 +7,6 @@
 
 #include "platform/shell/file_operation.h"
 
-// In these albums and in those below the folders; orders made by hand name the files as they are called now. Returns at
-// once; on the owner's thread.
+// Updates the links in these albums, and in all albums below the folders. Also updates the names in manually arranged
+// orders. Returns immediately; the work is done in the background. To be called on the owner's thread.
 void followInAlbums(std::vector<std::string> albums, std::vector<std::string> folders, std::vector<MovedFile> moved);

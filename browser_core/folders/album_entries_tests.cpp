@@ -1,4 +1,4 @@
-// Albums whose pictures the program moves and renames, and searches that come across their entries.
+// Links in albums while the program moves and renames their pictures, and searches that find such links.
 #include "browser_core/folders/test_host.h"
 #include "browser_core/folders/user_order.h"
 #include "platform/base/file.h"
@@ -48,10 +48,10 @@ TEST_F(AlbumEntries, FollowTheirPicturesInTheirOldOrder) {
 
     ASSERT_TRUE(moveFile(albums + "/closed/b.jpg.lnk", albums + "/closed/my best.lnk"));
     move(at("a.jpg"), at("z.jpg"));
-    move(at("z.jpg"), at("y.jpg")); // before anybody has followed
+    move(at("z.jpg"), at("y.jpg")); // before the worker has updated the links
     move(place, disk.path + "/elsewhere");
     const std::string result = "../finds/" + found + "/c.jpg";
-    // The folder looks only when it has two new names.
+    // Wait before pumping, so that the folder's next scan finds both renamings of the link.
     for (const std::string& entry : {std::string("closed/c.jpg"), std::string("shown/c.jpg"), result})
         while (targetIn(entry) != disk.path + "/elsewhere/c.jpg")
             Sleep(1);
@@ -65,7 +65,7 @@ TEST_F(AlbumEntries, AreNoFindsBesideTheirPictures) {
     std::string results;
     ASSERT_TRUE(KpxUtilCreateNewFolder(context, disk.path.c_str(), &results, "results", KpxPlainFolder));
     const auto start = KpxFolderGetPIDLFromPath(disk.path.c_str(), nullptr);
-    for (const char* name : {"first", "second"}) { // which doesn't find the first one's results
+    for (const char* name : {"first", "second"}) { // the second search must not find the results of the first one
         std::string album;
         const std::string parent = disk.path + "/results";
         ASSERT_TRUE(KpxUtilCreateNewFolder(context, parent.c_str(), &album, name, KpxSearchAlbum));

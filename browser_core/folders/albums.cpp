@@ -12,14 +12,14 @@ constexpr DWORD unseen = FILE_ATTRIBUTE_HIDDEN | FILE_ATTRIBUTE_SYSTEM;
 
 bool writeUnseen(const std::string& file, std::string_view text) {
     if (!replaceFile(file, text)) return false;
-    (void)setFileAttributes(file, unseen); // some disks keep no attributes
+    (void)setFileAttributes(file, unseen); // fails on disks that don't store attributes
     return true;
 }
 } // namespace
 
 bool isSideFile(std::string_view name) { return name.starts_with("_@Kpx"); }
 
-// The data file alone decides: not every disk keeps the read-only mark.
+// Only the data file counts, since not every disk stores the read-only attribute.
 AlbumState albumState(const std::string& folder) {
     const std::string data = path::join(folder, dataName);
     if (folder.empty() || path::isRoot(folder) || !fileExists(data)) return {};
@@ -41,7 +41,7 @@ bool createAlbum(const std::string& folder, bool isBeingFilled) {
         return false;
     }
     (void)setFileAttributes(icon, unseen);
-    // Only other programs ask for this one.
+    // Only used by other programs.
     (void)writeUnseen(path::join(folder, shellName), "[.ShellClassInfo]\r\nIconFile=_@KpxAlbum.ico\r\nIconIndex=0\r\n"
                                                      "InfoTip=Kavex Pictorium Album");
     (void)setFileAttributes(folder, FILE_ATTRIBUTE_READONLY);

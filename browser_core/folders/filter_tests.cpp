@@ -22,7 +22,7 @@ TEST(TextQuery, GoesThroughItsWordsFromLeftToRight) {
         {"sun*set", "sunset!", "moonset"},
         {"s?n", "a sun", "sn"},
         {"cat", "a cat.", "concatenate", true},
-        {"a or b and c", "a", "b"}, // the a is enough
+        {"a or b and c", "a", "b"}, // true as soon as there is an a
         {"not a", "b", "a"},
         {"žluťoučký", "ŽLUŤOUČKÝ kůň", "kůň"},
     };
@@ -55,11 +55,12 @@ TEST(Wildcards, AgreeWithPython) {
     EXPECT_EQ(own, readByOthers("python3 " + folder.path + "/test.py"));
     EXPECT_TRUE(matchesWildcard("img[0-9]*.JPG", "img7 holiday.jpg"));
     EXPECT_TRUE(matchesWildcard("*.*", "no ending"));
-    EXPECT_FALSE(matchesWildcard(std::string(300, '*') + "b", std::string(3000, 'a'))); // at once
+    // Must not take exponential time.
+    EXPECT_FALSE(matchesWildcard(std::string(300, '*') + "b", std::string(3000, 'a')));
 }
 
 TEST_F(FolderHost, ShowsWhatPassesItsFilter) {
-    setenv("TZ", "Far-14", 1); // where cameras and disks name other days
+    setenv("TZ", "Far-14", 1); // a time zone in which local and UTC dates differ
     tzset();
     std::filesystem::create_directory(place + "/folder");
     savePicture(place + "/picture.jpg", RGB(1, 2, 3));

@@ -47,7 +47,7 @@ std::shared_ptr<Folder> Folder::openLike(ItemIdList place, bool copySettings) co
 }
 
 std::shared_ptr<Folder> Folder::duplicate(bool copySettings) {
-    writeUserOrder(); // which the copy reads
+    writeUserOrder(); // the copy reads this file
     return openLike(place, copySettings);
 }
 

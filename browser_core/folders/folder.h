@@ -1,7 +1,7 @@
-// An opened place with its items. On the owner's thread only.
+// An opened folder with its items. To be used on the owner's thread only.
 //
-// Workers look at the disk (scan.h); what they find is merged in one step, which tells the host every difference
-// (folder_merge.h). Any notice may close the folder: whoever has told one asks isClosed() before going on.
+// Workers read the disk (scan.h). FolderMerge then applies the result in one step and notifies the host of each
+// difference. Every notification may close the folder, so isClosed() must be checked after each one.
 #pragma once
 
 #include <chrono>
@@ -20,62 +20,64 @@ class Folder : public std::enable_shared_from_this<Folder> {
 public:
     static std::shared_ptr<Folder> open(std::shared_ptr<Context> context, ItemIdList place);
     static std::shared_ptr<Folder> find(KpxFolder handle);
-    static CFlagList<std::shared_ptr<Folder>>& all(); // in the order of opening
+    static CFlagList<std::shared_ptr<Folder>>& all(); // in the order in which they were opened
     Folder(std::shared_ptr<Context> context, ItemIdList place);
     ~Folder();
 
-    // The same place again, or an item that is a folder; null when it leads nowhere. With the settings: order, filter,
-    // scanning and notify object.
+    // Opens the same place, or an item that is a folder, once more. Returns null if the target doesn't exist.
+    // copySettings: copies the order, filter, scanning mode and notify object.
     std::shared_ptr<Folder> duplicate(bool copySettings);
     std::shared_ptr<Folder> openItem(const Item* item, bool copySettings) const;
-    // All that show this path and follow its changes.
+    // Rescans all folders of the context that show this path and follow changes.
     static void forceRescans(KpxContext context, const std::string& path);
-    // A disk has come or gone there: the computer and the folder around it look.
+    // To be called when a disk was mounted or removed at the path. Rescans the parent folder, and folders without a
+    // path, such as the computer.
     static void followVolume(const std::string& path);
     void close(bool reportRemovals);
     bool isClosed() const { return closed; }
 
     const ItemIdList place;
-    const std::string path; // "" for the computer
+    const std::string path; // empty for the computer
     const bool isAlbum;
     KpxFolder handle = nullptr;
     const std::shared_ptr<Context>& context() const { return owner.get(); }
-    std::optional<ItemData> self; // as an item, when it was asked for last
+    std::optional<ItemData> self; // describes the folder itself; set by KpxFolderGetItemInfo()
 
-    // ---- notices
-    std::shared_ptr<Notify> advise; // the host's, or the tree's
-    void tell(KpxCode code);        // about the folder itself
+    // ---- notifications
+    std::shared_ptr<Notify> advise; // the notify object of the host or of the TreeNode
+    void tell(KpxCode code);        // notifies of a change of the folder itself
     void tell(KpxCode code, KpxItem item, bool isRenamed = false);
 
     // ---- items
-    Item* item(KpxItem handle) const; // null when it isn't one of these
+    Item* item(KpxItem handle) const; // null if the item doesn't belong to this folder
     const std::vector<std::unique_ptr<Item>>& items() const { return order; }
-    Item* next(const Item* item, int step) const; // the next one that shows; null starts at the end in question
+    // The next visible item in the direction of `step`; null: the first or last one.
+    Item* next(const Item* item, int step) const;
     Item* findItem(const ItemIdList& id) const;
 
     // ---- order
     void setSortKeys(std::vector<int> keys);
-    void sort(); // tells nothing
+    void sort(); // sends no notification
     void moveItemsAfter(const std::vector<Item*>& moved, Item* anchor);
     void forgetUserOrder();
 
-    // ---- what it shows and follows
+    // ---- filter and scanning
     const ItemFilter& filter() const { return shown; }
     void setFilter(ItemFilter filter);
     void setScanning(int32_t mode);
     bool followsChanges() const { return scanning != KpxScanOff; }
-    bool rescan(); // at once; false inside of its own notices
+    bool rescan(); // immediately; false if a merge is running or the disk doesn't respond
     void forceRescan() { isForced = true; }
-    void poll(); // the pump's turn
+    void poll(); // called by KpxCheckForEvents()
     bool isMerging() const { return merging; }
     uint32_t changes = 0; // KpxChangeMask of the last merge or sort
 
     // ---- previews of visible items
     void setVisible(Item& item, bool visible, bool cacheOnly);
-    void readIndicators(Item& item); // in the background; KpxItemPreview follows
+    void readIndicators(Item& item); // in the background, followed by KpxItemPreview
     void readIndicatorsAgain(Item& item);
 
-    // The item that the merge shall keep in its place under a new name.
+    // The item that the next merge keeps in its position under its new path.
     struct Renaming {
         std::string newPath;
         KpxItem item = nullptr;
@@ -90,7 +92,7 @@ private:
         KpxItem item;
         bool isCacheOnly;
     };
-    struct Reasons { // for a scan: what is told when it is merged
+    struct Reasons { // the reasons of a scan, which select the notifications after its merge
         bool forced = false, changed = false;
     };
 
@@ -104,7 +106,7 @@ private:
     void armOtherWatches();
     void numberItems();
     bool isByUser() const;
-    bool readUserOrder(); // false: none is stored
+    bool readUserOrder(); // returns false if no order is stored
     void takeUserOrder();
     void writeUserOrder();
     void tellOrder();
@@ -119,18 +121,19 @@ private:
 
     std::vector<int> sortKeys;
     bool userOrderKnown = false, userOrderChanged = false;
-    std::unordered_map<std::string, int32_t> leftPlaces; // in the user's order: a file may come back from the trash
+    // Positions of removed files in the user's order, in case that they are restored from the trash.
+    std::unordered_map<std::string, int32_t> leftPlaces;
 
     ItemFilter shown;
-    bool filterChanged = false; // since the items were looked at
+    bool filterChanged = false; // true until the next scan begins
 
     int32_t scanning = KpxScanOff;
     FolderWatching watching;
     WorkQueue::Ticket scan = 0;
-    Clock::time_point restsUntil; // no scan for a mere change begins earlier
+    Clock::time_point restsUntil; // earliest start of the next scan that isn't forced
     Reasons scanReasons;
     Renaming renaming;
-    Reasons waiting; // of scans that were no longer of use
+    Reasons waiting; // reasons of scans that were cancelled or whose results were outdated
     bool isForced = false, isFilled = false, merging = false, closed = false, keptPosition = false;
 };
 

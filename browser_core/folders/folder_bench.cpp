@@ -1,4 +1,4 @@
-// A folder of 10,000 pictures, beside ls and a look at the first bytes of each file.
+// A folder with 10,000 pictures, compared with ls and reading the first bytes of each file.
 #include <benchmark/benchmark.h>
 
 #include <malloc.h>
@@ -42,7 +42,7 @@ void listRival(benchmark::State& state) {
 }
 BENCHMARK(listRival)->Name("list, as ls -l and first bytes")->Unit(benchmark::kMillisecond)->UseRealTime();
 
-void list(benchmark::State& state) { // at most 3 times the rival
+void list(benchmark::State& state) { // should take at most 3 times as long as listRival()
     const RunningCore core;
     const KpxContext context = KpxContextCreate(nullptr, 1);
     const int keys[] = {KpxSortNatural};
@@ -57,7 +57,7 @@ void list(benchmark::State& state) { // at most 3 times the rival
 }
 BENCHMARK(list)->Name("list, classify and sort")->Unit(benchmark::kMillisecond)->UseRealTime();
 
-void rescan(benchmark::State& state) { // at most 200 ms
+void rescan(benchmark::State& state) { // should take at most 200 ms
     const RunningCore core;
     const KpxContext context = KpxContextCreate(nullptr, 1);
     const int keys[] = {KpxSortNatural};
@@ -66,7 +66,8 @@ void rescan(benchmark::State& state) { // at most 200 ms
     KpxFolderSetSortOrder(folder, keys, 1);
     KpxFolderRescan(folder);
     state.counters["bytes an item, with its texts"] = double(mallinfo2().uordblks - before) / files;
-    state.counters["without"] = sizeof(Item) + sizeof(void*) + 24; // its places in the order and the table of handles
+    // Plus its entries in Folder::order and in the ItemTable.
+    state.counters["without"] = sizeof(Item) + sizeof(void*) + 24;
     for (auto _ : state)
         KpxFolderRescan(folder);
     KpxFolderClose(folder, 0);

@@ -44,7 +44,7 @@ void FolderMerge::update(Item& item, ItemData data) {
     if (!data.isChangedFrom(item.data)) {
         item.data.accessed = data.accessed;
         if (std::exchange(item.data.note, data.note) != data.note || forgetsSigns) folder.readIndicatorsAgain(item);
-        return; // texts that were given out stay valid
+        return; // `item.data` isn't replaced, so that pointers from KpxFolderGetItemInfo() stay valid
     }
     RecentPreviews::shared().forget(item.data.target());
     notePlace(item);
@@ -65,7 +65,7 @@ void FolderMerge::add(ItemData data, uint32_t rank) {
     added.push_back(std::move(item));
 }
 
-// Null: it is new.
+// Returns the item of the same file under its previous name; null if there is none.
 KpxItem FolderMerge::replacedBy(const ItemData& data) const {
     const Folder::Renaming& expected = folder.renaming;
     if (!expected.newPath.empty() && data.path == expected.newPath) return expected.item;
@@ -83,7 +83,7 @@ bool FolderMerge::isReplacement(KpxItem item) const {
     return std::ranges::any_of(replacements, [&](const auto& one) { return one.second == item; });
 }
 
-// Each behind the one that it replaces.
+// Inserts each replacement behind the item that it replaces.
 void FolderMerge::placeReplacements() {
     std::unordered_map<KpxItem, std::unique_ptr<Item>> successors;
     for (auto& item : added)
@@ -107,7 +107,7 @@ void FolderMerge::notePlace(const Item& item) {
     if (folder.userOrderKnown && item.userIndex >= 0) before[item.data.path] = {item.data.stamp(), item.userIndex};
 }
 
-// Of files that take each other's names, as when a series is counted anew, only their size and time tell which is
+// If files have swapped their names, for example because a series was renumbered, only size and time tell which file is
 // which.
 bool FolderMerge::takePlaceBefore(Item& item) {
     bool isFound = false;
@@ -124,7 +124,7 @@ bool FolderMerge::takePlaceBefore(Item& item) {
     return isFound;
 }
 
-// Many files may have got new names at once. In an order made by hand each stands where it stood.
+// Keeps the positions in the user's order, also if many files were renamed at once.
 void FolderMerge::keepUserPlaces() {
     auto& places = folder.leftPlaces;
     for (const auto& item : folder.order)
@@ -144,7 +144,7 @@ void FolderMerge::keepUserPlaces() {
             places.erase(place);
             return true;
         };
-        // A new name may be that of a file which has left before.
+        // First by the previous names: the new name can also be that of a file that was removed earlier.
         bool hasPlace = false;
         searchFormerPaths(item->data.path, [&](const std::string& former) { return hasPlace = takePlace(former); });
         if (!hasPlace) takePlace(item->data.path);
@@ -160,7 +160,8 @@ void FolderMerge::placeItems() {
     if (!replacements.empty()) placeReplacements();
     if (folder.userOrderKnown) keepUserPlaces();
     std::ranges::move(added, std::back_inserter(folder.order));
-    // The disk tells of a renaming once more, or some files are gone: the others stay where the user sees them.
+    // Don't sort again if nothing was added or changed, for example when the disk reports a renaming a second time:
+    // items would move away from where the user sees them.
     const bool isQuiet = added.empty() && std::ranges::none_of(folder.order, [](const auto& item) {
                              return item->state == Item::changed;
                          });
@@ -172,7 +173,7 @@ void FolderMerge::placeItems() {
 }
 
 bool FolderMerge::tellArrivals() {
-    std::vector<KpxItem> arrivals; // notices may change the order
+    std::vector<KpxItem> arrivals; // copied, since the callbacks may change the order
     for (const auto& item : folder.order)
         if (item->state == Item::added || item->state == Item::changed) arrivals.push_back(item->handle);
     for (const KpxItem handle : arrivals) {
@@ -187,7 +188,7 @@ bool FolderMerge::tellArrivals() {
     return true;
 }
 
-// A preview that is out of date goes, and a new one is asked for.
+// Drops the outdated preview and requests a new one.
 void FolderMerge::showAnew(Item& item) {
     if (!item.isVisible) return;
     folder.setVisible(item, false, false);

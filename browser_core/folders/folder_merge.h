@@ -1,12 +1,12 @@
-// Brings a folder's items in line with what was found on the disk, and tells the host each difference: added and
-// changed items in their order, then those that are gone, then that the list is another one.
+// Updates the items of a folder after a scan and notifies the host of each difference: first of added and changed items
+// in their order, then of removed ones, and finally that the list has changed.
 #pragma once
 
 #include "browser_core/folders/folder.h"
 
 class FolderMerge {
 public:
-    // With forgetsSigns, what files say inside is read again also where none has changed.
+    // forgetsSigns: reads the indicators (text, shooting data, sound) of unchanged files again, too.
     FolderMerge(Folder& folder, bool forgetsSigns)
         : folder(folder)
         , forgetsSigns(forgetsSigns) {}
@@ -23,7 +23,7 @@ private:
     bool takePlaceBefore(Item& item);
     void keepUserPlaces();
     void placeItems();
-    // False = the folder was closed by a notice.
+    // These return false if a notification has closed the folder.
     bool tellArrivals();
     bool tellDepartures();
     void showAnew(Item& item);
@@ -35,6 +35,7 @@ private:
         FileStamp stamp;
         int32_t userIndex;
     };
-    std::unordered_map<std::string, Place> before;     // in the user's order, of files that are gone or others now
-    std::unordered_map<KpxItem, KpxItem> replacements; // the same files under their old and their new names
+    // Positions in the user's order of removed and changed files, by their old path.
+    std::unordered_map<std::string, Place> before;
+    std::unordered_map<KpxItem, KpxItem> replacements; // new items of renamed files, by their old items
 };

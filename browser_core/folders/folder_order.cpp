@@ -11,11 +11,12 @@
 void Folder::setSortKeys(std::vector<int> keys) {
     const bool wasByUser = isByUser();
     sortKeys = std::move(keys);
-    // The desktop's order decides between equals.
+    // Items with equal keys are in the desktop's order.
     const bool isShellOrderOnly = sortKeys.size() == 1 && std::abs(sortKeys[0]) == KpxSortShell;
     const bool isUpwards = isByUser() || (!sortKeys.empty() && sortKeys[0] > 0);
     if (!sortKeys.empty() && !isShellOrderOnly) sortKeys.push_back(isUpwards ? KpxSortShell : -KpxSortShell);
-    if (!wasByUser && !userOrderChanged) userOrderKnown = false; // only a stored one comes back
+    // Reads the order again if it is stored; otherwise it starts from the current one.
+    if (!wasByUser && !userOrderChanged) userOrderKnown = false;
     if (isByUser() && !userOrderKnown && !readUserOrder()) takeUserOrder();
     sort();
     tellOrder();
@@ -24,7 +25,7 @@ void Folder::setSortKeys(std::vector<int> keys) {
 void Folder::tellOrder() {
     if (!advise) return;
     changes = KpxItemsSorted;
-    const auto self = shared_from_this(); // a notice may close it
+    const auto self = shared_from_this(); // the callback may close the folder
     tell(KpxFolderReordered);
     tell(KpxFolderChanged);
 }
@@ -50,12 +51,12 @@ bool Folder::readUserOrder() {
     return userOrderKnown;
 }
 
-// As the items stand now, whichever way the order before went.
+// Makes the current positions the user's order.
 void Folder::takeUserOrder() {
     for (const auto& item : order)
         item->userIndex = int32_t(item->position);
     userOrderKnown = !order.empty();
-    leftPlaces.clear(); // they were counted otherwise
+    leftPlaces.clear(); // they refer to the previous order
 }
 
 void Folder::moveItemsAfter(const std::vector<Item*>& moved, Item* anchor) {
@@ -64,7 +65,7 @@ void Folder::moveItemsAfter(const std::vector<Item*>& moved, Item* anchor) {
         if (item != anchor && order[item->position]) taken.push_back(std::move(order[item->position]));
     std::vector<std::unique_ptr<Item>> result;
     result.reserve(order.size());
-    const auto insert = [&] { // the last one given comes first
+    const auto insert = [&] { // the last given item comes first
         for (auto item = taken.rbegin(); item != taken.rend(); ++item)
             result.push_back(std::move(*item));
     };
@@ -79,7 +80,7 @@ void Folder::moveItemsAfter(const std::vector<Item*>& moved, Item* anchor) {
     numberItems();
     takeUserOrder();
     userOrderChanged = true;
-    if (isByUser()) sort(); // folders among files would only stay there until the next look at the disk
+    if (isByUser()) sort(); // sorts folders before files now, since the next scan would do so anyway
     tellOrder();
 }
 

@@ -1,4 +1,4 @@
-// Previews and shooting data of a folder's items.
+// Previews and shooting data of the items of a folder.
 #include "browser_core/folders/folder.h"
 #include "browser_core/folders/picture_texts.h"
 #include "browser_core/thumbnails/loader.h"
@@ -6,7 +6,7 @@
 #include "imaging/core/images.h"
 
 namespace {
-// Drawings that nobody here can open may bring a small picture along all the same.
+// Also true for drawings in formats that can't be opened, since their files may contain a preview.
 bool canHavePreview(const ItemData& item) {
     switch (item.imageType) {
     case KpxBitmap:
@@ -51,14 +51,15 @@ void Folder::readIndicators(Item& item) {
     loader().add(std::make_unique<IndicatorJob>(handle, item.handle, item.data.target()), WorkQueue::Lane::loose);
 }
 
-// Until then the old ones stay. Those of hidden items wait until somebody asks.
+// Keeps the old indicators until the new ones are read. For hidden items, they are read at the next request.
 void Folder::readIndicatorsAgain(Item& item) {
     item.indicatorsRead = false;
     if (std::exchange(item.indicatorsAsked, false) && item.isVisible) readIndicators(item);
 }
 
 void Folder::setVisible(Item& item, bool visible, bool cacheOnly) {
-    if (visible && item.isVisible && !cacheOnly) item.isCacheOnly = false; // a miss is no longer the end of it
+    // If nothing is stored, takePreview() now requests a new preview.
+    if (visible && item.isVisible && !cacheOnly) item.isCacheOnly = false;
     if (item.isVisible == visible) return;
     if (visible) {
         if (!item.data.target().empty()) request(item, cacheOnly);
@@ -99,7 +100,8 @@ void Folder::takePreview(KpxRequest request, HIMAGE image) {
     requests.erase(found);
     Item& item = *this->item(asked.item);
     item.request = nullptr;
-    if (asked.isCacheOnly && !image) { // nothing was kept: it may be made now, or stays hidden
+    // No preview is stored: request a new one if it was asked for meanwhile, otherwise hide the item.
+    if (asked.isCacheOnly && !image) {
         item.isVisible = false;
         if (!std::exchange(item.isCacheOnly, false)) this->request(item, false);
         return;

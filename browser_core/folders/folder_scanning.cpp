@@ -1,4 +1,4 @@
-// How a folder follows its place.
+// Scanning of folders and following changes.
 #include <condition_variable>
 #include <set>
 
@@ -8,12 +8,12 @@
 #include "platform/shell/volumes.h"
 
 WorkQueue& scanner() {
-    // Several, so that a slow disk doesn't hold up the others.
+    // Several workers, so that a slow disk doesn't block the others.
     static WorkQueue* queue = new WorkQueue("scanner", 4, WorkQueue::Delivery::whenAsked);
     return *queue;
 }
 
-// While a folder keeps changing, looking at it takes a quarter of the time, not all of it.
+// While a folder keeps changing, scans are followed by a pause of three times their duration (at most 1 s).
 class ScanJob final : public Job {
 public:
     ScanJob(const Folder& folder, Folder::Clock::time_point start)
@@ -59,14 +59,16 @@ KnownFiles Folder::knownFiles() const {
 
 void Folder::poll() {
     if (scan || merging) return;
-    const bool changed = watching.takeChanges() || waiting.changed; // listens again before the disk is looked at
+    // Restarts the watches before the scan, so that no change is missed.
+    const bool changed = watching.takeChanges() || waiting.changed;
     const bool forced = std::exchange(isForced, false) || waiting.forced;
     waiting = {};
     if (scanning == KpxScanReport && changed && !forced) {
         tell(KpxFolderChanged);
     } else if (forced || (scanning == KpxScanRescan && changed)) {
         const Reasons reasons{forced, changed && !forced};
-        // The first time somebody looks at an empty window. But looking into files takes its time on a far disk.
+        // The first scan runs immediately, since the user is waiting for a window to fill; but not on network disks,
+        // where opening files is slow.
         if (isFilled || (shown.wantsFiles() && isFar(path))) return startScan(reasons);
         filterChanged = false;
         merge(scanFolder(place, shown), reasons);
@@ -80,14 +82,14 @@ void Folder::startScan(Reasons reasons) {
     (scan ? scanReasons : waiting) = reasons;
 }
 
-// What it was to tell is still owed.
+// Cancels the running scan. The next one sends the notifications that it owes.
 void Folder::dropScan() {
     if (scanner().cancel(std::exchange(scan, 0))) waiting = scanReasons;
 }
 
 void Folder::finishScan(ScanResult found) {
     scan = 0;
-    // What was seen before the filter changed, or while files were being moved, may be wrong by now.
+    // The result may be wrong if the filter has changed, or if files were being moved, since the scan began.
     if (filterChanged || context()->suspensions != 0)
         waiting = scanReasons;
     else
@@ -96,7 +98,7 @@ void Folder::finishScan(ScanResult found) {
 
 void Folder::merge(ScanResult found, Reasons reasons) {
     const auto self = shared_from_this();
-    // A disk that doesn't answer has lost nothing.
+    // If the disk doesn't respond, the items stay.
     if (found.isThere || !isOutOfReach(path)) FolderMerge(*this, reasons.forced).run(std::move(found));
     if (closed) return;
     isFilled = true;
@@ -106,7 +108,7 @@ void Folder::merge(ScanResult found, Reasons reasons) {
 
 bool Folder::rescan() {
     if (merging || closed || isOutOfReach(path)) return false;
-    dropScan(); // an older look at the disk must not come after this one
+    dropScan(); // the older result of a running scan must not be merged after this one
     ScanResult found = scanFolder(place, shown, knownFiles());
     filterChanged = false;
     merge(std::move(found), {});
@@ -114,7 +116,7 @@ bool Folder::rescan() {
 }
 
 void Folder::expectRenaming(Renaming expected) {
-    dropScan(); // it may have seen the old name, and its merge would take that for the answer
+    dropScan(); // a running scan may have seen the old name, and its merge would use up the renaming
     renaming = std::move(expected);
 }
 
@@ -133,12 +135,12 @@ void Folder::setScanning(int32_t mode) {
 
 void Folder::armWatch() {
     if (scanning == KpxScanOff) return watching.stop();
-    if (isOutOfReach(path)) return; // it goes on listening as before
+    if (isOutOfReach(path)) return; // keeps the existing watch
     if (watching.takeChanges() && scanning == KpxScanRescan) isForced = true;
     watching.watch(path, shown.classMask);
 }
 
-// Places without a path are known by what is in them; links by what they lead to.
+// Folders without a path are watched at the parent of an item; targets of links at their parents.
 void Folder::armOtherWatches() {
     if (scanning == KpxScanOff) return;
     const auto parentOf = [](const std::string& path) { return path.empty() ? path : path::parent(path); };

@@ -24,7 +24,7 @@ TEST_F(FolderHost, TellsEachDifferenceInOrder) {
     EXPECT_THAT(toldUntil("204"), ElementsAre("201 c.txt", "204"));
     EXPECT_EQ(KpxFolderGetChangeMask(folder) & 7u, uint32_t(KpxItemsRemoved));
 
-    KpxContextFolderRescan(context, 0); // while files are being moved, say
+    KpxContextFolderRescan(context, 0); // suspends scans, for example while files are being moved
     write("d.txt");
     Sleep(50);
     KpxCheckForEvents(0);
@@ -53,7 +53,7 @@ TEST_F(FolderHost, SignsOfSpokenNotesFollowTheirFiles) {
         };
         EXPECT_FALSE(hasNote());
         for (const bool isThere : {true, false}) {
-            for (int i = 0; i < 10; ++i, Sleep(5)) // until it has been read
+            for (int i = 0; i < 10; ++i, Sleep(5)) // until the indicators were read
                 KpxCheckForEvents(0);
             isThere ? write("a.wav") : (void)std::filesystem::remove(place + "/a.wav");
             EXPECT_TRUE(pumpUntil([&] { return hasNote() == isThere; })) << shown << isThere;
@@ -64,13 +64,13 @@ TEST_F(FolderHost, SignsOfSpokenNotesFollowTheirFiles) {
 
 TEST_F(FolderHost, FirstLookIntoAFarFolderHoldsUpNobody) {
     constexpr const char* table = "/proc/self/mountinfo";
-    const std::string fake = disk.path + "/mounts"; // which says that the folder lies on another computer
+    const std::string fake = disk.path + "/mounts"; // a fake mount table that lists the folder as a network disk
     std::ofstream(fake) << "36 35 0:50 / " << place << " rw - nfs server:/photos rw\n";
     if (unshare(CLONE_NEWNS) != 0 || mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0 ||
         mount(fake.c_str(), table, nullptr, MS_BIND, nullptr) != 0)
         GTEST_SKIP() << "only the administrator may mount";
     write("a.txt");
-    scanner().pause(true); // as if the other computer took its time
+    scanner().pause(true); // simulates a slow network disk
     open();
     EXPECT_TRUE(told.empty());
     scanner().pause(false);
@@ -80,7 +80,7 @@ TEST_F(FolderHost, FirstLookIntoAFarFolderHoldsUpNobody) {
 
 TEST_F(FolderHost, ASilentDiskHasLostNothing) {
     write("a.txt");
-    const bool mayMount = enterOwnMounts(); // before the thread that watches the folder begins
+    const bool mayMount = enterOwnMounts(); // must precede open(), so that the watching thread sees the mount
     open();
     const SilentDisk network(place);
     if (!mayMount || !network) GTEST_SKIP() << "only the administrator may mount";
@@ -98,8 +98,8 @@ TEST_F(FolderHost, OnlyReportsWhenAskedTo) {
     EXPECT_THAT(names(), ElementsAre("a.txt"));
 }
 
-// Whatever happens on the disk, in the end the items are what find and stat tell, the events have told the same, and
-// items keep their user data.
+// Compares the items with the output of find after random changes. The notifications must have reported the same
+// changes.
 TEST_F(FolderHost, FollowsWhateverHappens) {
     open();
     Random random(7);
@@ -174,7 +174,7 @@ TEST_F(FolderHost, VisibleItemsHavePreviews) {
     savePicture(place + "/a.jpg", RGB(200, 0, 0));
     savePicture(place + "/b.jpg", RGB(0, 200, 0));
     write("c.mp3");
-    // Nobody here can open it, but it brings a picture along.
+    // A format that can't be opened, but whose file contains a preview.
     std::filesystem::copy("imaging/drawings/fixtures/embedded_previews_fuzz/display.cdr", place + "/d.cdr");
     open();
     toldUntil("205");
@@ -183,7 +183,7 @@ TEST_F(FolderHost, VisibleItemsHavePreviews) {
         KpxFolderGetItemInfo(folder, find(name), &info, KpxSkipIcons);
         return info.preview;
     };
-    // Nothing is kept yet: the item stays hidden, and nobody is told.
+    // cacheOnly and nothing stored: the item stays hidden, without a notification.
     KpxFolderSetItemVisible2(folder, find("b.jpg"), 1, 1);
     KpxFolderSetItemVisible(folder, find("a.jpg"), 1);
     KpxFolderSetItemVisible(folder, find("c.mp3"), 1);
@@ -193,7 +193,7 @@ TEST_F(FolderHost, VisibleItemsHavePreviews) {
     EXPECT_EQ(previewOf("b.jpg"), 0);
     EXPECT_EQ(previewOf("c.mp3"), 0);
 
-    // While it is looked for in the cache file, somebody wants it in any case.
+    // A second request without cacheOnly, while the first one is searching the cache file.
     told.clear();
     KpxFolderSetItemVisible2(folder, find("b.jpg"), 1, 1);
     KpxFolderSetItemVisible(folder, find("b.jpg"), 1);
@@ -221,7 +221,7 @@ TEST_F(FolderHost, StaleHandlesFindNothing) {
     KpxFolderRescan(folder);
     KpxItemInfo info;
     EXPECT_FALSE(KpxFolderGetItemInfo(folder, item, &info, 0));
-    EXPECT_EQ(KpxFolderGetNextItem(folder, item), nullptr); // and doesn't begin anew
+    EXPECT_EQ(KpxFolderGetNextItem(folder, item), nullptr); // must not start again at the first item
     KpxFolderClose(other, 0);
     EXPECT_EQ(KpxFolderGetItemCount(other), -1);
     EXPECT_EQ(KpxFolderOpenFromPath(context, (place + "/missing").c_str()), nullptr);

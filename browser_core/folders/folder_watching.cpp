@@ -14,7 +14,7 @@ void FolderWatching::watch(const std::string& folder, int32_t classMask) {
 }
 
 void FolderWatching::watchOthers(const std::set<std::string>& folders) {
-    // What is watched already stays so: it may have something to tell.
+    // Existing watches are kept, since they may have a change to report.
     std::erase_if(others, [&](const auto& other) { return !folders.contains(other.first); });
     for (const std::string& folder : folders)
         if (!others.contains(folder))

@@ -1,4 +1,4 @@
-// What a folder listens to: its own place, and the places that its links lead to.
+// Watches a folder and the targets of the links in it for changes.
 #pragma once
 
 #include <map>
@@ -10,11 +10,12 @@
 
 class FolderWatching {
 public:
-    void watch(const std::string& folder, int32_t classMask); // in place of the former one; may find nothing to watch
-    void watchOthers(const std::set<std::string>& folders);   // these and no more
+    // Replaces the previous folder. It can be without a watch, for example if the path is empty.
+    void watch(const std::string& folder, int32_t classMask);
+    void watchOthers(const std::set<std::string>& folders); // stops watching all other folders
     void stop();
     bool watchesItself() const { return own.has_value(); }
-    // Whether something has changed since it was last asked. From now on it listens again.
+    // True if something has changed since the last call. Restarts the watches that reported a change.
     bool takeChanges();
 
 private:

@@ -1,4 +1,4 @@
-// The exported functions of folders.h that open folders and follow them.
+// The exported functions of folders.h that open and scan folders.
 #include "browser_core/folders.h"
 
 #include <algorithm>
@@ -11,7 +11,8 @@
 namespace {
 KpxFolder openPlace(KpxContext context, std::optional<ItemIdList> place) {
     auto owner = Context::find(context);
-    if (place && isOutOfReach(SHGetPathFromIDList(*place))) return nullptr; // not even its kind could be asked
+    // The disk doesn't respond, so even reading the type of the place would block.
+    if (place && isOutOfReach(SHGetPathFromIDList(*place))) return nullptr;
     return owner && place ? Folder::open(std::move(owner), std::move(*place))->handle : nullptr;
 }
 

@@ -5,7 +5,7 @@
 
 namespace {
 std::mutex lock;
-std::unordered_map<std::string, std::string> formerPaths; // by the new one
+std::unordered_map<std::string, std::string> formerPaths; // by the new path
 } // namespace
 
 void rememberRenaming(const std::string& from, const std::string& to) {

@@ -15,8 +15,8 @@ void ItemData::setDisplayName(std::string name) {
 }
 
 bool ItemData::isChangedFrom(const ItemData& before) const {
-    // That somebody has read it, perhaps to make its preview, doesn't count. Counting its frames makes a GIF no other
-    // file.
+    // Ignores the access time, which changes when the preview is made. A GIF whose frames were counted by
+    // KpxFolderGetImageType() isn't a changed one, either.
     const bool sameType =
         imageType == before.imageType ||
         (imageType == KpxUnseenGif && (before.imageType == KpxBitmap || before.imageType == KpxAnimatedGif));

@@ -1,5 +1,5 @@
-// What a folder lists. Everything that a look at the disk finds out stands in ItemData, which workers fill; the rest
-// belongs to the owner's thread.
+// An item of a folder. ItemData holds all that a scan reads from the disk, and is filled by workers; the rest of Item
+// is used on the owner's thread only.
 #pragma once
 
 #include <array>
@@ -11,12 +11,12 @@
 struct ItemData {
     ItemIdList id; // relative to the folder
     std::string path;
-    std::string linkTarget;                // of a shortcut that leads somewhere, else ""
-    std::string otherName;                 // for display, when it isn't simply the end of the path
-    const std::string* typeName = nullptr; // one text for all items of a type; lives for ever
+    std::string linkTarget;                // empty if it isn't a shortcut, or one without a valid target
+    std::string otherName;                 // the displayed name if it differs from the file name
+    const std::string* typeName = nullptr; // shared by all items of a type; never freed
     uint64_t size = 0;
     FILETIME written, accessed, created;
-    FileStamp note; // of the sound beside a picture
+    FileStamp note; // the sound file beside a picture
     int16_t icon = -1, openIcon = -1;
     uint8_t imageType = KpxNoImage;
     bool isFolder = false, hasSubFolders = false, isAlbum = false;
@@ -29,27 +29,27 @@ struct ItemData {
     void setDisplayName(std::string name);
 };
 
-// What shooting data and sounds a picture has.
+// Whether a picture contains texts and shooting data, and has a sound.
 struct Indicators {
     bool text = false, shotData = false, audio = false;
 };
 
 struct Item {
-    enum State : uint8_t { settled, added, changed, gone }; // settled, except while a merge tells what it found
+    enum State : uint8_t { settled, added, changed, gone }; // other than `settled` only during a merge
     bool shows() const { return state == settled || state == changed; }
 
     ItemData data;
     KpxItem handle = nullptr;
-    uint32_t position = 0;  // in the folder's order
-    uint32_t shellRank = 0; // in the desktop's order
-    int32_t userIndex = -1; // in the user's own order
+    uint32_t position = 0;  // index in Folder::items()
+    uint32_t shellRank = 0; // position in the order of the desktop's file manager
+    int32_t userIndex = -1; // position in the order that the user has arranged; -1: none
     void* userData = nullptr;
 
-    KpxRequest request = nullptr; // of the preview
+    KpxRequest request = nullptr; // the pending request for the preview
     HIMAGE preview = 0;
     bool isVisible = false;
-    bool isCacheOnly = false;  // the request makes nothing anew
-    bool previewWanted = true; // false once the file was found to give none
+    bool isCacheOnly = false;  // the request uses only previews that exist already
+    bool previewWanted = true; // false after no preview could be made from the file
     State state = settled;
     bool indicatorsRead = false, indicatorsAsked = false;
     Indicators indicators;

@@ -1,4 +1,4 @@
-// Items as files: dragged, copied, renamed.
+// Dragging, copying and renaming the files of items.
 #include "browser_core/shell_commands.h"
 
 #include <cstring>
@@ -66,7 +66,8 @@ HRESULT KpxFolderFillDataObject(IDataObject* object, KpxFolder folder, const Kpx
             if (paths.empty()) return E_FAIL;
             const HRESULT result = put(*object, CF_HDROP, CreateDropFiles(paths));
             if (SUCCEEDED(result))
-                put(*object, RegisterClipboardFormat("FileName"), textBlock(paths[0])); // for old receivers
+                // For programs that don't support CF_HDROP.
+                put(*object, RegisterClipboardFormat("FileName"), textBlock(paths[0]));
             return result;
         },
         E_FAIL);
@@ -79,15 +80,15 @@ int KpxFolderRenameItem(KpxContext context, KpxFolder folder, KpxItem item, cons
         const std::string name = newName ? newName : "";
         const bool isName = !name.empty() && name != "." && name != ".." && name.find('/') == name.npos;
         if (!renamed || renamed->data.path.empty() || !isName) return 0;
-        if (renamed->data.id.elements()[0].kind != ItemKind::Name) return 0; // a disk or a trash is where it has to be
+        if (renamed->data.id.elements()[0].kind != ItemKind::Name) return 0; // disks and the trash can't be renamed
         const std::string target = path::join(path::parent(renamed->data.path), name);
 
         SHFILEOPSTRUCT operation{.hwnd = owner->context()->parentWindow, .wFunc = FO_RENAME};
         operation.pFrom = {renamed->data.path};
         operation.pTo = {target};
-        operation.fFlags = FOF_ALLOWUNDO | FOF_SILENT | FOF_NOCONFIRMATION; // what would need a question is refused
+        operation.fFlags = FOF_ALLOWUNDO | FOF_SILENT | FOF_NOCONFIRMATION; // fails instead of asking the user
         if (renamed->data.isAlbum || !operation.hwnd) operation.fFlags |= FOF_NOERRORUI;
-        // Messages come meanwhile. A look at the disk now would find one file gone and another one new.
+        // The operation processes messages. A scan during it would report one file as removed and another one as added.
         std::atomic<int>& suspensions = owner->context()->suspensions;
         ++suspensions;
         const int result = SHFileOperation(&operation);

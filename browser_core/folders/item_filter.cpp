@@ -23,7 +23,7 @@ ItemFilter::ItemFilter(const KpxAdvFilter& filter)
 }
 
 bool ItemFilter::passes(const ItemData& item) const {
-    std::optional<PictureTexts> texts; // read at most once
+    std::optional<PictureTexts> texts; // shared by passesDate() and passesTexts()
     return passesClass(item) && passesName(item.path.empty() ? item.displayName() : path::fileName(item.path)) &&
            passesSize(item) && passesDate(item, texts) && passesTexts(item, texts);
 }
@@ -63,7 +63,7 @@ bool ItemFilter::passesDate(const ItemData& item, std::optional<PictureTexts>& t
         const FILETIME own = !texts ? FILETIME() : isCreated ? texts->taken : texts->changed;
         if (own.ticks) time = own;
     }
-    time = FileTimeToLocalFileTime(time); // as the limits
+    time = FileTimeToLocalFileTime(time); // the limits are in local time
     return (!from || *from <= time) && (!to || time <= *to);
 }
 

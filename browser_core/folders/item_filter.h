@@ -1,4 +1,4 @@
-// Which items a folder keeps. Compiled once; from any thread.
+// Decides which items a folder shows. The texts are parsed in the constructor; afterwards it can be used on any thread.
 #pragma once
 
 #include "browser_core/folders/item.h"
@@ -7,15 +7,16 @@
 
 class ItemFilter {
 public:
-    ItemFilter() = default; // everything passes
+    ItemFilter() = default; // accepts every item
     explicit ItemFilter(const KpxAdvFilter& filter);
 
     int32_t classMask = KpxAllClasses;
-    std::string extensions; // "*.jpg;"; empty = all
+    std::string extensions; // for example "*.jpg;"; empty: all
 
     bool passes(const ItemData& item) const;
     bool passesName(const std::string& name) const;
-    bool readsTypes() const { return (classMask & fileClasses) != fileClasses; } // ItemData::imageType must be there
+    // If so, ItemData::imageType must be set.
+    bool readsTypes() const { return (classMask & fileClasses) != fileClasses; }
     bool wantsFolders() const { return classMask & (KpxVirtualFolders | KpxFolders); }
     bool wantsFiles() const { return classMask & (KpxVirtualItems | fileClasses); }
 

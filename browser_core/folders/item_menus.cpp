@@ -1,4 +1,4 @@
-// The desktop's commands on items, in menus and by name.
+// Context menus of items, and commands by their verb.
 #include "browser_core/folders/folder.h"
 #include "browser_core/folders/menu_ids.h"
 #include "browser_core/shell_commands.h"
@@ -9,7 +9,7 @@
 namespace {
 constexpr UINT lastMenuId = 0x8000;
 
-// The menu's owner: the host's own window would treat the desktop's entries as its own.
+// A separate owner of the menu, since the host's window would take the IDs of the desktop's commands for its own.
 class MenuOwner {
 public:
     explicit MenuOwner(HWND parent) {
@@ -26,7 +26,7 @@ HRESULT menuOf(const Folder& folder, const KpxItem* items, int count, Holder<ICo
     std::vector<ItemIdList> ids;
     for (int i = 0; items && i < count; ++i)
         if (const Item* const item = folder.item(items[i])) ids.push_back(item->data.id);
-    if (count > 0 && items && ids.empty()) return E_INVALIDARG; // all of them are gone
+    if (count > 0 && items && ids.empty()) return E_INVALIDARG; // all of them were removed
     return createContextMenu(folder.place, ids, menu.out());
 }
 

@@ -7,7 +7,7 @@
 #include "platform/base/text.h"
 
 namespace {
-// Every value that is compared, made once before the sort. Texts are compared as bytes.
+// The values of one sort key for all items, computed once before sorting. Texts are compared bytewise.
 struct Column {
     std::vector<std::string> texts;
     std::vector<uint64_t> numbers;
@@ -37,7 +37,7 @@ Column numberColumn(const Items& items, uint64_t (*number)(const Item&)) {
     return column;
 }
 
-// Items without an extension come last upwards.
+// Items without an extension come last in ascending order.
 std::string extensionKey(const Item& item) {
     const std::string extension = path::extension(item.data.path);
     return extension.size() < 2 ? "\xFF" : lowerText(extension.substr(1));
@@ -66,7 +66,7 @@ std::vector<Column> columnsFor(const Items& items, const std::vector<int>& keys)
     for (const int key : keys) {
         if (key == 0 || std::abs(key) > KpxSortNatural) break;
         columns.push_back(columnOf(items, key));
-        columns.back().isDownwards = key < 0 && key != -KpxSortUser; // what the user arranged has one direction
+        columns.back().isDownwards = key < 0 && key != -KpxSortUser; // the user's order can't be reversed
     }
     return columns;
 }

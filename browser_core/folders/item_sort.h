@@ -1,4 +1,4 @@
-// Puts items into the order that a folder's sort keys ask for.
+// Sorts items by the sort keys of a folder.
 #pragma once
 
 #include <memory>
@@ -6,9 +6,9 @@
 
 #include "browser_core/folders/item.h"
 
-// Folders first, then files, each sorted by the keys (KpxSortKey, negative = downwards). Always the same result,
-// whatever the order was before, unless there are no keys.
+// Folders come first, then files, each sorted by the keys (KpxSortKey; negative: descending). The result doesn't depend
+// on the previous order, unless there are no keys.
 void sortItems(std::vector<std::unique_ptr<Item>>& items, const std::vector<int>& keys);
 
-// Texts whose bytes compare as the names do: numbers by their value, letters without regard to case.
+// A key for comparing names bytewise: numbers are compared by their value, letters case-insensitively.
 std::string naturalKey(std::string_view name);

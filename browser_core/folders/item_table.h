@@ -1,4 +1,5 @@
-// Names the items of all folders. A stale handle finds nothing. On the owner's thread only, so it needs no lock.
+// The handles of the items of all folders. A handle that is no longer valid finds nothing. To be used on the owner's
+// thread only, so there is no lock.
 #pragma once
 
 #include <vector>
@@ -10,9 +11,9 @@ class Folder;
 class ItemTable {
 public:
     static ItemTable& shared();
-    void add(Item& item, Folder& folder);                   // gives it its handle
-    void remove(Item& item);                                // and takes it away
-    Item* find(KpxItem handle, const Folder* folder) const; // null also when it is another folder's
+    void add(Item& item, Folder& folder);                   // assigns item.handle
+    void remove(Item& item);                                // resets item.handle
+    Item* find(KpxItem handle, const Folder* folder) const; // null if it is invalid or belongs to another folder
 
 private:
     struct Slot {

@@ -1,4 +1,4 @@
-// The exported functions of folders.h that tell about items.
+// The exported functions of folders.h that return data of items.
 #include "browser_core/folders/albums.h"
 #include "browser_core/folders/folder.h"
 #include "browser_core/thumbnails/file_kind.h"
@@ -34,7 +34,7 @@ void describe(const ItemData& data, uint32_t mask, KpxItemInfo& info) {
     if (!(mask & KpxSkipSelectedIcon)) info.selectedIcon = data.icon;
 }
 
-// Of the folder itself, as if it were an item. Menus and titles ask for it all the time: a far disk is asked once.
+// Describes the folder itself like an item. Menus and titles call this often, so network disks are accessed only once.
 bool describeFolder(Folder& folder, uint32_t mask, KpxItemInfo& info) {
     static ItemData own;
     if (!folder.self || !isFar(folder.path)) {

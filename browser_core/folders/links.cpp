@@ -15,7 +15,7 @@ constexpr int mostLinks = 1000;
 struct LinkWords {
     std::string shortcut = "Shortcut", to = "to";
 };
-std::mutex wordsLock; // searches make links too
+std::mutex wordsLock; // searches create links on their own threads
 LinkWords words;
 
 LinkWords currentWords() {
@@ -36,13 +36,13 @@ bool makeLink(const std::string& folder, const std::string& target) {
         path::fileName(path::hasExtension(target, ".lnk") ? path::withExtension(target, "") : target);
     if (name.empty()) return false;
     const std::string base = path::baseName(name), extension = path::extension(name);
-    // A link to a link would end with that one.
+    // A link to a link would break when that one is deleted.
     const std::string last = isLinkFile(target) ? resolveShellLink(target).value_or(target) : target;
     for (int i = 0; i < mostLinks; ++i) {
         const std::string number = i ? fmt::format(" ({})", i) : "";
         const std::string file =
             inAlbum ? base + number + extension : fmt::format("{}{} {} {}", texts.shortcut, number, texts.to, name);
-        // The name may be taken by another program at any moment, so only making it tells.
+        // Another program can take the name at any moment, so only creating the link shows whether it is free.
         const auto made = createShellLink(path::join(folder, file + ".lnk"), {.target = last, .description = name});
         if (made) return true;
         if (made.error().code != EEXIST) return false;

@@ -1,5 +1,5 @@
-// Gives the entries of a host's menu the numbers 1, 2, 3 ..., so that the desktop can add its own behind them, and puts
-// the old ones back at the end.
+// Replaces the IDs in a host's menu by 1, 2, 3 ..., so that the desktop can add its commands with higher IDs. The
+// destructor restores the old ones.
 #pragma once
 
 #include <vector>
@@ -13,7 +13,7 @@ public:
     MenuIds(const MenuIds&) = delete;
 
     UINT nextFree() const { return UINT(own.size()) + 1; }
-    uintptr_t ownId(UINT number) const { return own[number - 1]; } // number < nextFree()
+    uintptr_t ownId(UINT number) const { return own[number - 1]; } // `number` must be less than nextFree()
 
 private:
     template <typename Change>

@@ -12,7 +12,7 @@ void appendNumber(std::string& key, uint32_t value) {
 }
 
 std::string weightOf(std::string_view character) {
-    // The zero behind it keeps a shorter weight in front of a longer one that begins with it.
+    // The zero at the end sorts a weight before longer ones that begin with it.
     return localeKey(lowerText(character)) + '\0';
 }
 
@@ -39,7 +39,7 @@ std::string naturalKey(std::string_view name) {
                 ++end;
             std::string_view digits = name.substr(at, end - at);
             digits.remove_prefix(std::min(digits.find_first_not_of('0'), digits.size()));
-            key += weightOfAscii('0'); // beside other characters a number stands where digits do
+            key += weightOfAscii('0'); // sorts numbers among other characters where digits belong
             appendNumber(key, uint32_t(digits.size()));
             key += digits;
         } else {
@@ -50,6 +50,6 @@ std::string naturalKey(std::string_view name) {
         at = end;
     }
     key += '\0';
-    appendNumber(key, uint32_t(name.size())); // equal up to leading zeros: fewer of them come first
+    appendNumber(key, uint32_t(name.size())); // for names that differ only in leading zeros: fewer zeros come first
     return key;
 }

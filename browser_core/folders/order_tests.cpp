@@ -34,7 +34,7 @@ TEST_F(FolderHost, SortsByEveryKey) {
         EXPECT_TRUE(KpxFolderSetSortOrder(folder, &key, 1));
         EXPECT_THAT(told, ElementsAre("206", "204"));
         auto expected = files;
-        expected.insert(expected.begin(), "z folder"); // whatever the key
+        expected.insert(expected.begin(), "z folder"); // folders come first for every key
         EXPECT_EQ(names(), expected) << key;
     }
 }
@@ -49,7 +49,7 @@ TEST_F(FolderHost, KeepsTheUsersOrder) {
     KpxFolderClose(folder, 0);
     EXPECT_EQ(*readTextFile(place + "/_@KpxSortData.kpx"), "[SortIndex]\r\nc\r\nb\r\na\r\nd\r\nx.jpg\r\n");
 
-    // A filter hides one of them; its place is kept.
+    // A filter hides b; its position is kept.
     open();
     KpxFolderSetSortOrder(folder, std::array{int(KpxSortUser)}.data(), 1);
     EXPECT_THAT(names(), ElementsAre("c", "b", "a", "d", "x.jpg"));
@@ -76,7 +76,8 @@ TEST_F(FolderHost, TheUsersOrderBeginsAsTheFolderIsSeen) {
         write(name);
     open();
     const auto sortBy = [&](int key) { KpxFolderSetSortOrder(folder, &key, 1); };
-    for (const int before : {-KpxSortName, int(KpxSortName), -KpxSortName}) { // none of them was stored
+    // No user's order is stored yet, so each time it starts from the visible order.
+    for (const int before : {-KpxSortName, int(KpxSortName), -KpxSortName}) {
         sortBy(before);
         const auto seen = names();
         sortBy(before < 0 ? -KpxSortUser : int(KpxSortUser));
@@ -95,7 +96,7 @@ TEST_F(FolderHost, TheUsersOrderBeginsAsTheFolderIsSeen) {
     KpxFolderClose(std::exchange(folder, copy), 0);
     EXPECT_THAT(names(), ElementsAre("inside", "d", "c", "a", "b"));
 
-    // One that fills while it is shown, as with what a search finds.
+    // A folder that fills while it is shown, like an album that a search is filling.
     KpxFolderClose(folder, 0);
     folder = KpxFolderOpenFromPath(context, (place + "/inside").c_str());
     sortBy(-KpxSortUser);
@@ -126,7 +127,7 @@ TEST_F(FolderHost, FilesThatGetNewNamesTogetherKeepTheirPlaces) {
     KpxFolderClose(folder, 0);
     folder = nullptr;
 
-    const std::vector<MovedFile> moved{rename("b", "e"), rename("z", "f")}; // while nobody shows them
+    const std::vector<MovedFile> moved{rename("b", "e"), rename("z", "f")}; // while no folder object shows them
     const std::vector<std::string> albums;
     KpxUtilFollowInAlbums(&albums, &moved);
     WorkQueue::stopLasting();

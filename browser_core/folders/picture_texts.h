@@ -1,4 +1,4 @@
-// What a picture file says of itself. From any thread.
+// Reads the texts and dates in a picture file. Can be called on any thread.
 #pragma once
 
 #include <optional>
@@ -9,8 +9,8 @@
 struct PictureTexts {
     Indicators indicators;
     std::string description, author, comment, keywords;
-    FILETIME taken, changed; // 0 = unknown
+    FILETIME taken, changed; // 0: unknown
 };
 
-enum class SoundNotes { Wanted, Ignored }; // those beside a picture cost two looks at the disk
+enum class SoundNotes { Wanted, Ignored }; // searching for a sound beside the picture takes two accesses to the disk
 std::optional<PictureTexts> readPictureTexts(const std::string& path, SoundNotes notes = SoundNotes::Wanted);

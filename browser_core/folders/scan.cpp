@@ -11,9 +11,9 @@
 #include "platform/objects/shell_link.h"
 
 namespace {
-constexpr size_t worthThread = 200; // files to look into
+constexpr size_t worthThread = 200; // minimum number of files for each thread
 
-// There are few types and many items.
+// Stores each name once, since there are few types and many items.
 const std::string* kept(const std::string& typeName) {
     static std::mutex lock;
     static auto* names = new std::unordered_set<std::string>;
@@ -43,9 +43,10 @@ FileStamp noteBeside(const std::string& picture) {
     return {};
 }
 
-// The folder's own files have been listed already; links lead elsewhere.
+// Finds the sounds beside pictures. Those in the folder itself are in `listed` already; only links need an access to
+// the disk.
 void findNotes(std::vector<ItemData>& items, const std::vector<ShellItem>& listed) {
-    std::unordered_map<std::string, FileStamp> notes; // by the path without its ending
+    std::unordered_map<std::string, FileStamp> notes; // by the path without its extension
     for (const ShellItem& item : listed)
         if (path::hasExtension(item.path, ".wav"))
             notes[path::withExtension(item.path, "")] = {item.size, item.written};
@@ -128,12 +129,12 @@ ScanResult scanFolder(const ItemIdList& place, const ItemFilter& filter, const K
     items.reserve(found->size());
     for (const ShellItem& item : *found) {
         const std::string name = path::fileName(item.path);
-        if (name.starts_with('.')) continue; // what programs keep for themselves
+        if (name.starts_with('.')) continue; // hidden files
         const bool isSystemFile = item.attributes & FILE_ATTRIBUTE_SYSTEM || isSideFile(name);
         if (isSystemFile && !item.isFolder) continue;
         items.push_back(itemData(item));
     }
-    // It reads the first bytes of each file that isn't known.
+    // Opens each new or changed file, to read its first bytes.
     std::vector<uint8_t> isShown(items.size());
     inParallel(int(items.size()), threadsFor(items.size(), worthThread), [&](int from, int to) {
         for (size_t i = size_t(from); i < size_t(to); ++i)

@@ -1,4 +1,4 @@
-// One look at a place: what is in it, what kind of files they are, and which of them pass the filter. From any thread.
+// Reads a folder: its entries, their types, and which of them pass the filter. Can be called on any thread.
 #pragma once
 
 #include <optional>
@@ -8,24 +8,24 @@
 #include "browser_core/folders/item_filter.h"
 #include "platform/base/file.h"
 
-// What the last look found out about a file, so that only new and changed ones are opened.
+// The results of the previous scan for a file. Only new and changed files are opened again.
 struct KnownFile {
     FileStamp stamp;
     uint8_t imageType = KpxNoImage;
-    bool passes = true; // the same filter as now
+    bool passes = true; // false if it didn't pass the filter, or the filter has changed
 };
-using KnownFiles = std::unordered_map<std::string, KnownFile>; // by name
+using KnownFiles = std::unordered_map<std::string, KnownFile>; // by file name
 
 struct ScanResult {
-    bool isThere = false;        // else everything in it has gone with it
-    std::vector<ItemData> items; // in the desktop's order
+    bool isThere = false;        // false if the folder couldn't be opened; its items are removed then
+    std::vector<ItemData> items; // in the order of the desktop's file manager
 };
 
 ScanResult scanFolder(const ItemIdList& place, const ItemFilter& filter, const KnownFiles& known = {});
-ItemData itemData(const ShellItem& item); // all but what is found out by opening it
-// Of a file or folder that no list has told of: what a filter asks for, without names and icons.
+ItemData itemData(const ShellItem& item); // doesn't open the file: imageType and isAlbum aren't set
+// Data for filters, for a file that comes from no ShellFolder listing. Sets no names or icons.
 ItemData fileData(const std::string& path, const FileInfo& info);
-bool isNeverShown(std::string_view name); // what programs keep for themselves
+bool isNeverShown(std::string_view name); // hidden files, and the suite's own data files
 bool isSystemFile(const FileInfo& info);
-void lookInside(ItemData& item); // the type of its picture, or whether it is an album
-bool hidesExtensions();          // the user's choice
+void lookInside(ItemData& item); // sets imageType or isAlbum
+bool hidesExtensions();          // a setting of the user

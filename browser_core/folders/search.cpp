@@ -1,5 +1,5 @@
-// Searches walk through folders on a thread of their own and put a link to each find into a folder, mostly an album.
-// Who shows that folder sees them arrive.
+// A search reads folders on its own threads and puts a link to each matching file into the target folder, usually an
+// album. If that folder is shown, the links appear there while the search is running.
 #include <algorithm>
 #include <condition_variable>
 #include <mutex>
@@ -44,14 +44,14 @@ private:
             if (!path.empty())
                 folders.push_back(path);
             else
-                for (const Volume& volume : mountedVolumes()) // the whole computer
+                for (const Volume& volume : mountedVolumes()) // a place without a path is the whole computer
                     folders.push_back(volume.path);
         }
         constexpr int walkers = 4;
         inParallel(walkers, walkers, [&](int, int) { walk(ending); });
     }
 
-    // Takes folders until none is left and nobody can find another one.
+    // Takes folders from the list until it is empty and no other thread can add more.
     void walk(const std::stop_token& ending) {
         std::unique_lock guard(lock);
         for (;;) {
@@ -62,7 +62,8 @@ private:
             if (!visited.insert(folder).second) continue;
             ++busy;
             guard.unlock();
-            // Whatever fails in there: the others wait until nobody is busy.
+            // exported() catches exceptions: `busy` must be decremented in any case, since the other threads wait for
+            // it.
             std::vector<std::string> inside = exported([&] { return lookThrough(folder, ending); });
             guard.lock();
             --busy;
@@ -72,15 +73,15 @@ private:
         changed.notify_all();
     }
 
-    // Gives the folders inside. Looks at names first: most searches need to know no more of most files.
+    // Returns the sub-folders. Checks the names first, since most searches can exclude most files by them.
     std::vector<std::string> lookThrough(const std::string& folder, const std::stop_token& ending) {
         std::vector<std::string> inside;
         if (isResult(folder)) return inside;
-        // Those that can't be read have no finds.
+        // Folders that can't be read are ignored.
         (void)forEachEntry(folder, [&](const char* entry, EntryKind kind) {
             const std::string name = entry;
             if (isNeverShown(name) || ending.stop_requested()) return;
-            // Links to folders are finds, but no ways: they may lead in a circle.
+            // Links to folders can be results, but aren't followed: they may form a circle.
             const bool isWay = descends && kind == EntryKind::Folder;
             if (isWay && !isKernelFolder(path::join(folder, name))) inside.push_back(path::join(folder, name));
             if (filter.passesName(name)) test(path::join(folder, name));
@@ -88,7 +89,8 @@ private:
         return inside;
     }
 
-    // Of this search, of one that runs, or of an older one, whose finds lie beside these.
+    // True for albums with search results: those that a search is filling, and albums beside the target folder, which
+    // are from earlier searches.
     bool isResult(const std::string& folder) const {
         const AlbumState album = albumState(folder);
         return album.isBeingFilled || (album.isAlbum && path::parent(folder) == path::parent(target));
@@ -102,10 +104,10 @@ private:
         ItemData data = fileData(path, *info);
         if (filter.readsTypes()) lookInside(data);
         if (!filter.passes(data)) return;
-        // An album's entry is its picture, which may be found in its own folder too.
+        // For links, the result is their target. `found` excludes pictures that were found in their own folder, too.
         const std::string& picture = data.target();
-        if (path::hasExtension(picture, ".lnk")) return; // leads nowhere
-        const std::lock_guard guard(linking);            // each looks for a free name
+        if (path::hasExtension(picture, ".lnk")) return; // a link without a valid target
+        const std::lock_guard guard(linking);            // makeLink() searches for an unused name
         const auto identity = identityOf(picture);
         if (identity && found.insert(*identity).second) makeLink(target, picture);
     }
@@ -115,12 +117,12 @@ private:
     const bool descends;
     const ItemFilter filter;
     std::mutex lock, linking;
-    std::condition_variable changed;         // under the first lock, as all of these
-    std::vector<std::string> folders;        // to look through
-    std::unordered_set<std::string> visited; // start folders may lie in each other
-    std::unordered_set<FileIdentity> found;  // under the second lock
-    int busy = 0;                            // walkers that may find more
-    Thread thread;                           // the last member: it uses the others
+    std::condition_variable changed;         // this and the next two are guarded by `lock`, like `busy`
+    std::vector<std::string> folders;        // still to be searched
+    std::unordered_set<std::string> visited; // start folders may contain each other
+    std::unordered_set<FileIdentity> found;  // guarded by `linking`
+    int busy = 0;                            // threads that are searching a folder and may add more
+    Thread thread;                           // must be the last member, since it uses the others
 };
 
 HandleTable<KpxSearch, Search>& searches() {

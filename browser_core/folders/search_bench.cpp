@@ -1,4 +1,4 @@
-// Searches through 100,000 files in 1,000 folders, beside find with the same question.
+// Searches in 100,000 files in 1,000 folders, compared with find.
 #include <benchmark/benchmark.h>
 
 #include <filesystem>
@@ -42,7 +42,7 @@ void rival(benchmark::State& state, const std::string& program, const char* ques
         if (std::system(command.c_str()) != 0) state.SkipWithError("not found");
 }
 
-void search(benchmark::State& state, const KpxAdvFilter& filter) { // as fast as find
+void search(benchmark::State& state, const KpxAdvFilter& filter) { // should be as fast as find
     const RunningCore core;
     const auto start = KpxFolderGetPIDLFromPath(largeTree().place.c_str(), nullptr);
     for (auto _ : state) {
@@ -71,7 +71,7 @@ BENCHMARK_CAPTURE(rival, size, "find", "-type f -size +50000c")
     ->Name("sizes, by find")
     ->Unit(benchmark::kMillisecond)
     ->UseRealTime();
-// What stands inside of files has to be read by both.
+// Here, both programs must read the files.
 BENCHMARK_CAPTURE(rival, text, "grep -rl Sunset", "")
     ->Name("texts, by grep")
     ->Unit(benchmark::kMillisecond)

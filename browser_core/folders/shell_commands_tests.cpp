@@ -31,14 +31,15 @@ TEST_F(FolderHost, AnEarlierLookAtTheDiskDoesNotSpoilARenaming) {
     toldUntil("205");
     KpxFolderForceRescan(folder);
     KpxCheckForEvents(0);
-    Sleep(50); // what it has found waits for the next turn
+    Sleep(50); // the scan finishes, but its result is merged only at the next KpxCheckForEvents()
     told.clear();
     EXPECT_TRUE(KpxFolderRenameItem(context, folder, find("a"), "z"));
     EXPECT_THAT(toldUntil("206"), testing::Contains("200 z renamed"));
 }
 
 TEST_F(FolderHost, ALookAtTheDiskDuringARenamingWaits) {
-    const TestWindow frame("frame", {100, 100, 700, 600}); // so messages are served while the file gets its name
+    // With a parent window, messages are processed during the renaming.
+    const TestWindow frame("frame", {100, 100, 700, 600});
     KpxContextSetParentWindow(context, frame);
     write("a");
     open();
@@ -98,7 +99,7 @@ TEST_F(FolderHost, TheDesktopsCommandsStandInTheHostsMenu) {
 
 TEST(MenuIds, TheHostsNumbersComeBack) {
     const HMENU menu = CreatePopupMenu(), inner = CreatePopupMenu();
-    AppendMenu(menu, MF_STRING, 2, "second"); // would be taken for the new number of another one
+    AppendMenu(menu, MF_STRING, 2, "second"); // 2 is also the temporary ID of another entry
     AppendMenu(inner, MF_STRING, 40'000, "inner");
     AppendMenu(menu, MF_POPUP, uintptr_t(inner), "more");
     AppendMenu(menu, MF_STRING, 1, "first");

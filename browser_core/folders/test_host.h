@@ -1,4 +1,4 @@
-// A folder on the disk, opened, with a host that notes what it is told.
+// A test with an opened folder on the disk that records its notifications in `told`.
 #pragma once
 
 #include <gmock/gmock.h>
@@ -65,7 +65,7 @@ protected:
         if (host.onNotice) host.onNotice(code);
         return 0;
     }
-    // What was told until the code came that many times; then it is forgotten.
+    // Pumps until this notification was sent. Returns all recorded ones and clears them.
     std::vector<std::string> toldUntil(const std::string& last) {
         EXPECT_TRUE(pumpUntil([&] { return std::ranges::find(told, last) != told.end(); })) << last;
         return std::exchange(told, {});

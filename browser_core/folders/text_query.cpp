@@ -46,7 +46,7 @@ TextQuery::TextQuery(const char* query) {
                 isNegated = false;
                 continue;
             }
-            if (token == "*" || token == "?") continue; // would ask for nothing
+            if (token == "*" || token == "?") continue; // would match every text
             addWord(token, isNegated, joint);
         }
         isNegated = false;
@@ -90,7 +90,8 @@ bool TextQuery::matches(std::string_view text, const Options& options) const {
     size_t position = 0;
     const Term* previous = nullptr;
     for (const Term& term : terms) {
-        if (term.isSign() && !(previous && previous->next == follows)) return false; // signs only go on a word
+        // * and ? are only allowed behind a word.
+        if (term.isSign() && !(previous && previous->next == follows)) return false;
         const bool isTrue = holds(term, previous, text, options, position);
         if (term.next == last) return isTrue;
         if (term.next == either ? isTrue : !isTrue) return isTrue;

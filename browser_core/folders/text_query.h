@@ -1,4 +1,4 @@
-// Words that a text must have: "sunset and not beach", "\"red car\" or bike", "sun*set".
+// A search for words in a text: "sunset and not beach", "\"red car\" or bike", "sun*set".
 #pragma once
 
 #include <string>
@@ -11,8 +11,8 @@ public:
         bool caseSensitive = false, wholeWords = false;
     };
     explicit TextQuery(const char* text = nullptr);
-    bool empty() const { return terms.empty(); } // lets everything pass
-    // Terms are taken strictly from left to right: "a or b and c" passes as soon as there is an a.
+    bool empty() const { return terms.empty(); } // an empty query accepts every text
+    // Terms are evaluated strictly from left to right: "a or b and c" is true as soon as the text contains a.
     bool matches(std::string_view text, const Options& options) const;
 
 private:
@@ -21,7 +21,7 @@ private:
     struct Term {
         Kind kind;
         std::string text;
-        Connector next = last; // joins it to the following term
+        Connector next = last; // the connection to the following term
         bool isSign() const { return kind == oneCharacter || kind == anyCharacters; }
     };
     void add(Kind kind, std::string_view text, Connector joint);

@@ -59,13 +59,13 @@ std::shared_ptr<TreeNode> TreeNode::openItem(KpxItem item) {
 bool TreeNode::hasSubFolders() const { return !parent || !children.empty() || folder->next(nullptr, 1); }
 
 int32_t TreeNode::notified(void* node, KpxContext, int32_t code, uintptr_t, uintptr_t second) {
-    const auto self = static_cast<TreeNode*>(node)->shared_from_this(); // a notice may close it
+    const auto self = static_cast<TreeNode*>(node)->shared_from_this(); // the callback may close the node
     self->folderTold(code, second);
     return 0;
 }
 
 void TreeNode::folderTold(int32_t code, uintptr_t second) {
-    const auto* const event = reinterpret_cast<const KpxItemEvent*>(second); // of the first three
+    const auto* const event = reinterpret_cast<const KpxItemEvent*>(second); // valid only for the first three codes
     switch (code) {
     case KpxItemAdded: return itemTold(KpxTreeItemAdded, *event);
     case KpxItemRemoved: return itemTold(KpxTreeItemRemoved, *event);

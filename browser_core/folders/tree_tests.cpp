@@ -41,7 +41,7 @@ TEST_F(FolderTree, OpensAndFollowsItsBranches) {
     const KpxTreeItem a = KpxTreeOpenItem(root, find("a"));
     EXPECT_EQ(KpxTreeOpenItem(root, find("a")), a);
     EXPECT_EQ(KpxTreeFindOpenItem(root, find("b")), nullptr);
-    EXPECT_FALSE(KpxTreeHasSubFolders(a)); // not yet known
+    EXPECT_FALSE(KpxTreeHasSubFolders(a)); // not scanned yet
     EXPECT_EQ(toldUntil("302 a opened"), (std::vector<std::string>{"300 deep", "303", "302 a opened"}));
     EXPECT_TRUE(KpxTreeHasSubFolders(a));
     const KpxFolder below = KpxTreeGetAssociatedFolder(a);
@@ -50,7 +50,8 @@ TEST_F(FolderTree, OpensAndFollowsItsBranches) {
 
     write("a/no folder.txt");
     std::filesystem::create_directory(place + "/a/new");
-    for (const std::string& event : toldUntil("300 new")) // the folder itself has a new time
+    // "302 a opened" can occur, since the folder's own date has changed.
+    for (const std::string& event : toldUntil("300 new"))
         EXPECT_THAT(event, testing::AnyOf("300 new", "302 a opened", "303"));
     std::filesystem::remove_all(place + "/a");
     toldUntil("301 a opened");

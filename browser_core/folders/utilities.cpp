@@ -55,7 +55,7 @@ int KpxUtilCreateDirectoryRecursive(KpxContext context, const char* path) {
     return exported([&]() -> int {
         if (!path || !path::isAbsolute(path)) return 0;
         if (folderExists(path)) return 1;
-        std::string existing = path::normalized(path); // the folder that will show something new
+        std::string existing = path::normalized(path); // the deepest existing folder, which gets a new sub-folder
         while (!path::isRoot(existing) && !folderExists(existing))
             existing = path::parent(existing);
         if (!createFolders(path)) return 0;
@@ -78,7 +78,7 @@ int KpxUtilCreateMultipleLinks(KpxContext context, const char* folder, const std
         bool allMade = true;
         for (const std::string& target : *targets)
             allMade = allMade && makeLink(folder, target);
-        showNew(context, folder); // also after a failure: some were made
+        showNew(context, folder); // also after a failure, since some links may have been created
         return allMade;
     });
 }

@@ -30,7 +30,7 @@ TEST_F(FolderHost, AnAlbumIsMadeWholeOrNotAtAll) {
     signal(SIGXFSZ, SIG_IGN);
     rlimit all;
     getrlimit(RLIMIT_FSIZE, &all);
-    for (const rlim_t room : {10, 1000}) { // for nothing, and for all but the icon
+    for (const rlim_t room : {10, 1000}) { // too little for any file, and too little for the icon only
         const rlimit little{room, all.rlim_max};
         std::string album;
         setrlimit(RLIMIT_FSIZE, &little);
@@ -61,18 +61,18 @@ TEST_F(FolderHost, LinksToPicturesAndLooksBehindThem) {
     told.clear();
     toldUntil("205");
     EXPECT_TRUE(KpxFolderIsAlbum(folder, nullptr));
-    EXPECT_THAT(names(), ElementsAre("holiday (1).jpg", "holiday.jpg")); // and nothing that makes it an album
+    EXPECT_THAT(names(), ElementsAre("holiday (1).jpg", "holiday.jpg")); // the album's own data files aren't listed
     KpxItemInfo info;
     KpxFolderGetItemInfo(folder, find("holiday.jpg"), &info, KpxSkipIcons);
     EXPECT_EQ(info.targetPath, targets[0]);
     EXPECT_TRUE(info.isShortcut);
     EXPECT_EQ(KpxFolderGetImageType(folder, find("holiday.jpg")), KpxBitmap);
 
-    // What a link leads to is followed as well.
+    // Changes of the targets of links are reported, too.
     savePicture(targets[0], RGB(9, 99, 199), 500, 500);
     EXPECT_THAT(toldUntil("204"), UnorderedElementsAre("202 holiday (1).jpg", "202 holiday.jpg", "206", "204"));
 
-    // A link to a link outlives the first one.
+    // A link to a link must lead to the target itself.
     EXPECT_TRUE(KpxUtilCreateSingleLink(context, disk.path.c_str(), (place + "/Album/holiday.jpg.lnk").c_str()));
     EXPECT_EQ(readShellLink(disk.path + "/Shortcut to holiday.jpg.lnk")->target, targets[0]);
 }
@@ -84,7 +84,8 @@ TEST_F(FolderHost, SearchesFillAnAlbumThatIsShown) {
         savePicture(place + name, RGB(0, 0, 0), 10, 10);
     write("a/text.txt");
     std::filesystem::create_directory(place + "/.hidden");
-    for (const char* name : {"/.hidden/3.jpg", "/.4.jpg", "/a/_@KpxPicture.jpg"}) // which no folder shows
+    // Hidden files and data files of the suite.
+    for (const char* name : {"/.hidden/3.jpg", "/.4.jpg", "/a/_@KpxPicture.jpg"})
         savePicture(place + name, RGB(0, 0, 0), 10, 10);
     std::string album;
     ASSERT_TRUE(KpxUtilCreateNewFolder(context, place.c_str(), &album, "Search", KpxSearchAlbum));

@@ -13,7 +13,8 @@ std::u32string characters(std::string_view text) {
     return all;
 }
 
-// The set begins at the "["; end moves behind its "]". Without one it goes on to the end of the pattern.
+// `begin` is the position of the "[". `end` receives the position behind the "]", or the end of the pattern if it is
+// missing.
 bool isInSet(const std::u32string& pattern, size_t begin, char32_t character, size_t& end) {
     size_t first = begin + 1;
     const bool negated = first < pattern.size() && pattern[first] == '!';
@@ -33,10 +34,11 @@ bool isInSet(const std::u32string& pattern, size_t begin, char32_t character, si
 } // namespace
 
 bool matchesWildcard(std::string_view patternText, std::string_view nameText) {
-    if (patternText == "*.*") return true; // means all files everywhere, also those without an ending
+    if (patternText == "*.*") return true; // accepts all files, also those without an extension
     const std::u32string pattern = characters(patternText), name = characters(nameText);
     size_t at = 0, position = 0;
-    // Where to go on when something doesn't fit: the last "*" takes one character more. Earlier ones never need to.
+    // The last "*" and the position that it has reached. If a character doesn't match, the "*" takes one more. It is
+    // never necessary to go back to earlier ones.
     size_t starAt = std::u32string::npos, starPosition = 0;
     while (position < name.size() || at < pattern.size()) {
         if (at < pattern.size() && pattern[at] == '*') {

@@ -1,7 +1,7 @@
-// Names against patterns, without regard to case.
+// Compares names with patterns, case-insensitively.
 #pragma once
 
 #include <string_view>
 
-// * ? and sets such as [a-z] or [!a-z]. Characters are those of UTF-8.
+// Patterns may contain *, ? and sets such as [a-z] or [!a-z]. Both texts are UTF-8.
 bool matchesWildcard(std::string_view pattern, std::string_view name);

@@ -17,7 +17,7 @@ namespace {
 int starts = 0;
 bool pumping = false;
 VolumeListener& volumes() {
-    static auto* listener = new VolumeListener; // windows are gone before static objects are
+    static auto* listener = new VolumeListener; // never freed: its window is destroyed before static objects are
     return *listener;
 }
 
@@ -35,7 +35,7 @@ void pollFolders(uint64_t deadline) {
     });
 }
 
-// True: the time was up, and there may be more.
+// Returns true if the time ran out and there may be more to do.
 bool pump(int milliseconds) {
     const uint64_t deadline = milliseconds > 0 ? GetTickCount64() + uint64_t(milliseconds) : 0;
     const auto isOver = [&] { return deadline != 0 && GetTickCount64() > deadline; };
@@ -45,7 +45,8 @@ bool pump(int milliseconds) {
     if (!isOver()) scanner().deliver(deadline);
     if (!isOver()) deliverLoaded(deadline);
     if (!isOver()) return false;
-    MessageQueue::current().postCall([] {}); // the message loop mustn't fall asleep
+    // Wakes the message loop, so that its idle work calls KpxCheckForEvents() again.
+    MessageQueue::current().postCall([] {});
     return true;
 }
 } // namespace
@@ -64,7 +65,7 @@ int KpxInit() {
 void KpxDone() {
     exported([&] {
         if (starts == 0 || --starts > 0) return;
-        scanner().stop(); // workers first: they use all of the rest
+        scanner().stop(); // must be first, since the workers use everything that is stopped below
         stopLoader();
         volumes().stop();
         KceDetachThread();

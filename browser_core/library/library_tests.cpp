@@ -6,7 +6,7 @@
 
 namespace {
 TEST(Library, StartsOnceAndStopsWithTheLastUser) {
-    KpxDone(); // one too many does no harm
+    KpxDone(); // a superfluous call must be harmless
     EXPECT_NE(KpxInit(), 0);
     EXPECT_EQ(KpxInit(), 2);
     KpxDone();
@@ -28,7 +28,7 @@ TEST(Library, GivesItsFunctionsAsATable) {
     EXPECT_EQ(table.KpxInit, nullptr);
     table.size += 1;
     ASSERT_TRUE(KpxGetInterface(&table));
-    EXPECT_EQ(table.KpxGetInterface, &KpxGetInterface); // the first and the last
+    EXPECT_EQ(table.KpxGetInterface, &KpxGetInterface); // the first and the last function
     EXPECT_EQ(table.KpxUtilCreateDirectoryRecursive, &KpxUtilCreateDirectoryRecursive);
 }
 } // namespace

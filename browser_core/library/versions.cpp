@@ -1,4 +1,4 @@
-// Callers ask how new the desktop's own libraries are before they use what came late.
+// Versions of the desktop's libraries, which callers check before they use newer functions.
 #include "browser_core/library.h"
 
 #include "platform/base/exported.h"
@@ -8,7 +8,7 @@
 namespace {
 constexpr uint32_t version(uint32_t major, uint32_t minor) { return major << 16 | minor; }
 
-// What the platform layer offers in their place.
+// The versions whose functions the platform layer provides.
 constexpr struct {
     const char* library;
     uint32_t version;

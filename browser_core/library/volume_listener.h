@@ -1,4 +1,5 @@
-// Shows disks that come and go, and forgets their previews: another card may hold other pictures under the same names.
+// Updates folders when disks are mounted or removed, and drops the previews of their files from memory: another memory
+// card may contain other pictures with the same names.
 #pragma once
 
 #include "platform/base/types.h"
@@ -6,7 +7,7 @@
 class VolumeListener {
 public:
     ~VolumeListener() { stop(); }
-    // Once there is a desktop; programs without windows do without. Nothing the second time.
+    // Does nothing in programs without windows, or if it has started already.
     void startWithDesktop();
     void stop();
     HWND handle() const { return window; }

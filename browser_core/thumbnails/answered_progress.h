@@ -1,4 +1,4 @@
-// Progress that nobody sees: who began the work is asked whether it goes on.
+// An IVnxProgress that shows nothing, but asks a callback whether the work should continue.
 #pragma once
 
 #include <functional>
@@ -6,7 +6,7 @@
 #include "common/drawing/progress.h"
 #include "platform/objects/component.h"
 
-// Gets how much of the work is done, from 0 to 1, or null when that is as before. False ends the work.
+// Called with the progress from 0 to 1, or with null if it hasn't changed. Returns false to cancel the work.
 using GoesOn = std::function<bool(const float* part)>;
 
 class AnsweredProgress final : public Component<IVnxProgress> {

@@ -4,7 +4,7 @@
 
 namespace {
 struct Candidate {
-    uint32_t stamp, offset; // of equally old ones the one that was stored first
+    uint32_t stamp, offset; // records with equal stamps are removed in the order in which they were stored
     uint32_t slot, length;
     auto operator<=>(const Candidate&) const = default;
 };

@@ -1,9 +1,9 @@
-// Takes records out of a cache file's index. Their previews stay in the file until it is compacted.
+// Removes records from the index of a cache file. Their previews stay in the file until it is compacted.
 #pragma once
 
 #include "browser_core/thumbnails/open_cache.h"
 
-// So that at least so many slots are free: those that were used longest ago go.
+// Removes the least recently used records until this number of slots is free.
 bool evictOldest(OpenCache& opened, uint32_t slotsWanted);
-// After a process was killed between two writes, the number of used slots may be wrong.
+// Corrects the number of used slots, which can be wrong if a process was killed between two writes.
 bool recount(OpenCache& opened);

@@ -15,7 +15,7 @@
 #include "platform/graphics/scale.h"
 
 namespace {
-// Offsets in the file have 32 bits.
+// Offsets in the file are 32-bit numbers.
 constexpr uint64_t largestFile = 0xFFFFFFFF;
 
 class SystemLock {
@@ -36,7 +36,7 @@ private:
     bool held;
 };
 
-// A long name ends in a number that stands for the whole of it.
+// Cuts long names and appends a hash of the full name.
 std::string shortName(std::string name) {
     constexpr size_t room = CacheRecord::nameSize - 1, digits = 16;
     if (name.size() <= room) return name;
@@ -46,7 +46,7 @@ std::string shortName(std::string name) {
     return name.substr(0, room - digits) + fmt::format("{:016x}", sum);
 }
 
-// Previews grow with the scale of the screen, and those of another scale are others.
+// Identifies the scale of the screen, since previews are made for a certain scale.
 char scaleMark() {
     const double scale = screenScale();
     return scale == 1 ? 0 : char(uint8_t(std::lround(scale * 16)));
@@ -93,7 +93,7 @@ CacheHeader newHeader(const KpxPreviewParams& params) {
 } // namespace
 
 std::shared_ptr<CacheFile> CacheFile::openOrCreate(const std::string& path, const KpxPreviewParams& whenNew) {
-    SystemLock lock; // or two processes would make it at once
+    SystemLock lock; // otherwise, two processes could create the file at once
     if (!lock) return nullptr;
     if (OpenCache::open(path)) return std::shared_ptr<CacheFile>(new CacheFile(path));
     return create(path, whenNew);
@@ -107,8 +107,8 @@ std::shared_ptr<CacheFile> CacheFile::create(const std::string& path, const KpxP
     const CacheHeader header = newHeader(params);
     if (!header.hasUsablePreviews()) return nullptr;
     const std::vector<uint32_t> index(header.capacity, freeSlot);
-    auto file = ReplaceFile::openPrivate(path); // which pictures somebody has is his own affair
-    if (file) file->skipSync();                 // previews can be made again
+    auto file = ReplaceFile::openPrivate(path); // readable by its user only, since it reveals which pictures they have
+    if (file) file->skipSync();                 // needn't be safe: previews can be made again
     const bool written = file && file->write(&header, sizeof header) &&
                          file->write(index.data(), index.size() * sizeof(uint32_t)) &&
                          file->file().setSize(header.dataEnd) && file->commit();
@@ -146,13 +146,14 @@ std::vector<uint8_t> CacheFile::lookup(const std::string& picture, const FileSta
     return {};
 }
 
-// Near the limit the file is compacted, if that helps; when it isn't enough, old previews go.
+// Near the maximum file size, compacts the file if that helps; if that isn't enough, removes old previews.
 bool CacheFile::makeRoom(std::optional<OpenCache>& opened, size_t bytes) {
     for (int step = 0;; ++step) {
         const uint64_t needed = std::max<uint64_t>(bytes, cacheGrowth);
         if (bytes <= opened->header.freeTail || opened->fileSize() + needed <= largestFile) return true;
         if (step == 2) return false;
-        if (step == 0 && opened->header.liveBytes + needed > opened->fileSize()) continue; // nearly all is in use
+        // Compacting wouldn't help: nearly everything is in use.
+        if (step == 0 && opened->header.liveBytes + needed > opened->fileSize()) continue;
         const uint32_t capacity = opened->header.capacity;
         if (step == 1 && !evictOldest(*opened, capacity - opened->header.used + std::max(capacity / 10, 1u)))
             return false;
@@ -189,7 +190,7 @@ bool CacheFile::insert(const std::string& picture, const FileStamp& stamp, std::
     record.offset = header.dataEnd;
     record.length = length;
     if (header.freeTail < length && !opened->grow(std::max(length, cacheGrowth))) return false;
-    // In this order a process may die at any point: what has no slot yet doesn't count.
+    // The slot is written last, so that the process can be killed at any point: a record without a slot is ignored.
     if (!opened->writeRecord(*slot, record) || !opened->writeBlock(record.offset, block.data(), length)) return false;
     header.freeTail -= length;
     header.dataEnd += length;
@@ -209,7 +210,7 @@ bool CacheFile::compact(bool forced) {
     auto file = ReplaceFile::open(path);
     if (!file || !copyLive(*opened, header, *file)) return false;
     opened.reset();
-    file->skipSync(); // previews can be made again
+    file->skipSync(); // needn't be safe: previews can be made again
     return bool(file->commit());
 }
 
@@ -226,7 +227,7 @@ bool CacheFile::copyLive(OpenCache& from, CacheHeader& header, ReplaceFile& to) 
     for (uint32_t slot = 0; slot < oldIndex.size(); ++slot) {
         if (oldIndex[slot] & freeSlot) continue;
         auto record = from.record(slot);
-        if (!record || !from.readBlock(*record, block)) continue; // nobody could read it any more
+        if (!record || !from.readBlock(*record, block)) continue; // damaged record
         if (!to.write(block.data(), block.size())) return false;
         record->offset = header.dataEnd;
         records[header.used] = *record;

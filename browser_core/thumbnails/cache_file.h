@@ -1,5 +1,5 @@
-// Previews of pictures in one file, which several processes may use at once: each operation opens it, under one lock of
-// the whole system, and closes it again. From any thread.
+// A file with previews of pictures, which several processes may use at once: each operation acquires a system-wide
+// lock, opens the file, and closes it again. Can be used on any thread.
 #pragma once
 
 #include <memory>
@@ -11,25 +11,25 @@
 
 class CacheFile {
 public:
-    // An existing file keeps its own settings. Null when there is none and none can be made.
+    // An existing file keeps its settings. Returns null if the file can neither be opened nor created.
     static std::shared_ptr<CacheFile> openOrCreate(const std::string& path, const KpxPreviewParams& whenNew);
     static std::shared_ptr<CacheFile> create(const std::string& path, const KpxPreviewParams& params);
 
     const std::string path;
 
-    // The block that was stored for this file; empty when there is none.
+    // The preview that was stored for this picture; empty if there is none.
     std::vector<uint8_t> lookup(const std::string& picture, const FileStamp& stamp);
     bool insert(const std::string& picture, const FileStamp& stamp, std::span<const uint8_t> block);
-    // Drops what is no longer used from the file; unless forced only when that is worth it.
+    // Rewrites the file without deleted previews. Unless forced, only if they take enough space.
     bool compact(bool forced);
     void
-    remove(); // the file as well. Whoever still holds this finds nothing and stores nothing, also in a new file there
+    remove(); // deletes the file. This object finds and stores nothing any more, even if a new file exists at the path
     std::optional<KpxPreviewParams> settings();
 
 private:
     explicit CacheFile(std::string path)
         : path(std::move(path)) {}
-    std::optional<OpenCache> open() const; // inside the lock
+    std::optional<OpenCache> open() const; // to be called while the system-wide lock is held
     bool makeRoom(std::optional<OpenCache>& opened, size_t bytes);
     std::optional<uint32_t> findFreeSlot(OpenCache& opened);
     bool copyLive(OpenCache& from, CacheHeader& header, class ReplaceFile& to);

@@ -3,7 +3,7 @@
 #include "imaging/core/images.h"
 #include "platform/base/test_folder.h"
 
-// A whole cache file, with the previews of two pictures that the seeds hold.
+// The input is a whole cache file. The seeds contain previews of the two pictures that are looked up.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     static const TestFolder folder;
     const std::string path = folder.path + "/cache.dat";

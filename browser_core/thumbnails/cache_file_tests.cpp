@@ -15,7 +15,7 @@
 namespace {
 using testing::HasSubstr;
 
-// Processes of a test lock each other out only when they have their data folder in common.
+// The system-wide lock only works between processes with a common data folder.
 struct SharedData {
     SharedData() {
         if (getenv("SUITE_DATA")) return;
@@ -51,9 +51,9 @@ TEST_F(CacheFileTest, FindsWhatIsUnchangedAndDropsWhatWasUsedLongestAgo) {
     open(5);
     for (int i = 0; i < 5; ++i) {
         ASSERT_TRUE(insert(i));
-        Sleep(110); // stamps count tenths of a second
+        Sleep(110); // stamps are in tenths of a second
     }
-    EXPECT_EQ(lookup(0), blockOf(0)); // now the youngest
+    EXPECT_EQ(lookup(0), blockOf(0)); // makes it the most recently used one
     EXPECT_TRUE(cache->lookup(nameOf(1), stampOf(2)).empty());
     ASSERT_TRUE(insert(5));
     EXPECT_TRUE(lookup(1).empty());
@@ -77,7 +77,7 @@ TEST_F(CacheFileTest, GrowsInStepsAndShrinksWhenMostIsDead) {
 
 TEST_F(CacheFileTest, KeepsTheOldFormAsItIs) {
     open(6);
-    // The old header is 20 bytes shorter, and so is everything behind it.
+    // In the old version, the header is 20 bytes shorter and all offsets are smaller.
     CacheHeader old = header();
     old.size = old.indexOffset = CacheHeader::oldSize;
     old.version = 0;
@@ -93,7 +93,7 @@ TEST_F(CacheFileTest, KeepsTheOldFormAsItIs) {
     EXPECT_EQ(cache->settings()->width, 92);
     ASSERT_TRUE(insert(1));
     ASSERT_TRUE(insert(2));
-    EXPECT_EQ(*File::open(path)->size(), text.size() + cacheGrowth); // not for each of them
+    EXPECT_EQ(*File::open(path)->size(), text.size() + cacheGrowth); // the file isn't enlarged for each preview
     EXPECT_EQ(lookup(1), blockOf(1));
     EXPECT_THAT(readByOthers(), HasSubstr("used 2"));
 }
@@ -102,7 +102,7 @@ TEST_F(CacheFileTest, StaysBelowTheReachOfItsOffsets) {
     open(10);
     for (int i = 0; i < 4; ++i)
         ASSERT_TRUE(insert(i));
-    { // a file whose previews nearly reach the limit, most of it a hole
+    { // a sparse file whose data nearly reach the maximum size
         OpenCache opened = *OpenCache::open(path);
         ASSERT_TRUE(File::open(path, FileMode::readWrite)->setSize(0xFFFFFF00));
         opened.header.dataEnd = 0xFFFFFF00 - 100;
@@ -138,7 +138,7 @@ TEST_F(CacheFileTest, BelievesNothingThatDoesNotFit) {
     struct Damage {
         size_t offset;
         uint32_t value;
-        bool wholeFile; // else only one record
+        bool wholeFile; // false: only one record is damaged
     };
     const size_t record = 92 + 8 * 4;
     for (const Damage& damage :
@@ -159,7 +159,7 @@ TEST_F(CacheFileTest, BelievesNothingThatDoesNotFit) {
     }
 }
 
-// The other process of the next test.
+// Runs in the child processes of the next test.
 TEST(CacheWorker, DISABLED_InsertsAndLooksUp) {
     const char* path = getenv("SUITE_CACHE_WORKER");
     ASSERT_TRUE(path);
@@ -182,7 +182,7 @@ TEST_F(CacheFileTest, SurvivesProcessesThatDie) {
         const pid_t child = fork();
         if (child == 0) {
             for (const char* name : {"GTEST_TOTAL_SHARDS", "GTEST_SHARD_INDEX"})
-                unsetenv(name); // the worker isn't one of the tests that are shared out
+                unsetenv(name); // otherwise the child would run only its share of the tests, perhaps none
             execl("/proc/self/exe", "worker", "--gtest_filter=CacheWorker.*", "--gtest_also_run_disabled_tests",
                   nullptr);
             _exit(2);

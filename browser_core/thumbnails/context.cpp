@@ -37,7 +37,7 @@ bool Context::changeCache(const char* cachePath, const KpxPreviewParams& params)
         replacing = std::stop_source();
         current = {cache, params, replacing.get_token()};
     }
-    RecentPreviews::shared().clear(); // they have the old size
+    RecentPreviews::shared().clear(); // they have the previous size
     return cache != nullptr;
 }
 

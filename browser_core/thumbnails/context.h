@@ -1,5 +1,5 @@
-// What is opened together: a cache file, how previews are made, the owner of the shell's dialogs. It lives until the
-// host and everything that was opened in it have let go.
+// A cache file, the preview settings, and the parent window for the shell's dialogs. A context is freed when the host
+// and all objects that were opened in it have released it.
 #pragma once
 
 #include <atomic>
@@ -14,23 +14,24 @@
 class Context {
 public:
     static KpxContext create(const char* cachePath, const KpxPreviewParams* params);
-    static std::shared_ptr<Context> find(KpxContext handle); // from any thread
+    static std::shared_ptr<Context> find(KpxContext handle); // can be called on any thread
 
-    // How previews are made at the moment, and where they are kept. From any thread.
+    // The current preview settings and cache file. previews() can be called on any thread.
     struct Previews {
         std::shared_ptr<CacheFile> cache;
-        KpxPreviewParams params;       // sizes at 96 dpi
-        std::stop_token replaced = {}; // what is still being made for them is of no use any more
+        KpxPreviewParams params; // sizes at 96 dpi
+        // Stop requested by changeCache(): previews made with these settings are outdated.
+        std::stop_token replaced = {};
     };
     Previews previews() const;
     bool changeCache(const char* cachePath, const KpxPreviewParams& params);
 
     KpxContext handle = nullptr;
     HWND parentWindow = nullptr;
-    std::atomic<int> suspensions = 0; // while not 0, the pump leaves its folders alone
+    std::atomic<int> suspensions = 0; // if not 0, KpxCheckForEvents() skips its folders
 
     void addReference() { ++references; }
-    bool release(); // true = it was the last one
+    bool release(); // true: it was the last reference
 
 private:
     int references = 1;
@@ -39,7 +40,7 @@ private:
     Previews current{.replaced = replacing.get_token()};
 };
 
-// Holds a context. On the owner's thread only.
+// A counted reference to a context. To be used on the owner's thread only.
 class ContextReference {
 public:
     explicit ContextReference(std::shared_ptr<Context> context)

@@ -19,10 +19,11 @@
 #include "platform/graphics/metafiles/metafile.h"
 
 namespace {
-constexpr uint64_t mostTime = 30'000;      // milliseconds: a busy machine needs longer for the same work
-constexpr uint64_t mostLibraryTime = 3000; // everybody else waits for the drawing library meanwhile
+// In milliseconds; much longer than mostWork, since a busy computer needs more time for the same work.
+constexpr uint64_t mostTime = 30'000;
+constexpr uint64_t mostLibraryTime = 3000; // shorter, since other threads wait for the drawing library meanwhile
 constexpr ReadLimits mostWork{.seconds = 10, .memory = 512 << 20};
-constexpr int finer = 4; // drawn larger and then reduced, slanted edges get smooth
+constexpr int finer = 4; // factor by which the page is drawn larger and then reduced, for smooth edges
 
 class Patience {
 public:
@@ -36,7 +37,8 @@ private:
     const uint64_t end;
 };
 
-// An endless program isn't started again whenever its folder is shown.
+// Files that couldn't be drawn, so that for example an endless PostScript program isn't started again whenever its
+// folder is shown.
 class InVain {
 public:
     void add(const std::string& path) {
@@ -61,7 +63,7 @@ InVain& inVain() {
     return *files;
 }
 
-// White, and large enough to be reduced.
+// Creates a white image, `finer` times as large as the preview.
 OwnedImage paperFor(SIZE proportions, SIZE box) {
     const double width = std::max(proportions.cx, 1), height = std::max(proportions.cy, 1);
     const double scale = finer * std::min(box.cx / width, box.cy / height);
@@ -72,7 +74,8 @@ OwnedImage paperFor(SIZE proportions, SIZE box) {
 }
 RECT areaOf(const OwnedImage& image) { return {0, 0, KBLWidth(image.get()), KBLHeight(image.get())}; }
 
-// As the filter gives it: the way through the drawing library would make everybody else wait for that.
+// Draws the metafile of the import filter directly. Through the drawing library, other threads would have to wait for
+// it.
 OwnedImage paintFilteredPage(const std::string& path, SIZE box, const std::stop_token& stop) {
     const Patience patience(stop, mostTime);
     const auto file =
@@ -91,7 +94,7 @@ OwnedImage paintFilteredPage(const std::string& path, SIZE box, const std::stop_
 }
 
 OwnedImage paintFirstPage(const std::string& path, SIZE box, const std::stop_token& stop) {
-    const DrawingLibrary::Call library; // also when the document goes
+    const DrawingLibrary::Call library; // locked until the document is freed, too
     const Patience patience(stop, mostLibraryTime);
     const GoesOn goesOn = [&](const float*) { return patience.lasts(); };
     const auto document = Holder<IVnxDocument>::query(Drawings::open(path, goesOn).get());

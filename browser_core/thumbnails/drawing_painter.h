@@ -1,4 +1,4 @@
-// Small pictures of drawings whose files bring none along. From any thread.
+// Draws previews for drawings whose files contain none. Can be called on any thread.
 #pragma once
 
 #include <stop_token>
@@ -7,7 +7,7 @@
 #include "imaging/core/image_types.h"
 #include "platform/base/types.h"
 
-bool canPaintDrawing(const std::string& path); // false also for one that was tried in vain and hasn't changed since
+bool canPaintDrawing(const std::string& path); // false also if drawing the unchanged file has failed before
 
-// Its first page within the box. 0: it can't be read, or takes longer or more memory than a small picture is worth.
+// Draws the first page to fit the box. Returns 0 if the file can't be read, or needs too much time or memory.
 HIMAGE paintDrawing(const std::string& path, SIZE box, const std::stop_token& stop = {});

@@ -12,7 +12,7 @@
 #include "common/drawing/selection.h"
 #include "platform/base/exported.h"
 
-// How far one load is, as long as it lasts.
+// Records the progress of one load while it exists.
 class Drawings::Advance {
 public:
     Advance(Drawings& all, const std::string& path)
@@ -27,7 +27,7 @@ public:
     Advance(const Advance&) = delete;
     Advance& operator=(const Advance&) = delete;
 
-    // The filters take most of the time.
+    // The import filters take most of the time.
     void readPages(int percent) const { reach(percent * pagesShare / 100); }
     void madeDrawing(float part) const { reach(pagesShare + int(part * float(100 - pagesShare))); }
 
@@ -129,7 +129,7 @@ bool Drawings::copyToClipboard(IUnknown* drawing) {
     const auto document = Holder<IVnxDocument>::query(drawing);
     Holder<IVnxSelection> selection;
     if (!file || !document) return false;
-    document->SetOwnerThread(); // else it asks the one that has read it, which may be gone
+    document->SetOwnerThread(); // otherwise it would call the thread that has loaded it, which may have ended
     if (FAILED(document->GetSelection(selection.out())) || !selection) return false;
     selection->SelectAll(1);
     const tagVNXCOPYOPTIONS options;

@@ -1,4 +1,5 @@
-// Drawings among the pictures. Without the drawing library no extension is theirs, and none can be opened.
+// Loads drawings with the drawing library. If that isn't available, the list of extensions is empty and no drawing can
+// be loaded.
 #pragma once
 
 #include <map>
@@ -16,14 +17,15 @@ public:
     void bind();
     void unbind();
 
-    // "*.kmp;*.wmf;" or however the library writes it. Doesn't change while the library is bound.
+    // For example "*.kmp;*.wmf;", in the case that the library uses. Constant between bind() and unbind().
     const std::string& extensions() const { return extensionList; }
-    // These from any thread. Empty when it can't be opened, or was stopped; then a reason may be known.
+    // The functions from here on can be called on any thread. load() returns null if it fails or is stopped;
+    // failureOf() may know the reason.
     Holder<IUnknown> load(const std::string& path, std::stop_token stop = {});
-    // The same without a reason, and nobody hears how far it is.
+    // Like load(), but without recording a failure or the progress.
     static Holder<IUnknown> open(const std::string& path, const GoesOn& goesOn);
     std::string failureOf(const std::string& path) const;
-    int progressOf(const std::string& path) const; // in percent; -1: it isn't being loaded
+    int progressOf(const std::string& path) const; // in percent; -1 if it isn't being loaded
     bool copyToClipboard(IUnknown* drawing);
 
 private:
@@ -32,6 +34,8 @@ private:
 
     std::string extensionList;
     mutable std::mutex lock;
-    std::map<std::string, std::string> failures; // of files that were opened last in vain, or in part
-    std::multimap<std::string, int> advances;    // of all loads that run; two may want the same file
+    // Messages for files whose last load has failed or was incomplete, by path.
+    std::map<std::string, std::string> failures;
+    // Progress of all running loads, by path; a file can be loaded twice at once.
+    std::multimap<std::string, int> advances;
 };

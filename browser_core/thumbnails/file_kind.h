@@ -1,14 +1,16 @@
-// Which kind of picture, drawing, sound or film a file is.
+// Distinguishes pictures, drawings, sounds and films.
 #pragma once
 
 #include <string>
 
 #include "browser_core/events.h"
 
-KpxImageType typeOfName(const std::string& path); // KpxBitmap: perhaps one, its content tells
-// A GIF is KpxUnseenGif until its frames are counted, which reads all of it. From any thread.
+KpxImageType typeOfName(const std::string& path); // judges by the extension only, so a KpxBitmap may be none
+// Returns KpxUnseenGif for each GIF, since counting its frames takes reading the whole file. Can be called on any
+// thread.
 KpxImageType imageTypeOf(const std::string& path);
-KpxImageType countFrames(const std::string& gif); // KpxAnimatedGif or KpxBitmap
+KpxImageType countFrames(const std::string& gif); // returns KpxAnimatedGif or KpxBitmap
 
-// ".jpg" in "*.gif;*.jpg;": the extension in lower case, with its dot. Nothing is in no list.
+// Searches for an extension such as ".jpg" (in lower case, with its dot) in a list such as "*.gif;*.jpg;". False if the
+// extension is empty.
 bool isListed(const std::string& extension, const std::string& extensions);

@@ -5,7 +5,7 @@ thread_local int ownReads = 0;
 }
 
 FileSyncLock& FileSyncLock::shared() {
-    static FileSyncLock* lock = new FileSyncLock; // threads may still read while the process ends
+    static FileSyncLock* lock = new FileSyncLock; // never freed: threads may still be reading while the process ends
     return *lock;
 }
 

@@ -1,6 +1,6 @@
-// The lock around every access to a picture file: readers share it, a writer has it alone. Readers that come while a
-// writer waits stand behind it, or many decoders would never let it in; who reads already may go on reading. A thread
-// that reads must not ask to write: it would wait for itself.
+// The lock for access to picture files: several threads may read at once, but only one may write. While a writer waits,
+// new readers wait behind it, or many decoders would keep it out; a thread that is reading already may start another
+// read. A thread that is reading must not call writeStart(): that would be a deadlock.
 #pragma once
 
 #include <condition_variable>
@@ -10,10 +10,10 @@
 
 class FileSyncLock {
 public:
-    static FileSyncLock& shared(); // one for the process
+    static FileSyncLock& shared(); // the only one in the process
     void readStart();
     void writeStart();
-    void accessEnd(); // of either; the last one lets go
+    void accessEnd(); // ends a read or a write; the last call of the thread releases the lock
 
 private:
     FileSyncLock() = default;

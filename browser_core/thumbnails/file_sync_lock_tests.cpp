@@ -16,7 +16,7 @@ TEST(FileSyncLock, LetsAWriterInWhileReadersKeepComing) {
             while (!over) {
                 lock.readStart();
                 ++reading;
-                lock.readStart(); // again, also while a writer waits
+                lock.readStart(); // a second read must be possible while a writer waits
                 faults += writing != 0;
                 lock.accessEnd();
                 --reading;
@@ -28,7 +28,7 @@ TEST(FileSyncLock, LetsAWriterInWhileReadersKeepComing) {
             for (int count = 0; count < 200; ++count) {
                 lock.writeStart();
                 ++writing;
-                lock.readStart(); // who writes may read
+                lock.readStart(); // a writer may read and write again
                 lock.writeStart();
                 faults += reading != 0 || writing != 1;
                 lock.accessEnd();

@@ -23,7 +23,7 @@ void FormatTable::addList(const std::string& extensions, KpxFormatKind kind) {
     std::string name;
     for (char letter : extensions) {
         if (letter == ';') {
-            if (!equalAsciiNoCase(name, "kms")) add(name, kind); // a form that only the library itself reads
+            if (!equalAsciiNoCase(name, "kms")) add(name, kind); // only used by the drawing library itself
             name.clear();
         } else if (letter != '*' && letter != '.') {
             name += letter;

@@ -1,4 +1,5 @@
-// The kinds of files that hosts offer in their lists. Made when somebody first asks: that looks for players.
+// The file types that hosts offer in their lists. Created when it is first needed, since that searches for media
+// players.
 #pragma once
 
 #include <string>
@@ -12,14 +13,14 @@ inline const std::string audioExtensions = ".wav;.mpa;.mp2;.mp3;.au;.aif;.aiff;.
 class FormatTable {
 public:
     struct Entry {
-        std::string name; // "JPG", at most 7 letters
+        std::string name; // for example "JPG", at most 7 letters
         KpxFormatKind kind;
     };
-    static const std::vector<Entry>& entries(); // on the owner's thread
-    static void forget();                       // with the drawing library its formats go
+    static const std::vector<Entry>& entries(); // to be called on the owner's thread
+    static void forget(); // called when the drawing library is closed, since its formats are in the table
 
 private:
-    void add(std::string_view name, KpxFormatKind kind); // the first of a name wins
+    void add(std::string_view name, KpxFormatKind kind); // does nothing if the name exists already
     void addList(const std::string& extensions, KpxFormatKind kind);
     std::vector<Entry> all;
 };

@@ -11,16 +11,17 @@
 #include "platform/base/parallel.h"
 
 namespace {
-// Drawings that have to be painted take their time: photographs that come later don't wait for them.
+// A separate queue for drawings without a stored preview, since drawing them takes long and photographs would have to
+// wait.
 WorkQueue& painter() {
     static auto* const queue = new WorkQueue("drawings", std::max(1u, std::thread::hardware_concurrency() / 2),
                                              WorkQueue::Delivery::whenAsked);
     return *queue;
 }
-// The loader's tickets of those requests, and the painter's own. On the owner's thread.
+// The tickets of PaintJobs, by the ticket of the loader that the host knows. To be used on the owner's thread only.
 auto& painted = *new std::map<WorkQueue::Ticket, WorkQueue::Ticket>;
 
-// What the results of all kinds of requests share.
+// Common part of all jobs of the loader.
 class LoadJob : public Job {
 public:
     LoadJob(std::shared_ptr<Context> context, std::string path, std::shared_ptr<Notify> notify)
@@ -52,7 +53,7 @@ public:
         return image || source == PreviewSource::kept;
     }
     void work() override {
-        const WorksAlone alone; // a folder has as many of us as cores
+        const WorksAlone alone; // the loader has a worker for each core already
         image = makePreviewOf(path, context->previews());
         isUnpainted = !image && canPaintDrawing(path);
     }
@@ -79,7 +80,7 @@ public:
         image = paintPreviewOf(path, context->previews(), cancellation.get_token());
     }
     void deliver() override {
-        painted.erase(asked); // it can't be cancelled any more
+        painted.erase(asked); // too late for cancelRequest()
         if (notify->isOpen()) tell(KpxPreviewReady, std::exchange(image, HIMAGE(0)));
     }
 

@@ -1,4 +1,4 @@
-// Previews and images that are loaded in the background. On the owner's thread only.
+// Loads previews and images in the background. To be used on the owner's thread only.
 #pragma once
 
 #include <string>
@@ -8,16 +8,16 @@
 #include "platform/base/work_queue.h"
 
 WorkQueue& loader();
-void pauseLoader(bool on); // counted
+void pauseLoader(bool on); // calls are counted
 void deliverLoaded(uint64_t deadline);
-void stopLoader(); // running loads are broken off; what waits is told that it is dropped
+void stopLoader(); // cancels running loads; waiting ones are reported with KpxRequestDropped
 
 enum class PreviewSource {
     any,
-    kept,   // recent ones and the cache file: a miss gives image 0
-    nothing // answers image 0
+    kept,   // only previews that are in memory or in the cache file; otherwise the result is 0
+    nothing // the result is 0
 };
-// A known stamp saves a look at the disk.
+// `known`: the current stamp of the file, if the caller has it; saves an access to the disk.
 KpxRequest requestPreview(std::shared_ptr<Context> context, const std::string& path, std::shared_ptr<Notify> notify,
                           PreviewSource source, const FileStamp* known = nullptr);
 KpxRequest requestImage(std::shared_ptr<Context> context, const std::string& path, std::shared_ptr<Notify> notify,

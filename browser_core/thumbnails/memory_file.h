@@ -1,4 +1,4 @@
-// A block of memory as a stream of the imaging library.
+// A stream of the imaging library that reads from or writes to memory.
 #pragma once
 
 #include <span>

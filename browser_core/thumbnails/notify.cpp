@@ -33,7 +33,7 @@ int32_t Notify::deliver(int32_t code, uintptr_t first, uintptr_t second) {
     if (!context) return E_UNEXPECTED;
     try {
         return callback(user, (*context)->handle, code, first, second);
-    } catch (const std::exception& problem) { // the pump has more to tell
+    } catch (const std::exception& problem) { // must not keep the pump from sending the other notifications
         OutputDebugString(problem.what());
         return E_FAIL;
     }

@@ -26,7 +26,8 @@ bool OpenCache::readHeader() {
     if (!read.hasUsablePreviews() || read.capacity == 0 || read.indexOffset != read.size || read.dataEnd < dataStart ||
         read.dataEnd > size || read.tableOffset != uint64_t(read.size) + uint64_t(read.capacity) * sizeof(uint32_t))
         return false;
-    read.freeTail = uint32_t(size - read.dataEnd); // the old form doesn't say, and a killed writer may leave more
+    // The old version doesn't store it, and it can be larger if a writer was killed.
+    read.freeTail = uint32_t(size - read.dataEnd);
     header = read;
     return true;
 }

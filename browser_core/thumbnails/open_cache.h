@@ -1,4 +1,5 @@
-// A cache file while one operation runs on it. Nothing is believed that doesn't fit the file's real size.
+// An opened cache file, for the duration of one operation. Offsets and lengths are checked against the real size of the
+// file.
 #pragma once
 
 #include <optional>
@@ -9,7 +10,7 @@
 
 class OpenCache {
 public:
-    static std::optional<OpenCache> open(const std::string& path); // nothing when it is no valid cache file
+    static std::optional<OpenCache> open(const std::string& path); // nothing if it isn't a valid cache file
 
     CacheHeader header;
     bool isReadOnly() const { return readOnly; }
@@ -17,7 +18,7 @@ public:
 
     bool readIndex(std::vector<uint32_t>& index);
     std::optional<CacheRecord> record(uint32_t slot);
-    bool readBlock(const CacheRecord& record, std::vector<uint8_t>& block); // false also for impossible records
+    bool readBlock(const CacheRecord& record, std::vector<uint8_t>& block); // false also if the record is invalid
 
     bool writeHeader();
     bool writeIndex(const std::vector<uint32_t>& index);

@@ -30,7 +30,7 @@ HIMAGE findKept(const std::string& path, const FileStamp& stamp, const Context::
 }
 
 HIMAGE decodePreview(const std::string& path, SIZE box) {
-    if (isMetafile(path)) return 0; // has to be painted: photographs would wait for a large one
+    if (isMetafile(path)) return 0; // left to paintPreviewOf(), since drawing a large one would delay photographs
     if (KBLGetFormatFileNDA(path.c_str())) {
         KblPhotograph picture(path.c_str());
         if (picture) return picture.preview(box.cx, box.cy);
@@ -50,14 +50,16 @@ void keep(const std::string& path, const FileStamp& stamp, HIMAGE image, const C
 
 template <typename Make>
 HIMAGE madeAndKept(const std::string& path, const Context::Previews& previews, const Make& make) {
-    const auto stamp = FileStamp::of(path); // before it is read: what changes meanwhile is made anew next time
+    // Before reading, so that the preview counts as outdated if the file changes meanwhile.
+    const auto stamp = FileStamp::of(path);
     const SIZE box{px(previews.params.width), px(previews.params.height)};
     const HIMAGE image = stamp ? make(path, box) : HIMAGE(0);
     if (image) keep(path, *stamp, image, previews);
     return image;
 }
 
-// Photographs are read the faster the less is needed, the others had better not be read twice.
+// Reducible pictures (JPEG) load faster at the size of their window. Others are loaded at the largest useful size, so
+// that they needn't be loaded again.
 void readPicture(KblPhotograph& picture, KpxImageRoom room, KpxLoadedImage& result, std::stop_token stop) {
     result.type = picture.isAnimation() ? KpxAnimatedGif : KpxBitmap;
     result.image = result.type == KpxAnimatedGif
@@ -101,7 +103,8 @@ bool readWhole(const std::string& path, KpxImageRoom room, KpxLoadedImage& resul
         return true;
     }
     case KpxDrawing:
-        // Who has the drawing library may wait for a file, so that nobody may wait for the library with a file.
+        // Lock order: the drawing library before `FileSyncLock`, since its holder may wait for that lock. So it is
+        // released here first.
         reading.reset();
         result.object = Drawings::shared().load(path, stop).release();
         return true;
@@ -113,7 +116,7 @@ bool readWhole(const std::string& path, KpxImageRoom room, KpxLoadedImage& resul
     }
     case KpxAudio:
     case KpxVideo: {
-        reading.reset(); // some take many seconds to open
+        reading.reset(); // opening can take many seconds
         IMediaPlayer* player = nullptr;
         if (openMedia(path, &player)) {
             result.object = player;
@@ -130,7 +133,7 @@ bool readWhole(const std::string& path, KpxImageRoom room, KpxLoadedImage& resul
 void freeLoaded(KpxLoadedImage& image) {
     if (image.image) KBLDeleteImage(image.image);
     if (image.object) {
-        // A drawing belongs to the thread that frees it.
+        // A drawing must be freed by its owner thread.
         if (const auto document = Holder<IVnxDocument>::query(image.object)) document->SetOwnerThread();
         image.object->Release();
     }

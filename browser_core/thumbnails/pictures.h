@@ -1,4 +1,4 @@
-// Pictures read from their files, standing upright. From any thread.
+// Loads pictures from files, rotated upright according to their metadata. Can be called on any thread.
 #pragma once
 
 #include <stop_token>
@@ -7,13 +7,16 @@
 #include "browser_core/events.h"
 #include "browser_core/thumbnails/context.h"
 
-// Found among the recent ones or in the cache file, else made and put there. 0 = the file gives none.
+// Returns the preview from memory or from the cache file, or makes and stores a new one. 0: none can be made.
 HIMAGE previewOf(const std::string& path, const Context::Previews& previews);
-HIMAGE keptPreviewOf(const std::string& path, const Context::Previews& previews); // only found
-// Only made, and put there. Drawings without a preview of their own take longer, and are left to the second.
+// Only from memory or from the cache file.
+HIMAGE keptPreviewOf(const std::string& path, const Context::Previews& previews);
+// These always make and store a new preview. paintPreviewOf() is for drawings whose files contain no preview, and takes
+// longer.
 HIMAGE makePreviewOf(const std::string& path, const Context::Previews& previews);
 HIMAGE paintPreviewOf(const std::string& path, const Context::Previews& previews, const std::stop_token& stop = {});
 
-// False when there is nothing of the kind; an image may still be missing. Bitmaps come reduced to the room.
+// Returns false if the file can't be opened. The result may lack an image nevertheless, if loading it has failed.
+// 24-bit bitmaps are reduced to `room`.
 bool readWhole(const std::string& path, KpxImageRoom room, KpxLoadedImage& result, std::stop_token stop = {});
 void freeLoaded(KpxLoadedImage& image);

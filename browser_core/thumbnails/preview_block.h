@@ -1,4 +1,4 @@
-// Previews as bytes: as they are, or as a JPEG file behind a short head.
+// Converts previews to bytes and back: either uncompressed, or as a JPEG file behind a short header.
 #pragma once
 
 #include <cstdint>
@@ -7,6 +7,6 @@
 
 #include "platform/base/types.h"
 
-std::vector<uint8_t> plainBlock(HIMAGE image); // empty when there is no such image
+std::vector<uint8_t> plainBlock(HIMAGE image); // empty if the image is invalid
 std::vector<uint8_t> jpegBlock(HIMAGE image, int quality);
-HIMAGE imageOfBlock(std::span<const uint8_t> block); // of either form; 0 when it doesn't hold together
+HIMAGE imageOfBlock(std::span<const uint8_t> block); // reads both formats; 0 if the data are invalid

@@ -1,5 +1,5 @@
-// Previews of large photographs through the loader, beside the bare decoders on all cores; and a screen full of them
-// from the cache file.
+// Previews of large photographs through the loader, compared with the decoders alone on all cores; and a screen full of
+// previews from the cache file.
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
@@ -15,7 +15,7 @@
 #include "platform/base/file.h"
 
 namespace {
-constexpr int screen = 96; // thumbnails
+constexpr int screen = 96; // number of visible previews
 
 struct Photographs {
     Photographs() {
@@ -95,11 +95,12 @@ void decode(benchmark::State& state) {
         shown.newCache();
         shown.show();
     }
-    state.counters["longest wait of the owner, ms"] = shown.longestWait; // at most a slice of the pump: 100
+    // Should be at most 100, the time limit of KpxCheckForEvents().
+    state.counters["longest wait of the owner, ms"] = shown.longestWait;
 }
 BENCHMARK(decode)->Name("new previews")->Unit(benchmark::kMillisecond)->UseRealTime();
 
-void fromCache(benchmark::State& state) { // at most 50 ms
+void fromCache(benchmark::State& state) { // should take at most 50 ms
     Screen shown;
     shown.show();
     for (auto _ : state) {

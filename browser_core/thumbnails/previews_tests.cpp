@@ -26,7 +26,7 @@ namespace {
 struct Notice {
     int32_t code;
     KpxRequest request;
-    COLORREF color; // of the image, which is freed
+    COLORREF color; // of the image, which the callback has freed
 };
 
 class Previews : public testing::Test {
@@ -65,7 +65,7 @@ protected:
 TEST_F(Previews, ComeInTheOrderInWhichTheyWereAskedFor) {
     std::vector<KpxRequest> requests;
     for (int i = 0; i < 40; ++i) {
-        // Every fourth takes much longer to decode than its followers.
+        // Every fourth picture takes much longer to decode than those after it.
         const int size = i % 4 ? 100 : 1600;
         requests.push_back(
             KpxGetFilePreviewAsync(context, picture(i, RGB(i * 6, 255 - i * 6, 90), size, size).c_str(), notify));
@@ -80,14 +80,14 @@ TEST_F(Previews, ComeInTheOrderInWhichTheyWereAskedFor) {
 TEST_F(Previews, KeptOnesDoNotWaitForDecoders) {
     const std::string kept = picture(0, RGB(9, 9, 9));
     KBLDeleteImage(KpxGetFilePreview(context, kept.c_str()));
-    RecentPreviews::shared().clear(); // only the cache file has it now
+    RecentPreviews::shared().clear(); // leaves it in the cache file only
     KpxThreadPause(1);
     for (int i = 1; i <= 16; ++i)
         KpxGetFilePreviewAsync(context, picture(i, RGB(99, 99, 99), 1600, 1600).c_str(), notify);
     const KpxRequest request = KpxGetFilePreviewAsync(context, kept.c_str(), notify);
     KpxThreadPause(0);
     ASSERT_TRUE(pumpUntil([&] { return notices.size() == 17; }));
-    // Asked for last, it isn't the last to come.
+    // It was requested last, but must overtake decoding.
     EXPECT_NE(notices.back().request, request);
 }
 
@@ -101,10 +101,10 @@ TEST_F(Previews, AreNotOutdated) {
     };
     EXPECT_TRUE(isNear(colorNow(), RGB(200, 30, 30)));
     const auto before = fileInfo(path);
-    do // the disk's clock goes in steps
+    do // repeats until the file time has changed, since it has a coarse resolution
         savePicture(path, RGB(30, 30, 200));
     while (fileInfo(path)->written == before->written);
-    ASSERT_EQ(fileInfo(path)->size, before->size); // only the time tells
+    ASSERT_EQ(fileInfo(path)->size, before->size); // only the time differs
     EXPECT_TRUE(isNear(colorNow(), RGB(30, 30, 200)));
 }
 
@@ -120,7 +120,7 @@ TEST_F(Previews, WaitWhilePausedAndGoWhenCancelled) {
     EXPECT_TRUE(notices.empty());
     EXPECT_TRUE(KpxNotifyCancelOperation(requests["cancelled"]));
     EXPECT_FALSE(KpxNotifyCancelOperation(requests["cancelled"]));
-    onNotice = [&] { EXPECT_EQ(KpxCheckForEvents(0), 1); }; // nothing is told inside a notice
+    onNotice = [&] { EXPECT_EQ(KpxCheckForEvents(0), 1); }; // a nested call must send no notifications
     KpxThreadPause(0);
     ASSERT_TRUE(pumpUntil([&] { return notices.size() == 3; }));
     Sleep(20);
@@ -178,7 +178,7 @@ TEST_F(Previews, GrowWithTheScreen) {
     const std::string path = picture(1, RGB(20, 160, 60));
     const auto widthAt = [&](double scale) {
         setScreenScale(scale);
-        RecentPreviews::shared().clear(); // as in a program that starts with another scale
+        RecentPreviews::shared().clear(); // as if the program had been started with this scale
         const HIMAGE image = KpxGetFilePreview(context, path.c_str());
         const int width = KBLWidth(image);
         KBLDeleteImage(image);
@@ -190,7 +190,7 @@ TEST_F(Previews, GrowWithTheScreen) {
     EXPECT_EQ(widthAt(1), 92);
 }
 
-// Old and new ones are made of the same files at the same time.
+// Changes the cache while previews are being made with the old settings.
 TEST_F(Previews, HaveTheSizeOfTheCacheThatHoldsThem) {
     std::vector<std::string> paths;
     for (int i = 0; i < 12; ++i)
@@ -305,7 +305,8 @@ TEST_F(Previews, DrawingsWithoutOneArePaintedWithinTheBox) {
     } cases[] = {
         {"wide.eps", eps + "900 90\n" + green, {92, 9}, RGB(0, 255, 0)},
         {"tall.eps", eps + "90 900\n" + green, {7, 69}, RGB(0, 255, 0)},
-        {"pages.ps", eps + "92 69\n" + green + "showpage {} loop", {92, 69}, RGB(0, 255, 0)}, // the first is enough
+        // An endless program: only the first page is needed.
+        {"pages.ps", eps + "92 69\n" + green + "showpage {} loop", {92, 69}, RGB(0, 255, 0)},
         {"damaged.ps", eps + "92 69\n" + green + "nonsense", {0, 0}, CLR_INVALID},
         {"own.kmf", readTextFile("v3_engine/fixtures/rectangle.kmf").valueOr({}), {92, 56}, RGB(220, 30, 40)},
         {"wide.emf", greenMetafile({0, 0, 9000, 900}), {92, 9}, RGB(0, 255, 0)},
@@ -335,10 +336,10 @@ TEST_F(Previews, DoNotWaitForADrawingThatNeverEnds) {
     EXPECT_EQ(notices[1].request, requests[3]);
     EXPECT_TRUE(KpxNotifyCancelOperation(requests[0]));
     EXPECT_FALSE(KpxNotifyCancelOperation(requests[0]));
-    // The other one ends with the core.
+    // KpxDone() cancels requests[2].
 }
 
-// Load, cancel, pause and change everything at once; the sanitizers look for what goes wrong.
+// Loads, cancels, pauses and changes at once, for the sanitizers.
 TEST_F(Previews, SurviveAHastyUser) {
     std::vector<std::string> paths;
     for (int i = 0; i < 24; ++i)

@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Reads a thumbnail cache file by its layout alone, checks that it holds together, and prints a line for each preview:
+"""Reads a thumbnail cache file without the C++ code, checks its consistency, and prints a line for each preview:
 read_cache.py FILE [FOLDER]. With a folder, JPEG previews are written there as files."""
 import pathlib
 import struct

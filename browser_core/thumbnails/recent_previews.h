@@ -1,4 +1,4 @@
-// Previews that were made or shown lately, for the whole process. From any thread.
+// Keeps the most recently used previews of the process in memory. Can be used on any thread.
 #pragma once
 
 #include <list>
@@ -14,15 +14,16 @@
 class RecentPreviews {
 public:
     static constexpr size_t mostEntries = 512;
-    static constexpr size_t mostBytes = 16 << 20; // the cache file is nearly as fast
+    static constexpr size_t mostBytes = 16 << 20; // few, since the cache file is nearly as fast
     static RecentPreviews& shared();
 
-    HIMAGE find(const std::string& path, const FileStamp& stamp); // a new image; 0 when the file has changed since
-    bool contains(const std::string& path) const;                 // costs no look at the disk
-    // Keeps a copy, unless it was made for a cache that has been replaced since.
+    // Returns a new image; 0 if there is none or the file has changed.
+    HIMAGE find(const std::string& path, const FileStamp& stamp);
+    bool contains(const std::string& path) const; // doesn't access the disk
+    // Stores a copy, unless `replaced` says that the preview was made for a replaced cache.
     void store(const std::string& path, const FileStamp& stamp, HIMAGE image, const std::stop_token& replaced = {});
     void forget(const std::string& path);
-    void forgetBelow(std::string_view folder); // of a volume that comes or goes
+    void forgetBelow(std::string_view folder); // called when a disk was mounted or removed
     void clear();
 
 private:
@@ -31,11 +32,11 @@ private:
         FileStamp stamp;
         std::shared_ptr<const std::vector<uint8_t>> block;
     };
-    using Entries = std::list<Entry>; // the latest first
+    using Entries = std::list<Entry>; // the most recently used first
     void remove(Entries::iterator entry);
 
     mutable std::mutex lock;
     Entries entries;
-    std::unordered_map<std::string_view, Entries::iterator> places; // the texts are the entries' own
+    std::unordered_map<std::string_view, Entries::iterator> places; // the keys point to Entry::path
     size_t bytes = 0;
 };

@@ -1,4 +1,4 @@
-// Other programs, as witnesses.
+// Other programs, whose results tests compare with the library's.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -6,7 +6,7 @@
 #include <cstdio>
 #include <string>
 
-// What a command of the shell says.
+// Returns the output of a shell command.
 inline std::string readByOthers(const std::string& command) {
     FILE* pipe = popen((command + " 2>&1").c_str(), "r");
     std::string text;

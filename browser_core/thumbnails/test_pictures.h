@@ -1,4 +1,4 @@
-// Picture files for tests, and a host that notes what it is told.
+// Picture files for tests, and a host that records its notifications.
 #pragma once
 
 #include <vector>
@@ -12,7 +12,7 @@
 #include "platform/base/thread.h"
 #include "platform/base/time.h"
 
-// One colour, so that a preview tells which file it came from.
+// Saves a picture of a single colour, so that its preview can be recognised.
 inline void savePicture(const std::string& path, COLORREF color, int width = 320, int height = 200,
                         int format = jpegFormat) {
     const HIMAGE image = KBLCreateImage(width, height, 24);
@@ -27,7 +27,7 @@ inline void savePicture(const std::string& path, COLORREF color, int width = 320
     KBLDeleteImage(image);
 }
 
-// Of a picture with 24 bits; places from the top left corner, as parts of its size.
+// The colour of a 24-bit image at a relative position from 0 to 1, measured from the top left corner.
 inline COLORREF colorAt(HIMAGE image, double x, double y) {
     const int row = int(KBLHeight(image) * (1 - y)), column = int(KBLWidth(image) * x);
     const uint8_t* pixel = KBLGetBits(image);
@@ -43,7 +43,7 @@ inline bool isNear(COLORREF a, COLORREF b) {
            !differ(GetBValue(a), GetBValue(b));
 }
 
-// Pumps until the condition holds; false after a minute.
+// Calls KpxCheckForEvents() until the condition is true. Returns false after a minute.
 template <typename Condition>
 bool pumpUntil(Condition condition) {
     const uint64_t end = GetTickCount64() + 60'000;

@@ -7,7 +7,7 @@
 #include "platform/base/time.h"
 
 namespace {
-constexpr int lockStep = 50, receiveStep = 10'000, lookEvery = 2; // milliseconds
+constexpr int lockStep = 50, receiveStep = 10'000, lookEvery = 2; // in milliseconds
 constexpr uint32_t headSize = sizeof(ipcMessage);
 } // namespace
 
@@ -25,7 +25,7 @@ Channel::Channel(SharedMemory message, SharedMemory signals, const std::string& 
 
 Channel::~Channel() {
     signals().terminated = 1;
-    takeMessage(); // who posted it mustn't wait for ever
+    takeMessage(); // otherwise its sender would wait for ever
 }
 
 bool Channel::take(std::atomic<uint32_t>& signal, int milliseconds) {
@@ -37,7 +37,7 @@ bool Channel::take(std::atomic<uint32_t>& signal, int milliseconds) {
     return true;
 }
 
-// Both ends may want to post at once: then each takes the other's message meanwhile.
+// If both ends want to post at once, each receives the other's message while waiting for the lock.
 void Channel::lock() {
     for (int step = 0; !mutex.lock(step); step = lockStep)
         checkForData();

@@ -1,4 +1,4 @@
-// One end of a channel between two processes: a message lies in shared memory until the other end has taken it.
+// One end of a channel between two processes. A message stays in shared memory until the other end has copied it.
 #pragma once
 
 #include <atomic>
@@ -20,11 +20,11 @@ public:
     ipcAbortCallback abort = nullptr;
     void* user = nullptr;
 
-    bool post(std::span<const uint8_t> message); // its first four bytes are its length
+    bool post(std::span<const uint8_t> message); // the first four bytes contain the length
     void checkForData();
 
 private:
-    // Signals that whoever asks first takes away.
+    // Flags in shared memory; take() resets them.
     struct Signals {
         std::atomic<uint32_t> available, received, terminated;
     };
@@ -35,5 +35,5 @@ private:
     std::optional<std::vector<uint8_t>> takeMessage();
 
     SharedMemory message, signalMemory;
-    NamedMutex mutex; // held by who posts
+    NamedMutex mutex; // held while posting
 };

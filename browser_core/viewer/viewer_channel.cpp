@@ -21,7 +21,7 @@ HandleTable<ipcChannel, Channel>& channels() {
     return all;
 }
 
-// Length, command, argument.
+// A message consists of its length, the command and the argument.
 void send(ipcChannel channel, ViewerCommand command, std::string_view argument) {
     const auto opened = channels().find(channel);
     if (!opened) return;
@@ -37,7 +37,8 @@ void send(ipcChannel channel, ViewerCommand command, uint32_t value) {
 }
 
 void sendPath(ipcChannel channel, ViewerCommand command, const char* path) {
-    if (path) send(channel, command, std::string(path) + std::string(4, '\0')); // the end of the text, and three more
+    // A terminating zero and three more bytes.
+    if (path) send(channel, command, std::string(path) + std::string(4, '\0'));
 }
 } // namespace
 

@@ -32,7 +32,7 @@ TEST(ViewerChannel, CommandsReachTheOtherEnd) {
     Thread poster("host", [&](std::stop_token) {
         ipcShowKViewer(here, 1);
         ipcOpenFileKViewer(here, "/photos/holiday2.jpg");
-        ipcOpenFileKViewer(here, std::string(5000, 'x').c_str()); // doesn't fit, and isn't sent
+        ipcOpenFileKViewer(here, std::string(5000, 'x').c_str()); // too long, so it isn't sent
         ipcConvertFileKViewer(here, "/a");
         ipcStopKViewer(here);
     });
@@ -74,6 +74,6 @@ TEST(ViewerChannel, RefusesWhatItCannotCarry) {
     char cut[11];
     EXPECT_EQ(ipcGenerateKeyword(cut, 10), 10);
     EXPECT_EQ(std::strlen(cut), 10u);
-    EXPECT_FALSE(ipcStartKViewer(take, nullptr, nullptr)); // there is no such program
+    EXPECT_FALSE(ipcStartKViewer(take, nullptr, nullptr)); // the viewer isn't installed
 }
 } // namespace
