@@ -12,7 +12,7 @@ namespace {
 constexpr int step = 15;
 constexpr double toRadians = M_PI / 180;
 
-// Toward zero; what only misses a whole number by its last bits counts as that.
+// Rounds toward zero, but tolerates rounding errors: 2.9999999 becomes 3.
 LONG whole(double value) { return cut(value + std::copysign(1e-6, value)); }
 } // namespace
 
@@ -44,7 +44,7 @@ POINT SnapWithAngleConstraint(IVnxDocument& document, const SnapRules& rules, PO
     POINT snapped = point;
     if (document.SnapPoint(rules, &point, &snapped, nullptr) != S_OK) return point;
     if (!constrained) return snapped;
-    // Along its line it goes to the coordinate that is nearer, of those that snapped.
+    // Moves the point along the constrained direction, to the nearer one of the snapped coordinates.
     const double x = double(point.x) - anchor.x, y = double(point.y) - anchor.y;
     const double byX = double(snapped.x) - point.x, byY = double(snapped.y) - point.y;
     if (y == 0) return {snapped.x, point.y};
@@ -63,7 +63,8 @@ void SplitInThirds(POINT a, POINT b, POINT& first, POINT& second) {
 // ---- nodes ----------------------------------------------------------------------------------------------------------
 
 NodeKind ClassifyNodeSmoothness(POINT before, POINT node, POINT behind) {
-    constexpr double sameDirection = 0.0017453310241888004; // a tenth of a degree, steep or flat
+    // The tangent of a tenth of a degree, with the rounding of a float.
+    constexpr double sameDirection = 0.0017453310241888004;
     constexpr double sameLength = 396;
     const double x1 = double(node.x) - before.x, y1 = double(node.y) - before.y;
     const double x2 = double(behind.x) - node.x, y2 = double(behind.y) - node.y;

@@ -1,4 +1,4 @@
-// Directions in steps of 15 degrees, and control points on both sides of a node.
+// Angles in steps of 15 degrees, and the control points on both sides of a node.
 #pragma once
 
 #include "platform/base/types.h"
@@ -6,22 +6,25 @@
 class IVnxDocument;
 struct SnapRules;
 
-// From q to p: 0 to the left, 90 down, 180 to the right, 270 up.
+// The direction from q to p in degrees: 0 is left, 90 down, 180 right, 270 up.
 double PointAngleDeg(POINT p, POINT q);
-int RoundAngle15(double degrees); // 0 to 345
-// Turns the point around the anchor to the nearest step, counted from +x towards -y, which it tells.
+int RoundAngle15(double degrees); // rounds to a multiple of 15, from 0 to 345
+// Rotates the point about the anchor to the nearest multiple of 15 degrees. Returns that angle, counted from +x towards
+// -y.
 int ConstrainAngle15(POINT anchor, POINT& point);
-// Snaps the point; constrained, it also stays in a direction from the anchor.
+// Snaps the point. If constrained, its direction from the anchor is a multiple of 15 degrees.
 POINT SnapWithAngleConstraint(IVnxDocument& document, const SnapRules& rules, POINT anchor, POINT point,
                               bool constrained);
 
-void SplitInThirds(POINT a, POINT b, POINT& first, POINT& second); // control points of a straight curve
+// The control points of a curve that looks like a straight line.
+void SplitInThirds(POINT a, POINT b, POINT& first, POINT& second);
 
-enum class NodeKind { symmetric = 1, smooth, cusp }; // symmetric: both handles are equally long
+enum class NodeKind { symmetric = 1, smooth, cusp }; // symmetric: both control points have the same distance
 NodeKind ClassifyNodeSmoothness(POINT before, POINT node, POINT behind);
-// The control points that the node gets then; they keep their lengths, or share them.
+// Moves the control points so that the node becomes smooth. Their distances stay, or become the same if it is
+// symmetric.
 void MakeNodeSmooth(NodeKind kind, POINT node, POINT& before, POINT& behind);
-// Where a control point goes when the other one was moved.
+// The new position of `control` after the control point on the other side was moved to `other`.
 POINT MirrorControlPoint(NodeKind kind, POINT control, POINT node, POINT other);
 
-void RefreshCursorAtPointer(); // the window under the mouse sets it anew
+void RefreshCursorAtPointer(); // makes the window below the pointer set its cursor again

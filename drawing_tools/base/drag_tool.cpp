@@ -12,7 +12,7 @@ POINT CDragTool::toDocument(IVnxMapper& mapper, POINT inWindow) {
 // ---- the drag -------------------------------------------------------------------------------------------------------
 
 HRESULT CDragTool::OnLButtonDown(IVnxView& view, POINT at) {
-    if (drag) CancelTrack(); // its release went to another window
+    if (drag) CancelTrack(); // the release of the previous drag went to another window
     if (!host) return S_FALSE;
     PointerEvent question{.view = &view, .at = at};
     wasRefused = asksOthers && host->SendEvent(this, ToolMessage::dragBegins, &question) == S_OK;
@@ -93,7 +93,7 @@ HRESULT CDragTool::OnKey(uint32_t key) {
     return S_OK;
 }
 
-// ---- what it shows --------------------------------------------------------------------------------------------------
+// ---- drawing --------------------------------------------------------------------------------------------------------
 
 void CDragTool::PaintFeedback(IVnxView& view, IVnxMapper& mapper, HDC dc) {
     if (hidings > 0 || !drag || drag->view.get() != &view) return;

@@ -1,5 +1,5 @@
-// A press of the left button, a drag and its release, with an outline that follows the mouse. Views may scroll, zoom
-// and paint meanwhile: the outline belongs to what the tool draws over them.
+// A drag with the left button: press, movement, release, with an outline that follows the pointer. Views can scroll,
+// zoom and paint during the drag, since they draw the outline themselves.
 #pragma once
 
 #include <optional>
@@ -9,20 +9,20 @@
 
 class CDragTool : public CToolBase {
 protected:
-    // ---- what a tool does with it, in this order. Points are in document units, and may be moved ----
-    virtual HRESULT OnPress(POINT /*inWindow*/, IVnxMapper& /*mapper*/) { return S_OK; } // anything else: no drag
-    virtual HRESULT BeginFeedback() { return S_OK; }                                     // a failure: no drag
+    // ---- called during a drag, in this order. Points are in document units, and tools can change them ----
+    virtual HRESULT OnPress(POINT /*inWindow*/, IVnxMapper& /*mapper*/) { return S_OK; } // only S_OK begins the drag
+    virtual HRESULT BeginFeedback() { return S_OK; }                                     // a failure prevents the drag
     virtual void SetStartPoint(POINT& /*start*/) {}
     virtual void TrackPoint(POINT& /*current*/) {}
-    // Inverts, with the pen of the feedback and no brush.
+    // Draws the outline. The device inverts and has the pen feedbackPen and no brush.
     virtual void DrawFeedback(HDC /*dc*/, IVnxMapper& /*mapper*/, POINT /*start*/, POINT /*current*/) {}
     virtual void SetEndPoint(POINT& /*end*/) {}
     virtual void EndFeedback() {}
     virtual HRESULT Commit(IVnxMapper& /*mapper*/, POINT /*start*/, POINT /*end*/) {
         return S_OK;
-    }                          // S_FALSE: no change
-    virtual void OnCancel() {} // instead; also by Esc while nothing is dragged
-    // What Commit answered, or S_FALSE; the answer is that of the release.
+    }                          // returns S_FALSE if nothing has changed
+    virtual void OnCancel() {} // called instead of Commit(), and by CPointerTool also for Escape without a drag
+    // `result` is that of Commit(), or S_FALSE after a cancellation. The return value becomes that of OnLButtonUp().
     virtual HRESULT OnDragEnded(IVnxView& /*view*/, POINT /*inWindow*/, HRESULT result) { return result; }
 
     HRESULT OnLButtonDown(IVnxView& view, POINT at) override;
@@ -38,30 +38,32 @@ protected:
 
     bool isDragging() const { return drag.has_value(); }
     bool isFeedbackShown() const { return hidings == 0; }
-    IVnxView& dragView() const { return *drag->view; } // these three while it is dragging
+    IVnxView& dragView() const { return *drag->view; } // these three may only be called during a drag
     IVnxMapper& dragMapper() const { return *drag->mapper; }
     POINT dragStart() const { return drag->start; }
     void CancelTrack();
-    void TrackAgain(const std::function<void()>& change = {}); // changes what the outline follows from
+    // Hides the outline, calls `change`, and calculates the outline again.
+    void TrackAgain(const std::function<void()>& change = {});
     static POINT toDocument(IVnxMapper& mapper, POINT inWindow);
 
-    int dragPage = 1;        // where it began, also for Commit
-    bool asksOthers = true;  // who may refuse that a drag begins
-    bool wasRefused = false; // until the button is released
+    int dragPage = 1;        // the page on which the drag began; still valid in Commit()
+    bool asksOthers = true;  // other tools may refuse the drag (ToolMessage::dragBegins)
+    bool wasRefused = false; // another tool has refused the drag; reset when the button is released
     CPen feedbackPen = CreatePen(PS_SOLID, 0, RGB(0, 0, 255));
 
 private:
     struct Drag {
         Holder<IVnxView> view;
         Holder<IVnxMapper> mapper;
-        POINT start, current;  // as the tool moved them
-        POINT last;            // where the mouse was
-        bool hasMoved = false; // before that nothing is shown
+        POINT start, current;  // as changed by the tool
+        POINT last;            // the last position of the pointer
+        bool hasMoved = false; // the outline is shown after the first movement
     };
     HRESULT endDrag(POINT inWindow, bool isCancelled);
     void cancelIn(const IVnxView& view);
     void drawFeedback();
 
     std::optional<Drag> drag;
-    int hidings = 2; // one while nothing is dragged, one by the host
+    // The outline is shown when this is 0. Initially 2: nothing is dragged, and the host hasn't shown the marks yet.
+    int hidings = 2;
 };

@@ -1,4 +1,4 @@
-// Frames under the mouse, directions, and nodes.
+// Dragged frames, angles, and control points of nodes.
 #include <gtest/gtest.h>
 
 #include "drawing_tools/base/angles.h"
@@ -22,7 +22,7 @@ TEST(Frames, FollowTheirHandles) {
         {box, 4, {150, 10}, false, {{{0, 0}, {150, 0}, {150, 60}, {0, 60}}}},
         {box, 4, {150, 10}, true, {{{0, 0}, {150, -20}, {150, 40}, {0, 60}}}},
         {box, center, {60, 20}, false, {{{10, -10}, {110, -10}, {110, 50}, {10, 50}}}},
-        {box, thirdCorner, {10, 10}, true, {{{0, 0}, {100, 0}, {29, 42}, {0, 60}}}}, // no further than the diagonal
+        {box, thirdCorner, {10, 10}, true, {{{0, 0}, {100, 0}, {29, 42}, {0, 60}}}}, // stops at the diagonal
         {leaning, thirdCorner, {150, 110}, false, {{{0, 0}, {112, 22}, {150, 110}, {25, 76}}}},
         {leaning, 6, {75, 95}, false, {{{0, 0}, {100, 20}, {139, 112}, {27, 82}}}},
         {{{{0, 0}, {2000000000, 0}, {2000000000, 1500000000}, {0, 1500000000}}},

@@ -14,7 +14,7 @@ namespace {
 constexpr COLORREF orange = 0x0080FF;
 
 struct Shape {
-    int reach; // from its middle, at 96 dpi
+    int reach; // distance from the middle to the border, in pixels at 96 dpi
     bool isRound;
     bool isFilled;
     bool isOrange;
@@ -39,7 +39,7 @@ void drawNode(HDC dc, POINT at, NodeMark mark) {
     DrawHandle(dc, at, mark == NodeMark::selected ? HandleStyle::largeFilledSquare : HandleStyle::largeSquare);
 }
 
-// From the upper left corner on, clockwise, with the middles of the sides.
+// The corners and the middles of the sides, clockwise from the upper left corner.
 std::array<POINT, 8> around(const RECT& r) {
     const int x = r.left + (r.right - r.left) / 2, y = r.top + (r.bottom - r.top) / 2;
     return {{{r.left, r.top},
@@ -166,7 +166,7 @@ void DrawRotateMarks(HDC dc, const RECT& frame, POINT pivot) {
     const Selected pen(dc, GetStockPen(StockPen::Black));
     drawPivot(dc, pivot);
 
-    // Each arrow is turned or mirrored: x and y of a point on it are these products.
+    // The matrix that rotates or mirrors an arrow.
     struct Turn {
         int xx, xy, yx, yy;
     };

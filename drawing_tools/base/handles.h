@@ -1,5 +1,5 @@
-// Handles, tangents and arrows that tools draw, and which of them lies under the mouse. In pixels of a view, and as
-// large as the screen's scale asks; the device inverts, and keeps its pen and brush.
+// Draws handles, tangents and arrows, and finds the handle below the pointer. Points are in pixels of a view, and sizes
+// are scaled for the screen. The device inverts; its pen and brush are restored.
 #pragma once
 
 #include <array>
@@ -9,10 +9,10 @@
 class IVnxMapper;
 struct tagMEGAPPLINE;
 
-// The corners of a frame, in order around it.
+// The corners of a frame, in clockwise or counterclockwise order.
 using Quadrilateral = std::array<POINT, 4>;
 
-// Numbers of a frame's handles: corners are odd, the middle of the side behind each is even.
+// The numbers of the handles of a frame: corners are odd, and the middle of the side after each corner is even.
 enum FrameHandle : int {
     noHandle = 0,
     firstCorner = 1,
@@ -34,30 +34,32 @@ enum class HandleStyle {
     filledOrangeSquare
 };
 void DrawHandle(HDC dc, POINT at, HandleStyle style);
-void drawSquare(HDC dc, POINT middle, int reach); // with the device's pen and brush, reach at 96 dpi
+void drawSquare(HDC dc, POINT middle, int reach); // uses the device's pen and brush; `reach` in pixels at 96 dpi
 void drawPivot(HDC dc, POINT middle);
 enum class ArrowStyle { outline = 1, filled = 2, asSelected = 3 };
 void DrawDirectionMarker(HDC dc, POINT from, POINT to, ArrowStyle style);
 
 enum class NodeMark { none, plain, selected };
 void DrawTangent(HDC dc, POINT node, POINT end, HPEN pen, NodeMark mark);
-void DrawMirrorTangent(HDC dc, POINT node, POINT end, HPEN pen, NodeMark mark); // with its other end
+// Also draws the mirrored control point on the other side of the node.
+void DrawMirrorTangent(HDC dc, POINT node, POINT end, HPEN pen, NodeMark mark);
 
-void DrawOutline(HDC dc, IVnxMapper& mapper, const tagMEGAPPLINE& shape); // of the document
+void DrawOutline(HDC dc, IVnxMapper& mapper, const tagMEGAPPLINE& shape); // `shape` is in document units
 
-// In few enough steps for each movement of the mouse.
+// Uses only 25 lines, to be fast enough for each movement of the mouse.
 void DrawBezierPolyline(HDC dc, const std::array<POINT, 4>& curve);
 
 void DrawScaleHandles(HDC dc, const RECT& frame);
 void DrawRotateMarks(HDC dc, const RECT& frame, POINT pivot);
 
-inline constexpr int handleReach = 5; // at 96 dpi: who presses so near means the handle
+inline constexpr int handleReach = 5; // maximum distance of a press from a handle, in pixels at 96 dpi
 bool isNear(POINT a, POINT b, int distance);
 bool isAtHandle(POINT handle, POINT inWindow);
 
-// A handle's number from the upper left corner on, clockwise; 0: none is near.
+// These return the number of the handle: clockwise from the upper left corner, or 0 if none is near.
 int ClassifyScaleHandlePoint(const RECT& frame, POINT point);
 int ClassifyRotateMarkPoint(const RECT& frame, POINT point);
 int ClassifyRectPoint(const Quadrilateral& frame, POINT point);
-int32_t inDocument(IVnxMapper& mapper, int pixels);                 // a length, from pixels at 96 dpi
-bool IsNearPoint(IVnxMapper& mapper, POINT a, POINT b, int pixels); // points of the document, pixels at 96 dpi
+int32_t inDocument(IVnxMapper& mapper, int pixels); // converts a length from pixels at 96 dpi
+// Points in document units, distance in pixels at 96 dpi.
+bool IsNearPoint(IVnxMapper& mapper, POINT a, POINT b, int pixels);

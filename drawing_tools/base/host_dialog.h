@@ -1,5 +1,5 @@
-// A dialog of the host, where it has any: an item of UIStates::dialogs that opens it, and others that it begins with
-// and leaves behind.
+// A dialog of the host: an item of UIStates::dialogs opens it, others hold its initial values and its results. False if
+// the host has no such dialogs.
 #pragma once
 
 #include <bit>
@@ -16,7 +16,7 @@ public:
     explicit operator bool() const { return state >= 0; }
     void put(int item, int32_t value) const { manager->PutItemData(state, item, value, false); }
     void put(int item, float value) const { put(item, std::bit_cast<int32_t>(value)); }
-    bool run(int item, int32_t kind = 0) const { // true: the user agreed
+    bool run(int item, int32_t kind = 0) const { // returns true if the user has accepted the dialog
         put(item, kind);
         return number(item) == 1;
     }

@@ -102,7 +102,7 @@ HRESULT CObjectTool::changeObject(Redraw redraw, const std::function<HRESULT()>&
     return result;
 }
 
-// ---- what it shows --------------------------------------------------------------------------------------------------
+// ---- drawing --------------------------------------------------------------------------------------------------------
 
 HRESULT CObjectTool::OnSetCursor(IVnxView&) {
     static const HCURSOR usual = LoadCursor(KmfGetResourceInstExt(), KVect5Res_ids::EditObjectCursor);
@@ -118,7 +118,7 @@ void CObjectTool::OnViewRemoved(IVnxView& view) {
     if (host) host->RefreshFeedback(&view, this);
 }
 
-// ---- what it does ---------------------------------------------------------------------------------------------------
+// ---- input and commands ---------------------------------------------------------------------------------------------
 
 HRESULT CObjectTool::OnLButtonDown(IVnxView& over, POINT at) {
     return isOnPage(over) ? CDragTool::OnLButtonDown(over, at) : S_FALSE;
@@ -132,7 +132,7 @@ HRESULT CObjectTool::OnMouseMove(IVnxView& over, POINT at) {
     return result;
 }
 
-// Whoever hosts tools for several objects may choose another one then.
+// Tells other tools if the click has changed nothing, so that they can choose another object at this point.
 HRESULT CObjectTool::OnDragEnded(IVnxView& view, POINT inWindow, HRESULT result) {
     PointerEvent unused{.view = &view, .at = inWindow};
     if (result == S_FALSE && host) host->SendEvent(this, ToolMessage::dragChangedNothing, &unused);
@@ -159,7 +159,7 @@ HRESULT CObjectTool::OnCommand(const InvokedItem& command) {
     switch (command.item) {
     case ViewCommands::selectAll:
     case ViewCommands::invertSelection:
-    case ViewCommands::deselectAll: return S_OK; // one object stays selected while its handles are shown
+    case ViewCommands::deselectAll: return S_OK; // ignored: the edited object must stay selected
     case ViewCommands::deleteObjects: deleteObject(); return S_OK;
     default: return S_FALSE;
     }

@@ -1,7 +1,8 @@
-// Tools that edit one object by handles of its own: the first one that is selected, or the one that is named to them.
+// Base class of tools that edit one object by its own handles: the first selected object, or the one that
+// ToolMessage::editObject names.
 //
-// A derived tool reads the object in ReloadObject, shows its handles in OnPaint, and answers a drag with a record for
-// ApplyObjectData, inside an undo step of its own.
+// A derived tool reads the object in ReloadObject() and draws its handles in OnPaint(). After a drag it calls
+// ApplyObjectData() with a new record, within its own UndoStep.
 #pragma once
 
 #include "drawing/document/draw_object.h"
@@ -17,17 +18,21 @@ protected:
     CObjectTool();
     ~CObjectTool() override;
 
-    // Reads the object anew. With redraw between taking the marks away and drawing them: changeMarks().
+    // Reads the object again. If `redraw` is set, the marks must be updated, too: see changeMarks().
     virtual HRESULT ReloadObject(bool /*redraw*/) { return S_OK; }
-    // Writes a record into the object or, where it is selected, into all that is. Its own notices don't reload it.
+    // Writes the record to the object or, if the object comes from the selection, to all selected objects. Doesn't
+    // cause a ReloadObject().
     HRESULT ApplyObjectData(tagVNXTRANSPORTHEADER* record, bool redrawsSelection);
-    HRESULT changeObject(Redraw redraw, const std::function<HRESULT()>& change); // the same in other ways
-    virtual void OnHover(IVnxMapper& /*mapper*/, POINT /*inWindow*/) {} // on its page, while nothing is dragged
-    bool isOnPage(IVnxView& view) const; // others show another page, and none of the marks
-    // In pixels of the active view, while it is being clicked: a tool that starts begins with what is there.
+    // Does the same with a function that changes the object.
+    HRESULT changeObject(Redraw redraw, const std::function<HRESULT()>& change);
+    // Called on the page of the object, except during a drag.
+    virtual void OnHover(IVnxMapper& /*mapper*/, POINT /*inWindow*/) {}
+    bool isOnPage(IVnxView& view) const; // false if the view shows another page, and so no marks
+    // The position of the pointer in the active view if the left button is pressed. For tools that are started by a
+    // click and begin at that position.
     std::optional<POINT> clickedAt() const;
 
-    HRESULT OnAttach(HWND mainFrame) override; // derived tools call it first, and then their ReloadObject
+    HRESULT OnAttach(HWND mainFrame) override; // derived tools call it first, and then their ReloadObject()
     void OnDetach() override;
     HRESULT OnSetCursor(IVnxView& view) override;
     HRESULT OnLButtonDown(IVnxView& view, POINT at) override;
@@ -40,16 +45,16 @@ protected:
     HRESULT OnOtherEvent(IVnxTool* sender, uint32_t code, void* record) override;
     HRESULT OnDragEnded(IVnxView& view, POINT inWindow, HRESULT result) override;
 
-    void editSame(const CObjectTool& other); // object, before this one starts
+    void editSame(const CObjectTool& other); // to be called before this tool is started
     Holder<IVnxSelection> selection() const;
-    bool isOfView(const InvokedItem& command) const; // of the active one, while nothing is dragged
-    void deleteObject();                             // and leaves
+    bool isOfView(const InvokedItem& command) const; // a command of the active view, and no drag is going on
+    void deleteObject();                             // also ends the tool
 
     Holder<IVnxDrawObject> object;
-    Holder<IVnxUIManager> commands; // of the document
-    int page = 0;                   // of the selection
-    HCURSOR overHandle = nullptr;   // instead of the usual one; kept by its library
-    bool hasSwitchedOption = false; // ObjectCommands::constrained, by a key that is still held
+    Holder<IVnxUIManager> commands; // the document's commands
+    int page = 0;                   // the page of the selection
+    HCURSOR overHandle = nullptr;   // replaces the usual cursor; owned by the resource library
+    bool hasSwitchedOption = false; // has switched ObjectCommands::constrained by a key that is still pressed
 
 private:
     HRESULT bind(const EditedObject& named);

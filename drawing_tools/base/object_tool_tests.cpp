@@ -1,4 +1,4 @@
-// Tools for one object: whom they edit, how their changes reach it, and when they look at it again.
+// Tools that edit one object: which object, how it is changed, and when it is read again.
 #include "common/drawing/layers.h"
 #include "drawing_tools/base/handles.h"
 #include "drawing_tools/base/object_tool.h"

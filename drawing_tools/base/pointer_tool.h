@@ -1,4 +1,5 @@
-// Tools that aren't bound to one object: they drag something over the page, and may leave after it.
+// Base class of tools that aren't bound to one object: they drag something on the page, and can end themselves
+// afterwards.
 #pragma once
 
 #include "drawing_tools/base/drag_tool.h"
@@ -11,8 +12,9 @@ protected:
     void OnRemoveRequest() override;
     void OnDetach() override;
 
-    bool isForOneDrag = false;    // it leaves after it, after a refused press and on Esc
-    bool staysOnce = false;       // but not after the next one
-    bool editsAfterwards = false; // what was drawn shows its own handles
-    int32_t ownMode = -1;         // the value of ObjectCommands::currentTool: while it is that, the usual tool follows
+    bool isForOneDrag = false;    // ends after a drag, after a press that begins none, and on Escape
+    bool staysOnce = false;       // doesn't end after the next drag
+    bool editsAfterwards = false; // starts editing the new object by its own handles
+    // If this is the value of ObjectCommands::currentTool when the tool ends, the default tool is started.
+    int32_t ownMode = -1;
 };

@@ -25,7 +25,7 @@ struct Point64 {
 using Wide = __int128;
 Wide cross(Point64 a, Point64 b) { return Wide(a.x) * b.y - Wide(a.y) * b.x; }
 
-// Nothing for parallel lines.
+// Returns nothing if the lines are parallel.
 std::optional<Point64> meet(Point64 a0, Point64 a1, Point64 b0, Point64 b1) {
     const Point64 a = a1 - a0, b = b1 - b0;
     const Wide divisor = cross(a, b);
@@ -74,7 +74,7 @@ void distortCorner(Quadrilateral& frame, int corner, POINT target) {
     const POINT before = frame[(corner + 3) % 4], behind = frame[(corner + 1) % 4];
     Quadrilateral changed = frame;
     changed[corner] = target;
-    if (!IsConvexQuad(changed)) { // it stops at the diagonal
+    if (!IsConvexQuad(changed)) { // stops at the diagonal
         const POINT foot = ProjectPointOnLine(before, behind, target);
         const bool isFirstNearer = distance(target, before) < distance(target, behind);
         changed[corner] = isInBox(foot, before, behind) ? foot : isFirstNearer ? before : behind;
@@ -102,7 +102,7 @@ POINT GetHandlePoint(const Quadrilateral& frame, int handle) {
         POINT meeting;
         SegmentIntersection(halfway(frame[0], frame[1]), halfway(frame[2], frame[3]), halfway(frame[1], frame[2]),
                             halfway(frame[3], frame[0]), meeting);
-        // Frames without a height or width have a centre too.
+        // Frames without a width or height have parallel lines.
         return meeting.x == nowhere ? halfway(halfway(frame[0], frame[2]), halfway(frame[1], frame[3])) : meeting;
     }
     const int corner = (handle - 1) / 2;

@@ -1,4 +1,4 @@
-// The way of a tool's shapes into its document, as records. The caller brackets it with an UndoStep.
+// Adds a tool's new shapes to its document, as records. The caller must create an UndoStep.
 #pragma once
 
 #include "common/drawing/document.h"
@@ -13,7 +13,7 @@ public:
     IVnxDocumentFile* file() const { return documentFile.get(); }
     CRecordTarget* target() const { return into; }
 
-    // Onto the page, in front of the active layer; it becomes the selection.
+    // Adds the object in front of the active layer and selects it.
     HRESULT add(int page, tagVNXTRANSPORTHEADER* record) const;
     HRESULT applyToSelection(tagVNXTRANSPORTHEADER* record) const;
 

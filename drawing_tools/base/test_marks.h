@@ -1,5 +1,5 @@
-// Whatever a tool shows comes and goes without a trace, also while its view scrolls, zooms and paints. Each tool joins
-// by one row in the tests of its folder:
+// Tests that the marks of a tool disappear without a trace, also while its view scrolls, zooms and paints. Each tool
+// needs one line in the tests of its folder:
 //
 //     const MarkedTool star("Star", [](TestPage& page) { page.start<CStarTool>(); });
 #pragma once
@@ -8,8 +8,8 @@
 #include "drawing_tools/base/tool_messages.h"
 
 struct MarkedTool {
-    using Start = void (*)(TestPage& page); // with whatever it needs
-    // From and to: a drag that it shows.
+    using Start = void (*)(TestPage& page); // starts the tool and creates what it needs
+    // `from` and `to`: a drag that the tool shows.
     MarkedTool(const char* name, Start start, POINT from = {60, 70}, POINT to = {150, 130});
 };
 
@@ -81,7 +81,7 @@ inline void ToolMarksTest::TestBody() {
     page.tools->SendEvent(nullptr, ToolMessage::leave, nullptr);
     page.selection->DeselectAll();
     page.expectWhole("it has left");
-    page.view->DrawDocument(nullptr); // dots of guidelines have scrolled
+    page.view->DrawDocument(nullptr); // paints again, since the dots of guidelines have scrolled
     page.settle();
     EXPECT_TRUE(empty == page.pixels()) << "it has changed nothing";
 }

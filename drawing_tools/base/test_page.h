@@ -1,4 +1,4 @@
-// A drawing in a window, for tests of tools: real input reaches them as a user's would.
+// A drawing in a window, for tests of tools. Input events reach the tools in the same way as a user's.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -18,7 +18,7 @@
 
 class TestPage {
 public:
-    static constexpr int side = 240; // in pixels, of 500 units each
+    static constexpr int side = 240; // size in pixels, each of 500 document units
 
     TestPage() {
         memoryHost();
@@ -45,7 +45,7 @@ public:
         KmfDone(0);
     }
 
-    // From pixels, as they are at the beginning, to the document.
+    // Converts pixels at the initial zoom to document units.
     RECT at(const RECT& r) const {
         constexpr int units = 500;
         return {page.left + r.left * units, page.top + r.top * units, page.left + r.right * units,
@@ -63,7 +63,7 @@ public:
         return tool;
     }
 
-    void settle() const { // everything is drawn
+    void settle() const { // waits until everything is drawn
         view->Synchronize();
         memoryHost().pump();
     }
@@ -84,7 +84,7 @@ public:
             sum += uint32_t(count);
         return sum;
     }
-    // What the window shows is what it shows when it is painted from the start.
+    // Checks that a complete update doesn't change the window's content.
     void expectWhole(const char* when) const {
         settle();
         const auto shown = pixels();
@@ -92,7 +92,7 @@ public:
         EXPECT_TRUE(shown == pixels()) << when;
     }
 
-    // The first one that is selected; empty: none is.
+    // The first selected object; empty if nothing is selected.
     Holder<IVnxDrawObject> selectedObject() const {
         Holder<IUnknown> object;
         if (CStdNode* first = selection->GetFirstPosition()) selection->GetObjectAt(first, object.out());
@@ -104,7 +104,7 @@ public:
         return *record;
     }
     using Corners = std::pair<POINT, POINT>;
-    Corners selectedCorners() const { // the first and the third
+    Corners selectedCorners() const { // the first and the third corner
         ObjectFrame frame;
         const auto shape = selectedObject();
         if (!shape || shape->GetFrame(frame.data()) != S_OK) return {};
@@ -137,7 +137,7 @@ private:
     }
 };
 
-inline void activateView(const TestPage& page) { // as its frame does it
+inline void activateView(const TestPage& page) { // as a frame window does when it is activated
     ViewEvent active{.view = page.view.get()};
     page.tools->SendEvent(nullptr, ToolEvent::viewActivated, &active);
 }

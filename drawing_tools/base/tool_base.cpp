@@ -38,7 +38,7 @@ bool needsRecord(uint32_t code) {
     }
 }
 
-// Only within the view, since nothing else of its window is painted again when the page moves.
+// Clips to the view's client area, since the rest of the window isn't painted again when the page scrolls.
 class InvertingState : SavedState {
 public:
     InvertingState(IVnxView& view, HDC dc)
@@ -60,7 +60,7 @@ const Record& recordIn(const void* data) {
 
 HRESULT CToolBase::OnEvent(IVnxTool* sender, uint32_t code, void* data) {
     if (!data && needsRecord(code)) return E_INVALIDARG;
-    const Holder<IVnxTool> self(this); // it may take itself out meanwhile
+    const Holder<IVnxTool> self(this); // keeps the tool alive if it removes itself
     return exported([&] { return hear(sender, code, data); }, E_FAIL);
 }
 
@@ -132,7 +132,8 @@ HRESULT CToolBase::hear(IVnxTool* sender, uint32_t code, void* data) {
     case CoreNotify::selectionPostChange:
         OnSelectionChanged(recordIn<CoreNotify::Selection>(data).hasObjects);
         return S_FALSE;
-    case ToolMessage::defaultStyle: return OnOtherEvent(sender, code, data); // a question among the notices
+    // A request, although its code is in the range of notifications.
+    case ToolMessage::defaultStyle: return OnOtherEvent(sender, code, data);
     default: break;
     }
     if (code < ToolEvent::firstNotification || code > ToolEvent::lastNotification)
@@ -176,18 +177,19 @@ HRESULT CToolBase::hearButton(uint32_t code, const PointerEvent& event) {
     const uint32_t bit = 1u << (code - first);
 
     const bool endsDoubleClick = doubleClicked & bit;
-    doubleClicked &= ~bit; // also when that release went to another window
+    doubleClicked &= ~bit; // also if the release went to another window
     if (isUp) return endsDoubleClick ? doubleClickAnswer : (this->*button.up)(*event.view, event.at);
     if (!isTwice || !wantsDoubleClicks) return (this->*button.down)(*event.view, event.at);
     doubleClicked |= bit;
     return doubleClickAnswer = (this->*button.twice)(*event.view, event.at);
 }
 
-// ---- coming and going -----------------------------------------------------------------------------------------------
+// ---- start and end --------------------------------------------------------------------------------------------------
 
 HRESULT CToolBase::attach(const AttachEvent& event) {
     if (document) return E_UNEXPECTED;
-    document = Holder<IVnxDocument>::query(event.document).get(); // it owns the host, which owns this
+    // No reference is kept: the document owns the host, which owns this tool.
+    document = Holder<IVnxDocument>::query(event.document).get();
     host = event.host;
     category = event.id;
     view = event.view;
@@ -229,7 +231,7 @@ void CToolBase::OnRemoveRequest() {
     if (leavesOnRequest) leave();
 }
 
-// ---- what it shows --------------------------------------------------------------------------------------------------
+// ---- drawing --------------------------------------------------------------------------------------------------------
 
 void CToolBase::paintOver(IVnxView& view, const Painter& paint) {
     uint32_t state = 0;
@@ -257,7 +259,7 @@ void CToolBase::scrollTo(IVnxView& view, const RECT& area) {
 }
 
 void CToolBase::changeMarks(const std::function<void()>& change) {
-    HideFeedback(); // which the host would take for marks
+    HideFeedback(); // otherwise the host would treat the outline of a drag as permanent marks
     if (host) host->RefreshFeedback(nullptr, this);
     change();
     if (host) host->DrawFeedback(nullptr, this);

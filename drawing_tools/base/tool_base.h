@@ -1,7 +1,7 @@
-// What every tool derives from: it learns whom it works for, and gets each event as a call of its own. Whatever a tool
-// shows is drawn by inverting, so that drawing it again removes it; views draw it along whenever they paint.
+// Base class of all tools. It stores the tool's document, host and view, and calls a separate function for each event.
+// Marks are drawn by inverting, so drawing them twice removes them. Views draw the marks whenever they paint.
 //
-// Handlers of input answer S_OK when they took it, S_FALSE to leave it to the next tool, or a failure.
+// Input handlers return S_OK if they have handled the event, S_FALSE to pass it on to the next tool, or an error.
 #pragma once
 
 #include <functional>
@@ -15,7 +15,7 @@
 
 class ShapeImport;
 
-// Of ModifierKey, on whatever side of the keyboard.
+// Both keys of each ModifierKey.
 constexpr uint32_t anyShift = shiftKey | otherShiftKey, anyControl = controlKey | rightControlKey,
                    anyAlt = altKey | rightAltKey;
 
@@ -27,18 +27,18 @@ protected:
     CToolBase();
     ~CToolBase() override;
 
-    // ---- when it comes and goes. OnDetach is the last call that finds a document and a host ----
-    virtual HRESULT OnAttach(HWND /*mainFrame*/) { return S_OK; } // anything else: it doesn't start
+    // ---- start and end. Document and host are valid up to OnDetach() ----
+    virtual HRESULT OnAttach(HWND /*mainFrame*/) { return S_OK; } // any other result than S_OK: the tool isn't started
     virtual void OnInitData(void* /*record*/) {}
     virtual void OnDetach() {}
-    virtual void OnRemoveRequest(); // ToolMessage::leave
+    virtual void OnRemoveRequest(); // called for ToolMessage::leave
     virtual void OnSuspend() {}
     virtual void OnResume() {}
 
-    // ---- views. The active one is "view" meanwhile ----
+    // ---- views. The member `view` is the active one ----
     virtual void OnViewCreated(IVnxView& /*view*/) {}
     virtual void OnViewDestroyed(IVnxView& /*view*/) {}
-    virtual void OnViewAdded(IVnxView& /*view*/) {} // one of those that are there when the tool starts
+    virtual void OnViewAdded(IVnxView& /*view*/) {} // called for each view that exists when the tool starts
     virtual void OnViewRemoved(IVnxView& /*view*/) {}
     virtual void OnViewActivated(IVnxView& /*view*/) {}
     virtual void OnViewDeactivated(IVnxView& /*view*/) {}
@@ -52,14 +52,15 @@ protected:
     virtual HRESULT OnLButtonUp(IVnxView& /*view*/, POINT /*at*/) { return S_FALSE; }
     virtual HRESULT OnRButtonUp(IVnxView& /*view*/, POINT /*at*/) { return S_FALSE; }
     virtual HRESULT OnMButtonUp(IVnxView& /*view*/, POINT /*at*/) { return S_FALSE; }
-    virtual HRESULT OnLButtonDblClk(IVnxView& /*view*/, POINT /*at*/) { return S_FALSE; } // with wantsDoubleClicks
+    // Only if wantsDoubleClicks is set.
+    virtual HRESULT OnLButtonDblClk(IVnxView& /*view*/, POINT /*at*/) { return S_FALSE; }
     virtual HRESULT OnRButtonDblClk(IVnxView& /*view*/, POINT /*at*/) { return S_FALSE; }
     virtual HRESULT OnMButtonDblClk(IVnxView& /*view*/, POINT /*at*/) { return S_FALSE; }
     virtual HRESULT OnMouseWheel(IVnxView& /*view*/, POINT /*at*/, int /*delta*/) { return S_FALSE; }
     virtual HRESULT OnTimer(IVnxView& /*view*/, uintptr_t /*timer*/) { return S_FALSE; }
-    virtual HRESULT OnModifierDown(uint32_t /*key*/) { return S_FALSE; } // ModifierKey
+    virtual HRESULT OnModifierDown(uint32_t /*key*/) { return S_FALSE; } // `key` is a ModifierKey
     virtual HRESULT OnModifierUp(uint32_t /*key*/) { return S_FALSE; }
-    virtual HRESULT OnKey(uint32_t /*key*/) { return S_FALSE; } // ToolKey
+    virtual HRESULT OnKey(uint32_t /*key*/) { return S_FALSE; } // `key` is a ToolKey
     virtual HRESULT OnChar(uint32_t /*character*/) { return S_FALSE; }
     virtual HRESULT OnDeadChar(uint32_t /*character*/) { return S_FALSE; }
     virtual HRESULT OnCommand(const InvokedItem& /*command*/) { return S_FALSE; }
@@ -69,56 +70,59 @@ protected:
     virtual void OnSelectionChanged(bool /*hasObjects*/) {}
     virtual void OnDocumentActivated() {}
     virtual void OnDocumentDeactivated() {}
-    virtual void OnFinishRequest() {}  // ToolMessage::finishEdits
-    virtual void OnDocumentNotify() {} // ToolEvent::finishWork: it is about to be saved or copied
-    virtual void OnNotify(IVnxTool* /*sender*/, uint32_t /*code*/, void* /*record*/) {} // CoreNotify
+    virtual void OnFinishRequest() {}  // called for ToolMessage::finishEdits
+    virtual void OnDocumentNotify() {} // called for ToolEvent::finishWork, before the document is saved or copied
+    virtual void OnNotify(IVnxTool* /*sender*/, uint32_t /*code*/, void* /*record*/) {} // `code` is a CoreNotify
     virtual HRESULT OnOtherEvent(IVnxTool* /*sender*/, uint32_t /*code*/, void* /*record*/) { return S_FALSE; }
-    virtual void PreEvent(IVnxTool* /*sender*/, uint32_t /*code*/, void* /*record*/) {} // before all but "leave"
+    // Called before each other event, except ToolMessage::leave.
+    virtual void PreEvent(IVnxTool* /*sender*/, uint32_t /*code*/, void* /*record*/) {}
 
-    // ---- what it shows. The device inverts, with a black pen and no brush, and is put right again afterwards ----
-    virtual void OnPaint(IVnxView& /*view*/, IVnxMapper& /*mapper*/, HDC /*dc*/) {}     // its lasting marks
-    virtual void OnCover(IVnxView& /*view*/, IVnxMapper& /*mapper*/, HDC /*dc*/) {}     // opaque, and only in updates
-    virtual void PaintInView(IVnxView& /*view*/, IVnxMapper& /*mapper*/, HDC /*dc*/) {} // for RepaintAllViews
+    // ---- drawing. The device inverts, and has a black pen and no brush; its state is restored afterwards ----
+    virtual void OnPaint(IVnxView& /*view*/, IVnxMapper& /*mapper*/, HDC /*dc*/) {} // draws the permanent marks
+    // Draws opaque, and only when the view is updated.
+    virtual void OnCover(IVnxView& /*view*/, IVnxMapper& /*mapper*/, HDC /*dc*/) {}
+    virtual void PaintInView(IVnxView& /*view*/, IVnxMapper& /*mapper*/, HDC /*dc*/) {} // called by RepaintAllViews()
     virtual void PaintFeedback(IVnxView& /*view*/, IVnxMapper& /*mapper*/, HDC /*dc*/) {
-    }                              // what comes and goes by itself
-    virtual void ShowFeedback() {} // counted, with the next one
+    }                              // draws the outline of a drag, which ShowFeedback() and HideFeedback() show and hide
+    virtual void ShowFeedback() {} // calls are counted, together with HideFeedback()
     virtual void HideFeedback() {}
-    // Takes the marks away, changes what they show, and draws them again.
+    // Removes the permanent marks, calls `change`, and draws them again.
     void changeMarks(const std::function<void()>& change);
-    void RepaintAllViews(); // calls PaintInView for each view that shows marks
+    void RepaintAllViews(); // calls PaintInView() for each view that shows marks
     using Painter = std::function<void(IVnxMapper& mapper, HDC dc)>;
-    static void paintOver(IVnxView& view, const Painter& paint); // at once, on what the window shows
-    static void scrollTo(IVnxView& view, const RECT& area);      // in pixels; what is seen already stays
+    static void paintOver(IVnxView& view, const Painter& paint); // draws immediately into the view's window
+    static void scrollTo(IVnxView& view, const RECT& area);      // scrolls until the area is visible; in pixels
 
-    // ---- readouts and the markers of rulers. The source names another UI manager than the document's ----
+    // ---- status bar and ruler markers. `source`: the UI manager that shows it, by default the document's ----
     void ShowPositionReadout(POINT at, IUnknown* source = nullptr);
     void ShowSizeReadout(POINT size, IUnknown* source = nullptr);
     void ClearSizeReadout(IUnknown* source = nullptr);
     void ShowAngleReadout(float degrees, IUnknown* source = nullptr);
     void ShowLengthReadout(int length, IUnknown* source = nullptr);
     void ShowSelectionReadout(IUnknown* source = nullptr);
-    void ShowDrag(POINT start, POINT current); // place and size, and both ends on the rulers
+    void ShowDrag(POINT start, POINT current); // shows position and size, and both ends on the rulers
     void SetRulerStartMarker(POINT at);
     void SetRulerEndMarker(POINT at);
     void ClearRulerEndMarker();
 
-    // ---- help ----
-    uint32_t heldKeys() const;                                     // ModifierKey and HeldButton
-    bool IsLayerEditable() const;                                  // the active one
-    ShapeStyles defaultStyles(const ShapeImport& import);          // of the next shape; never nothing to be seen
-    int32_t askForStyle(uint32_t kind, const ShapeImport& import); // the host's current one; -1: none
-    // The style that new shapes get, by its recordFillStyle and so on, with one use for the caller; -1: none.
+    // ---- utilities ----
+    uint32_t heldKeys() const;    // flags of ModifierKey and HeldButton
+    bool IsLayerEditable() const; // the active layer is visible and not locked
+    // For new shapes. If the host has chosen neither fill nor pen, it has a thin pen.
+    ShapeStyles defaultStyles(const ShapeImport& import);
+    int32_t askForStyle(uint32_t kind, const ShapeImport& import); // the style that the host has chosen; -1: none
+    // Returns the style for new shapes, by its kind (recordFillStyle and so on); -1: none. The caller must release it.
     int32_t GetDefaultStyle(uint32_t kind);
-    void leave(); // takes itself out of its host
+    void leave(); // removes the tool from its host
 
-    // Borrowed: they outlive the tool's time with them. Null before and after.
+    // Not owned: the document owns the host, which owns the tool. Null before the start and after the end of the tool.
     IVnxDocument* document = nullptr;
     IVnxToolHost* host = nullptr;
     Holder<IVnxView> view;
-    GUID category; // under which it was started
+    GUID category; // the ID with which it was started
 
     bool leavesOnRequest = false;
-    bool wantsDoubleClicks = false; // else each is a press
+    bool wantsDoubleClicks = false; // false: a double click is reported as a second press
 
 private:
     HRESULT hear(IVnxTool* sender, uint32_t code, void* data);
@@ -133,6 +137,6 @@ private:
 
     bool isSuspended = false;
     bool isLeavingView = false;
-    uint32_t doubleClicked = 0; // buttons whose release is still to come, as bits
+    uint32_t doubleClicked = 0; // bit mask of buttons whose release after a double click is still to come
     HRESULT doubleClickAnswer = S_FALSE;
 };

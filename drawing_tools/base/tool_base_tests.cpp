@@ -1,4 +1,4 @@
-// What all tools rely on: when they hear what, drags over a page that moves, and how they leave.
+// Common functions of all tools: the order of events, drags while the page scrolls, and the end of a tool.
 #include "common/drawing/layers.h"
 #include "drawing/document/notifications.h"
 #include "drawing_tools/base/test_marks.h"
@@ -27,7 +27,8 @@ TEST(TrackTool, DrawsABoxAlsoWhileThePageScrolls) {
     const auto expectBox = [&](const RECT& pixels) {
         const RECT expected = page.at(pixels);
         const auto [from, to] = page.selectedCorners();
-        const auto isNear = [](LONG a, LONG b) { return std::abs(a - b) <= 2; }; // points snap to pixels
+        // Tolerance, since points snap to pixels.
+        const auto isNear = [](LONG a, LONG b) { return std::abs(a - b) <= 2; };
         EXPECT_TRUE(isNear(from.x, expected.left) && isNear(from.y, expected.top));
         EXPECT_TRUE(isNear(to.x, expected.right) && isNear(to.y, expected.bottom));
     };
@@ -48,7 +49,7 @@ TEST(TrackTool, DrawsABoxAlsoWhileThePageScrolls) {
     EXPECT_EQ(page.objects(), 1u);
 }
 
-// What the host of a drawing hears from its tools.
+// Records the status values that tools send to the host.
 class Readouts final : public Component<IVnxUIListener> {
 public:
     HRESULT OnChange(int, int, int) override { return S_OK; }
@@ -96,7 +97,7 @@ TEST(TrackTool, TellsWhereItIs) {
     tool->OnEvent(nullptr, ToolEvent::viewDeactivated, &active);
 }
 
-// Notes which of its handlers are called, and answers as a test wants it.
+// Records which of its handlers are called, and returns what the test has set.
 class NotingTool final : public CTrackTool {
 public:
     NotingTool() {
@@ -145,7 +146,7 @@ TEST_F(Tools, RepeatTheAnswerOfADoubleClickForItsRelease) {
     tool->answer = S_OK;
     EXPECT_EQ(tell(ToolEvent::leftUp), E_FAIL);
     EXPECT_EQ(tool->take(), "double ");
-    // That release may go to another window. The next drag ends all the same.
+    // The release after a double click can go to another window. The next drag must end nevertheless.
     tell(ToolEvent::leftDoubleClick);
     tell(ToolEvent::leftDown);
     tell(ToolEvent::leftUp);
@@ -186,7 +187,7 @@ TEST_F(Tools, BelongToOneDocumentAndOneActiveView) {
     EXPECT_EQ(tool->document, nullptr);
 }
 
-// Lets no drag begin.
+// Refuses all drags.
 class Refusing final : public Component<IVnxTool> {
     HRESULT OnEvent(IVnxTool*, uint32_t code, void*) override {
         return code == ToolEvent::attach || code == ToolMessage::dragBegins ? S_OK : S_FALSE;
@@ -216,7 +217,7 @@ TEST_F(Tools, MayGoInsideOfTheirOwnEvents) {
     tool->onCommit = [&] {
         page.tools->SendEvent(nullptr, ToolMessage::leave, nullptr);
         EXPECT_EQ(tool->take(), "done cancelled detached ");
-        tool.reset(); // nobody holds it any more
+        tool.reset(); // releases the last reference
     };
     memoryHost().moveTo(page.window, {50, 50});
     memoryHost().buttonDown();

@@ -1,4 +1,5 @@
-// The classes of the tools that commands start. Whoever serves one (tool_server.h) has its command appear.
+// The class IDs of the tools that commands start. A command is only enabled if its class is registered with
+// toolServer().
 #pragma once
 
 #include "platform/objects/unknown.h"
@@ -9,17 +10,17 @@ constexpr CLSID tool(uint32_t number) {
 }
 } // namespace toolClasses
 
-// There as long as their document, behind all others.
+// Started with the document, behind all other tools.
 constexpr CLSID CLSID_SelectTool = toolClasses::tool(0x2DEFE301);
 constexpr CLSID CLSID_GuidelineTool = toolClasses::tool(0x2DEFE302);
 
-// For a while, in front of them.
+// Started by commands, in front of them.
 constexpr CLSID CLSID_LineTool = toolClasses::tool(0x2DEFE310);
 constexpr CLSID CLSID_FreehandTool = toolClasses::tool(0x2DEFE311);
-constexpr CLSID CLSID_ShapeDragTool = toolClasses::tool(0x2DEFE312); // starts with startShape
+constexpr CLSID CLSID_ShapeDragTool = toolClasses::tool(0x2DEFE312); // needs startShape
 constexpr CLSID CLSID_PlacePictureTool = toolClasses::tool(0x2DEFE313);
 constexpr CLSID CLSID_TextFrameCreateTool = toolClasses::tool(0x2DEFE314);
 constexpr CLSID CLSID_TableCreateTool = toolClasses::tool(0x2DEFE315);
 
-// What tells a tool which shape it draws: a tagEVUSERINITTOOLDATA with this meaning. The value is the shape's number.
+// The ID of the tagEVUSERINITTOOLDATA that selects the shape to be drawn. Its value is the index of the shape.
 constexpr GUID startShape = {0x99252FE1, 0x6F38, 0x11D2, {0xAE, 0xF3, 0x00, 0x4F, 0x4E, 0x01, 0xA5, 0x2F}};

@@ -17,7 +17,7 @@ void putCommandData(IVnxUIManager* manager, const GUID& state, int item, intptr_
 }
 
 int32_t commandData(IVnxUIManager* manager, const GUID& state, int item) {
-    intptr_t value = 0; // wide enough for whatever a host writes
+    intptr_t value = 0; // hosts may write up to the size of a pointer
     const int index = indexOf(manager, state);
     return index >= 0 && manager->GetItemData(index, item, &value) == S_OK ? int32_t(value) : 0;
 }

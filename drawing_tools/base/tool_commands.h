@@ -1,32 +1,32 @@
-// The commands and readouts that tools and hosts share, as items of two states of UI managers. Those of single tools
-// stand beside them.
+// The commands and status values that tools and hosts share, as items of two states of UI managers. Commands of single
+// tools are declared beside the tools.
 #pragma once
 
 #include "drawing/services/tool_events.h"
 #include "drawing/services/ui_manager.h"
 
-namespace ObjectCommands { // UIStates::document, of the document's manager
+namespace ObjectCommands { // items of UIStates::document, in the document's manager
 enum : int {
-    currentTool = 0,  // its value: which one works
-    previousTool = 1, // and before that
+    currentTool = 0,  // data: the command that has started the current tool
+    previousTool = 1, // data: the command of the tool before that
     defaultTool = 2,
-    editObject = 3, // its data: EditMode
-    drawLine = 4,   // tools to draw with, up to drawTable. Its data: LineKind
-    drawShape = 5,  // its data: which one, as KmfCAPStartStdShapeCreateTool counts them
-    drawText = 6,   // its data: 1 on a line, 0 in a frame
+    editObject = 3, // data: an EditMode
+    drawLine = 4,   // the first drawing tool; the last one is drawTable. Data: a LineKind
+    drawShape = 5,  // data: the index of the shape for KmfCAPStartStdShapeCreateTool()
+    drawText = 6,   // data: 1 on a line, 0 in a frame
     placePicture = 7,
     drawTable = 8,
     zoomByFrame = 11,
     zoomOut = 12,
     showPage = 13,
-    showSheet = 14, // with what is around the page
+    showSheet = 14, // shows the page and its surroundings
     leaveTool = 15,
-    fromCorner = 16, // how boxes are drawn: one of these two
+    fromCorner = 16, // how boxes are drawn: one of these two is on
     fromCenter = 17,
-    starFromCorner = 29, // how stars are drawn: one of these three
+    starFromCorner = 29, // how stars are drawn: one of these three is on
     starFromCenter = 30,
     starByAngle = 31, // from the centre to a tip
-    constrained = 32, // on while Ctrl is held, as the next one with Shift
+    constrained = 32, // switched while Ctrl is pressed, and `alternative` while Shift is pressed
     alternative = 91,
     swapArc = 92,
     wholeEllipse = 93,
@@ -36,62 +36,63 @@ enum : int {
     straightSegments = 35, // of a path that is drawn, up to editTangent
     curvedSegments = 36,
     endPath = 37,
-    closePaths = 38, // also of a curve's nodes, up to cuspNode
-    joinsEnds = 39,  // on: ends that are dragged onto others, and paths that begin there
+    closePaths = 38, // this and the next ones, up to cuspNode, are also for the nodes of an edited curve
+    joinsEnds = 39,  // on: joins ends that are dragged onto others, and continues a curve if a path begins at its end
     editTangent = 40,
     insertNodes = 41,
     deleteNodes = 42,
     toLines = 43,
     toCurves = 44,
     breakAtNodes = 45,
-    noNodeKind = 46, // the next three: NodeKind
+    noNodeKind = 46, // the next three are noNodeKind plus a NodeKind
     symmetricNode = 47,
     smoothNode = 48,
     cuspNode = 49,
-    firstEffect = 97, // on the selected picture, up to lastEffect
+    firstEffect = 97, // this and the next ones, up to lastEffect, change the selected picture
     lastEffect = 107,
-    transformsCopy = 108, // on: what is turned, skewed or mirrored stays as well
-    position = 109,       // POINT, from here on what the status row shows; null: nothing
-    size = 110,           // POINT
-    angle = 111,          // the bits of a float, in degrees
-    length = 112,         // a number
+    transformsCopy = 108, // on: rotating, skewing and mirroring create a copy
+    // This and the next ones, up to `selection`, are shown in the status bar. Data: POINT*; null: nothing.
+    position = 109,
+    size = 110,   // data: POINT*; null: nothing
+    angle = 111,  // data: the bits of a float, in degrees
+    length = 112, // data: in document units
     selection = 113,
-    applyFill = 114, // to what is selected, as the next three
+    applyFill = 114, // these four apply to the selected objects
     applyPen = 115,
     applyShadow = 116,
     applyTransparency = 117,
-    applyPenColor = 118, // the colour alone, as the next one
+    applyPenColor = 118, // these two only change the colour
     applyFillColor = 119,
     uniteShapes = 124,
     intersectShapes = 125,
-    takeShapes = 126, // for subtractShapes
+    takeShapes = 126, // stores the selected shapes for subtractShapes
     hasTakenShapes = 127,
     subtractShapes = 128,
     adjustPicture = 129,
-    pickColor = 130,   // where the next click is
-    pickedPart = 131,  // its data: 0 as it is seen there, else which colour of an object
-    pickedColor = 133, // its data: a COLORREF, for the host
-    placeImage = 134,  // its data: an HIMAGE, which the tool keeps
-    editText = 135,    // on and off
+    pickColor = 130,   // at the next click
+    pickedPart = 131,  // data: 0: the visible colour, otherwise the StyleRole of the object's colour
+    pickedColor = 133, // data: the COLORREF, for the host
+    placeImage = 134,  // data: an HIMAGE, which the tool takes over
+    editText = 135,    // starts and ends editing the letters of a text
 };
 }
 
-// What a line grows from: whole paths or single segments, that may bend or not.
+// What the line tool draws: whole paths or single segments, with or without curves.
 enum class LineKind : intptr_t { path, straightPath, segment, straightSegment, freehand };
 
-// Which kind of object shows its own handles.
+// The kind of object that is being edited by its own handles.
 enum class EditMode : intptr_t { none, curve, rectangle, text, table, ellipse, star, bitmap, blend };
 
-namespace ViewCommands { // UIStates::view, of a view's manager
+namespace ViewCommands { // items of UIStates::view, in a view's manager
 enum : int {
     previousZoom = 0,
     showObjects = 1,
     showSelection = 2,
     flipUpsideDown = 3,
     flipSideways = 4,
-    mirror = 5, // at a line that is drawn then; on until that is done, as the next two
+    mirror = 5, // at a line that the user draws next; on until then, like the next two
     distort = 6,
-    turnAround = 7, // a point that is pressed then
+    turnAround = 7, // about a point that the user presses next
     bringToFront = 8,
     bringForward = 9,
     sendBackward = 10,
@@ -104,7 +105,7 @@ enum : int {
     deleteObjects = 17,
     lock = 18,
     unlockAll = 19,
-    moveToLayer = 20, // the active one, as the three on layers below
+    moveToLayer = 20, // to the active layer; the layer commands below use that one, too
     deselectAll = 21,
     convertToCurves = 22,
     selectLayer = 23,
@@ -115,25 +116,26 @@ enum : int {
     moveOrigin = 28,
     combine = 29,
     breakApart = 30,
-    rulerStart = 31, // POINT
-    rulerEnd = 32,   // POINT; null: none
+    rulerStart = 31, // data: POINT*
+    rulerEnd = 32,   // data: POINT*; null: none
     blend = 33,
     unblend = 34,
     swapBlend = 35,
-    textToPath = 36, // a text onto another object's outline, and back
+    textToPath = 36, // puts a text onto the outline of another object; straightenText reverts that
     straightenText = 37,
     clearDistortion = 38,
-    copy = 39, // shown while a tool does it itself, as the next two
+    copy = 39, // these three are only shown while a tool handles the clipboard itself
     cut = 40,
     paste = 41,
 };
 }
 
-// All of these do nothing where a host registered no such state.
+// These do nothing if the host hasn't registered the state.
 void invokeCommand(IVnxUIManager* manager, const GUID& state, int item);
 void putCommandData(IVnxUIManager* manager, const GUID& state, int item, intptr_t data);
-int32_t commandData(IVnxUIManager* manager, const GUID& state, int item); // 0: there is none
+int32_t commandData(IVnxUIManager* manager, const GUID& state, int item); // 0 if there is none
 bool isSwitchedOn(IVnxUIManager* manager, const GUID& state, int item);
-void switchCommand(IVnxUIManager* manager, const GUID& state, int item, int bits, bool on); // IVnxUIManager::ItemBits
-// Whether an invoked command belongs to that state of that manager.
+// `bits`: IVnxUIManager::ItemBits.
+void switchCommand(IVnxUIManager* manager, const GUID& state, int item, int bits, bool on);
+// True if the command belongs to this state of this manager.
 bool isOf(const InvokedItem& command, IVnxUIManager* manager, const GUID& state);

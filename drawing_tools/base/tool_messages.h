@@ -1,4 +1,4 @@
-// What tools tell each other through their host, and what hosts of drawings answer them, besides ToolEvent.
+// Messages that tools exchange through their host, and requests that the hosts of drawings answer. See also ToolEvent.
 #pragma once
 
 #include "common/drawing/objects.h"
@@ -9,21 +9,21 @@ class CRecordTarget;
 
 namespace ToolMessage {
 enum : uint32_t {
-    suspend = 27, // until resume a tool hears of input only in OnOtherEvent
+    suspend = 27, // until `resume`, the tool gets input events only in OnOtherEvent()
     resume = 28,
-    editObject = 29, // EditedObject
+    editObject = 29, // data: EditedObject
     panningEnded = 300,
     panningBegan = 301,
-    leave = 302,       // whoever is there only for a while goes
-    finishEdits = 303, // the document is about to change
+    leave = 302,       // tools that were started for a while end
+    finishEdits = 303, // sent before the document is changed
     zoomChanges = 304,
     colorPickerStarts = 305,
-    scaleSelection = 306, // selecting tools show the handles that they begin with
-    pathBegan = 307,      // one that takes several clicks
+    scaleSelection = 306, // selecting tools return to the handles for scaling
+    pathBegan = 307,      // the user draws a path with several clicks
     pathEnded = 308,
-    dragChangedNothing = 309, // PointerEvent, as the next one
-    dragBegins = 310,         // S_OK refuses it
-    defaultStyle = 432,       // DefaultStyleRequest
+    dragChangedNothing = 309, // data: PointerEvent, also for the next one
+    dragBegins = 310,         // tools return S_OK to refuse the drag
+    defaultStyle = 432,       // data: DefaultStyleRequest
 };
 }
 
@@ -34,12 +34,12 @@ struct EditedObject {
     tagOBJECTDATA object;
 };
 
-// How the next shape looks. Nobody has to answer.
+// Asks the host for the style of the next shape. It needn't answer.
 struct DefaultStyleRequest {
     uint32_t size = sizeof(DefaultStyleRequest);
     int32_t kind = 1;
-    IVnxDocumentFile* file = nullptr; // where a style that the document doesn't have yet is put
+    IVnxDocumentFile* file = nullptr; // receives the style if the document doesn't contain it yet
     CRecordTarget* target = nullptr;
-    uint32_t style = 0;  // which kind: recordFillStyle to recordShadowStyle
-    int32_t answer = -1; // its id; -1: none
+    uint32_t style = 0;  // the kind: recordFillStyle to recordShadowStyle
+    int32_t answer = -1; // the ID of the style; -1: none
 };

@@ -22,10 +22,10 @@ HRESULT DllGetClassObject(const CLSID* id, const IID* interfaceId, void** out) {
 }
 HRESULT DllCanUnloadNow() { return toolServer().canUnload(); }
 
-// A place on the line between two points, for programs that find this function by its name.
+// Returns a point on the line from `from` to `to`. Exported for programs that look it up by its name.
 void table2Line(const POINT* from, const POINT* to, const double* part, POINT* out) {
     *out = between(*from, *to, *part);
 }
 }
-void KToolsLinkFunction() {} // whoever names it has the library loaded from the start
+void KToolsLinkFunction() {} // programs that reference it load this library at their start
 #pragma GCC visibility pop

@@ -1,4 +1,4 @@
-// The tools that others make by their class. Each folder names its own, beside the class:
+// The registry of tools by their class IDs. Each folder registers its own tools:
 //     const ServedClass stars(toolServer(), CLSID_StarTool, makeTool<CStarTool>);
 #pragma once
 
@@ -12,5 +12,5 @@ IUnknown* makeTool() {
     return static_cast<IVnxTool*>(new Tool);
 }
 
-// A tool of this library, or of another one. Objects name the class of the tool that edits them.
+// Creates a tool of this or another library. Objects return the class ID of the tool that edits them.
 Holder<IVnxTool> createTool(const CLSID& id);

@@ -1,4 +1,4 @@
-// What tools ask of the document's surroundings: readouts, rulers, keys, styles of new shapes.
+// Status bar, rulers, keys, layers, and styles for new shapes.
 #include <bit>
 
 #include "common/drawing/layers.h"
@@ -11,7 +11,7 @@
 #include "drawing_tools/base/tool_base.h"
 #include "drawing_tools/base/tool_commands.h"
 
-// ---- readouts -------------------------------------------------------------------------------------------------------
+// ---- status bar and rulers ------------------------------------------------------------------------------------------
 
 void CToolBase::putReadout(IUnknown* source, int item, intptr_t value) {
     auto manager = Holder<IVnxUIManager>::query(source);
@@ -67,7 +67,8 @@ bool CToolBase::IsLayerEditable() const {
 
 int32_t CToolBase::askForStyle(uint32_t kind, const ShapeImport& import) {
     DefaultStyleRequest request{.file = import.file(), .target = import.target(), .style = kind};
-    if (host) host->SendEvent(nullptr, ToolMessage::defaultStyle, &request); // a listener may answer, too
+    // No sender, so that a listener can answer, too.
+    if (host) host->SendEvent(nullptr, ToolMessage::defaultStyle, &request);
     return request.answer;
 }
 

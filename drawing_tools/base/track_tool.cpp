@@ -35,7 +35,7 @@ HRESULT CTrackTool::OnMouseMove(IVnxView& over, POINT at) {
 
 HRESULT CTrackTool::OnPress(POINT, IVnxMapper&) { return IsLayerEditable() ? S_OK : S_FALSE; }
 
-// In the view's pixels. All that the window shows, when the page lies outside.
+// The visible part of the page in pixels of the view. The whole client area if the page isn't visible.
 RECT CTrackTool::seenPage() const {
     RECT client, page;
     Holder<IVnxMapper> mapper;
@@ -55,8 +55,9 @@ HRESULT CTrackTool::OnKey(uint32_t key) {
     const POINT middle = {(seen.left + seen.right) / 2, (seen.top + seen.bottom) / 2},
                 corner = {middle.x - size.cx / 2, middle.y - size.cy / 2};
     const Holder<IVnxView> shown = view;
-    const Holder<IVnxTool> kept(this);                   // it may leave after the drag
-    const bool asked = std::exchange(asksOthers, false); // nothing lies under a key
+    const Holder<IVnxTool> kept(this); // the tool may end after the drag
+    // A key has no position on which another tool could refuse the drag.
+    const bool asked = std::exchange(asksOthers, false);
     OnLButtonDown(*shown, isDrawnFromCenter() ? middle : corner);
     if (isDragging()) OnLButtonUp(*shown, {corner.x + size.cx, corner.y + size.cy});
     asksOthers = asked;

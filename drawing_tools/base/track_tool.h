@@ -1,5 +1,5 @@
-// Tools that draw: their points snap, the status row and the rulers follow the mouse, and locked layers stay as they
-// are. Enter stands for a drag over the middle of the page.
+// Base class of drawing tools: points snap, the status bar and the rulers follow the pointer, and nothing is drawn on
+// locked layers. Enter works like a drag in the middle of the page.
 #pragma once
 
 #include "drawing_tools/base/pointer_tool.h"
@@ -16,14 +16,15 @@ protected:
     void TrackPoint(POINT& current) override;
     void SetEndPoint(POINT& end) override;
 
-    // How large Enter draws on a page of which so much is seen, in pixels. Nothing: only the mouse draws.
+    // The size in pixels of the shape that Enter draws; `seen` is the visible size of the page. Zero: Enter draws
+    // nothing.
     virtual SIZE sizeByKey(SIZE /*seen*/) const { return {}; }
     virtual bool isDrawnFromCenter() const { return false; }
 
     POINT snapped(IVnxMapper& mapper, int page, POINT point) const;
 
-    Holder<IVnxUIManager> commands; // of the document
-    HCURSOR cursor = nullptr;       // kept by its library
+    Holder<IVnxUIManager> commands; // the document's commands
+    HCURSOR cursor = nullptr;       // owned by the resource library
 
 private:
     RECT seenPage() const;

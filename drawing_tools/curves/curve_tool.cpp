@@ -44,7 +44,7 @@ bool CCurveTool::joinsEnds() const {
     return isSwitchedOn(commands.get(), UIStates::document, ObjectCommands::joinsEnds);
 }
 
-// A path stays in one piece, unless one place of it is chosen.
+// The path of a text or blend can only be broken at a single selected node, and only if there is no other path.
 HRESULT CCurveTool::OnCommand(const InvokedItem& command) {
     const bool breaks =
         isOf(command, commands.get(), UIStates::document) && command.item == ObjectCommands::breakAtNodes;

@@ -7,8 +7,8 @@ constexpr CLSID CLSID_CurveTool = {0x1BE7FFDC, 0xDC7B, 0x11D2, {0x94, 0xBC, 0x00
 
 class CCurveTool final : public CNodeTool {
 public:
-    // Of another object it edits the path, such as that of a text or a blend, for the tool that edits the object: this
-    // one names it to the new tool (ToolMessage::editObject) and starts it.
+    // pathOfObject: edits the path of another object, such as a text or a blend, for the tool that edits the object.
+    // That one creates this tool, names the object with ToolMessage::editObject, and starts it.
     enum class Curve { itself, pathOfObject };
     explicit CCurveTool(Curve curve = Curve::itself)
         : isPath(curve == Curve::pathOfObject) {}
@@ -19,7 +19,7 @@ private:
     HRESULT readNodes() override;
     HRESULT writeNodes() override;
     bool mayEmpty() const override { return !isPath; }
-    bool keepsClicksBeside() const override { return !isPath; } // another part of the object may lie there
+    bool keepsClicksBeside() const override { return !isPath; } // another part of the object can be there
     void onEmptied() override { deleteObject(); }
     bool joinsEnds() const override;
 

@@ -1,4 +1,4 @@
-// Nodes of a curve, edited with mouse and keys.
+// Editing the nodes of a curve with mouse and keys.
 #include "drawing_tools/curves/curve_tool.h"
 
 #include "drawing/services/global_ui.h"
@@ -169,7 +169,7 @@ TEST_F(Curves, LookAsBeforeWhenNodesAreAdded) {
     }
     const std::string after = outline();
     EXPECT_GT(std::count(after.begin(), after.end(), 'C'), 15);
-    // Curves are drawn with many short lines, so smooth edges vary a little.
+    // Curves are drawn with many short lines, so antialiased edges differ slightly.
     const auto now = shown();
     constexpr int slight = 50;
     const auto looksDifferent = [](uint32_t a, uint32_t b) { return std::abs(int(a & 255) - int(b & 255)) > slight; };

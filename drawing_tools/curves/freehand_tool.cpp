@@ -19,7 +19,7 @@ const ServedClass served(toolServer(), CLSID_FreehandTool, makeTool<CFreehandToo
 
 constexpr size_t mostPoints = 2500;
 
-// How far the curve may leave the way of the mouse, in document units.
+// Maximum distance between the curve and the path of the mouse, in document units.
 int tolerance(IVnxMapper& mapper) {
     constexpr int usual = 2; // pixels
     const int chosen = dialogSetting(freehandTolerance);
@@ -32,7 +32,7 @@ CFreehandTool::CFreehandTool() { cursor = LoadCursor(KmfGetResourceInstExt(), id
 // ---- the stroke -----------------------------------------------------------------------------------------------------
 
 void CFreehandTool::SetStartPoint(POINT& start) {
-    host->SendEvent(this, ToolMessage::panningBegan, nullptr); // the page stays where it is
+    host->SendEvent(this, ToolMessage::panningBegan, nullptr); // stops automatic scrolling
     start = snapped(dragMapper(), dragPage, start);
     stroke = {start};
     shown = 0;
@@ -49,7 +49,7 @@ void CFreehandTool::TrackPoint(POINT& current) {
 void CFreehandTool::EndFeedback() { host->SendEvent(this, ToolMessage::panningEnded, nullptr); }
 
 HRESULT CFreehandTool::Commit(IVnxMapper& mapper, POINT, POINT) {
-    constexpr int meeting = 5; // pixels between ends that are one
+    constexpr int meeting = 5; // ends within this distance are joined, in pixels
     if (stroke.size() <= 2) return S_FALSE;
     auto outline = newOutline<tagMEGAPPLINE>(1);
     tagMEGAPLINE& line = outline->lines[0];
@@ -67,8 +67,7 @@ HRESULT CFreehandTool::Commit(IVnxMapper& mapper, POINT, POINT) {
     return record ? import.add(dragPage, record->header()) : E_FAIL;
 }
 
-// ---- what it shows: each movement of the mouse adds a piece
-// -----------------------------------------------------------
+// ---- drawing: each movement adds a piece ----------------------------------------------------------------------------
 
 HRESULT CFreehandTool::OnMouseMove(IVnxView& over, POINT at) {
     isGrowing = isDragging() && shown > 0;
@@ -95,6 +94,7 @@ void CFreehandTool::DrawFeedback(HDC dc, IVnxMapper& mapper, POINT, POINT) { dra
 void CFreehandTool::drawFrom(size_t first, HDC dc, IVnxMapper& mapper) const {
     std::vector<POINT> pixels(stroke.begin() + ptrdiff_t(first), stroke.end());
     mapper.TransformPoints(pixels.data(), pixels.data(), uint32_t(pixels.size()));
-    for (size_t i = 0; i + 1 < pixels.size(); ++i) // where it crosses itself it looks as if it were drawn at once
+    // Separate lines, so that crossings look the same as when all pieces are drawn at once.
+    for (size_t i = 0; i + 1 < pixels.size(); ++i)
         Polyline(dc, std::span(&pixels[i], 2));
 }

@@ -1,4 +1,4 @@
-// Draws a smooth curve along the way of the mouse.
+// Draws a smooth curve that follows the movement of the mouse.
 #pragma once
 
 #include "drawing_tools/base/track_tool.h"
@@ -21,6 +21,6 @@ private:
     void drawFrom(size_t first, HDC dc, IVnxMapper& mapper) const;
 
     std::vector<POINT> stroke;
-    size_t shown = 0;       // points of it
-    bool isGrowing = false; // only what is new is drawn
+    size_t shown = 0;       // number of points that are drawn already
+    bool isGrowing = false; // only new points are drawn
 };

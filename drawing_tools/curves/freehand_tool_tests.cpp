@@ -1,4 +1,4 @@
-// Strokes of the mouse that become smooth curves.
+// Smooth curves drawn with the mouse.
 #include "drawing_tools/curves/freehand_tool.h"
 
 #include "drawing_tools/base/test_marks.h"

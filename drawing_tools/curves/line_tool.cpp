@@ -25,15 +25,15 @@ namespace ids = KVect5Res_ids;
 namespace {
 const ServedClass served(toolServer(), CLSID_LineTool, makeTool<CLineTool>);
 
-constexpr int nodeReach = 5; // pixels
+constexpr int nodeReach = 5; // in pixels
 
-// Nobody draws a handle that short.
+// Shorter control lines count as a click.
 bool isClose(IVnxMapper& mapper, POINT a, POINT b) {
     constexpr int shortest = 9;
     return IsNearPoint(mapper, a, b, shortest);
 }
 
-// A curve with an open end there: that path is its last one, and ends there.
+// Returns the nodes of the curve if it has an open end at this point. That path is then the last one and ends there.
 std::optional<CCurveNodeList> curveEndingAt(IVnxDocument& document, const tagOBJECTDATA& place, POINT at,
                                             int tolerance) {
     Holder<IUnknown> implementation;
@@ -63,7 +63,7 @@ CLineTool::CLineTool() {
     feedbackPen = CreatePen(PS_DOT, 0, RGB(0, 0, 255));
 }
 
-// ---- coming and going -----------------------------------------------------------------------------------------------
+// ---- start and end --------------------------------------------------------------------------------------------------
 
 HRESULT CLineTool::OnAttach(HWND mainFrame) {
     const HRESULT result = CTrackTool::OnAttach(mainFrame);
@@ -92,7 +92,7 @@ void CLineTool::stop() {
     endPath();
 }
 
-// Further segments would go into whatever is selected now.
+// Otherwise, further segments would be written into the new selection.
 void CLineTool::OnSelectionChanged(bool) {
     if (!isChanging) stop();
 }
@@ -148,7 +148,7 @@ HRESULT CLineTool::changeDocument(const std::function<HRESULT()>& change) {
 }
 
 void CLineTool::continueCurve(POINT at) {
-    constexpr int reach = 4; // pixels
+    constexpr int reach = 4; // in pixels
     constexpr uint32_t free = wholeGroups | notOnLockedLayers | notOnHiddenLayers | notLocked;
     const int32_t tolerance = inDocument(dragMapper(), reach);
     HitPlace place{at, tolerance, dragPage, free};
@@ -262,7 +262,7 @@ void CLineTool::SetStartPoint(POINT& start) {
     pullOntoFirst(mouse);
 }
 
-// Also where that node lies beside the grid.
+// The position of the pointer counts, too, since the first node can lie beside the grid.
 void CLineTool::pullOntoFirst(POINT mouse) {
     if (!hasPath()) return;
     const POINT first = path().nodes.front().at;
@@ -319,7 +319,7 @@ HRESULT CLineTool::Commit(IVnxMapper& mapper, POINT, POINT) {
     return S_OK;
 }
 
-// ---- what it shows --------------------------------------------------------------------------------------------------
+// ---- drawing --------------------------------------------------------------------------------------------------------
 
 void CLineTool::OnPaint(IVnxView& painted, IVnxMapper& mapper, HDC dc) {
     int shown = 0;
@@ -374,7 +374,7 @@ HRESULT CLineTool::OnModifierUp(uint32_t key) {
 }
 
 HRESULT CLineTool::OnKey(uint32_t key) {
-    if (key >= leftKey && key <= downKey) return S_OK; // what is selected isn't finished yet
+    if (key >= leftKey && key <= downKey) return S_OK; // ignored, so that the unfinished path isn't nudged
     if (key != escapeKey || isDragging() || !hasPath()) return CTrackTool::OnKey(key);
     endPath();
     return S_OK;

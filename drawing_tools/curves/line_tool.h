@@ -1,5 +1,5 @@
-// Draws paths node by node: a click makes a corner, a drag a curve, and the first node closes the path. Each segment
-// is in the document at once, as a step of its own.
+// Draws paths node by node: a click creates a corner, a drag a curve, and a click on the first node closes the path.
+// Each segment is stored in the document immediately, with its own undo step.
 #pragma once
 
 #include "drawing_tools/base/track_tool.h"
@@ -29,18 +29,18 @@ private:
     void OnSelectionChanged(bool hasObjects) override;
     void OnNotify(IVnxTool* sender, uint32_t code, void* record) override;
 
-    // The path that is drawn is the last one of "nodes". Its next segment leaves towards what stands behind its last
-    // node. Whatever changes them is shown, and told to the host.
+    // The path that is being drawn is the last one of `nodes`. Its next segment begins in the direction of the last
+    // node's control point `behind`. changePath() updates the marks and the host's commands.
     bool hasPath() const { return !nodes.paths.empty(); }
     CNodePath& path() { return nodes.paths.back(); }
     void changePath(const std::function<void()>& change);
     void publish();
     void endPath();
     void forgetPath();
-    void stop();                  // also what is dragged
-    void continueCurve(POINT at); // that has an open end there
+    void stop();                  // ends the path and cancels a drag
+    void continueCurve(POINT at); // continues the curve that has an open end at this point
     void beginPath();
-    void selectOnly(const tagOBJECTDATA* object); // null: nothing
+    void selectOnly(const tagOBJECTDATA* object); // null: selects nothing
     HRESULT addSegment(IVnxMapper& mapper);
     HRESULT closePath();
     HRESULT store();
@@ -48,23 +48,23 @@ private:
 
     bool canBend() const { return kind == LineKind::path || kind == LineKind::segment; }
     void trackEnd(POINT at);
-    void pullOntoFirst(POINT mouse);            // the end of the segment
-    POINT around(POINT center, POINT at) const; // in steps of 15 degrees while that is switched on
+    void pullOntoFirst(POINT mouse);            // moves the end of the segment onto the first node if it is near
+    POINT around(POINT center, POINT at) const; // with ObjectCommands::constrained in steps of 15 degrees
 
     LineKind kind = LineKind::path;
     CCurveNodeList nodes;
     int page = 1;
-    bool isCurve = false; // the next segment
+    bool isCurve = false; // the next segment is a curve
     bool editsTangent = false;
-    bool isStored = false; // the path is an object, and selected
+    bool isStored = false; // the path is stored as an object, which is selected
 
     enum class Drag { firstNode, segment, tangent } drag = Drag::firstNode;
-    CurveNode from, to; // of the segment that is dragged
+    CurveNode from, to; // ends of the dragged segment
     bool dragsCurve = false;
-    std::optional<SIZE> handle; // from the node to the mouse, while Shift moves both
+    std::optional<SIZE> handle; // distance from the node to the pointer, while Shift moves both
 
     bool isConstrained = false, hasSwitchedOption = false;
-    bool isChanging = false; // the document, by itself
-    bool isTelling = false;  // the host
-    bool hasTold = false;    // others that a path began
+    bool isChanging = false; // this tool is changing the document
+    bool isTelling = false;  // this tool is updating the host's commands
+    bool hasTold = false;    // has sent ToolMessage::pathBegan
 };

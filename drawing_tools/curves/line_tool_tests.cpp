@@ -101,7 +101,7 @@ TEST_F(Lines, GrowByClicksAndDrags) {
          [&] {
              click({20, 80}), drag({60, 40}, {80, 40}), click({100, 80});
          },
-         ""}, // the next one has begun
+         ""}, // the next path has begun, so nothing is selected
         {"a drop, with one node", LineKind::path,
          [&] {
              drag({60, 80}, {20, 40}), drag({60, 80}, {100, 80});
@@ -135,7 +135,7 @@ TEST_F(Lines, AreOneObjectAndAStepForEachSegment) {
     click({100, 100}), click({120, 100});
     EXPECT_EQ(page.objects(), 2u);
 
-    // Whoever selects something else meanwhile doesn't find it replaced.
+    // After another selection, the tool must begin a new path instead of replacing the selected object.
     page.selection->SelectAll(1);
     click({150, 100}), click({170, 100});
     EXPECT_EQ(page.objects(), 3u);

@@ -7,7 +7,7 @@
 #include "drawing_tools/base/quadrilateral.h"
 
 namespace {
-constexpr int pointReach = 5, segmentReach = 3; // pixels
+constexpr int pointReach = 5, segmentReach = 3; // in pixels
 
 int units(int pixels, double pixel) { return std::max(1, int(std::lround(pixels * pixel))); }
 SIZE way(POINT from, POINT to) { return {to.x - from.x, to.y - from.y}; }
@@ -123,7 +123,8 @@ void NodeDrag::dragControl(POINT at, const NodeDragRules& rules) {
     const auto [p, n] = hit.point.node;
     const CNodePath& path = changed.paths[size_t(p)];
     CurveNode& node = changed[hit.point.node];
-    const bool leaves = hit.point.point == &CurveNode::behind; // else it arrives
+    // False: it belongs to the segment that ends at the node.
+    const bool leaves = hit.point.point == &CurveNode::behind;
     const bool hasNeighbour = leaves ? path.hasSegmentBefore(n) : path.hasSegmentBehind(n);
     const CurveNode& neighbour = path.nodes[size_t(leaves ? path.previous(n) : path.next(n))];
     const bool isCurve = leaves ? neighbour.startsCurve : node.startsCurve;

@@ -21,7 +21,7 @@ void CCurveNodeList::Load(const tagMEGAPPLINE& outline) {
                 path.AppendCurve(points[0], points[1], points[2], points[3]);
         }
         if (!line.closed || path.segments() == 0) continue;
-        // The last point repeats the first one.
+        // In closed outlines, the last point can repeat the first one.
         if (path.nodes.back().at == path.nodes.front().at) {
             path.nodes.front().before = path.nodes.back().before;
             path.nodes.pop_back();

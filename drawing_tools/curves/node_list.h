@@ -1,5 +1,5 @@
-// A curve whose nodes are edited: its paths of straight and curved segments, and which nodes are selected. A node
-// stands here once, with the control points on both sides of it, so that neighbours can't come apart.
+// The paths of a curve while their nodes are edited, and the selected nodes. Each node is stored once, with the control
+// points on both sides, so adjacent segments can't be separated.
 #pragma once
 
 #include <optional>
@@ -12,17 +12,17 @@ class IVnxUIManager;
 
 struct CurveNode {
     POINT at;
-    POINT before, behind;     // control points of the segments that end and begin here, where they are curves
-    bool startsCurve = false; // the segment that begins here; else it is straight
+    POINT before, behind;     // control points of the adjacent segments; only used if these are curves
+    bool startsCurve = false; // the segment that begins here is a curve, otherwise a straight line
     bool isSelected = false;
     bool operator==(const CurveNode&) const = default;
 };
 
-// Segments have the numbers of the nodes that they begin at.
+// A segment has the index of the node at which it begins.
 class CNodePath {
 public:
     std::vector<CurveNode> nodes;
-    bool isClosed = false; // the last node leads to the first one
+    bool isClosed = false; // a segment leads from the last node to the first one
 
     int count() const { return int(nodes.size()); }
     int segments() const { return isClosed ? count() : std::max(count() - 1, 0); }
@@ -32,22 +32,22 @@ public:
     bool hasSegmentBehind(int node) const { return isClosed || node + 1 < count(); }
     int selected() const;
 
-    void AppendLine(POINT start, POINT end); // the start counts only for the first segment
+    void AppendLine(POINT start, POINT end); // `start` is only used for the first segment
     void AppendCurve(POINT start, POINT control1, POINT control2, POINT end);
-    void Reverse();                             // a closed one still begins at the same node
-    void Join(const CNodePath& other);          // which begins where this one ends
-    int SplitSegment(int segment, double part); // gives the new node
+    void Reverse();                             // a closed path keeps its first node
+    void Join(const CNodePath& other);          // `other` must begin where this path ends
+    int SplitSegment(int segment, double part); // returns the index of the new node
 
-    // Each tells whether something changed. They work on the selected nodes.
+    // These change the selected nodes and return true if something has changed.
     bool SetNodeType(NodeKind kind);
     bool ToLines();
     bool ToCurves();
     bool InsertNodes();
     bool DeleteNodes(bool mayEmpty);
-    void MakeCurve(int segment);  // of a straight one, that looks the same
-    bool Close(bool withSegment); // else the last node moves onto the first
+    void MakeCurve(int segment);  // turns a straight segment into a curve of the same shape
+    bool Close(bool withSegment); // without a segment: moves the last node onto the first one
     bool CloseWithSegment();
-    std::vector<CNodePath> BreakAtNodes() const; // itself when nothing breaks
+    std::vector<CNodePath> BreakAtNodes() const; // returns a copy of this path if nothing breaks
 
     bool operator==(const CNodePath&) const = default;
 
@@ -63,10 +63,10 @@ struct NodePlace {
 };
 struct SegmentHit {
     int path = 0, segment = 0;
-    double part = 0; // of the way along it
+    double part = 0; // position on the segment, from 0 to 1
     POINT place;
 };
-using NodePoint = POINT CurveNode::*; // the node itself, or one of its control points
+using NodePoint = POINT CurveNode::*; // the node itself or one of its control points
 struct ControlPlace {
     NodePlace node;
     NodePoint point;
@@ -74,37 +74,39 @@ struct ControlPlace {
 
 class CCurveNodeList {
 public:
-    std::vector<CNodePath> paths; // new segments go to the last one
+    std::vector<CNodePath> paths; // the last path is the one that is being drawn
     CurveNode& operator[](NodePlace place) { return paths[size_t(place.path)].nodes[size_t(place.node)]; }
     const CurveNode& operator[](NodePlace place) const { return paths[size_t(place.path)].nodes[size_t(place.node)]; }
 
-    void Load(const tagMEGAPPLINE& outline); // PackedOutline shows that of a record
+    void Load(const tagMEGAPPLINE& outline); // for the outline of a record, use PackedOutline
     OutlineHolder Store() const;
 
     void SelectAll(bool selected = true);
-    void SelectFirstNode(); // too
+    void SelectFirstNode(); // keeps the other selected nodes
     int CountSelected() const;
     std::optional<NodePlace> SingleSelected() const;
-    std::vector<ControlPlace> ShownControls() const; // of the curves that meet in the only selected node
-    std::optional<NodeKind> SingleNodeType() const;  // nothing between straight segments, and at an end
-    // Tells the host which commands make sense. Those that it sends back meanwhile must not act.
+    std::vector<ControlPlace> ShownControls() const; // those of the curves at the selected node, if it is the only one
+    std::optional<NodeKind> SingleNodeType() const;  // nothing at an end of a path and between straight segments
+    // Updates the host's commands. While isPublishing(), commands from the host must be ignored.
     void PublishState(IVnxUIManager* commands);
     bool isPublishing() const { return publishes; }
 
-    std::optional<SegmentHit> HitTestSegments(POINT point, int tolerance) const; // in document units, as the next one
-    // The first or last node of an open path.
+    // `tolerance` is in document units, also in the next function.
+    std::optional<SegmentHit> HitTestSegments(POINT point, int tolerance) const;
+    // Returns the first or last node of an open path.
     std::optional<NodePlace> FindOpenEnd(POINT point, int tolerance, int exceptPath = -1) const;
 
-    // Each tells whether something changed.
+    // These return true if something has changed.
     bool SetNodeType(NodeKind kind);
     bool ToLines();
     bool ToCurves();
     bool InsertNodes();
-    bool DeleteNodes(bool mayEmpty); // also the last segment of the whole curve
+    bool DeleteNodes(bool mayEmpty); // mayEmpty: also deletes the last segment of the curve
     bool BreakAtNodes();
-    bool ClosePaths(bool withSegment); // that hold selected nodes, or the only one
+    bool ClosePaths(bool withSegment); // closes the paths with selected nodes, or the path if there is only one
     void InsertNodeAt(const SegmentHit& hit);
-    void JoinEnds(NodePlace end, NodePlace other); // which lie on each other; those of one path close it
+    // Both must have the same position; if they belong to one path, it is closed.
+    void JoinEnds(NodePlace end, NodePlace other);
     void OffsetSelected(SIZE way, bool keepControls);
 
 private:

@@ -1,4 +1,4 @@
-// Edits of a curve's nodes. Curves are written as in an SVG path, with * behind a selected node.
+// Editing the nodes of curves. Curves are written like SVG paths, with * behind selected nodes.
 #include <gtest/gtest.h>
 
 #include <functional>
@@ -35,7 +35,7 @@ CCurveNodeList parse(const std::string& text) {
             POINT one, two, end;
             point(one), point(two), point(end);
             path->AppendCurve({}, one, two, end);
-        } else if (command == "Z") { // the last point repeats the first one
+        } else if (command == "Z") { // merges the last point with the first one, which it repeats
             path->nodes.front().before = path->nodes.back().before;
             path->nodes.pop_back();
             path->isClosed = true;
@@ -77,13 +77,14 @@ TEST(NodeList, ChangesWhatIsSelected) {
     const struct {
         const char* before;
         Edit edit;
-        const char* after; // null: nothing changes
+        const char* after; // null if nothing changes
     } cases[] = {
         {"M 0,0 * C 0,80 100,80 100,0", insert, "M 0,0 C 0,40 25,60 50,60 * C 75,60 100,40 100,0"},
         {"M 0,0 L 9,0 * L 9,9 *", insert, "M 0,0 L 9,0 L 9,4 * L 9,9 *"},
         {"M 0,0 L 10,0 L 10,10 *", insert, "M 0,0 L 10,0 L 10,5 * L 10,10"},
         {"M 0,0 L 10,0", insert, nullptr},
-        {"M 0,0 * C 0,80 100,80 100,0 L 0,0 Z", toLines, "M 0,0 * L 100,0"}, // there and back again
+        // Would lead back on itself, so it becomes an open line.
+        {"M 0,0 * C 0,80 100,80 100,0 L 0,0 Z", toLines, "M 0,0 * L 100,0"},
         {"M 0,0 L 30,0 *", toCurves, "M 0,0 C 10,0 20,0 30,0 *"},
         {"M 0,0 C 1,1 2,2 3,3 * L 9,9", toLines, nullptr},
         {"M 0,0 C 1,1 2,2 3,3 L 9,9 *", toCurves, "M 0,0 C 1,1 2,2 3,3 C 5,5 7,7 9,9 *"},
@@ -105,7 +106,7 @@ TEST(NodeList, ChangesWhatIsSelected) {
         {"M 0,0 C 0,5 9,5 9,0", close(false), "M 0,0 C 0,5 0,5 0,0 Z"},
         {"M 0,0 L 9,0", close(true), nullptr},
         {"M 0,0 L 9,0", close(false), nullptr},
-        {"M 0,0 L 9,0 M 0,1 L 1,1 L 1,0", close(true), nullptr}, // none of them is chosen
+        {"M 0,0 L 9,0 M 0,1 L 1,1 L 1,0", close(true), nullptr}, // several paths, and none is selected
 
         {"M 0,0 C 1,1 2,2 3,3 L 9,9 *", reverse, "M 9,9 * L 3,3 C 2,2 1,1 0,0"},
         {"M 0,0 C 1,1 2,2 3,3 * L 9,9 L 0,0 Z", reverse, "M 0,0 L 9,9 L 3,3 * C 2,2 1,1 0,0 Z"},
@@ -123,7 +124,7 @@ TEST(NodeList, ChangesWhatIsSelected) {
     }
 }
 
-// Paths of all kinds, as the drawing library stores them.
+// Random paths with all kinds of segments, in the form in which the drawing library stores them.
 std::vector<Path> randomPaths(std::mt19937& random) {
     const auto point = [&] { return POINT{LONG(random() % 20000) - 10000, LONG(random() % 20000) - 10000}; };
     std::vector<Path> paths(1 + random() % 4);
@@ -142,7 +143,7 @@ TEST(NodeList, GivesBackTheOutlineThatItWasGiven) {
         const auto paths = randomPaths(random);
         CCurveNodeList list;
         list.Load(*toOutline(paths));
-        for (int pass = 0; pass < 2; ++pass) { // turned twice, too
+        for (int pass = 0; pass < 2; ++pass) { // also after reversing each path twice
             const OutlineHolder stored = list.Store();
             ASSERT_EQ(size_t(stored->count), paths.size());
             for (size_t p = 0; p < paths.size(); ++p) {

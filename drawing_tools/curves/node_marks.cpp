@@ -7,7 +7,7 @@
 #include "platform/classes/gdi_objects.h"
 
 namespace {
-// Inverted twice, a handle would vanish where two nodes lie on each other.
+// Draws each handle only once: where two nodes have the same position, inverting twice would remove it.
 class Handles {
 public:
     void add(POINT at, HandleStyle style) { all.push_back({at.x, at.y, int(style)}); }

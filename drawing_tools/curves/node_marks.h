@@ -1,4 +1,4 @@
-// What is seen of a curve's nodes while they are edited. Devices invert.
+// Draws the nodes of a curve while they are edited. The device inverts.
 #pragma once
 
 #include "drawing_tools/curves/node_drag.h"
@@ -6,9 +6,11 @@
 
 class IVnxMapper;
 
-// All nodes. Of a single selected one also its control points and the segment that begins there, unless they move.
+// Draws all nodes. withControls: if only one node is selected, also its control points and the segment that begins
+// there.
 void PaintNodes(HDC dc, IVnxMapper& mapper, const CCurveNodeList& nodes, bool withControls);
-// A path that is still drawn, and the tangents at its last node; with that of a next curve.
+// Draws the nodes of a path that is still being drawn, and the control points of the last node; withNextCurve: also the
+// one for the next segment.
 void PaintUnfinished(HDC dc, IVnxMapper& mapper, const CCurveNodeList& nodes, bool withNextCurve);
-// What a drag makes of the curve, or its frame, with the selected pen.
+// Draws the changed segments during a drag, or the selection frame, with the current pen.
 void PaintNodeDrag(HDC dc, IVnxMapper& mapper, const CCurveNodeList& nodes, const NodeDrag& drag);

@@ -114,7 +114,7 @@ bool CNodePath::ToCurves() {
     return hasChanged;
 }
 
-// The selection goes over to the new node.
+// Selects the new node instead of the node `from`.
 bool CNodePath::splitSelected(int segment, int from) {
     if (!nodes[size_t(from)].isSelected) return false;
     nodes[size_t(from)].isSelected = false;
@@ -126,7 +126,7 @@ bool CNodePath::InsertNodes() {
     bool hasChanged = false, hasSplitLast = false;
     for (int i = 0; i < segments(); ++i) {
         hasSplitLast = splitSelected(i, i);
-        if (hasSplitLast) ++i; // not the new one
+        if (hasSplitLast) ++i; // skips the new node
         hasChanged = hasChanged || hasSplitLast;
     }
     if (isClosed || hasSplitLast || segments() == 0) return hasChanged;
@@ -136,13 +136,13 @@ bool CNodePath::InsertNodes() {
 void CNodePath::removeNode(int node) {
     const CurveNode removed = nodes[size_t(node)];
     const bool isInner = hasSegmentBefore(node) && hasSegmentBehind(node);
-    // A curve that goes on over a straight segment keeps its control point.
+    // If a straight segment and a curve are merged, the curve keeps its control point.
     if (isInner && !removed.startsCurve) nodes[size_t(next(node))].before = removed.before;
     nodes.erase(nodes.begin() + node);
     if (!isClosed && !nodes.empty()) nodes.back().startsCurve = false;
 }
 
-// There and back again is one open line.
+// A closed path of two straight segments becomes one open line.
 void CNodePath::openFlat() {
     if (isClosed && count() == 2 && !nodes[0].startsCurve && !nodes[1].startsCurve) isClosed = false;
 }
@@ -205,7 +205,7 @@ bool CNodePath::Close(bool withSegment) {
 }
 
 bool CNodePath::CloseWithSegment() {
-    const bool isStraight = segments() == 1 && !nodes[0].startsCurve; // it would lead back on itself
+    const bool isStraight = segments() == 1 && !nodes[0].startsCurve; // would lead back on itself
     if (isClosed || segments() == 0 || isStraight) return false;
     CurveNode &first = nodes.front(), &last = nodes.back();
     last.startsCurve = nodes[nodes.size() - 2].startsCurve;

@@ -56,7 +56,7 @@ HRESULT CNodeTool::edit(const Edit& change) {
     return S_OK;
 }
 
-// ---- what it shows --------------------------------------------------------------------------------------------------
+// ---- drawing --------------------------------------------------------------------------------------------------------
 
 void CNodeTool::OnPaint(IVnxView& view, IVnxMapper& mapper, HDC dc) {
     if (isOnPage(view)) PaintNodes(dc, mapper, nodes, !drag.editsCurve());
@@ -101,7 +101,7 @@ void CNodeTool::TrackPoint(POINT& current) {
     };
     const auto track = [&] { drag.Track(nodes, current, rules); };
     const bool begins = !drag.isActive() && drag.Leaves(current, rules.pixel);
-    begins ? changeMarks(track) : track(); // control points leave the lasting marks
+    begins ? changeMarks(track) : track(); // the first movement removes the control points from the permanent marks
     if (!drag.isActive()) return;
     ShowDrag(drag.start, drag.current);
     if (drag.around) ShowAngleReadout(float(PointAngleDeg(*drag.around, drag.current)));
@@ -198,7 +198,7 @@ HRESULT CNodeTool::deleteNodes() {
 
 HRESULT CNodeTool::setNodeKind(NodeKind wanted) {
     edit([&] { return nodes.SetNodeType(wanted); });
-    kind = wanted; // also where nothing had to move
+    kind = wanted; // also if no control point had to be moved
     return S_OK;
 }
 
@@ -219,7 +219,7 @@ HRESULT CNodeTool::editByCommand(int item) {
 }
 
 HRESULT CNodeTool::OnCommand(const InvokedItem& command) {
-    if (nodes.isPublishing()) return S_OK; // the host only shows what is selected
+    if (nodes.isPublishing()) return S_OK; // PublishState() has caused it
     if (isOf(command, commands.get(), UIStates::document)) {
         if (command.item != ObjectCommands::constrained) {
             const HRESULT result = editByCommand(command.item);

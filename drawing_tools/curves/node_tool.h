@@ -1,5 +1,5 @@
-// Tools that edit the nodes of an outline: they are selected, dragged, nudged and changed by commands. A derived tool
-// reads the outline into "nodes" and writes it back.
+// Base class of tools that edit the nodes of an outline: these can be selected, dragged, nudged and changed by
+// commands. A derived tool reads the outline into `nodes` and writes it back.
 #pragma once
 
 #include "drawing_tools/base/object_tool.h"
@@ -9,11 +9,12 @@ class CNodeTool : public CObjectTool {
 protected:
     CNodeTool() { wantsDoubleClicks = true; }
     virtual HRESULT readNodes() = 0;
-    virtual HRESULT writeNodes() = 0;               // as a step of its own
-    virtual bool mayEmpty() const { return false; } // by deleting its nodes
+    virtual HRESULT writeNodes() = 0;               // must create an UndoStep
+    virtual bool mayEmpty() const { return false; } // all nodes may be deleted
     virtual void onEmptied() {}
-    virtual bool joinsEnds() const { return false; }        // that are dragged onto each other
-    virtual bool keepsClicksBeside() const { return true; } // those that only let go of nodes; else others get them
+    virtual bool joinsEnds() const { return false; } // ends that are dragged onto each other are joined
+    // False: clicks that only deselect nodes are passed on to other tools.
+    virtual bool keepsClicksBeside() const { return true; }
 
     HRESULT OnAttach(HWND mainFrame) override;
     HRESULT ReloadObject(bool redraw) override;
@@ -32,12 +33,12 @@ protected:
     HRESULT OnKey(uint32_t key) override;
     HRESULT OnCommand(const InvokedItem& command) override;
 
-    void selectFirstNode(); // too
+    void selectFirstNode(); // keeps the other selected nodes
     CCurveNodeList nodes;
 
 private:
     using Edit = std::function<bool()>;
-    HRESULT edit(const Edit& change); // writes the outline when it changed; always S_OK
+    HRESULT edit(const Edit& change); // calls writeNodes() if `change` returns true. Always returns S_OK
     HRESULT editByCommand(int item);
     HRESULT deleteNodes();
     HRESULT setNodeKind(NodeKind wanted);
@@ -47,8 +48,8 @@ private:
 
     NodeDrag drag;
     CurvePart hovered = CurvePart::none;
-    NodeKind kind = NodeKind::cusp; // of the nodes whose control points are dragged
+    NodeKind kind = NodeKind::cusp; // the kind of the node whose control points are dragged
     bool isConstrained = false;
-    bool bendsLines = false;  // Ctrl was pressed over one
-    bool hasSelected = false; // by the last press
+    bool bendsLines = false;  // Ctrl was pressed while the pointer was over a straight segment: dragging bends it
+    bool hasSelected = false; // the last press has changed the selection
 };

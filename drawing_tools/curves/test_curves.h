@@ -1,4 +1,4 @@
-// Curves on a page, for tests of tools that make and edit them. Places are pixels of the page.
+// Curves on a page, for tests of tools that draw and edit them. Points are in pixels of the page.
 #pragma once
 
 #include <cmath>
@@ -17,7 +17,7 @@ inline void addCurve(const TestPage& page, const std::vector<POINT>& pixels, con
     EXPECT_EQ(ShapeImport(*page.document).add(1, record->header()), S_OK);
 }
 
-// The selected object, as in an SVG path; "" without one.
+// The outline of the selected object, written like an SVG path; empty if nothing is selected.
 inline std::string selectedOutline(const TestPage& page) {
     std::optional<RecordBlock> record;
     const auto object = page.selectedObject();

@@ -1,4 +1,4 @@
-// A movement of the mouse while 1,000 selected shapes are dragged, beside painting them once.
+// A movement of the mouse while 1,000 selected shapes are dragged, compared with painting them once.
 #include <benchmark/benchmark.h>
 
 #include "common/components/component_calls.h"
@@ -15,7 +15,8 @@
 #include "platform/windows/window.h"
 
 namespace {
-constexpr int columns = 40, rows = 25, pixels = 25, step = 5000; // pixels and document units for each
+// Size of a shape's cell in pixels and in document units.
+constexpr int columns = 40, rows = 25, pixels = 25, step = 5000;
 
 RecordBlock shape(int number, int x, int y) {
     constexpr int size = step * 4 / 5;

@@ -1,4 +1,4 @@
-// Commands for what is selected.
+// Commands for the selected objects.
 #include "KVect5Res_selecting_ids.h"
 #include "drawing/document/undo.h"
 #include "drawing/objects/object_cells.h"
@@ -16,9 +16,9 @@ constexpr int activeLayer = -1;
 struct Edit {
     int item;
     HRESULT (*run)(IVnxSelection& selection, int page);
-    HRESULT answer = S_FALSE;  // S_OK: no other tool hears of it
-    bool finishesEdits = true; // of others, first
-    bool isForMany = false;    // not while one object is edited
+    HRESULT answer = S_FALSE;  // S_OK: the command isn't passed on to other tools
+    bool finishesEdits = true; // other tools must finish their changes first
+    bool isForMany = false;    // disabled while one object is edited by its own handles
 };
 using Selection = IVnxSelection;
 constexpr Edit edits[] = {
@@ -144,7 +144,7 @@ HRESULT CSelectTool::applyStyle(uint32_t record, uint32_t role, uint32_t step) {
     });
 }
 
-// ---- shapes from shapes ---------------------------------------------------------------------------------------------
+// ---- shape operations -----------------------------------------------------------------------------------------------
 
 HRESULT CSelectTool::joinShapes(int operation, uint32_t step) {
     finishEdits();

@@ -1,4 +1,4 @@
-// Commands and keys for what is selected.
+// Commands and keys for the selected objects.
 #include "drawing/document/object_data.h"
 #include "drawing/plugins/tool_input.h"
 #include "drawing/services/global_ui.h"

@@ -1,4 +1,4 @@
-// What the mouse does with objects: a press tells what it has hit, and becomes a click or a drag.
+// Selecting and transforming objects with the mouse.
 #include "KVect5Res_selecting_ids.h"
 #include "KVect5Res_tools_ids.h"
 #include "drawing/document/undo.h"
@@ -17,7 +17,7 @@ constexpr uint32_t onlyToPixels = IVnxDocument::notToGuidelines | IVnxDocument::
 
 // What each kind of drag looks like and leaves behind.
 struct Traits {
-    UINT cursor = 0; // of the library; 0: the system's, by the handle
+    UINT cursor = 0; // resource of the library; 0: a system cursor that depends on the handle
     uint32_t step = 0;
 };
 Traits traitsOf(SelectionDrag::Kind kind) {
@@ -88,7 +88,7 @@ HRESULT CSelectTool::OnLButtonDown(IVnxView& over, POINT at) {
     if (const HRESULT result = over.GetDefaultMapper(mapper.out()); FAILED(result)) return result;
     CancelTrack();
     const Grip grip = gripAt(over, *mapper, at);
-    asksOthers = !grip.kind; // handles lie above everything
+    asksOthers = !grip.kind; // the guideline tool can't take a press on a handle
     isMoving = false;
     gesture = {.kind = grip.kind, .handle = grip.handle};
     if (!grip.kind && mode != Mode::distort) {
@@ -151,7 +151,7 @@ HRESULT CSelectTool::OnModifierDown(uint32_t) {
     return S_FALSE;
 }
 
-// Looks for it again: an undo may have removed it since it was pressed.
+// Searches for the object again, since an undo may have removed it since the press.
 bool CSelectTool::selectPressed(IVnxMapper& mapper) const {
     tagOBJECTDATA hit;
     if (!hitTest(mapper, dragPage, gesture.start, hit)) return false;
@@ -162,12 +162,12 @@ bool CSelectTool::selectPressed(IVnxMapper& mapper) const {
     return result == S_OK;
 }
 
-// Whether the press has turned into a drag.
+// Returns true as soon as the press has become a drag.
 bool CSelectTool::becomesDrag(IVnxMapper& mapper, POINT current) {
     if (isMoving) return true;
-    const bool copies = gesture.kind == Kind::selectedObject && holdsControl(); // from the first pixel on
+    const bool copies = gesture.kind == Kind::selectedObject && holdsControl(); // copying begins with the first pixel
     if (isNear(current, gesture.start, copies ? 0 : reach(mapper))) return false;
-    if (mode == Mode::editObject) { // there are only clicks
+    if (mode == Mode::editObject) { // in this mode, only clicks count
         gesture.kind = Kind::none;
         return false;
     }
@@ -179,7 +179,8 @@ bool CSelectTool::becomesDrag(IVnxMapper& mapper, POINT current) {
         gesture.kind = Kind::move;
     }
     if (mode == Mode::scale)
-        frame.center = GetHandlePoint(frameAround(frame.bounds), center); // nobody sees another one
+        // The centre of rotation is only visible in Mode::rotate.
+        frame.center = GetHandlePoint(frameAround(frame.bounds), center);
     gesture.frame = frame.bounds;
     gesture.line = frame.line;
     gesture.center = frame.center;
@@ -224,7 +225,8 @@ POINT CSelectTool::snapped(IVnxMapper& mapper, POINT point, uint32_t flags, POIN
     return document->SnapPoint(rules, &point, &result, distances) == S_OK ? result : point;
 }
 
-// The frame snaps by its nearer corner, on each axis for itself; else its first one to the pixels.
+// Snaps the nearer one of two opposite corners, separately for each axis. If neither snaps, the first corner snaps to
+// the pixels.
 POINT CSelectTool::snappedMove(IVnxMapper& mapper) const {
     const POINT way = {gesture.current.x - gesture.start.x, gesture.current.y - gesture.start.y};
     const POINT corners[] = {{gesture.frame.left + way.x, gesture.frame.top + way.y},
@@ -246,7 +248,7 @@ POINT CSelectTool::snappedMove(IVnxMapper& mapper) const {
 POINT CSelectTool::snappedHandle(IVnxMapper& mapper, POINT point) const {
     const bool hasProportions = gesture.frame.width() != 0 && gesture.frame.height() != 0;
     if (isSide(gesture.handle) || gesture.isConstrained || !hasProportions) return snapped(mapper, point);
-    // On the diagonal, by the coordinate that snaps from farther away; the other one follows.
+    // The handle stays on the diagonal. The coordinate that snaps from the larger distance determines the other one.
     POINT distances = {IVnxDocument::notSnapped, IVnxDocument::notSnapped};
     const POINT onDiagonal = gesture.proportional(point), place = snapped(mapper, onDiagonal, 0, &distances);
     const auto isFarther = [](LONG one, LONG other) {
@@ -346,7 +348,7 @@ bool CSelectTool::transformsCopy() const {
     return isSwitchedOn(commands.get(), UIStates::document, ObjectCommands::transformsCopy);
 }
 
-// While objects are moved Ctrl copies them. Elsewhere it keeps directions and frees proportions.
+// Ctrl copies the objects when they are moved. In other drags, it constrains angles or allows changing the proportions.
 HRESULT CSelectTool::transform(const SelectionDrag& done) {
     const auto matrix = done.matrix();
     if (!matrix) return S_FALSE;

@@ -1,4 +1,4 @@
-// Keys: for what is selected, and in the drawing application also for tools and zooms.
+// Keys for the selected objects, and in the drawing application also for starting tools and zooming.
 #include "common/drawing/layers.h"
 #include "drawing/plugins/tool_input.h"
 #include "drawing/plugins/tool_providers.h"
@@ -36,7 +36,7 @@ HRESULT CSelectTool::OnKey(uint32_t key) {
     return S_OK;
 }
 
-// Tools whose kinds take turns while their key is pressed again.
+// Starts a tool by its key. Pressing the key again switches to the next kind of the tool.
 void CSelectTool::startTool(int item, int kinds) const {
     IVnxUIManager* const manager = commands.get();
     if (kinds > 0 && commandData(manager, UIStates::document, ObjectCommands::currentTool) == item)
@@ -91,7 +91,7 @@ HRESULT CSelectTool::OnChar(uint32_t) {
         {{VK_DECIMAL}, [](CSelectTool&) {}},
         {{'I'}, [](CSelectTool& tool) { tool.runViewCommand(ViewCommands::invertSelection); }},
         {{backquote},
-         [](CSelectTool& tool) { // back to the tool before
+         [](CSelectTool& tool) { // starts the previous tool again
              tool.startTool(commandData(tool.commands.get(), UIStates::document, previousTool), 0);
          }},
     };

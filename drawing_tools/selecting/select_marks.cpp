@@ -1,4 +1,4 @@
-// What the selecting tool draws over the views: the frame with its handles, and what is dragged.
+// Draws the frame with its handles, and the outlines of dragged objects.
 #include "drawing_tools/selecting/select_tool.h"
 
 namespace {
@@ -70,7 +70,7 @@ void CSelectTool::OnPaint(IVnxView& over, IVnxMapper& mapper, HDC dc) {
     }
 }
 
-// ---- what is dragged ------------------------------------------------------------------------------------------------
+// ---- the drag -------------------------------------------------------------------------------------------------------
 
 void CSelectTool::DrawFeedback(HDC dc, IVnxMapper& mapper, POINT, POINT) {
     if (!isMoving) return;
@@ -111,7 +111,8 @@ void CSelectTool::drawTransformed(HDC dc, IVnxMapper& mapper) const {
         return;
     }
     drawClosed(dc, mapper, gesture.transformedFrame());
-    const CPen solid = CreatePen(PS_SOLID, 0, blue); // a rectangle lies right on the frame, and would remove it
+    // Solid, since the outline of a rectangle is identical to the dotted frame and would remove it by inverting.
+    const CPen solid = CreatePen(PS_SOLID, 0, blue);
     const Selected pen(dc, solid);
     selection->DrawSelection(&matrix, nullptr, dc, &mapper);
 }

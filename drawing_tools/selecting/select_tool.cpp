@@ -39,10 +39,10 @@ void CSelectTool::finishEdits() {
     if (host) host->SendEvent(this, ToolMessage::finishEdits, nullptr);
 }
 
-// ---- what is selected -----------------------------------------------------------------------------------------------
+// ---- the selection --------------------------------------------------------------------------------------------------
 
 void CSelectTool::readSelection() {
-    constexpr uint32_t mostNodes = 50; // more of them would only hide the drawing
+    constexpr uint32_t mostNodes = 50; // more nodes would hide the drawing
     const tagSELECTIONINFO now = info();
     frame.page = now.entries > 0 ? now.page : -1;
     if (now.entries == 0) return;
@@ -58,9 +58,9 @@ void CSelectTool::readSelection() {
 void CSelectTool::OnSelectionChanging(bool) { hideFrame(whileSelecting); }
 
 void CSelectTool::OnSelectionChanged(bool hasObjects) {
-    hideFrame(whileSelecting); // another tool may have changed it once more meanwhile
+    hideFrame(whileSelecting); // another tool may have changed the selection again since OnSelectionChanging()
     const uint32_t change = info().lastChange;
-    if (mode == Mode::editObject && !hasObjects) { // its layer was locked or hidden, for example
+    if (mode == Mode::editObject && !hasObjects) { // for example because its layer was locked or hidden
         host->SendEvent(this, ToolMessage::leave, nullptr);
         putCommandData(commands.get(), UIStates::document, ObjectCommands::editObject, intptr_t(EditMode::none));
     }

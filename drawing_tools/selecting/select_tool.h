@@ -1,5 +1,5 @@
-// The tool that each document has: picks objects, moves them, transforms them by the frame around them, and runs the
-// commands for what is selected. Everything that it changes is the selection's work. Bodies stand in select_*.cpp by
+// The default tool of each document: selects and moves objects, transforms them by the frame around them, and runs the
+// commands for the selection. All changes are made by IVnxSelection. The functions are defined in select_*.cpp by
 // subject.
 #pragma once
 
@@ -16,7 +16,7 @@ public:
 
 private:
     using Kind = SelectionDrag::Kind;
-    enum class Mode { scale, rotate, editObject, distort }; // which handles there are
+    enum class Mode { scale, rotate, editObject, distort }; // the kind of handles that are shown
 
     HRESULT OnAttach(HWND mainFrame) override;
     void OnDetach() override;
@@ -30,20 +30,20 @@ private:
     void setMode(Mode next);
     void returnToScaling();
     void leaveRotating();
-    void arm(Kind next); // the next press begins it; none: it doesn't
+    void arm(Kind next); // the drag that the next press begins; none: no special one
     void distortFrame();
-    void switchItem(int item, bool on) const; // a view's command that stays pressed
+    void switchItem(int item, bool on) const; // for commands of the view that stay on
     void editObjects();
-    bool startObjectTool() const; // of a single selected object; false when it has none
+    bool startObjectTool() const; // for a single selected object; returns false if it has no tool of its own
     void openObject() const;
     void editObjectAt(IVnxMapper& mapper, int page, POINT point);
 
-    // ---- what it shows ----
+    // ---- drawing ----
     void OnPaint(IVnxView& over, IVnxMapper& mapper, HDC dc) override;
     void DrawFeedback(HDC dc, IVnxMapper& mapper, POINT start, POINT current) override;
     void drawTransformed(HDC dc, IVnxMapper& mapper) const;
     enum Hiding : uint32_t { whileSelecting = 1, whileDrawing = 2 };
-    void hideFrame(Hiding reason); // and what is dragged
+    void hideFrame(Hiding reason); // also hides the dragged objects
     void showFrame(Hiding reason);
     void readSelection();
 
@@ -82,33 +82,34 @@ private:
     HRESULT OnChar(uint32_t character) override;
     HRESULT nudgeObjects(uint32_t arrow);
     void startTool(int item, int kinds) const;
-    void switchLayer(int layer) const; // shows or hides it
+    void switchLayer(int layer) const; // shows or hides the layer
     HRESULT runObjectCommand(int item);
     HRESULT runViewCommand(int item);
     HRESULT flip(bool sideways);
     HRESULT applyStyle(uint32_t record, uint32_t role, uint32_t step);
     HRESULT joinShapes(int operation, uint32_t step);
-    void takeShapes(); // to be subtracted from others
+    void takeShapes(); // stores them for subtractShapes()
     void subtractShapes();
     void forgetShapes();
-    void enableItem(int item, bool enabled) const; // of the document's commands
+    void enableItem(int item, bool enabled) const; // a command of the document
     bool transformsCopy() const;
 
     bool holdsShift() const { return heldKeys() & anyShift; }
     bool holdsControl() const { return heldKeys() & anyControl; }
-    void finishEdits(); // of the other tools
+    void finishEdits(); // asks the other tools to finish
     tagSELECTIONINFO info() const;
     static int pageOf(IVnxView& shown);
-    static constexpr int reachInPixels = 4; // how far a click may miss, and the mouse move before it drags
+    // Maximum distance of a click from an object, and minimum movement of a drag.
+    static constexpr int reachInPixels = 4;
     static int reach(IVnxMapper& mapper);
 
     Holder<IVnxSelection> selection;
-    Holder<IVnxUIManager> commands; // of the document
+    Holder<IVnxUIManager> commands; // the document's commands
     Mode mode = Mode::scale;
     Kind armed = Kind::none;
     uint32_t hidings = 0;
 
-    // What the frame shows: as it was selected, until the selection tells of a change.
+    // The selection as the frame shows it. Only updated when the selection notifies of a change.
     struct Frame {
         int page = -1; // -1: nothing is selected
         RECT bounds;
@@ -121,6 +122,6 @@ private:
     TakenShapes taken;
 
     SelectionDrag gesture;
-    bool isMoving = false; // before that it may become a click
-    Quadrilateral dragged; // while a corner is
+    bool isMoving = false; // false: the press can still become a click
+    Quadrilateral dragged; // the frame while a corner is dragged
 };

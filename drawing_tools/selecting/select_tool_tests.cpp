@@ -1,4 +1,4 @@
-// Objects picked, moved and transformed with the mouse.
+// Selecting, moving and transforming objects with the mouse.
 #include "drawing/document/guidelines.h"
 #include "drawing/document/object_record.h"
 #include "drawing/geometry/path.h"
@@ -20,14 +20,15 @@ const MarkedTool turning("SelectAndTurn",
 
 constexpr RECT shape = {60, 60, 140, 120};
 
-// One drag of the selected shape, and where its first and third corner are then: in pixels, as numpy gives them.
+// A drag of the selected shape, and the resulting positions of its first and third corner in pixels, calculated with
+// numpy.
 struct Gesture {
     const char* step;
     POINT from, to;
     std::array<double, 2> first, third;
-    int key = 0;        // held meanwhile
-    int command = 0;    // of the view, before
-    bool turns = false; // with the handles for turning
+    int key = 0;        // pressed during the drag
+    int command = 0;    // a ViewCommand that is invoked before
+    bool turns = false; // shows the handles for rotating
 };
 using namespace ViewCommands;
 constexpr Gesture gestures[] = {
@@ -100,8 +101,8 @@ TEST_F(SelectTool, TransformsByGestures) {
 
 TEST_F(SelectTool, LeavesObjectsAloneThatWouldVanish) {
     constexpr std::pair<POINT, POINT> drags[] = {
-        {{140, 90}, {60, 90}},   // the right side onto the left one
-        {{100, 60}, {1000, 60}}, // with Ctrl and Shift: the upper side, until it would lie flat
+        {{140, 90}, {60, 90}},   // the right side onto the left one: the width would be 0
+        {{100, 60}, {1000, 60}}, // with Ctrl and Shift: skewing until the height would be 0
     };
     const std::string before = record();
     page.drag(drags[0].first, drags[0].second);
@@ -125,7 +126,7 @@ TEST_F(SelectTool, CopiesWhileCtrlIsHeld) {
     page.commands.setOn(ObjectCommands::transformsCopy, true);
     page.drag({140, 60}, {100, 30}, VK_SHIFT);
     EXPECT_EQ(page.objects(), 2u);
-    page.drag({170, 90}, {180, 90}); // a size is never a copy's
+    page.drag({170, 90}, {180, 90}); // scaling never copies
     EXPECT_EQ(page.objects(), 2u);
 }
 
@@ -138,7 +139,7 @@ TEST_F(SelectTool, PicksByClicksAndFrames) {
     EXPECT_EQ(selected(), 2u);
     click({170, 150}, VK_SHIFT);
     EXPECT_EQ(selected(), 1u);
-    page.drag({170, 150}, {180, 150}); // another one, at once
+    page.drag({170, 150}, {180, 150}); // an object that isn't selected can be dragged immediately
     expectCorners({160, 130}, {210, 180});
     click({20, 20}, VK_SHIFT);
     EXPECT_EQ(selected(), 1u);
@@ -156,11 +157,11 @@ TEST_F(SelectTool, PicksByClicksAndFrames) {
 TEST_F(SelectTool, TurnsAboutAMovedCenter) {
     const std::string before = record();
     click({100, 90});
-    page.drag({100, 90}, {60, 60}); // to the first corner
+    page.drag({100, 90}, {60, 60}); // moves the centre of rotation to the first corner
     EXPECT_EQ(record(), before);
-    page.drag({148, 52}, {60, 30}); // from the right of it to above
+    page.drag({148, 52}, {60, 30}); // rotates from the right to the top
     expectCorners({60, 60}, {120, -20});
-    page.drag({128, 68}, {60, 100}); // and back, about the same point
+    page.drag({128, 68}, {60, 100}); // and back, about the same centre
     expectCorners({60, 60}, {140, 120});
 }
 
@@ -173,7 +174,7 @@ TEST_F(SelectTool, SnapsByTheNearerCorner) {
     lines->AddGuideline(cursor, false, at.left, nullptr);
     lines->AddGuideline(cursor, true, at.top, nullptr);
     lines->CloseCursor(cursor);
-    page.drag({100, 90}, {160, 70}); // the right side and the upper one are 2 pixels away
+    page.drag({100, 90}, {160, 70}); // the right and the upper side are 2 pixels away from a guideline
     expectCorners({122, 42}, {202, 102});
 }
 
@@ -195,9 +196,9 @@ TEST_F(SelectTool, DragsTheEndsOfALine) {
     };
     page.drag({200, 150}, {180, 200});
     expectLine({150, 150, 180, 200});
-    page.drag({150, 150}, {181, 150}, VK_CONTROL); // seen from the other end, straight up
+    page.drag({150, 150}, {181, 150}, VK_CONTROL); // constrained to a vertical line from the other end
     expectLine({180, 150, 180, 200});
-    page.drag({180, 150}, {180, 200}); // onto the other end
+    page.drag({180, 150}, {180, 200}); // onto the other end: ignored
     expectLine({180, 150, 180, 200});
     page.drag({180, 175}, {190, 175});
     expectLine({190, 150, 190, 200});
@@ -207,9 +208,9 @@ TEST_F(SelectTool, OpensObjectsByADoubleClick) {
     page.addRectangle({150, 130, 200, 180});
     memoryHost().doubleClick(page.window, {100, 90});
     EXPECT_EQ(page.commands.data(ObjectCommands::editObject), int(EditMode::rectangle));
-    page.drag({140, 120}, {160, 140}); // a corner alone, by the object's own handle
+    page.drag({140, 120}, {160, 140}); // the rectangle tool moves only this corner
     expectCorners({60, 60}, {160, 140});
-    click({170, 170}); // another object
+    click({170, 170}); // selects the other object
     expectCorners({150, 130}, {200, 180});
     page.commands.invoke(ObjectCommands::defaultTool);
     page.drag({175, 155}, {185, 155});

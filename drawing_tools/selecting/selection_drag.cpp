@@ -28,16 +28,17 @@ POINT SelectionDrag::proportionalAtY(int y) const {
     return {cut(fixed.x + (double(y) - fixed.y) * slope), y};
 }
 
-// ---- what happens ---------------------------------------------------------------------------------------------------
+// ---- the transformation ---------------------------------------------------------------------------------------------
 
 namespace {
 constexpr double radians = M_PI / 180;
 
-// A side of the frame slides along itself: one of its corners tells the direction, seen from the one that stays.
+// When skewing, a side of the frame moves along itself. The angle is the direction from the fixed corner to the moved
+// one.
 struct Slide {
     int fixed, moved;
 };
-constexpr Slide slides[] = {{3, 0}, {0, 1}, {0, 3}, {1, 0}}; // by the sides' handles
+constexpr Slide slides[] = {{3, 0}, {0, 1}, {0, 3}, {1, 0}}; // for the handles 2, 4, 6 and 8
 bool isSideways(int handle) { return handle % 4 == 2; }
 } // namespace
 
@@ -67,7 +68,8 @@ double SelectionDrag::angle() const {
 Matrix SelectionDrag::scaling() const {
     const POINT fixed = fixedPoint(), before = handlePoint();
     const auto factor = [](LONG fixed, LONG before, LONG now) {
-        return before == fixed ? 1 : (double(now) - fixed) / (double(before) - fixed); // a side moves on one axis only
+        // Handles on the sides scale only one axis.
+        return before == fixed ? 1 : (double(now) - fixed) / (double(before) - fixed);
     };
     Matrix matrix;
     mtMakeScaleMatrix(&matrix, nullptr, fixed.x, fixed.y, factor(fixed.x, before.x, current.x),
@@ -105,7 +107,7 @@ std::optional<Matrix> SelectionDrag::anyMatrix() const {
     return matrix;
 }
 
-// Hardly anything would be left to be seen, and nothing to take hold of.
+// True if the objects would become too small or too flat to be seen and selected.
 static bool pressesFlat(const Matrix& matrix) {
     constexpr double least = 1e-3;
     const double area = std::abs(matrix.m11 * matrix.m22 - matrix.m12 * matrix.m21);

@@ -1,4 +1,4 @@
-// What a drag of the mouse does with the selected objects, as a matrix. In document units.
+// Calculates the transformation of the selected objects during a drag, in document units.
 #pragma once
 
 #include <array>
@@ -11,42 +11,44 @@
 struct SelectionDrag {
     enum Kind {
         none,
-        selectedObject, // these three are what was pressed, until the mouse has moved
+        selectedObject, // these three are what was pressed, until the mouse moves
         otherObject,
         page,
         rubberBand,
         move,
-        scale, // by a handle of the frame, as the next two
+        scale, // this and the next two are by a handle of the frame
         turn,
         skew,
-        pivot,     // which objects turn about
-        lineStart, // of a single line
+        pivot,     // moves the centre of rotation
+        lineStart, // an end of a single selected line
         lineEnd,
         turnAround, // about the point that was pressed
-        mirror,     // at a line from there
-        distort,    // a corner
+        mirror,     // at the line from the point that was pressed
+        distort,    // moves a corner of the frame
     };
     Kind kind = none;
     int handle = noHandle;
-    RECT frame;                // of the selection
-    POINT center;              // of turning
-    std::array<POINT, 2> line; // the ends of a single one
+    RECT frame;                // frame of the selection
+    POINT center;              // centre of rotation
+    std::array<POINT, 2> line; // the ends of a single selected line
     POINT start, current;
-    bool isConstrained = false; // directions go in steps of 15 degrees
+    bool isConstrained = false; // the angle is a multiple of 15 degrees
 
-    // Nothing where the objects stay as they are. They do where they would be pressed flat, or stretched without end.
+    // Nothing if the objects don't change. That includes transformations that would make them flat or infinitely large.
     std::optional<tagTRANSFORMMATRIX2D> matrix() const;
     Quadrilateral transformedFrame() const;
     bool hasAngle() const;
     double angle() const; // in degrees
 
-    // Where a corner's handle goes so that the frame keeps its proportions: near the point, or with a coordinate given.
+    // The position of the dragged corner that keeps the proportions of the frame: the nearest one to the point, or the
+    // one with the given coordinate.
     POINT proportional(POINT point) const;
     POINT proportionalAtX(int x) const;
     POINT proportionalAtY(int y) const;
 
     POINT handlePoint() const { return GetHandlePoint(frameAround(frame), handle); }
-    POINT fixedPoint() const; // of a drag that has one: the opposite handle, or the other end of the line
+    // The point that stays during the drag: the opposite handle, or the other end of the line.
+    POINT fixedPoint() const;
 
 private:
     tagTRANSFORMMATRIX2D scaling() const;

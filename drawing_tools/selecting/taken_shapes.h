@@ -1,4 +1,4 @@
-// Curves that were picked up from the page, to be taken away from others.
+// Copies of outlines that the user has chosen for subtracting them from other shapes.
 #pragma once
 
 #include "common/drawing/selection.h"
@@ -9,12 +9,12 @@ public:
     ~TakenShapes() { drop(); }
     TakenShapes(const TakenShapes&) = delete;
 
-    bool take(IVnxSelection& from, int fromPage); // false: what is selected has no outlines
+    bool take(IVnxSelection& from, int fromPage); // returns false if the selection has no outlines
     HRESULT subtractFrom(IVnxSelection& selection, bool keepsSources) const;
     void drop();
     void draw(HDC dc, IVnxMapper& mapper) const;
 
-    int page = -1; // on which they were; -1: there are none
+    int page = -1; // the page from which they were taken; -1: there are none
 
 private:
     Holder<IVnxSelection> owner;

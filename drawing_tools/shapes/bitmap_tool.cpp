@@ -1,4 +1,4 @@
-// Edits a picture on the page, which has nothing but its frame.
+// Edits the frame of a picture on the page.
 #include "KVect5Res_tools_ids.h"
 #include "drawing/geometry/shapes.h"
 #include "drawing_tools/base/tool_server.h"
@@ -14,7 +14,7 @@ public:
 private:
     HRESULT readRecord(tagVNXTRANSPORTHEADER& record) override {
         if ((record.type & recordCodeMask) != recordBitmap) return E_FAIL;
-        body.reset(); // older ones have none
+        body.reset(); // records of old drawings have none
         BitmapBody read;
         if (::readRecord(record, sizeof(ObjectRecordHead), read)) body = read;
         return S_OK;

@@ -31,11 +31,11 @@ OutlineHolder outlineOf(IVnxDrawObject* object) {
     return copy && copy->count > 0 && copy->lines[0].count > 1 ? std::move(copy) : OutlineHolder();
 }
 
-bool isApart(POINT a, POINT b) { // by more than what rounding makes
+bool isApart(POINT a, POINT b) { // ignores rounding errors
     return std::abs(a.x - b.x) > 1 || std::abs(a.y - b.y) > 1;
 }
 
-// All blend tools leave the changes alone that one of them makes.
+// Set while a blend tool moves the parts together. All blend tools ignore these changes.
 bool isJoining = false;
 class Joining {
 public:
@@ -47,7 +47,7 @@ public:
 
 // ---- the parts ------------------------------------------------------------------------------------------------------
 
-// In old drawings an end may be a group, whose members come behind it.
+// In old drawings, an end can be a group, which is followed by its members.
 bool CBlendTool::findParts() {
     const auto selected = selection();
     CStdNode* position = selected ? selected->GetFirstPosition() : nullptr;
@@ -81,7 +81,7 @@ HRESULT CBlendTool::OnAttach(HWND mainFrame) {
     if (const HRESULT result = CObjectTool::OnAttach(mainFrame); result != S_OK) return result;
     if (!findParts()) return E_FAIL;
     ReloadObject(false);
-    OnEvent(nullptr, ToolMessage::suspend, nullptr); // the mouse is the other tool's
+    OnEvent(nullptr, ToolMessage::suspend, nullptr); // input goes to the tool of the edited part
     return edit(Part::path);
 }
 
@@ -116,9 +116,9 @@ HRESULT CBlendTool::edit(Part part) {
     return S_OK;
 }
 
-// The other tool had no use for a click.
+// Chooses the part at the position of a click that the other tool hasn't used.
 HRESULT CBlendTool::pick(const PointerEvent& click) {
-    constexpr int reach = 4; // pixels
+    constexpr int reach = 4; // in pixels
     Holder<IVnxMapper> mapper;
     POINT point;
     if (!click.view || FAILED(click.view->GetDefaultMapper(mapper.out()))) return S_FALSE;
@@ -139,7 +139,7 @@ HRESULT CBlendTool::OnOtherEvent(IVnxTool* sender, uint32_t code, void* record) 
     return pick(*static_cast<const PointerEvent*>(record));
 }
 
-// ---- the path is marked while it is edited --------------------------------------------------------------------------
+// ---- drawing --------------------------------------------------------------------------------------------------------
 
 HRESULT CBlendTool::ReloadObject(bool redraw) {
     const auto read = [this] { path = outlineOf(implementation(Part::path).get()); };
@@ -152,7 +152,7 @@ void CBlendTool::OnPaint(IVnxView& view, IVnxMapper& mapper, HDC dc) {
 }
 
 void CBlendTool::OnSelectionChanged(bool hasObjects) {
-    if (!hasObjects) return leave(); // the blend is deleted
+    if (!hasObjects) return leave(); // the blend was deleted
     findParts();
     CObjectTool::OnSelectionChanged(hasObjects);
 }
@@ -167,7 +167,7 @@ void CBlendTool::OnNotify(IVnxTool* sender, uint32_t code, void* record) {
     if (code == CoreNotify::objectsChange && !isReplaying) joinParts();
 }
 
-// Inside of the step that has brought them apart. Groups stay where they are.
+// Moves the ends and the path together again, within the undo step that has separated them. Groups aren't moved.
 void CBlendTool::joinParts() {
     const UndoStep step(document, static_cast<const char*>(nullptr));
     const Joining joining;
@@ -191,7 +191,8 @@ void CBlendTool::joinParts() {
     KmfToolSendEvent(host, nullptr, CoreNotify::objectsChange, &record);
 }
 
-// Scales it about its other end. Where both lie on one height, or above each other, only the end itself moves that way.
+// Scales the path from its other end. Where both ends have the same coordinate, scaling doesn't work, and only the end
+// itself is moved.
 void CBlendTool::movePathEnd(bool atStart, POINT to) {
     const tagMEGAPLINE& line = path->lines[0];
     const int moved = atStart ? 0 : line.count - 1;
@@ -210,7 +211,7 @@ void CBlendTool::movePathEnd(bool atStart, POINT to) {
     ReloadObject(true);
 }
 
-// ---- looks ----------------------------------------------------------------------------------------------------------
+// ---- styles ---------------------------------------------------------------------------------------------------------
 
 HRESULT CBlendTool::applyStyle(IVnxDrawObject& to, uint32_t style, const ShapeImport& import) {
     constexpr std::pair<uint32_t, uint32_t> roles[] = {{recordFillStyle, fillRole},
@@ -264,7 +265,7 @@ HRESULT CBlendTool::OnCommand(const InvokedItem& command) {
     const HRESULT result = changeSelected(*document, Redraw::selected, [&] {
         const ShapeImport import(*document);
         HRESULT sum = S_OK;
-        for (const Part part : {Part::start, Part::end}) { // the path itself isn't seen
+        for (const Part part : {Part::start, Part::end}) { // the path itself isn't visible
             if (edited != Part::path && edited != part) continue;
             const auto changed = implementation(part);
             const HRESULT applied = changed ? (this->*look->apply)(*changed, look->style, import) : E_FAIL;

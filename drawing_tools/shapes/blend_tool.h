@@ -1,5 +1,5 @@
-// Edits a blend: the path between its ends, or one of these by the tool that it has for itself. A click chooses. The
-// path always leads from the middle of one end to that of the other.
+// Edits a blend: either its path, or one of the two end objects with that object's own tool. A click chooses the part.
+// The ends of the path always lie at the centres of the end objects.
 #pragma once
 
 #include "drawing_tools/base/object_tool.h"
@@ -8,7 +8,7 @@ constexpr CLSID CLSID_BlendTool = {0x1BE7FFE4, 0xDC7B, 0x11D2, {0x94, 0xBC, 0x00
 
 class CBlendTool final : public CObjectTool {
 private:
-    enum class Part { start, path, end }; // in the order in which they stand in the blend
+    enum class Part { start, path, end }; // in the order in which the blend contains them
 
     HRESULT OnAttach(HWND mainFrame) override;
     void OnDetach() override;
@@ -33,7 +33,7 @@ private:
 
     tagOBJECTDATA parts[3];
     Part edited = Part::path;
-    Holder<IVnxTool> editor; // of that part; it stands in front of this tool
-    OutlineHolder path;      // as it is marked
+    Holder<IVnxTool> editor; // the tool for the edited part; it gets events before this tool
+    OutlineHolder path;      // the outline that OnPaint() draws
     bool isReplaying = false;
 };

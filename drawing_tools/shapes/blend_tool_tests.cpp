@@ -1,4 +1,4 @@
-// Blends, whose ends and path stay together whatever is edited.
+// Blends, whose ends and path must stay together after each change.
 #include "drawing/document/notifications.h"
 #include "drawing/document/object_record.h"
 #include "drawing/geometry/bounds.h"
@@ -8,7 +8,7 @@
 #include "drawing_tools/shapes/test_values.h"
 
 namespace {
-// From the left to the lower right.
+// A blend from the upper left to the lower right.
 void addBlend(const TestPage& page) {
     page.selection->DeselectAll();
     page.addRectangle({20, 20, 60, 60});
@@ -42,7 +42,7 @@ protected:
         page.selection->GetObjectAt(position, object.out());
         return Holder<IVnxDrawObject>::query(object.get());
     }
-    // Where the path begins and ends, and the middles of both ends, in pixels.
+    // The ends of the path, and the centres of both end objects, in pixels.
     std::string places() const {
         std::optional<RecordBlock> record;
         EXPECT_EQ(readObject(*part(2), recordCurve, 0, record), S_OK);
@@ -67,12 +67,12 @@ protected:
 TEST_F(Blends, KeepTheirEndsOnThePath) {
     const std::string before = places();
     EXPECT_EQ(before, "40,40 180,140 | 40,40 180,140 ");
-    memoryHost().drag(page.window, {40, 40}, {60, 90}); // the path's end
+    memoryHost().drag(page.window, {40, 40}, {60, 90}); // the end of the path
     EXPECT_EQ(places(), "60,90 180,140 | 60,90 180,140 ");
     page.undo->Undo();
     EXPECT_EQ(places(), before) << "one step";
 
-    memoryHost().click(page.window, {190, 150});            // on the second rectangle: its own tool
+    memoryHost().click(page.window, {190, 150});            // the second rectangle, which starts its own tool
     memoryHost().drag(page.window, {180, 140}, {150, 180}); // by its centre
     EXPECT_EQ(places(), "40,40 150,180 | 40,40 150,180 ");
     page.undo->Undo();
@@ -81,13 +81,13 @@ TEST_F(Blends, KeepTheirEndsOnThePath) {
     EXPECT_EQ(places(), "40,40 150,180 | 40,40 150,180 ");
     page.undo->Undo();
 
-    memoryHost().drag(page.window, {180, 140}, {180, 40}); // as high as the first one
+    memoryHost().drag(page.window, {180, 140}, {180, 40}); // at the same height as the first one
     memoryHost().drag(page.window, {180, 40}, {180, 100});
     EXPECT_EQ(places(), "40,40 180,100 | 40,40 180,100 ");
 
     page.selection->DeleteSelected();
     EXPECT_EQ(page.objects(), 0u);
-    memoryHost().drag(page.window, {40, 40}, {60, 90}); // nobody is there any more
+    memoryHost().drag(page.window, {40, 40}, {60, 90}); // the tool has ended
     page.undo->Undo();
     EXPECT_EQ(places(), "40,40 180,100 | 40,40 180,100 ");
 }
@@ -95,11 +95,11 @@ TEST_F(Blends, KeepTheirEndsOnThePath) {
 TEST_F(Blends, GetNewLooksForOneEndOrBoth) {
     const auto fills = [&] { return std::pair(part(1)->GetStyle(fillRole), part(3)->GetStyle(fillRole)); };
     EXPECT_EQ(fills(), std::pair(int(blackFill), int(blackFill)));
-    commands->invoke(ObjectCommands::applyFill, 0); // nobody has chosen a fill
+    commands->invoke(ObjectCommands::applyFill, 0); // the host has chosen no fill
     EXPECT_EQ(fills(), std::pair(-1, -1));
     page.undo->Undo();
     EXPECT_EQ(fills(), std::pair(int(blackFill), int(blackFill)));
-    memoryHost().click(page.window, {40, 40}); // a node of the path
+    memoryHost().click(page.window, {40, 40}); // a node of the path, so both ends stay selected
     memoryHost().click(page.window, {30, 30});
     commands->invoke(ObjectCommands::applyFill, 0);
     EXPECT_EQ(fills(), std::pair(-1, int(blackFill)));
@@ -145,7 +145,7 @@ TEST(BlendTool, LeavesGroupsAtTheEndsAlone) {
     };
     const RECT member = group();
     page.start<CBlendTool>();
-    memoryHost().drag(page.window, {180, 40}, {180, 120}); // the path's other end
+    memoryHost().drag(page.window, {180, 40}, {180, 120}); // the other end of the path
     EXPECT_EQ(group(), member);
     const tagSELECTIONINFO* info = nullptr;
     page.selection->GetInfo(&info);

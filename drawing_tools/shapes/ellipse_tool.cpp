@@ -18,7 +18,7 @@ namespace {
 constexpr float fullTurn = 6.2831855f;
 const ServedClass served(toolServer(), CLSID_EllipseTool, makeTool<CEllipseTool>);
 
-// Of the point on the ellipse that lies in this direction from its centre.
+// The parameter of the point on the ellipse in this direction from its centre.
 float angleTowards(const ObjectFrame& frame, POINT point) {
     const POINT middle = GetHandlePoint(frame, center);
     const double ax = (double(frame[1].x) - frame[0].x) / 2, ay = (double(frame[1].y) - frame[0].y) / 2;
@@ -68,7 +68,8 @@ void CEllipseTool::drawOwnHandles(HDC dc, IVnxMapper& mapper) const {
     if (body.start == body.end) return;
     const CPen gray = CreatePen(PS_SOLID, 0, 0xC0C0C0);
     const Selected pen(dc, gray);
-    DrawOutline(dc, mapper, *arc(frame, {body.end, body.start, !body.open})); // what is left out of the ellipse
+    // The part of the ellipse that is cut out.
+    DrawOutline(dc, mapper, *arc(frame, {body.end, body.start, !body.open}));
     for (const int end : {first, last})
         DrawHandle(dc, toView(mapper, endOf(frame, body, end)), HandleStyle::largeSquare);
 }

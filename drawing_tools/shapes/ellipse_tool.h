@@ -1,4 +1,4 @@
-// Edits an ellipse: its frame, and the ends of an arc or a pie.
+// Edits an ellipse: its frame, and the ends of an arc or a pie slice.
 #pragma once
 
 #include "drawing_tools/shapes/frame_tool.h"
@@ -23,7 +23,7 @@ private:
     HRESULT OnPress(POINT inWindow, IVnxMapper& mapper) override;
     HRESULT OnCommand(const InvokedItem& command) override;
 
-    enum End { first = 1, last = 2 }; // handles
+    enum End { first = 1, last = 2 }; // numbers of the handles
     static OutlineHolder arc(const ObjectFrame& in, const EllipseBody& of);
     static POINT endOf(const ObjectFrame& in, const EllipseBody& of, int end);
     HRESULT write(const ObjectFrame& changed, const EllipseBody& of, uint32_t step);

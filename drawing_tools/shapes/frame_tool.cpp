@@ -96,7 +96,7 @@ HCURSOR CFrameTool::cursorFor(const Hit& hit) const {
     }
 }
 
-// ---- what it shows --------------------------------------------------------------------------------------------------
+// ---- drawing --------------------------------------------------------------------------------------------------------
 
 void CFrameTool::OnPaint(IVnxView& view, IVnxMapper& mapper, HDC dc) {
     if (!isOnPage(view)) return;
@@ -180,7 +180,7 @@ HRESULT CFrameTool::Commit(IVnxMapper&, POINT, POINT) {
 
 // ---- keys and commands ----------------------------------------------------------------------------------------------
 
-// The host shows both options, and tells of them by their commands.
+// The keys invoke the commands for these options, so that the host shows them. OnCommand() then switches them.
 HRESULT CFrameTool::OnModifierDown(uint32_t key) {
     const Holder<IVnxUIManager> manager = commands;
     if (key & anyControl && !std::exchange(hasSwitchedOption, true))

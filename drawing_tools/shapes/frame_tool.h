@@ -1,5 +1,5 @@
-// Tools for objects that stand in a frame: its corners, sides and centre are dragged, and it is turned by a handle
-// between the centre and its right side. Derived tools add handles of their own.
+// Base class of tools for objects with a frame: corners, sides and centre can be dragged, and a handle between the
+// centre and the right side rotates the object. Derived tools add their own handles.
 #pragma once
 
 #include "drawing_tools/base/object_tool.h"
@@ -7,18 +7,18 @@
 
 class CFrameTool : public CObjectTool {
 protected:
-    // ---- the object. "frame" is as it stands there, "dragged" what a drag makes of it ----
-    virtual HRESULT readRecord(tagVNXTRANSPORTHEADER& record) = 0; // takes what stands behind the frame
-    virtual HRESULT writeFrame(const ObjectFrame& changed) = 0;    // as a step of its own
-    virtual OutlineHolder outline() const = 0;                     // of "dragged"
-    virtual void onFrameDragged() {}                               // "dragged" has another size now
+    // ---- the object. `frame` is its current frame, `dragged` the frame during a drag ----
+    virtual HRESULT readRecord(tagVNXTRANSPORTHEADER& record) = 0; // reads the data behind the frame
+    virtual HRESULT writeFrame(const ObjectFrame& changed) = 0;    // must create an UndoStep
+    virtual OutlineHolder outline() const = 0;                     // the outline of the object with the frame `dragged`
+    virtual void onFrameDragged() {}                               // called when the size of `dragged` may have changed
 
-    // ---- handles of a derived tool, from 1 on; 0: none ----
+    // ---- handles of the derived tool: numbers from 1, 0: none ----
     virtual int ownHandleAt(IVnxMapper& /*mapper*/, POINT /*inWindow*/) const { return 0; }
     virtual HCURSOR ownCursor() const { return nullptr; }
     virtual void drawOwnHandles(HDC /*dc*/, IVnxMapper& /*mapper*/) const {}
     virtual void trackOwnHandle(int /*handle*/, POINT& /*current*/) {}
-    virtual void drawOwnHandle(HDC /*dc*/, IVnxMapper& /*mapper*/) const {} // the dragged one
+    virtual void drawOwnHandle(HDC /*dc*/, IVnxMapper& /*mapper*/) const {} // the handle that is being dragged
     virtual HRESULT commitOwnHandle() { return S_FALSE; }
 
     HRESULT OnAttach(HWND mainFrame) override;
@@ -38,9 +38,9 @@ protected:
 
     EditMode mode = EditMode::none;
     ObjectFrame frame, dragged;
-    HRESULT writeObject(RecordBlock& record, uint32_t step); // and takes it over; the step is a text's id
+    HRESULT writeObject(RecordBlock& record, uint32_t step); // `step` is the text ID of the undo step
     POINT snapped(POINT point) const;
-    bool hasConstraint() const { return isConstrained; } // directions go in steps
+    bool hasConstraint() const { return isConstrained; } // angles are multiples of 15 degrees
     static POINT toView(IVnxMapper& mapper, POINT point);
 
 private:
@@ -55,7 +55,7 @@ private:
     void turn(POINT& current);
 
     Hit taken;
-    POINT pressed;                                  // in the window
-    bool hasLeft = false;                           // the place where it was pressed: before that nothing changes
+    POINT pressed;        // in client coordinates
+    bool hasLeft = false; // true after the pointer has moved far enough; before that, nothing changes
     bool keepsSides = false, isConstrained = false; // switched by Shift and Ctrl
 };

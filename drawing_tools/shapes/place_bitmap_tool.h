@@ -1,4 +1,4 @@
-// Places an image that somebody has in memory.
+// Places an image that is in memory.
 #pragma once
 
 #include "drawing_tools/shapes/place_tool.h"
@@ -13,5 +13,5 @@ private:
     HRESULT Commit(IVnxMapper& mapper, POINT start, POINT end) override;
 
     OwnedImage image;
-    int widthOfClick = 0; // half of what the view shows
+    int widthOfClick = 0; // width of the image after a click: half of the visible width
 };

@@ -40,7 +40,7 @@ std::string readableTypes() {
     return any ? types.c_str() : "";
 }
 
-// A drawing's program may take long: the user is heard meanwhile.
+// Loading a drawing can take long: the user can cancel it.
 Holder<IVnxProgress> progressOfReading(const std::string& path) {
     const auto makeWindow = [] {
         constexpr int barId = 2;
@@ -74,7 +74,7 @@ bool CPlacePictureTool::choose(HWND owner) {
                                nullptr) == IDOK;
 }
 
-// As large as it would come onto the page that the view shows.
+// Imports the file far off the page, for a page of the size that the view shows.
 HRESULT CPlacePictureTool::readFarAway(IVnxView* shown) const {
     const auto files = Holder<IVnxDocumentFile>::query(document);
     tagVNXOPENRECORD record;
@@ -142,10 +142,10 @@ void CPlacePictureTool::takeBack() {
     if (isNewest) {
         KmfUndoFlushRedo(document);
         KmfUndoRevert(document, true);
-    } else if (isThere) { // others have changed the drawing since
+    } else if (isThere) { // the document has changed since the import, so that can't be undone
         Holder<IVnxSelection> selection;
         document->GetSelection(selection.out());
-        const UndoPause pause(document); // the import finds nothing to undo then
+        const UndoPause pause(document); // without an undo step: undoing the import later then finds no objects
         selection->DeleteSelected();
     }
     selected.select();
@@ -166,7 +166,7 @@ HRESULT CPlacePictureTool::Commit(IVnxMapper&, POINT start, POINT end) {
     document->GetSelection(selection.out());
     if (!waiting || !waiting->select() || selection->GetInfo(&info) != S_OK) return S_FALSE;
     waiting.reset();
-    const UndoPause pause(document); // it belongs to the import
+    const UndoPause pause(document); // belongs to the undo step of the import
     const RECT old = info->bounds, box = boxBetween(start, end);
     tagTRANSFORMMATRIX2D matrix;
     if (box.empty() || old.empty())

@@ -1,5 +1,6 @@
-// Asks for a picture or a drawing and places it. Until then it waits far off the page, where nobody can reach it.
-// Import and placement are one step; whatever ends the placement takes the import back.
+// Lets the user choose a file with a picture or a drawing, and place it. The file is imported immediately, and its
+// objects wait locked and far off the page. Import and placement are one undo step. If the tool ends without a
+// placement, the import is undone.
 #pragma once
 
 #include <optional>
@@ -19,7 +20,8 @@ private:
     bool import(IVnxView* shown, int onPage);
     HRESULT readFarAway(IVnxView* shown) const;
     void takeBack();
-    const char* newestStep() const; // steps are told apart by where their names lie; null: there is none
+    // The name of the last undo step; null if there is none. Its address identifies the step.
+    const char* newestStep() const;
 
     std::string path;
     std::optional<WaitingObjects> waiting;

@@ -19,7 +19,7 @@ HRESULT CPlaceTool::OnAttach(HWND mainFrame) {
     return CTrackTool::OnAttach(mainFrame);
 }
 
-void CPlaceTool::OnViewActivated(IVnxView& active) { // Esc ends it before anything was clicked
+void CPlaceTool::OnViewActivated(IVnxView& active) { // sets the focus, so that Escape works before the first click
     HWND window = nullptr;
     if (SUCCEEDED(active.GetHWND(&window)) && window) SetFocus(window);
 }
@@ -35,7 +35,7 @@ SIZE CPlaceTool::sizeByKey(SIZE seen) const {
 void CPlaceTool::SetStartPoint(POINT& start) { start = snapped(dragMapper(), dragPage, start); }
 
 void CPlaceTool::TrackPoint(POINT& current) {
-    constexpr int still = 5; // pixels; less is a click
+    constexpr int still = 5; // shorter drags count as a click, in pixels
     const POINT start = dragStart(), free = current;
     current = snapped(dragMapper(), dragPage, free);
     if (IsNearPoint(dragMapper(), start, current, still)) {

@@ -1,4 +1,5 @@
-// Places something that is there already: where the user clicks, or fitted into the rectangle that he drags.
+// Base class of tools that place existing content: at its own size where the user clicks, or fitted into a dragged
+// rectangle.
 #pragma once
 
 #include "drawing_tools/base/track_tool.h"

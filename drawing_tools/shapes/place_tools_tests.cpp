@@ -1,4 +1,4 @@
-// Pictures that are placed by a click or a drag, and what is left of them when they aren't.
+// Placing pictures by clicking or dragging, and cancelling that.
 #include "Platform_common_dialogs_ids.h"
 #include "common/drawing/layers.h"
 #include "drawing_tools/base/test_marks.h"
@@ -15,7 +15,7 @@
 namespace {
 OwnedImage image() { return OwnedImage(KBLCreateImage(300, 200, 24)); }
 
-// The user chooses that file.
+// Chooses the file in the dialog that the tool opens.
 void startPlacingFile(const TestPage& page, const std::string& path) {
     memoryHost().later([path] {
         SetDlgItemText(GetActiveWindow(), Platform_ids::FileName, path);
@@ -58,7 +58,7 @@ TEST_F(Placing, FitsPicturesIntoADraggedRectangle) {
     } cases[] = {{{20, 30}, {110, 90}, {20, 30, 110, 90}},
                  {{110, 90}, {20, 30}, {20, 30, 110, 90}},
                  {{20, 90}, {110, 30}, {20, 30, 110, 90}},
-                 {{20, 30}, {122, 72}, {20, 30, 110, 90}}}; // beside the diagonal
+                 {{20, 30}, {122, 72}, {20, 30, 110, 90}}}; // a bit beside the diagonal, which keeps the proportions
     for (const auto& each : cases) {
         startPlacing(page);
         memoryHost().drag(page.window, each.from, each.to);
@@ -106,7 +106,7 @@ TEST_F(Placing, EnterPutsThemIntoTheMiddle) {
     startPlacing(page);
     memoryHost().press(VK_RETURN);
     EXPECT_EQ(page.objects(), 1u);
-    expectCorners({60, 80, 180, 160}); // half as wide as what is seen of the page
+    expectCorners({60, 80, 180, 160}); // half of the visible width of the page
     page.undo->Undo();
     EXPECT_EQ(page.objects(), 0u);
     memoryHost().press(VK_RETURN);
@@ -122,7 +122,7 @@ TEST_F(Placing, TakesAllThatADrawingHolds) {
     page.selection->SelectAll(1);
     page.selection->DeleteSelected();
     startPlacingFile(page, path);
-    memoryHost().drag(page.window, {10, 10}, {130, 90}); // twice as large
+    memoryHost().drag(page.window, {10, 10}, {130, 90}); // twice as large as the drawing
     EXPECT_EQ(page.objects(), 2u);
     const tagSELECTIONINFO* info = nullptr;
     ASSERT_EQ(page.selection->GetInfo(&info), S_OK);
@@ -153,7 +153,7 @@ TEST_F(Placing, LeavesNothingWhenItEnds) {
         const char* name;
         void (*between)(TestPage& page);
         void (*end)(TestPage& page);
-        uint32_t left; // of the rectangles
+        uint32_t left; // number of remaining rectangles
     } cases[] = {
         {"Esc", nothing, [](TestPage&) { memoryHost().press(VK_ESCAPE); }, 1},
         {"undo", nothing, [](TestPage& page) { page.undo->Undo(); }, 1},
@@ -242,7 +242,7 @@ TEST_F(Placing, LeavesAnUntouchedDrawingUntouched) {
     memoryHost().press(VK_ESCAPE);
     EXPECT_FALSE(isModified);
     page.document->UpdateDocument(nullptr, 0);
-    startPlacing(page); // the drawing may be closed then, too
+    startPlacing(page); // the document is closed while the tool is active
 }
 
 TEST_F(Placing, PutsImagesFromMemoryOntoThePage) {

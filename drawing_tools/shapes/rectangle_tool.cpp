@@ -56,7 +56,7 @@ OutlineHolder CRectangleTool::outline() const {
                                                      draggedRoundness));
 }
 
-// The corners keep their size while the frame changes.
+// Keeps the size of the rounded corners while the frame changes.
 void CRectangleTool::onFrameDragged() {
     draggedRoundness = roundnessOf(double(halfShortestSide(frame)) * body.roundness, dragged);
 }

@@ -1,4 +1,4 @@
-// Edits a rectangle: its frame, and how its corners are rounded.
+// Edits a rectangle: its frame and its rounded corners.
 #pragma once
 
 #include "drawing_tools/shapes/frame_tool.h"
@@ -6,7 +6,7 @@
 constexpr CLSID CLSID_RectangleTool = {0x1BE7FFD6, 0xDC7B, 0x11D2, {0x94, 0xBC, 0x00, 0x4F, 0x4E, 0x01, 0xA5, 0x2F}};
 
 int halfShortestSide(const ObjectFrame& frame);
-float roundnessOf(double cornerSize, const ObjectFrame& frame); // 0 to 1
+float roundnessOf(double cornerSize, const ObjectFrame& frame); // from 0 to 1
 
 class CRectangleTool final : public CFrameTool {
 public:

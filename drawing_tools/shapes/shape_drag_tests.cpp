@@ -1,4 +1,4 @@
-// The standard shapes, drawn by dragging or by a click and the host's dialog.
+// Drawing the standard shapes by dragging, or by a click and the host's dialog.
 #include <cmath>
 
 #include "drawing/document/object_record.h"
@@ -32,13 +32,14 @@ protected:
     void expectBox(const RECT& pixels) const {
         const RECT expected = page.at(pixels);
         const auto [first, opposite] = page.selectedCorners();
-        constexpr int near = 2; // points snap to pixels
+        constexpr int near = 2; // tolerance, since points snap to pixels
         EXPECT_NEAR(std::min(first.x, opposite.x), expected.left, near);
         EXPECT_NEAR(std::min(first.y, opposite.y), expected.top, near);
         EXPECT_NEAR(std::max(first.x, opposite.x), expected.right, near);
         EXPECT_NEAR(std::max(first.y, opposite.y), expected.bottom, near);
     }
-    void drag(POINT from, POINT to, std::initializer_list<int> keys = {}) const { // pressed on the way
+    // The keys are pressed during the drag.
+    void drag(POINT from, POINT to, std::initializer_list<int> keys = {}) const {
         memoryHost().moveTo(page.window, from);
         memoryHost().buttonDown();
         memoryHost().moveTo(page.window, to);
@@ -145,7 +146,7 @@ TEST_F(Drawing, AsksForTheSizeAfterAClick) {
 
     page.tools->SendEvent(nullptr, ToolMessage::leave, nullptr);
     startDrawing(page, circle);
-    dialogs->onDialog = [&] { dialogs->values[SizeDialogs::runEllipse] = 1; }; // agreed to what it offers
+    dialogs->onDialog = [&] { dialogs->values[SizeDialogs::runEllipse] = 1; }; // accepts the initial values
     memoryHost().click(page.window, {60, 60});
     expectBox({60, 60, 100, 100});
     dialogs->unregister();

@@ -44,7 +44,7 @@ void CShapeDragTool::OnInitData(void* record) {
                : Mode::cornerToCorner;
 }
 
-// What was chosen for the last shape, or what a selected one has.
+// Reads the values of the last shape, or of the selected one.
 void CShapeDragTool::readValues() {
     const auto value = [this](int item) { return commandData(commands.get(), UIStates::document, item); };
     const auto real = [&](int item) { return std::bit_cast<float>(value(item)); };
@@ -57,7 +57,7 @@ void CShapeDragTool::readValues() {
     for (const RimNode& node : shape->rim)
         star.rim.add(node.at, node.flag);
     if (const float wanted = real(ObjectCell::starSharpness); wanted > 0)
-        star.setSharpness(wanted); // 0: not chosen yet
+        star.setSharpness(wanted); // 0: the host hasn't set it yet
 }
 
 HRESULT CShapeDragTool::BeginFeedback() {
@@ -72,7 +72,8 @@ void CShapeDragTool::SetStartPoint(POINT& start) {
     box = {start, start, start, start};
 }
 
-// A star's first arm points to the middle of the second side of its frame, and stars stand upright.
+// The first arm of a star points to the second side of its frame. So the frame of stars begins at the lower left
+// corner, which makes that the upper side.
 ObjectFrame CShapeDragTool::frameIn(const RECT& area) const {
     if (!isStar()) return frameAround(area);
     const auto [left, right] = std::minmax(area.left, area.right);
@@ -127,7 +128,7 @@ void CShapeDragTool::SetEndPoint(POINT& end) {
 
 void CShapeDragTool::DrawFeedback(HDC dc, IVnxMapper& mapper, POINT start, POINT current) {
     if (const OutlineHolder drawn = outline()) DrawOutline(dc, mapper, *drawn);
-    if (shape->family == StandardShape::ellipse && arc.start != arc.end) { // the rest of it
+    if (shape->family == StandardShape::ellipse && arc.start != arc.end) { // also shows the part that is cut out
         const CPen dots = CreatePen(PS_DOT, 0, 0xC4C4C4);
         const Selected pen(dc, dots);
         DrawOutline(dc, mapper,
@@ -168,14 +169,14 @@ RecordBlock CShapeDragTool::record(StyleReferences styles) const {
 }
 
 HRESULT CShapeDragTool::Commit(IVnxMapper& mapper, POINT start, POINT) {
-    constexpr int click = 3; // pixels
+    constexpr int click = 3; // shorter drags count as a click, in pixels
     ObjectFrame pixels;
     mapper.TransformPoints(box.data(), pixels.data(), 4);
     const auto [left, right] = std::ranges::minmax(pixels, {}, &POINT::x);
     const auto [top, bottom] = std::ranges::minmax(pixels, {}, &POINT::y);
     const bool isDragged = right.x - left.x > click && bottom.y - top.y > click;
     if (!isDragged && !askForSize(start)) return S_FALSE;
-    if (!document) return S_FALSE; // it was closed behind the dialog
+    if (!document) return S_FALSE; // the document was closed while the dialog was open
     const ShapeImport import(*document);
     const UndoStep step(document, shape->step);
     return import.add(dragPage, record(defaultStyles(import).references()).header());
@@ -192,7 +193,8 @@ bool CShapeDragTool::askForSize(POINT start) {
         return size.cx > 0 && size.cy > 0;
     };
     const auto run = [&](int item, int width, int height) {
-        if (isRegular) dialog.put(height, dialog.number(width)); // else the last rectangle's size makes no square
+        // A square needs equal initial values, but the dialog may contain those of the last rectangle.
+        if (isRegular) dialog.put(height, dialog.number(width));
         return dialog.run(item);
     };
 
@@ -228,7 +230,7 @@ bool CShapeDragTool::askForSize(POINT start) {
 
 // ---- keys, wheel and commands ---------------------------------------------------------------------------------------
 
-// They act when they are pressed and again when they are released.
+// Shift and Ctrl switch the mode both when they are pressed and when they are released.
 HRESULT CShapeDragTool::switchMode(uint32_t key) {
     const Holder<IVnxUIManager> manager = commands;
     const auto invoke = [&](int item) { invokeCommand(manager.get(), UIStates::document, item); };
@@ -281,7 +283,7 @@ HRESULT CShapeDragTool::OnCommand(const InvokedItem& command) {
     case ObjectCell::arcStart:
     case ObjectCell::arcEnd:
     case ObjectCell::arcKind:
-        if (!isDragging()) return S_FALSE; // the next drag asks for them
+        if (!isDragging()) return S_FALSE; // BeginFeedback() reads them for the next drag
         TrackAgain([this] { readValues(); });
         return S_OK;
     default: return S_FALSE;

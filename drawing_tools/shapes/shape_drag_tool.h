@@ -1,5 +1,5 @@
-// Draws one of the standard shapes by dragging, or after a mere click in the size that the host asks for. It stays for
-// the next one. Its start data names the shape.
+// Draws a standard shape by dragging. After a click, the host asks for the size. The tool stays active for further
+// shapes. Its start data select the shape.
 #pragma once
 
 #include "drawing_tools/base/track_tool.h"
@@ -29,7 +29,7 @@ private:
     HRESULT setMode(Mode wanted);
     void readValues();
     ObjectFrame frameIn(const RECT& area) const;
-    RECT span(POINT start, POINT to); // from the corner that stays to the one that is dragged
+    RECT span(POINT start, POINT to); // from the fixed corner to the dragged one
     void turn(POINT middle, POINT corner);
     bool askForSize(POINT start);
     OutlineHolder outline() const;

@@ -1,4 +1,4 @@
-// Shapes that are changed by their handles.
+// Changing shapes by their handles.
 #include "drawing/document/object_record.h"
 #include "drawing/objects/object_cells.h"
 #include "drawing_tools/base/test_marks.h"
@@ -51,7 +51,7 @@ const MarkedTool arm("StarArm",
                          commands->values[ObjectCommands::starMode] = 1;
                          page.selection->DeselectAll();
                          addStar(page);
-                         page.settle(); // nothing is painted over marks that stay
+                         page.settle(); // otherwise the view would be painted after the marks
                          page.start<CStarTool>();
                      },
                      {110, 75}, {130, 50});
@@ -80,7 +80,7 @@ protected:
         EXPECT_TRUE(readRecord(*read.header(), sizeof(ObjectRecordHead), body));
         return body;
     }
-    void drag(POINT from, POINT to, int key = 0) const { // which is pressed on the way
+    void drag(POINT from, POINT to, int key = 0) const { // `key` is pressed during the drag
         memoryHost().moveTo(page.window, from);
         memoryHost().buttonDown();
         memoryHost().moveTo(page.window, to);
@@ -105,7 +105,7 @@ private:
 
 TEST_F(Rectangles, FollowTheirHandles) {
     add(1, 0);
-    drag({140, 100}, {180, 130}); // a corner, alone
+    drag({140, 100}, {180, 130}); // moves only this corner
     expectNear(frame()[2], {180, 130});
     expectNear(frame()[1], {140, 40});
     page.undo->Undo();
@@ -115,7 +115,7 @@ TEST_F(Rectangles, FollowTheirHandles) {
     expectNear(frame()[1], {180, 40});
     page.undo->Undo();
 
-    drag({115, 70}, {90, 95}); // from the right to below the centre
+    drag({115, 70}, {90, 95}); // rotates from the right to below the centre
     expectNear(frame()[0], {120, 20});
     page.undo->Undo();
     drag({140, 100}, {141, 101});
@@ -125,9 +125,9 @@ TEST_F(Rectangles, FollowTheirHandles) {
 
 TEST_F(Rectangles, KeepTheSizeOfTheirCorners) {
     add(2, 0.5f);                           // 15 pixels
-    drag({140, 100}, {200, 160}, VK_SHIFT); // twice as high
+    drag({140, 100}, {200, 160}, VK_SHIFT); // twice the height
     EXPECT_NEAR(corners().roundness, 0.25, 0.01);
-    drag({55, 40}, {70, 43}); // the handle behind the first corner
+    drag({55, 40}, {70, 43}); // the rounding handle after the first corner
     EXPECT_NEAR(corners().roundness, 0.5, 0.02);
 }
 
@@ -144,7 +144,7 @@ TEST(Ellipses, OpenWhereTheirEndsAreDragged) {
                                   EllipseBody{0, quarter, true}, styles.references());
     ASSERT_EQ(ShapeImport(*page.document).add(1, record.header()), S_OK);
     page.start<CEllipseTool>();
-    // From the right end and the top, to the point of the ellipse that lies in that direction.
+    // The end moves to the point of the ellipse in the direction of the pointer.
     memoryHost().drag(page.window, {180, 80}, {180, 120});
     EXPECT_NEAR(body().start, 3.5 * M_PI / 2, 0.03);
     EXPECT_NEAR(body().end, quarter, 0.001);
@@ -168,7 +168,7 @@ protected:
         EXPECT_TRUE(read.first.read(*record.header()) && readFrame(*record.header(), read.second));
         return read;
     }
-    POINT pixelOfNode(int node) const { // of the first arm
+    POINT pixelOfNode(int node) const { // a node of the first arm
         const auto [shape, frame] = star();
         const POINT at = shape.outline(frame)->lines[0].points[node];
         return {(at.x - page.page.left) / 500, (at.y - page.page.top) / 500};
@@ -185,7 +185,7 @@ TEST_F(Stars, AreChangedByTheirFrameAndByCommands) {
     EXPECT_EQ(star().first.arms, 7u);
     commands->invoke(ObjectCell::starSharpness, std::bit_cast<int32_t>(0.25f));
     EXPECT_NEAR(star().first.sharpness(), 0.25, 0.001);
-    commands->invoke(ObjectCell::starArms, 0); // no star has none
+    commands->invoke(ObjectCell::starArms, 0); // ignored: a star needs arms
     EXPECT_EQ(star().first.arms, 7u);
     page.undo->Undo();
     page.undo->Undo();
@@ -201,7 +201,7 @@ TEST_F(Stars, ChangeAllArmsWithOne) {
     EXPECT_NEAR(std::bit_cast<float>(commands->values[ObjectCell::starSharpness]), 0.25, 0.02);
     EXPECT_EQ(pixelOfNode(0), outer);
     EXPECT_EQ(star().first.rim.points.size(), 3u);
-    commands->invoke(ObjectCommands::breakAtNodes, 0); // would leave half an arm
+    commands->invoke(ObjectCommands::breakAtNodes, 0); // ignored: would leave half an arm
     EXPECT_EQ(star().first.rim.points.size(), 3u);
     commands->invoke(ObjectCommands::insertNodes, 0);
     EXPECT_GT(star().first.rim.points.size(), 3u);

@@ -14,7 +14,7 @@
 namespace ids = KVect5Res_ids;
 
 namespace {
-// The first arm lies there as a curve.
+// Edits the first arm of a star as a curve.
 class CArmTool final : public CNodeTool {
 public:
     explicit CArmTool(const CObjectTool& ofStar) { editSame(ofStar); }
@@ -32,12 +32,12 @@ private:
         return S_OK;
     }
 
-    HRESULT OnCommand(const InvokedItem& command) override { // an arm stays one open line
+    HRESULT OnCommand(const InvokedItem& command) override { // an arm must stay a single open path
         const bool isKept = command.item == ObjectCommands::closePaths || command.item == ObjectCommands::breakAtNodes;
         return isKept && isOf(command, commands.get(), UIStates::document) ? S_OK : CNodeTool::OnCommand(command);
     }
 
-    // The arm's ends lie on each other when the star is laid, so they are read again.
+    // Reads the nodes again afterwards, since the ends of adjacent arms are made to meet.
     HRESULT writeNodes() override {
         const OutlineHolder edited = nodes.Store();
         tagFMEGAPLINE old = star.rim.line();
@@ -76,7 +76,7 @@ HRESULT CStarTool::OnAttach(HWND mainFrame) {
         editNodes(commandData(commands.get(), UIStates::document, ObjectCommands::starMode) != 0, Marks::notShown);
     return result;
 }
-void CStarTool::OnDetach() { // its marks are gone
+void CStarTool::OnDetach() { // the marks were removed already
     if (nodes) host->RemoveToolByPointer(nodes.get());
     CFrameTool::OnDetach();
 }
@@ -86,7 +86,7 @@ HRESULT CStarTool::writeFrame(const ObjectFrame& changed) {
     return writeObject(record, ids::ChangeStar);
 }
 
-void CStarTool::drawOwnHandles(HDC dc, IVnxMapper& mapper) const { // the star hardly touches its frame
+void CStarTool::drawOwnHandles(HDC dc, IVnxMapper& mapper) const { // shows the frame, since the star hardly touches it
     POINT corners[] = {frame[0], frame[1], frame[2], frame[3], frame[0]};
     mapper.TransformPoints(corners, corners, 5);
     const CPen gray = CreatePen(PS_SOLID, 0, 0xC0C0C0);
@@ -112,7 +112,7 @@ void CStarTool::editNodes(bool wanted, Marks marks) {
     ToolPosition own = nullptr;
     host->FindTool(this, &own);
     change([this] { nodes = Holder<IVnxTool>::take(new CArmTool(*this)); });
-    OnEvent(nullptr, ToolMessage::suspend, nullptr); // the mouse is the other tool's
+    OnEvent(nullptr, ToolMessage::suspend, nullptr); // input goes to the tool for the nodes
     if (host->StartTool(nodes.get(), category, nullptr, {own, false}, nullptr) != S_OK) editNodes(false, marks);
 }
 

@@ -1,4 +1,4 @@
-// Edits a star or polygon: its frame, or the nodes of one arm, from which the others follow.
+// Edits a star or polygon: its frame, or the nodes of one arm, which also change the other arms.
 #pragma once
 
 #include "drawing_tools/shapes/frame_tool.h"
@@ -21,10 +21,11 @@ private:
     void OnPaint(IVnxView& view, IVnxMapper& mapper, HDC dc) override;
     HRESULT OnCommand(const InvokedItem& command) override;
 
-    enum class Marks { shown, notShown }; // while the tool starts
+    enum class Marks { shown, notShown }; // notShown while the tool starts
     void editNodes(bool wanted, Marks marks = Marks::shown);
     HRESULT change(const StarShape& wanted);
 
     StarShape star;
-    Holder<IVnxTool> nodes; // a tool that stands in front of this one; null: the frame is edited
+    // The tool for the nodes, which gets events before this one; null while the frame is edited.
+    Holder<IVnxTool> nodes;
 };

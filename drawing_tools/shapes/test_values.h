@@ -1,4 +1,4 @@
-// What a host keeps for its commands and dialogs, for tests.
+// A host that stores values for its commands and dialogs, for tests.
 #pragma once
 
 #include <bit>
@@ -27,7 +27,7 @@ public:
     void unregister() { manager.UnregisterState(state); }
 
     std::map<int, int32_t> values;
-    int dialog = -1; // the item that opens one
+    int dialog = -1; // the item that opens the dialog
     std::function<void()> onDialog;
 
 private:

@@ -1,4 +1,5 @@
-// Objects that were selected, kept out of the user's reach until somebody needs them. None of it is a step.
+// Remembers the selected objects, to select them again later. With `locked`, the user can't select them meanwhile.
+// Creates no undo steps.
 #pragma once
 
 #include "common/drawing/document.h"
@@ -10,7 +11,7 @@ public:
     WaitingObjects(IVnxDocument& document, Access access);
     ~WaitingObjects();
     WaitingObjects(const WaitingObjects&) = delete;
-    bool select() const; // and unlocks them; false: they are gone
+    bool select() const; // also unlocks the objects; returns false if they no longer exist
 
 private:
     IVnxDocument& document;

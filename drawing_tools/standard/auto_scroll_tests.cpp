@@ -1,4 +1,4 @@
-// Drags to the border of a view.
+// Scrolling while dragging to the border of a view.
 #include "drawing_tools/base/test_page.h"
 #include "drawing_tools/base/track_tool.h"
 #include "drawing_tools/standard/auto_scroll_tool.h"
@@ -25,7 +25,7 @@ protected:
         ViewEvent active{.view = page.view.get()};
         page.tools->SendEvent(nullptr, ToolEvent::viewDeactivated, &active);
     }
-    // How far the page scrolls while a drag stays at the right border for that time.
+    // Returns how far the page scrolls while a drag stays at the right border for this time.
     int scrolledAfter(int milliseconds) {
         tagVNXZOOMSTATE before, after;
         page.view->GetZoomState(&before);
@@ -38,7 +38,8 @@ protected:
         return after.shown.left - before.shown.left;
     }
     TestPage page;
-    Holder<CAutoScrollTool> scrolling = page.start<CAutoScrollTool>(); // hears of the mouse first
+    // Must be started first, so that it gets mouse events first.
+    Holder<CAutoScrollTool> scrolling = page.start<CAutoScrollTool>();
     Holder<DraggingTool> tool = page.start<DraggingTool>();
 };
 

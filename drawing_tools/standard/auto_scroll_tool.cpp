@@ -53,7 +53,7 @@ void CAutoScrollTool::stop() {
 }
 
 HRESULT CAutoScrollTool::OnTimer(IVnxView&, uintptr_t id) {
-    constexpr int patience = 4; // ticks, for who only passes the border
+    constexpr int patience = 4; // ticks until scrolling begins, since the pointer may only pass the border
     if (!scrolled || id != timer) return S_FALSE;
     HWND window = nullptr;
     RECT client;

@@ -1,4 +1,5 @@
-// Scrolls the page while something is dragged to the border of its view, and lets the drag follow. It shows nothing.
+// Scrolls the page when something is dragged to the border of its view, and continues the drag with mouse events. Draws
+// nothing.
 #pragma once
 
 #include "drawing_tools/base/tool_base.h"
@@ -16,10 +17,10 @@ private:
     void stop();
     void scroll(const SIZE& way, POINT pointer);
 
-    Holder<IVnxView> scrolled; // while the timer runs
+    Holder<IVnxView> scrolled; // the view for which the timer runs; otherwise null
     uint32_t timer = 0;
     int ticksAtBorder = 0;
-    int suspensions = 0; // others move the page themselves
+    int suspensions = 0; // number of tools that move the page themselves (ToolMessage::panningBegan)
     bool isPressed = false;
     bool hasScrolled = false;
 };

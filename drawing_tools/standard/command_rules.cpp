@@ -15,7 +15,7 @@ using namespace ObjectCell;
 using namespace TextCommands;
 
 constexpr int none = -1;
-// Of each row one is on.
+// In each row, one command is on.
 constexpr std::array<int, 4> choices[] = {
     {fromCorner, fromCenter, none, none},
     {starFromCorner, starFromCenter, starByAngle, none},
@@ -40,7 +40,7 @@ bool isSwitch(int item) {
     return std::ranges::any_of(switches, [item](auto& row) { return item >= row.first && item <= row.second; });
 }
 
-// It stands for a value of another command, which may have to be carried out then.
+// The command `item` sets a value of the command `target`, and invokes it if `invokes` is set.
 struct Value {
     int item, target, value;
     bool invokes = false;
@@ -76,7 +76,8 @@ void followRules(const CommandSet& commands, int item) {
             for (const int each : choice)
                 if (each != none) commands.setOn(each, each == item);
     if (isSwitch(item)) commands.setOn(item, !commands.isOn(item));
-    if (item == editObject || item == editLetters) commands.setOn(overwrites, false); // every text begins so
+    // Off at the beginning of each text.
+    if (item == editObject || item == editLetters) commands.setOn(overwrites, false);
     for (const Value& value : values) {
         if (value.item != item) continue;
         commands.put(value.target, value.value);

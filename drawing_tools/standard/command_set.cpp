@@ -28,7 +28,7 @@ void CommandSet::enable(int item, bool enabled) const {
 }
 
 int32_t CommandSet::data(int item) const {
-    intptr_t value = 0; // wide enough for whatever a host writes
+    intptr_t value = 0; // hosts may write up to the size of a pointer
     return owner && owner->GetItemData(state, item, &value) == S_OK ? int32_t(value) : 0;
 }
 void CommandSet::put(int item, intptr_t data) const {

@@ -1,21 +1,21 @@
-// The commands that a host offers for one document or view, as the standard tools read and switch them.
+// The commands that a host offers for a document or a view. The standard tools read and switch them.
 #pragma once
 
 #include "drawing/services/ui_manager.h"
 
 class CommandSet {
 public:
-    CommandSet() = default; // without a host everything is off and does nothing
+    CommandSet() = default; // without a host: all commands are off and do nothing
     CommandSet(Holder<IVnxUIManager> manager, const GUID& state);
 
     bool isOn(int item) const;
-    void setOn(int item, bool on) const;       // enables it too; the host looks when it shows the command next
-    void enable(int item, bool enabled) const; // the host hears of it at once, as of new data
+    void setOn(int item, bool on) const;       // also enables the command; the host isn't notified
+    void enable(int item, bool enabled) const; // notifies the host, like put()
     bool isEnabled(int item) const;
 
     int32_t data(int item) const;
     void put(int item, intptr_t data) const;
-    void putSilently(int item, intptr_t data) const; // the host hears of nothing but the data
+    void putSilently(int item, intptr_t data) const; // without a notification of the change
     void invoke(int item) const;
     void refresh() const;
 

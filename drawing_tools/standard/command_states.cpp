@@ -61,7 +61,7 @@ void enable(IVnxSelection& selection, std::span<const Rule> rules, const Command
         commands.enable(rules[i].item, asked[i].isEnabled);
 }
 
-// The number of the tool that draws such an object; -1: several are selected, or none draws it.
+// The index of the standard shape for the selected object; -1: several objects are selected, or none of the shapes.
 int32_t shapeOf(IVnxSelection& selection) {
     Holder<IUnknown> object;
     uint32_t index = uint32_t(-1);

@@ -1,4 +1,4 @@
-// Which commands of a document and its view make sense for what is selected.
+// Enables the commands of a document and its view that can be applied to the selection.
 #pragma once
 
 #include "drawing_tools/standard/command_set.h"
@@ -6,4 +6,4 @@
 class IVnxSelection;
 
 void enableCommands(IVnxSelection& selection, const CommandSet& ofDocument, const CommandSet& ofView);
-void enableMoveToLayer(IVnxSelection& selection, const CommandSet& ofView); // it depends on the layers too
+void enableMoveToLayer(IVnxSelection& selection, const CommandSet& ofView); // also depends on the layers

@@ -1,4 +1,4 @@
-// What the host can offer for a selection, and what its status row says.
+// Enabled commands and status bar texts for different selections.
 #include "common/drawing/layers.h"
 #include "drawing/services/class_ids.h"
 #include "drawing/services/global_ui.h"

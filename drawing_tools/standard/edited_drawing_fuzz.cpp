@@ -1,4 +1,5 @@
-// Drawing files from anywhere are edited: each object by the tool that a double click starts. All of it can be undone.
+// Opens a damaged drawing and edits each object with the tool that a double click starts. It must be possible to undo
+// everything.
 #include <algorithm>
 #include <cstring>
 
@@ -44,7 +45,8 @@ public:
     }
     ~OpenedDrawing() {
         SetProp(window, "view", nullptr);
-        if (view) tellTools(ToolEvent::viewDeactivated); // else they hold it, and its threads
+        // Otherwise the tools keep references to the view and its threads.
+        if (view) tellTools(ToolEvent::viewDeactivated);
         document->Deactivate();
     }
 
@@ -132,7 +134,7 @@ private:
         selection->DeselectAll();
         return isThere && selection->SelectObject(&object) == S_OK;
     }
-    // In pixels, and where the mouse can reach it.
+    // In pixels, clipped to the window.
     RECT selectedPlace() const {
         const tagSELECTIONINFO* info = nullptr;
         Holder<IVnxMapper> mapper;
@@ -166,7 +168,7 @@ private:
 HWND openWindow() {
     memoryHost();
     if (FAILED(KmfInit(0, 0, nullptr))) std::abort();
-    KmfBeginFontSubstitution(); // nobody is told of missing fonts before it ends
+    KmfBeginFontSubstitution(); // suppresses messages about missing fonts
     RegisterClass({CS_DBLCLKS, showView, LoadCursor(StockCursor::Arrow), nullptr, "EditedDrawing"});
     return CreateWindowEx(0, "EditedDrawing", "", WS_VISIBLE | WS_POPUP, 0, 0, side, side, nullptr, 0, nullptr);
 }

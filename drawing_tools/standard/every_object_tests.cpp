@@ -1,5 +1,5 @@
-// Every command for what is selected, on every kind of object and selection: one step leads back to the very same
-// drawing and forth again, what is locked or hidden stays as it is, and what is switched off does nothing.
+// Runs every command on every kind of object and selection. Undo and redo must restore exactly the same drawing, locked
+// or hidden objects mustn't change, and disabled commands must do nothing.
 #include <functional>
 
 #include "common/drawing/layers.h"
@@ -19,9 +19,9 @@ using Nodes = std::vector<CStdNode*>;
 
 struct Command {
     enum Effect {
-        sure,    // where it is enabled it changes something
-        unsure,  // not where things are as it wants them, or have nothing of that kind
-        protects // it also changes what can be selected
+        sure,    // if it is enabled, it changes something
+        unsure,  // may be enabled without having an effect on this selection
+        protects // may also change which objects can be selected
     } effect;
     const char* name;
     std::function<void()> run;
@@ -65,7 +65,7 @@ protected:
         services->ThreadDetach();
     }
 
-    // The fill and the pen that a host has chosen.
+    // Answers as a host in which the user has chosen a fill and a pen.
     static void answerStyle(void* context, IUnknown*, uint32_t code, void* data) {
         if (code != ToolMessage::defaultStyle || !data) return;
         auto& request = *static_cast<DefaultStyleRequest*>(data);
@@ -74,7 +74,7 @@ protected:
         if (request.style == recordPenStyle) request.answer = widePen;
     }
 
-    // With copies of two objects, that nobody is to change any more.
+    // Adds a layer with copies of two objects, and then locks or hides it.
     void addLayer(const Nodes& objects, int property, intptr_t value) const {
         int index = 0;
         layers->GetLayerRange(nullptr, &index);
@@ -99,10 +99,10 @@ protected:
             EXPECT_EQ(selection.SelectObject(&objectOf(node)->place()), S_OK);
     }
 
-    // ---- what the drawing is like ----
+    // ---- comparing drawings ----
 
     struct Drawing {
-        std::string all, closed; // what can't be selected
+        std::string all, closed; // `closed`: the objects that can't be selected
         bool operator==(const Drawing&) const = default;
     };
     Drawing describe() const {
@@ -119,7 +119,7 @@ protected:
             }
         return drawing;
     }
-    // The object, and the styles that it names.
+    // The data of the object and of its styles.
     std::string describe(const CCustomObject& object) const {
         std::optional<RecordBlock> own;
         EXPECT_EQ(readObject(*object.implementation(), 0, 0, own), S_OK);
@@ -137,7 +137,7 @@ protected:
         return text;
     }
 
-    // The page with what lies around it. Nothing is painted beside the box that the document tells.
+    // Paints the page and its surroundings. Checks that nothing is painted outside of GetPageBounds().
     std::vector<uint32_t> paint(IVnxDocument& document) const {
         constexpr int units = 1000, around = 40 * units; // to a pixel
         const RECT shown = grown(page.page, around);
@@ -177,7 +177,7 @@ protected:
         return {effect, name, [=, this] { page.commands.invoke(item); },
                 [=, this] { return page.commands.isEnabled(item); }};
     }
-    // While an object is edited by itself, with all that is in it selected.
+    // Runs the command while one object is edited, with all of its parts selected.
     Command inside(const char* name, int item, const CommandSet& commands) const {
         return {Command::unsure, name, [=, this] {
                     page.commands.invoke(ObjectCommands::editObject);
@@ -186,7 +186,7 @@ protected:
                     page.commands.invoke(ObjectCommands::defaultTool);
                 }};
     }
-    // Only where the new object can be seen and selected.
+    // Only enabled if the new object would be visible and selectable.
     Command drawing(const char* name, int item, LineKind kind = {}) const {
         return {Command::sure, name,
                 [=, this] {
@@ -247,11 +247,11 @@ std::vector<Command> EveryCommand::commands() const {
         ofView(sure, "to layer", ViewCommands::moveToLayer),
         ofView(sure, "to curves", ViewCommands::convertToCurves),
         ofView(sure, "combine", ViewCommands::combine),
-        ofView(unsure, "break apart", ViewCommands::breakApart), // also enabled for curves of one piece
+        ofView(unsure, "break apart", ViewCommands::breakApart), // also enabled for curves with a single path
         ofView(sure, "blend", ViewCommands::blend),
         ofView(sure, "unblend", ViewCommands::unblend),
         ofView(sure, "swap blend", ViewCommands::swapBlend),
-        ofView(unsure, "text to path", ViewCommands::textToPath), // also enabled for pictures, which have none
+        ofView(unsure, "text to path", ViewCommands::textToPath), // also enabled for pictures, which have no outline
         ofView(unsure, "straighten text", ViewCommands::straightenText),
         ofView(unsure, "straighten", ViewCommands::clearDistortion),
         ofDocument(sure, "unite", ObjectCommands::uniteShapes),

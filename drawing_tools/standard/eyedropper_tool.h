@@ -1,4 +1,4 @@
-// Takes a colour from the page: as it is seen there, or one of the object's own. The host gets it as the data of
+// Picks a colour from the page: the visible one, or a colour of the clicked object. The host receives it as the data of
 // ObjectCommands::pickedColor.
 #pragma once
 
@@ -6,7 +6,7 @@
 
 class CEyedropperTool final : public CPointerTool {
 public:
-    explicit CEyedropperTool(uint32_t part); // 0: as it is seen; else a StyleRole
+    explicit CEyedropperTool(uint32_t part); // 0: the visible colour, otherwise a StyleRole
 
 private:
     HRESULT OnSetCursor(IVnxView& over) override;

@@ -1,5 +1,5 @@
-// Moves the page under the mouse: with the middle button, or with Alt and the left one, which many desktops keep for
-// themselves. The wheel scrolls. Alt during another tool's drag lets its points go free.
+// Moves the page with the middle button, or with Alt and the left one (many desktops use that for windows). The wheel
+// scrolls. Pressing Alt while another tool drags something suspends snapping.
 #pragma once
 
 #include <optional>
@@ -22,15 +22,15 @@ private:
 
     struct Pan {
         Holder<IVnxView> view;
-        POINT last; // where the mouse was
+        POINT last; // the last position of the pointer
         bool isByAlt;
     };
     HRESULT start(IVnxView& over, POINT at);
-    HRESULT stop(); // S_FALSE: the page didn't move
+    HRESULT stop(); // S_FALSE: the page wasn't being moved
     void freePoints(bool free);
 
     std::optional<Pan> pan;
-    bool isLeftDown = false; // another tool may be at work
+    bool isLeftDown = false; // another tool may be dragging
     bool isMiddleDown = false;
     bool isAltDown = false;
     bool arePointsFree = false;

@@ -1,4 +1,4 @@
-// What changes how the page is seen, and colours that are taken from it.
+// Zooming, scrolling, and picking colours from the page.
 #include "common/drawing/layers.h"
 #include "drawing_tools/base/test_marks.h"
 #include "drawing_tools/standard/eyedropper_tool.h"
@@ -67,7 +67,7 @@ TEST_F(Navigation, ZoomsWhereTheMouseIs) {
     memoryHost().wheel(page.window, {60, 170}, -120, MK_CONTROL);
     expectNear(page.documentPoint({60, 170}), held, "wheel out");
     EXPECT_NEAR(shown().width(), before.width(), 500);
-    for (const bool isNear : {true, false}) { // from afar and back
+    for (const bool isNear : {true, false}) { // zooms in, then out again
         memoryHost().click(page.window, {60, 170}, 2, MK_CONTROL);
         EXPECT_EQ(shown().width() < page.page.width() / 2, isNear);
     }
@@ -134,7 +134,7 @@ TEST_F(Navigation, TakesColorsFromThePage) {
     } picks[] = {{0, {70, 70}, RGB(255, 255, 255)},
                  {fillRole, {70, 70}, RGB(255, 255, 255)},
                  {penRole, {70, 70}, RGB(0, 0, 0)},
-                 {fillRole, {200, 200}, RGB(1, 2, 3)}}; // nothing is there
+                 {fillRole, {200, 200}, RGB(1, 2, 3)}}; // no object here, so the colour doesn't change
     for (const auto& [part, at, color] : picks) {
         page.commands.put(pickedColor, RGB(1, 2, 3));
         page.commands.put(pickedPart, part);

@@ -1,4 +1,4 @@
-// Commands that change the selected picture or text at once.
+// Commands that change the selected picture or text immediately.
 #include "drawing/document/object_record.h"
 #include "drawing/services/global_ui.h"
 #include "drawing_tools/standard/outside_filter.h"
@@ -15,7 +15,7 @@ COLORREF seen(const StandardPage& page, POINT at) {
     return memoryHost().pixel(page.window, at);
 }
 
-// What the host's dialog gives: the negative or the same picture, or nothing.
+// Simulates the host's dialog: returns the inverted or the same picture, or nothing.
 class AdjustDialog final : public Component<IVnxUIListener> {
 public:
     int answer = 1;

@@ -1,4 +1,5 @@
-// A library of others that changes pictures. It may lie beside the programs as PsLink5, and offers one command then.
+// An optional library of another vendor for changing pictures: PsLink5, in the folder of the programs. If it exists,
+// the host gets one more command.
 #pragma once
 
 #include "drawing/services/tool_events.h"
@@ -10,15 +11,15 @@ class OutsideFilter {
 public:
     struct Picture {
         int32_t width, height;
-        uint8_t* bits; // three bytes a pixel, as KBLGetBits gives them
+        uint8_t* bits; // 24-bit pixels in the format of KBLGetBits()
     };
-    struct Interface { // which the library fills
+    struct Interface { // filled by the library
         uint32_t size = sizeof(Interface);
         void (*others[2])() = {};
-        int (*change)(Picture* picture) = nullptr; // 0: it didn't
+        int (*change)(Picture* picture) = nullptr; // returns 0 if it hasn't changed the picture
         void (*last)() = nullptr;
     };
-    using GetInterface = int(Interface* out); // its PsLinkGetInterface; 0: it can't work here
+    using GetInterface = int(Interface* out); // type of PsLinkGetInterface(); returns 0 if the library can't be used
 
     OutsideFilter();
     explicit OutsideFilter(GetInterface* get) { connect(get); }
@@ -26,9 +27,9 @@ public:
     OutsideFilter(const OutsideFilter&) = delete;
     explicit operator bool() const { return library.change; }
 
-    void offer(const Holder<IVnxUIManager>& manager); // to the host, as long as this lives
+    void offer(const Holder<IVnxUIManager>& manager); // registers the command, until this object is destroyed
     bool isCommand(const InvokedItem& command) const;
-    OwnedImage apply(HIMAGE image) const; // empty: nothing changes
+    OwnedImage apply(HIMAGE image) const; // returns an empty image if nothing has changed
 
 private:
     void connect(GetInterface* get);

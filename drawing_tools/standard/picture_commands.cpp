@@ -45,7 +45,8 @@ void changePicture(IVnxDocument& document, uint32_t stepName, const ImageChange&
     if (!image) return;
     const OwnedImage changed = change(image.get());
     if (!changed || KBLCompareImages(image.get(), changed.get())) return;
-    if (selectedPicture(document).get() != picture.get()) return; // a dialog stood open meanwhile
+    // The selection may have changed while a dialog was open.
+    if (selectedPicture(document).get() != picture.get()) return;
 
     const ShapeImport import(document);
     int32_t style = IVnxStyleList::noStyle;
@@ -56,7 +57,7 @@ void changePicture(IVnxDocument& document, uint32_t stepName, const ImageChange&
 }
 
 void applyEffect(IVnxDocument& document, int command) {
-    constexpr int effects[] = {10, 12, 13, 20, 21, 22, 23, 24, 1, 0, 2}; // as KBLBitmapEffect numbers them
+    constexpr int effects[] = {10, 12, 13, 20, 21, 22, 23, 24, 1, 0, 2}; // the effect numbers of KBLBitmapEffect()
     const int effect = effects[command - ObjectCommands::firstEffect];
     changePicture(document, ids::ApplyEffect, [effect](HIMAGE image) {
         return OwnedImage(KBLBitmapEffect(KmfGetMainframeHwndExt(), image, effect, 0, nullptr));

@@ -1,5 +1,5 @@
-// Changes to the image of the one picture that is selected, each as a step that can be undone. Without such a picture,
-// and when the user thinks better of it, nothing happens.
+// Changes the image of the selected picture, each time with an undo step. Does nothing if not exactly one picture is
+// selected, or if the user cancels.
 #pragma once
 
 #include <functional>
@@ -8,8 +8,8 @@
 
 class IVnxDocument;
 
-void applyEffect(IVnxDocument& document, int command); // ObjectCommands::firstEffect to lastEffect
-void adjustPicture(IVnxDocument& document);            // by the host's dialog
+void applyEffect(IVnxDocument& document, int command); // `command`: ObjectCommands::firstEffect to lastEffect
+void adjustPicture(IVnxDocument& document);            // with the host's dialog
 
-using ImageChange = std::function<OwnedImage(HIMAGE image)>; // an empty one changes nothing
+using ImageChange = std::function<OwnedImage(HIMAGE image)>; // returns an empty image to change nothing
 void changePicture(IVnxDocument& document, uint32_t stepName, const ImageChange& change);

@@ -1,4 +1,4 @@
-// What is selected, in a few words: "3x rectangle on Base".
+// A short description of the selection, for example "3x rectangle on Base".
 #pragma once
 
 #include <string>

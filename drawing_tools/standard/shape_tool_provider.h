@@ -1,4 +1,4 @@
-// The way of the library's tools into documents: those that each one gets, and ten shapes to draw.
+// Offers the tools of this library to documents: those that each document starts, and ten shapes to be drawn.
 #pragma once
 
 #include "platform/objects/unknown.h"

@@ -1,4 +1,4 @@
-// A drawing with the tools that every document has, and their commands.
+// A page with the tools that each document starts, and their commands.
 #pragma once
 
 #include "common/drawing/mapper.h"

@@ -36,7 +36,7 @@ HRESULT CStandardToolHost::OnAttach(HWND) {
     return startPermanentTools();
 }
 
-// Those in front see each event before the tool that the user works with, the others what it leaves.
+// Tools in front get events before the current tool; the others only get those that it doesn't handle.
 HRESULT CStandardToolHost::startPermanentTools() {
     const struct {
         Holder<IVnxTool> tool;
@@ -66,7 +66,7 @@ void CStandardToolHost::disableMissingTools() const {
         if (!toolServer().make(*tool)) commands.enable(item, false);
 }
 
-// ---- what the host shows --------------------------------------------------------------------------------------------
+// ---- status bar and command states ----------------------------------------------------------------------------------
 
 void CStandardToolHost::OnViewActivated(IVnxView& active) {
     Holder<IVnxUIManager> manager;
@@ -119,7 +119,7 @@ HRESULT CStandardToolHost::OnCommand(const InvokedItem& command) {
 }
 
 HRESULT CStandardToolHost::carryOut(int item) {
-    const Holder<IVnxTool> self(this); // a tool may close the document
+    const Holder<IVnxTool> self(this); // keeps the tool alive if a command closes the document
     followRules(commands, item);
     if (item >= firstEffect && item <= lastEffect) {
         applyEffect(*document, item);
@@ -166,7 +166,7 @@ void CStandardToolHost::start(const Holder<IVnxTool>& tool, const GUID& id) {
     ToolPosition behind = nullptr;
     host->GetProviderValue(&behind);
     if (!tool || host->StartTool(tool.get(), id, nullptr, {behind, true}, nullptr) != S_OK)
-        commands.invoke(defaultTool); // the user has thought better of it, say in a dialog
+        commands.invoke(defaultTool); // the tool hasn't started, for example because the user has cancelled its dialog
 }
 
 void CStandardToolHost::startLine() {

@@ -1,5 +1,5 @@
-// Starts the tools that every document has, and those that its commands ask for. Of itself it shows nothing and leaves
-// the mouse to others.
+// Starts the tools that each document has, and those that the user starts by commands. Has no marks and handles no
+// mouse events.
 #pragma once
 
 #include "drawing_tools/base/tool_base.h"
@@ -29,8 +29,8 @@ private:
 
     void enableCommands() const;
 
-    CommandSet commands;     // of the document
-    CommandSet viewCommands; // of the active view
+    CommandSet commands;     // the document's commands
+    CommandSet viewCommands; // commands of the active view
     OutsideFilter filter;
     const Holder<CStatusReadout> status = Holder<CStatusReadout>::take(new CStatusReadout);
 };

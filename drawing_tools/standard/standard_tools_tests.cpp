@@ -29,7 +29,7 @@ TEST(StandardTools, KnowTenShapes) {
     EXPECT_EQ(provider->GetIndex(&index, CLSID_VnxCurve), S_FALSE);
 }
 
-// Each row: what is invoked, and which commands are on and off then.
+// Each row: the invoked command, and the commands that are then on and off.
 TEST(StandardTools, SwitchesAndChoicesFollowEachOther) {
     StandardPage page;
     const CommandSet& commands = page.commands;
@@ -73,7 +73,7 @@ TEST(StandardTools, ArcsAreSwappedAndClosed) {
     EXPECT_FALSE(commands.isEnabled(wholeEllipse)) << "nothing is cut out";
 }
 
-// Each draws when the user drags, and the usual tool follows those that draw once.
+// Each tool draws after a drag. Tools for a single object are then followed by the default tool.
 TEST(StandardTools, StartWhatDraws) {
     const struct {
         int command, data;

@@ -26,7 +26,7 @@ void write(Pane pane, const std::string& text) {
         global->PutItemData(state, pane, intptr_t(text.c_str()), true);
 }
 
-// Lengths as the document's user reads them.
+// Formats lengths in the unit of the document.
 class Lengths {
 public:
     explicit Lengths(IVnxDocument& document) {

@@ -1,5 +1,5 @@
-// What tools tell of their work, as texts in the host's status row: where the mouse is, how large something, and either
-// what is selected or an angle or a length.
+// Shows the status values of tools in the host's status bar: the position of the pointer, a size, and either the
+// selection or an angle or length.
 #pragma once
 
 #include <optional>
@@ -12,11 +12,12 @@
 
 class CStatusReadout final : public Component<IVnxUIListener> {
 public:
-    void connect(IVnxDocument* shown) { document = shown; } // borrowed; null: nothing more is told
+    void connect(IVnxDocument* shown) { document = shown; } // keeps no reference; null: shows nothing more
     void setView(Holder<IVnxView> active) { view = std::move(active); }
-    void listen(const CommandSet& commands); // in place of the host
+    void listen(const CommandSet& commands); // receives the values instead of the host
     void showSelection() const;
-    void showAgain() const { showPlace(), showSelection(); } // in another unit, or from another origin
+    // To be called after a change of the unit or of the origin.
+    void showAgain() const { showPlace(), showSelection(); }
 
 private:
     HRESULT OnChange(int state, int item, int value) override;
@@ -30,6 +31,6 @@ private:
     Holder<IVnxView> view;
     std::optional<POINT> place, size;
     Detail detail = Detail::selection;
-    float angle = 0; // degrees
+    float angle = 0; // in degrees
     int32_t length = 0;
 };

@@ -1,4 +1,4 @@
-// The commands of a document as a host keeps them: they remember whatever data they get.
+// A host that stores all data that its commands receive, for tests.
 #pragma once
 
 #include <map>

@@ -32,7 +32,7 @@ SelectedText selectedText(IVnxDocument& document, uint32_t objects) {
     return found;
 }
 
-// The place of a text, without its letters.
+// The record of a text without its characters.
 std::optional<RecordBlock> placeOf(IVnxDrawObject& text) {
     std::optional<RecordBlock> record;
     if (readObject(text, recordParagraphText, IVnxDrawObject::withoutStyles, record) != S_OK) record.reset();
@@ -50,7 +50,7 @@ HRESULT putTextOnPath(IVnxDocument& document) {
         if (const HRESULT result = text->WriteData(path->header()); FAILED(result)) return result;
         auto place = placeOf(*text);
         if (!place || !(bodyIn(*place).flags & TextPlace::inFrame)) return S_OK;
-        bodyIn(*place).flags &= ~TextPlace::inFrame; // a straight path is one as well
+        bodyIn(*place).flags &= ~TextPlace::inFrame; // the text must follow a straight path, too
         return text->WriteData(place->header());
     });
 }

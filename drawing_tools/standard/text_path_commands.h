@@ -1,5 +1,5 @@
-// A selected text goes onto the outline of the object that is selected with it, and becomes straight again. S_FALSE:
-// the selection isn't like that.
+// putTextOnPath() writes the selected text along the outline of the other selected object; straightenText() reverts
+// that. S_FALSE: the selection doesn't allow it.
 #pragma once
 
 #include "platform/objects/unknown.h"

@@ -49,7 +49,7 @@ HRESULT CViewTool::startZoomTool() {
 }
 
 HRESULT CViewTool::OnLButtonDown(IVnxView&, POINT) {
-    if (state != State::idle) startZoomTool(); // right behind this one, where it gets this press
+    if (state != State::idle) startZoomTool(); // directly behind this tool, so that it gets this press
     return S_FALSE;
 }
 

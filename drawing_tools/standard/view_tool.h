@@ -1,4 +1,4 @@
-// Zooms: with Ctrl and the wheel or the right button, by a frame while Ctrl and Space are held, and by commands.
+// Zooms with Ctrl and the wheel or the right button, with a frame while Ctrl and Space are pressed, and by commands.
 #pragma once
 
 #include "drawing_tools/base/tool_base.h"
@@ -24,7 +24,7 @@ private:
     void enableCommands() const;
 
     enum class State { idle, zoomsIn, zoomsOut };
-    State state = State::idle; // what a press begins
+    State state = State::idle; // what a press does
     Holder<IVnxUIManager> ofDocument;
-    CommandSet viewCommands; // of the active view
+    CommandSet viewCommands; // commands of the active view
 };

@@ -21,7 +21,8 @@ CZoomTool::CZoomTool() {
     feedbackPen = CreatePen(PS_DOT, 1, RGB(0, 0, 255));
 }
 
-// The command for the current tool is on meanwhile: the host shows the tool behind it as resting.
+// Switches the command for the current tool on while the zoom tool is active, so that the host shows the other tool as
+// paused.
 void CZoomTool::switchCommand(bool on) const {
     constexpr int isOn = 1, stateBits = 3;
     Holder<IVnxUIManager> commands;
@@ -71,7 +72,7 @@ void CZoomTool::DrawFeedback(HDC dc, IVnxMapper& mapper, POINT start, POINT curr
 }
 
 HRESULT CZoomTool::Commit(IVnxMapper& mapper, POINT start, POINT end) {
-    constexpr int shortestSide = 6; // in pixels; less is a click
+    constexpr int shortestSide = 6; // smaller frames count as a click, in pixels
     const Holder<IVnxView> zoomed = dragged;
     if (!zoomsIn) return zoomed->Zoom(IVnxView::zoomOutAt, &end);
     if (IsNearPoint(mapper, start, end, shortestSide)) return zoomed->Zoom(IVnxView::zoomInAt, &start);

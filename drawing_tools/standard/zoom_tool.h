@@ -1,4 +1,4 @@
-// Zooms once: to a frame, or where the user clicks. With Shift it zooms out.
+// Zooms once: to a dragged frame, or at the clicked point. With Shift, it zooms out.
 #pragma once
 
 #include "drawing_tools/base/pointer_tool.h"

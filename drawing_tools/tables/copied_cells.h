@@ -1,4 +1,4 @@
-// Cells on their way through the clipboard: with all their looks within a document, as text to and from others.
+// Cells in the clipboard: with their styles within a document, as text for other programs.
 #pragma once
 
 #include <string>
@@ -6,7 +6,7 @@
 #include "drawing/document/style.h"
 #include "drawing_tools/tables/edited_table.h"
 
-// Uses of styles that nothing in the document names yet, or no longer.
+// References to styles that aren't used in the document yet, or no longer. The destructor releases them.
 class StyleUses {
 public:
     StyleUses() = default;
@@ -18,8 +18,8 @@ public:
         return *this;
     }
     ~StyleUses();
-    int32_t own(int32_t id); // the caller's one
-    void add(int32_t id);    // another one
+    int32_t own(int32_t id); // takes over a reference of the caller; returns the ID
+    void add(int32_t id);    // adds a reference
 
 private:
     void swap(StyleUses& other) {
@@ -32,6 +32,6 @@ private:
 
 struct CopiedCells {
     std::optional<EditedTable> cells;
-    StyleUses uses; // of all that the cells name
+    StyleUses uses; // references to all styles of the cells
     std::string text;
 };

@@ -1,4 +1,4 @@
-// Tables as values, and cells as text.
+// Changes of EditedTable, and cells as text.
 #include <gtest/gtest.h>
 
 #include <cmath>
@@ -10,7 +10,7 @@ namespace {
 constexpr auto ofRows = EditedTable::ofRows, ofColumns = EditedTable::ofColumns;
 constexpr int32_t pen = 7;
 
-// Rows of 10, 20 and 30 mm, two columns of 50 mm, turned by a quarter.
+// A table with rows of 10, 20 and 30 mm and two columns of 50 mm, rotated by 90 degrees.
 EditedTable someTable() {
     constexpr uint32_t rows = 3, columns = 2;
     const ObjectFrame corners = {{{0, 0}, {0, 100000}, {-60000, 100000}, {-60000, 0}}};
@@ -29,8 +29,8 @@ TEST(EditedTables, GrowAndShrinkWithTheirLines) {
         const char* name;
         bool (*change)(EditedTable& table);
         std::vector<double> rows;
-        POINT opposite;             // corner
-        std::vector<int32_t> texts; // of the first column
+        POINT opposite;             // position of the opposite corner
+        std::vector<int32_t> texts; // texts of the first column
     } cases[] = {
         {"two rows more",
          [](EditedTable& t) { return t.insert(ofRows, 3, 2, pen); },

@@ -20,7 +20,7 @@ POINT towards(POINT from, POINT to, double pixels) {
             int32_t(std::lround(from.y + part * (to.y - from.y)))};
 }
 
-// Its first and last sides are light, the others dark.
+// The first and the last side are light, the others dark.
 void drawButton(HDC dc, const Quadrilateral& q) {
     constexpr double edge = 2;
     Quadrilateral inner;
@@ -37,10 +37,10 @@ void drawButton(HDC dc, const Quadrilateral& q) {
     const POINT light[] = {q[3], q[0], q[1], inner[1], inner[0], inner[3]};
     fill(shadow, q);
     fill(highlight, light);
-    fill(GetStockBrush(StockBrush::LightGray), inner); // as paper doesn't follow the skin either
+    fill(GetStockBrush(StockBrush::LightGray), inner); // doesn't depend on the skin, like the colour of the page
 }
 
-// In the middle, as large as there is room, and never upside down.
+// Centred, as large as possible, and never upside down.
 void drawLabel(HDC dc, const Quadrilateral& q, const std::string& label, double size) {
     constexpr double part = .7;
     constexpr int smallest = 4;

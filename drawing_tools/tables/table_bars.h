@@ -1,4 +1,4 @@
-// The bars beside a table that is edited: a button with a number for each row, with letters for each column.
+// Draws the bars beside a table that is being edited: buttons with numbers for the rows and letters for the columns.
 #pragma once
 
 #include <string>
@@ -6,4 +6,4 @@
 #include "drawing_tools/tables/table_grid.h"
 
 void drawTableBars(HDC dc, const EditedTable& table, const TableGrid& grid);
-std::string columnLabel(int column); // A to W, AA to VW, AAA and so on
+std::string columnLabel(int column); // A to W, then AA to VW, then AAA and so on

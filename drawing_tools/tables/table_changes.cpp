@@ -1,4 +1,4 @@
-// What a table's tool changes: rows and columns, the looks and the texts of cells.
+// Changes of a table: rows and columns, styles and texts of cells.
 #include <bit>
 #include <cmath>
 
@@ -21,7 +21,7 @@ using Border = EditedTable::Border;
 using Axis = EditedTable::Axis;
 constexpr auto ofRows = EditedTable::ofRows, ofColumns = EditedTable::ofColumns;
 
-// Styles that nobody else uses yet stay the caller's until the object has them.
+// The caller keeps its references to new styles until this returns. Then the object has its own ones.
 HRESULT CTableTool::change(uint32_t step, const std::function<bool(EditedTable& next)>& work) {
     EditedTable next = *table;
     if (!work(next) || next == *table) return S_FALSE;
@@ -71,7 +71,7 @@ HRESULT CTableTool::runForCells(int item) {
     case rightBorders:
     case bottomBorders:
     case innerBorders:
-    case changesTexts: return S_OK; // read when something is applied
+    case changesTexts: return S_OK; // applyPen and applyFill read them
     case sizes: askForSizes(); return S_OK;
     case insert: askForNewLines(); return S_OK;
     case deleteLines: deleteSelectedLines(); return S_OK;
@@ -122,14 +122,15 @@ HRESULT CTableTool::resizeEdge(POINT end) {
     return FAILED(result) ? result : S_OK;
 }
 
-// The dialog is for selected rows and columns. Where only cells are selected it is for theirs, and for the current ones
-// beside a single row or column; then it changes no size that the user left as it was.
+// The dialog changes the selected rows and columns. If only cells are selected, it changes their rows and columns; if a
+// single row or column is selected, the current cell determines the other size. Sizes that are only determined by cells
+// stay if the user hasn't changed the value.
 void CTableTool::askForSizes() {
     struct Lines {
         Axis axis;
         int item;
         std::vector<bool> chosen;
-        bool areChosen; // themselves
+        bool areChosen; // the rows or columns themselves are selected
         int32_t before;
     };
     endEdit();
@@ -193,7 +194,7 @@ void CTableTool::deleteSelectedLines() {
     });
 }
 
-// ---- how cells look -------------------------------------------------------------------------------------------------
+// ---- styles of cells ------------------------------------------------------------------------------------------------
 
 void CTableTool::placeTexts(uint32_t place) {
     endEdit();
@@ -213,7 +214,8 @@ void CTableTool::applyFill() {
         changeTexts(ids::ChangeCells, [&](IVnxTextStyle& letters) { return letters.SetFill(fill); });
         return;
     }
-    // Through cells without a fill the table's own one is seen: it goes, and the cells that keep it get it as theirs.
+    // Cells without a fill show the fill of the table. To remove the fill of some cells, that of the table is removed
+    // and assigned to all other cells.
     constexpr int32_t none = IVnxStyleList::noStyle;
     const int32_t behind = fill == none ? object->GetStyle(fillRole) : none;
     const UndoStep both(document, uint32_t(ids::ChangeCells));
@@ -236,7 +238,7 @@ void CTableTool::applyPen() {
     struct Side {
         Border border;
         bool isWanted;
-        int down, right; // to the neighbour there
+        int down, right; // offset to the neighbour on this side
     };
     const Side sides[] = {{Border::left, isOn(leftBorders), 0, -1},
                           {Border::top, isOn(topBorders), -1, 0},

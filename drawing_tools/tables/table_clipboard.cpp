@@ -1,4 +1,4 @@
-// How a table's tool copies cells and gets them back.
+// Copying and pasting cells.
 #include "KVect5Res_table_tools_ids.h"
 #include "drawing/document/undo.h"
 #include "drawing/objects/style_transport.h"
@@ -45,8 +45,8 @@ void CTableTool::cut() {
     });
 }
 
-// From the current cell on, as far as the table goes. Our own cells keep their looks, as long as nobody else copied
-// something since.
+// Pastes from the current cell on, as far as the table goes. Cells that were copied here keep their styles, unless the
+// clipboard has changed since.
 void CTableTool::paste() {
     const std::string text = clipboardText();
     const CellPlace from = selected.current;

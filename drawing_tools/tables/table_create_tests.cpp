@@ -1,4 +1,4 @@
-// New tables.
+// Creating tables.
 #include "drawing/document/object_record.h"
 #include "drawing/document/text_and_table_data.h"
 #include "drawing/services/global_ui.h"
@@ -15,7 +15,7 @@ TEST(NewTables, HaveTheCellsThatTheHostAskedFor) {
     const auto global = Holder<IVnxUIManager>::take(KmfGetGlobalUIManager(true));
     const auto dialogs = Holder<TestValues>::take(new TestValues(*global, UIStates::dialogs));
     dialogs->dialog = SizeDialogs::runTable;
-    dialogs->onDialog = [&] { dialogs->values[SizeDialogs::runTable] = 0; }; // cancelled
+    dialogs->onDialog = [&] { dialogs->values[SizeDialogs::runTable] = 0; }; // the user cancels the dialog
     page.start<CTableCreateTool>();
     memoryHost().drag(page.window, {150, 120}, {40, 50});
     EXPECT_EQ(page.objects(), 0u);

@@ -35,7 +35,7 @@ void CTableCreateTool::DrawFeedback(HDC dc, IVnxMapper& mapper, POINT start, POI
 
 HRESULT CTableCreateTool::Commit(IVnxMapper& mapper, POINT start, POINT end) {
     using namespace SizeDialogs;
-    constexpr int reach = 5; // pixels
+    constexpr int reach = 5; // shorter drags count as a click, in pixels
     constexpr uint32_t usual = 3;
     const bool isClick = IsNearPoint(mapper, start, end, reach);
     const POINT from = isClick ? start : POINT{std::min(start.x, end.x), std::min(start.y, end.y)};
@@ -53,7 +53,7 @@ HRESULT CTableCreateTool::Commit(IVnxMapper& mapper, POINT start, POINT end) {
         rows = uint32_t(std::max(dialog.number(tableRows), 1));
         columns = uint32_t(std::max(dialog.number(tableColumns), 1));
     }
-    if (size.cx <= 0 || size.cy <= 0) return S_FALSE; // nobody could take hold of it
+    if (size.cx <= 0 || size.cy <= 0) return S_FALSE; // it would be impossible to select
     return add(frameAround({from.x, from.y, from.x + size.cx, from.y + size.cy}), rows, columns);
 }
 
@@ -62,7 +62,7 @@ HRESULT CTableCreateTool::add(const ObjectFrame& frame, uint32_t rows, uint32_t 
     if (size == 0) return E_OUTOFMEMORY;
     const ShapeImport import(*document);
     ShapeStyles styles = defaultStyles(import);
-    if (styles.pen == -1) styles.pen = thinPen; // a table is its lines
+    if (styles.pen == -1) styles.pen = thinPen; // a table without lines would be invisible
     int32_t text = -1;
     if (const HRESULT result = styleTransportEmptyTextFromUI(&text, import.file(), import.target(), 0); FAILED(result))
         return result;

@@ -1,4 +1,4 @@
-// Makes an empty table in a dragged rectangle, or after a click in the size that the host asks for.
+// Creates an empty table in a dragged rectangle. After a click, the host asks for the size.
 #pragma once
 
 #include "drawing/document/object_records.h"

@@ -55,7 +55,7 @@ std::array<POINT, 2> TableGrid::edge(Axis axis, int number) const {
     return {crossing(0, number), crossing(rows, number)};
 }
 
-// Which side of an edge the others lie on depends on how the table is turned or mirrored.
+// Compares with the direction from the first edge to the last, since the table can be rotated or mirrored.
 int TableGrid::lineAt(Axis axis, POINT point) const {
     const auto [from, to] = edge(axis, 0);
     const double forward = DetectSide(from, to, edge(axis, count(axis))[0]);

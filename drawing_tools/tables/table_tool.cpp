@@ -25,14 +25,15 @@ namespace {
 constexpr CLSID tableTool = {0x1BE7FFE0, 0xDC7B, 0x11D2, {0x94, 0xBC, 0x00, 0x4F, 0x4E, 0x01, 0xA5, 0x2F}};
 const ServedClass served(toolServer(), tableTool, makeTool<CTableTool>);
 
-// An undo ends the tools of objects and starts them again, and whoever works there goes on where he was.
+// The state of the tool when it ended. An undo ends the tools of objects and starts them again, and they continue with
+// the same cell.
 struct LastWork {
-    const void *document = nullptr, *object = nullptr; // never followed
+    const void *document = nullptr, *object = nullptr; // only compared, never dereferenced
     CellPlace cell;
-    CopiedCells copied; // only while something is undone
+    CopiedCells copied; // only kept during an undo
 };
 LastWork& lastWork() {
-    static auto& work = *new LastWork; // the library of its styles may be gone at the end
+    static auto& work = *new LastWork; // never freed: the library that owns its styles may be unloaded earlier
     return work;
 }
 
@@ -58,7 +59,7 @@ Holder<IVnxStyleList> CTableTool::styles() const {
     return all;
 }
 
-// ---- coming and going -----------------------------------------------------------------------------------------------
+// ---- start and end --------------------------------------------------------------------------------------------------
 
 HRESULT CTableTool::OnAttach(HWND mainFrame) {
     if (const HRESULT result = CObjectTool::OnAttach(mainFrame); result != S_OK) return result;
@@ -113,7 +114,7 @@ void CTableTool::take(EditedTable next) {
     selected.select(TableSelection::cells, current);
 }
 
-// Its bars hide what lies beside the table, so views are painted anew.
+// The bars cover a part of the page, so views must be painted again.
 void CTableTool::OnViewAdded(IVnxView& added) {
     if (isOnPage(added)) added.Update(nullptr, nullptr);
 }
@@ -149,7 +150,7 @@ void CTableTool::OnNotify(IVnxTool* sender, uint32_t code, void* record) {
     CObjectTool::OnNotify(sender, code, record);
 }
 
-// ---- what it shows --------------------------------------------------------------------------------------------------
+// ---- drawing --------------------------------------------------------------------------------------------------------
 
 namespace {
 void invert(HDC dc, std::span<const POINT> area) {
@@ -165,7 +166,7 @@ void invertFrame(HDC dc, std::span<const POINT> area) {
     Polygon(dc, area);
 }
 
-// What looks different with another selection. Drawing it turns one into the other.
+// Inverts everything that looks different with the other selection. Drawing this turns one into the other.
 void invertChange(HDC dc, const TableGrid& grid, const EditedTable& table, const TableSelection& before,
                   const TableSelection& now) {
     if (before.isWhole() != now.isWhole()) invert(dc, grid.corner());
@@ -236,7 +237,7 @@ void CTableTool::DrawFeedback(HDC dc, IVnxMapper& mapper, POINT, POINT current) 
     Polyline(dc, TableGrid(*table, mapper).edgeThrough(axis, current));
 }
 
-// The host shows how the current cell looks, and what can be done.
+// Updates the host's commands for the current cell and the selection.
 void CTableTool::showCommands() {
     using namespace TableCommands;
     const EditedTable::Cell& cell = table->at(selected.current);
@@ -268,7 +269,7 @@ void CTableTool::showCommands() {
     enable(ViewCommands::cut, selected.isOneBlock());
 }
 
-void CTableTool::enablePasting() const { // other programs are asked for what they hold
+void CTableTool::enablePasting() const { // asks other programs for the content of the clipboard
     Holder<IVnxUIManager> ofView;
     if (view && !text.editor && SUCCEEDED(view->GetViewUIManager(ofView.out(), true)))
         switchCommand(ofView.get(), UIStates::view, ViewCommands::paste, IVnxUIManager::enabled,
@@ -312,7 +313,7 @@ void CTableTool::press(const TableGrid::Hit& hit) {
     showCommands();
 }
 
-// What is selected follows the mouse itself, and edges what it snaps to.
+// A selection follows the pointer itself; borders snap.
 void CTableTool::TrackPoint(POINT& current) {
     if (isEdge(pressed.area)) {
         const POINT free = current;
@@ -333,7 +334,7 @@ HRESULT CTableTool::Commit(IVnxMapper&, POINT, POINT end) {
     return pressed.area == Area::none ? S_FALSE : S_OK;
 }
 
-// The host opens its menu for what is selected.
+// Selects what is below the pointer, for the host's context menu.
 HRESULT CTableTool::OnRButtonDown(IVnxView& over, POINT at) {
     Holder<IVnxMapper> mapper;
     if (isDragging() || !isOnPage(over) || FAILED(over.GetDefaultMapper(mapper.out()))) return S_FALSE;
@@ -355,7 +356,8 @@ HRESULT CTableTool::OnLButtonDblClk(IVnxView& over, POINT at) {
     if (!isOnPage(over) || &over != view.get() || FAILED(over.GetDefaultMapper(mapper.out()))) return S_FALSE;
     const TableGrid::Hit hit = TableGrid(*table, *mapper).hitTest(at);
     if (hit.area == Area::none) return S_FALSE;
-    if (hit.area == Area::cell && hit.at != selected.current) press(hit); // the first click only chose the table
+    // The first click has only selected the table.
+    if (hit.area == Area::cell && hit.at != selected.current) press(hit);
     return startEdit(Caret::atMouse);
 }
 
@@ -363,14 +365,14 @@ HRESULT CTableTool::OnLButtonDblClk(IVnxView& over, POINT at) {
 
 HRESULT CTableTool::OnKey(uint32_t key) {
     if (isDragging()) return CObjectTool::OnKey(key);
-    constexpr uint32_t startKey = firstFunctionKey + 1, endKeyOfEdit = firstFunctionKey + 2; // F2, F3
+    constexpr uint32_t startKey = firstFunctionKey + 1, endKeyOfEdit = firstFunctionKey + 2; // the keys F2 and F3
     const bool extends = heldKeys() & anyShift, hasControl = heldKeys() & anyControl, isEditing = text.editor;
     const int lastRow = table->rows() - 1, lastColumn = table->columns() - 1;
     const CellPlace from = extends && !isEditing ? selected.end : selected.current;
     CellPlace to = from;
     switch (key) {
     case escapeKey:
-        if (!isEditing) return S_FALSE; // whoever hears of it may leave the table
+        if (!isEditing) return S_FALSE; // other tools may end the editing of the table
         [[fallthrough]];
     case endKeyOfEdit: endEdit(); return S_OK;
     case startKey: return isEditing ? S_OK : startEdit(Caret::atStart);
@@ -411,7 +413,7 @@ void CTableTool::scrollToEnd() const {
     scrollTo(*view, {left.x, top.y, right.x, bottom.y});
 }
 
-// Whoever types writes into the current cell, in place of what it had. A blank moves the page.
+// Typing replaces the text of the current cell. Space is left to the tool that moves the page.
 HRESULT CTableTool::OnChar(uint32_t character) {
     if (text.editor || isDragging() || character <= ' ') return S_FALSE;
     if (const HRESULT result = startEdit(Caret::selectsAll); result != S_OK) return result;
@@ -419,7 +421,7 @@ HRESULT CTableTool::OnChar(uint32_t character) {
     return text.editor ? text.editor->OnEvent(this, ToolEvent::character, &typed) : S_OK;
 }
 
-// ---- writing into a cell --------------------------------------------------------------------------------------------
+// ---- editing the text of a cell -------------------------------------------------------------------------------------
 
 tagTEXTPLACEMENT CTableTool::textPlace(CellPlace at) const {
     using Border = EditedTable::Border;
@@ -445,7 +447,8 @@ HRESULT CTableTool::startEdit(Caret caret) {
     endEdit();
     select([&] { selected.select(TableSelection::cells, selected.current); });
     text.place = textPlace(selected.current);
-    if (text.place.origin == text.place.along || text.place.origin == text.place.down) return S_OK; // it is closed
+    // The row or column has no size.
+    if (text.place.origin == text.place.along || text.place.origin == text.place.down) return S_OK;
     text.style = table->at(selected.current).styles[EditedTable::Cell::text];
     ToolPlace place{.after = true};
     host->GetProviderValue(&place.position);

@@ -1,4 +1,5 @@
-// Edits a table: selects cells, rows and columns as spreadsheets do, writes into cells, and changes what is selected.
+// Edits a table: selects cells, rows and columns like a spreadsheet, edits the texts of cells, and changes the selected
+// ones.
 #pragma once
 
 #include "drawing/objects/text_engine.h"
@@ -25,12 +26,12 @@ private:
     void OnNotify(IVnxTool* sender, uint32_t code, void* record) override;
     void OnDocumentNotify() override { storeText(); }
 
-    // ---- what it shows ----
+    // ---- drawing ----
     void OnCover(IVnxView& view, IVnxMapper& mapper, HDC dc) override;
     void OnPaint(IVnxView& view, IVnxMapper& mapper, HDC dc) override;
     void PaintInView(IVnxView& view, IVnxMapper& mapper, HDC dc) override;
     void DrawFeedback(HDC dc, IVnxMapper& mapper, POINT start, POINT current) override;
-    void showAgain() const; // after anything but the selection changed
+    void showAgain() const; // to be called after other changes than those of the selection
 
     // ---- selecting ----
     void OnHover(IVnxMapper& mapper, POINT inWindow) override;
@@ -41,13 +42,13 @@ private:
     HRESULT Commit(IVnxMapper& mapper, POINT start, POINT end) override;
     HRESULT OnKey(uint32_t key) override;
     HRESULT OnChar(uint32_t character) override;
-    void select(const std::function<void()>& change); // and shows it
+    void select(const std::function<void()>& change); // changes the selection and updates the views
     void press(const TableGrid::Hit& hit);
-    void scrollToEnd() const; // of the selection
+    void scrollToEnd() const; // scrolls to the end of the selection
     void showCommands();
     void enablePasting() const;
 
-    // ---- writing into a cell ----
+    // ---- editing the text of a cell ----
     HRESULT startEdit(CTextEditTool::Caret caret);
     void storeText();
     void endEdit();
@@ -57,9 +58,10 @@ private:
     HRESULT OnCommand(const InvokedItem& command) override;
     HRESULT runForCells(int item);
     HRESULT runInView(int item);
-    // As a step of its own. S_FALSE: the work is refused, or changes nothing.
+    // Creates an undo step. Returns S_FALSE if `work` returns false or changes nothing.
     HRESULT change(uint32_t step, const std::function<bool(EditedTable& next)>& work);
-    HRESULT changeTexts(uint32_t step, const std::function<HRESULT(IVnxTextStyle& text)>& work); // the selected ones
+    // Calls `work` for the texts of the selected cells.
+    HRESULT changeTexts(uint32_t step, const std::function<HRESULT(IVnxTextStyle& text)>& work);
     std::vector<CellPlace> selectedCells() const;
     std::vector<bool> selectedLines(EditedTable::Axis axis) const;
     HRESULT resizeEdge(POINT end);
@@ -76,15 +78,15 @@ private:
     bool pasteCells(EditedTable& next, CellPlace from) const;
     bool isOn(int item) const { return isSwitchedOn(commands.get(), UIStates::document, item); }
     Holder<IVnxStyleList> styles() const;
-    void take(EditedTable next); // as the object is now
+    void take(EditedTable next); // to be called when the object has this content
 
-    std::optional<EditedTable> table; // as the object has it
-    TableSelection selected, shown;   // the second is what views show
-    TableGrid::Hit pressed;           // what is dragged
-    LentText text;                    // of the current cell, while there is an editor
-    int32_t storedText = -1;          // what the cell has of it
+    std::optional<EditedTable> table; // the content of the object
+    TableSelection selected, shown;   // `shown` is what the views show
+    TableGrid::Hit pressed;           // the border, row, column or cell that is being dragged
+    LentText text;                    // the text of the current cell while it is edited
+    int32_t storedText = -1;          // the ID of the text style that the cell contains
     CopiedCells copied;
     bool isUndoing = false;
-    Holder<IVnxTextEngine> looks; // tells the host's commands how letters look
+    Holder<IVnxTextEngine> looks; // updates the host's commands for the style of letters
     HCURSOR cellCursor, rowCursor, columnCursor;
 };

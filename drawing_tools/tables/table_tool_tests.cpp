@@ -1,4 +1,4 @@
-// Tables that are edited.
+// Editing tables.
 #include <random>
 
 #include "drawing/plugins/tool_input.h"
@@ -117,7 +117,7 @@ TEST_F(Tables, DrawTheBordersThatTheHostChose) {
 }
 
 TEST_F(Tables, ChangeWhatIsSelected) {
-    memoryHost().click(page.window, {30, 85}); // the second row
+    memoryHost().click(page.window, {30, 85}); // the button of the second row
     page.switchOn(TextCommands::bold);
     page.commands->invoke(TextCommands::bold, 0);
     page.commands->invoke(TableCommands::atBottom, 0);
@@ -126,7 +126,7 @@ TEST_F(Tables, ChangeWhatIsSelected) {
     page.document->GetStyleTable(styles.out());
     for (int row = 0; row < 2; ++row) {
         EXPECT_EQ(now.at({row, 3}).flags, row == 1 ? TextPlace::bottom : TextPlace::middle);
-        memoryHost().click(page.window, {60, 50 + row * 30}); // the host shows how it looks
+        memoryHost().click(page.window, {60, 50 + row * 30}); // selects a cell, so that the commands show its style
         EXPECT_EQ(isSwitchedOn(page.ofDocument.get(), UIStates::document, TextCommands::bold), row == 1);
         EXPECT_EQ(isSwitchedOn(page.ofDocument.get(), UIStates::document, TableCommands::atBottom), row == 1);
     }
@@ -145,7 +145,7 @@ TEST_F(Tables, LoseTheirOwnFillWhereACellHasNone) {
     const auto table = Holder<IVnxDrawObject>::query(object.get());
     table->SetStyle(fillRole, blackFill);
     memoryHost().click(page.window, {60, 50});
-    page.commands->invoke(ObjectCommands::applyFill, 0); // the host has chosen none
+    page.commands->invoke(ObjectCommands::applyFill, 0); // the host has chosen no fill
     EXPECT_EQ(table->GetStyle(fillRole), IVnxStyleList::noStyle);
     EXPECT_EQ(selectedTable(page).at({0, 0}).styles[EditedTable::Cell::fill], IVnxStyleList::noStyle);
     EXPECT_EQ(selectedTable(page).at({3, 3}).styles[EditedTable::Cell::fill], blackFill);
@@ -159,7 +159,7 @@ TEST_F(Tables, ExchangeCellsThroughTheClipboard) {
     page.viewCommands->invoke(ViewCommands::cut, 0);
     EXPECT_EQ(clipboardText(), "Lake\t30\t18.00\r\nPath\t45\t29.00\r\n");
     EXPECT_EQ(textAt({0, 0}), "none");
-    memoryHost().click(page.window, {100, 140}); // further than the table goes
+    memoryHost().click(page.window, {100, 140}); // the cells don't all fit into the table
     page.viewCommands->invoke(ViewCommands::paste, 0);
     EXPECT_EQ(textAt({3, 1}), "Lake");
     EXPECT_EQ(textAt({3, 3}), "18.00");
@@ -168,7 +168,7 @@ TEST_F(Tables, ExchangeCellsThroughTheClipboard) {
     page.viewCommands->invoke(ViewCommands::paste, 0);
     EXPECT_EQ(textAt({0, 1}), "2") << "what others copied since";
     EXPECT_EQ(textAt({1, 0}), "3");
-    memoryHost().click(page.window, {30, 30}); // everything
+    memoryHost().click(page.window, {30, 30}); // the button that selects everything
     page.viewCommands->invoke(ViewCommands::copy, 0);
     EXPECT_EQ(clipboardText(), "1\t2\t\t\r\n3\t\t\t\r\n\t\t\t\r\n\tLake\t30\t18.00\r\n");
 }
@@ -178,7 +178,7 @@ TEST_F(Tables, AreResizedAtTheEdgesOfTheirBars) {
     memoryHost().drag(page.window, {30, 70}, {30, 80});
     EXPECT_NEAR(selectedTable(page).sizes(EditedTable::ofRows)[0], 20000, 600);
     EXPECT_NEAR(selectedTable(page).sizes(EditedTable::ofRows)[1], 15000, 2);
-    memoryHost().drag(page.window, {90, 30}, {20, 30}); // beyond its beginning: it closes
+    memoryHost().drag(page.window, {90, 30}, {20, 30}); // beyond the beginning of the column, whose width becomes 0
     EXPECT_EQ(selectedTable(page).lines[EditedTable::ofColumns][0].size, 0);
     page.undo->Undo();
     page.selection->SelectAll(1);
@@ -187,7 +187,7 @@ TEST_F(Tables, AreResizedAtTheEdgesOfTheirBars) {
     EXPECT_TRUE(selectedTable(page) == before);
 }
 
-// With the tools that every document has: an undo ends this one and starts it again.
+// With the tools that each document starts. An undo ends the table tool and starts it again.
 TEST(EditedCells, AreTakenBackInTheMiddleOfAWord) {
     StandardPage page;
     addTable(page, 3, 3, {"One"});
@@ -243,8 +243,7 @@ TEST(EditedCells, BeginWithTheOneThatWasClicked) {
     }
 }
 
-// ---- whatever somebody does
-// ------------------------------------------------------------------------------------------
+// ---- random actions -------------------------------------------------------------------------------------------------
 
 std::vector<int32_t> stylesOf(const TestPage& page) {
     Holder<IVnxStyleList> styles;

@@ -1,11 +1,11 @@
-// A page with a table that is edited, for tests.
+// A page with a table, for tests.
 #pragma once
 
 #include "drawing_tools/tables/edited_table.h"
 #include "drawing_tools/tables/table_tool.h"
 #include "drawing_tools/texts/test_text.h"
 
-// Cells are 40 x 30 pixels, in black lines of half a pixel. Each has a text, which may be empty.
+// Adds a table whose cells are 40 x 30 pixels, with black lines of half a pixel. Missing texts are empty.
 inline void addTable(const TestPage& page, int rows, int columns, const std::vector<const char*>& texts = {},
                      const ObjectFrame* frame = nullptr) {
     const ShapeImport import(*page.document);

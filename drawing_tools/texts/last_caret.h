@@ -1,17 +1,19 @@
-// Where somebody wrote last. An undo ends the tools of objects and starts them again, and he goes on where he was.
+// The position of the caret when the last text tool ended. An undo ends the tools of objects and starts them again, and
+// they continue at this position.
 #pragma once
 
 #include <algorithm>
 #include <string>
 
 struct LastCaret {
-    const void* object = nullptr; // never followed
+    const void* object = nullptr; // only compared, never dereferenced
     std::string text;
     uint32_t place = 0;
 
-    // In a text that has changed since: behind the change.
+    // Returns the position in a text that may have changed since: behind the change.
     uint32_t in(const std::string& now) const {
-        const auto isInside = [&](size_t at) { return at < now.size() && (now[at] & 0xC0) == 0x80; }; // of a character
+        // Inside of a UTF-8 character.
+        const auto isInside = [&](size_t at) { return at < now.size() && (now[at] & 0xC0) == 0x80; };
         if (now == text) return place;
         const size_t before = size_t(std::ranges::mismatch(text, now).in2 - now.begin());
         const size_t shorter = std::min(text.size(), now.size()) - before;

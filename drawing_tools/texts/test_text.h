@@ -1,4 +1,4 @@
-// A page with a text, for tests of tools that work on it.
+// A page with a text, for tests of text tools.
 #pragma once
 
 #include "drawing/document/object_record.h"
@@ -10,7 +10,7 @@
 #include "drawing_tools/shapes/test_values.h"
 #include "drawing_tools/texts/text_record.h"
 
-// In letters of 20 points, which are 14 pixels.
+// Adds a text with letters of 20 points, which are 14 pixels high.
 inline void addText(const TestPage& page, std::string_view characters, const RECT& pixels = {40, 50, 200, 200}) {
     const ShapeImport import(*page.document);
     int32_t font = -1, paragraph = -1, text = -1;
@@ -39,7 +39,7 @@ struct TextPage : TestPage {
     Holder<TestValues> commands, viewCommands;
 };
 
-// Valid as long as the record.
+// The result is valid as long as `record`.
 inline tagTEXTPLACEMENT place(const TextPage& page, std::optional<RecordBlock>& record) {
     EXPECT_EQ(readObject(*page.selectedObject(), recordParagraphText, IVnxDrawObject::withoutStyles, record), S_OK);
     tagTEXTPLACEMENT read;

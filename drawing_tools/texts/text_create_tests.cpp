@@ -1,4 +1,4 @@
-// New texts, and what of them is worked on.
+// Creating texts, and choosing which part of them is edited.
 #include "drawing/geometry/bounds.h"
 #include "drawing/geometry/shapes.h"
 #include "drawing/services/global_ui.h"
@@ -23,7 +23,7 @@ struct NewTexts : testing::Test {
 
 TEST_F(NewTexts, StandInTheFrameThatIsDragged) {
     page.start<CTextFrameCreateTool>();
-    memoryHost().drag(page.window, {200, 150}, {40, 50}); // towards its upper left corner
+    memoryHost().drag(page.window, {200, 150}, {40, 50}); // from the lower right to the upper left corner
     const RECT frame = page.at({40, 50, 200, 150});
     EXPECT_NEAR(place().origin.x, frame.left, 3);
     EXPECT_NEAR(place().along.x, frame.right, 3);
@@ -102,7 +102,7 @@ TEST_F(NewTexts, AskForTheirSizeAfterAClick) {
     const auto global = Holder<IVnxUIManager>::take(KmfGetGlobalUIManager(true));
     const auto dialogs = Holder<TestValues>::take(new TestValues(*global, UIStates::dialogs));
     dialogs->dialog = SizeDialogs::runTextFrame;
-    dialogs->onDialog = [] {}; // cancelled
+    dialogs->onDialog = [] {}; // the user cancels the dialog
     const auto hearing = Holder<Hearing>::take(new Hearing);
     page.tools->StartTool(hearing.get(), {}, nullptr, {}, nullptr);
     const auto tool = page.start<CTextFrameCreateTool>();

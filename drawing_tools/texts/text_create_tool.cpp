@@ -26,7 +26,7 @@
 namespace ids = KVect5Res_ids;
 
 namespace {
-constexpr int clickReach = 5, curveReach = 4; // pixels
+constexpr int clickReach = 5, curveReach = 4; // in pixels
 
 const ServedClass served(toolServer(), CLSID_TextFrameCreateTool, makeTool<CTextFrameCreateTool>);
 } // namespace
@@ -96,7 +96,7 @@ ObjectFrame CTextFrameCreateTool::frameOnLine(POINT from, POINT to) const {
     return {from, to, moved(to, down), moved(from, down)};
 }
 
-// However it was dragged, letters stand upright, and there is room for some.
+// The frame is upright and has a minimum size, regardless of the direction of the drag.
 ObjectFrame CTextFrameCreateTool::frameBetween(POINT a, POINT b) const {
     const int smallest = std::max(lineHeight / 5, 1);
     const POINT from = {std::min(a.x, b.x), std::min(a.y, b.y)};

@@ -1,5 +1,5 @@
-// Makes a text: in a frame or on a line that is dragged, after a click in the size that the host asks for, or along the
-// curve that is clicked.
+// Creates a text in a dragged frame, on a dragged line, or along a clicked curve. After a click elsewhere, the host
+// asks for the size.
 #pragma once
 
 #include "drawing/document/object_records.h"
@@ -27,7 +27,7 @@ private:
     ObjectFrame frameBetween(POINT a, POINT b) const;
     HRESULT add(const ObjectFrame& frame, const tagMEGAPPLINE* path) const;
 
-    bool isOnLine = false; // else in a frame
+    bool isOnLine = false; // false: in a frame
     bool isConstrained = false;
-    int lineHeight = 0; // a tenth of what the view shows
+    int lineHeight = 0; // a tenth of the sum of the visible width and height
 };

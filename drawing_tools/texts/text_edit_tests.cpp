@@ -1,4 +1,4 @@
-// Texts that are written where they stand.
+// Editing texts on the page.
 #include <bit>
 
 #include "common/drawing/draw_device.h"
@@ -73,14 +73,14 @@ TEST_F(Writing, LooksAsThePageWill) {
     page.settle();
     const auto painted = page.pixels();
     int different = 0;
-    for (int y = 55; y < 195; ++y) // between the frame's lines
+    for (int y = 55; y < 195; ++y) // excludes the lines of the frame
         for (int x = 0; x < TestPage::side; ++x)
             different += written[size_t(y * TestPage::side + x)] != painted[size_t(y * TestPage::side + x)];
     EXPECT_GT(different, 5);
     EXPECT_LT(different, 25) << "only the caret";
 }
 
-// Lines below a frame that is too low are written and selected like others, and leave nothing behind.
+// If the frame is too low, the lines below it can be edited, too, and disappear without a trace.
 TEST(LowFrames, ShowAllOfTheirText) {
     TextPage page;
     addText(page, "Merry Christmas", {60, 50, 130, 60});
@@ -91,7 +91,7 @@ TEST(LowFrames, ShowAllOfTheirText) {
     memoryHost().press(VK_HOME);
     page.settle();
     const auto written = page.pixels();
-    memoryHost().drag(page.window, {62, 77}, {230, 100}); // the second line
+    memoryHost().drag(page.window, {62, 77}, {230, 100}); // selects the second line
     page.viewCommands->invoke(ViewCommands::copy, 0);
     EXPECT_EQ(clipboardText(), "Christmas");
     page.tools->SendEvent(nullptr, ToolMessage::leave, nullptr);
@@ -109,9 +109,9 @@ TEST(LowFrames, ShowAllOfTheirText) {
 }
 
 TEST_F(Writing, SelectsWithTheMouse) {
-    memoryHost().doubleClick(page.window, {80, 60}); // "two", without the blank behind it
+    memoryHost().doubleClick(page.window, {80, 60}); // selects "two" without the space behind it
     memoryHost().type("2");
-    memoryHost().drag(page.window, {42, 60}, {230, 230}); // beyond the frame
+    memoryHost().drag(page.window, {42, 60}, {230, 230}); // ends outside of the frame
     page.viewCommands->invoke(ViewCommands::copy, 0);
     EXPECT_EQ(clipboardText(), "One 2 three");
     memoryHost().click(page.window, {42, 60});
@@ -212,13 +212,13 @@ TEST(LastCarets, StandBehindAChange) {
                  {"One two", "One", 3},
                  {"One", "One two", 7},
                  {"aa", "aaa", 3},
-                 {"a\u00e9b", "a\u0169b", 3}, // both end with the same byte
+                 {"a\u00e9b", "a\u0169b", 3}, // both characters end with the same byte
                  {"abc", "", 0}};
     for (const auto& [before, now, place] : cases)
         EXPECT_EQ((LastCaret{nullptr, before, 2}.in(now)), place) << before << " " << now;
 }
 
-// As a table edits its cells.
+// In the way in which a table edits its cells.
 TEST(LentTexts, AreGivenBackWithTheirStyle) {
     TextPage page;
     page.addRectangle({30, 40, 200, 200}, whiteFill);

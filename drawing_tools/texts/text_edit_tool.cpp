@@ -37,7 +37,7 @@ constexpr MovingKey movingKeys[] = {
     {downKey, &IVnxTextEdit::NextLine, &IVnxTextEdit::NextParagraph},
 };
 
-// By their commands, from TextCommands::alignLeft on.
+// In the order of the commands from TextCommands::alignLeft on.
 constexpr uint32_t alignments[] = {tagVNXPARAGRAPHSTYLEDATA::left, tagVNXPARAGRAPHSTYLEDATA::right,
                                    tagVNXPARAGRAPHSTYLEDATA::centred, tagVNXPARAGRAPHSTYLEDATA::justified,
                                    tagVNXPARAGRAPHSTYLEDATA::spread};
@@ -61,7 +61,7 @@ CTextEditTool::CTextEditTool(LentText& text, Caret caret)
     : CTextToolBase(&text)
     , firstCaret(caret) {
     wantsDoubleClicks = true;
-    leavesOnRequest = false; // its owner hears the same, and takes first what was typed
+    leavesOnRequest = false; // the owner gets the request, too, and must store the text first
 }
 
 // ---- the text -------------------------------------------------------------------------------------------------------
@@ -101,7 +101,7 @@ bool CTextEditTool::restoreCaret() {
     return true;
 }
 
-// Its frame may change while somebody types: neither the letters nor the caret's place are lost.
+// Called when the frame has changed, too: keeps the typed letters and the position of the caret.
 HRESULT CTextEditTool::ReloadObject(bool redraw) {
     int32_t typed = IVnxStyleList::noStyle;
     rememberCaret();
@@ -123,7 +123,7 @@ HRESULT CTextEditTool::store() {
     hasChanged = false;
     engine->GetArea(onPage.data());
     if (lent) return styles()->ReleaseStyleRef(std::exchange(lent->style, text));
-    RECT before, after; // the text may not be selected any more
+    RECT before, after; // the bounds of the object itself, since it may no longer be selected
     object->GetBounds(&before, IVnxDrawObject::withShadow);
     const UndoStep step(document, ids::EditText);
     const HRESULT result = changeObject(Redraw::none, [&] { return object->SetStyle(textRole, text); });
@@ -131,7 +131,7 @@ HRESULT CTextEditTool::store() {
     const RECT both = boxAround(before, after);
     Holder<IVnxDocumentViews>::query(document)->UpdatePage(page, &both);
     styles()->ReleaseStyleRef(text);
-    hasChanged = FAILED(result); // the next time, then
+    hasChanged = FAILED(result); // tries again next time
     return result;
 }
 
@@ -140,9 +140,9 @@ HRESULT CTextEditTool::OnOtherEvent(IVnxTool* sender, uint32_t code, void* recor
     return CTextToolBase::OnOtherEvent(sender, code, record);
 }
 
-// ---- in its view ----------------------------------------------------------------------------------------------------
+// ---- the view -------------------------------------------------------------------------------------------------------
 
-// The active view is known already while the tool starts, but asks for no marks of it then.
+// While the tool starts, the view is active already, but doesn't draw marks yet. begin() is called later then.
 void CTextEditTool::OnViewActivated(IVnxView& active) {
     CTextToolBase::OnViewActivated(active);
     if (hasStarted) begin();
@@ -163,7 +163,8 @@ void CTextEditTool::OnViewDeactivated(IVnxView& inactive) {
     CTextToolBase::OnViewDeactivated(inactive);
     rememberCaret();
     if (!lent) switchClipboard(false);
-    if (hasChanged && SUCCEEDED(store())) inactive.Synchronize(); // the old text isn't seen again
+    // Waits until the new text is painted, so that the old one doesn't appear in between.
+    if (hasChanged && SUCCEEDED(store())) inactive.Synchronize();
     hide();
 }
 
@@ -179,7 +180,7 @@ void CTextEditTool::OnNotify(IVnxTool* sender, uint32_t code, void* record) {
 }
 
 RECT CTextEditTool::neededArea() const {
-    constexpr int lines = 3; // around the frame
+    constexpr int lines = 3; // space for the lines around the frame
     ObjectFrame typed;
     Holder<IVnxMapper> mapper;
     engine->GetArea(typed.data());
@@ -191,7 +192,7 @@ RECT CTextEditTool::neededArea() const {
     return grown(letters, lines);
 }
 
-// What is white while somebody writes: the frame with all letters that the page has, also beside a path.
+// The area that is white while the text is edited: the frame and all letters that the page shows.
 ObjectFrame CTextEditTool::paper() const {
     if (lent || TextPlace::breaksLines(place.flags)) return onPage;
     RECT all;
@@ -208,7 +209,7 @@ void CTextEditTool::hide() {
 }
 
 void CTextEditTool::showFromStart() {
-    const int room = lent ? 0 : 60; // for what is typed next; cells stay as they are
+    const int room = lent ? 0 : 60; // space for further letters, which cells don't need
     RECT client;
     hide();
     if (!view || !edit || !isOnPage(*view) || FAILED(view->GetClient(&client))) return;
@@ -257,7 +258,7 @@ void CTextEditTool::OnPaint(IVnxView& over, IVnxMapper& mapper, HDC dc) {
     isViewChanging ? picture->cover(dc, mapper) : picture->invert(dc, picture->area);
 }
 
-// Whoever writes sees what he writes.
+// Scrolls the view until the caret is visible.
 void CTextEditTool::scrollToCaret() const {
     RECT caret;
     Holder<IVnxMapper> mapper;
@@ -267,7 +268,7 @@ void CTextEditTool::scrollToCaret() const {
     scrollTo(*view, caret);
 }
 
-// ---- what came of it ------------------------------------------------------------------------------------------------
+// ---- showing changes ------------------------------------------------------------------------------------------------
 
 HRESULT CTextEditTool::selected(HRESULT result) {
     if (result != S_OK) return result;
@@ -281,9 +282,10 @@ HRESULT CTextEditTool::moved(HRESULT result) {
     return result;
 }
 
-// An undo takes back what was done in one go: a pause, a moved caret and another kind of change begin a new step.
+// Continues the current undo step or begins a new one: after a pause, a movement of the caret, or another kind of
+// change.
 void CTextEditTool::beginStep(Step next) {
-    constexpr uint32_t pause = 2000; // milliseconds
+    constexpr uint32_t pause = 2000; // in milliseconds
     const uint32_t now = GetTickCount();
     const bool isSame =
         next == step ? next == Step::typing || next == Step::deletion : next == Step::typing && step == Step::paragraph;
@@ -294,7 +296,8 @@ void CTextEditTool::beginStep(Step next) {
 }
 
 void CTextEditTool::change(Step next, const std::function<HRESULT()>& how) {
-    const bool isForNextLetter = next == Step::letters && edit->Copy(true) != S_OK; // nothing is selected
+    // Nothing is selected: changes the style of the next letter only.
+    const bool isForNextLetter = next == Step::letters && edit->Copy(true) != S_OK;
     if (!isForNextLetter) beginStep(next);
     if (how() != S_OK) return;
     if (!isForNextLetter) showChange();
@@ -358,7 +361,7 @@ HRESULT CTextEditTool::OnPress(POINT inWindow, IVnxMapper& mapper) {
     return moved(result);
 }
 
-// The nearest place in the frame or among letters that have no room there, when the mouse has left them.
+// Moves a point outside of the text into its frame, or to the nearest letters that don't fit into the frame.
 POINT CTextEditTool::inFrame(POINT point) const {
     tagTRANSFORMMATRIX2D toFrame, toPage;
     const bool isFrame = !place.path || TextPlace::breaksLines(place.flags);
@@ -394,7 +397,7 @@ HRESULT CTextEditTool::OnKey(uint32_t key) {
     for (const MovingKey& each : movingKeys) {
         if (each.key != key) continue;
         const HRESULT result = moved((edit.get()->*(hasControl ? each.withControl : each.alone))(extends));
-        // At the end of a cell the next one follows.
+        // S_FALSE at the end of a cell's text: the table tool then moves to the next cell.
         return lent && key != homeKey && key != endKey ? result : S_OK;
     }
     switch (key) {
@@ -478,7 +481,7 @@ HRESULT CTextEditTool::format(int item) {
     case letters:
     case paragraphs:
     case applyShadow:
-    case applyTransparency: return S_OK; // letters have none
+    case applyTransparency: return S_OK; // letters don't support these
     default: return S_FALSE;
     }
 }
@@ -513,6 +516,6 @@ void CTextEditTool::enableCopying() const {
     enable(ViewCommands::copy, edit->Copy(true));
     enable(ViewCommands::cut, edit->Cut(true));
 }
-void CTextEditTool::enablePasting() const { // other programs are asked for what they hold
+void CTextEditTool::enablePasting() const { // asks other programs for the content of the clipboard
     if (edit) enable(ViewCommands::paste, edit->Paste(true));
 }

@@ -1,12 +1,12 @@
-// Writes in a text where it stands: caret, selection, keys, clipboard and the looks of letters.
+// Edits a text on the page: caret, selection, keys, clipboard, and the style of letters.
 //
-// The cell of a table is edited like this. Its owner keeps the LentText, starts the tool in the document's host, and
-// removes it at the end; before that it asks for what was typed:
+// The text of a table's cell can be edited, too. Its owner provides a LentText, starts the tool in the document's host,
+// and removes it at the end. Before that, it must ask the tool to store the text:
 //
 //     text = {.place = cell, .style = itsText};
 //     host->StartTool(Holder<IVnxTool>::take(new CTextEditTool(text)).get(), {}, nullptr, place, nullptr);
 //     ...
-//     text.editor->OnEvent(this, ToolEvent::finishWork, nullptr);   // text.style is up to date; take a use of your own
+//     text.editor->OnEvent(this, ToolEvent::finishWork, nullptr);   // updates text.style; add your own reference
 #pragma once
 
 #include "drawing/document/object_records.h"
@@ -15,9 +15,10 @@
 
 class CTextEditTool final : public CTextToolBase {
 public:
-    // At the mouse while it is pressed, else where somebody wrote last. With all selected the next letter replaces it.
+    // The initial position of the caret. atMouse: at the pointer if the button is pressed, otherwise the last position.
+    // selectsAll: the next letter replaces the text.
     enum class Caret { atStart, atEnd, atMouse, selectsAll };
-    CTextEditTool(); // for the selected text
+    CTextEditTool(); // for the selected text object
     explicit CTextEditTool(LentText& text, Caret caret = Caret::atStart);
 
 private:
@@ -45,7 +46,8 @@ private:
     enum class Step { none, typing, deletion, paragraph, letters, other };
     void beginStep(Step next);
     void change(Step next, const std::function<HRESULT()>& how);
-    HRESULT selected(HRESULT result); // shows what came of it, as the next one, which follows the caret
+    // `result` is that of an IVnxTextEdit function. These show its effect; moved() also scrolls to the caret.
+    HRESULT selected(HRESULT result);
     HRESULT moved(HRESULT result);
     void showChange();
     HRESULT format(int item);
@@ -60,12 +62,12 @@ private:
     ObjectFrame paper() const;
     RECT neededArea() const; // in pixels of the view
     void placeCaret();
-    void showFromStart(); // anew, with whatever the view shows by now
+    void showFromStart(); // takes a new picture of the view
     void hide();
-    RECT changedPart() const; // of the picture
+    RECT changedPart() const; // the part of the picture that must be drawn
     void draw(const RECT& part) const;
     void finish(const RECT& part) const;
-    void show(const RECT& part) const; // what was drawn there
+    void show(const RECT& part) const; // copies this part of the picture to the view
     void publish() const;
     void scrollToCaret() const;
     void switchClipboard(bool isOwn) const;
@@ -73,13 +75,13 @@ private:
     void enableCopying() const;
     void enablePasting() const;
 
-    Holder<IVnxTextEdit> edit; // with the engine
+    Holder<IVnxTextEdit> edit; // belongs to `engine`
     std::unique_ptr<TextPicture> picture;
-    ObjectFrame onPage; // around the frame and the letters that the page shows under this text
+    ObjectFrame onPage; // the area of the text that the page shows below this picture
     Caret firstCaret;
-    Step step = Step::none;  // that goes on
-    uint32_t lastChange = 0; // GetTickCount()
+    Step step = Step::none;  // the kind of the current undo step
+    uint32_t lastChange = 0; // a value of GetTickCount()
     bool hasStarted = false;
-    bool hasChanged = false;     // since it was stored
-    bool isViewChanging = false; // its picture goes, and comes back with the next notice
+    bool hasChanged = false;     // since store()
+    bool isViewChanging = false; // the view is scrolling or zooming; the picture is taken again afterwards
 };

@@ -1,4 +1,4 @@
-// Frames and lines of texts, changed by their handles.
+// Changing the frames and lines of texts by their handles.
 #include "drawing/geometry/conversions.h"
 #include "drawing_tools/base/test_marks.h"
 #include "drawing_tools/texts/test_text.h"
@@ -53,13 +53,13 @@ TEST_F(TextFrames, FollowTheirHandles) {
     EXPECT_NEAR(place(page, record).height, 60'000, 1000) << "letters stay as large";
     memoryHost().drag(page.window, {200, 140}, {160, 150}); // the right end
     expectCorners({40, 80}, {160, 80}, {40, 200});
-    memoryHost().drag(page.window, {40, 140}, {60, 140}); // the left one
+    memoryHost().drag(page.window, {40, 140}, {60, 140}); // the left end
     expectCorners({60, 80}, {160, 80}, {60, 200});
     memoryHost().drag(page.window, {110, 140}, {100, 130}); // the middle
     expectCorners({50, 70}, {150, 70}, {50, 190});
     page.switchOn(TextCommands::turnsSides);
     page.commands->invoke(TextCommands::turnsSides, 0);
-    memoryHost().drag(page.window, {100, 190}, {160, 150}); // the lower side comes to the right
+    memoryHost().drag(page.window, {100, 190}, {160, 150}); // rotates: the lower side moves to the right
     expectCorners({50, 70}, {130, 10}, {110, 150});
     for (int step = 0; step < 5; ++step)
         EXPECT_EQ(page.undo->Undo(), S_OK);

@@ -21,7 +21,7 @@
 namespace ids = KVect5Res_ids;
 
 namespace {
-// Which bits of a text's flags each command sets: all of them while it is on, or those of its data.
+// The bits of the text's flags that a command changes: switches set all of them, layouts set those in their data.
 struct FlagCommand {
     int item;
     uint32_t bits;
@@ -104,7 +104,7 @@ CTextFrameHandlesTool::Handle CTextFrameHandlesTool::handleAt(IVnxMapper& mapper
     return none;
 }
 
-// One of the long sides goes on; the text turns with the line between both.
+// Moves one of the long sides. The text rotates with the line between the two sides.
 void CTextFrameHandlesTool::turnSide(Place& next, size_t moving, size_t fixed, POINT way) const {
     const auto angle = [&] {
         const POINT &a = next.frame[fixed], &b = next.frame[moving];
@@ -125,7 +125,7 @@ void CTextFrameHandlesTool::turnSide(Place& next, size_t moving, size_t fixed, P
     next.own.cy = scaled(next.own.cy, distance(next.frame[0], next.frame[3]), before);
 }
 
-// The path gets longer or shorter in its own direction, and a frame with it.
+// Changes the length of the path in its own direction, and that of the frame with it.
 void CTextFrameHandlesTool::stretch(Place& next, Handle end, POINT to) const {
     const tagMEGAPLINE& line = next.path->lines[0];
     const POINT start = line.points[0], last = line.points[line.count - 1];
@@ -159,7 +159,7 @@ CTextFrameHandlesTool::Place CTextFrameHandlesTool::dragged(Handle handle, POINT
     return next;
 }
 
-// ---- what it shows --------------------------------------------------------------------------------------------------
+// ---- drawing --------------------------------------------------------------------------------------------------------
 
 void CTextFrameHandlesTool::OnPaint(IVnxView& over, IVnxMapper& mapper, HDC dc) {
     CTextToolBase::OnPaint(over, mapper, dc);
@@ -261,7 +261,7 @@ HRESULT CTextFrameHandlesTool::setFlags(uint32_t flags) {
     return result;
 }
 
-// The letters stay as large as they are, and a frame keeps the path for the way back.
+// Keeps the size of the letters. A frame stores the path, so that the text can return to it.
 HRESULT CTextFrameHandlesTool::setLayout(uint32_t flags) {
     tagTRANSFORMMATRIX2D toPage;
     float scale = 1;

@@ -1,5 +1,5 @@
-// Changes the frame of a text, or the line that it runs along, by handles: on both long sides for the height, on both
-// ends for the length, and one in the middle to move it. Commands set how its lines are laid out.
+// Changes the frame of a text, or the line along which it is written, by handles: on the long sides for the height, at
+// the ends for the length, and in the middle to move it. Commands change the layout of its lines.
 #pragma once
 
 #include "drawing_tools/texts/text_tool.h"
@@ -26,8 +26,8 @@ class CTextFrameHandlesTool final : public CTextToolBase {
 
     struct Place {
         ObjectFrame frame;
-        SIZE own;           // of the frame in the text's own units
-        OutlineHolder path; // in the document
+        SIZE own;           // size of the frame in the text's own units
+        OutlineHolder path; // in document units
     };
     Place now() const;
     Place dragged(Handle handle, POINT to) const;
@@ -36,13 +36,13 @@ class CTextFrameHandlesTool final : public CTextToolBase {
 
     HRESULT write(const Place& next, uint32_t flags, int32_t style = -1);
     HRESULT setFlags(uint32_t flags);
-    HRESULT setLayout(uint32_t flags); // lines in the frame, or one along the path
+    HRESULT setLayout(uint32_t flags); // switches between lines in the frame and a line along the path
     HRESULT switchFreedom(uint32_t key) const;
     void publish() const;
 
     Handle taken = none;
-    POINT pressed;        // in the window
-    bool hasLeft = false; // that place: before it nothing changes
-    bool isAtEnd = false; // no further: a release changes nothing
-    bool isFree = false;  // the sides may be turned
+    POINT pressed;        // in client coordinates
+    bool hasLeft = false; // true after the pointer has moved far enough; before that, nothing changes
+    bool isAtEnd = false; // the side was dragged onto the opposite one: releasing it changes nothing
+    bool isFree = false;  // sides can be rotated
 };

@@ -42,7 +42,7 @@ HRESULT CTextObjectTool::ReloadObject(bool redraw) {
     return path ? S_OK : E_FAIL;
 }
 
-// The nodes are the other tool's; without the line between them nobody sees what they change.
+// The other tool only draws the nodes; this adds the path between them.
 void CTextObjectTool::OnPaint(IVnxView& view, IVnxMapper& mapper, HDC dc) {
     if (mode == TextMode::path && path && isOnPage(view)) DrawOutline(dc, mapper, *path);
 }

@@ -1,5 +1,5 @@
-// The tool of text objects. By itself it does nothing: as the host's command says, another tool beside it works on the
-// letters, the frame or the path.
+// The tool for text objects. It does nothing itself, but starts another tool for the letters, the frame or the path, as
+// the host's command TextCommands::mode says.
 #pragma once
 
 #include "drawing_tools/base/object_tool.h"
@@ -10,14 +10,15 @@ class CTextObjectTool final : public CObjectTool {
     void OnDetach() override;
     HRESULT ReloadObject(bool redraw) override;
     void OnPaint(IVnxView& view, IVnxMapper& mapper, HDC dc) override;
-    HRESULT Commit(IVnxMapper&, POINT, POINT) override { return S_FALSE; } // whoever chooses objects may look there
+    // Passes clicks on, so that another object can be selected.
+    HRESULT Commit(IVnxMapper&, POINT, POINT) override { return S_FALSE; }
     HRESULT OnCommand(const InvokedItem& command) override;
 
     Holder<IVnxTool> makePart(TextMode next) const;
     HRESULT switchTo(TextMode next);
     void endPart();
 
-    Holder<IVnxTool> part; // what works now
+    Holder<IVnxTool> part; // the tool that is currently active
     std::optional<TextMode> mode;
-    OutlineHolder path; // of the text, in the document
+    OutlineHolder path; // the path of the text, in document units
 };

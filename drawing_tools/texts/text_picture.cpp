@@ -10,7 +10,7 @@
 #include "platform/graphics/saved_state.h"
 
 namespace {
-// What the view shows without the marks of any tool.
+// Copies the view without the marks of tools.
 void copyView(IVnxView& view, const RECT& area, HDC to) {
     uint32_t state = 0;
     HDC window = nullptr;
@@ -36,7 +36,7 @@ DrawDevice deviceOf(IVnxView& view) {
     return device;
 }
 
-// As pages are drawn, but for windows so large that typing would become slow.
+// The factor that the view uses for antialiasing. Smaller for very large windows, in which typing would become slow.
 int factorOf(const DrawDevice& device, const RECT& area) {
     constexpr int usual = 4;
     constexpr int64_t mostPixels = 1 << 25;

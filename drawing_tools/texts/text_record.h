@@ -1,10 +1,11 @@
-// The record of a new text, or of one that gets another place.
+// Creates the record of a text with a new position.
 #pragma once
 
 #include "drawing/document/object_records.h"
 #include "drawing/objects/text_layout.h"
 
-// The path is in document units; null: the frame's first side. Without a style the object keeps its own one. Letters
-// are as large as the frame's own size says, and without one as in the document.
+// `path` is in document units; null: the first side of the frame. text = -1: the object keeps its text. `own` is the
+// size of the frame in the text's own units, which determines the size of the letters; without it, the letters have
+// their size in the document.
 RecordBlock makeTextRecord(const ObjectFrame& frame, uint32_t flags, const tagMEGAPPLINE* path, int32_t text,
                            SIZE own = {});

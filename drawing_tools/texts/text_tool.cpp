@@ -19,7 +19,7 @@ OutlineHolder straightLine(int32_t length) {
 }
 } // namespace
 
-// ---- coming and going -----------------------------------------------------------------------------------------------
+// ---- start and end --------------------------------------------------------------------------------------------------
 
 HRESULT CTextToolBase::OnAttach(HWND mainFrame) {
     if (const HRESULT result = CObjectTool::OnAttach(mainFrame); result != S_OK) return result;
@@ -55,7 +55,7 @@ void CTextToolBase::OnDetach() {
 
 // ---- the text -------------------------------------------------------------------------------------------------------
 
-// Which objects are selected changes nothing about the text, and others may change while somebody types.
+// The selection doesn't matter for the text. It can change while the user is typing.
 void CTextToolBase::OnSelectionChanged(bool) {}
 void CTextToolBase::OnNotify(IVnxTool* sender, uint32_t code, void* data) {
     const bool isAboutObjects = code == CoreNotify::objectsChange || code == CoreNotify::objectsPreDelete;
@@ -130,7 +130,7 @@ void CTextToolBase::readStatus() {
     isTooHigh = status & IVnxTextEngine::tooHigh;
 }
 
-// ---- what it shows --------------------------------------------------------------------------------------------------
+// ---- drawing --------------------------------------------------------------------------------------------------------
 
 void CTextToolBase::drawFrame(HDC dc, IVnxMapper& mapper) const {
     if (!frameLine || !topLine) return;

@@ -1,22 +1,22 @@
-// What tools for a single text share: its place on the page, the lines between which it stands, and its text engine.
+// Base class of tools for a single text: its position on the page, the lines that enclose it, and its text engine.
 #pragma once
 
 #include "drawing/objects/text_engine.h"
 #include "drawing_tools/base/object_tool.h"
 
-// A text that belongs to somebody else than an object, such as that of a table's cell. It outlives the tool that edits
-// it, and shows no marks inside of its frame meanwhile.
+// A text that doesn't belong to an object, such as that of a table's cell. Must exist longer than the tool that edits
+// it. Its owner mustn't draw marks inside of its frame meanwhile.
 struct LentText {
-    tagTEXTPLACEMENT place; // without a path; width and height may be 0
-    // The text as it was last stored: ToolEvent::finishWork brings it up to date. Its one use belongs to the tool,
-    // which leaves -1 behind. -1 at the beginning: an empty text, as the host's commands are set.
+    tagTEXTPLACEMENT place; // without a path; a width or height of 0 is calculated
+    // The text at the last ToolEvent::finishWork. The reference belongs to the tool, which sets this to -1 at its end.
+    // Initially -1: an empty text with the style that the host's commands show.
     int32_t style = -1;
-    IVnxTool* editor = nullptr; // while there is one
+    IVnxTool* editor = nullptr; // the tool that edits the text; null if there is none
 };
 
 class CTextToolBase : public CObjectTool {
 protected:
-    explicit CTextToolBase(LentText* lent = nullptr) // null: the selected object's
+    explicit CTextToolBase(LentText* lent = nullptr) // null: edits the selected text object
         : lent(lent) {}
 
     HRESULT OnAttach(HWND mainFrame) override;
@@ -26,19 +26,20 @@ protected:
     HRESULT ReloadObject(bool redraw) override;
     void OnPaint(IVnxView& view, IVnxMapper& mapper, HDC dc) override;
 
-    virtual HRESULT PrepareFrame(); // after its place, its path or its letters changed
+    virtual HRESULT PrepareFrame(); // called after a change of position, path or letters
     virtual void ReleaseFrame();
-    void readStatus(); // of the engine, after its letters changed
-    // Red where the text doesn't fit. Inverts.
+    void readStatus(); // to be called after the letters have changed
+    // Draws the lines in red where the text doesn't fit. Uses inverting.
     void drawFrame(HDC dc, IVnxMapper& mapper) const;
 
     Holder<IVnxStyleList> styles() const;
 
     LentText* const lent;
-    std::optional<RecordBlock> record; // of the object
+    std::optional<RecordBlock> record; // the record of the text object
     tagTEXTPLACEMENT place;
-    OutlineHolder frameLine, topLine; // the text's path in the document, and the same above the frame's other side
-    Holder<IVnxTextEngine> engine;    // null: there is nothing to be edited
+    // The path of the text in document units, and its copy at the other side of the frame.
+    OutlineHolder frameLine, topLine;
+    Holder<IVnxTextEngine> engine; // null: there is no text to be edited
     bool isTooLong = false, isTooHigh = false;
 
 private:

@@ -1,4 +1,4 @@
-// A letter typed into a text of 1,000 words, beside painting that text once.
+// Typing a letter into a text of 1,000 words, compared with painting that text once.
 #include <benchmark/benchmark.h>
 
 #include "common/components/component_calls.h"
@@ -16,7 +16,7 @@
 
 namespace {
 constexpr int words = 1000;
-constexpr SIZE pixels = {800, 1100}; // a page
+constexpr SIZE pixels = {800, 1100}; // size of the page
 
 class TextInWindow {
 public:
@@ -27,7 +27,7 @@ public:
         document->GetPageRect(&page);
         addText();
         Holder<IVnxDocumentViews>::query(document.get())->CreateView(view.out(), window, 0);
-        view->SetRedrawQuality(6); // smooth, as programs show drawings
+        view->SetRedrawQuality(6); // antialiased, as programs show drawings
         view->Zoom(IVnxView::zoomToRectangle, &page);
         tools = Holder<IVnxToolHost>::query(document.get());
         tools->SendEvent(nullptr, ToolEvent::showMarks, nullptr);
