@@ -1,4 +1,4 @@
-// The functions that the imaging library finds here. Each dialog enters its own:
+// The table with this library's functions for the imaging library. Each dialog registers its own function:
 //
 //     const DialogEntry entry{&KxlDlgsInterface::ImageAssignText, KxlDlgsImageAssignText};
 #pragma once
@@ -10,15 +10,15 @@
 #pragma GCC visibility push(default)
 
 extern "C" {
-int KxlDlgsGetInterface(KxlDlgsInterface* table);      // 0 without a table
-void KxlDlgsSetCallBack(BOOL (*filter)(MSG* message)); // hears what dialogs don't use; null: nobody does
+int KxlDlgsGetInterface(KxlDlgsInterface* table);      // returns 0 if `table` is null
+void KxlDlgsSetCallBack(BOOL (*filter)(MSG* message)); // called with messages that dialogs don't handle; may be null
 }
 
 #pragma GCC visibility pop
 
 class DialogEntry {
 public:
-    // A constant outside of functions.
+    // Entries must be global constants.
     template <typename Function>
     DialogEntry(Function KxlDlgsInterface::*slot, Function function) {
         add([=](KxlDlgsInterface& table) { table.*slot = function; });

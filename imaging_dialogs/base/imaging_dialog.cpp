@@ -19,7 +19,7 @@ HMODULE ownTexts() {
 
 std::string ownText(UINT id) { return LoadString(ownTexts(), id); }
 
-// A host may offer the message to all windows again, this one among them.
+// isAsking prevents a recursion: the host's filter may pass the message to all windows, including this one.
 bool CImagingDialog::PreTranslateMessage(MSG& message) {
     static bool isAsking = false;
     if (CDialog::PreTranslateMessage(message)) return true;

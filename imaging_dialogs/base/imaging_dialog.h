@@ -1,16 +1,16 @@
-// A dialog of this library.
+// Base class of all dialogs in this library.
 #pragma once
 
 #include "platform/classes/dialog.h"
 
-HMODULE ownTexts(); // loaded at the first use, freed with the library
+HMODULE ownTexts(); // the library's texts and templates; loaded at the first call, freed with the library
 std::string ownText(UINT id);
 
-extern BOOL (*messageFilter)(MSG* message); // the host's; null: it has none
+extern BOOL (*messageFilter)(MSG* message); // set by KxlDlgsSetCallBack(); may be null
 
 class CImagingDialog : public CDialog {
 public:
     explicit CImagingDialog(UINT templateId, HWND owner = nullptr)
         : CDialog(templateId, owner, ownTexts()) {}
-    bool PreTranslateMessage(MSG& message) override; // what the dialog doesn't use, the host may
+    bool PreTranslateMessage(MSG& message) override; // calls messageFilter if the dialog doesn't handle the message
 };

@@ -1,5 +1,5 @@
-// A page of the properties dialog. All pages of a picture change the same Exif data, which the dialog writes when every
-// page has saved; a page comes into the dialog by its entry:
+// A page of the properties dialog. All pages change the same Exif data, which the dialog writes after each page has
+// saved its changes. Pages are registered by a global constant:
 //
 //     const PicturePageEntry entry{PicturePages::Note, [] { return std::make_unique<CAudioNotePage>(); }};
 #pragma once
@@ -13,12 +13,12 @@
 class KblPictureExif;
 class TextReport;
 
-// One file at a time; the dialog's own.
+// The picture that the dialog currently shows. Owned by the dialog.
 struct EditedPicture {
     std::string path;
     KblPictureExif& exif;
-    int keywords;            // the program's set
-    std::string audioEditor; // a program; may be empty
+    int keywords;            // the program's keyword set
+    std::string audioEditor; // path of a program; may be empty
 };
 
 class CPicturePage : public CPropertyPage {
@@ -26,25 +26,27 @@ public:
     explicit CPicturePage(UINT templateId)
         : CPropertyPage(templateId, {}, ownTexts()) {}
 
-    // The page's window is there. The picture stays until Clear().
+    // Called when the page's window exists. `picture` is valid until Clear().
     virtual void Show(EditedPicture& picture) = 0;
     virtual void Clear() = 0;
 
-    virtual bool IsBusy() const { return false; } // the dialog has to wait: a sound is being recorded or played
+    // The dialog can't be closed, because a sound is being recorded or played.
+    virtual bool IsBusy() const { return false; }
     virtual bool HasChanges() { return false; }
-    // Into picture.exif, and whatever else the page keeps by itself. False: it couldn't be done, and the user knows.
+    // Saves the changes to picture.exif, and other data that the page manages. Returns false after a failure that was
+    // reported to the user.
     virtual bool Save() { return true; }
-    virtual void OnWritten() {} // all that was saved is on the disk now
+    virtual void OnWritten() {} // called when all saved data were written to the disk
 
     virtual void AddToReport(TextReport&) const {}
 };
 
-enum class PicturePages { Texts, Note, CameraData, AllData }; // from the left
+enum class PicturePages { Texts, Note, CameraData, AllData }; // in the order of the tabs
 
 class PicturePageEntry {
 public:
     using Make = std::function<std::unique_ptr<CPicturePage>()>;
-    PicturePageEntry(PicturePages place, Make make); // a constant outside of functions
+    PicturePageEntry(PicturePages place, Make make); // entries must be global constants
 
     static std::vector<std::unique_ptr<CPicturePage>> makeAll();
 };

@@ -1,4 +1,4 @@
-// What a window shows, as plain text to paste elsewhere: titles, and lines of two columns.
+// The content of a window as plain text for the clipboard: titles, and lines with two columns.
 #pragma once
 
 #include <string>
@@ -8,9 +8,9 @@
 
 class TextReport {
 public:
-    void AddTitle(std::string_view title); // between dashes, with a free line below
+    void AddTitle(std::string_view title); // between dashes, followed by an empty line
     void AddLine(std::string_view label, std::string_view value);
-    void AddControls(HWND dialog, int label, int value); // what they show
+    void AddControls(HWND dialog, int label, int value); // adds the texts of two controls
     void AddFreeLine() { text += "\r\n"; }
     const std::string& GetText() const { return text; }
 

@@ -15,13 +15,13 @@ namespace ids = KXL5Res_ids;
 namespace {
 const DialogEntry entry{&KxlDlgsInterface::Filter1, KxlDlgsFilter1};
 
-constexpr UINT stepBegan = WM_APP + 1; // wParam: of which run; lParam: its text
+constexpr UINT stepBegan = WM_APP + 1; // wParam: the value of `run`; lParam: the text ID of the step
 constexpr UINT methodTexts[] = {ids::SpreadEvenly,     ids::SpreadSoftly,    ids::SpreadLighter,
                                 ids::SpreadDarker,     ids::SpreadStretched, ids::SpreadAutomatically,
                                 ids::SpreadMuchLighter};
 constexpr int fullColor = 24;
 
-// One of four buttons is chosen.
+// The tones for each of four radio buttons.
 struct Spread {
     int id;
     Corrections::Tones tones;
@@ -41,7 +41,7 @@ constexpr Check checks[] = {
     {ids::EachColour, &Corrections::spreadsEachColor},        {ids::StretchTones, &Corrections::stretchesTones},
     {ids::KeepBrightness, &Corrections::keepsBrightness}};
 
-// Sliders have whole numbers.
+// The slider positions are integers.
 constexpr double sharpnessUnit = 0.1, darkUnit = 0.001;
 
 OwnedImage shared(HIMAGE image) { return OwnedImage(KBLCreateImageFrom(image, true)); }
@@ -78,7 +78,7 @@ const MessageMap& CAutoCorrectDlg::GetMessageMap() const {
     return map;
 }
 
-// ---- opening --------------------------------------------------------------------------------------------------------
+// ---- initialisation -------------------------------------------------------------------------------------------------
 
 bool CAutoCorrectDlg::OnInitDialog() {
     setUpControls();
@@ -142,7 +142,7 @@ void CAutoCorrectDlg::showSettings(const Corrections& settings) {
     sharpness.SetPos(roundHalfAway(settings.sharpness / sharpnessUnit));
     darkAmount.SetPos(roundHalfAway(settings.darkAmount / darkUnit));
     saturation.SetPos(settings.saturation);
-    strength.SetPos(100 - settings.strength); // the top is the strongest
+    strength.SetPos(100 - settings.strength); // the strongest value is at the top
     fromKelvin.SetValue(float(settings.fromKelvin));
     toKelvin.SetValue(float(settings.toKelvin));
 }
@@ -169,7 +169,7 @@ Corrections CAutoCorrectDlg::readSettings() const {
     return settings;
 }
 
-// ---- what the user does ---------------------------------------------------------------------------------------------
+// ---- notifications of controls --------------------------------------------------------------------------------------
 
 Answer CAutoCorrectDlg::OnCommand(UINT id, int code, HWND control) {
     if (id == CPaletteImageWnd::ViewChanged) {
@@ -185,7 +185,7 @@ Answer CAutoCorrectDlg::OnCommand(UINT id, int code, HWND control) {
     return 0;
 }
 
-// The balance reaches at least one of both.
+// At least one of the two boxes stays checked.
 void CAutoCorrectDlg::OnBalanceTones(UINT id) {
     const int other = int(id) == ids::BalanceHighlights ? ids::BalanceShadows : ids::BalanceHighlights;
     if (!IsDlgButtonChecked(*this, int(id))) CheckDlgButton(*this, other, true);
@@ -201,7 +201,8 @@ void CAutoCorrectDlg::OnSlider(int code) {
         recompute();
 }
 
-// What somebody is typing isn't a temperature yet. Below the lowest one the light is found out from the picture.
+// Ignores the value while the user is typing. If the source temperature is below the minimum, it is determined from the
+// picture.
 void CAutoCorrectDlg::OnKelvin(UINT id) {
     const bool isSource = int(id) == ids::SourceKelvin;
     CNumberEdit& field = isSource ? fromKelvin : toKelvin;
@@ -235,7 +236,8 @@ void CAutoCorrectDlg::OnReset() {
 
 void CAutoCorrectDlg::recompute() {
     if (!isReady) return;
-    if (std::exchange(endsWhenReady, false)) EnableWindow(GetDlgItem(*this, IDOK), true); // there is more to change
+    // The settings were changed after OK, so the dialog stays open.
+    if (std::exchange(endsWhenReady, false)) EnableWindow(GetDlgItem(*this, IDOK), true);
     used = readSettings();
     request.ask(
         [picture = shared(source), settings = used, dialog = HWND(*this), now = ++run](const std::stop_token& stop) {

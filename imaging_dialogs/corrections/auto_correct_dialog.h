@@ -1,5 +1,5 @@
-// Corrects a photograph while the user sees it before and after. Each change starts anew from the source, in the
-// background, and drops what was still being made.
+// Corrects a photograph and shows it before and after the correction. Each change of the settings cancels the running
+// calculation and starts a new one from the source image in the background.
 #pragma once
 
 #include "imaging_dialogs/base/imaging_dialog.h"
@@ -19,7 +19,7 @@ extern "C" int KxlDlgsFilter1(HIMAGE image);
 
 class CAutoCorrectDlg : public CImagingDialog {
 public:
-    explicit CAutoCorrectDlg(HIMAGE source); // changed by OK alone
+    explicit CAutoCorrectDlg(HIMAGE source); // `source` is only changed by OK
 
 private:
     const MessageMap& GetMessageMap() const override;
@@ -42,8 +42,8 @@ private:
     void showStatus(UINT text);
 
     const HIMAGE source;
-    OwnedImage result; // none: the source itself
-    Corrections used;  // for what is shown or on its way
+    OwnedImage result; // null if it is the same as `source`
+    Corrections used;  // the settings of the shown result, or of the one that is being calculated
     CPaletteImageWnd before, after;
     CColorBalanceWheel wheel;
     CLuminanceBar luminance;
@@ -52,6 +52,7 @@ private:
     CSliderCtrl sharpness, strength, darkAmount, saturation;
     LatestRequest request;
     WPARAM run = 0;
-    bool isReady = false;       // the controls are the user's now
-    bool endsWhenReady = false; // OK was pressed before the last change could be seen
+    bool isReady = false; // false while the dialog changes its controls itself
+    // OK was pressed while the result was being calculated: close the dialog when it is ready.
+    bool endsWhenReady = false;
 };

@@ -14,15 +14,15 @@
 #include "platform/windows/theme.h"
 
 namespace {
-constexpr int middle = 75, innerRadius = 1, outerRadius = 70, markRadius = 5; // at 96 dpi
+constexpr int middle = 75, innerRadius = 1, outerRadius = 70, markRadius = 5; // in pixels at 96 dpi
 constexpr RECT firstShare{5, 152, 49, 174};
 constexpr int sharePitch = 48, shareMargin = 4;
 
-// To the right of the middle, below it.
+// A position relative to the centre; positive values are to the right and below.
 struct Place {
     double x, y;
     double distance() const { return std::hypot(x, y); }
-    double hue() const { // 0 above the middle... and around against the clock
+    double hue() const { // 0 at the top, then clockwise
         const double turn = std::asin(std::clamp(x / distance(), -1.0, 1.0)) / (2 * std::numbers::pi);
         const double hue = y > 0 ? 1.5 - turn : turn;
         return hue - std::floor(hue);
@@ -36,7 +36,7 @@ COLORREF blend(COLORREF a, COLORREF b, double part) {
     return RGB(mix(GetRValue(a), GetRValue(b)), mix(GetGValue(a), GetGValue(b)), mix(GetBValue(a), GetBValue(b)));
 }
 
-// The disc lies in light from the upper left: its rim and its middle are thin edges.
+// The disc looks as if it were lit from the upper left, with thin edges at the rim and around the centre.
 COLORREF discColor(const Place& place) {
     const int distance = roundHalfAway(place.distance()), rim = px(outerRadius), hole = px(innerRadius);
     const double hue = place.hue(), turned = hue + 0.125, lit = std::abs(2 * (turned - std::floor(turned)) - 1);
@@ -108,7 +108,7 @@ void CColorBalanceWheel::Draw(HDC dc, const RECT&) {
     Ellipse(dc, x - radius, y - radius, x + radius + 1, y + radius + 1);
 }
 
-// Also in the very middle, where the marker stands at first.
+// Also true in the centre, where the marker is initially.
 bool CColorBalanceWheel::StartDrag(POINT point) { return placeOf(point).distance() < px(outerRadius); }
 
 void CColorBalanceWheel::Drag(POINT point) {

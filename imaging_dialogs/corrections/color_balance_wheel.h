@@ -1,6 +1,6 @@
-// A disc of all hues, paler towards nothing in the middle: the place of its marker says which colour a picture is to
-// get more of. Under it stand the shares of red, green and blue in percent. The middle button takes a colour from
-// anywhere on the screen.
+// A disc with all hues, whose saturation decreases toward the centre. The position of the marker selects the colour
+// that is added to a picture. The fields below show the shares of red, green and blue in percent. The middle button
+// picks a colour from anywhere on the screen.
 #pragma once
 
 #include "imaging_dialogs/corrections/drawn_control.h"
@@ -10,7 +10,7 @@
 class CColorBalanceWheel : public DrawnControl {
 public:
     COLORREF GetColor() const { return HslToColour({chosen.hue, chosen.saturation, 0.5}); }
-    void SetColor(COLORREF color); // its lightness isn't taken
+    void SetColor(COLORREF color); // ignores the lightness
     static double FactorOf(int channel) { return (channel - 128) / 510.0 + 1; }
 
 private:

@@ -59,6 +59,6 @@ OwnedImage MakeCorrected(HIMAGE picture, const Corrections& wanted, const std::s
         if (began) began(step.text);
         step.run(image.get(), wanted);
     }
-    if (stop.stop_requested()) return {}; // a step may have been left halfway
+    if (stop.stop_requested()) return {}; // the last step may be incomplete
     return image;
 }

@@ -19,7 +19,7 @@ Bytes bitsOf(HIMAGE image) {
     return {bits, bits + size_t(KBLGetScanBytes(image)) * size_t(KBLHeight(image))};
 }
 
-// All levels in several tints.
+// A picture with all brightness levels in several tints.
 OwnedImage photograph(int width = 256, int height = 120) {
     OwnedImage image = placeImage(width, height);
     for (int y = 0; y < height; ++y) {
@@ -32,7 +32,7 @@ OwnedImage photograph(int width = 256, int height = 120) {
 }
 
 TEST(Hsl, AgreesWithTheDefinition) {
-    // By the six sides of the colour hexagon, where one channel rises or falls at a time.
+    // On each side of the colour hexagon, one channel rises or falls.
     for (int side = 0; side < 6; ++side)
         for (int step = 0; step < 255; step += 17) {
             const int up = step, down = 255 - step;
@@ -58,7 +58,7 @@ TEST(Corrections, LeaveAPictureAloneThatNeedsNone) {
     const Bytes before = bitsOf(picture.get());
     const OwnedImage same = MakeCorrected(picture.get(), {}, {});
     EXPECT_EQ(bitsOf(same.get()), before);
-    // Without any tones to reach, spreading them is nothing.
+    // Without highlights and shadows, the function must not change anything.
     const OwnedImage copy(KBLCreateImageFrom(picture.get(), false));
     KblAIPEnhanceExposure(copy.get(), 0, 0, 40, 0.015, 5);
     EXPECT_EQ(bitsOf(copy.get()), before);
@@ -109,7 +109,7 @@ TEST_F(Wheel, TurnsAPlaceIntoAColour) {
         EXPECT_EQ(wheel.GetColor(), color);
         desktop.pump();
     }
-    wheel.SetColor(RGB(0, 255, 0)); // the disc has that hue where the marker stands
+    wheel.SetColor(RGB(0, 255, 0)); // the disc must have this hue at the position of the marker
     desktop.pump();
     const Hsl there = RgbToHsl(
         pixelAt(wheel, int(75 + 62 * std::sin(std::numbers::pi / 3)), int(75 + 62 * std::cos(std::numbers::pi / 3))));
@@ -118,7 +118,7 @@ TEST_F(Wheel, TurnsAPlaceIntoAColour) {
     EXPECT_EQ(shares(), "100.0 100.0 100.0");
     desktop.pump();
     takeHeard();
-    desktop.click(wheel, {75, 40}, 3); // the colour that is seen there
+    desktop.click(wheel, {75, 40}, 3); // picks the colour of the wheel at this point
     EXPECT_EQ(wheel.GetColor(), RGB(255, 0, 0));
     EXPECT_EQ(shares(), "124.9 100.0 100.0");
     EXPECT_EQ(takeHeard(), "1044:0");
@@ -146,7 +146,7 @@ struct Zoomed : testing::Test {
         view.Attach(
             CreateWindowEx(0, "DLGPALETTEIMAGEWND", "", WS_CHILD | WS_VISIBLE, 0, 0, 200, 200, ground, 9, nullptr));
     }
-    // The picture's pixel that stands there.
+    // Returns the position in the picture that is shown at this point.
     POINT pixelUnder(POINT point) const {
         const COLORREF color = pixelAt(view, point.x, point.y);
         return {GetRValue(color), GetGValue(color)};
@@ -157,11 +157,11 @@ struct Zoomed : testing::Test {
 };
 
 TEST_F(Zoomed, ClicksAndRectanglesKeepTheirPlace) {
-    desktop.click(view, {5, 5}); // there is nothing yet
+    desktop.click(view, {5, 5}); // no picture yet
     view.SetImage(placeImage(250, 250));
     EXPECT_EQ(view.GetZoom(), 78);
     takeHeard();
-    desktop.click(view, {100, 100}); // 157 is nearest to 100
+    desktop.click(view, {100, 100}); // twice the zoom is 157 %; the nearest step is 100 %
     EXPECT_EQ(view.GetZoom(), 100);
     EXPECT_EQ(takeHeard(), "1231:0");
     const POINT aimed = pixelUnder({60, 70});
@@ -208,7 +208,7 @@ TEST_F(Zoomed, StandsInTheMiddleInsideItsBorder) {
     desktop.pump();
     const int side = GetClientRect(view).right;
     ASSERT_EQ(side, 202);
-    const auto isPicture = [&](int at) { return pixelUnder({at, at}).x != 198; }; // the ground
+    const auto isPicture = [&](int at) { return pixelUnder({at, at}).x != 198; }; // 198 is the background
     int first = 0, last = side - 1;
     while (first < side && !isPicture(first))
         ++first;
@@ -253,7 +253,7 @@ TEST_F(Dialog, ChangesThePictureOnlyWhenTheUserAgrees) {
     wanted.enhancesFirst = wanted.spread.highlights = true;
     const Bytes corrected = bitsOf(MakeCorrected(picture.get(), wanted, {}).get());
     desktop.later([&] {
-        click(ids::CorrectFirst); // restarted while it runs, and taken before it is ready
+        click(ids::CorrectFirst); // restarts the calculation while it is running, and presses OK before it is ready
         click(ids::SpreadAll);
         click(ids::SpreadHighlights);
         click(IDOK);

@@ -1,4 +1,4 @@
-// Colours as hue, saturation and lightness, each from 0 to 1. The full circle of hues is 1.
+// Colours as hue, saturation and lightness, each from 0 to 1.
 #pragma once
 
 #include "platform/base/types.h"

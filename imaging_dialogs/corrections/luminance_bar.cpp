@@ -14,7 +14,7 @@
 namespace ids = KXL5Res_ids;
 
 namespace {
-constexpr RECT bar{0, 10, 60, 180}; // at 96 dpi
+constexpr RECT bar{0, 10, 60, 180}; // in pixels at 96 dpi
 constexpr int markGap = 5, markSize = 10, textGap = 5;
 
 struct Mark {
@@ -39,7 +39,8 @@ void CLuminanceBar::Draw(HDC dc, const RECT& area) {
         FillSolidRect(dc, {rect.left, y, rect.right, y + 1}, RGB(level, level, level));
     }
     Style::edge(dc, rect, false);
-    const int line = std::clamp<int>(rowOf(value), rect.top + 1, rect.bottom - 1); // two pixels wide, within the bar
+    // The line is two pixels wide and must stay within the bar.
+    const int line = std::clamp<int>(rowOf(value), rect.top + 1, rect.bottom - 1);
     FillSolidRect(dc, {rect.left, line - 1, rect.right, line + 1}, RGB(0, 0, 0));
 
     const SavedState saved(dc);

@@ -1,11 +1,11 @@
-// A grey bar whose line says how bright a picture becomes: from half at the bottom to double at the top.
+// A grey bar with a line that sets the brightness of a picture, from half at the bottom to double at the top.
 #pragma once
 
 #include "imaging_dialogs/corrections/drawn_control.h"
 
 class CLuminanceBar : public DrawnControl {
 public:
-    double GetValue() const { return value; } // 0 to 1; 0.5 leaves a picture as it is
+    double GetValue() const { return value; } // from 0 to 1; 0.5 doesn't change the brightness
     void SetValue(double next);
 
 private:

@@ -20,7 +20,7 @@ constexpr COLORREF ground = RGB(198, 195, 198);
 constexpr int fitMargin = 2, lineScroll = 10;
 
 struct Step {
-    int upTo, zoom; // percent
+    int upTo, zoom; // in percent
 };
 constexpr Step steps[] = {{44, 25}, {88, 50}, {175, 100}, {350, 200}, {700, 400}, {1400, 800}};
 constexpr int leastZoom = 25, mostZoom = 1600;

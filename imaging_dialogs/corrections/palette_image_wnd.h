@@ -1,5 +1,5 @@
-// A picture in a dialog: fitted, or zoomed in steps and moved by scroll bars. A click or a dragged rectangle shows more
-// of the details, a click with Shift less of them; a menu has the same. The parent hears of each click (ViewChanged).
+// Shows a picture in a dialog, either fitted or zoomed in steps, with scroll bars. A click or a dragged rectangle zooms
+// in, a click with Shift zooms out; there is also a context menu. The parent receives ViewChanged after each click.
 #pragma once
 
 #include <functional>
@@ -11,15 +11,15 @@
 class CPaletteImageWnd : public CWnd {
 public:
     static constexpr int ViewChanged = 1231;
-    static bool RegisterWindowClass(); // "DLGPALETTEIMAGEWND", for templates
+    static bool RegisterWindowClass(); // registers "DLGPALETTEIMAGEWND" for dialog templates
 
-    void SetImage(OwnedImage next); // none: only the ground. A picture of the same size is seen where the old one was
+    void SetImage(OwnedImage next); // null: shows no picture. A picture of the same size keeps zoom and position
     HIMAGE GetImage() const { return image.get(); }
     void ShowSamePartAs(const CPaletteImageWnd& other);
 
-    void SetZoom(int percent); // the nearest step; where the mouse was used last comes to the middle
-    int GetZoom() const;       // also of a fitted picture
-    void ShowWhole();          // as large as the window
+    void SetZoom(int percent); // uses the nearest step; centres the point of the last click
+    int GetZoom() const;       // also valid for a fitted picture
+    void ShowWhole();          // fits the picture to the window
 
     std::function<void()> onScroll;
 
@@ -43,10 +43,10 @@ private:
     void updateBars();
     bool canZoomOut() const;
 
-    OwnedImage image, flat; // flat: over white, in place of one with transparent parts
+    OwnedImage image, flat; // `flat`: a copy on a white background, if the image has transparent parts
     PicturePlace place;
     ZoomedPart kept;
     ZoomedView keptView;
-    RECT dragged{-1, -1, -1, -1}; // from where the button went down to where the mouse is; stays afterwards
+    RECT dragged{-1, -1, -1, -1}; // from the position of the press to the pointer; kept after the release
     bool isDragging = false, isSettingBars = false;
 };

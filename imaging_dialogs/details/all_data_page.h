@@ -1,4 +1,4 @@
-// All that the Exif data of a picture say, tag by tag.
+// Lists all Exif tags of a picture.
 #pragma once
 
 #include "imaging/core/exif_data.h"

@@ -13,7 +13,7 @@
 namespace ids = KXL5Res_ids;
 
 namespace {
-constexpr size_t mostWorkers = 4; // the disk is what they wait for
+constexpr size_t mostWorkers = 4; // few, since the disk is the bottleneck
 
 struct Failure {
     std::string file;
@@ -38,11 +38,11 @@ public:
         WorkQueue queue("texts of pictures", mostWorkers);
         for (const std::string& file : files)
             queue.add(
-                jobOf([file, &step](std::stop_token) { return step(file); }, // the queue ends before the step does
+                jobOf([file, &step](std::stop_token) { return step(file); }, // `step` exists longer than the queue
                       [this, file](Result<void> result) { finish(file, result); }));
         progress.WaitFor([this] { return progress.IsCancelled() || done == count || !failed.empty(); });
         if (!progress.IsCancelled() && done < count) {
-            queue.pause(true); // who stops here wants the others as they are
+            queue.pause(true); // no further files may be changed while the user decides
             if (!wantsMore()) return RunEnd::GivenUp;
             queue.pause(false);
             progress.WaitFor([this] { return progress.IsCancelled() || done == count; });

@@ -1,5 +1,5 @@
-// Work on many files at once, with a window that counts them and lets the user stop. Files are finished or untouched,
-// never half done.
+// Changes many files, with a window that shows the progress and a button to cancel. Each file is either completely
+// changed or not at all.
 #pragma once
 
 #include <functional>
@@ -9,8 +9,9 @@
 #include "platform/base/result.h"
 #include "platform/base/types.h"
 
-enum class RunEnd { Done, Cancelled, GivenUp }; // the last: after a file that couldn't be written
+enum class RunEnd { Done, Cancelled, GivenUp }; // GivenUp: cancelled after a file couldn't be written
 
-// Steps run on several threads. The first failure asks whether to go on, the others are told together at the end.
+// `step` is called on several threads. After the first failure, the user can decide whether to continue; further ones
+// are reported together at the end.
 RunEnd RunOnFiles(HWND owner, const std::vector<std::string>& files,
                   const std::function<Result<void>(const std::string& file)>& step);

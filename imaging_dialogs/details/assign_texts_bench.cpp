@@ -1,4 +1,4 @@
-// An author for 1,000 photographs, beside plain copies of them and the usual program, on a file system in memory.
+// Assigns an author to 1,000 photographs on a file system in memory, compared with copying the files and with exiftool.
 #include <benchmark/benchmark.h>
 
 #include <cstdlib>
@@ -9,7 +9,7 @@
 #include "platform/base/parallel.h"
 
 namespace {
-constexpr int count = 1000, workers = 4; // as many as the dialog has
+constexpr int count = 1000, workers = 4; // the same number of workers as in the dialog
 
 struct Photographs {
     std::string folder = "/dev/shm/texts-XXXXXX";

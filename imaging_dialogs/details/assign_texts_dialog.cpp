@@ -26,7 +26,7 @@ constexpr KeywordMove keywordMoves[] = {
     {ids::DontTakeKeywords, ids::KeywordsToRemove, ids::KnownKeywords, ids::MoveLeftSign}};
 
 constexpr struct TextRow {
-    int check, field, limit; // in characters
+    int check, field, limit; // `limit` is in characters
     const char* setting;
     std::optional<std::string> TextAssignment::*text;
 } texts[] = {
@@ -76,7 +76,8 @@ bool CAssignTextDlg::OnInitDialog() {
     loadTexts();
     const std::string what = files.size() == 1 ? displayText(path::fileName(files.front()))
                                                : formatText(ownText(ids::PictureCount), {files.size()});
-    SetWindowText(*this, GetWindowText(*this) + " - " + what); // not all that is selected may be able to hold texts
+    // The user may have selected more files, but only those that can contain texts are counted.
+    SetWindowText(*this, GetWindowText(*this) + " - " + what);
     return CKeywordDialog::OnInitDialog();
 }
 
@@ -90,12 +91,12 @@ void CAssignTextDlg::loadTexts() {
 void CAssignTextDlg::saveTexts() const {
     if (section.empty()) return;
     const SettingsStore::Batch together(SettingsStore::shared());
-    for (const TextRow& row : texts) // a text that isn't remembered is no reason to stop
+    for (const TextRow& row : texts) // errors are ignored: the texts are only not remembered
         (void)SettingsStore::shared().setText(SettingsRoot::user, section, row.setting,
                                               GetDlgItemText(*this, row.field));
 }
 
-// ---- the user's choices ---------------------------------------------------------------------------------------------
+// ---- notifications of controls --------------------------------------------------------------------------------------
 
 void CAssignTextDlg::OnCheck(UINT id) {
     const bool on = IsDlgButtonChecked(*this, int(id));
@@ -105,7 +106,8 @@ void CAssignTextDlg::OnCheck(UINT id) {
         const HWND first = GetDlgItem(*this, *controls.begin());
         if (!on) return;
         SetFocus(first);
-        if (GetClassName(first) == "Edit") SendMessage(first, EM_SETSEL, 0, -1); // what is remembered may be typed over
+        // Selects the remembered text, so that typing replaces it.
+        if (GetClassName(first) == "Edit") SendMessage(first, EM_SETSEL, 0, -1);
     };
     for (const TextRow& row : texts)
         if (row.check == int(id)) enable({row.field});
@@ -156,7 +158,7 @@ void CAssignTextDlg::OnOK() {
     if (RunOnFiles(*this, files, step) != RunEnd::Cancelled) EndDialog(*this, IDOK);
 }
 
-// ---- the library's function -----------------------------------------------------------------------------------------
+// ---- the exported function ------------------------------------------------------------------------------------------
 
 int KxlDlgsImageAssignText(HWND parent, const char** files, int fileCount, int keywordSet, const char* section) {
     return exported([&] {

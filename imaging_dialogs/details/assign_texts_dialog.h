@@ -1,4 +1,4 @@
-// The same texts, dates and keywords for many pictures. Each goes only where its box is marked.
+// Assigns texts, dates and keywords to many pictures. Only the checked ones are changed.
 #pragma once
 
 #include "imaging_dialogs/details/keyword_dialog.h"
@@ -7,7 +7,8 @@
 
 #pragma GCC visibility push(default)
 extern "C" {
-// 1, or 0 when it couldn't be shown. Texts are remembered in this section of the user's settings; null: nowhere.
+// Returns 0 if the dialog couldn't be shown, otherwise 1. The texts are stored in this section of the user's settings;
+// null: they aren't stored.
 int KxlDlgsImageAssignText(HWND parent, const char** files, int fileCount, int keywordSet, const char* section);
 }
 #pragma GCC visibility pop
@@ -27,7 +28,8 @@ private:
     void OnTimeStep(NMUPDOWN& change);
     void OnTimeTyped(UINT id);
 
-    bool readDate(int check, std::optional<SYSTEMTIME>& date); // false: a time that is marked isn't one
+    // Returns false if the box is checked, but the time is invalid.
+    bool readDate(int check, std::optional<SYSTEMTIME>& date);
     void loadTexts();
     void saveTexts() const;
 

@@ -68,7 +68,7 @@ std::string factText(const CImageExifData& exif, const Fact& fact) {
     return text.empty() ? std::to_string(int32_t(entry->word())) : text;
 }
 
-// "" when the data don't tell.
+// Returns an empty text if the data contain no date.
 std::string dateOf(const CImageExifData& exif, const Date& date) {
     std::string text = ExifDateText(valueOf((exif.*date.find)(date.tag)));
     const int fraction = parseInteger(valueOf(exif.FindExifTag(date.fractionTag)));
@@ -76,7 +76,7 @@ std::string dateOf(const CImageExifData& exif, const Date& date) {
     return text;
 }
 
-// "0220" is 2.20.
+// For example, "0220" means 2.20.
 std::string versionText(const CImageExifData& exif) {
     const std::string text = valueOf(exif.FindExifTag(36864));
     return text.empty() ? ownText(ids::Unknown) : formatNumber("%.2f", parseNumber(text) / 100);

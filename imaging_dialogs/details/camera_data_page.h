@@ -1,4 +1,4 @@
-// What the camera has written about a picture, to be read only.
+// Shows the data that the camera has stored in a picture.
 #pragma once
 
 #include "imaging_dialogs/base/picture_page.h"

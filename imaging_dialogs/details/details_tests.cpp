@@ -1,4 +1,4 @@
-// The dialogs as a user drives them, and what stands in the files afterwards.
+// Operates the dialogs like a user and checks the files afterwards.
 #include <thread>
 
 #include "KXL5Res_assign_texts_ids.h"
@@ -48,14 +48,14 @@ struct Details : testing::Test {
         ASSERT_TRUE(exif->Write());
     }
 
-    // The control with this id, in whatever page of the active dialog.
+    // Finds a control of the active dialog, also on its pages.
     static HWND control(int id, HWND in = GetActiveWindow()) {
         if (const HWND own = GetDlgItem(in, id)) return own;
         for (HWND child = GetWindow(in, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT))
             if (const HWND found = control(id, child)) return found;
         return nullptr;
     }
-    static HWND strip() { // of the files
+    static HWND strip() { // the list of files
         HWND child = GetWindow(GetActiveWindow(), GW_CHILD);
         while (child && GetWindowText(child) != "MassFile")
             child = GetWindow(child, GW_HWNDNEXT);
@@ -64,7 +64,7 @@ struct Details : testing::Test {
     static std::string textOf(int id) { return GetWindowText(control(id)); }
     static void type(int id, const std::string& text) { SetWindowText(control(id), text); }
     static void click(int id) { SendMessage(control(id), BM_CLICK); }
-    static void open(int id) { PostMessage(control(id), BM_CLICK); } // for what asks back
+    static void open(int id) { PostMessage(control(id), BM_CLICK); } // for buttons that open another dialog
     static void tell(int id, int code) {
         const HWND sender = control(id);
         SendMessage(GetParent(sender), WM_COMMAND, MAKEWPARAM(id, code), LPARAM(sender));
@@ -81,7 +81,7 @@ struct Details : testing::Test {
             desktop.later(std::move(step));
     }
 
-    // The question comes while others are still being written.
+    // Waits for the question after a failure, which appears while other files are still being written.
     void goOn() const {
         desktop.later([this] {
             if (GetClassName(GetActiveWindow()) == "Dialog") return desktop.press(VK_RETURN);
@@ -126,7 +126,7 @@ TEST_F(Details, OkSavesOneFileAfterTheOther) {
     later({[&] {
                EXPECT_EQ(GetWindowText(GetActiveWindow()), "Properties - first.jpg");
                EXPECT_EQ(textOf(ids::Pixels), "40 x 30");
-               desktop.type("A lake"); // it begins there
+               desktop.type("A lake"); // the first field has the focus
            },
            [&] {
                SendMessage(control(ids::CopyrightPart), CB_SETCURSEL, 1);
@@ -156,7 +156,7 @@ TEST_F(Details, UnsavedTextsAreNeverLostUnasked) {
                type(ids::Title, "Typed");
                open(IDCANCEL);
            },
-           [&] { desktop.press(VK_ESCAPE); }, // stays
+           [&] { desktop.press(VK_ESCAPE); }, // the dialog stays open
            [&] {
                EXPECT_EQ(textOf(ids::Title), "Typed");
                desktop.click(GetWindow(strip(), GW_CHILD), {30, 90});
@@ -167,8 +167,8 @@ TEST_F(Details, UnsavedTextsAreNeverLostUnasked) {
                EXPECT_TRUE(deleteFile(first));
                open(ids::SaveNow);
            },
-           [&] { desktop.press(VK_RETURN); }, // it couldn't be saved
-           [&] { open(IDCANCEL); },           // so it is asked again
+           [&] { desktop.press(VK_RETURN); }, // closes the message that the file couldn't be saved
+           [&] { open(IDCANCEL); },           // so it asks again whether to save
            [&] {
                EXPECT_TRUE(control(IDNO));
                click(IDNO);
@@ -199,7 +199,7 @@ TEST_F(Details, KeywordsAreChosenAndMade) {
                desktop.press(VK_RETURN);
            },
            [&] {
-               click(ids::ChooseKeyword); // the new one is selected
+               click(ids::ChooseKeyword); // the new keyword is selected
                choose(ids::KnownKeywords, 1);
                click(ids::DeleteKeyword);
                choose(ids::ChosenKeywords, 0);
@@ -207,7 +207,7 @@ TEST_F(Details, KeywordsAreChosenAndMade) {
                type(ids::NewKeyword, "SEA");
                open(ids::MakeKeyword);
            },
-           [&] { desktop.press(VK_RETURN); }, // there is one already
+           [&] { desktop.press(VK_RETURN); }, // closes the message that the keyword exists already
            [&] { click(IDOK); }, [&] { click(IDOK); }});
     EXPECT_EQ(properties({path}, set), IDOK);
     EXPECT_EQ(textsIn(path).keywords, std::vector<std::string>{"snow"});
@@ -378,7 +378,8 @@ TEST_F(Details, TheHostHearsWhatNoDialogUses) {
     static int heardKeys;
     heardKeys = 0;
     KxlDlgsSetCallBack([](MSG* message) {
-        CWnd::FromHandle(GetActiveWindow())->PreTranslateMessage(*message); // as an application does
+        // Passes the message back to the dialog, as an application would do.
+        CWnd::FromHandle(GetActiveWindow())->PreTranslateMessage(*message);
         heardKeys += message->message == WM_KEYDOWN && message->wParam == VK_F5;
         return BOOL(message->message == WM_KEYDOWN && message->wParam == VK_F5);
     });

@@ -1,4 +1,4 @@
-// Why a picture couldn't take its texts, for the user. The errors are those of KblPictureExif.
+// The message if a picture's texts couldn't be saved. `error` is that of KblPictureExif.
 #pragma once
 
 #include <string>

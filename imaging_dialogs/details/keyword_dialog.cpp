@@ -112,7 +112,8 @@ void CKeywordDialog::updateButtons() {
         const HWND window = GetDlgItem(*this, list);
         return IsWindowEnabled(window) && SendMessage(window, LB_GETSELCOUNT) > 0;
     };
-    // Who works with the keyboard must not lose the focus to a button that can't be pressed any more.
+    // If a button with the focus is disabled, the focus moves to the list, since keyboard users would lose it
+    // otherwise.
     const auto enable = [this](int button, bool on) {
         const HWND window = GetDlgItem(*this, button);
         if (!on && GetFocus() == window) SetFocus(GetDlgItem(*this, ids::KnownKeywords));
@@ -121,7 +122,7 @@ void CKeywordDialog::updateButtons() {
     for (const KeywordMove& each : moves)
         enable(each.button, hasSelection(each.from) && IsWindowEnabled(GetDlgItem(*this, each.to)));
     enable(ids::DeleteKeyword, hasSelection(ids::KnownKeywords));
-    // Enter makes the keyword that has been typed, instead of closing the dialog without it.
+    // If a keyword was typed, Enter adds it instead of closing the dialog.
     const bool isTyped = !GetDlgItemText(*this, ids::NewKeyword).empty();
     enable(ids::MakeKeyword, isTyped);
     SendMessage(*this, DM_SETDEFID, WPARAM(isTyped ? ids::MakeKeyword : IDOK));
@@ -130,7 +131,7 @@ void CKeywordDialog::updateButtons() {
 void CKeywordDialog::OnMakeKeyword() {
     const HWND field = GetDlgItem(*this, ids::NewKeyword), list = GetDlgItem(*this, ids::KnownKeywords);
     std::string keyword(trimText(GetWindowText(field)));
-    std::ranges::replace(keyword, ';', ','); // it stands between keywords in the files
+    std::ranges::replace(keyword, ';', ','); // separates the keywords in files
     if (keyword.empty()) return;
     if (KblGetKeywordPos(keywords, keyword.c_str())) {
         const ModalScope modal(*this);

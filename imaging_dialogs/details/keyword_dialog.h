@@ -1,5 +1,5 @@
-// A dialog with the program's keywords in a list, where the user also makes and deletes some, and moves keywords
-// between lists. The templates of all such dialogs name these controls alike.
+// Base class of dialogs that show the program's keywords in a list. The user can create and delete keywords, and move
+// them between lists. All templates use the same control IDs for this.
 #pragma once
 
 #include <span>
@@ -7,16 +7,16 @@
 #include "imaging_dialogs/base/imaging_dialog.h"
 #include "interface/image_button.h"
 
-// A button that moves what is selected in one list to the end of another. A double click does the same as the first
-// button of its list.
+// A button that moves the selected keywords of one list to the end of another. A double click on a keyword does the
+// same as the first button of its list.
 struct KeywordMove {
     int button, from, to;
-    UINT sign; // on the button
+    UINT sign; // resource ID of the button's image
 };
 
 class CKeywordDialog : public CImagingDialog {
 public:
-    // The set is the program's, and changes at once.
+    // `keywords` is the program's set, which is changed immediately.
     CKeywordDialog(UINT templateId, HWND owner, int keywords, std::span<const KeywordMove> moves);
 
 protected:
@@ -34,10 +34,10 @@ private:
 
     const int keywords;
     const std::span<const KeywordMove> moves;
-    std::vector<CImageButton> buttons; // of the moves
+    std::vector<CImageButton> buttons; // in the order of `moves`
 };
 
-// The caller's set, or for a while one with these keywords when there is none.
+// Uses the caller's keyword set. If that is 0, creates a temporary one with the given keywords.
 class KeywordSetOrOwn {
 public:
     KeywordSetOrOwn(int set, std::initializer_list<const char*> own);
@@ -52,4 +52,4 @@ private:
 std::vector<std::string> KeywordsOfSet(int set);
 std::vector<std::string> KeywordsInList(HWND list);
 void FillKeywordList(HWND list, const std::vector<std::string>& keywords);
-std::vector<std::string> TakeSelectedKeywords(HWND list); // they leave it
+std::vector<std::string> TakeSelectedKeywords(HWND list); // removes them from the list

@@ -1,4 +1,4 @@
-// Which of the program's keywords a picture has.
+// Lets the user choose the keywords of a picture from the program's set.
 #pragma once
 
 #include "imaging_dialogs/details/keyword_dialog.h"
@@ -6,7 +6,7 @@
 class CKeywordPickDlg : public CKeywordDialog {
 public:
     CKeywordPickDlg(HWND owner, int keywords, std::vector<std::string> chosen);
-    const std::vector<std::string>& GetChosen() const { return chosen; } // changes with OK
+    const std::vector<std::string>& GetChosen() const { return chosen; } // changed by OK
 
 private:
     bool OnInitDialog() override;

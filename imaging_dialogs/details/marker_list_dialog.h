@@ -1,4 +1,4 @@
-// Which parts of a photograph's backup come back into the file.
+// Lets the user choose which parts of a photograph's backup are restored to the file.
 #pragma once
 
 #include <span>
@@ -9,7 +9,8 @@
 
 #pragma GCC visibility push(default)
 extern "C" {
-// 1 OK, 3 cancel, 0 it couldn't be shown. Only OK changes the segments and the flag, which may be null.
+// Returns 1 for OK, 3 for Cancel, and 0 if the dialog couldn't be shown. Only OK changes the segments and
+// *newThumbnail, which may be null.
 int KxlDlgsJpegMarkerRestoreDialog(const char* path, JpegSegmentDescriptor* segments, int count, int* newThumbnail);
 }
 #pragma GCC visibility pop

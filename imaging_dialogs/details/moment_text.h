@@ -1,8 +1,8 @@
-// Moments as the user writes them.
+// Formats dates and times for the user.
 #pragma once
 
 #include <string>
 
 #include "platform/base/types.h"
 
-std::string MomentText(FILETIME time); // local day and time
+std::string MomentText(FILETIME time); // local date and time

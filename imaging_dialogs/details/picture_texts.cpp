@@ -18,7 +18,7 @@ ExifTagEntry textEntry(int tag, std::string_view text) {
     return text.empty() ? withoutData(tag) : ExifTagEntry::text(tag, text);
 }
 
-// A blank keeps the photographer's place when there is only an editor.
+// If there is only an editor, a space replaces the photographer.
 ExifTagEntry copyrightEntry(const PictureTexts& texts) {
     std::string all = texts.photographer;
     if (!texts.editor.empty()) {
@@ -29,7 +29,7 @@ ExifTagEntry copyrightEntry(const PictureTexts& texts) {
     return textEntry(copyrightTag, all);
 }
 
-// In UTF-16, which the file's data turn into their own byte order.
+// The text is UTF-16. Its byte order is converted when the data are written.
 ExifTagEntry commentEntry(const PictureTexts& texts) {
     std::string all = texts.description;
     if (!texts.keywords.empty()) all.append(keywordMark) += JoinKeywords(texts.keywords);
@@ -61,7 +61,7 @@ PictureTexts TextsOf(const CImageExifData* exif) {
 }
 
 bool HasForeignDescription(const CImageExifData* exif) {
-    constexpr size_t codeSize = 8; // the name of the characters
+    constexpr size_t codeSize = 8; // length of the name of the character encoding
     const ExifTagEntry* entry = exif ? exif->FindExifTag(commentTag) : nullptr;
     if (!entry || entry->data.size() <= codeSize || !CImageExifData::FormatTagValue(entry).value.empty()) return false;
     return std::ranges::any_of(entry->data | std::views::drop(codeSize), [](uint8_t byte) { return byte > ' '; });

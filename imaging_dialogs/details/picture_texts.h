@@ -1,5 +1,5 @@
-// What people write about a picture, and where it stands in the Exif data: the copyright in two parts, the keywords
-// behind the description.
+// The texts that a user can write about a picture, and their storage in the Exif data: the copyright consists of two
+// parts, and the keywords are appended to the description.
 #pragma once
 
 #include <string>
@@ -13,15 +13,15 @@ struct PictureTexts {
     bool operator==(const PictureTexts&) const = default;
 };
 
-PictureTexts TextsOf(const CImageExifData* exif); // null: there are none
+PictureTexts TextsOf(const CImageExifData* exif); // may be null: returns empty texts
 
-// The description is written in characters that aren't known here, and must stay as it is.
+// The description has an unknown character encoding. It mustn't be changed.
 bool HasForeignDescription(const CImageExifData* exif);
 
-// Writes only what differs, so that other programs' ways of writing the rest stay.
+// Only writes texts that have changed, since other programs may have encoded the others differently.
 void ChangeTexts(KblPictureExif& exif, const PictureTexts& before, const PictureTexts& now);
 
 enum class PictureDate { Taken = 36867, Digitised = 36868 };
 void SetPictureDate(KblPictureExif& exif, PictureDate date, const SYSTEMTIME& time);
 
-std::string JoinKeywords(const std::vector<std::string>& keywords); // "sea;beach"
+std::string JoinKeywords(const std::vector<std::string>& keywords); // for example "sea;beach"

@@ -30,8 +30,8 @@
 namespace ids = KXL5Res_ids;
 
 namespace {
-constexpr int stripWidth = 100; // it reaches the dialog's edges
-// Tabs with what stands below them, and what is around the pages on both sides.
+constexpr int stripWidth = 100; // reaches the edges of the dialog
+// The height of the tabs and of the space below them, and the space on both sides of the pages.
 constexpr int tabsHeight = 32, besidePage = 6, insidePage = 8;
 constexpr SIZE previewSize{320, 240};
 
@@ -99,9 +99,9 @@ bool CImagePropertiesDlg::OnInitDialog() {
     GetWindowRect(place, &area);
     MapWindowPoints(nullptr, *this, reinterpret_cast<POINT*>(&area), 2);
     ShowWindow(place, SW_HIDE);
-    const int edge = px(besidePage + insidePage); // what is on the pages stands below the picture
+    const int edge = px(besidePage + insidePage); // aligns the content of the pages with the picture above
     SetWindowPos(sheet, place, area.left - edge, area.top, 0, 0, SWP_NOACTIVATE | SWP_NOSIZE);
-    for (int i = sheet.GetPageCount(); i-- > 0;) // each has its window from now on
+    for (int i = sheet.GetPageCount(); i-- > 0;) // activating a page creates its window
         sheet.SetActivePage(i);
     if (hasStrip()) strip.Create(*this, {0, 0, px(stripWidth), GetClientRect(*this).bottom});
     load(path);
@@ -110,7 +110,7 @@ bool CImagePropertiesDlg::OnInitDialog() {
     return false;
 }
 
-// Who goes from picture to picture can type at once.
+// Sets the focus to the first field, so that the user can type immediately after changing to another picture.
 void CImagePropertiesDlg::focusPage() {
     const HWND first = GetNextDlgTabItem(*sheet.GetActivePage(), nullptr, false);
     if (!first) return;
@@ -119,7 +119,7 @@ void CImagePropertiesDlg::focusPage() {
     if (GetClassName(first) == "Edit") SendMessage(first, EM_SETSEL, end, LPARAM(end));
 }
 
-// Ctrl+Tab goes from page to page, as in property sheets.
+// Ctrl+Tab switches between the pages, as in property sheets.
 bool CImagePropertiesDlg::PreTranslateMessage(MSG& message) {
     const int step = PageStepOf(message), count = sheet.GetPageCount();
     if (!step) return CImagingDialog::PreTranslateMessage(message);
@@ -147,7 +147,7 @@ void CImagePropertiesDlg::load(const std::string& newPath) {
         for (const auto& page : pages)
             page->Show(*picture);
     }
-    // Without data that can be read there is nothing to change.
+    // Shown instead of the pages if the data can't be read.
     SetDlgItemText(*this, ids::PagesPlace, ownText(ids::DataUnreadable));
     ShowWindow(GetDlgItem(*this, ids::PagesPlace), opened ? SW_HIDE : SW_SHOWNA);
     ShowWindow(sheet, opened ? SW_SHOWNA : SW_HIDE);
@@ -179,7 +179,7 @@ void CImagePropertiesDlg::showFacts() {
         SetDlgItemText(*this, control, text);
 }
 
-// What the caller has is there at once, the file itself may take its time.
+// Shows the caller's preview immediately, since loading the file can take a while.
 void CImagePropertiesDlg::showPicture() {
     const auto& files = strip.list.GetItems();
     const auto item = std::ranges::find(files, path, &CThumbItem::path);
@@ -243,7 +243,7 @@ void CImagePropertiesDlg::OnFileChosen(WPARAM, LPARAM chosen) {
 
 void CImagePropertiesDlg::OnOK() {
     if (!save()) return;
-    release(); // nothing is left to ask about
+    release(); // before the next file is selected, so that the user isn't asked whether to save
     if (strip) strip.list.RemoveSelected();
     if (strip && strip.list.GetCount() > 0) return focusPage();
     EndDialog(*this, IDOK);
@@ -272,7 +272,7 @@ void CImagePropertiesDlg::OnCopyReport() {
     setClipboardText(*this, report.GetText());
 }
 
-// ---- the library's function -----------------------------------------------------------------------------------------
+// ---- the exported function ------------------------------------------------------------------------------------------
 
 int KxlDlgsShowPropertiesDialog(HWND parent, int fileCount, const char** files, HIMAGE* images, const char* audioEditor,
                                 int keywordSet, int openAllData) {

@@ -1,5 +1,5 @@
-// What is known about picture files: facts, texts, a spoken note, camera data. Of several files each is shown in turn;
-// OK saves the current one and goes on to the next.
+// Shows the properties of picture files: file data, texts, voice note, camera data. Several files are shown one after
+// the other; OK saves the current one and shows the next.
 #pragma once
 
 #include <optional>
@@ -12,7 +12,8 @@
 
 #pragma GCC visibility push(default)
 extern "C" {
-// The images are small pictures of the files, and stay the caller's. 1 OK, 2 cancel, 0 it wasn't shown.
+// The images are previews of the files, and the caller keeps their ownership. Returns 1 for OK, 2 for Cancel, and 0 if
+// the dialog couldn't be shown.
 int KxlDlgsShowPropertiesDialog(HWND parent, int fileCount, const char** files, HIMAGE* images, const char* audioEditor,
                                 int keywordSet, int openAllData);
 }
@@ -45,18 +46,18 @@ private:
     void release();
     void focusPage();
 
-    bool mayLeave(); // the current picture: its changes are saved, or not wanted
+    bool mayLeave(); // asks whether to save changes; false if the current picture must stay
     bool hasChanges() const;
     bool isBusy();
     bool save();
 
-    CMassFileFrame strip; // one file: without a window
+    CMassFileFrame strip; // has no window if there is only one file
     std::string path;
     const int keywords;
     const std::string audioEditor;
     const FirstPage firstPage;
 
-    std::optional<KblPictureExif> exif; // none: the data can't be read
+    std::optional<KblPictureExif> exif; // empty if the data can't be read
     std::optional<EditedPicture> picture;
     std::vector<std::unique_ptr<CPicturePage>> pages;
     CPropertySheet sheet;

@@ -1,4 +1,4 @@
-// One text for many pictures. What isn't set stays as each picture has it.
+// The texts that many pictures get. Values that aren't set stay unchanged in each picture.
 #pragma once
 
 #include <optional>
@@ -11,9 +11,9 @@
 struct TextAssignment {
     std::optional<std::string> title, author, description, photographer, editor;
     std::optional<SYSTEMTIME> taken, digitised;
-    bool replacesKeywords = false; // else the second list leaves and the first comes
+    bool replacesKeywords = false; // replaces all keywords by keywordsToAdd; ignores keywordsToRemove
     std::vector<std::string> keywordsToAdd, keywordsToRemove;
 
-    // On any thread. The picture isn't decoded.
+    // Can be called on any thread. Doesn't decode the picture.
     Result<void> ApplyTo(const std::string& path) const;
 };

@@ -11,7 +11,7 @@ namespace ids = KXL5Res_ids;
 
 namespace {
 constexpr struct {
-    int field, limit; // in characters
+    int field, limit; // `limit` is in characters
 } limits[] = {{ids::Title, 4096}, {ids::Author, 4096}, {ids::Copyright, 8192}, {ids::Description, 16384}};
 
 const PicturePageEntry entry{PicturePages::Texts, [] { return std::make_unique<CTextsPage>(); }};
@@ -48,7 +48,7 @@ void CTextsPage::Show(EditedPicture& newPicture) {
     for (const int id : {ids::Description, ids::Keywords, ids::ChooseKeywords})
         EnableWindow(GetDlgItem(*this, id), !isForeign);
     if (isForeign) SetDlgItemText(*this, ids::Description, ownText(ids::CommentUnreadable));
-    shown = typed(); // fields may change what they are given
+    shown = typed(); // read back, since the fields may change the texts
 }
 
 void CTextsPage::Clear() {

@@ -1,4 +1,4 @@
-// Title, author, copyright, description and keywords of one picture.
+// Edits title, author, copyright, description and keywords of a picture.
 #pragma once
 
 #include "imaging_dialogs/base/picture_page.h"
@@ -26,8 +26,8 @@ private:
     void fill(const PictureTexts& texts);
     PictureTexts typed();
 
-    EditedPicture* picture = nullptr; // null: the page is empty
-    PictureTexts shown;               // what the fields said when the picture came, or was saved
-    std::string copyrights[2];        // of the photographer and the editor; the field shows one of them
+    EditedPicture* picture = nullptr; // null if the page is empty
+    PictureTexts shown;               // the content of the fields after the picture was loaded or saved
+    std::string copyrights[2];        // of the photographer and the editor; the field shows copyrights[part]
     int part = 0;
 };

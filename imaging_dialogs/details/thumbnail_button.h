@@ -1,14 +1,14 @@
-// The place of a picture in a dialog: as large as it fits, and nothing without one.
+// Shows a picture in a dialog, fitted to the size of the button. Empty without a picture.
 #pragma once
 
 #include "imaging/core/owned_image.h"
 #include "interface/zoomed_bitmap.h"
 #include "platform/classes/basic_controls.h"
 
-class CThumbnailButton : public CButton { // with BS_OWNERDRAW
+class CThumbnailButton : public CButton { // needs the style BS_OWNERDRAW
 public:
     void SetImage(OwnedImage image);
-    HIMAGE GetImage() const { return image.get(); } // stays the button's
+    HIMAGE GetImage() const { return image.get(); } // the button keeps the ownership
 
 protected:
     const MessageMap& GetMessageMap() const override;

@@ -18,7 +18,7 @@ void ShowTimeOfDay(HWND field, const SYSTEMTIME& time) {
     SetWindowText(field, fmt::format("{:02}:{:02}:{:02}", time.wHour, time.wMinute, time.wSecond));
 }
 
-// Seconds may be missing.
+// Seconds are optional.
 bool ReadTimeOfDay(HWND field, SYSTEMTIME& time) {
     const std::string text(trimText(GetWindowText(field)));
     SYSTEMTIME read = time;

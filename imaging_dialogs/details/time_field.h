@@ -1,4 +1,4 @@
-// A field with a time of day, "21:04:37", whose arrows change the part where the caret stands.
+// A field with a time such as "21:04:37", whose arrows change the part at the caret.
 #pragma once
 
 #include <optional>
@@ -6,5 +6,6 @@
 #include "platform/windows/controls/up_down.h"
 
 void ShowTimeOfDay(HWND field, const SYSTEMTIME& time);
-bool ReadTimeOfDay(HWND field, SYSTEMTIME& time); // false: it is none; the rest of the time stays
+// Returns false if the text isn't a time; only changes the time of day.
+bool ReadTimeOfDay(HWND field, SYSTEMTIME& time);
 void StepTimeOfDay(HWND field, const NMUPDOWN& change);
