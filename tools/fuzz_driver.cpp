@@ -1,4 +1,5 @@
-// Runs a fuzz target for a moment: every seed file as it is, then seeded mutations of them, the same at each run.
+// Runs a fuzz target for a short time: first with each seed file, then with random changes of them, which are the same
+// in each run.
 #include <chrono>
 #include <cstdint>
 #include <cstdio>

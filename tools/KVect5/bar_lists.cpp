@@ -9,7 +9,7 @@
 namespace ids = KVect5_ids;
 
 void BarList::place(CImageListToolBar& bar, UINT command) {
-    constexpr int width = 110, height = 300; // with the open list
+    constexpr int width = 110, height = 300; // including the opened list
     Create(bar, command, {0, 0, px(width), px(height)}, WS_CHILD | WS_VSCROLL | CBS_DROPDOWNLIST | CBS_HASSTRINGS);
     bar.PlaceControl(*this, command, px(width));
 }

@@ -1,4 +1,4 @@
-// The lists in the window's bar: the drawing's pages, and its layers.
+// The lists of pages and layers in the window's bar.
 #pragma once
 
 #include "common/drawing/document.h"
@@ -11,16 +11,16 @@ public:
     void place(CImageListToolBar& bar, UINT command);
 };
 
-// What stands on the first entry is seen on all others.
+// The first entry is the master page, whose objects appear on all other pages.
 class PageList : public BarList {
 public:
-    void show(IVnxDocument* document, IVnxView* view); // null: nothing
+    void show(IVnxDocument* document, IVnxView* view); // null: clears the list
     int chosen() const { return GetCurSel(); }
 };
 
-// The one in front of all others comes first.
+// The front layer comes first.
 class LayerList : public BarList {
 public:
-    void show(IVnxDocument* document); // null: nothing
+    void show(IVnxDocument* document); // null: clears the list
     int chosen() const { return GetCount() - 1 - GetCurSel(); }
 };

@@ -29,7 +29,7 @@ constexpr int barHeight = 28, statusHeight = 20;
 LRESULT PageWindow::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
     const Holder<IVnxView> shown = view;
     const MSG heard{*this, message, wParam, lParam};
-    if (message == WM_LBUTTONDOWN) SetFocus(*this); // keys go where the user works
+    if (message == WM_LBUTTONDOWN) SetFocus(*this); // a click on the page takes the focus back from the palette
     if (shown && shown->ProcessMessage(&heard) == S_OK) return 0;
     return CWnd::WindowProc(message, wParam, lParam);
 }
@@ -37,7 +37,7 @@ LRESULT PageWindow::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
 DrawingWindow::DrawingWindow() {
     KceCreateInstance(CLSID_VnxLibraryServices, nullptr, 1, IVnxLibraryServices::iid, library.outVoid());
     library->AddListener(hear, this, &listener);
-    library->LoadPluginCategory("ToolPlugin"); // before the first drawing
+    library->LoadPluginCategory("ToolPlugin"); // must precede the creation of the first drawing
 }
 
 bool DrawingWindow::create() {
@@ -53,7 +53,7 @@ bool DrawingWindow::create() {
     return true;
 }
 
-// Texts and tables take all other keys for themselves.
+// Only Escape ends editing an object. The tools for texts and tables handle all other keys.
 bool DrawingWindow::leavesObject(const MSG& message) const {
     return message.message == WM_KEYDOWN && message.wParam == VK_ESCAPE && message.hwnd == HWND(page) &&
            GetCapture() != HWND(page) && objectCommands &&
@@ -63,7 +63,8 @@ bool DrawingWindow::leavesObject(const MSG& message) const {
 bool DrawingWindow::PreTranslateMessage(MSG& message) {
     if (leavesObject(message)) {
         const bool isTable = objectCommands->number(ObjectCommands::editObject) == int(EditMode::table);
-        if (!isTable || page.view->ProcessMessage(&message) != S_OK) // a cell is left before its table
+        // Escape first ends editing a cell, then editing the table.
+        if (!isTable || page.view->ProcessMessage(&message) != S_OK)
             objectCommands->invoke(ObjectCommands::defaultTool);
         return true;
     }
@@ -133,13 +134,14 @@ int DrawingWindow::OnCreate() {
     return page.Create(*this, 5, {}, WS_CHILD | WS_VISIBLE | WS_HSCROLL | WS_VSCROLL) ? 0 : -1;
 }
 
-// Beside the bar's buttons stands what other windows have in their caption.
+// The name of the drawing and the close button are drawn beside the buttons of the bar, since the window has no
+// caption.
 RECT DrawingWindow::captionPlace() const {
     const int last = bar.GetButtonCount() - 1;
     return {px(4) + bar.GetItemRect(last).right + px(8), 0, GetClientRect(*this).right, px(barHeight)};
 }
 
-void DrawingWindow::OnPaint() { // the bar's ground, and the corner between the rulers
+void DrawingWindow::OnPaint() { // draws the background of the bar and the corner between the rulers
     const CPaintDC dc(*this);
     FillSolidRect(dc, dc.paint.rcPaint, GetSysColor(COLOR_BTNFACE));
     const RECT caption = captionPlace(), close = Style::closeButtonRect(caption);
@@ -173,7 +175,7 @@ void DrawingWindow::arrange() {
     InvalidateRect(*this, nullptr, false);
 }
 
-// From the corner between the rulers their origin is pulled onto the page.
+// Dragging from the corner between the rulers moves their origin.
 void DrawingWindow::OnLButtonDown(UINT, POINT at) {
     const RECT above = GetWindowRect(top), beside = GetWindowRect(left);
     ClientToScreen(*this, &at);
@@ -181,7 +183,7 @@ void DrawingWindow::OnLButtonDown(UINT, POINT at) {
         viewCommands->invoke(ViewCommands::moveOrigin);
 }
 
-// Only the frame hears of it, and its tools work for the active view.
+// Passes the message on to the page's view, since tools only work in the active view.
 void DrawingWindow::OnActivate(UINT state) {
     const MSG heard{page, WM_ACTIVATE, state, 0};
     if (page.view) Holder(page.view)->ProcessMessage(&heard);
@@ -227,7 +229,7 @@ void DrawingWindow::close() {
         if (*commands) (*commands)->forget();
     top.show({}, {});
     left.show({}, {});
-    OnActivate(WA_INACTIVE); // tools hold the active view
+    OnActivate(WA_INACTIVE); // deactivates the view, so that tools release it
     drawing->Deactivate();
     page.view.reset();
     undo.reset();
@@ -267,7 +269,7 @@ void DrawingWindow::show(Holder<IVnxDocument> shown) {
     page.view->GetViewUIManager(ofView.out(), true);
     viewCommands->registerIn(*ofView, UIStates::view, viewItems, {ViewCommands::rulerStart, ViewCommands::rulerEnd});
     for (const int item : {ViewCommands::copy, ViewCommands::cut, ViewCommands::paste})
-        viewCommands->hide(item); // until a tool shows it
+        viewCommands->hide(item); // until a tool handles the clipboard itself
     page.view->Zoom(IVnxView::wholePage, nullptr);
     lookAtClipboard();
     pages.show(drawing.get(), page.view.get());

@@ -1,4 +1,5 @@
-// A drawing in a window, with all that tools expect of their host: commands, readouts, rulers, looks of new shapes.
+// A window with a drawing that implements everything that tools expect of their host: commands, status values, rulers,
+// styles for new shapes.
 #pragma once
 
 #include "common/drawing/document.h"
@@ -15,7 +16,7 @@
 #include "tools/KVect5/settings/tool_settings.h"
 #include "tools/KVect5/status_row.h"
 
-// Where the page is seen.
+// The part of the window that shows the page.
 class PageWindow : public CWnd {
 public:
     Holder<IVnxView> view;
@@ -28,9 +29,9 @@ class DrawingWindow : public CFrameWnd {
 public:
     DrawingWindow();
     bool create();
-    bool open(const std::string& path);       // "": a new drawing
-    void tellMissingPages();                  // of what was opened
-    bool start(const std::string& toolClass); // with all that stands on the first page selected
+    bool open(const std::string& path);       // an empty path creates a new drawing
+    void tellMissingPages();                  // reports pages of the opened file that couldn't be loaded
+    bool start(const std::string& toolClass); // with all objects of the first page selected
     void close();
     IVnxDocument& document() const { return *drawing; }
     PageWindow page;
@@ -44,7 +45,7 @@ private:
     void OnPaint();
     int OnNcHitTest(POINT screen);
     RECT captionPlace() const;
-    void OnSetFocus() { SetFocus(page); } // also when the palette has got its answer
+    void OnSetFocus() { SetFocus(page); } // also after a click in the palette
     void OnLButtonDown(UINT keys, POINT at);
     void OnActivate(UINT state);
     void OnDestroy();
@@ -60,11 +61,11 @@ private:
     void OnSaveAs() { saveAs(); }
     void OnPrint();
     Answer OnClose();
-    bool save();                            // false: it isn't, as with the next two
-    bool saveAs();                          // where the user wants it
-    bool saveTo(const std::string& path);   // false too for another program's format
-    void exportTo(const std::string& path); // in another program's format
-    bool mayClose();                        // asks where changes would be lost
+    bool save();                            // false if the drawing wasn't saved; also in the next two functions
+    bool saveAs();                          // asks for a file name
+    bool saveTo(const std::string& path);   // also returns false after an export to another format
+    void exportTo(const std::string& path); // to the format of another program
+    bool mayClose();                        // asks whether to save changes
     void showTitle();
     void tellFailure(UINT what, const std::string& path);
 
@@ -83,7 +84,7 @@ private:
     void updateClipboard(CCmdUI& ui, int item, bool isPossible) const;
     void lookAtClipboard();
     bool leavesToTool(int item) const;
-    int countSelected() const; // a group counts once
+    int countSelected() const; // a group counts as one object
 
     void OnZoomIn() { page.view->Zoom(IVnxView::zoomIn, nullptr); }
     void OnZoomOut() { page.view->Zoom(IVnxView::zoomOut, nullptr); }
@@ -125,12 +126,12 @@ private:
     Holder<IVnxUnit> unit;
     Holder<HostState> objectCommands, viewCommands;
     std::string file;
-    std::string missingPages; // why not all came
-    Owned<HACCEL> pageKeys;   // which fields need for their texts
+    std::string missingPages; // why some pages couldn't be loaded
+    Owned<HACCEL> pageKeys;   // accelerators that don't apply in text fields
     bool hasRulers = true;
     bool isModified = false;
-    bool hasClipboard = false; // something to paste
-    int newestPage = 0;        // the last one that came
+    bool hasClipboard = false; // the clipboard contains something that can be pasted
+    int newestPage = 0;        // the last page that was inserted
     CImageListToolBar bar;
     PageList pages;
     LayerList layers;

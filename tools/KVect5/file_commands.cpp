@@ -1,4 +1,4 @@
-// How the window opens, keeps and prints a drawing.
+// Opening, saving and printing drawings.
 #include <algorithm>
 #include <set>
 
@@ -25,7 +25,7 @@ namespace ids = KVect5_ids;
 namespace {
 std::string text(UINT id) { return LoadString(GetResourceModule(), id); }
 
-// A name such as "poster.v2" has no ending of a format yet.
+// Treats names such as "poster.v2" as names without an extension.
 class TypedFileDialog : public CFileDialog {
 public:
     using CFileDialog::CFileDialog;
@@ -80,14 +80,15 @@ void DrawingWindow::tellMissingPages() {
     if (!missingPages.empty()) tellFailure(ids::PagesMissing, file + "\n" + missingPages);
 }
 
-// What came from another program's file, or from an old drawing with data that this one doesn't hold, doesn't replace
-// it unasked.
+// Files of other programs are never replaced without asking. The same holds for drawings of the old version, since they
+// can contain data that the new format doesn't store.
 bool DrawingWindow::save() {
     return path::hasExtension(file, ".kmf") && StgIsStorageFile(file) != S_OK ? saveTo(file) : saveAs();
 }
 
 bool DrawingWindow::saveAs() {
-    const std::string proposed = path::withExtension(file, ""); // the chosen format brings its own
+    // The dialog appends the extension of the chosen format.
+    const std::string proposed = path::withExtension(file, "");
     const std::string path = askForPath(CFileDialog::Purpose::Save, *this, text(ids::SavedFiles), "kmf", proposed);
     return !path.empty() && saveTo(path);
 }
@@ -95,7 +96,7 @@ bool DrawingWindow::saveAs() {
 bool DrawingWindow::saveTo(const std::string& path) {
     if (!path::hasExtension(path, ".kmf")) {
         exportTo(path);
-        return false; // the drawing itself isn't saved
+        return false; // the drawing itself wasn't saved
     }
     if (FAILED(Holder<IVnxDocumentFile>::query(drawing.get())->SaveFile(path.c_str(), true))) {
         tellFailure(ids::NotSaved, path);
@@ -106,7 +107,7 @@ bool DrawingWindow::saveTo(const std::string& path) {
     return true;
 }
 
-// The drawing library asks how the file is to be, and tells what goes wrong.
+// The drawing library asks for the options of the format and reports errors.
 void DrawingWindow::exportTo(const std::string& path) {
     const ModalScope modal(*this);
     const auto makeWindow = [] {
@@ -124,7 +125,7 @@ void DrawingWindow::exportTo(const std::string& path) {
 }
 
 bool DrawingWindow::mayClose() {
-    if (drawing) drawing->RefreshTools(); // somebody may be writing a text
+    if (drawing) drawing->RefreshTools(); // stores the text that the user is editing
     if (!isModified) return true;
     const ModalScope modal(*this);
     const std::vector<MessageButton> answers{

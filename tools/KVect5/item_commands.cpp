@@ -54,7 +54,7 @@ constexpr ItemCommand commands[] = {
     {ids::PlacePicture, ofDocument, placePicture},
     {ids::DrawTable, ofDocument, drawTable},
 
-    // ---- what is selected ----
+    // ---- the selection ----
     {ids::FlipSideways, ofView, ViewCommands::flipSideways},
     {ids::FlipUpsideDown, ofView, ViewCommands::flipUpsideDown},
     {ids::MirrorFreely, ofView, ViewCommands::mirror},

@@ -1,5 +1,5 @@
-// Commands of the window that stand for an item of the drawing's UI managers: tools that start, things to do with what
-// is selected. A new tool gets a row in the table, and its button in resources/KVect5/palette.txt.
+// Commands of the window that invoke an item of the drawing's UI managers: starting tools, and changing the selection.
+// For a new tool, add a row to the table and a button to resources/KVect5/palette.txt.
 #pragma once
 
 #include <span>
@@ -13,16 +13,16 @@ struct ItemCommand {
     UINT id;
     Manager manager;
     int item;
-    int data = none;     // given to the item before it is invoked
-    int dataItem = none; // or to this one
+    int data = none;     // value that is set before the item is invoked
+    int dataItem = none; // the item that receives `data`; none: `item`
     int valueItem() const { return dataItem == none ? item : dataItem; }
 };
 
 struct ItemData {
     int item, data;
 };
-std::span<const ItemData> initialItemData(); // of a document's manager, as the next one
+std::span<const ItemData> initialItemData(); // these two are for the document's manager
 std::span<const int> initiallyOn();
 
 std::span<const ItemCommand> itemCommands();
-const ItemCommand* findItemCommand(UINT id); // null: it is another command
+const ItemCommand* findItemCommand(UINT id); // null if the command doesn't belong to an item

@@ -1,4 +1,4 @@
-// The layers of a drawing, which all its pages have alike.
+// Commands for layers, which are common to all pages of a drawing.
 #include "KVect5_window_ids.h"
 #include "common/drawing/layers.h"
 #include "platform/classes/win_app.h"
@@ -21,7 +21,7 @@ void DrawingWindow::OnLayer() {
     if (SUCCEEDED(drawing->GetVirtualLayers(all.out()))) all->SetActiveLayer(layers.chosen());
 }
 
-// In front of the active one, whose place it takes.
+// Inserts the new layer in front of the active one and activates it.
 void DrawingWindow::OnAddLayer() {
     Holder<Layers> all;
     int highest = 0, added = 0;

@@ -1,7 +1,7 @@
-// A drawing in a window, to try the tools that edit drawings:
+// Shows a drawing in a window, for trying the tools that edit drawings:
 //   KVect5 [FILE] [--tool {CLASS}] [--picture FILE] [--scale 1.5] [--light]
-// The tool of that class works from the start, with all objects of the first page selected. With a picture's name it
-// runs on a desktop in memory and saves how the window looks.
+// --tool starts the tool with this class ID, with all objects of the first page selected. --picture runs without a
+// display and saves a picture of the window.
 #include <cstdio>
 
 #include "drawing/services/library.h"
@@ -37,7 +37,7 @@ private:
                 file = path::normalized(arguments[i]);
         }
         if (!picture.empty()) memoryHost();
-        GetSystemMetrics(SM_CXSCREEN); // opens the desktop, from which the scale comes before anything is sized by it
+        GetSystemMetrics(SM_CXSCREEN); // initialises the desktop, which sets the scale of the screen
         if (scale > 0) setScreenScale(scale);
         SetResourceModule(LoadResourceLibrary("KVect5"));
         if (FAILED(KmfInit(0, 0, nullptr))) return false;

@@ -47,7 +47,7 @@ void Ruler::line(HDC dc, const RECT& client, int at, int length, COLORREF color)
     FillSolidRect(dc, along, color);
 }
 
-// The guidelines of all pages are hidden until somebody wants one.
+// The guidelines of the master page are initially hidden.
 static void makeMasterGuidelinesVisible(IVnxView& view) {
     using Layers = IVnxVirtualLayers;
     constexpr int visible = Layers::visible;
@@ -93,7 +93,7 @@ void Ruler::drawScale(HDC dc, const RECT& client) const {
     for (int i = 0; i < 2; ++i)
         unit->ToUnits(&places[i], &values[i], 1, &origin, axis);
     const double perPixel = (values[1] - values[0]) / std::max(length, 1);
-    const int room = px(50); // for a number
+    const int room = px(50); // minimum width of a number
     unit->GetRulerSteps(std::abs(perPixel) * room, &step, &parts[0], &parts[1], &parts[2]);
     if (perPixel == 0 || !(step > 0)) return;
 

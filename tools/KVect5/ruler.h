@@ -1,5 +1,5 @@
-// A ruler beside a page: it counts in the document's unit, and marks where the tools are. Guidelines are pulled out of
-// it.
+// A ruler beside the page, in the unit of the document. It shows the markers of tools, and new guidelines can be
+// dragged out of it.
 #pragma once
 
 #include <optional>
@@ -14,7 +14,7 @@ public:
     explicit Ruler(Edge edge)
         : isUpright(edge == Edge::left) {}
     void show(Holder<IVnxView> shown, Holder<IVnxUnit> inUnit);
-    void mark(const POINT* start, const POINT* end); // of the document; null: none
+    void mark(const POINT* start, const POINT* end); // in document units; null: no marker
 
 private:
     const MessageMap& GetMessageMap() const override;

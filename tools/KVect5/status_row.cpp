@@ -26,13 +26,13 @@ private:
     }
     HRESULT OnChange(int state, int item, int value) override {
         if (item == percentage) ShowWindow(row.progress, value & IVnxUIManager::shown ? SW_SHOWNA : SW_HIDE);
-        UpdateWindow(row); // whoever tells of progress lets no messages through
+        UpdateWindow(row); // paints immediately, since no messages are processed during a long operation
         return HostState::OnChange(state, item, value);
     }
     StatusRow& row;
 };
 
-// ---- the corner at which the window is made larger ------------------------------------------------------------------
+// ---- the size grip --------------------------------------------------------------------------------------------------
 
 const MessageMap& StatusRow::GetMessageMap() const {
     static const MessageMap map{CStatusBarEx::GetMessageMap(), on<WM_PAINT>(&StatusRow::OnPaint),

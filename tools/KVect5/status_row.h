@@ -1,4 +1,4 @@
-// The line below the page: where the pointer is, how large something, what is selected; and how far long work has come.
+// The status bar: the position of the pointer, a size, the selection, and the progress of long operations.
 #pragma once
 
 #include "drawing/services/host_state.h"
@@ -7,17 +7,17 @@
 
 class StatusRow : public CStatusBarEx {
 public:
-    // Tools and the library write there from now on.
+    // Registers the status values, so that tools and the drawing library can set them.
     void connect();
     void disconnect();
-    void place(const RECT& row, int firstWidth); // in pixels; the first pane stands below the palette
+    void place(const RECT& row, int firstWidth); // in pixels; the first pane is below the palette
 
 private:
     class Texts;
     const MessageMap& GetMessageMap() const override;
     void OnPaint();
     int OnNcHitTest(POINT screen);
-    RECT sizeGrip() const; // empty while the window fills the screen
+    RECT sizeGrip() const; // empty if the window is maximised
 
     Holder<HostState> texts;
     CProgressCtrl progress;

@@ -1,4 +1,4 @@
-// What the bar, the keys and the palette do.
+// Commands of the bar, the keys and the palette.
 #include <algorithm>
 
 #include "KVect5_options_ids.h"
@@ -21,7 +21,7 @@ namespace ids = KVect5_ids;
 
 // ---- undo -----------------------------------------------------------------------------------------------------------
 
-// What has changed is selected, and may lie on another page.
+// Shows the page with the selection after an undo or redo, since that selects the changed objects.
 void DrawingWindow::step(HRESULT (IVnxUndoManager::*move)()) {
     Holder<IVnxSelection> selection;
     const tagSELECTIONINFO* info = nullptr;
@@ -29,7 +29,7 @@ void DrawingWindow::step(HRESULT (IVnxUndoManager::*move)()) {
     (undo.get()->*move)();
     if (SUCCEEDED(drawing->GetSelection(selection.out())) && selection->GetInfo(&info) == S_OK)
         page.view->SetCurrentPage(info->page);
-    else if (newestPage > 0) // it came back
+    else if (newestPage > 0) // the step has restored a page
         page.view->SetCurrentPage(newestPage);
 }
 void DrawingWindow::OnUpdateUndo(CCmdUI& ui) {
@@ -43,7 +43,7 @@ void DrawingWindow::OnUpdateRedo(CCmdUI& ui) {
 
 // ---- the clipboard --------------------------------------------------------------------------------------------------
 
-// A tool that edits a text does it itself, and shows its own command meanwhile.
+// While a tool edits a text, it handles the clipboard itself. It then shows its own commands.
 bool DrawingWindow::leavesToTool(int item) const {
     if (!(viewCommands->value(item) & IVnxUIManager::shown)) return false;
     viewCommands->invoke(item);
@@ -67,8 +67,9 @@ void DrawingWindow::OnPaste() {
                                         ->PasteIntoView(page.view.get(), data.get(), nullptr, 0, nullptr));
     if (isPasted) return;
     OwnedImage photograph(KBLCreateImageFromClipboard(*this));
-    if (!photograph) return void(KmfMessageBeep()); // it holds something that is no part of a drawing
-    objectCommands->put(ObjectCommands::placeImage, photograph.release()); // a click, a drag or Enter places it
+    if (!photograph) return void(KmfMessageBeep()); // the clipboard contains nothing that can be pasted
+    // The user places it by a click, a drag or Enter.
+    objectCommands->put(ObjectCommands::placeImage, photograph.release());
     objectCommands->put(ObjectCommands::currentTool, ObjectCommands::placePicture);
     objectCommands->invoke(ObjectCommands::placeImage);
 }
@@ -95,7 +96,7 @@ void DrawingWindow::lookAtClipboard() {
                    formats->Next(1, &first, nullptr) == S_OK;
 }
 
-// ---- what the page shows --------------------------------------------------------------------------------------------
+// ---- display options ------------------------------------------------------------------------------------------------
 
 void DrawingWindow::OnGrid() {
     const intptr_t isWanted = !layerSetting(IVnxVirtualLayers::grid, IVnxVirtualLayers::visible);
@@ -138,7 +139,7 @@ void DrawingWindow::OnEffects() {
 
 // ---- pages ----------------------------------------------------------------------------------------------------------
 
-// What was selected or edited on the page before is out of sight, and neither command nor key may reach it.
+// Deselects all objects and ends editing first, so that commands and keys can't change objects on the hidden page.
 void DrawingWindow::showPage(int number) {
     Holder<IVnxSelection> selection;
     drawing->RefreshTools();
@@ -164,14 +165,14 @@ void DrawingWindow::OnUpdateDeletePage(CCmdUI& ui) {
     ui.Enable(current > 0 && drawing->GetPageCount() > 1);
 }
 
-// ---- places ---------------------------------------------------------------------------------------------------------
+// ---- arranging objects ----------------------------------------------------------------------------------------------
 
 namespace {
 struct Arrangement {
     UINT id;
     IVnxSelection::ArrangeOperation operation;
     uint32_t flags;
-    int least = 1; // objects
+    int least = 1; // minimum number of objects
 };
 using Selection = IVnxSelection;
 constexpr Arrangement arrangements[] = {
@@ -186,7 +187,7 @@ constexpr Arrangement arrangements[] = {
 };
 } // namespace
 
-// A single object has only the page to be aligned with.
+// A single object is aligned with the page.
 void DrawingWindow::OnArrange(UINT id) {
     const Arrangement& wanted = *std::ranges::find(arrangements, id, &Arrangement::id);
     Holder<IVnxSelection> selection;
@@ -219,11 +220,13 @@ void DrawingWindow::OnUpdateItem(CCmdUI& ui) {
     const int value = state->value(command.item);
     const bool isTool = command.manager == ItemCommand::ofDocument && command.item >= ObjectCommands::defaultTool &&
                         command.item <= ObjectCommands::drawTable;
-    const bool isZooming = objectCommands->value(ObjectCommands::currentTool) & 1; // in front of the usual tool
+    // The zoom tool runs in front of the current one.
+    const bool isZooming = objectCommands->value(ObjectCommands::currentTool) & 1;
     const bool isCurrent = !isTool || (!isZooming && state->number(ObjectCommands::currentTool) == command.item);
     const bool isOn =
         command.data == ItemCommand::none ? isTool || value & 1 : state->number(command.valueItem()) == command.data;
-    const bool isForSelection = ui.id == ids::ApplyFill || ui.id == ids::ApplyPen; // tools leave these two enabled
+    // Tools don't disable these two, so the selection is checked here.
+    const bool isForSelection = ui.id == ids::ApplyFill || ui.id == ids::ApplyPen;
     ui.Enable(value & IVnxUIManager::enabled && (!isForSelection || countSelected() > 0));
     const bool isZoomTool = command.manager == ItemCommand::ofDocument && command.item == ObjectCommands::zoomByFrame;
     ui.SetCheck(isZoomTool ? isZooming : isCurrent && isOn);

@@ -1,4 +1,5 @@
-// Functions as other programs call them that open a library and find them by name. The public header tells the type.
+// Calls functions like other programs that load a library and look up its functions by name. The public header provides
+// the type.
 //     CALL(drawing, PtrStackPush)(stack, 5)
 #pragma once
 

@@ -1,4 +1,4 @@
-// Hosts, tools and plug-ins that open the drawing library and find its functions by name.
+// Calls the functions of the drawing library by name, like hosts, tools and plug-ins.
 #include "common/drawing/document.h"
 #include "common/drawing/files.h"
 #include "common/drawing/layers.h"
@@ -69,7 +69,7 @@ TEST(DrawingLibraryByName, KeepsNumbersAndPointers) {
     KMF(dsDListDelete)(other);
 }
 
-// Whole and broken units have the same functions under names of their own.
+// Outlines with integers and with floats have the same functions under different names.
 template <typename Set>
 struct Packer {
     using Line = typename Set::Line;
@@ -170,7 +170,7 @@ TEST(DrawingLibraryByName, MakesTextsAndTables) {
     EXPECT_EQ(KMF(textDataValidate)(text, text->size), text);
     KMF(textDataFree)(text);
 
-    // A style goes when the last table that shows it does.
+    // Freeing the last table that uses a style must release it.
     const auto styles = make<IVnxStyleList>(CLSID_VnxStyleTable);
     Holder<IVnxStyle> copy;
     int32_t style = 0;
@@ -214,7 +214,7 @@ TEST(DrawingLibraryByName, ServesItsHost) {
     EXPECT_EQ(step.cy, 0);
     DestroyWindow(window);
 
-    // Nobody has filled the menu of further tools, and nobody hears the call for help.
+    // The menu for further tools is empty, and there is no listener for the help function.
     EXPECT_EQ(KMF(KmfCAPGetToolsMenuCount)(), 0);
     const char* name = nullptr;
     int state = 5;
@@ -268,7 +268,7 @@ TEST(DrawingLibraryByName, KnowsTheOpenDocuments) {
     KMF(UninstallPalettes)();
 }
 
-// Plug-ins link the library as well, and know its classes.
+// Plug-ins also link the library and use its classes.
 TEST(DrawingLibraryLinked, KeepsTheSettingsOfDocuments) {
     memoryHost();
     const StartedLibrary started;

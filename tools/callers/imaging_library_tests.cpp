@@ -1,4 +1,4 @@
-// Programs that open the imaging library and find its functions by name.
+// Calls the functions of the imaging library by name, like other programs.
 #include <cstring>
 
 #include "imaging/animation/frames.h"
@@ -86,7 +86,7 @@ TEST(ImagingLibraryByName, DrawsPictures) {
     EXPECT_TRUE(
         KXL(KBLBitmapDrawVFW)(picture, nullptr, nullptr, dc, 0, 0, 2, 1, 0, 0, 2, 1, 0, 0, 4, 2, 1, SRCCOPY, nullptr));
     EXPECT_EQ(GetPixel(dc, 0, 0), RGB(255, 0, 0));
-    // Of red only its magenta and yellow are printed.
+    // The plate for cyan: red contains none, blue does.
     EXPECT_TRUE(KXL(KBLStretchBltSeparate)(dc, 0, 0, 2, 1, picture, 0, 0, 4, 2, 1, SRCCOPY, 0, 1, 2));
     EXPECT_NE(GetPixel(dc, 0, 0), GetPixel(dc, 1, 0));
     EXPECT_EQ(KXL(KBLSet256PaletteToDC)(dc, false), 0);
@@ -104,8 +104,9 @@ TEST(ImagingLibraryByName, ChangesMasksAndColours) {
     const Picture first(2, 1, 1), second(2, 1, 1), third(2, 1, 1);
     const Picture combined(KXL(KBLCreateTranspCombine)(first, second, third));
     EXPECT_EQ(KXL(KBLWidth)(combined), 2);
-    EXPECT_EQ(KXL(KBLHeight)(KXL(KBLGetImageRotateImageMask)(first, 90)), 2);            // it belongs to the mask
-    EXPECT_TRUE(KXL(KBLSetImageTransparentMask)(picture, KXL(KBLCreateImage)(2, 1, 1))); // belongs to it
+    EXPECT_EQ(KXL(KBLHeight)(KXL(KBLGetImageRotateImageMask)(first, 90)), 2); // the mask keeps the ownership
+    // The picture takes the ownership.
+    EXPECT_TRUE(KXL(KBLSetImageTransparentMask)(picture, KXL(KBLCreateImage)(2, 1, 1)));
     EXPECT_TRUE(KXL(KBLClearTemporaryImages)(picture));
     EXPECT_FALSE(KXL(KblDeleteSpecialDataSection)(picture));
     EXPECT_EQ(KXL(KblCreateSubImage)(1, 2), 0);
@@ -115,7 +116,7 @@ TEST(ImagingLibraryByName, ListsFormats) {
     using Enumerate = int(int index, KblFormatRecord* out);
     const struct {
         const char *count, *enumerate;
-        int first, last; // identifiers
+        int first, last; // range of the format IDs
     } lists[] = {{"KMLACountExportFormats", "KMLAEnumerateExportFormats", 2000, 2999},
                  {"KMLACountImportFormats", "KMLAEnumerateImportFormats", 2000, 2999},
                  {"KMLSCountExportFormats", "KMLSEnumerateExportFormats", 3000, 3999},
@@ -160,7 +161,7 @@ TEST(ImagingLibraryByName, TellsWhatFilesAre) {
     KXL(KVLDeleteImage)(opened);
 }
 
-// A caller's stream of bytes in memory.
+// A stream in memory that the caller implements.
 struct MemoryFile : tagSTREAMCB {
     explicit MemoryFile(std::string content)
         : content(std::move(content)) {

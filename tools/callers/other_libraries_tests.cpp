@@ -1,4 +1,4 @@
-// Programs that open the other libraries and find their functions by name.
+// Calls the functions of the other libraries by name, like other programs.
 #include "browser_core/contexts.h"
 #include "browser_core/folders.h"
 #include "browser_core/formats.h"
@@ -46,7 +46,7 @@ TEST(BrowserCoreByName, OpensFoldersAndTrees) {
     EXPECT_FALSE(CALL(core, KpxFolderGetNextItem)(files, only));
     CALL(core, KpxFolderFastGIIEnd)(files, asked);
 
-    // The dialogs for files show the host's previews.
+    // The file dialogs use the host's previews.
     const OpenedLibrary dialogs("FileDlg5");
     CALL(dialogs, OsdSetKpxContext)(context);
     EXPECT_EQ(CALL(dialogs, OsdGetKpxContext)(), context);
@@ -82,7 +82,7 @@ TEST(FiltersByName, TellWhatATiffFileHolds) {
     EXPECT_EQ(CALL(filter, GetFileInfo)({.fileName = "no such file"}, info), cannotOpen);
 }
 
-// Each library that draws tables has it.
+// Each library that draws tables exports this function.
 TEST(TablesByName, FindPlacesOnALine) {
     using PointOnLine = void(const POINT* from, const POINT* to, const double* part, POINT* out);
     for (const char* name : {"Kmf5", "KTools5", "Ie5kmf3x"}) {

@@ -1,4 +1,4 @@
-// Property sheets and the dialogs that every program needs.
+// Property sheets and common dialogs.
 #include <string>
 
 #include "Gallery_dialogs_ids.h"
@@ -16,7 +16,7 @@
 namespace {
 intptr_t page(HWND, UINT message, WPARAM, LPARAM) { return message == WM_INITDIALOG; }
 
-// A dialog of its own as one page among others: without its buttons.
+// Converts a dialog template to a page of a property sheet, without its buttons.
 PROPSHEETPAGE pageFrom(UINT id, std::string title) {
     PROPSHEETPAGE made;
     if (auto description = LoadDialogTemplate(galleryResources(), id)) made.description = std::move(*description);

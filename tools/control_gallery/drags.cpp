@@ -1,4 +1,4 @@
-// A text to drag, and a field that takes texts and files from anywhere.
+// A text that can be dragged, and a field that accepts texts and files.
 #include <cstring>
 
 #include "platform/base/memory_block.h"

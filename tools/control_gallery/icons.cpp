@@ -1,4 +1,4 @@
-// Toolbar pictures and icons as the resources hold them.
+// The toolbar pictures and icons in the resources.
 #include "platform/graphics/gdi.h"
 #include "platform/graphics/scale.h"
 #include "platform/windows/controls/control_styles.h"

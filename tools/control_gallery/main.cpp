@@ -1,7 +1,7 @@
-// Every control, menu and dialog of the platform in one window, to see that they work and look right.
+// Shows every control, menu and dialog of the platform in one window, to check them.
 //   control_gallery [--views] [--picture FILE] [--scale 1.5] [--light]
-// --views shows the second page: trees, lists and bars; --open with the number of one of its buttons what that opens.
-// With a file it runs on a desktop in memory and saves a picture with the dialogs and the menu open.
+// --views shows the second page: trees, lists and bars. --open with the ID of one of its buttons shows what that opens.
+// --picture runs without a display and saves a picture with the dialogs and the menu open.
 #include <algorithm>
 #include <cstdlib>
 #include <functional>
@@ -109,7 +109,7 @@ HWND createGallery(bool views) {
     return window;
 }
 
-// Modal things open one inside the other; the last step sees them all.
+// Each step opens a modal dialog or menu within the previous one. The last step saves the picture with all of them.
 int savePicture(const std::string& file, bool views, int command) {
     MemoryHost& desktop = memoryHost();
     desktop.screens.screen = desktop.screens.workArea = {0, 0, px(1280), px(800)};

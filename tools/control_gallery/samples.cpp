@@ -1,4 +1,5 @@
-// States that need the pointer or the focus, all at once: each is drawn by the same function as the control.
+// Shows states that depend on the pointer or the focus at the same time. They are drawn by the functions of the
+// controls.
 #include "platform/graphics/gdi.h"
 #include "platform/graphics/scale.h"
 #include "platform/graphics/text.h"

@@ -1,29 +1,30 @@
-// The parts of the gallery. Places are those of the picture that the look is compared with, in pixels at 96 dpi.
+// The parts of the gallery. Positions are those of the reference picture for the look, in pixels at 96 dpi.
 #pragma once
 
 #include <string_view>
 
 #include "platform/windows/window.h"
 
-// Adds a child; the place is scaled.
+// Creates a child window; `place` is scaled for the screen.
 HWND add(HWND parent, std::string_view windowClass, std::string_view text, DWORD style, const RECT& place, int id = 0);
 void addHeading(HWND parent, std::string_view text, int x, int y);
-void addRemark(HWND parent, std::string_view text, int x, int y); // quiet, under a specimen
+void addRemark(HWND parent, std::string_view text, int x, int y); // a grey text below a control
 
 void addButtons(HWND window);
 void addFields(HWND window);
-void addBars(HWND window);  // tabs, progress, tool tip
+void addBars(HWND window);  // tabs, progress bar, tool tip
 void addLists(HWND window); // rows, list boxes, long texts
 void addDrags(HWND window);
 void startDrag(HWND source);
 void addIcons(HWND window);
 void addViews(HWND window);     // the second page: trees, lists, bars
-void recolorIcons(HWND window); // after a change of the theme
+void recolorIcons(HWND window); // to be called after a change of the theme
 
-void showSheet(HWND owner, bool search); // search: with check boxes in the tabs
+void showSheet(HWND owner, bool search); // `search`: the tabs contain check boxes
 void showCommonDialog(HWND owner, int command);
 
-void registerSamples(); // "LookSample": a state that no control can hold by itself, drawn with the look's elements
+// The class "LookSample" draws states that a control can't keep by itself, with the functions of the controls.
+void registerSamples();
 
 enum GalleryCommand : int {
     ShowQuestion = 100,
@@ -32,17 +33,17 @@ enum GalleryCommand : int {
     ShowSearch,
     ShowThumbnails,
     OtherTheme,
-    PictureMenu, // where the picture shows it
+    PictureMenu, // at the position in the reference picture
     ErrorRemark,
     DragSource,
-    ShowPreferences, // of the second page
+    ShowPreferences, // this and the next ones are on the second page
     ShowSearchSheet,
     ShowOpenFile,
     ShowSaveFile,
     ShowFolder,
     ShowColor,
     ShowFont,
-    FirstPicture = 1000, // the numbers of toolbar pictures
+    FirstPicture = 1000, // the IDs of toolbar pictures
     LastPicture = 3100
 };
 HMODULE galleryResources();

@@ -1,4 +1,4 @@
-// The second page: a tree and a list as the browser shows them, in the same places as in its picture.
+// The second page: a tree and a list as in the browser, at the same positions as in the reference picture.
 #include <string>
 
 #include "Gallery_dialogs_ids.h"

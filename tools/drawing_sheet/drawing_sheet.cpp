@@ -1,5 +1,5 @@
-// Paints a sheet of lines, arrows, gradients and shadows, to look at: usage, below, tells how. KVect5 shows a .kmf in a
-// window.
+// Paints a sheet with lines, arrows, gradients and shadows, for checking them by eye. See `usage` below. KVect5 shows a
+// .kmf file in a window.
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
@@ -52,7 +52,7 @@ bool metafile(const TestSheet& sheet, const std::string& path, bool enhanced) {
     return made.hMF && write(path, GetMetaFileBitsEx(made.hMF));
 }
 
-// In views and on paper.
+// Shows the layers for page borders and document geometry, both in views and on paper.
 void showMarks(const TestSheet& sheet) {
     const int ids[] = {IVnxVirtualLayers::visible, IVnxVirtualLayers::printable};
     intptr_t values[] = {1, 1};
@@ -62,7 +62,7 @@ void showMarks(const TestSheet& sheet) {
     layers->AccessLayerProperties(true, IVnxVirtualLayers::documentGeometry, ids, values, 2);
 }
 
-// Options: what the print dialog offers, in any order.
+// `options` are those of the print dialog, in any order.
 bool paper(const TestSheet& sheet, const std::string& path, std::span<char* const> options) {
     const auto wants = [&](std::string_view word) { return std::ranges::find(options, word) != options.end(); };
     PrintRequest request{.title = "Test sheet", .fitToSheet = wants("fit"), .centered = wants("centred")};
@@ -70,7 +70,7 @@ bool paper(const TestSheet& sheet, const std::string& path, std::span<char* cons
     if (wants("crosses")) request.cutMarks = PrintRequest::CutMarks::crosses;
     if (wants("plates"))
         request.plates = {ColorPlate::cyan, ColorPlate::magenta, ColorPlate::yellow, ColorPlate::black};
-    constexpr int tenths[][2] = {{2100, 2970}, {1480, 2100}}; // of a millimetre
+    constexpr int tenths[][2] = {{2100, 2970}, {1480, 2100}}; // in tenths of a millimetre
     const auto& [width, height] = tenths[wants("a5")];
     const HDC printer =
         CreatePrinterDC({.paperWidth = width, .paperHeight = height, .outputFile = path == "printer" ? "" : path});
@@ -79,7 +79,7 @@ bool paper(const TestSheet& sheet, const std::string& path, std::span<char* cons
     return result == S_OK;
 }
 
-// Photographs among the options lie on the sheet in rows, each in a frame that it fills.
+// Arranges the photographs among the options in rows, each filling its frame.
 void placePhotographs(const TestSheet& sheet, std::span<char* const> options) {
     constexpr int columns = 4, width = 48'000, height = 36'000;
     const RECT page = *sheet.data().GetPageRect();

@@ -1,5 +1,5 @@
-"""Draws the shapes that pictures can be cut into: make.py FOLDER. For each a mask, dark where the picture shows, and a
-small one for lists."""
+"""Draws the shapes that pictures can be cut into: make.py FOLDER. Each has a mask, which is dark where the picture is
+visible, and a small preview for lists."""
 import pathlib
 import struct
 import subprocess

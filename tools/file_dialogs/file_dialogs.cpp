@@ -1,6 +1,6 @@
-// Opens one of the dialogs for files and prints what the user has chosen:
+// Opens one of the file dialogs and prints what the user has chosen:
 //   file_dialogs open|save|picture|metafile [PATH] [--picture FILE] [--page N] [--scale 1.5] [--light]
-// With a picture's name it runs on a desktop in memory and saves how the dialog looks.
+// --picture runs without a display and saves a picture of the dialog.
 #include <algorithm>
 #include <thread>
 
@@ -81,7 +81,7 @@ int main(int count, char** arguments) {
     if (!wishes.picture.empty()) {
         MemoryHost& desktop = memoryHost();
         desktop.screens.screen = desktop.screens.workArea = {0, 0, px(1280), px(800)};
-        for (int i = 0; i < 20; ++i) // the preview is made in the background
+        for (int i = 0; i < 20; ++i) // waits for the preview, which is loaded in the background
             desktop.later([] {
                 std::this_thread::sleep_for(std::chrono::milliseconds(20));
                 KpxCheckForEvents(0);

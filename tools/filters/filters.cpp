@@ -1,4 +1,4 @@
-// Tries the graphic filters: usage, below, tells how.
+// Runs the graphic filters by hand. See `usage` below.
 #include <cmath>
 #include <cstdio>
 
@@ -107,7 +107,7 @@ int main(int count, char** arguments) {
     if (!file) return fail(file.error());
     for (const std::string& message : file->messages)
         fmt::print(stderr, "{}\n", message);
-    const int whole = file->messages.empty() ? 0 : 1; // scripts look at nothing else
+    const int whole = file->messages.empty() ? 0 : 1; // the exit code, with which scripts detect an incomplete file
     std::string target = count > 2 ? arguments[2] : "";
     if (target == "operations") {
         if (count < 4) return tellOperations(*file);

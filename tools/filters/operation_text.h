@@ -1,4 +1,4 @@
-// Operations as lines that people read.
+// Formats drawing operations as readable lines.
 #pragma once
 
 #include "graphic_filters/driver_support/operation.h"

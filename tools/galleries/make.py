@@ -1,6 +1,6 @@
 #!/usr/bin/env python3
 """Packs the templates of web galleries: make.py RESOURCES FOLDER. Each folder becomes a package "<name>.KHT". Its
-preview.svg is drawn as the preview, and the part that its data-icon names as the icon."""
+preview.svg is rendered as the preview; the part that its attribute data-icon specifies becomes the icon."""
 import pathlib
 import re
 import struct
@@ -12,7 +12,7 @@ sys.path.insert(0, str(pathlib.Path(__file__).parents[1] / "resources"))
 import icons  # noqa: E402
 
 PREVIEW, ICON = (360, 260), (68, 50)
-EPOCH = (1980, 1, 1, 0, 0, 0)  # the same templates make the same package
+EPOCH = (1980, 1, 1, 0, 0, 0)  # a fixed date, so that packages only differ if their templates do
 
 
 def bmp(width, height, rows):

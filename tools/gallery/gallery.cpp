@@ -1,8 +1,8 @@
-// Makes a web gallery without a window:
+// Creates a web gallery without a window:
 //
 //     gallery TEMPLATE OUTPUT [name=value ...] picture or folder...
 //
-// The template is a package or a folder. Options are handed to its script, as true, 12 or any text.
+// The template is a package or a folder. Options are passed to its script, for example true, 12 or any text.
 #include <cstdio>
 #include <regex>
 
@@ -16,7 +16,7 @@
 #include "platform/windows/resources.h"
 
 namespace {
-// Nobody is there to answer: nothing is replaced, and nothing is chosen.
+// Prints the messages of the script and answers its questions with No or Cancel.
 ScriptDialogs printedDialogs() {
     const auto ask = [](const std::string& text, const std::string&, UINT type) {
         std::fprintf(stderr, "%s\n", text.c_str());

@@ -1,5 +1,5 @@
-// Tries the browser core by hand and in scripts, through its exported functions only. Each command is one row in the
-// table at the end.
+// Calls the exported functions of the browser core by hand and in scripts. Each command is a row in the table at the
+// end.
 #include <chrono>
 #include <cstdio>
 #include <filesystem>
@@ -23,7 +23,7 @@
 namespace {
 using Arguments = std::vector<std::string>;
 
-// Sleeps until something arrives, as a program's message loop does.
+// Sleeps while there is nothing to do, like the message loop of a program.
 void pumpWhile(const std::function<bool()>& condition) {
     KpxCheckForEvents(100);
     while (condition()) {
@@ -59,7 +59,8 @@ int previews(KpxContext context, const Arguments& arguments) {
     }
     for (const auto& entry : files)
         if (const bool isFile = entry.is_regular_file(error); error)
-            fmt::print(stderr, "{}: {}\n", entry.path().c_str(), error.message()); // such as links in a circle
+            // For example, links that form a circle.
+            fmt::print(stderr, "{}: {}\n", entry.path().c_str(), error.message());
         else if (isFile)
             run.waiting[KpxGetFilePreviewAsync(context, entry.path().c_str(), notify)] = entry.path().filename();
     const size_t count = run.waiting.size();
@@ -120,7 +121,7 @@ int watch(KpxContext context, const Arguments& arguments) {
     const KpxNotify notify = KpxNotifyCreateFromCallback(context, printEvent, nullptr);
     KpxFolderAdvise(folder, notify);
     KpxFolderSetChangeScanning(folder, KpxScanRescan);
-    pumpWhile([&] { return KpxFolderGetItemCount(folder) >= 0; }); // until it is interrupted
+    pumpWhile([&] { return KpxFolderGetItemCount(folder) >= 0; }); // until the user interrupts the program
     return 1;
 }
 

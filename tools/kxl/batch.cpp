@@ -12,7 +12,7 @@
 #include "imaging/effects/image_header.h"
 
 namespace {
-// Loads a picture in 24 bits, does the step, and saves what it gives.
+// Loads a picture with 24 bits, calls `step`, and saves the result.
 template <typename Step>
 int change(const std::string& file, const std::string& out, Step step) {
     const HIMAGE loaded = openPicture(file), image = KblMakeTrueColor(loaded);

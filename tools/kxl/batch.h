@@ -1,4 +1,4 @@
-// The steps of a batch, one at a time.
+// The operations of a batch, for single files.
 #pragma once
 
 #include <string>

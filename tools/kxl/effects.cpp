@@ -15,7 +15,7 @@
 #include "imaging/effects/pixel_effects.h"
 
 namespace {
-// What was given, else the defaults; colours are numbers 0xBBGGRR.
+// The given numbers, or the default ones. Colours have the form 0xBBGGRR.
 using Numbers = std::vector<double>;
 
 struct Effect {
@@ -136,7 +136,7 @@ const Effect effects[] = {
      "colour blur invert",
      {0xFFFFFF, 20, 0},
      [](HIMAGE i, const RECT& all, const Numbers& n) {
-         const HIMAGE shape = KBLCreateImage(64, 64, 8); // a ball
+         const HIMAGE shape = KBLCreateImage(64, 64, 8); // a circle
          for (int y = 0; y < 64; ++y)
              for (int x = 0; x < 64; ++x)
                  KBLGetBits(shape)[y * 64 + x] = (x - 32) * (x - 32) + (y - 32) * (y - 32) < 900 ? 0 : 255;

@@ -1,5 +1,5 @@
-// Tries the imaging library by hand and in scripts, through its exported functions only. Each command is one row in the
-// table at the end.
+// Calls the exported functions of the imaging library by hand and in scripts. Each command is a row in the table at the
+// end.
 #include <atomic>
 #include <cstdio>
 #include <cstdlib>
@@ -47,7 +47,7 @@ int describe(const Arguments& arguments) {
     return 0;
 }
 
-// The bytes of one row as red, green, blue.
+// The pixels of a row as red, green and blue bytes.
 std::vector<uint8_t> colorsOf(HIMAGE image, int y) {
     const int width = KBLWidth(image), bpp = KBLbpp(image);
     const uint8_t* row = KBLGetBits(image) + size_t(KBLHeight(image) - 1 - y) * size_t(KBLGetScanBytes(image));
@@ -112,7 +112,8 @@ int preview(const Arguments& arguments) {
 
 int convert(const Arguments& arguments) {
     const std::string &file = arguments[0], &out = arguments[1];
-    HIMAGE image = KblLoadUprightImage(nullptr, file.c_str()); // others can't say how the camera was held
+    // Rotated according to its metadata, if the format has any.
+    HIMAGE image = KblLoadUprightImage(nullptr, file.c_str());
     if (!image) image = openPicture(file);
     if (!image) return refuse(file, KblIsTooLarge(file.c_str()) ? "has too many pixels" : "can't be decoded");
     tagKxlFormatInfo own, settings{.format = KBLGetFormatFileNDA(out.c_str())};
@@ -154,7 +155,7 @@ int renewThumbnail(const Arguments& arguments) {
     return KblJPGUpdateExifPreview(arguments[0].c_str()) ? 0 : refuse(arguments[0], "can't be changed");
 }
 
-// Without a code as the camera was held.
+// Without an operation code, rotates the picture according to its metadata.
 int turn(const Arguments& arguments) {
     const char *file = arguments[0].c_str(), *out = arguments[1].c_str();
     const bool exact = arguments.size() > 3;
@@ -186,7 +187,7 @@ constexpr Command commands[] = {
 } // namespace
 
 int main(int count, char** words) {
-    KblExifSetKeepMakerNote(1); // as the programs do
+    KblExifSetKeepMakerNote(1); // like the programs of the suite
     const Arguments arguments(words + std::min(count, 2), words + count);
     for (const Command& command : commands)
         if (count > 1 && std::string(words[1]) == command.name && arguments.size() >= command.least)

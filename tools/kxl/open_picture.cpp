@@ -23,7 +23,8 @@ HIMAGE openPicture(const std::string& file) {
     if (const HIMAGE image = KblPhotograph(file.c_str()).atLeast(0, 0)) return image;
     if (const HIMAGE image = firstFlicFrame(file)) return image;
     if (!KVLGetFormatFile(file.c_str())) return 0;
-    constexpr int stored = 32767, painted = 2048; // a metafile would fill any room
+    // A metafile without a stored preview is painted, which would take too long at the larger size.
+    constexpr int stored = 32767, painted = 2048;
     const HIMAGE image = KVLLoadImagePreviewOffset(file.c_str(), 0, stored, stored, nullptr);
     return image ? image : KVLLoadImagePreviewOffset(file.c_str(), 0, painted, painted, nullptr);
 }

@@ -1,10 +1,10 @@
-// How the tool reads the pictures that it is given.
+// Loads the pictures that are passed to the tool.
 #pragma once
 
 #include <string>
 
 #include "platform/base/types.h"
 
-// The picture that the browser would show of a file: also the first frame of a FLIC animation and the preview of a
-// drawing, which comes as large as it is. 0 when there is none; else the caller's own.
+// Returns the picture that the browser would show for a file, including the first frame of a FLIC animation and the
+// preview of a drawing in its stored size. The caller owns it. 0 if there is none.
 HIMAGE openPicture(const std::string& file);

@@ -1,4 +1,4 @@
-// old_drawing: looks into drawings of the earlier version and writes them anew.
+// Reads drawings of the earlier version, and saves them again.
 //   old_drawing FILE            lists its streams and records
 //   old_drawing FILE copy NEW   loads the drawing and saves it as another file
 //   old_drawing FILE page 2 OUT.png, .wmf or .emf
@@ -55,7 +55,7 @@ HRESULT save(CV3Document& document, const char* path) {
     return SUCCEEDED(result) ? file->Commit(0) : result;
 }
 
-struct StartedLibrary { // marks around pages have their texts from it
+struct StartedLibrary { // contains the texts of the marks around pages
     StartedLibrary() { (void)DrawingLibrary::open(); }
     ~StartedLibrary() { DrawingLibrary::close(); }
 };

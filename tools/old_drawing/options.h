@@ -1,4 +1,4 @@
-// Words behind a command: switches, and names with a value behind them.
+// The arguments of a command: switches, and names that are followed by a value.
 #pragma once
 
 #include <algorithm>

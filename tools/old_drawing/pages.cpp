@@ -54,7 +54,7 @@ bool saveMetafile(const V3PagePass& pass, const RECT& source, const std::string&
     SIZE drawn;
     if (drawPage(pass, source, &made, &drawn) != S_OK) return false;
     metafile = made;
-    // Programs learn the size from a block in front of the records.
+    // Other programs read the size of the picture from this header in front of the records.
     const double scale = std::min(1.0, 32000.0 / std::max(drawn.cx, drawn.cy));
     const auto length = [&](double units) { return uint16_t(units * scale + 0.5); };
     uint16_t head[11] = {0xCDD7, 0x9AC6, 0, 0, 0, length(drawn.cx), length(drawn.cy), length(25400)};
@@ -67,7 +67,7 @@ bool saveMetafile(const V3PagePass& pass, const RECT& source, const std::string&
     return write(path, file);
 }
 
-// As any program that opens the file.
+// Draws the page in the way of a program that imports the file.
 bool drawImported(const std::string& file, int page, int quality, const PageBitmap& picture, SIZE size) {
     bool isDrawn = false;
     if (DrawingLibrary::open()) {

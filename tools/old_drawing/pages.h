@@ -1,4 +1,4 @@
-// Pages as files.
+// Saves pages as picture files.
 #pragma once
 
 #include <span>
@@ -6,6 +6,6 @@
 
 class CV3DocData;
 
-// The words behind "page". False: it failed.
+// The arguments of the command "page". Returns false after a failure.
 extern const char pageUsage[];
 bool writePage(const std::string& file, const CV3DocData& drawing, std::span<const std::string> words);

@@ -1,4 +1,4 @@
-// Pages on paper.
+// Prints pages.
 #pragma once
 
 #include <span>
@@ -8,6 +8,6 @@
 
 class CV3DocData;
 
-// The words behind "print".
+// The arguments of the command "print".
 extern const char printUsage[];
 HRESULT printDrawing(const std::string& file, const CV3DocData& drawing, std::span<const std::string> words);

@@ -17,7 +17,7 @@ public:
     HRESULT Notify(intptr_t, intptr_t) override { return S_OK; }
     HRESULT ShowStatusText(int32_t pane, const char* text) override {
         for (StatusRow* row : rows())
-            row->SetPaneText(pane % V3StatusPane::selection, text); // what is selected stands first
+            row->SetPaneText(pane % V3StatusPane::selection, text); // the first pane shows the selection
         return S_OK;
     }
 };

@@ -1,4 +1,4 @@
-// The line below the page: what is selected, and where somebody draws. All windows show the same.
+// The status bar: the selection and the position of the pointer. All windows show the same texts.
 #pragma once
 
 #include "platform/classes/bars.h"
@@ -6,5 +6,5 @@
 class StatusRow final : public CStatusBar {
 public:
     ~StatusRow() override;
-    int open(HWND window); // gives its height
+    int open(HWND window); // returns the height
 };

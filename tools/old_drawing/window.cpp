@@ -42,13 +42,13 @@ namespace {
 class PageWindow;
 
 struct Command {
-    const char* name; // null: a line between others
+    const char* name; // null: a separator
     BYTE modifiers = 0;
     WORD key = 0;
     const char* keyName = "";
     void (*run)(PageWindow&) = nullptr;
-    uint32_t flag = 0;                                // V3Draw::Flag that it switches
-    std::optional<V3TextCommand> text = std::nullopt; // for a text in which somebody writes
+    uint32_t flag = 0;                                // the V3Draw::Flag that the command switches
+    std::optional<V3TextCommand> text = std::nullopt; // for a text that is being edited
 };
 
 class PageWindow final : public CWnd {
@@ -123,7 +123,7 @@ public:
     void draw(V3Making kind) { startEditing(data, editorFor(kind, data, editView())); }
     V3EditView& editView() const { return dynamic_cast<V3EditView&>(*view); }
     std::shared_ptr<CV3PageNode> page() const { return editView().GetPage(); }
-    // What is being edited takes it, as long as it knows what it means.
+    // Sends the command to the current editor. If that doesn't support it, calls `otherwise`.
     void edit(V3EditCommand command, void (*otherwise)(PageWindow&)) {
         const std::shared_ptr<V3Editor> editor = data.editor;
         if (!editor || !editor->Run(command)) otherwise(*this);
@@ -131,7 +131,7 @@ public:
     V3Writing* writing() const { return dynamic_cast<V3Writing*>(data.editor.get()); }
     void chooseFont();
     V3TableEditor* cells() const { return dynamic_cast<V3TableEditor*>(data.editor.get()); }
-    // Before the current cell, or the row or column in which it lies.
+    // Inserts or deletes a row or column at the current cell.
     void changeTable(V3TableCode code) {
         V3TableEditor* const editor = cells();
         if (!editor || !editor->GetCurrent()) return;
@@ -172,7 +172,7 @@ private:
         return map;
     }
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
-        if (message == WM_SIZE && status) SendMessage(status, message); // it moves by itself
+        if (message == WM_SIZE && status) SendMessage(status, message); // the status bar adjusts its own position
         const MSG heard{*this, message, wParam, lParam};
         if (const Holder<IV3View> shown = view; shown && shown->ProcessMessage(&heard) == S_OK) return 0;
         return CWnd::WindowProc(message, wParam, lParam);
@@ -200,16 +200,16 @@ private:
     }
     void OnDestroy() { view.reset(); }
     void run(const Command& command);
-    POINT grabbed; // by the middle button
+    POINT grabbed; // where the middle button was pressed
     StatusRow status;
 };
 
-// Only what somebody changes there, since selected letters may differ in the rest.
+// Only applies the values that the user changes in the dialog, since the selected letters can differ in the others.
 void PageWindow::chooseFont() {
     V3Writing* const text = writing();
     if (!text) return;
     constexpr int bold = 800, normal = 200, leastBold = 501, pointsOfInch = 72;
-    const double pixels = double(GetDeviceCaps(CClientDC(*this), LOGPIXELSY)) / pointsOfInch; // of a point
+    const double pixels = double(GetDeviceCaps(CClientDC(*this), LOGPIXELSY)) / pointsOfInch; // pixels per point
     const CV3TextStyle now = text->GetStyle();
     CV3TextStyle chosen = now;
     CFontDialog dialog(now.GetFont(-int(std::lround(double(now.size) * pixels))), now.color.GetRGB(), *this);
@@ -341,7 +341,7 @@ bool PageWindow::PreTranslateMessage(MSG& message) {
     if (key == VK_OEM_PLUS) key = VK_ADD;
     if (key == VK_OEM_MINUS) key = VK_SUBTRACT;
     const bool hasControl = GetKeyState(VK_CONTROL) < 0;
-    const bool isInField = message.hwnd != *this; // which has its own keys, but can't save
+    const bool isInField = message.hwnd != *this; // fields handle their own keys, except for saving
     if (isInField && !(hasControl && key == 'S')) return false;
     if (data.editor) {
         if (data.editor->TakesLetters() && !hasControl) return false;
@@ -366,7 +366,7 @@ std::shared_ptr<V3Editor> PageWindow::editorUnder(POINT at) {
     return editorAt({at, editView().GetMapper().DeviceToDocPoint(at)}, guides, data, editView());
 }
 
-// Nobody who edits wants it.
+// Called when no editor has handled the press.
 void PageWindow::OnLButtonDown(UINT keys, POINT at) {
     startEditing(data, editorUnder(at));
     const MSG again{*this, WM_LBUTTONDOWN, keys, at.y << 16 | (at.x & 0xFFFF)};
@@ -388,7 +388,7 @@ void PageWindow::OnLButtonDblClk(UINT, POINT at) {
     const CV3Place place = findObject(page(), pointer).place;
     if (place.object) startEditing(data, editorFor(place, data, editView()));
     if (V3Writing* const text = writing()) text->PlaceCaret(pointer.point);
-    if (V3TableEditor* const table = cells()) table->PressForMenu({at, pointer.point}); // selects the cell
+    if (V3TableEditor* const table = cells()) table->PressForMenu({at, pointer.point}); // also selects the cell
 }
 
 class Drawn final : public Component<IV3ViewSink> {

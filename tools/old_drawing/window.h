@@ -1,4 +1,4 @@
-// Shows a drawing in the engine's own views, to look at it and to try them.
+// Shows a drawing in the views of its own engine, for trying them.
 #pragma once
 
 #include <span>
@@ -8,5 +8,6 @@
 
 extern const char windowUsage[];
 
-// The words come behind "window". Returns when the first window is closed; false: something in them can't be done.
+// `words` are the arguments of the command "window". Returns when the first window is closed; false if an argument is
+// invalid.
 bool showDrawing(const std::string& file, CV3Document& document, std::span<const std::string> words);

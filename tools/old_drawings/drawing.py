@@ -1,4 +1,4 @@
-"""A whole old drawing: pages with layers, written as a compound file and as SVG."""
+"""Writes a complete old drawing with pages and layers as a compound file and as SVG."""
 import collections
 import dataclasses
 import os
@@ -32,7 +32,7 @@ class Layer:
 
 @dataclasses.dataclass(frozen=True)
 class GuideLine:
-    """At x or y of `position`, from one end to the other."""
+    """`position` is y for horizontal lines and x for others; `ends` are the coordinates on the other axis."""
     horizontal: bool
     position: int
     ends: tuple = (0, 0)
@@ -49,7 +49,7 @@ class GuideLine:
 class Page:
     layers: tuple = (Layer(),)
     guides: tuple = ()
-    area: tuple = None  # left, top, right, bottom, when the page has one of its own
+    area: tuple = None  # left, top, right, bottom; None: the page has no area of its own
     area_flag: int = 0
 
     def record(self, number, origin, versions):
@@ -57,14 +57,14 @@ class Page:
         layers = listed([layer.record(place) for layer in self.layers])
         guides = listed([guide.record(origin) for guide in self.guides])
         area = [value + origin[place % 2] for place, value in enumerate(self.area)] if self.area else [0] * 4
-        # The older block has a number before the area and one behind it that nobody reads.
+        # The older block has two more numbers, which aren't used: one before the area and one after it.
         block = longs(*area, self.area_flag) if versions.page else longs(-1, *area, -1, self.area_flag)
         return persistent(3, versions.page, layers + guides + longs(1, self.area is not None) + counted(block))
 
 
 @dataclasses.dataclass(frozen=True)
 class Versions:
-    """Of the records that changed while the program was young."""
+    """The versions of those records that have several."""
     document: int = 8
     page: int = 1
     shape: int = 3
@@ -72,7 +72,7 @@ class Versions:
 
 @dataclasses.dataclass(frozen=True)
 class NamedView:
-    """A place that the person has given a name."""
+    """A part of the page to which the user has given a name."""
     label: str
     area: tuple
     flag: int = 0
@@ -85,7 +85,7 @@ class NamedView:
 
 @dataclasses.dataclass(frozen=True)
 class Drawing:
-    pages: tuple  # without the one that carries the guides of all
+    pages: tuple  # without the master page, which contains the guidelines of all pages
     width: float = 4.0  # inches
     height: float = 3.0
     unit: int = 3
@@ -96,11 +96,11 @@ class Drawing:
     named_views: tuple = ()
     page_area: tuple = None  # number of the page, then left, top, right, bottom
     comment: str = ""
-    text_styles: tuple = ()  # shapes know them by their place from 1
-    bitmaps: tuple = ()  # pictures, likewise
-    embedded: dict = dataclasses.field(default_factory=dict)  # by the names of their storages, the streams in them
+    text_styles: tuple = ()  # shapes refer to them by their index, from 1
+    bitmaps: tuple = ()  # pictures; shapes refer to them in the same way
+    embedded: dict = dataclasses.field(default_factory=dict)  # name of a storage -> its streams
     versions: Versions = Versions()
-    creator: bytes = bytes(32)  # two texts that only the program that saved the file understands
+    creator: bytes = bytes(32)  # two texts with a meaning only for the program that has saved the file
 
     @property
     def size(self):
@@ -108,24 +108,24 @@ class Drawing:
 
     @property
     def origin(self):
-        """Pages lie in the middle of the pasteboard."""
+        """The corner of the page, which is centred on the pasteboard."""
         return tuple((board - side) // 2 for board, side in zip(PASTEBOARD, self.size))
 
     def shapes(self):
         return [shape for page in self.pages for layer in page.layers for shape in layer.shapes]
 
     def uses(self, name):
-        """How often each text style or bitmap is used: what nobody uses is an empty place in its list."""
+        """How often each text style or bitmap is used. Unused ones are empty entries in their list."""
         return collections.Counter(number for shape in self.shapes() for number in getattr(shape, name)())
 
     def pool(self, code, items, uses):
-        """Of a bitmap only the number of uses stands here."""
+        """The list of text styles or bitmaps. For bitmaps, it only contains the number of uses."""
         entries = [longs(uses[number]) + (item.record() if uses[number] and code == 514 else b"")
                    for number, item in enumerate(items, 1)]
         return listed([persistent(code, 0, entry) for entry in entries], compressed=True)
 
     def page_setup(self):
-        """The whole block of 112 bytes; older versions have less of its end."""
+        """The block has 112 bytes; in older versions, it is shorter."""
         margin = 0.5
         return (longs(0, self.paper.rgb, len(self.pages) - 1, self.unit, INCH, 0)
                 + struct.pack("<6d", self.width, self.height, margin, margin, margin, margin) + longs(0, 0, 0, 0)
@@ -136,14 +136,14 @@ class Drawing:
         units, page = (INCH, INCH, *PASTEBOARD), (left, top, left + width, top + height)
         if self.versions.document >= 6:
             return counted(longs(*units, *page))
-        return counted(longs(*units, -1, *page, -1))  # each half had a fifth number
+        return counted(longs(*units, -1, *page, -1))  # old versions have a fifth number behind each rectangle
 
     def record(self):
-        """The numbers that aren't explained are settings of the grid and of what things snap to."""
+        """The numbers without a comment are settings for the grid and for snapping."""
         version, origin = self.versions.document, self.origin
         body = longs(len(self.shapes()), 0, 1, 1, 1, 10, 0, 0, 10000, 10000, 1, 0) + text(self.layer)
         if version >= 1:
-            body += longs(*origin)  # where the rulers begin
+            body += longs(*origin)  # the origin of the rulers
         if version >= 2:
             body += longs(0)
         if version >= 5:
@@ -155,7 +155,7 @@ class Drawing:
         setup = 112 if version >= 4 else 104 if version == 3 else 88
         body += self.paper.record() + self.measures() + counted(self.page_setup()[:setup])
         body += listed([palette.record() for palette in self.palettes]) + longs(0 if self.palettes else -1)
-        body += longs(1, 1, 1) if self.text_styles else longs(0, 0)  # the one for new texts, then a list of one
+        body += longs(1, 1, 1) if self.text_styles else longs(0, 0)  # that for new texts, then a list with one style
         body += listed([]) * 3
         guide_layers = tuple(dataclasses.replace(layer, shapes=()) for layer in self.pages[0].layers)
         pages = (Page(guide_layers, self.margin_guides), *self.pages)
@@ -171,9 +171,9 @@ class Drawing:
                 + struct.pack("<2d", 0, 0))
 
     def streams(self):
-        """By their names; a slash parts a storage from what lies in it."""
+        """The streams by their names. Streams in a storage have the form storage/stream."""
         styles, bitmaps = self.uses("text_styles"), self.uses("bitmaps")
-        styles[1] += 1  # the drawing's own
+        styles[1] += 1  # used by the drawing itself
         found = {"Comment.txt": self.comment.encode(ENCODING), "Preview.bmp": b"", "Header": self.header(),
                  "Vionex_doc.kmf": self.record() + end_marker(), "Vionex_pages.kmf": b"",
                  "Bitmaps/BitmapDB.kmf": self.pool(513, self.bitmaps, bitmaps),
@@ -200,7 +200,7 @@ class Drawing:
 
 
 def pack(streams, file):
-    """A compound file, made by another's library, so that no mistake of ours fits to one of our reader."""
+    """Writes a compound file with another library, since our own one could contain the same mistakes as the reader."""
     target = pathlib.Path(file).resolve()
     target.unlink(missing_ok=True)
     with tempfile.TemporaryDirectory() as folder:
@@ -208,7 +208,7 @@ def pack(streams, file):
             place = pathlib.Path(folder, name)
             place.parent.mkdir(parents=True, exist_ok=True)
             place.write_bytes(data)
-            os.utime(place, (0, 0))  # so that the same drawing gives the same file
+            os.utime(place, (0, 0))  # so that files only differ if the drawings do
         names = list(dict.fromkeys(name.split("/")[0] for name in streams))
         subprocess.run(["gsf", "createole", target, *names], cwd=folder, check=True, capture_output=True)
     data = bytearray(target.read_bytes())

@@ -1,4 +1,4 @@
-"""What objects of old drawings look like: colours, fills, outlines and shadows, as records and as attributes of SVG."""
+"""Colours, fills, outlines and shadows of old drawings, as records and as SVG attributes."""
 import dataclasses
 
 from records import listed, longs, persistent, text
@@ -42,7 +42,7 @@ class Fill:
     color: Color = BLACK
     parameters: tuple = (0, 0, 0, 0)
     stops: tuple = ()  # (percent, colour)
-    bitmap: int = 0  # its number among the drawing's bitmaps
+    bitmap: int = 0  # index in the drawing's list of bitmaps, from 1; 0: none
     tile: tuple = None  # width and height in document units
 
     def record(self):
@@ -61,7 +61,7 @@ class Fill:
 class Outline:
     style: int = NO_OUTLINE  # 0 solid, 1 to 4 dashed
     width: int = 0
-    ends: tuple = (0, 0)  # what stands at the line's start and end
+    ends: tuple = (0, 0)  # the arrows at the start and the end of the line
     color: Color = BLACK
 
     def record(self):

@@ -1,6 +1,6 @@
 #!/usr/bin/env python3
-"""make.py FOLDER [name...]: writes old drawings, each with its first page as SVG. Without names: all but `many`. `pages_3`
-is `pages` with records as old as version 3 of the drawing's own. With --plain nothing is compressed, for fuzz targets."""
+"""make.py FOLDER [name...]: writes old drawings, each with its first page as SVG. Without names: all except `many`.
+`pages_3` is `pages` with the records of document version 3. --plain writes uncompressed files for fuzz targets."""
 import dataclasses
 import pathlib
 import sys
@@ -18,7 +18,7 @@ PEN = line(600, BLUE)
 
 
 def page(*shapes, **settings):
-    """A drawing of one page with one layer."""
+    """A drawing with one page and one layer."""
     return Drawing((Page((Layer(shapes=shapes),)),), **settings)
 
 
@@ -43,7 +43,7 @@ def shapes():
 
 
 def groups():
-    """The group's members lie on two layers, and joined it in the other order."""
+    """The members of the group are on two layers, and their order differs from that of the layers."""
     low, high = (Rectangle(frame(*at, 16000, 12000), fill=solid(RED)) for at in ((4000, 4000), (12000, 10000)))
     outer, inner = Rectangle(frame(40000, 4000, 40000, 20000)), Ellipse(frame(48000, 8000, 24000, 12000))
     first, last = (Rectangle(frame(*at, 10000, 10000), fill=solid(color), outline=PEN)
@@ -60,8 +60,8 @@ SQUARES = pictures.Picture(tuple(tuple((255, 60 * x, 60 * y) if (x + y) % 2 else
 
 
 def looks():
-    """What only some of the records hold: gradients, shadows, transparency, other colour models, patterns. The first
-    bitmap is free, as after its last use."""
+    """Optional data of records: gradients, shadows, transparency, other colour models, patterns. The first bitmap is
+    unused, like after its removal."""
     stops = ((0, RED), (30, WHITE), (100, BLUE))
     boxes = [frame(4000 + 24000 * (at % 4), 4000 + 24000 * (at // 4), 20000, 14000) for at in range(8)]
     process = Color(0, 255, 255, model=1, value=100 << 24, name="azurová")
@@ -80,7 +80,7 @@ SAIL = (RED, ((100, 900), (500, 100), (900, 900))), (BLUE, ((400, 800), (600, 80
 
 
 def embedded():
-    """Pictures of three kinds."""
+    """A bitmap, a metafile and an embedded object."""
     bits = pictures.metafile(*SAIL)
     return page(
         Bitmap(frame(4000, 4000, 40000, 32000), image=2, picture=SQUARES),
@@ -115,7 +115,7 @@ def table():
 
 
 def pages():
-    """Three pages of two layers with guides, areas, named places and palettes."""
+    """Three pages with two layers, guidelines, areas, named views and palettes."""
     def numbered(number, **settings):
         lower = Rectangle(frame(10000 * number, 10000, 20000, 20000), fill=solid(RED))
         upper = Ellipse(frame(10000 * number, 30000, 20000, 20000), fill=solid(BLUE))
@@ -133,7 +133,7 @@ def pages():
 
 
 def many():
-    """10,000 objects, to measure how long they take."""
+    """10,000 objects, for measuring times."""
     def shape(at):
         left, top = at % 100 * 1000, at // 100 * 750
         corners, fill = frame(left, top, 900, 650), solid(Color(at % 256, at // 40 % 256, 128))
@@ -146,7 +146,7 @@ def many():
 
 
 def aged(make, document):
-    """The same drawing with all records from the time of this version of the drawing's own."""
+    """The drawing with all records in the versions that were used with this document version."""
     versions = Versions(document, int(document >= 4), document // 2 if document < 6 else 3)
     return lambda: dataclasses.replace(make(), versions=versions)
 
@@ -154,7 +154,7 @@ def aged(make, document):
 DRAWINGS = {make.__name__: make for make in (rectangle, shapes, groups, looks, embedded, texts, table, pages)}
 AGED = {f"pages_{version}": aged(pages, version) for version in range(8)}
 AGED |= {f"{make.__name__}_0": aged(make, 0) for make in (shapes, groups, looks, embedded, texts, table)}
-LARGE = {"many": many}  # only by name
+LARGE = {"many": many}  # must be requested by name
 
 
 def main(folder, *names):

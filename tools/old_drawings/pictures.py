@@ -1,4 +1,4 @@
-"""Pictures inside old drawings: bitmaps, Windows metafiles and what embedded objects leave behind."""
+"""Pictures in old drawings: bitmaps, Windows metafiles, and the pictures of embedded objects."""
 import base64
 import dataclasses
 import struct
@@ -7,7 +7,7 @@ import zlib
 
 @dataclasses.dataclass(frozen=True)
 class Picture:
-    """Its rows from the top, a pixel as (red, green, blue)."""
+    """The rows begin at the top; a pixel is (red, green, blue)."""
     rows: tuple
 
     @property
@@ -19,7 +19,7 @@ class Picture:
         return len(self.rows)
 
     def stored(self):
-        """In the form in which drawings keep bitmaps: a header, a table of blocks, and the rows in one chunk."""
+        """The format of bitmaps in drawings: a header, a table of blocks, and the rows in one chunk."""
         rows = b"".join(b"".join(bytes(pixel[::-1]) for pixel in row).ljust((self.width * 3 + 3) // 4 * 4, b"\0")
                         for row in self.rows)
         blocks = 21 + 2 * 6
@@ -29,7 +29,7 @@ class Picture:
         return b"KavexBMIa" + struct.pack("<6H", self.width, self.height, 0, 24, 1, 2) + table + image
 
     def link(self):
-        """As PNG inside SVG."""
+        """A PNG file as a link for SVG."""
         def chunk(name, data):
             return struct.pack(">I", len(data)) + name + data + struct.pack(">I", zlib.crc32(name + data))
 
@@ -40,7 +40,7 @@ class Picture:
 
 
 def metafile(*shapes, size=(1000, 1000)):
-    """Filled polygons without outline: each a colour and its points."""
+    """Filled polygons without an outline. Each shape consists of a colour and its points."""
     def record(function, *words):
         data = b"".join(struct.pack("<H", word & 0xFFFF) for word in words)
         return struct.pack("<IH", 3 + len(words), function) + data
@@ -57,11 +57,11 @@ def metafile(*shapes, size=(1000, 1000)):
 
 
 def drawn(*shapes):
-    """The same in SVG."""
+    """The shapes of metafile() as SVG."""
     return "".join(f'<polygon points="{" ".join(f"{x},{y}" for x, y in points)}" fill="{color.svg()}"/>'
                    for color, points in shapes)
 
 
 def presentation(bits, size):
-    """How an embedded object's storage keeps its picture: a metafile with its size in hundredths of a millimetre."""
+    """The picture in an embedded object's storage: a metafile with its size in hundredths of a millimetre."""
     return struct.pack("<iIIIiIIIII", -1, 3, 4, 1, -1, 2, 0, *size, len(bits)) + bits

@@ -1,12 +1,12 @@
-"""The records of old drawings: numbers, counted blocks, and the objects, lists and nodes that are made of them."""
+"""Writes the records of old drawings: numbers, blocks with their length, objects, lists and nodes."""
 import struct
 import zlib
 
 ENCODING = "cp1250"  # a character is one byte
 OBJECT, LIST, NODE, END = 3, 4, 5, 0xFFFFFFFF
 FORMAT, NODE_FORMAT, COMPRESSED = 4, 8, 0x40000000
-PIECE = 32768  # what is compressed at a time, and the most that it may become
-RAW = 0xFFFFFFFF  # stands in place of the first piece's length when the body isn't compressed after all
+PIECE = 32768  # the body is compressed in pieces of this size, and none may become larger
+RAW = 0xFFFFFFFF  # replaces the length of the first piece if the body isn't compressed
 
 
 def longs(*values):
@@ -18,7 +18,7 @@ def counted(data):
 
 
 def text(value):
-    """With its final zero, also when it is empty."""
+    """Ends with a zero byte, also if it is empty."""
     return counted(value.encode(ENCODING) + b"\0")
 
 
@@ -42,12 +42,12 @@ def outer(kind, body, compressed):
 
 
 def persistent(code, version, body=b"", compressed=False):
-    """An object of the class that `code` stands for."""
+    """An object; `code` specifies its class."""
     return outer(OBJECT, longs(code, version) + body, compressed)
 
 
 def node(item, name=None):
-    """An object's place in a list. The first number counts from itself to the end of the name."""
+    """An entry of a list. The first number is the size of the data from there to the end of the name."""
     label = longs(0) if name is None else text(name)
     return framed(NODE, longs(8 + len(label), 1) + label + item, NODE_FORMAT)
 

@@ -1,5 +1,5 @@
-"""The objects on the pages of old drawings, each as its record and as the same thing in SVG. Places are counted in
-document units from the page's left upper corner."""
+"""The objects on the pages of old drawings, as records and as SVG. Points are in document units, relative to the upper
+left corner of the page."""
 import dataclasses
 import html
 import math
@@ -13,17 +13,17 @@ POINT = 25400 / 72
 
 @dataclasses.dataclass(frozen=True)
 class Place:
-    """Where a record stands, and how old it is."""
-    origin: tuple  # the page's corner on the pasteboard
+    """The position and the version of a record."""
+    origin: tuple  # the upper left corner of the page on the pasteboard
     version: int
-    page: int  # among all pages; the one with the common guides has number 0
+    page: int  # index of the page; 0 is the master page
     layers: tuple
 
     def moved(self, points):
         return [value + start for point in points for value, start in zip(point, self.origin)]
 
     def find(self, shape):
-        """The shape's layer and its place in it."""
+        """The index of the shape's layer, and its index on that layer."""
         return next((layer, at) for layer, found in enumerate(self.layers)
                     for at, other in enumerate(found.shapes) if other is shape)
 
@@ -39,7 +39,7 @@ class Shape:
     angle: float = 0.0
 
     def record(self, place):
-        """Versions 0 and 1 know neither transparency nor user data, 2 no angle."""
+        """Transparency and user data exist since version 2, the angle since version 3."""
         common = self.outline.record() + self.fill.record() + self.shadow.record()
         if place.version >= 2:
             common += longs(1) + self.transparency.record() if self.transparency else longs(0)
@@ -52,18 +52,18 @@ class Shape:
         return b""
 
     def text_styles(self):
-        """Each use of one, by its number from 1."""
+        """The index of each used text style, from 1. Styles that are used several times are listed several times."""
         return []
 
     def bitmaps(self):
         return [self.fill.bitmap] if self.fill.bitmap else []
 
     def owned(self):
-        """Shapes that this one shows in place of themselves."""
+        """Shapes that are drawn by this one, and not by themselves."""
         return ()
 
     def outlines(self):
-        """Closed or open rows of points."""
+        """The outlines as lists of points, closed or open."""
         return ()
 
     def svg(self):
@@ -79,7 +79,7 @@ def frame(left, top, width, height):
 
 
 def turned(corners, degrees):
-    """About their middle, from +x towards -y."""
+    """The corners, rotated about their centre from +x towards -y."""
     middle = [sum(values) / len(values) for values in zip(*corners)]
     across, up = math.cos(math.radians(degrees)), math.sin(math.radians(degrees))
     away = [(x - middle[0], y - middle[1]) for x, y in corners]
@@ -88,7 +88,7 @@ def turned(corners, degrees):
 
 @dataclasses.dataclass(frozen=True)
 class Box(Shape):
-    """Whatever stands in a frame of four corners: from the left upper one clockwise while it isn't turned."""
+    """A shape with a frame. The corners are in clockwise order, from the upper left one if it isn't rotated."""
     code = 6
     corners: tuple
 
@@ -99,7 +99,7 @@ class Box(Shape):
         return ((*self.corners, self.corners[0]),)
 
     def matrix(self, width, height):
-        """Takes a picture of this size into the frame."""
+        """The transformation of a picture with this size into the frame."""
         (x, y), (right_x, right_y), _, (down_x, down_y) = self.corners
         values = ((right_x - x) / width, (right_y - y) / width, (down_x - x) / height, (down_y - y) / height, x, y)
         return "matrix(" + " ".join(f"{value:.6f}" for value in values) + ")"
@@ -133,7 +133,7 @@ class Rectangle(Box):
 
 @dataclasses.dataclass(frozen=True)
 class Ellipse(Box):
-    """Between two angles it runs clockwise: from the first towards smaller ones."""
+    """With two different angles: an arc or a pie slice, clockwise from the first to the second angle."""
     code = 16
     angles: tuple = (0, 0)
     pie: bool = True
@@ -147,7 +147,7 @@ class Ellipse(Box):
         across, down = ((right_x - x) / 2, (right_y - y) / 2), ((down_x - x) / 2, (down_y - y) / 2)
 
         def parameter(angle):
-            """Where the ray of this direction meets the ellipse."""
+            """The parameter of the point on the ellipse in this direction from the centre."""
             ray = math.cos(math.radians(angle)), -math.sin(math.radians(angle))
             on_across = ray[0] * down[1] - ray[1] * down[0]
             on_down = across[0] * ray[1] - across[1] * ray[0]
@@ -164,7 +164,7 @@ class Ellipse(Box):
 
 @dataclasses.dataclass(frozen=True)
 class Regular(Shape):
-    """Given by its middle and its first corner."""
+    """A shape that is defined by its centre and its first corner."""
     center: tuple
     vertex: tuple
 
@@ -205,14 +205,14 @@ class Star(Regular):
 
 @dataclasses.dataclass(frozen=True)
 class Line(Shape):
-    """Its points in a row; those in `controls`, two by two, pull at the curve between their neighbours."""
+    """A path. Each index in `controls` is that of the first of two control points of a curve."""
     code = 14
     points: tuple
-    controls: tuple = ()  # places of the first of two in the row
+    controls: tuple = ()  # indices in `points`
     closed: bool = False
 
     def links(self):
-        """The kind of what leaves each point: 1 straight, 2 to 4 the legs of a curve, 0 nothing."""
+        """The kind of the line that begins at each point: 1 straight, 2 to 4 parts of a curve, 0 none."""
         kinds = [1] * (len(self.points) - 1) + [0]
         for at in self.controls:
             kinds[at - 1:at + 2] = 2, 3, 4
@@ -238,7 +238,7 @@ class Line(Shape):
 
 @dataclasses.dataclass(frozen=True)
 class Group(Shape):
-    """Its members are shapes of the same page's layers."""
+    """The members are shapes on the layers of the same page."""
     code = 30
     members: tuple
 
@@ -251,7 +251,7 @@ class Group(Shape):
 
 @dataclasses.dataclass(frozen=True)
 class Combined(Group):
-    """One shape made of its members' outlines, with holes where two lie over each other."""
+    """One shape with the outlines of its members, and holes where two of them overlap."""
     code = 31
 
     def owned(self):
@@ -263,7 +263,7 @@ class Combined(Group):
 
 @dataclasses.dataclass(frozen=True)
 class Blend(Group):
-    """Steps from the first to the second of two members, along a line from one's middle to the other's."""
+    """Intermediate steps between two members, along a line between their centres."""
     code = 32
     path: Line = None
     steps: int = 5
@@ -279,7 +279,7 @@ class Blend(Group):
         return self.members
 
     def svg(self):
-        """For two shapes with as many corners, a ramp of two colours and no turn."""
+        """Only for two shapes with the same number of corners, two colours, and no rotation."""
         first, last = self.members
         steps = []
         for step in range(1, self.steps + 1):
@@ -295,7 +295,7 @@ class Blend(Group):
 @dataclasses.dataclass(frozen=True)
 class Bitmap(Box):
     code = 9
-    image: int  # its number among the drawing's bitmaps, from 1
+    image: int  # index in the drawing's list of bitmaps, from 1
     picture: object = None  # the same, for SVG
 
     def body(self, place):
@@ -315,7 +315,7 @@ class Metafile(Box):
     code = 29
     bits: bytes = b""
     extent: tuple = (0, 0, 1000, 1000)
-    drawn: str = ""  # the same in SVG, in a square of 1000
+    drawn: str = ""  # the picture as SVG, with a size of 1000 x 1000
 
     def body(self, place):
         return super().body(place) + longs(*self.extent, len(self.bits)) + self.bits
@@ -326,7 +326,7 @@ class Metafile(Box):
 
 @dataclasses.dataclass(frozen=True)
 class Embedded(Box):
-    """Another program's object; its own data and the picture of it lie in a storage of this name."""
+    """An object of another program. Its data and its picture are in the storage with this name."""
     code = 21
     storage: str = "OleObj1"
     drawn: str = ""
@@ -340,23 +340,23 @@ class Embedded(Box):
 
 @dataclasses.dataclass(frozen=True)
 class FrameText(Box):
-    """Characters with the numbers of their styles, from 1. A paragraph ends with \\r."""
+    """Characters with the indices of their styles, from 1. Paragraphs end with \\r."""
     code = 19
     runs: tuple  # (text, style)
-    styles: tuple = ()  # what the numbers mean, for SVG
+    styles: tuple = ()  # the styles by their index; only needed for SVG
 
     def characters(self):
         return [(letter, style) for letters, style in self.runs for letter in letters]
 
     def paragraphs(self):
-        """Where each begins, and its style: that of its first character."""
+        """The index of the first character of each paragraph, and its style, which is that of this character."""
         letters = self.characters()
         starts = [0] + [at + 1 for at, (letter, _) in enumerate(letters) if letter == "\r"]
         return [(start, letters[min(start, len(letters) - 1)][1] if letters else 1) for start in starts]
 
     def body(self, place):
         letters, paragraphs = self.characters(), self.paragraphs()
-        # What is measured is measured again by whoever reads it: here it is wrong on purpose.
+        # Readers must calculate the sizes of the letters again, so these are wrong on purpose.
         records = b"".join(counted(letter.encode(ENCODING).ljust(4, b"\0") + longs(7, 7, 7, 7, 7, 7, style))
                            for letter, style in letters)
         return (super().body(place) + longs(len(letters)) + records
@@ -367,7 +367,7 @@ class FrameText(Box):
         return [style for _, style in self.characters()] + [style for _, style in self.paragraphs()] * 2
 
     def svg(self):
-        """Each paragraph on a line of its own."""
+        """Writes each paragraph on a separate line."""
         (left, top), (right, _), *_ = self.corners
         lines, spans = [], []
         for letters, number in self.runs:
@@ -393,14 +393,14 @@ class FrameText(Box):
 
 @dataclasses.dataclass(frozen=True)
 class PathText(Line):
-    """A text along a line. The line has the shape's own look, the letters one of theirs."""
+    """A text along a line. The letters have their own fill, outline and shadow."""
     code = 27
     letters: str = ""
     style: int = 1
     text_fill: Fill = Fill()
     text_outline: Outline = Outline()
     text_shadow: Shadow = Shadow()
-    follows: bool = True  # letters turn with the line
+    follows: bool = True  # the letters are rotated with the line
     fixed_angle: int = 0
     path_hidden: bool = True
     drawn_style: object = None  # for SVG
@@ -414,7 +414,7 @@ class PathText(Line):
         return [self.style]
 
     def svg(self):
-        """On a straight line."""
+        """Only for straight lines."""
         (x, y), (far_x, far_y) = self.points[0], self.points[-1]
         turn = math.degrees(math.atan2(far_y - y, far_x - x))
         look = dataclasses.replace(self.drawn_style, color=self.text_fill.color)

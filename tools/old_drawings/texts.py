@@ -8,7 +8,7 @@ from records import ENCODING, longs, persistent, text
 from shapes import POINT, Box
 
 LEFT, RIGHT, JUSTIFIED, CENTERED = 0x1000, 0x2000, 0x4000, 0x8000
-EAST_EUROPE = 238  # the character set whose letters `ENCODING` holds
+EAST_EUROPE = 238  # the character set of `ENCODING`
 
 
 @dataclasses.dataclass(frozen=True)
@@ -37,7 +37,7 @@ class TextStyle:
                           + struct.pack("<2f", self.line_spacing, self.size) + longs(len(self.values), *self.values))
 
     def legacy(self):
-        """As the oldest tables have it."""
+        """The format in the oldest tables."""
         name = self.font.encode(ENCODING)
         style = self.weight > 500, self.italic, self.underlined, self.struck_out
         return (longs(self.size, *style, self.charset, 0x12, 1)
@@ -54,14 +54,14 @@ class TextStyle:
 class Border:
     width: int
     color: Color = BLACK
-    style: int = 1  # solid; above it dashed
+    style: int = 1  # 1: solid, higher values: dashed
 
     def body(self):
         return longs(self.style, self.width) + self.color.body()
 
 
 def optional(thing):
-    """What a cell may lack: a border, a colour."""
+    """A border or colour that a cell may not have."""
     return longs(0) if thing is None else longs(1) + thing.body()
 
 
@@ -73,7 +73,7 @@ class Cell:
     bottom: Border = None
     vertical: str = "top"  # or "centre", "bottom"
     horizontal: str = "left"  # or "centre", "right"
-    style: int = 0  # 0 is the table's
+    style: int = 0  # 0: the style of the table
 
     def record(self, version, styles):
         def aligned(word):
@@ -97,10 +97,10 @@ class Table(Box):
     widths: tuple = ()
     heights: tuple = ()
     top: tuple = ()  # the border above each column
-    left: tuple = ()  # beside each row
+    left: tuple = ()  # the border to the left of each row
     style: int = 1
     grid: bool = False
-    styles: tuple = ()  # what the numbers mean: for SVG, and for the oldest tables
+    styles: tuple = ()  # the styles by their number; needed for SVG and for the oldest tables
 
     def body(self, place):
         if not self.rows:

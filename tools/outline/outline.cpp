@@ -1,5 +1,5 @@
-// Tries the drawing library's geometry by hand: shapes go onto a stack, operations change or join the topmost ones, and
-// what is left comes out as SVG. For example
+// Calls the geometry functions of the drawing library by hand. Shapes are pushed onto a stack, operations change the
+// top shape or join the two top ones, and the remaining shapes are printed as SVG. For example:
 //   outline rect 0 0 9000 6000 star 2000 1000 7000 6000 5 0.4 subtract turn 20 > star.svg
 #include <cmath>
 #include <cstdio>
@@ -54,7 +54,7 @@ tagMEGAPPLINE* star(const Numbers& n) {
     return CreateMegaPPLineAsStar(f.c, f.c + 1, f.c + 2, f.c + 3, &segment, uint32_t(n[4]));
 }
 
-// A spiral of so many freehand points, made smooth.
+// A smoothed spiral of n[3] freehand points.
 tagMEGAPPLINE* stroke(const Numbers& n) {
     std::vector<POINT> points;
     for (int i = 0; i < int(n[3]); ++i) {
@@ -100,9 +100,9 @@ struct Command {
     const char* name;
     const char* numbers;
     size_t count;
-    tagMEGAPPLINE* (*make)(const Numbers&);         // a new shape
-    void (*change)(tagMEGAPPLINE*, const Numbers&); // or something with the topmost one
-    MPLOP_OP join;                                  // or the two topmost ones together
+    tagMEGAPPLINE* (*make)(const Numbers&);         // creates a shape
+    void (*change)(tagMEGAPPLINE*, const Numbers&); // or changes the top shape
+    MPLOP_OP join;                                  // or joins the two top shapes
 };
 const Command commands[] = {
     {"rect", "left top right bottom", 4, [](const Numbers& n) { return corners(n, cornerPlain); }, nullptr, {}},

@@ -1,6 +1,6 @@
-// Opens what is asked before the pages of a drawing are printed, exported or become a picture:
+// Opens the dialogs for printing and exporting the pages of a drawing, or for converting them to a picture:
 //   page_dialogs print|pdf|picture FILE [--picture FILE] [--page N] [--click ID]... [--scale 1.5] [--light]
-// With a picture's name it runs on a desktop in memory and saves how the dialog looks, after the clicks.
+// --picture runs without a display and saves a picture of the dialog after the clicks.
 #include <algorithm>
 #include <cstdio>
 #include <thread>
@@ -44,12 +44,12 @@ HWND controlWith(int id) {
 void plan(const Wishes& wishes) {
     MemoryHost& desktop = memoryHost();
     desktop.screens.screen = desktop.screens.workArea = {0, 0, px(1280), px(800)};
-    if (wishes.dialog == "pdf") desktop.later([&] { desktop.press(VK_RETURN); }); // the name of the file
+    if (wishes.dialog == "pdf") desktop.later([&] { desktop.press(VK_RETURN); }); // accepts the file name
     for (int i = 0; i < wishes.page; ++i)
         desktop.later([&] { desktop.press(VK_TAB, MK_CONTROL); });
     for (const int id : wishes.clicks)
         desktop.later([&, id] { desktop.click(controlWith(id), {px(8), px(8)}); });
-    for (int i = 0; i < 20; ++i) // pages are drawn in the background
+    for (int i = 0; i < 20; ++i) // waits for the pages, which are drawn in the background
         desktop.later([] { std::this_thread::sleep_for(std::chrono::milliseconds(20)); });
     desktop.later([&] {
         desktop.savePicture(GetActiveWindow(), wishes.picture);

@@ -1,5 +1,5 @@
-// Makes the templates of printed pages: page_templates RESOURCES PICTURES TARGET. Each "<name>.ini" becomes a package
-// "<name>.KPT"; its icon shows the page with pictures of that folder.
+// Creates the templates for printed pages: page_templates RESOURCES PICTURES TARGET. Each "<name>.ini" becomes a
+// package "<name>.KPT". Its icon shows the page with pictures from the folder PICTURES.
 #include <algorithm>
 #include <cstdio>
 #include <map>
@@ -23,11 +23,11 @@
 #include "tools/page_templates/page_plan.h"
 
 namespace {
-// A page's layers, told apart by their place. The last one shows what stands only in the template.
+// The layers of a page, identified by their index. The last one contains objects that are only visible in the template.
 enum Layer : int { below, places, between, titles, descriptions, header, footer, above, onlyHere, layerCount };
 
 constexpr uint32_t placeColor = 0xE2E2E2, signColor = 0xB4B4B4, quietText = 0x606060, paperColor = 0xFFFFFF;
-constexpr int iconSide = 140; // twice as large as lists show it
+constexpr int iconSide = 140; // twice the size in lists
 
 class Page {
 public:
@@ -37,7 +37,7 @@ public:
         document->GetStyleTable(styles.out());
         Holder<IVnxVirtualLayers> layers;
         document->GetVirtualLayers(layers.out());
-        for (int layer = 0; layer < layerCount - 1; ++layer) { // under the one that is there
+        for (int layer = 0; layer < layerCount - 1; ++layer) { // inserts the layers below the existing one
             const int ids[] = {IVnxVirtualLayers::name, IVnxVirtualLayers::visible, IVnxVirtualLayers::printable};
             const std::string name = "Layer " + std::to_string(layerCount - 1 - layer);
             intptr_t values[] = {reinterpret_cast<intptr_t>(name.c_str()), true, true};
@@ -132,8 +132,8 @@ private:
     RECT sheet;
 };
 
-// What a place looks like: a grey area, and in its middle the sign for a picture, a frame with a hill and the sun. It
-// is a picture itself, so that the sign stays in it wherever somebody moves it.
+// Draws the placeholder for a picture: a grey area with a symbol of a hill and the sun in its middle. It is a single
+// picture, so that the symbol moves with the area.
 OwnedImage drawPlace(SIZE size) {
     constexpr int unitsPerPixel = 200;
     const Page page(size);
@@ -154,7 +154,7 @@ OwnedImage drawPlace(SIZE size) {
 
 Page makeTemplate(const PagePlan& plan) {
     Page page(plan.size);
-    std::map<std::pair<int, int>, int32_t> pictures; // by their size
+    std::map<std::pair<int, int>, int32_t> pictures; // by width and height
     for (const RECT& place : plan.pictures) {
         const auto [picture, isNew] = pictures.try_emplace({place.width(), place.height()});
         if (isNew) picture->second = page.pictureOf(drawPlace({place.width(), place.height()}));
@@ -171,7 +171,7 @@ Page makeTemplate(const PagePlan& plan) {
 
 Page makeExample(const PagePlan& plan, const std::vector<std::string>& pictures, size_t first) {
     Page page(plan.size);
-    // Lists are as white as paper in the light skin.
+    // The page needs a border, since lists are white in the light skin, too.
     const int edge = int(std::max(plan.size.cx, plan.size.cy) * 2 / iconSide);
     page.shape(CLSID_VnxRectangle, {0, 0, plan.size.cx, plan.size.cy}, page.fill(signColor), below);
     page.shape(CLSID_VnxRectangle, {edge, edge, plan.size.cx - edge, plan.size.cy - edge}, page.fill(paperColor),
@@ -213,7 +213,7 @@ int main(int count, char** arguments) {
     if (KmfInit(0, 0, nullptr) < 0) return 1;
     const auto pictures = filesIn(arguments[2], "*.jpg");
     int failures = pictures.empty();
-    size_t number = 0; // so that icons differ
+    size_t number = 0; // the number of the first picture, so that each icon shows others
     for (const std::string& source : filesIn(arguments[1], "*.ini")) {
         if (!pictures.empty() && make(source, pictures, number++, arguments[3])) continue;
         std::printf("%s makes no template\n", source.c_str());

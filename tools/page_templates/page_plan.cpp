@@ -41,11 +41,11 @@ PagePlan::PagePlan(const IniText& file) {
     showsWholePictures = file.value("General", "DefTrim") == "Fit";
     header = textIn(file, "Header");
     footer = textIn(file, "Footer");
-    // Both stand below the picture: their height and that of their letters.
+    // Texts below each picture: height of the field and size of the letters.
     const auto title = numbersIn(file, "Title"), description = numbersIn(file, "Description");
     const bool centred = file.value("Page", "CentredTitles").has_value();
     for (int block = 1;; ++block) {
-        // x, y, width and height of a picture; columns and rows; from one to the next
+        // x, y, width and height of the first picture; number of columns and rows; distances between them
         const auto n = numbersIn(file, "Pictures" + std::to_string(block));
         if (n.size() < 4) break;
         const int columns = n.size() > 5 ? int(n[4]) : 1, rows = n.size() > 5 ? int(n[5]) : 1;

@@ -1,4 +1,4 @@
-// What a template's file says of its page: where pictures and texts stand. Millimetres.
+// The positions of pictures and texts on a page, read from a template's file. Lengths are in millimetres.
 #pragma once
 
 #include <optional>
@@ -10,17 +10,17 @@
 
 struct PlannedText {
     double x = 0, y = 0, width = 0, height = 0;
-    double points = 0; // of its letters
+    double points = 0; // size of the letters
     bool centred = false;
-    RECT place() const; // from the page's corner, in document units
+    RECT place() const; // relative to the corner of the page, in document units
 };
 
 struct PagePlan {
     explicit PagePlan(const IniText& file);
 
-    SIZE size; // in document units, as all that follows
+    SIZE size; // in document units, like the rectangles below
     std::vector<RECT> pictures;
     bool showsWholePictures = false; // unless the user chooses something else
     std::optional<PlannedText> header, footer;
-    std::vector<PlannedText> titles, descriptions; // none, or one for each picture
+    std::vector<PlannedText> titles, descriptions; // empty, or one text for each picture
 };

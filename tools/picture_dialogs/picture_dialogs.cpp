@@ -1,7 +1,7 @@
-// Opens one of the dialogs about pictures:
+// Opens one of the dialogs for pictures:
 //   picture_dialogs properties|texts|parts|correct FILE... [--picture FILE] [--page N] [--scale 1.5] [--light]
-// "correct" saves what the user has agreed to beside the file, as NAME.corrected.png.
-// With a picture's name it runs on a desktop in memory and saves how the dialog looks.
+// "correct" saves an accepted correction beside the file as NAME.corrected.png. --picture runs without a display and
+// saves a picture of the dialog.
 #include <algorithm>
 #include <thread>
 
@@ -49,7 +49,7 @@ int texts(const Wishes& wishes) {
     return KblImageAssignText(nullptr, wishes.pointers().data(), int(wishes.files.size()), wishes.keywords, nullptr);
 }
 
-// The second file is the backup.
+// wishes.files[1] is the backup.
 int parts(const Wishes& wishes) {
     return wishes.files.size() < 2 ? 0 : KxlJPGMarkerRestore(wishes.files[0].c_str(), wishes.files[1].c_str(), false);
 }
@@ -99,7 +99,7 @@ int main(int count, char** arguments) {
         MemoryHost& desktop = memoryHost();
         desktop.screens.screen = desktop.screens.workArea = {0, 0, px(1280), px(800)};
         desktop.later([&] { openPage(GetActiveWindow(), wishes.page); });
-        for (int i = 0; i < 20; ++i) // the preview is made in the background
+        for (int i = 0; i < 20; ++i) // waits for the preview, which is loaded in the background
             desktop.later([] { std::this_thread::sleep_for(std::chrono::milliseconds(20)); });
         desktop.later([&] {
             desktop.saveScreen(wishes.picture);

@@ -1,6 +1,6 @@
 #!/usr/bin/env python3
-"""Makes the pictures of the program's own windows: make.py tokens.ini kpx5imgs.dat. They have twice the size in which
-they are shown, so that they stay sharp on fine screens."""
+"""Creates the pictures for the program's own windows: make.py tokens.ini kpx5imgs.dat. They have twice their displayed
+size, so that they are sharp on high-resolution screens."""
 import os
 import struct
 import sys

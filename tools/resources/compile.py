@@ -1,7 +1,7 @@
 """Builds a resource library: compile.py NAME tokens.ini FILE.res --styles HEADER... --texts FILE...
-With --headers FOLDER, the ids of each text file are written there for the code, as NAME_<text file>_ids.h, and all
-strings as lines TEXT(id, "text") in NAME_texts.inc. With --translated FILE... the library speaks another language: those
-files are copies of the others with translated texts."""
+--headers FOLDER writes the ids of each text file as a C++ header NAME_<text file>_ids.h, and all strings as lines
+TEXT(id, "text") in NAME_texts.inc. --translated FILE... creates a library in another language; these files are copies
+of the others with translated texts."""
 import argparse
 import glob
 import os
@@ -14,7 +14,7 @@ from source import ResourceError
 
 
 def write_if_changed(path, text):
-    """The ids seldom change, and everything that includes them would be built again."""
+    """Keeps the file if its content is the same, since all sources that include it would be compiled again."""
     if os.path.exists(path):
         with open(path, encoding="utf-8") as file:
             if file.read() == text:
@@ -30,7 +30,8 @@ def write_headers(library, name, texts, folder):
     for header, path in headers.items():
         write_if_changed(header, library.header_text(name, path))
     write_if_changed(os.path.join(folder, f"{name}_texts.inc"), library.built_in_text())
-    # Code that still wants the ids of a text file which is gone must not build here and fail elsewhere.
+    # Removes the headers of deleted text files. Otherwise, code that still includes them would compile here but nowhere
+    # else.
     for header in set(glob.glob(os.path.join(folder, f"{name}_*ids.h"))) - set(headers):
         os.remove(header)
 

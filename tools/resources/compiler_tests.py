@@ -1,4 +1,4 @@
-"""What the resource compiler refuses, and what it makes of a good text: run by CTest."""
+"""Tests of the resource compiler: errors in texts, and the output for valid ones. Run by CTest."""
 import os
 import re
 import struct
@@ -17,7 +17,7 @@ HEADERS = [os.path.join(ROOT, "platform", "windows", name) for name in ("window.
 
 
 def compile_files(files, translation=""):
-    """files: the texts of a.txt and b.txt."""
+    """files: the contents of a.txt and b.txt."""
     with tempfile.TemporaryDirectory() as folder:
         paths = [os.path.join(folder, name) for name in ("a.txt", "b.txt", "translation.txt")]
         for path, content in zip(paths, [*files, translation]):

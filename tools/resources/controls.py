@@ -1,12 +1,12 @@
-"""What the kinds of controls in a dialog's text mean: window classes and styles."""
+"""The window classes and styles for each kind of control in dialog texts."""
 import re
 from collections import namedtuple
 
 Kind = namedtuple("Kind", "window_class style needs_text stretch", defaults=(False, False))
 KINDS = {
     "label": Kind("Static", "SS_LEFT", True),
-    "value": Kind("Static", "SS_NOPREFIX SS_ENDELLIPSIS", False, True),  # filled in by the program: may start empty
-    "text": Kind("Static", "SS_NOPREFIX", True, True),  # breaks into lines
+    "value": Kind("Static", "SS_NOPREFIX SS_ENDELLIPSIS", False, True),  # set by the program, so it can be empty
+    "text": Kind("Static", "SS_NOPREFIX", True, True),  # wraps lines
     "heading": Kind("Static", "SS_HEADING", True, True),
     "line": Kind("Static", "SS_ETCHEDHORZ", False, True),
     "picture": Kind("Static", "SS_ICON SS_CENTERIMAGE"),
@@ -34,7 +34,7 @@ KINDS = {
     "date": Kind("DatePicker", "WS_TABSTOP"),
     "custom": Kind(None, "", False, True),  # custom "ClassName"
 }
-# Words behind a control and the styles they add; "Class.word" holds for one window class.
+# Options of controls and the styles that they add; "Class.word" is valid for one window class only.
 WORDS = {
     "disabled": "WS_DISABLED", "group": "WS_GROUP", "border": "WS_BORDER", "tab-stop": "WS_TABSTOP",
     "scroll": "WS_VSCROLL", "scroll-across": "WS_HSCROLL",
@@ -53,7 +53,7 @@ WORDS = {
     "TreeView.rename": "TVS_EDITLABELS",
     "UpDown.wrap": "UDS_WRAP", "UpDown.across": "UDS_HORZ",
 }
-# A type of static or button replaces the kind's own type instead of being added to it.
+# Types of static controls and buttons replace the type of the kind instead of being added to it.
 TYPE_MASKS = {"Static": "SS_TYPEMASK", "Button": "BS_TYPEMASK"}
 CONTAINERS = {"row": 1, "column": 2, "columns": 3, "group": 4, "buttons": 5, "pages": 6}
 LAYOUT_WORDS = {"stretch": 1, "fixed": 2, "left": 4, "even": 8, "hidden": 16, "grow": 32, "line": 64}
@@ -61,7 +61,7 @@ DIALOG_WORDS = {"page": 1, "resizable": 2, "anchored": 4, "no-close": 8}
 
 
 class Styles:
-    """The numbers behind the names, read from the headers that the controls are built with."""
+    """The values of the style constants, read from the C++ headers."""
 
     def __init__(self, headers):
         self.numbers = {}

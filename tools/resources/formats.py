@@ -1,4 +1,4 @@
-"""Checks that printf texts fit the arguments that the code gives them."""
+"""Checks that printf formats match the arguments that the code passes."""
 import re
 
 CONVERSION = re.compile(r"%(?:%|[-+ #0]*(\*|\d+)?(?:\.(\*|\d+))?(hh|h|ll|l|I64|z)?([a-zA-Z]))")
@@ -7,7 +7,7 @@ LETTERS = dict.fromkeys("diuxXc", "int") | dict.fromkeys("fgeEG", "real") | {"s"
 
 
 def kinds_in(text):
-    """The kinds of arguments that a text asks for, or None when a conversion is unknown."""
+    """The types of the arguments of a format, or None if it contains an unknown conversion."""
     kinds = []
     rest = CONVERSION.sub("", text)
     if "%" in rest:

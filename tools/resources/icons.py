@@ -1,4 +1,4 @@
-"""Draws icons from the installed SVG files as coverage (0 to 255), sharp on whole pixels."""
+"""Renders the installed SVG icons as coverage values (0 to 255), aligned to pixels so that they are sharp."""
 import os
 import re
 import struct
@@ -28,7 +28,7 @@ def scaled(length, scale):
 
 
 def read_png(data):
-    """8-bit RGBA rows of a PNG file."""
+    """Returns width, height and the 8-bit RGBA rows of a PNG file."""
     at, packed, width = 8, b"", 0
     while at < len(data):
         size, kind = struct.unpack(">I4s", data[at : at + 8])
@@ -67,7 +67,7 @@ def read_png(data):
 
 
 def drawing(name):
-    """The inside of an icon's SVG file; name may end in ! (mirrored) or @degrees (turned)."""
+    """The content of an icon's SVG file. The name can end with ! (mirrored) or @degrees (rotated)."""
     plain, mirrored, degrees = re.fullmatch(r"([\w-]+)(!?)(?:@(\d+))?", name).groups()
     path = os.path.join(FOLDER, plain + ".svg")
     if not os.path.exists(path):
@@ -83,7 +83,7 @@ def drawing(name):
 
 
 def layer(covers):
-    """One icon on top of the other."""
+    """Draws icons on top of each other."""
     first = covers[0]
     rows = [bytearray(row) for row in first.rows]
     for cover in covers[1:]:
@@ -94,7 +94,7 @@ def layer(covers):
 
 
 def without_a_row(cover):
-    """Toolbar pictures are a row lower than icons, and nothing is squeezed."""
+    """Removes the least important row, since toolbar pictures are one row lower than icons."""
     rows = cover.rows
     if not any(rows[-1]):
         drop = len(rows) - 1
@@ -107,7 +107,7 @@ def without_a_row(cover):
 
 
 class IconSheet:
-    """Collects what is wanted, then draws everything in one go for each scale."""
+    """Collects the needed icons, then renders all of them at once for each scale."""
 
     def __init__(self):
         self.wanted = {}  # (icon, size, outline) -> one Coverage for each scale
@@ -128,8 +128,8 @@ class IconSheet:
             self._draw_scale(scale)
 
     def _draw_scale(self, scale):
-        # Lines in the middle of an icon fall between two pixels; of four places half a pixel apart the one with the
-        # largest sum of squares is the sharpest.
+        # Lines in the middle of an icon lie between two pixels. So each icon is rendered at four positions with offsets
+        # of half a pixel, and the one with the largest sum of squares is used, since it is the sharpest.
         places = [(0, 0), (-0.5, 0), (0, -0.5), (-0.5, -0.5)]
         cell = max((scaled(size, scale) for _, size, _ in self.wanted), default=1)
         parts, count = [], 0

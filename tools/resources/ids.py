@@ -1,5 +1,5 @@
-"""The numbers of names. A given number holds wherever its name is used. New names get theirs from the range that their
-file states, "ids 41200 to 41299", so that nothing which is added elsewhere changes them."""
+"""Assigns IDs to names. An ID that is specified at one place is valid in all files. Other names get an ID from the
+range in the first line of their file, "ids 41200 to 41299", so that they don't change when other files do."""
 import os
 import zlib
 
@@ -19,12 +19,12 @@ def every_name(lines):
 class Ids:
     def __init__(self):
         self.numbers = dict(STANDARD_IDS)
-        self.ranges = {}  # file -> the numbers of its new names
+        self.ranges = {}  # file -> the IDs for its new names
         self.owners = {}  # name -> the file whose header declares it
-        self.new = set()  # names without a given number
+        self.new = set()  # names without a specified ID
 
     def read(self, files):
-        """Numbers all names in files: path -> top lines."""
+        """Assigns IDs to all names. `files`: path -> top lines."""
         for path, lines in files.items():
             self.ranges[path] = self.stated_range(lines)
         for path, lines in files.items():
@@ -42,7 +42,7 @@ class Ids:
 
     @staticmethod
     def stated_range(lines):
-        """The first line, which may be left out when all names have numbers."""
+        """The range in the first line, which can be missing if all IDs are specified."""
         if not lines or lines[0].kind != "ids":
             return range(0)
         ends = [number for _, number in lines[0].names]
@@ -78,7 +78,8 @@ class Ids:
                 raise line.error(f"{name} is new in {os.path.basename(self.owners[name])} too: give it a number there")
 
     def free_range(self, path):
-        """Looks first at a place that follows from the file's name, so that files added side by side seldom meet."""
+        """Suggests an unused range. The search begins at a position that depends on the file's name, so that files that
+        are added at the same time rarely get the same range."""
         starts = range(FIRST_NEW_ID, LAST_NEW_ID, USUAL_ROOM)
         first = zlib.crc32(os.path.basename(path).encode()) % len(starts)
         for start in (*starts[first:], *starts[:first]):

@@ -1,4 +1,4 @@
-"""A resource library in the making: what its text files describe, its ids, and the bytes of its file."""
+"""Compiles text files to a resource library."""
 import json
 import os
 import re
@@ -16,7 +16,7 @@ POPUP, SEPARATOR = 0x10, 0x800
 KEY_NAMES = {"Backspace": 8, "Tab": 9, "Enter": 13, "Escape": 27, "Space": 32, "PageUp": 33, "PageDown": 34, "End": 35,
              "Home": 36, "Left": 37, "Up": 38, "Right": 39, "Down": 40, "Insert": 45, "Delete": 46, "Multiply": 106,
              "Add": 107, "Subtract": 109, "Divide": 111, "Plus": 187, "Comma": 188, "Minus": 189, "Period": 190,
-             # as menus show them
+             # the names that menus show
              "Esc": 27, "Page Up": 33, "Page Down": 34, "Num 0": 96, "Num *": 106, "Num +": 107, "Num -": 109, "Num /": 111}
 PICTURE_KINDS = {"toolbar": 1, "icon": 2, "drawn": 3, "cursor": 4}
 
@@ -31,13 +31,13 @@ class Library:
         self.tokens, self.styles = tokens, styles
         self.names = Ids()
         self.ids = self.names.numbers
-        self.entries = {}  # (type, id) -> a function that gives the bytes when all ids and pictures are known
+        self.entries = {}  # (type, id) -> a function that returns the bytes; called when all ids and pictures are known
         self.sheet = icons.IconSheet()
         self.menu_icons = {}
         self.texts = {}
-        self.declared = {}  # what a string takes, for its translations
-        self.shapes = {}  # kinds and ids of all lines of an entry
-        self.translated = None  # the entries that a translation has replaced so far
+        self.declared = {}  # string -> the types of its arguments, which translations must also have
+        self.shapes = {}  # entry -> kinds and ids of its lines, which translations must also have
+        self.translated = None  # the entries that are translated already; None while the originals are read
 
     # ---- ids ----
 
@@ -65,7 +65,7 @@ class Library:
     def shape(self, line):
         return line.kind, [number or self.ids[name] for name, number in line.names], list(map(self.shape, line.children))
 
-    # ---- the parts of a file ----
+    # ---- reading files ----
 
     def load(self, paths):
         files = {path: read(path) for path in paths}
@@ -73,7 +73,7 @@ class Library:
         self.take(files)
 
     def translate(self, paths):
-        """Lays translated texts over the originals. What has no translation yet stays as it is."""
+        """Replaces the original texts by translated ones. Texts without a translation stay."""
         self.translated = set()
         files = {path: read(path) for path in paths}
         for lines in files.values():
@@ -114,7 +114,7 @@ class Library:
         self.note_menu_icons(line)
         self.check_letters(line)
         keys = list(self.shown_keys(line))
-        if keys and self.translated is None:  # translations may call them what they like
+        if keys and self.translated is None:  # translations may use other names for keys
             self.entries[KEYS, self.id_of(line)] = lambda: struct.pack("<H", len(keys)) + b"".join(keys)
 
     def check_letters(self, menu):
@@ -124,7 +124,7 @@ class Library:
             self.check_letters(line)
 
     def check_dialog_letters(self, part, taken):
-        """Only one of the pages behind tabs is seen, beside all that stands around them."""
+        """Access keys must be unique among visible elements. Of the pages of a tab control, only one is visible."""
         pages = [page for line in part.children if line.kind == "pages" for page in line.children]
         for line in part.children:
             if line.kind != "pages":
@@ -140,7 +140,7 @@ class Library:
             raise line.error(f"{letter[1]} chooses \"{taken[letter[1].lower()].text}\" already")
 
     def shown_keys(self, menu):
-        """What an item's second text promises; {N} and its like are what the item inserts."""
+        """The accelerators in the second texts of menu items. {N} and the like are placeholders, not keys."""
         for line in menu.children:
             if line.kind == "item" and len(line.texts) > 1 and line.texts[1][0] not in "{$":
                 yield self.key_bytes(line, line.texts[1])
@@ -171,7 +171,7 @@ class Library:
                 raise line.error(f"unknown: {line.kind}")
             if not line.text.strip():
                 raise line.error("the caption is empty")
-            text = "\t".join(line.texts)  # the second text names the keys
+            text = "\t".join(line.texts)  # the second text is the accelerator
             icon = self.menu_icons.get(line.options.get("icon"), 0)
             if line.kind == "popup":
                 data += struct.pack("<III", flags | POPUP, self.id_of(line, 0), icon) + text_bytes(text)
@@ -221,7 +221,7 @@ class Library:
         return data
 
     def element(self, line, first_radio):
-        """Containers and controls share one record; what is indented below a control stands further right."""
+        """Containers and controls have the same record. Elements below a control are indented in the dialog."""
         width, height, lines = (int(line.options.get(name, 0)) for name in ("width", "height", "lines"))
         if line.kind in controls.CONTAINERS:
             flags = 0
@@ -263,7 +263,7 @@ class Library:
 
     def pictures(self, section):
         """toolbar ID icon...   icon ID name size= outline= color=   cursor ID name hot=8,8   drawn ID name
-        look: all toolbar pictures that tokens.ini numbers"""
+        look: all toolbar pictures in tokens.ini"""
         for line in section.children:
             if line.kind == "look":
                 for number, icon in self.tokens["pictures"].items():
@@ -312,12 +312,12 @@ class Library:
         return head + body
 
     def built_in_text(self):
-        """For a library that has to speak even when its file is missing."""
+        """The strings as C++ code, for a library that needs them even if its resource file is missing."""
         return "".join(f"TEXT({number}, {json.dumps(text, ensure_ascii=False)})\n"
                        for number, text in sorted(self.texts.items()))
 
     def header_text(self, name, path):
-        """What code sees of one text file."""
+        """The C++ header with the ids of one text file."""
         lines = [f"// The ids of {os.path.basename(path)} in {name}.res, written when it was built.", "#pragma once", "",
                  f"namespace {name}_ids {{"]
         lines += [f"constexpr int {key} = {number};" for key, number in self.names.declared(path)]

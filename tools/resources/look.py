@@ -3,7 +3,7 @@ import configparser
 import re
 import sys
 
-# In the order of enum Color; a missing or surplus name stops the build.
+# Both sections must have the same names, in the order of enum Color.
 SECTIONS = (("dark", "colors.dark"), ("light", "colors.light"))
 
 

@@ -1,4 +1,4 @@
-"""Reads the text files of a resource library: one thing a line, what belongs to it indented below."""
+"""Reads the text files of a resource library. Each line describes one element; its parts are indented below."""
 import re
 
 TOKEN = re.compile(
@@ -12,7 +12,7 @@ class ResourceError(Exception):
 
 
 class Line:
-    """A line and what is indented below it. The first word is its kind."""
+    """A line and the lines that are indented below it. The first word is its kind."""
 
     def __init__(self, path, number, indent):
         self.path, self.number, self.indent = path, number, indent
@@ -71,7 +71,7 @@ def parse_line(raw, path, number):
 
 
 def read(path):
-    """The top lines of a file, each with its children."""
+    """Returns the top-level lines of a file with their children."""
     with open(path, encoding="utf-8") as file:
         raw_lines = file.read().split("\n")
     top, open_lines = [], []

@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Paints the pictures that the program opens on a machine without any: make.py FOLDER. Needs numpy and ImageMagick."""
+"""Paints the sample pictures for computers without any: make.py FOLDER. Needs numpy and ImageMagick."""
 import pathlib
 import subprocess
 import sys

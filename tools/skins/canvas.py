@@ -1,4 +1,4 @@
-"""Small pictures with alpha, drawn from shapes and icons, and saved as PNG."""
+"""Draws small pictures with an alpha channel from shapes and icons, and saves them as PNG."""
 import struct
 import zlib
 
@@ -11,7 +11,7 @@ class Canvas:
         self.pixels = [(0, 0, 0, 0)] * (width * height)
 
     def blend(self, x, y, color, cover):
-        """color over what is there, both straight (not multiplied); cover from 0 to 1."""
+        """Draws a colour over the pixel. Neither is premultiplied; cover is from 0 to 1."""
         if cover <= 0 or not (0 <= x < self.width and 0 <= y < self.height):
             return
         *below, alpha = self.pixels[y * self.width + x]
@@ -26,7 +26,7 @@ class Canvas:
                 self.pixels[y * self.width + x] = (*color, 255)
 
     def shape(self, left, top, right, bottom, color, inside, opacity=1):
-        """Every pixel of the box by how much of it lies inside."""
+        """Draws the pixels of a box, each with the share of its area for which inside(x, y) is true."""
         for y in range(top, bottom):
             for x in range(left, right):
                 hits = sum(inside(x + (i + 0.5) / STEPS, y + (j + 0.5) / STEPS)
@@ -34,7 +34,7 @@ class Canvas:
                 self.blend(x, y, color, hits / STEPS ** 2 * opacity)
 
     def rounded(self, left, top, right, bottom, radius, color, opacity=1, corners="lr"):
-        """corners: which sides are round."""
+        """corners: the sides with rounded corners, l and r."""
         def inside(x, y):
             dx = radius - (x - left) if "l" in corners and x < left + radius else \
                 radius - (right - x) if "r" in corners and x > right - radius else 0

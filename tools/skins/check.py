@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""check.py SKIN...: every skin is a sound archive, and its pictures are sound to other programs too."""
+"""check.py SKIN...: checks the archives of skins and their pictures with other programs."""
 import pathlib
 import subprocess
 import sys

@@ -1,6 +1,6 @@
 #!/usr/bin/env python3
-"""Makes the program's skins from the values of the look: make.py tokens.ini FOLDER. Each skin holds every picture for
-96 dpi, the same for 144 dpi below "144/", and skin.ini."""
+"""Creates the program's skins from the values of the look: make.py tokens.ini FOLDER. Each skin contains all pictures
+for 96 dpi, the same for 144 dpi below "144/", and skin.ini."""
 import os
 import sys
 import zipfile
@@ -69,7 +69,7 @@ class Skin:
             picture.rect(picture.width - line, 0, picture.width, picture.height, color)
 
     def program_mark(self, picture):
-        """Two hills and a sun on the accent."""
+        """The logo: two hills and a sun on the accent colour."""
         frame, scale, white = self.tokens["skin.frame"], self.scale, (255, 255, 255)
         left, top = (self.px(length) for length in numbers(frame["mark-position"]))
         size = self.px(int(frame["mark-size"]))
@@ -85,7 +85,7 @@ class Skin:
     # ---- caption buttons ----
 
     def buttons(self):
-        """Three states, one below the other."""
+        """Each picture contains three states, one below the other."""
         icon, arrow = self.px(ICON), self.px(int(self.tokens["icons"]["arrow-size"]))
         for name, value in self.tokens["skin.buttons"].items():
             width, height, padding, sign, has_arrow = value.split(",")
@@ -108,7 +108,7 @@ class Skin:
         return self.sheet.get(ARROW, self.scale, int(tokens["arrow-size"]), float(tokens["arrow-outline"]))
 
     def menu_button(self):
-        """Lit in the accent as long as its menu is open."""
+        """Has the accent colour while its menu is open."""
         values = self.tokens["skin.menu-button"]
         arrow = self.px(int(values["arrow-size"]))
         for part, corners in (("left", "l"), ("mid", ""), ("right", "r")):

@@ -1,4 +1,4 @@
-// A browser for the folder combo box: it only knows which folder is open.
+// A minimal browser for the folder combo box: it only stores the open folder.
 #pragma once
 
 #include <functional>

@@ -1,6 +1,7 @@
-// The photo browser's bars and controls in one window, to see that they work and look right.
+// Shows the photo browser's bars and controls in one window, to check them.
 //   widget_gallery [--picture FILE] [--scale 1.5] [--light] [--previews FOLDER]
-// With a file it runs on a desktop in memory and saves a picture. With a folder it shows the previews of dialogs.
+// --picture runs without a display and saves a picture. --previews shows the preview controls of dialogs with the
+// pictures of a folder.
 #include <cstdlib>
 
 #include "KPX5Res_command_bars_ids.h"
@@ -25,7 +26,7 @@
 
 namespace {
 constexpr int otherSkin = 100, nextTool = 101;
-constexpr uint64_t loadingTime = 3000; // milliseconds until a picture with previews is saved
+constexpr uint64_t loadingTime = 3000; // time before a picture with previews is saved, in milliseconds
 
 void loadSkin(const char* name) {
     auto skin = std::make_unique<CSkin>();
@@ -70,7 +71,7 @@ private:
         return map;
     }
 
-    // All commands can be used, so that the bars show their pictures.
+    // Enables all commands, so that the bars show their pictures in colour.
     bool HandleCommand(const CommandRequest& request) override {
         return request.purpose == CommandRequest::Ask && request.id != KPX5Res_ids::GoForward;
     }

@@ -1,4 +1,4 @@
-// The previews that dialogs embed, with the pictures of a folder.
+// The preview controls of dialogs, with the pictures of a folder.
 #pragma once
 
 #include "interface/histogram_ctrl.h"

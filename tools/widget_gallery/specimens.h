@@ -1,4 +1,4 @@
-// The parts of the gallery. Places are pixels at 96 dpi.
+// The parts of the gallery. Positions are in pixels at 96 dpi.
 #pragma once
 
 #include <memory>

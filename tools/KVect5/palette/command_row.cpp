@@ -7,6 +7,6 @@ void CommandRow::Create(HWND dialog, HWND commandTarget, const CommandRowLook& l
     CImageListToolBar::Create(dialog, commandTarget, look.menu);
     AddImage(look.pictures);
     SendMessage(*this, TB_SETBUTTONSIZE, 0, MAKELPARAM(px(26), px(24)));
-    const int toEdge = GetClientRect(dialog).right - place.left; // a full row needs the margin, too
+    const int toEdge = GetClientRect(dialog).right - place.left; // includes the margin, which a full row needs
     MoveWindow(*this, place.left, place.top, toEdge, place.height(), true);
 }

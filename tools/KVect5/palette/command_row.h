@@ -1,13 +1,12 @@
-// A row of buttons in the palette, made from a menu and a strip of pictures. It stands where a dialog keeps room for
-// it.
+// A row of buttons in the palette, created from a menu and a strip of pictures. It replaces a placeholder in a dialog.
 #pragma once
 
 #include "interface/image_list_toolbar.h"
 
 struct CommandRowLook {
-    int place;     // the control of the dialog that keeps its room
-    UINT menu;     // its items are the buttons
-    UINT pictures; // in their order
+    int place;     // the ID of the placeholder
+    UINT menu;     // has one item for each button
+    UINT pictures; // in the order of the menu
 };
 
 class CommandRow : public CImageListToolBar {

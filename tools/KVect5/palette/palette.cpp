@@ -40,10 +40,10 @@ void Palette::connect(const Holder<HostState>& commandsOfDocument, const LengthU
 void Palette::itemChanged(int item) {
     for (PalettePage* part : parts)
         part->showValue(item);
-    if (commands && chooseParts()) SendMessage(GetParent(*this), WM_SIZE); // it may need another width
+    if (commands && chooseParts()) SendMessage(GetParent(*this), WM_SIZE); // its width may have changed
 }
 
-// ---- where the parts stand ------------------------------------------------------------------------------------------
+// ---- arranging the parts --------------------------------------------------------------------------------------------
 
 bool Palette::chooseParts() {
     bool isChanged = false;
@@ -57,7 +57,7 @@ bool Palette::chooseParts() {
     return isChanged;
 }
 
-// Within a group the margins of two dialogs count as one.
+// Between two parts of a group, only one margin is kept.
 std::vector<Palette::Place> Palette::places() {
     std::vector<Place> places;
     int y = 0;

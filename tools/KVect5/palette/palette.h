@@ -1,5 +1,5 @@
-// What stands beside the page: the tools, what the chosen one can be told, and how new shapes look. Its parts stand
-// below each other, with a line between them.
+// The palette beside the page: the tools, the options of the current tool, and the style of new shapes. Its parts are
+// arranged from top to bottom, with lines between groups.
 #pragma once
 
 #include <memory>
@@ -13,7 +13,7 @@ class Palette : public CWnd {
 public:
     StylePage style;
 
-    int widthFor(int height); // in pixels, with a bar where it has to scroll
+    int widthFor(int height); // in pixels, including the scroll bar if the height isn't sufficient
     void connect(const Holder<HostState>& commandsOfDocument, const LengthUnit& unit);
     void itemChanged(int item);
 
@@ -25,19 +25,19 @@ private:
     void OnVScroll(int code, int position);
     Answer OnMouseWheel(UINT keys, int delta);
 
-    bool chooseParts(); // whether others are shown now
+    bool chooseParts(); // shows the parts for the current tool; returns true if others were visible before
     void arrange();
     void scrollTo(int y);
     struct Place {
         PalettePage* part;
         RECT area;
     };
-    std::vector<Place> places(); // of those that are shown, before they are scrolled
+    std::vector<Place> places(); // of the visible parts, without scrolling
     static int heightOf(const std::vector<Place>& places);
 
     Holder<HostState> commands;
     std::vector<std::unique_ptr<PalettePage>> ownParts;
-    std::vector<PalettePage*> parts; // with the style, from top to bottom
-    std::vector<int> lines;          // between them
+    std::vector<PalettePage*> parts; // including `style`, from top to bottom
+    std::vector<int> lines;          // y positions of the lines between groups
     int scrolled = 0;
 };

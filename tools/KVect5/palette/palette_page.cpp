@@ -50,7 +50,7 @@ Answer PalettePage::OnCommand(UINT id, int code, HWND control) {
         const bool isOwn = HandleCommand({.id = id, .purpose = CommandRequest::Ask});
         const Answer answer =
             isOwn ? CDialog::OnCommand(id, code, control) : Answer(SendMessage(window, WM_COMMAND, id));
-        SetFocus(window); // the keys are for the page again
+        SetFocus(window); // returns the focus to the page
         return answer;
     }
     for (const auto& value : values) {
@@ -61,7 +61,7 @@ Answer PalettePage::OnCommand(UINT id, int code, HWND control) {
     return CDialog::OnCommand(id, code, control);
 }
 
-// ---- buttons and check boxes of the page itself ---------------------------------------------------------------------
+// ---- the page's own buttons and check boxes -------------------------------------------------------------------------
 
 void PalettePage::OnIdleUpdateCmdUI() {
     if (CWnd* window = FromHandle(GetTopLevel(*this))) UpdateDialogControls(*this, *window, false);

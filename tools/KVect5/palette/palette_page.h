@@ -1,5 +1,4 @@
-// A part of the palette: a dialog whose buttons are commands of the window, and whose fields are values that tools
-// read.
+// A part of the palette: a dialog whose buttons are commands of the window, and whose fields set values for the tools.
 #pragma once
 
 #include <memory>
@@ -15,8 +14,8 @@ struct PaletteLook {
     UINT dialog;
     std::span<const CommandRowLook> rows;
     std::span<const ValueLook> values = {};
-    bool (*isShown)(const HostState& commands) = nullptr; // null: always
-    bool beginsGroup = false;                             // with a line above it
+    bool (*isShown)(const HostState& commands) = nullptr; // null: always shown
+    bool beginsGroup = false;                             // begins a new group, with a line above
 };
 
 class PalettePage : public CDialog {
@@ -25,7 +24,7 @@ public:
         : CDialog(look.dialog)
         , look(look) {}
     const PaletteLook& look;
-    static constexpr int usualWidth = 200; // at 96 dpi
+    static constexpr int usualWidth = 200; // in pixels at 96 dpi
 
     virtual void connect(const Holder<HostState>& commandsOfDocument, const LengthUnit& unit);
     virtual void showValue(int item);
@@ -34,12 +33,12 @@ protected:
     const MessageMap& GetMessageMap() const override;
     void PrepareTemplate(DialogTemplate& description) override { description.width = usualWidth; }
     bool OnInitDialog() override;
-    void OnOK() override {} // Enter ends nothing here
+    void OnOK() override {} // Enter must not close the dialog
     void OnCancel() override {}
     Answer OnCommand(UINT id, int code, HWND control) override;
-    RECT takeRoom(int control); // that the dialog has kept for a control of another kind
+    RECT takeRoom(int control); // removes a placeholder and returns its position
 
-    Holder<HostState> commands; // of the document; null: there is none
+    Holder<HostState> commands; // the document's commands; null without a document
 
 private:
     void OnIdleUpdateCmdUI();

@@ -19,7 +19,7 @@ bool selects(const HostState& commands) { return works(commands, defaultTool) ||
 bool edits(const HostState& commands, EditMode mode) {
     return works(commands, editObject) && commands.number(editObject) == int(mode);
 }
-bool draws(const HostState& commands, int first, int last) { // shapes with these numbers
+bool draws(const HostState& commands, int first, int last) { // a standard shape with an index in this range
     const int shape = commands.number(drawShape);
     return works(commands, drawShape) && shape >= first && shape <= last;
 }
@@ -46,7 +46,7 @@ bool writesLetters(const HostState& commands) {
 bool drawsStar(const HostState& commands) { return draws(commands, 4, 9); }
 bool drawsPolygon(const HostState& commands) { return draws(commands, 4, 4); } // its sides are always straight
 
-// ---- their rows and fields ------------------------------------------------------------------------------------------
+// ---- rows and fields of the parts -----------------------------------------------------------------------------------
 
 constexpr CommandRowLook tools[] = {
     {ids::SelectRow, ids::SelectTools, ids::SelectPictures}, {ids::LineRow, ids::LineTools, ids::LinePictures},

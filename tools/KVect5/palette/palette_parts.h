@@ -1,4 +1,4 @@
-// What the palette consists of, from top to bottom.
+// The parts of the palette, from top to bottom.
 #pragma once
 
 #include "tools/KVect5/palette/palette_page.h"

@@ -1,4 +1,4 @@
-// The part of the palette about letters: its list of fonts stands beside the values that others have as well.
+// The part of the palette for letters. It adds a list of fonts to the usual values.
 #pragma once
 
 #include "interface/font_combo.h"
@@ -9,7 +9,7 @@ public:
     using PalettePage::PalettePage;
     void connect(const Holder<HostState>& commandsOfDocument, const LengthUnit& unit) override;
     void showValue(int item) override;
-    static int usualFont(); // its number in the font manager
+    static int usualFont(); // the ID of the default font in the font manager
 
 private:
     bool OnInitDialog() override;

@@ -26,7 +26,7 @@ namespace {
 enum : int {
     runSettings = 60, // these three are the window's own
     runTableInBox = 61,
-    unitOfLengths = 62, // in the order of their classes
+    unitOfLengths = 62, // in the order of their class IDs
     count
 };
 
@@ -70,7 +70,7 @@ const std::pair<int, int> atFirst[] = {
 
 constexpr auto length = ValueLook::length, number = ValueLook::number, part = ValueLook::part,
                degrees = ValueLook::degrees;
-constexpr float longest = 2000, mostTips = 100; // millimetres
+constexpr float longest = 2000, mostTips = 100; // in millimetres
 
 constexpr ValueLook rectangle[] = {{ids::RectangleWidth, rectangleWidth, length, .1f, longest},
                                    {ids::RectangleHeight, rectangleHeight, length, .1f, longest},
@@ -143,7 +143,8 @@ CLSID ToolSettings::edit(CLSID lengthsIn) {
 }
 
 HRESULT ToolSettings::PutData(int state, int item, intptr_t data) {
-    const bool isUnknownSize = data == 0 && (item == tableWidth || item == tableHeight); // the last one is offered
+    // Keeps the last value as the initial one of the dialog.
+    const bool isUnknownSize = data == 0 && (item == tableWidth || item == tableHeight);
     const HRESULT result = isUnknownSize ? S_OK : HostState::PutData(state, item, data);
     const bool opens =
         item == runAdjustPicture || std::ranges::find(dialogs, item, &ItemDialogLook::run) != std::end(dialogs);
@@ -158,7 +159,7 @@ bool ToolSettings::run(int item) {
     return ItemDialog(*std::ranges::find(dialogs, item, &ItemDialogLook::run), *this, unit, owner).DoModal() == IDOK;
 }
 
-// The dialog changes a picture where it stands, and doesn't tell whether it did.
+// The dialog changes the picture in place and doesn't return whether it has changed. So the pixels are compared.
 bool ToolSettings::adjustPicture() {
     OwnedImage picture = convertColors(HIMAGE(number(pictureToAdjust)), 24);
     if (!picture) return false;

@@ -1,4 +1,5 @@
-// What tools and the drawing library ask their host for: settings, and dialogs that open when their item gets a value.
+// The settings that tools and the drawing library read from their host, and the dialogs that open when their item is
+// set.
 #pragma once
 
 #include "drawing/services/host_state.h"
@@ -8,7 +9,7 @@ class ToolSettings final : public HostState {
 public:
     explicit ToolSettings(HWND owner);
     void setUnit(const LengthUnit& shown) { unit = shown; }
-    CLSID edit(CLSID lengthsIn); // by the user; gives the unit of lengths that he wants
+    CLSID edit(CLSID lengthsIn); // opens the dialog for the settings; returns the chosen unit of lengths
 
 private:
     HRESULT PutData(int state, int item, intptr_t data) override;

@@ -41,7 +41,7 @@ std::optional<COLORREF> ColorsDialog::colorAt(int place) const {
     return palette->GetColor(uint32_t(place - 1))->GetRGB();
 }
 
-// Eleven, with which the shades of each hue in the standard palette stand in a row; more where all must fit.
+// With eleven columns, each row of the standard palette contains the shades of one hue. Larger palettes need more.
 int ColorsDialog::columns(const RECT& area) const {
     int columns = 11;
     while ((count() + columns - 1) / columns * (area.width() / columns) > area.height())

@@ -1,4 +1,4 @@
-// Asks for a colour out of a palette, or for none. The palette may come from a file.
+// Lets the user choose a colour from a palette, or no colour. Palettes can be loaded from a file.
 #pragma once
 
 #include <optional>
@@ -12,7 +12,7 @@ public:
     ColorsDialog(std::optional<COLORREF> color, Holder<CKWPalette> palette, HWND owner);
 
     std::optional<COLORREF> color;
-    Holder<CKWPalette> palette; // the one that was shown last
+    Holder<CKWPalette> palette; // the palette that the user has chosen
 
 private:
     const MessageMap& GetMessageMap() const override;
@@ -24,7 +24,7 @@ private:
     void pick(POINT at);
     std::string askForFile(bool toSave);
 
-    int count() const { return 1 + (palette ? int(palette->GetCount()) : 0); } // the first place is for none
+    int count() const { return 1 + (palette ? int(palette->GetCount()) : 0); } // the first field is for no colour
     std::optional<COLORREF> colorAt(int place) const;
     int columns(const RECT& area) const;
 

@@ -1,4 +1,5 @@
-// What is chosen less often: dashes and arrows of lines; opacity and shadow, which only what is selected gets.
+// Less common styles: dashes and arrows of lines, opacity and shadow. The last two are only applied to selected
+// objects.
 #pragma once
 
 #include "platform/classes/dialog.h"

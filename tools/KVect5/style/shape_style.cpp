@@ -11,7 +11,7 @@
 #include "platform/base/numbers.h"
 
 namespace {
-// The patterns are those of the pens that every document has.
+// Copies the pattern from the dashed pens that each document contains.
 void takeDashes(tagVNXPENSTYLEDATA& pen, IUnknown* file, int kind) {
     Holder<IVnxStyleList> styles;
     const auto document = Holder<IVnxDocument>::query(file);

@@ -1,4 +1,4 @@
-// How new shapes look, as the user has chosen it, and as drawings store it.
+// The style that the user has chosen for new shapes, and its conversion to the styles of drawings.
 #pragma once
 
 #include <optional>
@@ -7,9 +7,9 @@
 #include "platform/base/types.h"
 
 struct ShapeStyle {
-    std::optional<COLORREF> fill = RGB(226, 172, 64), line = RGB(36, 56, 78); // none: nothing is seen of it
+    std::optional<COLORREF> fill = RGB(226, 172, 64), line = RGB(36, 56, 78); // none: no fill or no line
     int32_t lineWidth = 250;                                                  // in document units
-    int dashes = 0;                                                           // 0: none, else one of the four kinds
+    int dashes = 0;                                                           // 0: none, otherwise one of four patterns
     enum Arrows { none, atStart, atEnd, atBoth };
     int arrows = none;
     float opacity = 1;

@@ -39,7 +39,7 @@ void StylePage::connect(const Holder<HostState>& commandsOfDocument, const Lengt
     width.place(*this, unit, ValueField::Enter::takesOver);
     width.show(style.lineWidth);
     lengths = unit;
-    if (!commandsOfDocument) palette.reset(); // the next drawing brings its own
+    if (!commandsOfDocument) palette.reset(); // the next drawing has its own palette
 }
 
 void StylePage::OnMore() { MoreStyleDialog(style, lengths, GetTopLevel(*this)).DoModal(); }

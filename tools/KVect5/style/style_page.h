@@ -1,4 +1,4 @@
-// The lowest part of the palette: the looks of new shapes, and a way to give them to those that are selected.
+// The lowest part of the palette: sets the style of new shapes, and can apply it to the selected ones.
 #pragma once
 
 #include "drawing/services/palette.h"
@@ -24,7 +24,7 @@ private:
 
     ShapeStyle style;
     LengthUnit lengths;
-    Holder<CKWPalette> palette; // the document's, or one from a file
+    Holder<CKWPalette> palette; // from the document or from a file
     SwatchButton fill, line;
     ValueField width;
 };

@@ -1,4 +1,4 @@
-// A button that shows a colour, or a line across it where there is none. A click opens the palette of colours.
+// A button that shows a colour, or a diagonal line if there is none. A click opens the palette of colours.
 #pragma once
 
 #include <optional>

@@ -1,4 +1,4 @@
-// A dialog that shows items of a state, and keeps what the user chose there.
+// A dialog that shows and changes the items of a state.
 #pragma once
 
 #include <memory>
@@ -12,16 +12,16 @@
 
 struct ChoiceLook {
     int control; // a combo box
-    int item;    // holds the number of the choice
-    UINT menu;   // its items name the choices
-    int first;   // number of the first one
+    int item;    // its value is that of the chosen entry
+    UINT menu;   // its items are the entries
+    int first;   // value of the first entry
 };
 struct SwitchLook {
     int control; // a check box
     int item;
 };
 struct ItemDialogLook {
-    int run; // the item that opens it; then it holds how it ended
+    int run; // the item that opens the dialog; afterwards it contains the result
     UINT dialog;
     std::span<const ValueLook> values;
     std::span<const ChoiceLook> choices = {};

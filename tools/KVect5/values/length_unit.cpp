@@ -25,7 +25,8 @@ double LengthUnit::fromDocument(int32_t length) const {
 
 int32_t LengthUnit::toDocument(double value) const {
     int32_t length = 0;
-    const double nearest = value + std::copysign(1e-4, value); // the unit cuts, and fields hold floats
+    // Avoids rounding errors of float values, since FromUnits() truncates.
+    const double nearest = value + std::copysign(1e-4, value);
     if (unit) unit->FromUnits(&nearest, &length, 1, nullptr, 0);
     return length;
 }

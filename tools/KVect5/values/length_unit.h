@@ -1,4 +1,4 @@
-// The unit in which a drawing shows lengths, and texts of numbers that people type: "2 + 3", "1in - 5mm".
+// The unit in which a drawing shows lengths. Also calculates typed expressions such as "2 + 3" and "1in - 5mm".
 #pragma once
 
 #include <optional>
@@ -13,14 +13,14 @@ public:
 
     double fromDocument(int32_t length) const;
     int32_t toDocument(double value) const;
-    std::string format() const; // of a number field: "%.2f mm"
+    std::string format() const; // for number fields, for example "%.2f mm"
     float step() const;
 
-    // In the unit. Nothing: it can't be calculated.
+    // The result is in this unit. Nothing if the text is invalid.
     std::optional<float> calculate(const std::string& text) const;
 
 private:
     Holder<IVnxUnit> unit;
 };
 
-std::optional<float> calculateNumber(const std::string& text); // without units
+std::optional<float> calculateNumber(const std::string& text); // for expressions without units

@@ -1,4 +1,4 @@
-// Choices whose names stand in a menu.
+// Lists of choices whose names are the items of a menu.
 #pragma once
 
 #include "platform/base/types.h"

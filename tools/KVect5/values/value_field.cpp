@@ -9,7 +9,7 @@
 #include "platform/windows/dialogs/dialog.h"
 
 namespace {
-float factorOf(ValueLook::Kind kind) { // from what the item holds to what is shown
+float factorOf(ValueLook::Kind kind) { // converts the value of the item to the shown one
     switch (kind) {
     case ValueLook::part: return 100;
     case ValueLook::angle: return float(180 / std::numbers::pi);
@@ -49,12 +49,12 @@ void ValueField::show(int32_t data) {
     given = data;
 }
 
-// In the palette Tab leads on to its next field. On the page what is typed there would choose tools.
+// Tab moves to the next field of the palette. It must not return the focus to the page, where typing would start tools.
 bool ValueField::PreTranslateMessage(MSG& message) {
     const bool isTab = message.message == WM_KEYDOWN && message.wParam == VK_TAB && message.hwnd == HWND(*this);
     if (!CNumberEdit::PreTranslateMessage(message)) return false;
     if (!isTab) return true;
-    const HWND palette = GetParent(GetParent(*this)); // around the dialogs that it consists of
+    const HWND palette = GetParent(GetParent(*this)); // the parent of all parts
     const HWND next = GetNextDlgTabItem(palette, *this, GetKeyState(VK_SHIFT) < 0);
     SetFocus(next);
     if (SendMessage(next, WM_GETDLGCODE) & DLGC_HASSETSEL) SendMessage(next, EM_SETSEL, 0, -1);
@@ -70,7 +70,7 @@ bool ValueField::isChosen() {
 }
 
 int32_t ValueField::data() {
-    if (given && GetWindowText(*this) == known) return *given; // which the text may have rounded
+    if (given && GetWindowText(*this) == known) return *given; // the exact value, since the text may be rounded
     const float value = GetValue();
     if (look.kind == ValueLook::length) return unit.toDocument(value);
     return isWhole(look.kind) ? int32_t(std::lround(value)) : std::bit_cast<int32_t>(value / factorOf(look.kind));

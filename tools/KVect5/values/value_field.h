@@ -1,4 +1,4 @@
-// A number field for an item of a UI manager. Items hold whole numbers, lengths of the document, or the bits of a
+// A number field for an item of a UI manager. Items contain integers, lengths in document units, or the bits of a
 // float.
 #pragma once
 
@@ -13,13 +13,13 @@ struct ValueLook {
         number,
         part,    // a float, shown in percent
         angle,   // a float in radians, shown in degrees
-        degrees, // a float, as the next one
+        degrees, // a float, like `points`
         points
     };
-    int control; // in its dialog
+    int control; // its ID in the dialog
     int item;
     Kind kind;
-    float least, most; // as shown; of lengths in millimetres
+    float least, most; // of the shown value; lengths are in millimetres
 };
 
 class ValueField : public CNumberEdit {
@@ -29,14 +29,14 @@ public:
     const ValueLook look;
 
     enum class Enter { takesOver, pressesOk };
-    void place(HWND dialog, const LengthUnit& shownIn, Enter enter); // again when the unit changes
+    void place(HWND dialog, const LengthUnit& shownIn, Enter enter); // to be called again after a change of the unit
     void show(int32_t data);
     bool PreTranslateMessage(MSG& message) override;
-    bool isChosen(); // within EN_CHANGE: the user has made up his mind, and for something else
+    bool isChosen(); // to be called within EN_CHANGE: true if the user has finished editing and the value has changed
     int32_t data();
 
 private:
     LengthUnit unit;
-    std::string known;            // the text of the last value
-    std::optional<int32_t> given; // what that stands for, unless the user chose it
+    std::string known;            // the text that show() has set
+    std::optional<int32_t> given; // its exact value, until the user changes it
 };
