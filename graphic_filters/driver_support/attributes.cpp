@@ -9,7 +9,7 @@ struct NumberRule {
     Element element;
     int& (*field)(Attributes&);
     IndexRange range;
-    std::optional<int> otherwise; // nothing: a value out of range changes nothing
+    std::optional<int> otherwise; // replaces values out of range; nothing: these are ignored
 };
 const NumberRule numberRules[] = {
     {Element::ColorSelectionMode, [](Attributes& a) -> int& { return a.colorMode; }, any, {}},

@@ -1,11 +1,11 @@
-// How lines, edges, areas, texts and markers look from now on: what the attribute operations have set.
+// The current attributes of lines, edges, areas, texts and markers, as set by attribute operations.
 #pragma once
 
 #include <optional>
 
 #include "graphic_filters/driver_support/operation.h"
 
-// At one end of a line. The factors count from the line's width.
+// A cap or arrowhead. It is `length` times as wide as the line, and `width` times as long as it is wide.
 struct EndStyle {
     int style = 0;
     double length = 1, width = 1;
@@ -14,10 +14,10 @@ struct EndStyle {
 
 struct LineAttributes {
     int type = 1;
-    double width = 0; // 0: as thin as possible
+    double width = 0; // 0: a hairline
     ColorValue color;
     int join = 0;
-    double miterLimit = 10; // of edges too
+    double miterLimit = 10; // for lines and edges
     EndStyle startCap, endCap, startArrow, endArrow;
 };
 
@@ -54,7 +54,7 @@ struct MarkerAttributes {
     ColorValue color;
 };
 
-// Copied whole into each text.
+// Decorations of a text.
 struct TextStyle {
     Setting decoration, shadow, outline;
     int script = 0;
@@ -62,11 +62,11 @@ struct TextStyle {
 };
 
 struct TextAttributes {
-    int font = 1; // place in the font list, from 1
+    int font = 1; // position in the font list, from 1
     int precision = 0;
     double expansion = 1, spacing = 0;
     ColorValue color;
-    double height = 1; // of the capitals
+    double height = 1; // of capital letters
     RealPoint up{0, 1}, along{1, 0};
     int path = 0;
     Alignment alignment;
@@ -74,7 +74,7 @@ struct TextAttributes {
     TextStyle style;
 };
 
-// A piece of text with the attributes that it came with.
+// A piece of text with the attributes that were current when it came.
 struct TextRun {
     TextPiece piece;
     TextAttributes attributes;
@@ -87,7 +87,7 @@ struct IndexRange {
 
 class Attributes {
 public:
-    // False when the operation sets no attribute. Values out of range are replaced or change nothing.
+    // Returns false if the operation sets no attribute. Values out of range are replaced by a default or ignored.
     bool apply(const Operation& operation);
 
     LineAttributes line;
@@ -96,7 +96,7 @@ public:
     MarkerAttributes marker;
     TextAttributes text;
     int colorMode = 0;
-    IndexRange hatches{-37, 6}, patterns{0, 32767}; // what the driver has
+    IndexRange hatches{-37, 6}, patterns{0, 32767}; // supported by the driver
 
 private:
     bool applyNumber(Element element, int value);

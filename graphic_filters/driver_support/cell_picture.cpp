@@ -7,7 +7,7 @@
 #include "platform/classes/gdi_objects.h"
 
 namespace {
-// The value of a cell: an index, or a colour as it lies in bitmaps.
+// Reads the value of a cell: an index, or a colour with blue in the lowest byte.
 class CellReader {
 public:
     explicit CellReader(const Cells& cells)
@@ -54,15 +54,15 @@ private:
     PixelMemory& pixels;
 };
 
-// How a picture lies on the target, whose y goes downwards.
+// The orientation of a picture on the target, where y goes downwards.
 struct Lying {
-    RealPoint along, down; // its first row, and from there to the last one
+    RealPoint along, down; // along the first row, and from its end to the end of the last row
     bool isUpright, isOnSide;
 
     explicit Lying(const CellCorners& at)
         : along{at.rowEnd.x - at.first.x, at.rowEnd.y - at.first.y}
         , down{at.last.x - at.rowEnd.x, at.last.y - at.rowEnd.y} {
-        constexpr double straight = 0.5; // less than that isn't seen
+        constexpr double straight = 0.5; // smaller deviations are invisible
         isUpright = std::abs(along.y) < straight && std::abs(down.x) < straight;
         isOnSide = !isUpright && std::abs(along.x) < straight && std::abs(down.y) < straight;
     }
@@ -70,7 +70,7 @@ struct Lying {
     bool isUsual() const { return isUpright && along.x > 0 && down.y > 0; }
     double area() const { return std::abs(along.x * down.y - along.y * down.x); }
 
-    // The cell for a pixel of the upright picture.
+    // Returns the cell for a pixel of the upright picture.
     POINT cellAt(int x, int y, const Cells& cells) const {
         if (isTurned()) return {x, y};
         const int column = isOnSide ? y : x, row = isOnSide ? x : y;
@@ -79,11 +79,11 @@ struct Lying {
     }
 };
 
-uint32_t withAlpha(COLORREF color) { // opaque, as it lies in bitmaps
+uint32_t withAlpha(COLORREF color) { // opaque, with blue in the lowest byte
     return 0xFF000000 | (color & 0xFF) << 16 | (color & 0xFF00) | (color >> 16 & 0xFF);
 }
 
-// The usual case: the first row on top.
+// For pictures that need no rearrangement.
 void copyRows(const Cells& cells, const CellReader& reader, PixelMemory& pixels) {
     const auto copyRow = [&](int y) {
         uint8_t* out = pixels.row(y);
@@ -98,14 +98,14 @@ void copyRows(const Cells& cells, const CellReader& reader, PixelMemory& pixels)
             out[2] = in[0];
         }
     };
-    constexpr size_t share = 1 << 20; // bytes that are worth a thread
+    constexpr size_t share = 1 << 20; // bytes for which another thread is worthwhile
     inParallel(cells.rows, threadsFor(pixels.byteCount(), share), [&](int from, int to) {
         for (int y = from; y < to; ++y)
             copyRow(y);
     });
 }
 
-// The colour at a place, multiplied by its alpha.
+// Returns the colour with premultiplied alpha.
 uint32_t blended(const uint8_t* cell) {
     const auto part = [&](int i) { return uint32_t(cell[i] * cell[3] + 127) / 255; };
     return uint32_t(cell[3]) << 24 | part(0) << 16 | part(1) << 8 | part(2);
@@ -125,7 +125,7 @@ void place(CellPicture& picture, const CellCorners& at, const Lying& lying) {
     picture.corners[2] = wholePoint(lowerLeft.x, lowerLeft.y);
 }
 
-// Of the indices; in a mask they are the colour and nothing.
+// The colours of all indices. In a mask, these are transparent and the mask's colour.
 std::vector<uint32_t> colorsOf(const Cells& cells, COLORREF maskColor, const std::function<COLORREF(int)>& colorOf) {
     std::vector<uint32_t> colors(cells.bits < 24 ? size_t(1) << cells.bits : 0);
     for (size_t i = 0; i < colors.size(); ++i)
@@ -154,7 +154,7 @@ std::optional<CellPicture> pictureOf(const Cells& cells, const CellCorners& corn
     }
     const int width = lying.isOnSide ? cells.rows : cells.columns, height = lying.isOnSide ? cells.columns : cells.rows;
     const int depth = picture.hasAlpha ? 32 : cells.bits == 2 ? 4 : std::min(cells.bits, 24);
-    picture.pixels = createPixels({width, height, depth}); // as metafiles store them
+    picture.pixels = createPixels({width, height, depth}); // in the formats that metafiles can store
     if (!picture.pixels) return std::nullopt;
     const std::vector<uint32_t> colors = colorsOf(cells, maskColor, colorOf);
     for (size_t i = 0; i < colors.size() && i < picture.pixels->colors.size(); ++i)

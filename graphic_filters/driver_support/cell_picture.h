@@ -1,4 +1,4 @@
-// A cell array as pixels, with the place that they fill.
+// A cell array converted to pixels, with its position on the target.
 #pragma once
 
 #include <functional>
@@ -8,23 +8,25 @@
 #include "platform/graphics/pixels.h"
 
 struct CellPicture {
-    Pixels pixels;         // 1, 4, 8 or 24 bits, or 32 with colours multiplied by their alpha
-    bool hasAlpha = false; // always when it is turned
+    Pixels pixels;         // 1, 4, 8 or 24 bits, or 32 with premultiplied alpha
+    bool hasAlpha = false; // always true if isTurned
     RECT place;            // on the target
-    bool isTurned = false; // then these count: its upper left, upper right and lower left corner
+    // True if rotated by other than right angles: `corners` has the upper left, upper right and lower left corner.
+    bool isTurned = false;
     POINT corners[3];
 };
 
-// Where the picture's corners lie on the target. Mirrored pictures and those on their side are set upright.
+// The corners of a cell array on the target (see Cells). Pictures that are mirrored or turned by a right angle get
+// their pixels rearranged instead.
 struct CellCorners {
     RealPoint first, last, rowEnd;
 };
 
-// Nothing when the data is too short for the picture, or memory for it.
+// Returns nothing if the data is too short, the picture has no area, or memory is short.
 std::optional<CellPicture> pictureOf(const Cells& cells, const CellCorners& corners, COLORREF maskColor,
                                      const std::function<COLORREF(int index)>& colorOf);
 
-// Without alpha by the raster operation.
+// `rop` applies only to pictures without alpha.
 bool drawPicture(HDC dc, const CellPicture& picture, DWORD rop);
 
-size_t cellRowBytes(int columns, int bits); // padded to 4 bytes
+size_t cellRowBytes(int columns, int bits); // rows are padded to 4 bytes

@@ -9,7 +9,7 @@ int ErrorJournal::add(int code) {
     const Entry entry{element, code};
     current = code;
     if (entries.empty() && !oldest.code) oldest = entry;
-    if (!entries.empty() && entries.back() == entry) return code; // once is enough
+    if (!entries.empty() && entries.back() == entry) return code; // repeated errors are stored once
     if (entries.size() < capacity) {
         entries.push_back(entry);
     } else {

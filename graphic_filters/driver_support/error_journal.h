@@ -1,4 +1,5 @@
-// What went wrong in a driver: the first error, and the last ones, each with the operation that it came from.
+// The errors of a driver, each with the operation that caused it. When the list is full, a new error replaces its last
+// entry.
 #pragma once
 
 #include <vector>
@@ -14,15 +15,15 @@ public:
     };
     static constexpr size_t capacity = 10;
 
-    void begin(Element element); // from now on errors belong to it
-    int add(int code);           // gives the code
+    void begin(Element element); // the errors that follow belong to this operation
+    int add(int code);           // returns the code
     void clear();
 
-    int result() const { return current; }        // of the operation
-    const Entry& first() const { return oldest; } // of the run; code 0: none
+    int result() const { return current; }        // the last error of the current operation, or 0
+    const Entry& first() const { return oldest; } // since the start or clear(); code 0: no error
     size_t count() const { return entries.size(); }
     int overflow() const { return lost; }
-    Entry take(); // the newest one
+    Entry take(); // removes and returns the latest entry
 
 private:
     Element element = Element::NoOperation;

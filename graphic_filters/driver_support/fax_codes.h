@@ -6,11 +6,12 @@
 #include <cstdint>
 
 struct FaxCode {
-    uint16_t bits = 0; // in the lowest places
+    uint16_t bits = 0; // right-aligned
     int length = 0;
 };
 
-// Runs of 0 to 63 pixels end a run; longer ones, up to 2560 in steps of 64, are followed by another code.
+// A run of pixels is coded by at most one code for 0 to 63 pixels, which ends it, behind codes for multiples of 64 up
+// to 2560.
 class FaxCodes {
 public:
     static const FaxCodes& of(bool black);
@@ -19,7 +20,7 @@ public:
 
     static constexpr int longestCode = 13;
     struct Found {
-        int16_t run = -1; // none begins the bits
+        int16_t run = -1; // -1: the bits don't begin with a valid code
         int16_t length = 0;
     };
     const Found& find(uint32_t nextBits) const { return lookup[nextBits]; } // the next 13 bits

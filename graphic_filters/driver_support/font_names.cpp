@@ -8,7 +8,7 @@
 
 namespace {
 constexpr size_t longestName = 64;
-constexpr int mediumWeight = 5, regularWeight = 400; // names of regular fonts say nothing
+constexpr int mediumWeight = 5, regularWeight = 400; // the defaults, since names of regular fonts don't mention them
 using Family = FontClass::Family;
 
 struct Keyword {
@@ -94,7 +94,7 @@ std::string upperAscii(std::string text) {
     return text;
 }
 
-// "[Courier]MODERN:" has its name between the brackets.
+// Returns the name in "[Courier]MODERN:", which is between the brackets.
 std::optional<std::string> bracketed(std::string_view name) {
     const size_t open = name.find('['), close = name.rfind(']');
     if (open == name.npos || close == name.npos || close < open) return std::nullopt;
@@ -104,7 +104,7 @@ std::optional<std::string> bracketed(std::string_view name) {
 
 FontClass classifyFont(std::string_view name) {
     std::string left(name);
-    std::erase(left, '\0'); // names of two-byte characters
+    std::erase(left, '\0'); // from names with two-byte characters
     FontClass font;
     const auto inner = bracketed(left);
     std::string upper = upperAscii(left);

@@ -1,5 +1,5 @@
-// What a font's name tells: "Swiss:Helvetica Bold Oblique" is a bold, slanted Helvetica without serifs. Programs write
-// such names in many ways, so the nearest of several fonts is found by sound and by class.
+// The properties of a font that its name tells: "Swiss:Helvetica Bold Oblique" is a bold, slanted Helvetica without
+// serifs. Programs write such names in many ways, so bestFont() compares them by sound and by class.
 #pragma once
 
 #include <span>
@@ -24,14 +24,14 @@ std::string soundOf(std::string_view name); // equal for names that are pronounc
 
 struct FontMatch {
     size_t index = 0;
-    int score = 0x7FFF; // 0 is the same font; the first of equals wins
+    int score = 0x7FFF; // 0: the same font. Of equal scores, the first font wins
 };
 FontMatch bestFont(std::string_view name, std::span<const FontClass> candidates);
 
-// Ready to be selected but for its height. Decoration: bits 0 and 1 underline, 2 and 3 strike out.
+// Everything except the height. Decoration: bits 0 and 1 underline, 2 and 3 strike out.
 LOGFONT realizeFont(const FontClass& font, int decoration = 0);
 
-// Of each installed family, at most 64, as a display shows them.
+// One font for each installed family, at most 64.
 std::vector<FontClass> displayFonts();
 
-constexpr double capitalHeight = 0.727; // of the em
+constexpr double capitalHeight = 0.727; // in parts of the em

@@ -1,4 +1,4 @@
-// How a name sounds in English, as its consonants: "Garamond" and "Garramond" are the same.
+// Reduces a name to its consonants as they sound in English, so that "Garamond" and "Garramond" are equal.
 #include <algorithm>
 #include <vector>
 

@@ -1,4 +1,4 @@
-// How wide letters are, for texts that are written in another font than the one they were laid out with.
+// Widths of letters, for texts that are written in another font than the one they were laid out with.
 #pragma once
 
 #include <string_view>
@@ -6,11 +6,11 @@
 
 #include "graphic_filters/driver_support/font_names.h"
 
-using LetterWidths = std::vector<int>; // of Windows-1252, in thousandths of the em
+using LetterWidths = std::vector<int>; // for each character of Windows-1252, in thousandths of the em
 LetterWidths widthsOf(const FontClass& font);
 
 struct FontStretch {
-    LetterWidths used, wanted; // empty: it is the same font
-    // How much wider the letters must be, so that they take the room of the wanted font's.
+    LetterWidths used, wanted; // empty if both fonts are the same
+    // The factor by which the letters must be stretched to get the width that they have in the wanted font.
     double of(std::string_view letters) const;
 };

@@ -1,8 +1,9 @@
-// The language between filters: a picture as a row of operations. Import filters perform them to build pages, the
-// player turns pages back into them, and export filters write files from them.
+// The operations by which filters exchange pictures. Import filters perform them on a PictureRecorder, which makes
+// pages. The player ("wmfimport") turns pages back into operations, from which export filters write files.
 //
-// Coordinates are reals in the picture's own units, y upwards. Codes are those of the Computer Graphics Metafile
-// (ISO/IEC 8632), class in the high byte; some are private. Behind each element stands the payload that it carries.
+// Coordinates are real numbers in the picture's own units, with y upwards. The codes are those of the Computer Graphics
+// Metafile (ISO/IEC 8632), with the class in the high byte; some are private. The remark behind each element names its
+// payload.
 #pragma once
 
 #include <array>
@@ -26,12 +27,12 @@ enum class Element : uint32_t {
     EndFigure = 0x009,             // nothing
     BeginProtectionRegion = 0x00d, // number: its index
     EndProtectionRegion = 0x00e,   // nothing
-    BeginCompoundLine = 0x00f,     // nothing: what follows is one line with joined corners, which NewRegion closes
+    BeginCompoundLine = 0x00f,     // nothing; joins the following lines to one, which NewRegion closes
     EndCompoundLine = 0x010,       // nothing
     Message = 0x0ff,               // text
     FontList = 0x10d,              // Names, at most 32
     CharacterSetList = 0x10e,      // Names
-    ColorSelectionMode = 0x202,    // number: 0 indexed, 1 direct, 3 with their kind
+    ColorSelectionMode = 0x202,    // number: 0 indexed, 1 direct, 3 each colour tells its kind
     VdcExtent = 0x206,             // two points: the lower left and the upper right corner
     BackgroundColor = 0x207,       // colour
     DeviceViewport = 0x208,        // two points
@@ -46,20 +47,20 @@ enum class Element : uint32_t {
     ClipIndicator = 0x306,         // number: 0 off, 1 on
     NewRegion = 0x30a,             // nothing
     RegionIndicator = 0x311,       // RegionSwitch
-    MiterLimit = 0x313,            // real: how long corners of lines and edges may be, in their widths
+    MiterLimit = 0x313,            // real: the greatest length of mitered corners, in widths of the line or edge
 
     Polyline = 0x401,         // points
     DisjointPolyline = 0x402, // points, in pairs
     Polymarker = 0x403,       // points
     Text = 0x404,             // TextPiece
     RestrictedText = 0x405,   // TextPiece with its size
-    AppendText = 0x406,       // TextPiece, whose place doesn't count
+    AppendText = 0x406,       // TextPiece, whose position is ignored
     Polygon = 0x407,          // points
     PolygonSet = 0x408,       // points with edges
     CellArray = 0x409,        // Cells
     Primitive = 0x40a,        // Shape
     Rectangle = 0x40b,        // two points
-    Circle = 0x40c,           // ArcPiece from here on
+    Circle = 0x40c,           // ArcPiece, like the next ones
     Arc3Point = 0x40d,
     Arc3PointClose = 0x40e,
     ArcCenter = 0x40f,
@@ -74,12 +75,12 @@ enum class Element : uint32_t {
     MarkerType = 0x506,           // number
     MarkerSize = 0x507,           // real
     MarkerColor = 0x508,          // colour
-    TextFontIndex = 0x50a,        // number: place in the font list, from 1
+    TextFontIndex = 0x50a,        // number: position in the font list, from 1
     TextPrecision = 0x50b,        // number
     CharacterExpansion = 0x50c,   // real
     CharacterSpacing = 0x50d,     // real: part of the character height
     TextColor = 0x50e,            // colour
-    CharacterHeight = 0x50f,      // real: of the capitals
+    CharacterHeight = 0x50f,      // real: the height of capital letters
     CharacterOrientation = 0x510, // two points: the vectors up and along the line
     TextPath = 0x511,             // number: 0 right, 1 left, 2 up, 3 down
     TextAlignment = 0x512,        // Alignment
@@ -107,10 +108,10 @@ enum class Element : uint32_t {
     TextDecoration = 0x611,       // Setting: bits 0, 1 underline, 2, 3 strike-out; its colour
     TextScript = 0x612,           // number: 1 superscript, 2 subscript
     TextShadow = 0x613,           // Setting: on; its colour, its distances in percent of the size
-    TextOutline = 0x620,          // Setting: its kind; its colour, whose kind may say that there is none
+    TextOutline = 0x620,          // Setting: its kind and colour
     LineCap = 0x627,              // number: 0 flat, 1 round, 2 square
     LineJoin = 0x628,             // number: 0 miter, 1 round, 2 bevel
-    EdgeJoin = 0x629,             // number, the same
+    EdgeJoin = 0x629,             // number, like LineJoin
     LineEndCap = 0x646,           // LineEnd
     LineArrow = 0x651,            // LineEnd
     BeginSource = 0x652,          // number, see SourceKind
@@ -121,7 +122,7 @@ enum class Element : uint32_t {
     EndLayer = 0x661,             // nothing
     LayerAttributes = 0x662,      // Layer
     TextReserve = 0x664,          // points: one
-    TextExtentInquiry = 0x6fc,    // TextPiece; answers with five points
+    TextExtentInquiry = 0x6fc,    // TextPiece; answers with five points: the end of the text and its corners
     PictureComment = 0x906,       // nothing
     ErrorSummary = 0xf01,         // nothing; answers with numbers
     TakeErrors = 0xf02,           // number: how many; answers with numbers
@@ -132,7 +133,7 @@ struct Interior {
     enum : int { Hollow, Solid, Pattern, Hatch, Empty, GeometricPattern, Interpolated, Gradient };
 };
 
-// The file that a picture was made from may go along, for filters that write it unchanged.
+// Kinds of source files that a picture can contain (BeginSource), for filters that write them unchanged.
 struct SourceKind {
     enum : int { PostScript = 224, Tiff = 0x6f };
 };
@@ -142,7 +143,7 @@ using Names = std::vector<std::string>;
 using Numbers = std::vector<int>;
 using Bytes = std::vector<uint8_t>;
 
-// Polygons in a row. A corner's edge leads to the next one, or closes its polygon.
+// Polygons one after another. Each corner has the edge that leads to the next corner or closes the polygon.
 struct EdgedPolygons {
     enum Edge : uint8_t { Hidden = 0, Visible = 1, CloseHidden = 2, CloseVisible = 3 };
     struct Corner {
@@ -163,11 +164,11 @@ struct ColorValue {
 };
 
 struct ViewportUnit {
-    int mode = 1;           // 1: a unit has a length; else the longer side gets five inches
+    int mode = 1;           // 1: `millimeters` counts; otherwise the target chooses the size
     double millimeters = 0; // of one unit
 };
 
-// Gives a line type of one's own, below 0, its dashes and gaps in turn.
+// The dashes and gaps in turn of a custom line type, whose number is negative.
 struct Dashes {
     int type = -1;
     std::vector<double> lengths;
@@ -180,48 +181,48 @@ struct RegionSwitch {
 
 struct TextPiece {
     RealPoint at;
-    double width = 0, height = 0; // restricted text: a negative width is reached exactly, a positive one not exceeded
-    bool isFinal = true;          // else more is appended
-    std::string text;             // UTF-8; the export filters write what Windows-1252 has
-    std::vector<double> advances; // for recorders: one for each character; empty: the font's own
+    double width = 0, height = 0; // RestrictedText: the greatest width; a negative one is reached exactly
+    bool isFinal = true;          // false: AppendText follows
+    std::string text;             // UTF-8; export filters write only the characters of Windows-1252
+    std::vector<double> advances; // one for each character; empty: those of the font. Only PictureRecorder uses them
 };
 
 struct Alignment {
-    int horizontal = 0; // 0 usual, 1 left, 2 centre, 3 right, 4 continuous
-    int vertical = 0;   // 0 usual, 1 top, 2 capitals, 3 half, 4 base line, 5 bottom, 6 continuous
+    int horizontal = 0; // 0 default, 1 left, 2 centre, 3 right, 4 continuous
+    int vertical = 0;   // 0 default, 1 top, 2 capitals, 3 half, 4 base line, 5 bottom, 6 continuous
     double alongLine = 0, acrossLine = 0;
 };
 
-// A picture as a parallelogram: its first row runs from "first" to "rowEnd", its rows advance towards "last".
+// A picture as a parallelogram: its first row runs from `first` to `rowEnd`, and its last row ends at `last`.
 struct Cells {
     RealPoint first, last, rowEnd;
     int columns = 0, rows = 0;
-    int bits = 24;       // for each cell: 1, 2, 4 or 8 are indices of the colour table; 24 and 32 are direct, red first
-    bool isMask = false; // of 1 bit: ones are painted in the fill colour, zeros not at all
-    Bytes data;          // the first row first, each padded to 4 bytes
-    bool hasAlpha = false; // of 32 bits: in the fourth byte, which the colours aren't multiplied by
-    Pixels photograph;     // in place of the data: 24 bits as bitmaps have them. Only from import filters
+    int bits = 24; // for each cell: 1, 2, 4 or 8 are indices of the colour table; 24 and 32 are colours, red first
+    bool isMask = false;   // 1 bit only: ones are painted in the fill colour, zeros not at all
+    Bytes data;            // beginning with the first row; each is padded to 4 bytes
+    bool hasAlpha = false; // 32 bits only: the fourth byte is the alpha; colours aren't premultiplied
+    Pixels photograph;     // replaces `data`: 24 bits, blue first. Only import filters use it
 };
 
 struct Shape {
     enum Kind : int {
         EndBands = -6,
-        BeginBands = -5, // a large picture that comes as several cell arrays
+        BeginBands = -5, // the cell arrays up to EndBands are parts of one picture
         RoundRectangle = -4,
         SmoothCurve = -3,
         WeightedSpline = -2,
         Spline = -1, // of order 3: joined cubic curves, as in PolyBezier
     } kind = Spline;
-    Points points; // with bands: first, last and end of the first row
+    Points points; // BeginBands: `first`, `last` and `rowEnd` of the whole picture
     int order = 3;
     double weight = 1;
     double radiusX = 0, radiusY = 0;
-    int columns = 0, rows = 0, bits = 24; // with bands, the whole picture
+    int columns = 0, rows = 0, bits = 24; // BeginBands: of the whole picture
     bool isMask = false;
 };
 
-// Circles have their centre and a radius, ellipses their centre and the ends of two conjugate diameters; arcs end where
-// the vectors point to.
+// Circles have a centre and a radius, ellipses a centre and the ends of two conjugate diameters. Arcs begin and end in
+// the directions of the vectors, or go through three points.
 struct ArcPiece {
     Points points;
     double radius = 0;
@@ -235,7 +236,7 @@ struct Colors {
 };
 
 struct Stops {
-    int steps = 0;                  // 0: 16 for each stop
+    int steps = 0;                  // 0: 16 for each position
     std::vector<double> positions;  // 0 to 1
     std::vector<ColorValue> colors; // one more than positions
 };
@@ -247,9 +248,9 @@ struct Setting {
 };
 
 struct LineEnd {
-    int ends = 3; // 1 the start, 2 the end
+    int ends = 3; // 1 the start, 2 the end, 3 both
     int style = 0;
-    double length = 1, width = 1; // factors
+    double length = 1, width = 1; // see EndStyle
 };
 
 struct Layer {
@@ -267,9 +268,9 @@ struct Operation {
     Payload payload = {};
 };
 
-// Takes operations. Whoever writes a file, fills a page or draws on a context is one.
+// Receives operations. Drivers write files from them, PictureRecorder makes pages, and OperationPainter draws them.
 class OperationDevice {
 public:
     virtual ~OperationDevice() = default;
-    virtual int perform(const Operation& operation) = 0; // 0, or the code of what went wrong (filter_results.h)
+    virtual int perform(const Operation& operation) = 0; // returns 0 or an error code (filter_results.h)
 };

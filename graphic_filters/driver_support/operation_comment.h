@@ -1,5 +1,4 @@
-// Operations that nothing is drawn by travel through metafiles as comments: layers, and the file that a picture was
-// made from.
+// Operations that draw nothing are stored in metafiles as comments: layers, and the file that a picture was made from.
 #pragma once
 
 #include <optional>
@@ -9,4 +8,4 @@
 
 bool isComment(const Operation& operation);
 Bytes commentOf(const Operation& operation);
-std::optional<Operation> operationOf(std::span<const uint8_t> comment); // nothing: it is another program's
+std::optional<Operation> operationOf(std::span<const uint8_t> comment); // nothing if another program wrote the comment

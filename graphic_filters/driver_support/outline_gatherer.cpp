@@ -87,7 +87,8 @@ void addRoundRectangle(OutlineGatherer& outline, const Shape& shape) {
     outline.closeContour();
 }
 
-// Each inner point's curve leans on the parabolas through it and its neighbours.
+// A curve through all points. Its direction at each inner point follows the parabolas through that point and its
+// neighbours.
 Points smoothCurve(const Points& q) {
     if (q.size() < 3) return {};
     const auto lean = [&](size_t i) { return q[i] * 2 - q[i - 1] * 0.5 - q[i + 1] * 0.5; };
@@ -111,7 +112,7 @@ RealPoint onCurve(Points points, double part) {
     return points[0];
 }
 
-// As many points as the order make a curve; what is left over is shorter.
+// Each group of `order` points makes a curve; the last group may have fewer.
 Points flattened(const Points& points, int order) {
     constexpr int steps = 10;
     Points result;

@@ -1,4 +1,4 @@
-// Gathers a shape of lines and curves from several operations, in the picture's units.
+// Joins the lines and curves of several operations to one outline, in the picture's units.
 #pragma once
 
 #include "graphic_filters/driver_support/operation.h"
@@ -9,12 +9,12 @@ public:
     Outline outline;
 
     void startContour() { goesOn = false; }
-    void closeContour(); // the next line begins a new one
-    // Go on from where the last line ended, unless a new contour was started.
+    void closeContour(); // the next line begins a new contour
+    // These continue the current contour with a line to the first point, if startContour() wasn't called.
     void addLines(std::span<const RealPoint> points);
-    void addCurves(std::span<const RealPoint> points); // the first one, then three for each curve
+    void addCurves(std::span<const RealPoint> points); // a start, then three points for each curve
     void addClosed(std::span<const RealPoint> points);
-    void add(const Operation& operation); // any line, area or arc; others change nothing
+    void add(const Operation& operation); // adds the outline of any line, area or arc; ignores other operations
     void clear() { *this = {}; }
 
 private:

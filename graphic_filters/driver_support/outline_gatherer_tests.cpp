@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 namespace {
-// Of one contour: where it starts, the end of its first half's curves, and its end.
+// Points of a contour: its start, the end of the first half of its curves, and its end.
 struct Course {
     RealPoint start, middle, end;
     bool isClosed = false;
@@ -29,7 +29,7 @@ TEST(OutlineGatherer, arcsTurnAsTheyAreToldTo) {
         Operation operation;
         Course course;
     };
-    const Points upright{{10, 10}, {30, 10}, {10, 20}}; // centre, and the ends of both half diameters
+    const Points upright{{10, 10}, {30, 10}, {10, 20}}; // the centre, and the ends of two radii
     for (const Case& each :
          {Case{"circle",
                {Element::Circle, ArcPiece{.points = {{10, 10}}, .radius = 5}},
@@ -72,7 +72,7 @@ TEST(OutlineGatherer, curvesGoThroughTheirPoints) {
     for (const RealPoint& point : corners.points)
         EXPECT_TRUE(point.x >= 0 && point.x <= 20 && point.y >= 0 && point.y <= 10) << point.x << ' ' << point.y;
 
-    // Two triangles; what follows the last closing point isn't drawn.
+    // Two triangles. The points behind the last closing one belong to no polygon.
     constexpr auto close = EdgedPolygons::CloseVisible;
     const EdgedPolygons set{{{{0, 0}}, {{1, 0}}, {{0, 1}, close}, {{5, 5}}, {{6, 5}}, {{5, 6}, close}, {{9, 9}}}};
     EXPECT_EQ(outlineOf({Element::PolygonSet, set}).countContours(), 2u);

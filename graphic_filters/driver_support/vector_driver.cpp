@@ -107,7 +107,7 @@ void VectorDriver::tellErrors(const Operation&) {
     reply = Numbers{int(journal.count()), int(first.element), first.code, journal.overflow()};
 }
 
-// The newest first: how many, then an operation and its code for each.
+// Answers with the number of errors, then the operation and code of each, beginning with the latest.
 void VectorDriver::giveErrors(const Operation& operation) {
     const int* wanted = std::get_if<int>(&operation.payload);
     const int count = wanted ? std::clamp(*wanted, 0, int(journal.count())) : 0;

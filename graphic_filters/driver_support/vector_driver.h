@@ -1,5 +1,5 @@
-// What drivers for vector files share: operations find their handlers in a table, and only in the states in which they
-// make sense; attributes are kept; the pieces of a text are collected until it is complete.
+// The common part of drivers for vector files: finds the handler of each operation in a table, ignores operations in
+// states where they make no sense, keeps the attributes, and collects the pieces of a text until it is complete.
 #pragma once
 
 #include <span>
@@ -11,7 +11,7 @@
 
 class VectorDriver : public DeviceDriver {
 public:
-    // One at a time; rows of the table hold several.
+    // The driver's state. The rows of the table combine those in which an operation is allowed.
     enum Mode : int {
         Closed = 0,
         Opened = 1,
@@ -30,29 +30,29 @@ public:
         int modes;
         void (*handler)(VectorDriver& driver, const Operation& operation);
     };
-    // {Element::Polyline, Drawing, handledBy<&PdfDriver::polyline>}
+    // For the table: {Element::Polyline, Drawing, handledBy<&PdfDriver::polyline>}
     template <auto method>
     static void handledBy(VectorDriver& driver, const Operation& operation) {
         call(method, driver, operation);
     }
 
-    // The result of the operation. One that isn't known, or comes in another mode, does nothing.
+    // Returns the operation's error code or 0. Ignores operations that are unknown or not allowed in the current mode.
     int perform(const Operation& operation) final;
     bool supports(Element element) const;
 
     const ErrorJournal& errors() const { return journal; }
-    const Payload& answer() const { return reply; } // to the last inquiry
+    const Payload& answer() const { return reply; } // the answer to the last inquiry
 
 protected:
-    virtual std::span<const Row> rows() const = 0;            // the driver's own; they go before the common ones
-    virtual void drawText(std::span<const TextRun> runs) = 0; // the first one has place and size
+    virtual std::span<const Row> rows() const = 0; // the driver's own table; it takes precedence over commonRows()
+    virtual void drawText(std::span<const TextRun> runs) = 0; // the first run has the position and size of the text
 
     int fail(int code) { return journal.add(code); }
 
     Mode mode = Closed;
     Attributes attributes;
     FontTable fonts;
-    std::vector<TextRun> runs; // inside of a figure they wait for the driver
+    std::vector<TextRun> runs; // of the current text; within a figure or region, the driver has to draw them
     Payload reply;
 
 private:
@@ -73,5 +73,5 @@ private:
     ErrorJournal journal;
 };
 
-// "1.4;1.3" gives 4 and 3: at most three digits behind the first point of each part.
+// "1.4;1.3" gives 4 and 3: the digits behind the first point of each part, at most three.
 std::pair<int, int> versionsIn(std::string_view text);

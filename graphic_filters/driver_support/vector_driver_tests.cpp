@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 namespace {
-// Draws nothing, but tells what it heard.
+// Draws nothing, but records the calls.
 class TestDriver : public VectorDriver {
 public:
     std::vector<size_t> lines;
@@ -91,7 +91,7 @@ TEST(VectorDriver, textIsDrawnWhenItIsComplete) {
     begin(driver);
     driver.perform({Element::CharacterHeight, 10.0});
     driver.perform({Element::Text, TextPiece{.isFinal = false, .text = std::string(100000, 'a')}});
-    driver.perform(line); // waits until the text is complete
+    driver.perform(line); // isn't drawn before the text is complete
     EXPECT_TRUE(driver.texts.empty() && driver.lines.empty());
     driver.perform({Element::AppendText, TextPiece{.text = "b"}});
     ASSERT_EQ(driver.texts.size(), 2u);
@@ -106,7 +106,7 @@ TEST(VectorDriver, errorsAreRemembered) {
     for (int code = 1; code <= 12; ++code) {
         driver.nextError = code;
         EXPECT_EQ(driver.perform(line), code);
-        EXPECT_EQ(driver.perform(line), code); // the same once more
+        EXPECT_EQ(driver.perform(line), code); // a repeated error is stored once
     }
     driver.perform({Element::ErrorSummary});
     EXPECT_EQ(std::get<Numbers>(driver.answer()), (Numbers{10, 0x401, 1, 2}));
@@ -133,7 +133,7 @@ TEST(VectorDriver, fontsOfThePictureBecomeItsTable) {
     text.height = 727;
     const auto widths = fonts.widths(text, 'i', 'm');
     ASSERT_EQ(widths.size(), 5u);
-    EXPECT_LT(widths[0] * 2, widths[4]); // "i" and "m"
+    EXPECT_LT(widths[0] * 2, widths[4]); // the widths of "i" and "m"
     EXPECT_EQ(fonts.widths(text, 300, 400).size(), 256u);
 }
 

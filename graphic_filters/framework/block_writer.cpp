@@ -33,7 +33,7 @@ ReplaceFile& BlockWriter::finish() {
 void BlockWriter::work(const std::stop_token& stop) {
     std::unique_lock lock(mutex);
     while (changed.wait(lock, stop, [this] { return !waiting.empty(); })) {
-        Block& block = waiting.front(); // stays where it is while others come behind it
+        Block& block = waiting.front(); // the reference remains valid when add() appends other blocks
         lock.unlock();
         const bool isDone = bool(file.write(block.data(), block.size()));
         lock.lock();

@@ -1,4 +1,4 @@
-// Writes a file on a thread of its own while its maker goes on with the next part.
+// Writes a file on its own thread, while the caller prepares the next block.
 #pragma once
 
 #include <condition_variable>
@@ -15,8 +15,9 @@ public:
     explicit BlockWriter(ReplaceFile file)
         : file(std::move(file)) {}
 
-    bool add(Block& block); // takes its bytes and leaves it empty; false: one before it couldn't be written
-    // Waits until all is written; the file, which remembers a failure, is the caller's until the next add().
+    bool add(Block& block); // takes the block's bytes and leaves it empty; false: an earlier block couldn't be written
+    // Waits until everything is written. The returned file remembers a failure; the caller may use it until the next
+    // add().
     ReplaceFile& finish();
 
 private:
@@ -25,8 +26,8 @@ private:
     ReplaceFile file;
     std::mutex mutex;
     std::condition_variable_any changed;
-    std::deque<Block> waiting; // the first one is being written
+    std::deque<Block> waiting; // the thread is writing the first one
     std::vector<Block> written;
     bool hasFailed = false;
-    Thread thread; // from the second block on
+    Thread thread; // started by the first add()
 };

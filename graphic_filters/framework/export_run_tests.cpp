@@ -11,7 +11,7 @@
 namespace {
 struct WritingDriver : DeviceDriver {
     OutputFile* output = nullptr;
-    int failsAt = -1; // the operation
+    int failsAt = -1; // the number of the operation
     int count = 0;
     int open(const OpenRecord& record) override {
         output = &record.output;
@@ -91,7 +91,7 @@ TEST(Profile, isReadFromTheUsersFile) {
     ASSERT_EQ(profile->colors().size(), 1u);
     EXPECT_EQ(profile->colors()[0].color, ColorValue::rgb(RGB(255, 0, 10)));
     EXPECT_EQ(profile->colors()[0].name, "Red");
-    EXPECT_FALSE(Profile::load("testfilter", "Empty")); // no driver
+    EXPECT_FALSE(Profile::load("testfilter", "Empty")); // the profile has no "Driver"
     EXPECT_TRUE(Profile::load("filterwithoutfile"));
 }
 

@@ -1,9 +1,9 @@
-// What users choose for each kind of file that is written. A record names its keys once, in eachSetting(): so it comes
-// from a profile, goes into one, and a window learns what there is.
+// The settings for each kind of exported file. A record lists its keys once, in eachSetting(), by which settingsOf()
+// reads it from a profile and store() writes it:
 //
 //     const auto settings = settingsOf<PdfSettings>(record.profile);
 //
-// The values of enums stand in profile files, and are the ids of the buttons that choose them.
+// The values of the enums are stored in profile files, and are the ids of the buttons in the profile dialogs.
 #pragma once
 
 #include "graphic_filters/driver_support/font_table.h"
@@ -14,13 +14,13 @@ enum class LineMode : int { Device = 119, Stroked };
 enum class FillMode : int { Device = 122, Stroked };
 enum class ContentCompression : int { None = 800, Lzw };
 enum class ColorCompression : int { None = 792, JpegHigh, JpegHighMedium, JpegMedium, JpegMediumLow, JpegLow, Lzw };
-enum class FaxCompression : int { None = 805, Lzw, RunLength, Group3, Group4 }; // of black and white pictures
+enum class FaxCompression : int { None = 805, Lzw, RunLength, Group3, Group4 }; // for black and white pictures
 
 struct PdfSettings {
     ColorTranslation colors = ColorTranslation::Normal;
     LineMode lines = LineMode::Device;
     FillMode fills = FillMode::Device;
-    ContentCompression content = ContentCompression::None; // graphics and texts
+    ContentCompression content = ContentCompression::None; // for graphics and texts
     ColorCompression colorPictures = ColorCompression::None;
     FaxCompression faxes = FaxCompression::None;
     bool hasBackground = false, isAscii = false;
@@ -48,9 +48,9 @@ struct TiffSettings {
     ColorTranslation colors = ColorTranslation::Normal;
     PixelFormat pixels = PixelFormat::Colors256;
     ResolutionMode resolution = ResolutionMode::Source;
-    int dotsPerInchX = 96, dotsPerInchY = 96; // with a resolution of its own
+    int dotsPerInchX = 96, dotsPerInchY = 96; // for ResolutionMode::Own
     SizeMode size = SizeMode::Source;
-    double width = 6.67, height = 5; // inches, with a size of its own
+    double width = 6.67, height = 5; // in inches, for SizeMode::Own
     RasterCompression compression = RasterCompression::None;
     ImagePartition partition = ImagePartition::Strips;
     LineMode lines = LineMode::Device;
@@ -77,11 +77,11 @@ enum class CapMode : int { Device = 134, Stroked };
 struct PsSettings {
     ColorTranslation colors = ColorTranslation::Normal;
     CapMode caps = CapMode::Device;
-    int illustratorVersion = 3; // 0: none, 3, 5, 6, 7
+    int illustratorVersion = 3; // 3, 5, 6 or 7; 0: plain PostScript
     bool hidesIllustrator = false;
     bool hasBackground = true, suitsColorPrinters = true;
     bool hasRasterFiles = false, bandsRasterFiles = false;
-    bool hasPreview = true; // and how it looks:
+    bool hasPreview = true; // the settings below are those of the preview
     PixelFormat pixels = PixelFormat::BiLevel;
     ResolutionMode resolution = ResolutionMode::Source;
     int dotsPerInchX = 72, dotsPerInchY = 72;
@@ -109,7 +109,7 @@ struct PsSettings {
 struct SettingReader {
     const Profile& profile;
     void operator()(std::string_view key, int& value) const { value = profile.number(key, value); }
-    void operator()(std::string_view key, bool& value) const; // 0 or "FALSE", and anything else
+    void operator()(std::string_view key, bool& value) const; // false for 0 and "FALSE"
     void operator()(std::string_view key, double& value) const;
     template <typename Choice>
     void operator()(std::string_view key, Choice& value) const {
@@ -127,7 +127,7 @@ struct SettingWriter {
     }
 };
 
-// Missing keys leave what the record begins with.
+// Missing keys keep the record's defaults.
 template <typename Settings>
 Settings settingsOf(const Profile& profile) {
     Settings settings;
@@ -140,9 +140,9 @@ void store(const Settings& settings, IniText& file, std::string_view profile) {
     Settings::eachSetting(settings, SettingWriter{file, profile});
 }
 
-std::vector<DriverFont> fontsOf(const Profile& profile); // the standard ones where it has no table
+std::vector<DriverFont> fontsOf(const Profile& profile); // the standard fonts if the profile has none
 
-// For a filter that has another one write a part of its file.
+// For filters that let another one write a part of their file.
 template <typename Settings>
 Profile profileOf(const Settings& settings) {
     constexpr std::string_view name = "own";

@@ -1,4 +1,4 @@
-// The body of a filter's exported function: what was thrown becomes a FilterResult, and the developers' notes tell it.
+// For the exported functions of filters: exceptions are logged by noteFailure() and returned as a FilterResult.
 #pragma once
 
 #include <new>
@@ -6,7 +6,7 @@
 #include "graphic_filters/framework/filter_results.h"
 #include "platform/base/exported.h"
 
-// In a catch block. Only a lack of memory is told as one.
+// To be called in a catch block. Returns noMemory or unknownFailure.
 inline FilterResult resultOfException(const std::source_location& function = std::source_location::current()) noexcept {
     noteFailure(function);
     try {

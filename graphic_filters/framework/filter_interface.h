@@ -1,6 +1,6 @@
-// What crosses between the host "FltGdi32" and a filter, which is a library that it opens by name. All filters export
-// FileDescription, FilterDefinitions, JQFGetFilterVersion and GetFilterInfo, and then what they are for. Import filters
-// serve several runs at once; the host lets one at a time into the others.
+// The interface between the host "FltGdi32" and the filters, which are libraries that it opens by name. All filters
+// export FileDescription, FilterDefinitions, JQFGetFilterVersion and GetFilterInfo, and the functions of their kind.
+// Import filters may run several times at once; of an export filter, the host calls one function at a time.
 #pragma once
 
 #include <span>
@@ -10,34 +10,36 @@
 #include "common/graphic_filters.h"
 #include "graphic_filters/framework/filter_results.h"
 
-constexpr uint32_t filterVersion = 0x02000006; // the higher half changes when filters of the other one don't fit
+constexpr uint32_t filterVersion = 0x02000006; // filters with another higher half are incompatible
 
 enum class Severity { Information = 1, Warning, Error };
 
-// The run as the caller sees it. Both give false when he wants it to end.
+// The caller's side of a run. Both functions return false if the run is to be cancelled.
 class HostSession {
 public:
-    static constexpr int asBefore = -1; // percent: only asks
+    static constexpr int asBefore = -1; // for progress(): no change, only asks whether to continue
     virtual ~HostSession() = default;
     virtual bool progress(int percent) = 0;
-    virtual bool message(Severity severity, int code, const std::string& text) = 0; // no text: the code's own
+    // No text: the default text of the code.
+    virtual bool message(Severity severity, int code, const std::string& text) = 0;
 };
 
 struct FilterRequest {
-    std::string fileName;                    // to read or to write
-    std::span<const uint8_t> memory;         // without a name: the bytes to read
-    std::vector<uint8_t>* written = nullptr; // and where those go that are written
-    uint64_t start = 0;                      // where the picture begins in a file that holds more
-    std::vector<int> pages;                  // the wanted ones, from 1; empty: all
+    std::string fileName;                    // to be read or written
+    std::span<const uint8_t> memory;         // without a file name: the bytes to be read
+    std::vector<uint8_t>* written = nullptr; // without a file name: receives the written bytes
+    uint64_t start = 0;                      // the picture's offset in a file that contains more than it
+    std::vector<int> pages;                  // numbers from 1; empty: all pages
     bool keepsSource = false;
     ReadLimits limits;
-    std::string profile; // of the settings; empty: the current one
+    std::string profile; // empty: the current profile
     HostSession* session = nullptr;
 };
 
 using GR = std::vector<GraphicPage>; // a picture with all its pages
 
-enum class FilterKind : int { Unusable = 0, Import = 2, Export = 4 }; // unusable: a program that it needs is missing
+// Unusable: a program that the filter needs is missing.
+enum class FilterKind : int { Unusable = 0, Import = 2, Export = 4 };
 
 #pragma GCC visibility push(default)
 extern "C" {
@@ -46,7 +48,8 @@ extern const char FilterDefinitions[]; // "name,0,.PS.AI.EPS;name,1,.PS": 0 read
 uint32_t JQFGetFilterVersion();
 FilterKind GetFilterInfo();
 
-// Import filters. Pages that are whole count as success; the session hears what is wrong with others.
+// Exported by import filters. Succeeds if at least one page is complete; errors of other pages are reported to the
+// session.
 int ImportGR(const FilterRequest& request, GR& out);
 }
 #pragma GCC visibility pop

@@ -1,6 +1,6 @@
-// What an import filter is made of: it defines importFormat with the two texts of filter_interface.h, and its
-// importFile() performs the pages' operations on the run. The exported functions stand in import/entries, which is
-// compiled into each import filter.
+// What an import filter defines: importFormat, and the two texts of filter_interface.h. Its importFile() performs the
+// operations of the pages on an ImportRun. The exported functions are in import/entries, which is compiled into each
+// import filter.
 #pragma once
 
 #include <string>
@@ -18,23 +18,24 @@ public:
         , memoryUse(request.limits.memory) {}
 
     const std::string& path() const { return request.fileName; }
-    // The whole file, from where the picture begins. Empty, and reported, when it can't be read.
+    // Returns the file from the offset where the picture begins. If it can't be read, reports that and returns nothing.
     std::vector<uint8_t> readSource();
-    bool wants(int page) const; // counted from 1
+    bool wants(int page) const; // pages count from 1
     bool wantsBehind(int page) const;
     const ReadLimits& limits() const { return request.limits; }
-    MemoryUse& memory() { return memoryUse; } // which what pages record counts against
+    MemoryUse& memory() { return memoryUse; } // recorded pages count here
     bool keepsSource() const { return request.keepsSource; }
     const Profile& profile() const { return settings; }
 
-    // Into the pages. What goes wrong is reported.
+    // Adds the operation to the pages, and reports errors.
     int perform(const Operation& operation) override;
-    // Pages that were recorded elsewhere.
+    // Adds pages that were recorded by another PictureRecorder.
     void add(std::vector<GraphicPage> pages);
-    // 0, or cancelledByUser.
+    // Returns 0 or cancelledByUser.
     int progress(int percent);
-    int pollCancel() { return progress(reached); } // when nothing has moved
-    // What costs a page or a part of it; no text: the code's own. Gives the code, or cancelledByUser.
+    int pollCancel() { return progress(reached); } // for long work without progress
+    // Reports the loss of a page or a part of it. No text: the default text of the code. Returns the code, or
+    // cancelledByUser.
     int report(int code, const std::string& text = {}, Severity severity = Severity::Error);
 
     std::vector<GraphicPage> takePages();
@@ -52,8 +53,8 @@ private:
 };
 
 struct ImportFormat {
-    std::string_view name;                       // of the filter and its profile file
-    int (*importFile)(ImportRun& run) = nullptr; // 0, or the code of the first failure
-    bool (*isUsable)() = [] { return true; };    // on this machine
+    std::string_view name;                       // also the name of its profile file
+    int (*importFile)(ImportRun& run) = nullptr; // returns 0 or the code of the first failure
+    bool (*isUsable)() = [] { return true; };    // false if a program that the filter needs is missing
 };
 extern const ImportFormat importFormat;

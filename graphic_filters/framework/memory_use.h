@@ -1,4 +1,4 @@
-// How much the pages of a file take while it is read, against what it may. Any thread may count.
+// The memory that the pages of a file need while it is read, and its limit. Thread-safe.
 #pragma once
 
 #include <atomic>
@@ -13,7 +13,7 @@ public:
         if (used.fetch_add(bytes) + bytes > most) exceeded = true;
     }
     void remove(size_t bytes) { used -= bytes; }
-    bool isExceeded() const { return exceeded.load(std::memory_order_relaxed); } // once, and from then on
+    bool isExceeded() const { return exceeded.load(std::memory_order_relaxed); } // remains true afterwards
 
 private:
     const uint64_t most;

@@ -75,7 +75,7 @@ void OperationPainter::selectPen(Paint paint) {
 void OperationPainter::selectBrush() {
     const FillAttributes& fill = attributes.fill;
     SetPolyFillMode(dc, fill.mode == 1 ? WINDING : ALTERNATE);
-    // Gradients are there already when their edge is drawn.
+    // Gradients are filled already by drawGradient(); only the edge is left.
     if (fill.interior == Interior::Hollow || fill.interior == Interior::Empty || fill.interior == Interior::Gradient) {
         SelectObject(dc, GetStockBrush(StockBrush::Null));
         return;
@@ -88,7 +88,8 @@ void OperationPainter::selectBrush() {
     brush = std::move(made);
 }
 
-// In a contour with curves its lines are curves too, so that it is one call: letters have many short pieces.
+// If a contour contains curves, its lines are converted to curves too. So one call draws it, which matters for letters
+// with their many short pieces.
 std::vector<POINT> OperationPainter::pointsOf(const Outline::Contour& contour) const {
     std::vector<POINT> points;
     points.reserve(contour.points.size());
@@ -121,7 +122,7 @@ void OperationPainter::layPath(const Outline& outline) {
     EndPath(dc);
 }
 
-// Plain calls where there is one: other programs make better objects of them than of paths.
+// Uses a simple drawing call if possible: other programs can edit the resulting objects better than paths.
 bool OperationPainter::drawSimple(const Outline& outline, Paint paint) {
     if (paint == Paint::Line && (outline.countContours() > 1 || outline.steps.back() == Outline::Close)) return false;
     const bool isCurve = outline.hasCurves();

@@ -1,5 +1,5 @@
-// Draws operations on a device context. On a recording one it makes pages of what an import filter performs; on any
-// other it lets export filters see a picture as pixels.
+// Draws operations on a device context. PictureRecorder makes pages with it, on a recording context; export filters use
+// it to draw pages as pixels.
 #pragma once
 
 #include <map>
@@ -8,20 +8,20 @@
 #include "graphic_filters/driver_support/outline_gatherer.h"
 #include "platform/classes/gdi_objects.h"
 
-// From the operations' units, with y upwards, to those of the context.
+// Maps the operations' units, with y upwards, to those of the context.
 struct PaintPlace {
     double scaleX = 1, scaleY = -1;
-    double left = 0, top = 0; // where the operations' origin lies
+    double left = 0, top = 0; // the position of the operations' origin
 
     double x(double value) const { return left + value * scaleX; }
     double y(double value) const { return top + value * scaleY; }
     POINT point(const RealPoint& point) const;
-    double length(double units) const; // whatever its direction
+    double length(double units) const; // regardless of its direction
 };
 
 class OperationPainter : public OperationDevice {
 public:
-    // The context is the caller's. Its clip is this object's until the end.
+    // The caller keeps the ownership of the context, but must leave its clip region to this object.
     OperationPainter(HDC dc, const PaintPlace& place);
     int perform(const Operation& operation) override;
 
@@ -58,12 +58,12 @@ private:
     const PaintPlace place;
     Attributes attributes;
     CPen pen;
-    double miterLimit = 10; // that the context has
+    double miterLimit = 10; // currently set in the context
     CBrush brush;
     CFont font;
     Names fonts;
     std::vector<ColorValue> colors;
-    std::map<int, std::vector<double>> dashes; // by their line type
+    std::map<int, std::vector<double>> dashes; // by line type
 
     enum class Gathers { Nothing, Figure, Line, Region } gathers = Gathers::Nothing;
     OutlineGatherer gathered;
@@ -81,8 +81,8 @@ private:
         TextAttributes attributes;
         std::vector<double> steps = {};
     };
-    std::vector<TextRun> texts; // of one line, until its last piece comes
+    std::vector<TextRun> texts; // the pieces of the current text
 
-    Cells band; // the picture that comes in bands
+    Cells band; // the picture whose parts are coming (Shape::BeginBands)
     bool takesBands = false;
 };

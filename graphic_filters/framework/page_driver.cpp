@@ -24,7 +24,7 @@ void PageDriver::takeBackground(const Operation& operation) {
     hasBackground = true;
 }
 
-// The first table of a page is for its shapes, and all are for pictures.
+// The first colour table of a page is used for its shapes, and the latest one for pictures.
 void PageDriver::takeColors(const Operation& operation) {
     const auto* table = std::get_if<Colors>(&operation.payload);
     if (!table || table->first < 0) return;

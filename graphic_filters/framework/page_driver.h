@@ -1,5 +1,5 @@
-// What drivers share that write pages in the operators of a page language: the page's extent and colours, figures and
-// regions that are gathered from several operations, and clips, which lie inside of each other.
+// The common part of drivers for page languages: the extent and colours of the page, figures and regions, which are
+// joined from several operations, and nested clips.
 #pragma once
 
 #include <map>
@@ -12,16 +12,17 @@
 class PageDriver : public VectorDriver {
 protected:
     virtual ColorTranslation colors() const = 0;
-    virtual bool isWinding() const = 0; // areas inside of others are no holes
+    virtual bool isWinding() const = 0; // the fill rule; false: even-odd
     virtual void paintFigure(const Outline& outline) = 0;
-    virtual void clipTo(int index) = 0; // one of the regions, inside of all that hold already
-    virtual void unclip(int index) = 0; // those that came later stay. Does nothing when it doesn't clip
+    virtual void clipTo(int index) = 0; // clips to a region, in addition to the current clips
+    virtual void unclip(int index) = 0; // ends the clip if it is active; clips that were added later remain active
     virtual ColorValue fillColor() const;
     LineAttributes edgeAsLine() const;
-    // Pages begin with the usual limit, and most keep it: they needn't say it.
+    // True if the miter limit has to be written. Pages begin with the default, so that is needed only after a line with
+    // another limit.
     bool tellsMiterLimit(const LineAttributes& line) { return hasMiterLimits |= line.miterLimit != 10; }
 
-    // For the tables of the drivers.
+    // Handlers for the operation tables of the drivers.
     void takeExtent(const Operation& operation);
     void takeUnit(const Operation& operation);
     void takeBackground(const Operation& operation);
@@ -33,21 +34,21 @@ protected:
     void endRegion(const Operation&);
     void switchRegion(const Operation& operation);
 
-    void forgetLooks();                       // the next page begins without any
-    bool gathers(const Operation& operation); // inside of a figure or region, whose part it becomes
+    void forgetLooks();                       // resets the attributes at the beginning of a page
+    bool gathers(const Operation& operation); // true: within a figure or region, which the operation was added to
 
     Corners extent{{0, 0}, {32767, 32767}};
     ViewportUnit unit{0, 0};
     Palette indexed{}, palette{}; // for shapes, and for pictures
     bool hasIndexed = false, hasBackground = false;
 
-    OutlineGatherer gathered; // of the figure or region
+    OutlineGatherer gathered; // the open figure or region
     struct ClipRegion {
         Outline outline;
         bool isWinding = false;
     };
     std::map<int, ClipRegion> regions;
-    std::vector<int> clips; // those that are used, the innermost last
+    std::vector<int> clips; // the active ones, the innermost last
 
 private:
     int region = 0;

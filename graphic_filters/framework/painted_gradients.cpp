@@ -1,4 +1,4 @@
-// Areas of an OperationPainter whose colours go over into each other.
+// The gradients of OperationPainter.
 #include "graphic_filters/framework/operation_painter.h"
 #include "graphic_filters/geometry/gradient.h"
 

@@ -1,9 +1,9 @@
-// Pictures and markers of an OperationPainter.
+// The pictures and markers of OperationPainter.
 #include "graphic_filters/driver_support/cell_picture.h"
 #include "graphic_filters/framework/operation_painter.h"
 #include "graphic_filters/geometry/markers.h"
 
-// A large picture comes in bands, but is one: else seams would show.
+// The parts of a large picture are joined before they are drawn, so that no seams are visible.
 void OperationPainter::takeBand(const Cells& cells) {
     if (band.data.empty()) band.bits = cells.bits;
     if (cells.bits == band.bits && cells.columns == band.columns)
@@ -20,7 +20,7 @@ void OperationPainter::endBands() {
     if (!takesBands) return;
     takesBands = false;
     const size_t rowBytes = cellRowBytes(band.columns, band.bits);
-    band.data.resize(rowBytes * size_t(std::max(band.rows, 0)), 0xFF); // rows that never came are white
+    band.data.resize(rowBytes * size_t(std::max(band.rows, 0)), 0xFF); // missing rows are white
     drawCells(band);
     band = {};
 }

@@ -1,4 +1,4 @@
-// Texts of an OperationPainter.
+// The texts of OperationPainter.
 #include <cmath>
 
 #include "graphic_filters/driver_support/font_names.h"
@@ -10,7 +10,7 @@ enum TextPath { Right, Left, Up, Down };
 
 int wholeUnits(double value) { return int(std::lround(std::clamp(value, -1e9, 1e9))); }
 
-// Rounded so that the sum stays true.
+// Rounds the steps so that their sum remains correct.
 std::vector<int> wholeSteps(const std::vector<double>& steps) {
     std::vector<int> whole;
     double end = 0;
@@ -34,7 +34,7 @@ std::vector<std::string> charactersOf(std::string_view text) {
 }
 } // namespace
 
-// Where the text stands on the target: along the line and up from it, both of length 1.
+// The directions of the text on the target, along the line and up, as unit vectors.
 struct OperationPainter::TextFrame {
     RealPoint along, up;
     POINT from(const RealPoint& start, double right, double high) const {
@@ -72,7 +72,7 @@ void OperationPainter::selectFont(const TextAttributes& text, const TextFrame& f
     select();
 }
 
-// The steps from character to character, in units of the target.
+// The distances between successive characters, in units of the target.
 std::vector<double> OperationPainter::stepsOf(const TextPiece& piece, const TextAttributes& text) {
     std::vector<double> steps;
     for (double advance : piece.advances)
@@ -138,7 +138,7 @@ void OperationPainter::drawTexts() {
     }
 }
 
-// To the left, up or down, letter by letter.
+// Draws text that runs to the left, up or down, letter by letter.
 void OperationPainter::drawUnusualPath(const TextFrame& frame, const RealPoint& start, double right, double high) {
     const int path = texts.front().attributes.path;
     if (path != Left) right = 0;

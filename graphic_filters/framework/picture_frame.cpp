@@ -7,14 +7,14 @@
 #include "platform/graphics/metafiles/metafile.h"
 
 namespace {
-constexpr size_t boundsAt = 8, deviceAt = 72; // in the header; the frame follows the bounds
+constexpr size_t boundsAt = 8, deviceAt = 72; // offsets in the header; the frame follows the bounds
 
 void put(std::vector<uint8_t>& bytes, size_t at, int value) {
     for (int shift = 0; shift < 32 && at < bytes.size(); shift += 8)
         bytes[at++] = uint8_t(uint32_t(value) >> shift);
 }
 
-// Where the first record that sets it has the window's origin; 0: there is none.
+// The offset of the origin in the first record that sets the window's origin; 0: there is none.
 size_t findWindowOrigin(const std::vector<uint8_t>& bytes) {
     constexpr uint32_t setWindowOrigin = 10, head = 8;
     ByteReader in(bytes);
@@ -36,7 +36,8 @@ HENHMETAFILE withFrame(HENHMETAFILE metafile, const PictureFrame& frame) {
     device.seek(deviceAt);
     const double width = device.i32(), height = device.i32(), millimetersWide = device.i32(),
                  millimetersHigh = device.i32();
-    // The whole page, also where nothing is drawn: other programs take the bounds for its corner.
+    // The bounds contain the whole page, even if parts of it are empty: other programs take their corner for that of
+    // the page.
     const int header[] = {0,
                           0,
                           int(std::ceil(frame.hundredths.cx / 100.0 * width / millimetersWide)) - 1,

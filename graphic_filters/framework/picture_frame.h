@@ -1,13 +1,13 @@
-// Where a recorded page begins and ends. That is known only when it is complete, so it is written into the finished
-// metafile; it may be told again.
+// The position and size of a recorded page. They are known only when the page is complete, so withFrame() writes them
+// into the finished metafile.
 #pragma once
 
 #include "platform/base/types.h"
 
 struct PictureFrame {
-    POINT origin;    // the page's upper left corner, in the units of its window
+    POINT origin;    // the page's upper left corner, in window units
     SIZE hundredths; // of a millimetre
 };
 
-// Gives a new metafile for the old one, which must set its window's origin before it draws.
+// Returns a new metafile and destroys the given one. If that doesn't set its window's origin, it is returned unchanged.
 HENHMETAFILE withFrame(HENHMETAFILE metafile, const PictureFrame& frame);

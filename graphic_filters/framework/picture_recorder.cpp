@@ -10,9 +10,9 @@
 
 namespace {
 constexpr double millimetersPerInch = 25.4;
-constexpr double usualInches = 5;       // the longer side of a page that doesn't tell its size
-constexpr double finestUnits = 25400;   // to the inch
-constexpr double longestSide = 1 << 24; // in units; beyond it they get coarser
+constexpr double usualInches = 5;       // for the longer side of a page without a size
+constexpr double finestUnits = 25400;   // per inch
+constexpr double longestSide = 1 << 24; // in units; larger pages get coarser units
 
 std::optional<RealBox> boxOf(const Points& corners) {
     if (corners.size() != 2) return std::nullopt;
@@ -41,7 +41,7 @@ public:
         scale = finestUnits * millimeters / millimetersPerInch;
         if (side * scale > longestSide) scale = longestSide / side;
         dc = CreateEnhMetaFile(nullptr, nullptr);
-        // A logical unit keeps its true length, so that every reader agrees on sizes.
+        // Maps logical units to their true length, so that all programs agree on the size.
         constexpr int pixels = 1 << 14;
         const auto unitsIn = [this](int size, int resolution) {
             return int(std::lround(pixels * double(GetDeviceCaps(dc, size)) / GetDeviceCaps(dc, resolution) /
@@ -50,7 +50,7 @@ public:
         SetMapMode(dc, MM_ANISOTROPIC);
         SetWindowExtEx(dc, unitsIn(HORZSIZE, HORZRES), unitsIn(VERTSIZE, VERTRES));
         SetViewportExtEx(dc, pixels, pixels);
-        SetWindowOrgEx(dc, 0, 0); // becomes the page's corner in the end
+        SetWindowOrgEx(dc, 0, 0); // withFrame() replaces it by the page's corner
         painter.emplace(dc, PaintPlace{scale, -scale, 0, 0});
     }
 
@@ -61,7 +61,7 @@ public:
             return tooLarge;
         }
         const int result = painter->perform(operation);
-        constexpr unsigned often = 64; // to ask each time would take longer than many operations
+        constexpr unsigned often = 64; // counting each time would be slower than many operations
         if (memory && (++performed % often == 0 || operation.element == Element::CellArray)) count();
         return result;
     }
@@ -103,11 +103,11 @@ private:
 
     std::string name;
     MemoryUse* const memory;
-    size_t counted = 0; // of the memory
+    size_t counted = 0; // bytes that `memory` contains already
     unsigned performed = 0;
-    bool isCut = false; // some operations found no room
+    bool isCut = false; // the memory limit was exceeded
     RealBox box{{0, 0}, {0, 0}};
-    double millimeters = millimetersPerInch / 72; // of one unit of the operations
+    double millimeters = millimetersPerInch / 72; // of a unit of the operations
     double scale = 1;
     HDC dc = nullptr;
     std::optional<OperationPainter> painter;

@@ -1,5 +1,6 @@
-// Operations become pages. Between BeginPicture and EndPicture a page is drawn; its box may be told (or corrected)
-// until the end, so nothing has to be measured before. One that comes later is the box of all pages so far.
+// Makes pages from operations. Each page begins with BeginPicture and ends with EndPicture. Its box (VdcExtent) may be
+// set or changed until then, so nothing has to be measured before. A VdcExtent after EndPicture sets the box of all
+// pages so far.
 //
 //     PictureRecorder recorder;
 //     recorder.perform({Element::BeginPicture, "Page 1"});
@@ -20,7 +21,7 @@
 
 class PictureRecorder : public OperationDevice {
 public:
-    // Once the memory is exceeded nothing more is recorded, and pages that miss a part of them can't be finished.
+    // When the memory limit is exceeded, recording stops, and EndPicture fails for incomplete pages.
     explicit PictureRecorder(MemoryUse* memory = nullptr);
     ~PictureRecorder() override;
     int perform(const Operation& operation) override;
@@ -31,6 +32,6 @@ private:
     class Page;
     MemoryUse* const memory;
     std::unique_ptr<Page> page;
-    Operation fontList;                       // comes before the pages
-    std::vector<std::unique_ptr<Page>> pages; // that are complete
+    Operation fontList;                       // performed at the beginning of each page
+    std::vector<std::unique_ptr<Page>> pages; // the complete ones
 };

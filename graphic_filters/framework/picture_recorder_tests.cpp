@@ -11,7 +11,7 @@ std::string drawn(const GraphicPage& page, int width, int height) {
     return canvas.picture();
 }
 
-// On a page of 8 x 6 units, 10 of them to the inch.
+// The page has 8 x 6 units, with 10 units per inch.
 std::vector<GraphicPage> pageOf(const std::vector<Operation>& operations) {
     PictureRecorder recorder;
     recorder.perform({Element::BeginPicture, "Page 1"});
@@ -30,12 +30,12 @@ Operation rectangle(double left, double bottom, double right, double top) {
     return {Element::Rectangle, Points{{left, bottom}, {right, top}}};
 }
 
-// Two by two cells: ink, paint / ground, ink.
+// Four cells: ink and `paint` in the first row, background and ink in the second.
 Cells fourCells(RealPoint first, RealPoint last, RealPoint rowEnd) {
     return {first, last, rowEnd, 2, 2, 24, false, {0, 0, 0, 255, 0, 0, 0, 0, 255, 255, 255, 0, 0, 0, 0, 0}};
 }
 
-// The same picture in two bands.
+// The same picture, in two bands.
 std::vector<Operation> inBands() {
     const RealPoint first{1, 5}, last{5, 1}, rowEnd{5, 5};
     const Cells whole = fourCells(first, last, rowEnd);
@@ -52,7 +52,7 @@ std::vector<Operation> inBands() {
     return operations;
 }
 
-// Without anything between the two colours.
+// Without intermediate colours.
 const Stops halfAndHalf{2,
                         {0.5, 0.5, 1},
                         {ColorValue::rgb(TestCanvas::paint), ColorValue::rgb(TestCanvas::paint),
@@ -120,12 +120,12 @@ TEST(PictureRecorder, drawsWhatIsPerformed) {
 }
 
 TEST(PictureRecorder, textsStandWhereTheyShould) {
-    // A tall "H" of 8 units; only which half of the page has ink is looked at.
+    // Draws a tall "H" of 8 units, and checks only which part of the page has ink.
     struct Place {
         const char* name;
         std::vector<Operation> before;
         RealPoint at;
-        double left, bottom, right, top; // the ink lies within, and fills most of it
+        double left, bottom, right, top; // the box that contains the ink, which fills most of it
     };
     const Place places[] = {
         {"on the base line", {}, {10, 10}, 10, 10, 18, 18},

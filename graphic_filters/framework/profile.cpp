@@ -13,7 +13,7 @@
 namespace {
 constexpr int mostFonts = 32, mostColors = 256;
 
-// Blanks and quotes around it go.
+// Removes blanks and quotation marks at the ends.
 std::string bare(std::string_view text) {
     constexpr std::string_view around = " \t\"";
     const size_t first = text.find_first_not_of(around);

@@ -1,4 +1,4 @@
-// Pages for the tests of drivers, and what a driver writes for them.
+// Test pages for drivers, and a function that writes them.
 #pragma once
 
 #include "graphic_filters/driver_support/device_driver.h"
@@ -13,7 +13,7 @@ struct Written {
     std::string text;
 };
 
-// Each page has 1000 x 1000 units. Ends with the first operation that fails.
+// Each page has 1000 x 1000 units. Stops at the first operation that fails.
 inline Written writePages(DeviceDriver& driver, const OpenRecord& file,
                           const std::vector<std::vector<Operation>>& pages, const ViewportUnit& unit) {
     int result = driver.open(file);

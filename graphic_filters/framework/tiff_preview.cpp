@@ -17,7 +17,7 @@ Result<std::unique_ptr<TiffPreview>> TiffPreview::open(const PsSettings& wanted,
     constexpr int least = 32, most = 400, usual = 72;
     for (int* const dots : {&settings.dotsPerInchX, &settings.dotsPerInchY})
         if (*dots < least || *dots > most) *dots = usual;
-    // A photograph on the page may have far more pixels than its preview needs.
+    // A photograph on the page may have far more pixels than a preview needs.
     if (settings.resolution == ResolutionMode::Source) settings.resolution = ResolutionMode::Own;
     std::unique_ptr<TiffPreview> preview(new TiffPreview(std::move(*output), std::move(driver)));
     preview->profile = profileOf(settings);

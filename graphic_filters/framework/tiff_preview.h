@@ -1,5 +1,5 @@
-// The picture inside of a vector file, for programs that can't draw the file itself. The filter "tiffexport" makes it
-// from the same operations.
+// The preview in a vector file, for programs that can't draw the file itself. The driver of "tiffexport" makes it from
+// the same operations.
 #pragma once
 
 #include "graphic_filters/framework/export_run.h"
@@ -9,10 +9,10 @@ class TiffPreview {
 public:
     static Result<std::unique_ptr<TiffPreview>> open(const PsSettings& settings, HostSession* session);
 
-    // Each gives 0, or the first error.
+    // Each returns 0 or the first error.
     int perform(const Operation& operation) { return driver->perform(operation); }
     int close() { return driver->close(); }
-    const std::vector<uint8_t>& file() const { return output.memory(); } // after close()
+    const std::vector<uint8_t>& file() const { return output.memory(); } // valid after close()
 
 private:
     TiffPreview(OutputFile output, std::unique_ptr<DeviceDriver> driver)

@@ -1,4 +1,4 @@
-// Colours of operations as pixels have them, and the ways in which files may change them.
+// Converts the colours of operations to pixels, and changes them according to the user's settings.
 #pragma once
 
 #include <array>
@@ -8,10 +8,10 @@
 
 using Palette = std::array<COLORREF, 256>;
 
-// Indices count modulo the table's 256 places; those that it lacks are black.
+// Indices are taken modulo 256. Missing entries of the table are black.
 COLORREF rgbOf(const ColorValue& color, std::span<const ColorValue> table);
 
-// The values stand in profile files, and are the ids of the buttons that choose them.
+// The values are stored in profile files, and are the ids of the buttons in the profile dialogs.
 enum class ColorTranslation : int { Normal = 103, Inverse, InverseGraysOnly, GrayScale, InverseGrayScale };
 COLORREF translated(COLORREF color, ColorTranslation translation);
 ColorValue translated(const ColorValue& color, ColorTranslation translation, std::span<const ColorValue> table);

@@ -30,13 +30,13 @@ TEST(Transform, mapsPicturesOntoPages) {
         expectNear(transform.inverse(each.to), each.from);
     }
     const Transform slanted({.before = {1, 0}, .scaleX = 2, .slantX = 0.5, .direction = {0, 3}, .behind = {0, 10}});
-    expectNear(slanted.point({1, 2}), {-2, 15}); // (4, 2), slanted to (5, 2), turned, moved
+    expectNear(slanted.point({1, 2}), {-2, 15}); // (4, 2) is slanted to (5, 2), rotated and translated
     EXPECT_DOUBLE_EQ(slanted.length(3), 6);
 }
 
 TEST(PointLists, edgesOfPolygonSetsAreJoined) {
     using enum EdgedPolygons::Edge;
-    // Two squares; the second one's last side is hidden.
+    // Two squares; the last edge of the second one is hidden.
     const EdgedPolygons set{{{{0, 0}, Visible},
                              {{1, 0}, Visible},
                              {{1, 1}, Visible},
@@ -52,7 +52,7 @@ TEST(PointLists, edgesOfPolygonSetsAreJoined) {
     expectNear(edges[0].back(), {0, 0});
     EXPECT_EQ(vectorAngle(0, 0), 1.5705);
     EXPECT_EQ(vectorAngle(0, -1), 3.141);
-    const RealBox ellipse = boxOfEllipse({10, 10}, {13, 14}, {6, 13}); // a circle of radius 5, turned
+    const RealBox ellipse = boxOfEllipse({10, 10}, {13, 14}, {6, 13}); // a circle of radius 5, with rotated diameters
     expectNear(ellipse.lower, {5, 5});
     expectNear(ellipse.upper, {15, 15});
 }
@@ -79,7 +79,7 @@ TEST(Gradient, bandsFollowItsKind) {
     };
     const ColorValue black = ColorValue::rgb(0), white = ColorValue::rgb(RGB(255, 255, 255));
     const auto bandsOf = [&](GradientDefinition gradient) {
-        gradient.stops = {2, {1}, {black, white}}; // four colours
+        gradient.stops = {2, {1}, {black, white}}; // four colours in all
         std::vector<Band> bands;
         paintGradient(gradient, {{0, 0}, {400, 200}}, plain, [&](const Outline& band, COLORREF color) {
             bands.push_back({band.bounds(), color, band.points[0]});
@@ -93,7 +93,8 @@ TEST(Gradient, bandsFollowItsKind) {
     EXPECT_EQ(upwards[3].color, RGB(255, 255, 255));
     EXPECT_NEAR(upwards[1].box.lower.y, 50, 0.5);
     EXPECT_NEAR(upwards[3].box.lower.y, 150, 0.5);
-    const auto padded = bandsOf({.angle = 2700, .pad = 25}); // from the left; a quarter stays plain at each side
+    // Begins at the left; at each end, a quarter has no gradient.
+    const auto padded = bandsOf({.angle = 2700, .pad = 25});
     EXPECT_NEAR(padded[1].box.lower.x, 150, 0.5);
     EXPECT_NEAR(padded[3].box.lower.x, 250, 0.5);
     const auto square = bandsOf({.kind = 3});
@@ -106,7 +107,7 @@ TEST(Gradient, bandsFollowItsKind) {
 TEST(Gradient, rampsHaveRoomForAllStops) {
     const ColorValue a = ColorValue::rgb(10), b = ColorValue::rgb(20), c = ColorValue::rgb(90);
     EXPECT_EQ(colorRamp({0, {0.5, 1}, {a, b, c}}, plain).size(), 34u);
-    EXPECT_EQ(colorRamp({0, {0.25, 0.5}, {a, b, c}}, plain).size(), 18u); // nothing behind the last stop
+    EXPECT_EQ(colorRamp({0, {0.25, 0.5}, {a, b, c}}, plain).size(), 18u); // there is no colour behind the last stop
     EXPECT_EQ(colorRamp({256, {1}, {a, c}}, plain)[128], 50u);
     EXPECT_EQ(colorRamp({0, {0}, {a, b}}, plain), std::vector<COLORREF>{10});
 }

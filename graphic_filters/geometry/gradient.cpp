@@ -31,7 +31,7 @@ public:
 private:
     void send(const Operation& shape, size_t color) { paint(outlineOf(shape), colors[color]); }
 
-    // Each band reaches to the far end, so that no seams show between them.
+    // Linear. Each band continues to the far end, so that no seams are visible.
     void goAlong() {
         const double angle = radians(gradient.angle + quarterTurn), x = std::cos(angle), y = std::sin(angle);
         const double reach = (box.width() * std::abs(x) + box.height() * std::abs(y)) * (0.5 - pad);
@@ -49,7 +49,7 @@ private:
         }
     }
 
-    // The ends of two half diameters that are as long as the box needs.
+    // Sets `first` and `second` to radii with which the shape covers the box.
     void findRadii() {
         constexpr double middle = 50, half = 25; // percent
         const double width = box.width() / 2, height = box.height() / 2;
@@ -85,7 +85,7 @@ private:
         }
     }
 
-    // Each sector reaches to the end of the turn.
+    // Conical. Each sector continues to the end of the turn.
     void goRound() {
         const double start = -radians(gradient.angle - quarterTurn);
         const auto direction = [&](double part) {
@@ -102,11 +102,11 @@ private:
     }
 
     const GradientDefinition& gradient;
-    const double pad; // at each end, as a part of the whole
+    const double pad; // the part at each end that has no gradient
     const RealBox& box;
     const std::vector<COLORREF> colors;
     const PaintBand& paint;
-    RealPoint center, first, second; // both from the centre
+    RealPoint center, first, second; // first and second: relative to the centre
 };
 
 COLORREF mixed(COLORREF from, COLORREF to, double part) {

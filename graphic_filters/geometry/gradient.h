@@ -1,4 +1,4 @@
-// Areas whose colours go over into each other, for targets that know only areas of one colour.
+// Draws gradients as areas of one colour each, for targets that don't support gradients.
 #pragma once
 
 #include <functional>
@@ -8,11 +8,11 @@
 #include "platform/geometry/outline.h"
 
 using ColorOf = std::function<COLORREF(const ColorValue&)>;
-// From the start to the end. At least one; a single one when the stops leave no room for more.
+// The colours from the start to the end of the gradient, at least one.
 std::vector<COLORREF> colorRamp(const Stops& stops, const ColorOf& colorOf);
 
-// Bands to be painted in this order, one over the other, where the area's own outline is the clip. The first one covers
-// the box.
+// Called for each band in painting order: later bands cover earlier ones, and the first one covers the whole box. The
+// caller has to clip them to the outline of the area.
 using PaintBand = std::function<void(const Outline& band, COLORREF color)>;
 void paintGradient(const GradientDefinition& gradient, const RealBox& box, const ColorOf& colorOf,
                    const PaintBand& paint);

@@ -7,14 +7,14 @@
 #include "graphic_filters/driver_support/outline_gatherer.h"
 
 namespace {
-constexpr double reach = 100; // of a sign to each side
+constexpr double reach = 100; // the distance from the centre to each side
 
-// A closed line around the middle that swings between two radii: circles, polygons, stars and flowers.
+// A closed line that alternates between two radii around the centre: circles, polygons, stars and flowers.
 struct Ring {
     int corners = 0;
     double outer = reach, inner = reach;
     int tips = 0;
-    double turn = 90; // where the first corner stands, in degrees
+    double turn = 90; // the angle of the first corner, in degrees
 };
 constexpr Ring circle{36, reach, reach, 0, 0}, innerCircle{36, 76, 76, 0, 0}, square{4, reach, reach, 0, 45},
     diamond{4}, triangle{3}, fallenTriangle{3, reach, reach, 0, 270}, pentagon{5}, dodecagon{12},

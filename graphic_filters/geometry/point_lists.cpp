@@ -38,7 +38,7 @@ RealPoint rotated(const RealPoint& point, const RealPoint& center, double angle)
 std::vector<Points> visibleEdges(const EdgedPolygons& polygons) {
     const auto& corners = polygons.corners;
     std::vector<Points> lines;
-    size_t start = 0; // of the polygon
+    size_t start = 0; // the first corner of the current polygon
     bool isJoined = false;
     for (size_t i = 0; i < corners.size(); ++i) {
         const bool closes = corners[i].closes(), isLast = i + 1 == corners.size();

@@ -1,4 +1,4 @@
-// What drivers ask of rows of points, and the angles that they write.
+// Helpers for lists of points and for angles.
 #pragma once
 
 #include <vector>
@@ -7,16 +7,16 @@
 #include "platform/geometry/real_box.h"
 
 RealBox boxOf(const Points& points);
-// Of the ellipse with this centre through the ends of two conjugate diameters.
+// The bounding box of the ellipse that has this centre and these ends of two conjugate diameters.
 RealBox boxOfEllipse(const RealPoint& center, const RealPoint& first, const RealPoint& second);
 
 Points withoutRepeats(const Points& points);
-Points lineWithoutRepeats(const Points& points); // the same, but a dot stays a line
+Points lineWithoutRepeats(const Points& points); // keeps two points if all are equal
 RealPoint rotated(const RealPoint& point, const RealPoint& center, double angle);
 
-// The lines that can be seen; neighbours are joined.
+// The visible edges; successive ones are joined to one line.
 std::vector<Points> visibleEdges(const EdgedPolygons& polygons);
 
-// Files of this system have always been written with this one.
+// The value of pi that drivers have always used. It is kept so that their files stay the same.
 constexpr double shortPi = 3.141;
-double vectorAngle(double y, double x); // 0 to two pi
+double vectorAngle(double y, double x); // from 0 to 2 pi

@@ -29,11 +29,11 @@ public:
     ~Measuring() { DeleteDC(screen); }
     Measuring(const Measuring&) = delete;
 
-    // Selects the run's font. The scale is that from the measured font to the run's own.
+    // Selects the run's font in a large size. `scale` converts its measures to the run's own size.
     bool select(const TextRun& run, double height) {
         const DriverFont* listed = fonts.fontFor(run.attributes.font);
         if (!listed) return false;
-        constexpr int measuredEm = 2000; // widths are whole numbers
+        constexpr int measuredEm = 2000; // large, because measured widths are whole numbers
         LOGFONT wanted = realizeFont(listed->font, run.attributes.style.decoration.value);
         if (equalNoCase(wanted.lfFaceName, "System")) wanted.lfFaceName = "Helvetica";
         if (listed->font.family <= FontClass::Swiss) wanted.lfCharSet = charsetOf(run.attributes.characterSet);
@@ -80,7 +80,7 @@ private:
     double scale = 1, expansion = 1, extra = 0;
 };
 
-// A line of text counts with its tallest run.
+// The size of the text. `tallest` is the run that determines its vertical position.
 struct Extent {
     double width = 0, height = 0, abovePast = 0;
     size_t tallest = 0;

@@ -1,4 +1,4 @@
-// How much room a text takes, measured with the fonts of this machine.
+// Measures texts with the installed fonts.
 #pragma once
 
 #include <array>
@@ -14,13 +14,13 @@ struct RunMetrics {
 };
 
 struct TextBox {
-    RealPoint end;                    // where more text would go on
-    std::array<RealPoint, 4> corners; // of the upright text: lower left, lower right, upper right, upper left
+    RealPoint end;                    // where the next text would begin
+    std::array<RealPoint, 4> corners; // after the rotation: lower left, lower right, upper right, upper left
     double width = 0, height = 0;
-    double stretch = 1; // of the letters, so that the text takes its width
+    double stretch = 1; // the horizontal scale of the letters with which the text has the required width
     std::vector<RunMetrics> runs;
 };
 
-// The first run has the place and the size that the text may take; path, alignment and orientation are those of the
-// frame. Nothing when a font is missing.
+// The first run has the position of the text, and the size that it may have. Path, alignment and orientation are those
+// of `frame`. Returns nothing if a font is missing.
 std::optional<TextBox> layOutText(std::span<const TextRun> runs, const TextAttributes& frame, const FontTable& fonts);

@@ -1,20 +1,20 @@
-// How points of a picture come onto its target.
+// Maps points of a picture to the target.
 #pragma once
 
 #include "graphic_filters/driver_support/operation.h"
 
-// Applied in the order in which they stand here.
+// Applied in the order of the members.
 struct TransformParts {
-    RealPoint before; // a shift
+    RealPoint before; // translation
     double scaleX = 1, scaleY = 1;
     double slantX = 0, slantY = 0;
-    RealPoint direction{1, 0}; // where the x axis turns to; its length doesn't count
+    RealPoint direction{1, 0}; // the direction of the x axis; its length is ignored
     double outerX = 1, outerY = 1;
-    RealPoint behind; // another shift
+    RealPoint behind; // translation
 };
 
-// It shifts before it stretches, and files show the last digits that this gives: a matrix would change one number in a
-// thousand.
+// Translates before it scales. A single matrix would round differently, which would change about one number in a
+// thousand in written files.
 class Transform {
 public:
     Transform() = default;
@@ -27,10 +27,10 @@ public:
 
 private:
     RealPoint before, behind;
-    double xx = 1, xy = 0, yx = 0, yy = 1; // xy: what x adds to y
+    double xx = 1, xy = 0, yx = 0, yy = 1; // xy: the factor of x in the result's y
 };
 
-// From the box with these corners onto another one; mirrored where their corners lie the other way round.
+// Opposite corners of a box. ontoPage() maps one box to another, and mirrors if their corners are in different order.
 struct Corners {
     RealPoint first, last;
 };

@@ -5,7 +5,7 @@
 #include "platform/base/text.h"
 
 namespace {
-// Takes the text up to the separator off.
+// Removes and returns the text up to the separator.
 std::string_view part(std::string_view& text, char separator) {
     const size_t end = std::min(text.find(separator), text.size());
     const std::string_view taken = text.substr(0, end);

@@ -1,4 +1,4 @@
-// One filter as the host sees it: a library of the suite with its formats.
+// A filter that the host has loaded, with its formats.
 #pragma once
 
 #include <memory>
@@ -8,15 +8,15 @@
 
 class FilterLibrary {
 public:
-    // Null when it is missing, of another version, or a program that it needs is.
+    // Returns null if the library or a program that it needs is missing, or if its version is incompatible.
     static std::unique_ptr<FilterLibrary> load(const std::string& name);
 
-    const std::vector<GraphicFormat>& formats() const { return known; } // either only read or only written
+    const std::vector<GraphicFormat>& formats() const { return known; } // each can either be read or written
     bool has(std::string_view extension) const;
     FilterKind kind() const { return ability; }
 
-    int importPages(const FilterRequest& request, GR& out) const; // several at once
-    // One run at a time.
+    int importPages(const FilterRequest& request, GR& out) const; // may run several times at once
+    // These wait for each other.
     int exportPages(const FilterRequest& request, std::span<const GraphicPage> pages);
     int editSettings(const std::string& fileName, HWND parent);
 
@@ -31,5 +31,5 @@ private:
     std::mutex running;
 };
 
-// "PS Format,0,.PS.AI.EPS;..."
+// Parses FilterDefinitions: "PS Format,0,.PS.AI.EPS;..."
 std::vector<GraphicFormat> formatsOf(std::string_view definitions);

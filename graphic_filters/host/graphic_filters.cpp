@@ -67,7 +67,8 @@ public:
                 }
                 known->canRead |= format.canRead;
                 known->canWrite |= format.canWrite;
-                if (format.canWrite) known->name = format.name; // each extension has its own there
+                // Export filters have a name of its own for each extension.
+                if (format.canWrite) known->name = format.name;
             }
         return all;
     }
@@ -111,7 +112,7 @@ public:
     }
 
 private:
-    static Result<GraphicFile> toldHere(Result<GraphicFile> file) { // in the words of all filters
+    static Result<GraphicFile> toldHere(Result<GraphicFile> file) { // replaces messages by those of the filters
         if (file) return file;
         const int code = file.error().code == damagedMetafile ? missingData : file.error().code;
         const bool isOurs = code == missingData || code == cancelledByUser;

@@ -47,7 +47,7 @@ void drawPage(HDC dc) {
     SelectObject(dc, GetInterfaceFont());
 }
 
-// How many pixels differ from another program's picture of the page, more than by their smooth edges.
+// Counts the pixels that differ from another program's picture of the page by more than smooth edges.
 int differences(HDC expected, const std::string& ppm, const SIZE& size) {
     std::ifstream in(ppm, std::ios::binary);
     std::string kind;
@@ -70,7 +70,7 @@ int differences(HDC expected, const std::string& ppm, const SIZE& size) {
 TEST(GraphicFilters, writtenPagesLookTheSameElsewhere) {
     const TestFolder folder;
     constexpr SIZE size{192, 144};          // at 96 dpi
-    constexpr RECT frame{0, 0, 5080, 3810}; // the same in hundredths of a millimetre
+    constexpr RECT frame{0, 0, 5080, 3810}; // the same size in hundredths of a millimetre
     const HDC recording = CreateEnhMetaFile(nullptr, &frame);
     drawPage(recording);
     std::vector<GraphicPage> pages;

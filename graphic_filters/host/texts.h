@@ -1,6 +1,6 @@
-// What the user reads about a filter's results.
+// Messages for the results of filters.
 #pragma once
 
 #include <string>
 
-std::string textOfResult(int code); // of FilterResult
+std::string textOfResult(int code); // code: a FilterResult

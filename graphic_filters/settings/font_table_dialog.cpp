@@ -13,7 +13,8 @@ FontTableDialog::FontTableDialog(ProfileFile& file, HWND owner)
     : CDialog(ids::FontTable, owner, filterTexts())
     , file(file)
     , fonts(file.fonts()) {
-    // Drivers take these when a profile has none: a single font beside them must not send them away.
+    // Without a list, drivers use the standard fonts. These are added here, or the first font that the user adds would
+    // replace all of them.
     if (fonts.empty())
         for (const DriverFont& font : standardFonts())
             fonts.push_back({font.substitute, font.name});

@@ -1,4 +1,4 @@
-// The fonts that a profile's files may name. Each line holds one or none.
+// Edits the list of fonts that exported files may use. A line has one font or none.
 #pragma once
 
 #include "graphic_filters/settings/profile_file.h"
@@ -18,7 +18,7 @@ private:
     std::string textOfLine(size_t line) const;
 
     ProfileFile& file;
-    std::vector<Profile::FontPair> fonts; // for all lines
+    std::vector<Profile::FontPair> fonts; // one for each line
     CListBox lines;
     bool isChanged = false;
 };

@@ -1,4 +1,4 @@
-// Asks how a new profile is called, and from which one it is copied. It is the current one afterwards.
+// Asks for the name of a new profile and for the profile to be copied. The new profile becomes the current one.
 #pragma once
 
 #include "graphic_filters/settings/profile_file.h"

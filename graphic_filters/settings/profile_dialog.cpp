@@ -56,7 +56,7 @@ bool ProfileDialog::OnInitDialog() {
 }
 
 void ProfileDialog::OnOK() {
-    if (!checkNumbers()) return; // what stands there now isn't what the user typed
+    if (!checkNumbers()) return; // the dialog now shows a default that the user hasn't confirmed
     if (const auto saved = file.save()) return EndDialog(*this, IDOK), void();
     MessageBox(*this, filterText(ids::SettingsNotSaved), GetWindowText(*this), MB_ICONEXCLAMATION);
 }
@@ -78,7 +78,7 @@ void ProfileDialog::OnProfile() {
 
 void ProfileDialog::OnNew() {
     if (NewProfileDialog(file, *this).DoModal() == IDOK) {
-        // Whole, so that it stays as it is whatever a later version takes for usual.
+        // Writes all settings into the new profile, so that it doesn't change when a later version has other defaults.
         for (const SettingChoice& choice : window.choices)
             file.set(choice.key, text(choice.key));
         for (const SettingSwitch& each : window.switches)
@@ -206,7 +206,7 @@ bool ProfileDialog::leaveUnusable() {
 }
 
 void ProfileDialog::enableControls() {
-    constexpr int last = ids::SizeOwn; // of all that depend on something
+    constexpr int last = ids::SizeOwn; // the last control that can be disabled
     for (int id = ids::Profiles; id <= last; ++id)
         if (const HWND control = GetDlgItem(*this, id)) EnableWindow(control, isUsable(id));
     for (const SettingNeed& need : window.needs)

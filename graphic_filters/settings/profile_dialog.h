@@ -1,5 +1,5 @@
-// The window in which a filter's profiles are chosen and changed. It writes into the profile file's text at once, and
-// that onto the disk with OK.
+// The dialog in which users choose and change the profiles of a filter. Each change goes into the ProfileFile at once;
+// OK saves that to the disk.
 #pragma once
 
 #include "graphic_filters/settings/profile_file.h"
@@ -24,9 +24,10 @@ private:
 
     std::string text(std::string_view key) const;
     int value(std::string_view key) const;
-    bool press(int id); // false: it belongs to no setting
+    bool press(int id); // false: the button belongs to no setting
     void takeNumber(const SettingNumber& number);
-    bool checkNumbers(); // false: one lay outside its limits; the user was told, and the usual one stands there now
+    // False if a number was outside its limits. The user is told, and it is replaced by the default.
+    bool checkNumbers();
 
     void showProfiles();
     void show();
@@ -34,12 +35,12 @@ private:
     void enableControls();
     bool isMet(const SettingNeed& need) const;
     bool isUsable(int id) const;
-    bool leaveUnusable(); // choices that can't be used; true: there was one
+    bool leaveUnusable(); // replaces one selected choice that can't be used; false: there was none
 
     const ProfileWindow& window;
     ProfileFile& file;
     const Profile usual;
     const bool hasPrinter;
     CComboBox profiles;
-    bool isShowing = false; // the numbers that come now aren't the user's
+    bool isShowing = false; // EN_CHANGE then comes from show(), not from the user
 };

@@ -26,7 +26,7 @@ protected:
     void TearDown() override { (void)deleteFile(file); }
 
     std::string text() const { return readTextFile(file).valueOr(""); }
-    // What differs from the start: lines that went, and lines that came.
+    // The differences to the original file: removed lines, then new ones.
     std::string changes() const {
         std::string told;
         for (const auto& [from, to, sign] : {std::tuple(std::string(start), text(), '-'), {text(), start, '+'}})
@@ -36,7 +36,7 @@ protected:
         return told;
     }
     static void click(int id) { SendDlgItemMessage(GetActiveWindow(), id, BM_CLICK); }
-    // For what opens another window: steps don't run inside of steps.
+    // For buttons that open another dialog: their steps must not run within the current step.
     static void open(int id) { PostMessage(GetDlgItem(GetActiveWindow(), id), BM_CLICK); }
     static void choose(int combo, const char* item) {
         const HWND list = GetDlgItem(GetActiveWindow(), combo);
@@ -64,7 +64,7 @@ TEST_F(ProfileWindows, changesReachTheFileWithOkOnly) {
         click(ids::IllustratorOperators);
         click(ids::Illustrator5);
         click(ids::ColorsInverse);
-        click(ids::PixelsGray16); // can't be packed as a fax is
+        click(ids::PixelsGray16); // fax compressions aren't possible for greys
         EXPECT_TRUE(isChosen(ids::CompressionNone) && !isEnabled(ids::CompressionHuffman));
         SetDlgItemText(GetActiveWindow(), ids::ResolutionX, "150");
     };
@@ -80,7 +80,7 @@ TEST_F(ProfileWindows, changesReachTheFileWithOkOnly) {
                          "+AI=5\n+Bitmap Mode=216\n+Compression Mode=224\n+Color Mode=104\n+X Resolution=150\n");
 }
 
-// White letters would vanish on white paper.
+// Without a background, white letters would vanish on white paper.
 TEST_F(ProfileWindows, inverseColorsComeWithABackground) {
     ASSERT_TRUE(replaceFile(file, "[psexport]\n~Mode=Usual\nUsual=psexport.1\n"
                                   "[Usual]\nDriver=psexport.1\nBackground Rect=0\n"));
@@ -100,7 +100,7 @@ TEST_F(ProfileWindows, profilesAreMadeFromOthersAndDeleted) {
     const auto name = [&](const char* text, bool isRefused) {
         desktop.later([=] { SetDlgItemText(GetActiveWindow(), ids::ProfileName, text); });
         desktop.later([&] { desktop.press(VK_RETURN); });
-        if (isRefused) desktop.later([&] { desktop.press(VK_RETURN); }); // of the message
+        if (isRefused) desktop.later([&] { desktop.press(VK_RETURN); }); // the message's button
     };
     desktop.later([&] { open(ids::NewProfile); });
     desktop.later([&] { choose(ids::TemplateProfile, "Other"); });
@@ -135,14 +135,14 @@ TEST_F(ProfileWindows, profilesAreMadeFromOthersAndDeleted) {
 }
 
 TEST_F(ProfileWindows, whatCannotBeSavedStaysAsItWas) {
-    // A folder stands where the user's file would.
+    // A folder with the name of the user's file makes saving fail.
     const std::string place = path::join(configFolder(), "tiffexport.ini");
     ASSERT_TRUE(createFolder(place));
     desktop.later([&] {
         click(ids::PixelsGray256);
         desktop.press(VK_RETURN);
     });
-    desktop.later([&] { desktop.press(VK_RETURN); }); // the message
+    desktop.later([&] { desktop.press(VK_RETURN); }); // closes the message
     desktop.later([&] {
         EXPECT_TRUE(isChosen(ids::PixelsGray256)) << "nothing is lost";
         desktop.press(VK_ESCAPE);

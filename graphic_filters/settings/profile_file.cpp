@@ -43,7 +43,7 @@ void ProfileFile::choose(const std::string& name) {
 ProfileFile::Refusal ProfileFile::add(const std::string& wanted, const std::string& pattern) {
     const std::string_view bare = trimText(wanted);
     if (bare.empty()) return Refusal::Empty;
-    if (bare.find_first_of("=[]") != bare.npos) return Refusal::Signs; // the file couldn't hold it
+    if (bare.find_first_of("=[]") != bare.npos) return Refusal::Signs; // characters with a meaning in the file
     const std::string name = "*" + std::string(bare);
     if (file.value(name, driverKey)) return Refusal::Used;
     for (const IniText::Entry& entry : file.entries(pattern))

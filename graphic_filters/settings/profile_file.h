@@ -1,11 +1,11 @@
-// The profiles of a filter while a window changes them. They reach the disk only with save(), into the user's own file.
+// The profiles of a filter while a dialog changes them. Only save() writes them to the disk, into the user's own file.
 #pragma once
 
 #include "graphic_filters/framework/profile.h"
 
 class ProfileFile {
 public:
-    // The section names the current profile and lists all of them. An error when the file can't be read.
+    // The section contains the name of the current profile and a list of all profiles. Fails if the file can't be read.
     static Result<ProfileFile> open(const std::string& filter, std::string section);
     bool isMissing() const { return path.empty(); }
 
@@ -17,13 +17,13 @@ public:
     std::optional<std::string> value(std::string_view key) const { return file.value(profile, key); }
     void set(std::string_view key, std::string_view value) { file.set(profile, key, value); }
 
-    // Those of the user begin with a star.
+    // The names of profiles that the user made begin with a star.
     bool isOwn() const { return profile.starts_with('*'); }
     enum class Refusal { None, Empty, Used, Signs };
-    Refusal add(const std::string& name, const std::string& pattern); // it is the current one then
-    void remove();                                                    // if it is the user's own
+    Refusal add(const std::string& name, const std::string& pattern); // the new profile becomes the current one
+    void remove();                                                    // deletes the current profile if isOwn()
 
-    // The fonts that the written files may name, in their order; none: the usual ones.
+    // The fonts that exported files may use, in their order; empty: the default fonts.
     std::vector<Profile::FontPair> fonts() const;
     void setFonts(const std::vector<Profile::FontPair>& fonts);
 

@@ -34,7 +34,7 @@ constexpr SettingSwitch pdfSwitches[] = {{"Background Rectangle", ids::Backgroun
 
 // ---- PostScript, EPS and Illustrator --------------------------------------------------------------------------------
 
-// Black becomes white, and would vanish on white paper.
+// Inverse pages get a background, because white objects would vanish on white paper.
 constexpr SettingEffect inverseEffects[] = {{"Color Mode", ids::ColorsInverse, "Background Rect", 1},
                                             {"Color Mode", ids::ColorsInverseGrays, "Background Rect", 1},
                                             {"Color Mode", ids::ColorsInverseGray, "Background Rect", 1}};

@@ -1,12 +1,12 @@
-// Which settings the window of a format shows, and where. The windows themselves are dialogs of the resources; one
-// class (profile_dialog.h) runs them all.
+// The settings that the profile dialog of each format shows, and their controls. The dialogs themselves are resources;
+// ProfileDialog runs all of them.
 #pragma once
 
 #include <span>
 
 #include "graphic_filters/framework/profile.h"
 
-// Buttons of which one is pressed. Their ids are the values, unless these are named.
+// Radio buttons for the values of a setting. Without `values`, the values are the ids of the buttons.
 struct SettingChoice {
     std::string_view key;
     int first, last;
@@ -26,16 +26,16 @@ struct SettingNumber {
     double least, most;
 };
 
-// Controls that can be used only while a setting has this value, or any other one.
+// Controls that are enabled only while a setting has this value or, with Different, any other value.
 struct SettingNeed {
     int first, last;
     std::string_view key;
     int value;
     enum Condition { Equal, Different } condition = Equal;
-    bool hides = false; // else they are greyed
+    bool hides = false; // they are hidden instead of disabled
 };
 
-// What else changes when the user chooses a value. He can change it back.
+// A second setting that changes when the user chooses a value of the first one. The user can change it back.
 struct SettingEffect {
     std::string_view key;
     int value;
@@ -46,7 +46,7 @@ struct SettingEffect {
 struct ProfileWindow {
     int dialog;
     const char *filter, *section;
-    Profile (*usual)(); // for what a profile doesn't name
+    Profile (*usual)(); // defaults for settings that a profile doesn't have
     std::span<const SettingChoice> choices;
     std::span<const SettingSwitch> switches = {};
     std::span<const SettingNumber> numbers = {};
@@ -55,11 +55,11 @@ struct ProfileWindow {
         std::string_view key;
         int value;
     };
-    std::span<const Value> plainest = {}; // what the button "Defaults" sets
+    std::span<const Value> plainest = {}; // set by the button "Defaults"
     std::span<const SettingEffect> effects = {};
 };
 extern const ProfileWindow pdfProfiles, epsProfiles, illustratorProfiles, tiffProfiles;
 
-// Lets the user choose a profile, change it, and make new ones. False: he cancelled, and all is as it was. Without a
-// profile file there is nothing to choose.
+// Lets the user choose, change and create profiles. False: the user cancelled, and nothing has changed. Returns true
+// without a dialog if the filter has no profile file.
 Result<bool> editProfiles(const ProfileWindow& window, HWND parent);

@@ -1,4 +1,4 @@
-// Four bytes as five letters, for ways that only let text through.
+// Writes four bytes as five printable characters (ASCII85).
 #pragma once
 
 #include "graphic_filters/export/encoders/encoder.h"

@@ -1,4 +1,4 @@
-// Packs the data of a stream, which come in pieces of any size.
+// Compresses or encodes the data of a stream, which comes in pieces of any size.
 #pragma once
 
 #include <cstdint>
@@ -10,7 +10,7 @@ using PackedBytes = std::vector<uint8_t>;
 class Encoder {
 public:
     virtual ~Encoder() = default;
-    // Both put what is ready behind the bytes that are there.
+    // Both append the bytes that are complete to `out`.
     virtual void add(std::span<const uint8_t> data, PackedBytes& out) = 0;
     virtual void end(PackedBytes& out) = 0;
 };

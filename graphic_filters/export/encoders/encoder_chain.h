@@ -1,4 +1,4 @@
-// Several encoders, each of which packs what the one before gives.
+// Several encoders, each of which encodes the output of the previous one.
 #pragma once
 
 #include <memory>

@@ -34,7 +34,7 @@ Bytes countUp(size_t count) {
     return bytes;
 }
 
-// "0001 11": blanks only part the codes.
+// "0001 11": blanks separate the codes and are ignored.
 Bytes bits(std::string_view text) {
     Bytes bytes;
     BitWriter writer;
@@ -86,7 +86,7 @@ TEST(LzwEncoder, beginsEachBlockAnew) {
               bits(code(clear, 9) + code(5, 9) + code(258, 9) + code(5, 9) + code(end, 9)));
     EXPECT_EQ(packed(LzwEncoder(2), {5, 6, 7}),
               bits(code(clear, 9) + code(5, 9) + code(6, 9) + code(clear, 9) + code(7, 9) + code(end, 9)));
-    // After 254 codes the next ones are longer, also when the picture ends there.
+    // The codes become longer after 254 strings, also if the data ends there.
     std::string codes = code(clear, 9);
     for (int i = 0; i < 254; ++i)
         codes += code(i, 9);
@@ -107,7 +107,7 @@ TEST(FaxEncoder, followsTheStandard) {
              Case{FaxEncoder::Group3Joined, joined({allWhite, allBlack}),
                   joined({bits(white16 + white0 + black16), {0, 16, 1, 0, 16, 1, 0, 16, 1}})},
              Case{FaxEncoder::Group4, joined({allWhite, allWhite, allWhite}), bits("1 1 1")},
-             // A black pixel in the middle, then one further right, then none.
+             // One black pixel in the middle, then one further right, then none.
              Case{FaxEncoder::Group4,
                   {0xFE, 0xFF, 0xFF, 0x7F, 0xFF, 0xFF},
                   bits("001 1111 010 1"

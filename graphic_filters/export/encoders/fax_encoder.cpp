@@ -10,7 +10,7 @@
 namespace {
 constexpr FaxCode pass{0b0001, 4}, horizontal{0b001, 3};
 constexpr int farthest = 3;
-// How far a change lies to the right of the one above it, from 3 to the left.
+// The codes for a colour change near that of the row above, from 3 pixels further left to 3 further right.
 constexpr FaxCode vertical[] = {{0b0000010, 7}, {0b000010, 6}, {0b010, 3},    {0b1, 1},
                                 {0b011, 3},     {0b000011, 6}, {0b0000011, 7}};
 
@@ -28,7 +28,7 @@ FaxEncoder::FaxEncoder(int width, Form form)
 
 void FaxEncoder::findChanges(const uint8_t* bytes) {
     row.clear();
-    uint8_t before = 1; // what lies left of a row is white
+    uint8_t before = 1; // rows begin after a white pixel
     for (int x = 0; x < width; x += 8, ++bytes) {
         auto changes = uint8_t(*bytes ^ (*bytes >> 1 | before << 7));
         before = *bytes & 1;
@@ -56,7 +56,7 @@ void FaxEncoder::putRow(PackedBytes& out) {
 
 void FaxEncoder::putDifferences(PackedBytes& out) {
     const auto put = [&](const FaxCode& code) { bits.put(code.bits, code.length, out); };
-    size_t next = 0, other = 0; // the next change, and the one of its kind above
+    size_t next = 0, other = 0; // the next change in `row`, and the first one of the same kind in `above`
     for (int at = -1; at < width;) {
         while (other > 0 && above[other - 1] > at)
             --other;
@@ -102,7 +102,7 @@ void FaxEncoder::add(std::span<const uint8_t> data, PackedBytes& out) {
 
 void FaxEncoder::end(PackedBytes& out) {
     bits.fillByte(out);
-    if (form == Huffman) ::add({0, 0}, 1, out); // readers look for the longest code, and some stumble when bits run out
+    if (form == Huffman) ::add({0, 0}, 1, out); // some readers fail if fewer bits follow than the longest code has
     if (form == Group3) ::add({0x00, 0x01}, 5, out);
     if (form == Group3Joined) ::add({0x00, 0x10, 0x01}, 3, out);
 }

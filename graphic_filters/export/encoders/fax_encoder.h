@@ -1,4 +1,4 @@
-// Black and white pictures as fax machines send them (ITU-T T.4 and T.6). Ones are white.
+// Compresses black and white pictures like fax machines (ITU-T T.4 and T.6). Ones are white.
 #pragma once
 
 #include <cstddef>
@@ -8,18 +8,19 @@
 class FaxEncoder : public Encoder {
 public:
     enum Form {
-        Huffman,      // each row by itself, in whole bytes
-        Group3,       // the same with an end code behind each row
-        Group3Joined, // without end codes, one row directly behind the other
-        Group4        // rows as what differs from the one above
+        Huffman,      // each row for itself, padded to whole bytes
+        Group3,       // like Huffman, with an end code behind each row
+        Group3Joined, // without end codes and padding between rows
+        Group4        // each row as its differences from the row above
     };
     FaxEncoder(int width, Form form);
-    // Rows of whole bytes.
+    // Takes rows of whole bytes, in pieces of any size.
     void add(std::span<const uint8_t> data, PackedBytes& out) override;
     void end(PackedBytes& out) override;
 
 private:
-    using Changes = std::vector<int>; // where a row turns black, white, black and so on; its width follows, three times
+    // The positions where a row turns black, white, black and so on, then three times its width.
+    using Changes = std::vector<int>;
     void findChanges(const uint8_t* row);
     void putRow(PackedBytes& out);
     void putDifferences(PackedBytes& out);
@@ -28,7 +29,7 @@ private:
     const int width;
     const Form form;
     const size_t rowBytes;
-    std::vector<uint8_t> started; // of a row whose rest comes later
+    std::vector<uint8_t> started; // the beginning of a row whose rest hasn't come yet
     Changes row, above;
     bool isEmpty = true;
     BitWriter bits;

@@ -10,12 +10,12 @@
 namespace {
 constexpr int side = 8, middle = 128;
 
-// Fractions of 13 bits.
+// Fixed-point numbers with a fraction of 13 bits.
 constexpr int fraction = 13;
 constexpr int fixed(double value) { return int(value * (1 << fraction) + 0.5); }
 
-// The cosine transform of eight values that lie so far apart, after C. Loeffler, A. Ligtenberg and G. Moschytz. The
-// means stay whole numbers until the end, so each pass rounds them in its own way.
+// The cosine transform of eight values at the given distance, after C. Loeffler, A. Ligtenberg and G. Moschytz. `mean`
+// rounds the results that are plain sums, and `other` those that are products with fractions.
 template <typename Mean, typename Other>
 void transform(int* values, int apart, const Mean& mean, const Other& other) {
     const auto at = [&](int i) -> int& { return values[i * apart]; };
@@ -45,25 +45,25 @@ void transform(int* values, int apart, const Mean& mean, const Other& other) {
 int rounded(int value, int bits) { return (value + (1 << (bits - 1))) >> bits; }
 
 void transformBlock(int* block) {
-    constexpr int kept = 2; // bits of the fraction between the passes
+    constexpr int kept = 2; // fraction bits between the passes
     for (int row = 0; row < side; ++row)
         transform(
             block + row * side, 1, [](int value) { return value * (1 << kept); },
             [](int value) { return rounded(value, fraction - kept); });
-    constexpr int scale = 3; // the passes make values eight times as large
+    constexpr int scale = 3; // the two passes multiply all values by eight
     for (int column = 0; column < side; ++column)
         transform(
             block + column, side, [](int value) { return rounded(value, kept + scale); },
             [](int value) { return rounded(value, fraction + kept + scale); });
 }
 
-// Halves go down.
+// Rounds to the nearest number, halves downwards.
 int quotient(int value, int step) {
     const int twice = 2 * value + step - 1;
     return twice >= 0 ? twice / (2 * step) : -((2 * step - 1 - twice) / (2 * step));
 }
 
-// ITU-T T.871, in fractions of 16 bits.
+// The conversion of ITU-T T.871, with fractions of 16 bits.
 struct Color {
     int brightness, blue, red;
     explicit Color(const uint8_t* rgb) {
@@ -124,7 +124,7 @@ void JpegEncoder::putBits(uint32_t bits, int count, PackedBytes& out) {
         heldBits -= 8;
         const auto byte = uint8_t(held >> heldBits);
         out.push_back(byte);
-        if (byte == 0xFF) out.push_back(0); // else it would begin a segment
+        if (byte == 0xFF) out.push_back(0); // otherwise the byte would begin a segment
     }
 }
 
@@ -134,7 +134,7 @@ void JpegEncoder::putBlock(Block& block, Component& component, PackedBytes& out)
     const auto& meanCodes = codes[size_t(component.quantization)];
     const auto& otherCodes = codes[size_t(component.quantization) + 2];
     const auto& steps = quantization[size_t(component.quantization)];
-    // The code tells the size of the value, whose bits follow; negative ones are one less.
+    // The Huffman code contains the number of the value's bits, which follow. Negative values are stored as value - 1.
     const auto put = [&](const jpeg::HuffmanCodes& table, int zeros, int value) {
         const int size = std::bit_width(unsigned(std::abs(value)));
         const jpeg::HuffmanCode code = table[size_t(zeros << 4 | size)];
@@ -162,11 +162,11 @@ void JpegEncoder::putBlock(Block& block, Component& component, PackedBytes& out)
     if (zeros > 0) put(otherCodes, 0, 0);
 }
 
-// One row of blocks. What lies outside of the picture repeats its edge.
+// Encodes one row of blocks. Pixels outside of the picture repeat its edge.
 void JpegEncoder::putRows(int count, PackedBytes& out) {
     const size_t rowBytes = size_t(width) * 3;
     for (int left = 0; left < width; left += 2 * side) {
-        std::array<Block, 4> blocks; // two of brightness, which share their colours
+        std::array<Block, 4> blocks; // two for brightness, which share one for each colour
         for (int y = 0; y < side; ++y) {
             const uint8_t* row = &waiting[rowBytes * size_t(std::min(y, count - 1))];
             for (int x = 0; x < 2 * side; ++x) {

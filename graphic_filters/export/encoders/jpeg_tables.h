@@ -1,4 +1,4 @@
-// The tables that the standard proposes (ITU-T T.81, annex K).
+// The tables that the JPEG standard suggests (ITU-T T.81, annex K).
 #pragma once
 
 #include <array>
@@ -6,16 +6,16 @@
 #include <span>
 
 namespace jpeg {
-// Where the values of a block lie that is written from its upper left to its lower right corner.
+// The positions in a block of the values in zigzag order.
 extern const std::array<uint8_t, 64> zigzag;
-extern const std::array<std::array<uint8_t, 64>, 2> quantization; // of brightness and colours, in rows
+extern const std::array<std::array<uint8_t, 64>, 2> quantization; // for brightness and colours, in rows
 
 struct HuffmanTable {
-    uint8_t name;                   // class and number
-    std::array<uint8_t, 16> counts; // of the codes of each length
+    uint8_t name;                   // the table's class and number
+    std::array<uint8_t, 16> counts; // the number of codes of each length
     std::span<const uint8_t> symbols;
 };
-// For the means, then for the rest, each for brightness and colours.
+// For the mean values (DC) of brightness and colours, then for all other values (AC).
 extern const std::array<HuffmanTable, 4> huffman;
 
 struct HuffmanCode {

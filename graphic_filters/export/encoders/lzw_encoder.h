@@ -1,4 +1,4 @@
-// LZW as PDF and TIFF files have it: codes get longer one code earlier than they must.
+// LZW as in PDF and TIFF files: the code length grows one code earlier than necessary.
 #pragma once
 
 #include <array>
@@ -8,7 +8,7 @@
 
 class LzwEncoder : public Encoder {
 public:
-    // After so many bytes the table begins anew; 0: only when it is full.
+    // The table is cleared after this number of bytes; 0: only when it is full.
     explicit LzwEncoder(size_t blockBytes = 0)
         : blockBytes(blockBytes) {}
     void add(std::span<const uint8_t> data, PackedBytes& out) override;
@@ -19,10 +19,10 @@ private:
     void putPrefix(PackedBytes& out);
 
     const size_t blockBytes;
-    size_t taken = 0; // of the block
+    size_t taken = 0; // bytes of the current block
     bool isEmpty = true;
-    int prefix = -1;                    // the code of what was read last; -1: nothing waits
-    uint32_t next;                      // the code that the next string gets
-    std::array<uint32_t, 8192> strings; // prefix, byte and code of each; 0: free
+    int prefix = -1;                    // the code of the string read last; -1: none
+    uint32_t next;                      // the code of the next new string
+    std::array<uint32_t, 8192> strings; // a hash table: prefix, byte and code of each string; 0: free
     BitWriter bits;
 };

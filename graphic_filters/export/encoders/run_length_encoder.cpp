@@ -10,7 +10,7 @@ void packRuns(std::span<const uint8_t> data, PackedBytes& out) {
         if (count > 1) {
             out.insert(out.end(), {uint8_t(257 - count), next[0]});
         } else {
-            // Up to a byte that begins a run.
+            // The bytes up to the next two equal ones.
             const auto seen = data.first(std::min(longest + 1, data.size()));
             count = std::min(longest, size_t(std::ranges::adjacent_find(seen) - seen.begin()));
             out.push_back(uint8_t(count - 1));

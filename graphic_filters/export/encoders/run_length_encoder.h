@@ -1,9 +1,9 @@
-// Equal bytes become a count and the byte. PDF and TIFF files (PackBits) code them alike.
+// Stores equal bytes as a count and the byte, as PDF and TIFF files (PackBits) do.
 #pragma once
 
 #include "graphic_filters/export/encoders/encoder.h"
 
-// Runs are at most 128 bytes long, and don't go on in the next call.
+// Runs have at most 128 bytes and end with `data`.
 void packRuns(std::span<const uint8_t> data, PackedBytes& out);
 
 class PackBitsEncoder : public Encoder {

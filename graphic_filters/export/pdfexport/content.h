@@ -1,4 +1,4 @@
-// What a page shows, as text: numbers with three places, then the operator that takes them.
+// The content stream of a page: numbers with three decimal places, each list followed by its operator.
 #pragma once
 
 #include <initializer_list>
@@ -9,10 +9,10 @@ class Content {
 public:
     void line(std::initializer_list<double> operands, std::string_view operation);
     void line(std::string_view text);
-    void add(double number); // with a blank behind it
+    void add(double number); // followed by a blank
     void add(std::string_view bytes) { text += bytes; }
 
-    // The operators "q" and "Q". What was never saved isn't restored.
+    // The operators "q" and "Q". restore() ignores calls without save().
     void save();
     void restore();
     void restoreAll();
@@ -21,5 +21,5 @@ public:
 
 private:
     std::string text;
-    int depth = 0; // what is taken counts as well
+    int depth = 0; // of saved states, also in text that was taken already
 };

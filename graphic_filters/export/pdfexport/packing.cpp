@@ -40,7 +40,7 @@ Method methodFor(ColorCompression compression, const Cells& picture) {
     if (compression == ColorCompression::Lzw || picture.bits < 24 ||
         std::max(picture.columns, picture.rows) > longestJpeg)
         return lzw();
-    const int strength = int(ColorCompression::JpegLow) - int(compression); // "high" packs most
+    const int strength = int(ColorCompression::JpegLow) - int(compression); // "high" means a small file
     const int quality = 100 - 10 * strength;
     return {"/DCTDecode", {}, std::make_unique<JpegEncoder>(picture.columns, picture.rows, quality)};
 }

@@ -1,4 +1,4 @@
-// How the data of a stream are packed, as the user wants it.
+// The encoder of a stream, according to the user's settings.
 #pragma once
 
 #include <memory>
@@ -9,9 +9,9 @@
 #include "graphic_filters/framework/export_settings.h"
 
 struct Packing {
-    std::string filter;               // its lines in the stream's dictionary; "": data stay as they are
-    std::unique_ptr<Encoder> encoder; // null: the same
+    std::string filter;               // the lines for the stream's dictionary; "" without an encoder
+    std::unique_ptr<Encoder> encoder; // null: the data isn't encoded
 };
 
 Packing contentPacking(const PdfSettings& settings);
-Packing picturePacking(const PdfSettings& settings, const Cells& picture); // small ones stay as they are
+Packing picturePacking(const PdfSettings& settings, const Cells& picture); // small pictures aren't encoded

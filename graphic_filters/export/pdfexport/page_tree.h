@@ -1,4 +1,4 @@
-// Pages hang in a tree with at most six at each knot. Knots are written as soon as they are full.
+// The tree of a PDF file's pages, with at most six children at each node. A node is written as soon as it is full.
 #pragma once
 
 #include <array>
@@ -10,9 +10,9 @@ public:
     explicit PageTree(PdfFile& file)
         : file(file) {}
 
-    int addPage(); // its object
+    int addPage(); // returns the number of its object
     int parent() const { return levels[0].object; }
-    int finish(); // the object of the root
+    int finish(); // returns the number of the root's object
 
 private:
     struct Knot {
@@ -21,9 +21,9 @@ private:
         int pages = 0;
     };
     void hang(size_t level, int child);
-    void lift(size_t level); // onto the one above
+    void lift(size_t level); // appends the node to one of the next level
     void write(size_t level);
 
     PdfFile& file;
-    std::array<Knot, 10> levels; // the pages' own knot first
+    std::array<Knot, 10> levels; // the first level has the parents of pages
 };

@@ -96,13 +96,13 @@ void PdfDriver::beginPicture(const Operation&) {
     mode = PictureHeader;
 }
 
-// Pages are at most 45 inches long, else at least one inch short.
+// Pages are at most 45 inches long; otherwise, their short side has at least one inch.
 void PdfDriver::findScale() {
     constexpr double millimetersPerInch = 25.4, usualInches = 10, longest = 45 * unitsPerInch, shortest = unitsPerInch;
     const RealBox box = boxOf(extent);
     double resolution = std::max(box.width(), box.height()) / usualInches;
     if (unit.mode == 1 && unit.millimeters > 0) resolution = millimetersPerInch / unit.millimeters;
-    constexpr double nearly = 1e-6; // whole numbers came through a division
+    constexpr double nearly = 1e-6; // for whole numbers that are the result of a division
     if (resolution >= 1) resolution = std::floor(resolution + nearly);
     scale = resolution > 0 ? unitsPerInch / resolution : 1;
     const double width = std::abs(std::trunc(box.lower.x * scale) - std::trunc(box.upper.x * scale)),
@@ -204,7 +204,7 @@ void PdfDriver::escape(const Operation& operation) {
     }
 }
 
-// 2: the driver does it, 1: it does what comes near, 0: nothing.
+// Answers with 2 if the operation is supported, 1 if it is approximated, and 0 if it is ignored.
 void PdfDriver::tellSupport(int element, int identifier) {
     constexpr int escapes[] = {0, -3, -6, -10, -17, -36, -41, -45, -47, -32757, -32756, -32755, -32754};
     const bool isKnownEscape = std::ranges::find(escapes, identifier) != std::end(escapes);

@@ -1,4 +1,5 @@
-// Writes pages as a PDF file: shapes and texts as text, pictures as objects between them.
+// Writes pages as a PDF file. Shapes and texts form the content streams of a page, which end where a picture needs an
+// object of its own.
 #pragma once
 
 #include <optional>
@@ -82,10 +83,10 @@ private:
     Content content;
 
     int catalog = 0, information = 0, page = 0;
-    std::vector<int> contents; // of the page
-    int contentLength = 0;     // the object with the length of the last one
+    std::vector<int> contents; // the content streams of the current page
+    int contentLength = 0;     // the object with the length of the last content stream
 
-    double scale = 1; // from units to those of the file, 72 to the inch
+    double scale = 1; // from the picture's units to those of the file (1/72 inch)
     Transform transform;
     bool fillsWinding = false, isComplete = false;
 };

@@ -1,5 +1,5 @@
-// A drawing of ten thousand shapes becomes a PDF file, beside librsvg's own program with the same picture as SVG. Both
-// start, read and write.
+// Writes a drawing with ten thousand shapes as a PDF file, compared to librsvg's program with the same picture as SVG.
+// Both times include starting, reading and writing.
 #include <benchmark/benchmark.h>
 
 #include <fmt/format.h>

@@ -14,7 +14,7 @@ Written written(const std::vector<std::vector<Operation>>& pages, const std::str
     PdfDriver driver;
     return writePages(driver, {"", output, Profile(IniText("[p]\n" + settings), "p")}, pages, {});
 }
-// The page's own content between the outer "q" and "Q", its lines joined by a bar.
+// The page's content between the outer "q" and "Q", with bars instead of line ends.
 std::string contentOf(const std::string& file) {
     const std::string start = "stream\r\nq\r\n", end = "Q\r\nendstream";
     const size_t first = file.find(start) + start.size(), last = file.find(end, first);
@@ -75,7 +75,8 @@ TEST(PdfDriver, writesShapes) {
              Case{"a limit for corners",
                   {{Element::MiterLimit, 2.5}, {Element::Polyline, Points{{0, 0}, {100, 0}}}},
                   edge + "2.500 M|0.000 0.000 m|72.000 0.000 l|S|"},
-             Case{"pairs", {{Element::DisjointPolyline, Points{{0, 0}, {100, 0}, {0, 100}}}}, ""}, // one is missing
+             // One point is missing.
+             Case{"pairs", {{Element::DisjointPolyline, Points{{0, 0}, {100, 0}, {0, 100}}}}, ""},
              Case{"an edge", {visible, polygon(triangle)}, "0.000 0.000 0.000 rg|" + edge + corners + "s|"},
              Case{"an area",
                   {solid, {Element::FillColor, red}, polygon(triangle)},
@@ -161,7 +162,7 @@ TEST(PdfDriver, picturesSplitThePage) {
     EXPECT_NE(direct.find("stream\r\n\1\2\3\4\5\6\r\nendstream"), direct.npos);
     EXPECT_NE(direct.find("stream\r\nQ\r\nQ\r\nendstream"), direct.npos);
     EXPECT_NE(direct.find("/Contents [\r\n5 0 R\r\n"), direct.npos);
-    // In bands, with a table of colours.
+    // A picture with a colour table, in several bands.
     const Operation begin{
         Element::Primitive,
         Shape{.kind = Shape::BeginBands, .points = {first, last, rowEnd}, .columns = 2, .rows = 2, .bits = 8}};
@@ -208,7 +209,7 @@ TEST(PdfDriver, answersInquiries) {
     EXPECT_EQ(std::get<Points>(driver.answer()), page);
     driver.perform({Element::TextExtentInquiry, TextPiece{.at = {10, 20}, .text = "Hamburg"}});
     const auto box = std::get<Points>(driver.answer());
-    ASSERT_EQ(box.size(), 5u); // where it ends, then the corners
+    ASSERT_EQ(box.size(), 5u); // the end of the text, then its corners
     EXPECT_EQ(box[1], (RealPoint{10, 20}));
     EXPECT_EQ(box[0], box[2]);
     EXPECT_GT(box[2].x, 400);
@@ -269,7 +270,7 @@ TEST(PdfDriver, packsDataAsWanted) {
          }) {
         const std::string text = written({{{Element::CellArray, each.cells}}}, each.settings).text;
         EXPECT_NE(text.find(each.lines), text.npos) << each.lines;
-        // Other programs unpack it to what it was.
+        // Another program must be able to decompress the file.
         const std::string file = folder.path + "/a.pdf", plain = folder.path + "/plain.pdf";
         ASSERT_TRUE(replaceFile(file, text));
         const std::string unpack = "qpdf --check " + file + " > " + folder.path +

@@ -7,7 +7,7 @@
 using namespace std::string_view_literals;
 
 void PdfFile::begin() {
-    output.write("%PDF-1.1\r\n%\xE2\xE3\xCF\xD3\0\0\0\r\n"sv); // other programs see that it is no text
+    output.write("%PDF-1.1\r\n%\xE2\xE3\xCF\xD3\0\0\0\r\n"sv); // shows other programs that this isn't a text file
 }
 
 int PdfFile::reserve() {

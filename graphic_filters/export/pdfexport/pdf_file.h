@@ -1,4 +1,4 @@
-// The objects of a PDF file, each written once and in its final form. Their places follow at the end.
+// Writes the objects of a PDF file, each once and in its final form, and at the end the table of their positions.
 #pragma once
 
 #include <memory>
@@ -11,19 +11,19 @@ public:
     explicit PdfFile(OutputFile& output)
         : output(output) {}
 
-    void begin(); // with the version
+    void begin(); // writes the header
     void finish(int catalog, int information);
 
-    int reserve(); // the number of an object that comes later
+    int reserve(); // returns the number of an object that will be written later
     void open(int object);
     void close();
-    void line(std::string_view text); // of the opened object
+    void line(std::string_view text); // adds to the open object
     void write(std::string_view bytes);
     static std::string reference(int object);
 
-    // The data of an opened object: what is written until its end, packed if there is an encoder. Their length becomes
-    // an object of its own, since it is known only when they are there.
-    enum class LineEnd { None, Counted }; // behind the data
+    // The open object's stream: everything that is written until closeStream(), encoded if there is an encoder. Its
+    // length becomes an object of its own, `length`, because it is known only at the end.
+    enum class LineEnd { None, Counted }; // the line end behind the data; Counted: its length includes it
     void openStream(std::unique_ptr<Encoder> encoder);
     void closeStream(int length, LineEnd lineEnd = LineEnd::None);
 
@@ -31,8 +31,8 @@ public:
 
 private:
     OutputFile& output;
-    std::vector<uint64_t> places; // of the objects, from 1; 0: it never came
+    std::vector<uint64_t> places; // of the objects, from 1; 0: not written
     uint64_t streamStart = 0;
-    std::unique_ptr<Encoder> encoder; // of the stream
+    std::unique_ptr<Encoder> encoder; // of the open stream
     PackedBytes packed;
 };

@@ -13,7 +13,7 @@ namespace {
 constexpr int bold = 6, italic = 2;
 constexpr size_t firstLetter = 32;
 
-// Only a font with that very name: the nearest one by sound may have quite other letters.
+// Returns only fonts with exactly this name: the one that sounds most similar may have very different letters.
 const FontClass* installedFont(const FontClass& wanted) {
     static const std::vector<FontClass> installed = displayFonts();
     const auto found =
@@ -42,7 +42,7 @@ int flagsOf(int family) {
     }
 }
 
-// Names in PDF files hold plain letters; others stand there as numbers.
+// In PDF names, characters other than plain letters are written as hexadecimal numbers.
 std::string pdfName(std::string_view text) {
     std::string name = "/";
     for (const char letter : text) {
@@ -110,7 +110,7 @@ void PdfFonts::write(PdfFile& file) {
         file.line(fmt::format("<<\r\n/Type /Font\r\n/Subtype /{}\r\n/Name /F{}\r\n/BaseFont {}\r\n/FontDescriptor {}",
                               font.isInstalled ? "TrueType" : "Type1", font.key, name, PdfFile::reference(descriptor)));
         if (font.family != FontClass::Symbol) file.line("/Encoding /WinAnsiEncoding");
-        if (font.isInstalled) // readers know those of their own fonts only
+        if (font.isInstalled) // readers know the widths only of their own fonts
             file.line(fmt::format("/FirstChar {}\r\n/LastChar 255\r\n/Widths [ {} ]", firstLetter,
                                   fmt::join(std::span(font.widths).subspan(firstLetter), " ")));
         file.line(">>");

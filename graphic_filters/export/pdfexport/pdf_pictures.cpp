@@ -40,7 +40,7 @@ void PdfPictures::add(const Cells& rows) {
             continue;
         }
         row.assign(reinterpret_cast<const char*>(cells), used);
-        if (rows.isMask) // painted where there are zeros
+        if (rows.isMask) // PDF paints the zeros
             for (char& byte : row)
                 byte = char(~byte);
         else if (rows.bits >= 24)

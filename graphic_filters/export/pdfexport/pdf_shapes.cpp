@@ -19,7 +19,7 @@ Outline closed(const Points& points) {
 struct DashPattern {
     int on, off;
 };
-constexpr DashPattern dashes[] = {{}, {}, {5, 3}, {2, 1}, {4, 1}, {4, 1}}; // by the line type, in the file's units
+constexpr DashPattern dashes[] = {{}, {}, {5, 3}, {2, 1}, {4, 1}, {4, 1}}; // by line type, in units of the file
 } // namespace
 
 void PdfDriver::setColor(const ColorValue& color, bool isStroke) {
@@ -29,7 +29,7 @@ void PdfDriver::setColor(const ColorValue& color, bool isStroke) {
         return content.line({part(p[0]), part(p[1]), part(p[2]), part(p[3])}, isStroke ? "K" : "k");
     if (color.kind == ColorValue::Gray && settings.colors == ColorTranslation::Normal)
         return content.line({part(p[0])}, isStroke ? "G" : "g");
-    // The table has its colours translated already.
+    // The colours of the table are translated already.
     const COLORREF rgb =
         color.kind == ColorValue::Index ? indexed[p[0]] : translated(rgbOf(color, {}), settings.colors);
     content.line({part(int(rgb & 0xFF)), part(int(rgb >> 8 & 0xFF)), part(int(rgb >> 16 & 0xFF))},
@@ -153,7 +153,7 @@ void PdfDriver::polygon(const Operation& operation) {
         stroke(corners, edgeAsLine());
 }
 
-// The inside at once, then those edges that can be seen.
+// Fills all polygons at once, then draws the visible edges.
 void PdfDriver::polygonSet(const Operation& operation) {
     const auto* polygons = std::get_if<EdgedPolygons>(&operation.payload);
     if (!polygons || gathers(operation)) return;
@@ -224,7 +224,7 @@ void PdfDriver::clipTo(int index) {
     const ClipRegion& clip = regions[index];
     content.save();
     if (clip.outline.isEmpty())
-        content.line("0 0 0 0 re"); // nothing is left to draw on
+        content.line("0 0 0 0 re"); // an empty region hides everything
     else
         layPath(clip.outline);
     content.line(clip.isWinding ? "W n" : "W* n");
@@ -249,7 +249,7 @@ void PdfDriver::pictureCells(const Operation& operation) {
     endPictureObject();
 }
 
-// The page's content ends before the picture's object and goes on behind it.
+// The current content stream ends before the picture's object; endPictureObject() begins the next one.
 void PdfDriver::beginPictureObject(const Cells& cells) {
     const RealPoint first = onPage(cells.first), last = onPage(cells.last), rowEnd = onPage(cells.rowEnd);
     const std::string name = pictures->reserve();

@@ -12,7 +12,7 @@ namespace {
 enum Path { Right, Left, Up, Down };
 constexpr UINT fileLetters = 1252;
 
-// Between parentheses. Long ones go on in the next line.
+// Writes a string in parentheses. Long strings continue on the next line.
 void writeString(Content& content, std::string_view letters) {
     constexpr size_t longest = 200;
     std::string text = "(";
@@ -32,7 +32,7 @@ void writeString(Content& content, std::string_view letters) {
     content.line(text + ")Tj");
 }
 
-// The letters' matrix without its place: along the line, and up from it.
+// The text matrix without its translation: the directions along the line and up.
 struct Slant {
     double xx, xy, yx, yy;
     Slant(const RealPoint& along, const RealPoint& up) {
@@ -60,13 +60,14 @@ void PdfDriver::setTextStyle(const TextRun& run, const PdfFonts::Font& font, dou
     const Setting& shadow = text.style.shadow;
     content.add(fmt::format("/F{} ", font.key));
     content.line({size}, "Tf");
-    content.line(isShadow && !shadow.value ? "3 Tr" : "0 Tr"); // it keeps the place of a run without one
+    // Invisible runs without a shadow keep the other runs in place.
+    content.line(isShadow && !shadow.value ? "3 Tr" : "0 Tr");
     setColor(isShadow ? shadow.color : text.color, false);
     content.line({text.spacing * text.height * scale / 2 * 3}, "Tc");
     content.line({text.expansion * 100 * stretch}, "Tz");
 }
 
-// All runs in one block; the later ones go on where the one before has ended.
+// Writes all runs as one text object, in which each run begins where the previous one ends.
 void PdfDriver::writeTexts(std::span<const TextRun> runs, bool isShadow) {
     const TextAttributes& frame = attributes.text;
     const TextPiece& first = runs.front().piece;
@@ -80,7 +81,7 @@ void PdfDriver::writeTexts(std::span<const TextRun> runs, bool isShadow) {
     if (frame.path == Left) std::ranges::reverse(inOrder);
 
     content.line("BT");
-    double offset = 0; // of a column's next letter
+    double offset = 0; // of the next letter, if the text is vertical
     for (const TextRun& run : inOrder) {
         const PdfFonts::Font& font = pageFonts.use(run, fonts);
         const double size = run.attributes.height, percent = isShadow ? size / 100 : 0;

@@ -28,7 +28,7 @@ int BodyFile::open() {
     const auto path = createTempFile(tempPath(), "ps");
     if (!path) return failure = driverFile;
     auto opened = File::open(*path, FileMode::readWrite);
-    (void)deleteFile(*path); // it stays as long as it is open, so that a program that is killed leaves nothing
+    (void)deleteFile(*path); // the open file remains usable, and nothing is left if the program is killed
     if (!opened) return failure = driverFile;
     file = std::move(*opened);
     return 0;

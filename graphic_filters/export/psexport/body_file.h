@@ -1,4 +1,5 @@
-// What a document paints, as text. It waits in a temporary file: what goes before it is known only at the end.
+// The pages of a PostScript document. They are kept in a temporary file, because the document's beginning is known only
+// at the end.
 #pragma once
 
 #include <initializer_list>
@@ -10,11 +11,11 @@
 
 class BodyFile {
 public:
-    int open(); // as the others: 0, or driverFile
+    int open(); // returns 0 or driverFile, like the other functions with results
 
     void add(std::string_view bytes);
     void line(std::string_view text);
-    void points(std::span<const RealPoint> points, std::string_view operation); // in points, with four places
+    void points(std::span<const RealPoint> points, std::string_view operation); // in points, with four decimal places
     void points(std::initializer_list<RealPoint> list, std::string_view operation) {
         points(std::span(list.begin(), list.size()), operation);
     }
@@ -29,7 +30,7 @@ private:
     void flush();
 
     File file;
-    std::string text; // that isn't in the file yet
+    std::string text; // not written to the file yet
     uint64_t written = 0;
     int failure = 0;
 };

@@ -5,7 +5,7 @@
 #include <fmt/format.h>
 
 namespace {
-// Windows-1252 as glyphs, as far as it differs from the letters that PostScript fonts have by themselves.
+// The glyphs of Windows-1252 where it differs from the standard encoding of PostScript fonts.
 constexpr std::string_view glyphs = "39/quotesingle 96/grave 130/quotesinglbase 131/florin 132/quotedblbase\r\n"
                                     "133/ellipsis 134/dagger 135/daggerdbl 136/circumflex 137/perthousand \r\n"
                                     "138/Scaron 139/guilsinglleft 140/OE 145/quoteleft 146/quoteright \r\n"
@@ -84,7 +84,7 @@ Result<std::string> DocumentFrame::start() const {
     const char* const colorUsage = isColored ? "Color" : "Black&White";
     const std::string corners = fmt::format("{:.0f} {:.0f} {:.0f} {:.0f}\r\n", std::floor(box.lower.x),
                                             std::floor(box.lower.y), std::ceil(box.upper.x), std::ceil(box.upper.y));
-    constexpr size_t longestTitle = 200; // lines of comments end at 255 letters
+    constexpr size_t longestTitle = 200; // lines of comments have at most 255 characters
     const std::string name = title.substr(0, longestTitle), safeName = escaped(name);
 
     std::string text = pages ? "%!PS-Adobe-3.0\r\n" : "%!PS-Adobe-3.0 EPSF-3.0\r\n";

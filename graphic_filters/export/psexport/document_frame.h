@@ -1,4 +1,4 @@
-// What stands around the pages of a PostScript document: comments, procedures, fonts and their end.
+// The parts of a PostScript document around its pages: comments, procedures, fonts and the end.
 #pragma once
 
 #include "graphic_filters/driver_support/font_table.h"
@@ -8,7 +8,7 @@
 
 struct DocumentFrame {
     DocumentNeeds needs;
-    int pages = 0; // 0: the document is a picture for other documents, which has no pages of its own
+    int pages = 0; // 0: an EPS file, which has no pages of its own
     std::string title;
     RealBox box; // in points
     ColorTranslation colors = ColorTranslation::Normal;
@@ -19,10 +19,9 @@ struct DocumentFrame {
     std::string end() const;
 };
 
-// What would end a string in PostScript goes in as numbers or behind a backslash; the parentheses around it are not
-// ours.
+// The text for a PostScript string, without the parentheses around it: special characters are escaped.
 std::string escaped(std::string_view letters);
-// A name that needs no quoting: letters with a meaning in PostScript are left out.
+// The text without the characters that have a meaning in PostScript, so that it needs no quoting.
 std::string plainName(std::string_view text);
 std::string postScriptName(const DriverFont& font);
 std::string pageEnd();

@@ -29,7 +29,7 @@ std::array<int, 4> bytesOf(const Inks& inks) {
     return bytes;
 }
 
-// All colours between the two, one channel after the other.
+// All colours between the two, channel by channel.
 std::string ramp(const std::array<int, 4>& from, const std::array<int, 4>& to) {
     constexpr int perLine = 40;
     int steps = 1;
@@ -46,7 +46,7 @@ std::string ramp(const std::array<int, 4>& from, const std::array<int, 4>& to) {
     return text + "1 %_Br\r\n";
 }
 
-// On the line through "start", beside the point.
+// The point on the line through `start` that is nearest to `point`.
 RealPoint footOn(const RealPoint& start, const RealPoint& along, const RealPoint& point) {
     const double way = dot({point.x - start.x, point.y - start.y}, along);
     return {start.x + along.x * way, start.y + along.y * way};
@@ -66,7 +66,8 @@ std::string gradientDefinition(const GradientDefinition& gradient, size_t number
     for (size_t i = 0; i + 1 < stops.size(); ++i)
         text += ramp(bytesOf(stops[i].inks), bytesOf(stops[i + 1].inks));
     text += "[\r\n";
-    // The last one first. Round ones count from the middle, where their last colour is.
+    // The last stop comes first. Radial gradients have their positions counted from the centre, where their last colour
+    // is.
     for (size_t i = stops.size(); i > 0; --i) {
         const auto& [inks, position] = stops[i - 1];
         text += fmt::format("{:.4f} {:.4f} {:.4f} {:.4f} 1 50 {} %_Bs\r\n", inks[0], inks[1], inks[2], inks[3],
@@ -88,7 +89,7 @@ std::string gradientPlace(const GradientDefinition& gradient, size_t number, con
         const RealPoint corner{along.x < -nearly ? box.upper.x : box.lower.x,
                                along.y < -nearly ? box.upper.y : box.lower.y};
         origin = {corner.x + along.x * length * pad, corner.y + along.y * length * pad};
-    } else {                                     // the circle reaches all corners
+    } else {                                     // radial: the circle reaches all corners of the box
         constexpr double middle = 50, half = 25; // percent
         const double width = box.width() / 2, height = box.height() / 2;
         const double x = width * (gradient.centerX - middle) / half, y = -height * (gradient.centerY - middle) / half;

@@ -1,4 +1,4 @@
-// Gradients that stay such in Illustrator files: definitions, and how areas are filled with them.
+// Gradients that remain editable in Illustrator files: their definitions, and the operators that fill areas with them.
 #pragma once
 
 #include <string>
@@ -7,7 +7,7 @@
 #include "graphic_filters/geometry/point_lists.h"
 
 bool haveSameColors(const GradientDefinition& one, const GradientDefinition& other);
-// The page calls it "Gradient" and its number.
+// Pages refer to it as "Gradient" and its number.
 std::string gradientDefinition(const GradientDefinition& gradient, size_t number);
-// The lines in front of the operator that paints the area in this box.
+// The lines in front of the operator that paints an area with this bounding box.
 std::string gradientPlace(const GradientDefinition& gradient, size_t number, const RealBox& box);

@@ -45,7 +45,7 @@ Tile wave(int width, int height) {
     return tile;
 }
 
-// Small pictures, by their indices.
+// Patterns that form small pictures, by their hatch index.
 Tile pictorial(int index) {
     switch (index) {
     case -17: return {18, 18, {{{0, 0}, {18, 0}}, {{0, 9}, {18, 9}}, {{4, 0}, {4, 9}}, {{13, 9}, {13, 18}}}}; // bricks

@@ -1,4 +1,4 @@
-// Areas of lines: each hatch with its colours becomes a pattern of the document.
+// Hatched areas: each combination of a hatch and its colours becomes a pattern of the document.
 #pragma once
 
 #include <optional>
@@ -7,12 +7,12 @@
 #include "graphic_filters/driver_support/operation.h"
 
 struct Hatch {
-    int index = 0; // as HatchIndex has it
+    int index = 0; // see HatchIndex
     COLORREF lines = 0;
-    std::optional<COLORREF> ground; // nothing: what lies below shows through
+    std::optional<COLORREF> ground; // nothing: transparent between the lines
     bool operator==(const Hatch&) const = default;
 };
 
 bool isHatch(int index);
-// The page calls it "HATCH_" and its number.
+// Pages refer to it as "HATCH_" and its number.
 std::string hatchDefinition(const Hatch& hatch, size_t number, int version);

@@ -1,4 +1,4 @@
-// Colours as the document has them: cyan, magenta, yellow and black, from 0 to 1.
+// Colours of the document: cyan, magenta, yellow and black, from 0 to 1.
 #pragma once
 
 #include <array>

@@ -6,7 +6,7 @@
 namespace {
 enum Cap { Flat, Round, Square, Arrow, SizedArrow };
 
-// Its x axis runs from the line's end into the line.
+// Coordinates at an end of the line. The x axis points into the line.
 struct EndFrame {
     RealPoint end, along;
     RealPoint at(double x, double y) const {
@@ -47,11 +47,11 @@ Points capOutline(const EndStyle& cap, double width) {
     }
 }
 
-// In parts of the head's width, with x into the line.
+// In units of the head's size; x points into the line.
 struct Arrowhead {
     Points points;
     EndShape::Kind kind = EndShape::Area;
-    bool hasBar = false, isPulledBack = false, looksAway = false; // away: at the line's last point
+    bool hasBar = false, isPulledBack = false, looksAway = false; // looksAway: only at the line's last point
 };
 Arrowhead arrowheadOf(int style) {
     const Points barbed{{1, 0.5}, {0, 0}, {1, -0.5}, {0.5, 0}}, plain{{1, 0.5}, {0, 0}, {1, -0.5}},
@@ -92,7 +92,7 @@ Arrowhead arrowheadOf(int style) {
 
 double steps(const RealPoint& a, const RealPoint& b) { return std::abs(a.x - b.x) + std::abs(a.y - b.y); }
 
-// What lies under the head goes to its middle.
+// Moves the points under the head to `target`, so that the line doesn't show beside the tip.
 template <typename Iterator>
 void pullBack(Iterator end, Iterator last, const RealPoint& target) {
     const RealPoint tip = *end;

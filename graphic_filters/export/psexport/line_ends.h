@@ -1,4 +1,4 @@
-// Ends of lines that PostScript has no caps for: they are drawn as shapes of their own.
+// Caps and arrowheads that PostScript doesn't know. They are drawn as shapes.
 #pragma once
 
 #include <vector>
@@ -10,8 +10,8 @@ struct EndShape {
     enum Kind { Area, Line, Hairline } kind = Area;
 };
 
-// Caps whose two ends differ, or that are pointed or wider than the line.
+// True if the caps of both ends differ, are pointed, or are wider than the line.
 bool hasOwnCaps(const LineAttributes& line);
 std::vector<EndShape> capShapes(const Points& points, double width, const LineAttributes& line);
-// The line is shortened, so that it doesn't show beside the tips.
+// Shortens the line where it would be visible beside the tip of an arrowhead.
 std::vector<EndShape> arrowheads(Points& points, double width, const LineAttributes& line);

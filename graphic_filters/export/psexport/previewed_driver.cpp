@@ -3,7 +3,8 @@
 #include "platform/base/path.h"
 
 namespace {
-// In front of both parts: where each begins and how long it is. The file may hold a metafile as well, ours doesn't.
+// The file's header contains the position and length of both parts. It could also refer to a metafile, which isn't
+// written.
 constexpr size_t headerSize = 30;
 std::string header(uint64_t postScript, uint64_t lastLineEnd, uint64_t tiff) {
     constexpr uint32_t mark = 0xC6D3D0C5;

@@ -1,4 +1,4 @@
-// A PostScript picture with a small TIFF picture behind it, which programs show that can't draw PostScript.
+// Writes a PostScript file, with a small TIFF picture behind it for programs that can't draw PostScript.
 #pragma once
 
 #include "graphic_filters/export/psexport/ps_driver.h"

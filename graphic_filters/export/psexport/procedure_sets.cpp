@@ -11,9 +11,9 @@
 namespace {
 struct Set {
     std::string_view name, version;
-    std::string_view section = {}; // of psexport.ps; none: no operators
-    bool isForHatches = false;     // left out without any
-    bool takesNames = false;       // it is begun with the main dictionaries in front of its name
+    std::string_view section = {}; // the section of psexport.ps; empty: the set has no operators
+    bool isForHatches = false;     // only for documents with hatches
+    bool takesNames = false;       // the main dictionaries are pushed before its name when it is initialized
     bool isListed = true;
 };
 constexpr Set ofVersion3[] = {
@@ -45,7 +45,7 @@ constexpr Set ofVersion6[] = {
 
 struct Family {
     std::span<const Set> sets;
-    std::initializer_list<std::string_view> begin, end; // in this order
+    std::initializer_list<std::string_view> begin, end; // the sets to be initialized and terminated, in this order
 };
 const Family& familyOf(int version) {
     static const Family version3{
@@ -88,7 +88,7 @@ public:
         return Sections(std::move(*text));
     }
 
-    // Without comments and empty lines.
+    // Returns a section without comments and empty lines.
     std::string section(std::string_view name) const {
         const std::string start = fmt::format("%%Section {}\n", name);
         std::string lines;

@@ -1,11 +1,12 @@
-// The PostScript that written documents bring along, so that any interpreter understands their operators.
+// The PostScript procedures that are written into each document, so that any interpreter knows its operators.
 #pragma once
 
 #include <string>
 
 #include "platform/base/result.h"
 
-// Documents are written for these versions of Illustrator; 0 is plain PostScript, which has the operators of 3.
+// The first versions of Illustrator with layers and with gradients. Version 0 is plain PostScript with the operators of
+// version 3.
 constexpr int earliestLayers = 5, earliestGradients = 6;
 
 struct DocumentNeeds {
@@ -13,11 +14,11 @@ struct DocumentNeeds {
     bool hasHatches = false;
 };
 
-// "procset Adobe_cshow 1.1 0" and so on, in the order of the document's comments.
+// The document's comments "procset Adobe_cshow 1.1 0" and so on.
 std::string suppliedSets(const DocumentNeeds& needs);
 Result<std::string> procedureSets(const DocumentNeeds& needs);
-std::string setsBegin(const DocumentNeeds& needs); // the lines that put them to work
-std::string setsEnd(const DocumentNeeds& needs);   // and those that end it
+std::string setsBegin(const DocumentNeeds& needs); // the lines that initialize them
+std::string setsEnd(const DocumentNeeds& needs);   // the lines that terminate them
 
-// For pictures in plain PostScript. It begins a dictionary, which the page has to end.
+// For pictures in plain PostScript. The text begins a dictionary, which the page has to end.
 Result<std::string> pictureProcedures();

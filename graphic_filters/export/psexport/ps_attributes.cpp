@@ -6,7 +6,7 @@
 #include "graphic_filters/export/psexport/ps_driver.h"
 
 namespace {
-// Dashes, each with a gap of half their length, in widths of the line.
+// The lengths of dashes, in widths of the line. The gap behind each dash has half of its length.
 const std::vector<int>& usualDashes(int lineType) {
     static const std::vector<int> none, long_{4}, dots{1}, mixed{4, 1}, mixedTwice{4, 1, 1}, longest{8}, twice{4, 4, 1};
     switch (lineType) {
@@ -29,7 +29,7 @@ void PsDriver::takeTransparency(const Operation& operation) {
     if (const int* value = std::get_if<int>(&operation.payload)) isTransparent = *value == 1;
 }
 
-// Patterns become areas of the first colour in them.
+// Patterns aren't supported: the first colour in them is used for the whole area.
 void PsDriver::takePattern(const Operation& operation) {
     const auto* cells = std::get_if<Cells>(&operation.payload);
     constexpr int smallest = 8;
@@ -44,7 +44,7 @@ void PsDriver::takeDashes(const Operation& operation) {
     if (const auto* dashes = std::get_if<Dashes>(&operation.payload)) ownDashes[dashes->type] = dashes->lengths;
 }
 
-COLORREF PsDriver::rgb(const ColorValue& color) const { // the table has its colours translated already
+COLORREF PsDriver::rgb(const ColorValue& color) const { // the colours of the table are translated already
     return color.kind == ColorValue::Index ? indexed[color.parts[0]] : translated(rgbOf(color, {}), settings.colors);
 }
 

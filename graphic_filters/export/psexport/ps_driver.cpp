@@ -74,11 +74,12 @@ int PsDriver::open(const OpenRecord& record) {
     settings = settingsOf<PsSettings>(record.profile);
     if (settings.hidesIllustrator && settings.illustratorVersion) settings.illustratorVersion = 3;
     output = &record.output;
-    title = path::fileName(record.name); // its folders are nobody's business
+    title = path::fileName(record.name); // without the folders, which are private
     isPaged = path::hasExtension(record.name, ".ps");
     pictures.emplace(body, settings, record.name);
     fonts.setDriverFonts(fontsOf(record.profile));
-    if (record.profile.fonts().empty()) fonts.nameInstalledFonts(); // a printer without them takes Helvetica
+    // Printers without these fonts replace them by Helvetica.
+    if (record.profile.fonts().empty()) fonts.nameInstalledFonts();
     mode = Opened;
     return body.open();
 }
@@ -133,7 +134,7 @@ void PsDriver::beginPicture(const Operation&) {
     mode = PictureHeader;
 }
 
-// Without a length of its own, and when it is beyond all paper, the picture gets five inches on its longer side.
+// If the picture has no size or exceeds any paper, its longer side gets five inches.
 void PsDriver::findPage() {
     constexpr double millimetersPerInch = 25.4, usualLength = 5 * pointsPerInch, longest = 32767 / 4.0;
     const RealBox box = boxOf(Points{extent.first, extent.last});
@@ -185,7 +186,7 @@ void PsDriver::endPicture(const Operation&) {
     if (body.error()) fail(body.error());
 }
 
-// The PostScript that the picture was made from takes the place of everything else.
+// If the picture was made from a PostScript file, that replaces everything else.
 void PsDriver::beginSource(const Operation& operation) {
     const int* kind = std::get_if<int>(&operation.payload);
     if (!kind || *kind != SourceKind::PostScript || isSource) return;

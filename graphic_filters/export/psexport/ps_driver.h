@@ -1,5 +1,5 @@
-// Writes pages as PostScript in the operators of Illustrator, which opens such files and finds shapes, texts, pictures
-// and layers in them. Lengths are points.
+// Writes pages as PostScript with the operators of Illustrator, so that this program can edit the shapes, texts,
+// pictures and layers. All lengths in the file are points.
 #pragma once
 
 #include <map>
@@ -20,7 +20,8 @@ public:
     DeviceAbilities abilities() const override;
     int open(const OpenRecord& record) override;
     int close() override;
-    bool hasSource() const { return isSource; } // then the file is another program's
+    // The file is a copy of the PostScript file that the picture was made from.
+    bool hasSource() const { return isSource; }
 
 private:
     std::span<const Row> rows() const override;
@@ -68,7 +69,7 @@ private:
     std::string gradientPaint(const Outline& outline);
     void strokeLines(const Outline& outline);
     void drawEnds(Points& points);
-    void layPath(const Outline::Contour& contour); // in points, as the next
+    void layPath(const Outline::Contour& contour); // writes points of the page, like layLine()
     void layLine(std::span<const RealPoint> points);
 
     // Clips and layers.
@@ -94,12 +95,12 @@ private:
     void writeTexts(std::span<const TextRun> runs, bool isShadow);
     struct TextPlace {
         RealPoint start, along, up;
-        bool isColumn = false; // letters below each other
+        bool isColumn = false; // vertical text
     };
     void beginText(const TextPlace& place, double height);
     void writeLetters(std::span<const TextRun> runs, const TextPlace& place, bool isShadow);
     struct TextLook {
-        bool isShadow = false, isLast = true; // in its object
+        bool isShadow = false, isLast = true; // the last run of its text object
         double stretch = 1;
     };
     void writeRun(const TextRun& run, std::string_view letters, const TextLook& look);
@@ -111,10 +112,10 @@ private:
     PsSettings settings;
     OutputFile* output = nullptr;
     std::string title;
-    bool isPaged = false; // else it is a picture for other documents
+    bool isPaged = false; // ".ps": has pages; otherwise it is an EPS or Illustrator file
     BodyFile body;
     std::optional<PsPictures> pictures;
-    // What a document without pages has told since its first version.
+    // The bounding box of all pages.
     RealBox documentBox{{INT32_MAX, INT32_MAX}, {INT32_MIN, INT32_MIN}};
     int pages = 0;
     bool isComplete = false, isSource = false;
@@ -124,9 +125,9 @@ private:
     std::optional<ColorValue> auxiliary;
     bool isTransparent = true;
     int patternColor = 0;
-    std::map<int, std::vector<double>> ownDashes; // by the line type
+    std::map<int, std::vector<double>> ownDashes; // set by LineTypeDefinition, by line type
 
-    // What the page has said already.
+    // The attributes that were written last; unchanged ones aren't written again.
     struct {
         std::string dashes = " [] 0 d";
         std::optional<std::string> color;
@@ -134,7 +135,7 @@ private:
         std::optional<int> cap, join;
         std::optional<bool> isWinding;
     } written;
-    double textWidth = 1; // of letters, as a factor; pages leave it to each other
+    double textWidth = 1; // the horizontal scale of letters that was written last; it remains valid on the next page
 
     std::vector<Hatch> hatches;
     std::vector<GradientDefinition> gradients;
@@ -142,7 +143,7 @@ private:
 
     struct WrittenLayer {
         int id = 0;
-        uint64_t visible = 0, unlocked = 0; // where its digits stand
+        uint64_t visible = 0, unlocked = 0; // the positions in `body` of the digits for these states
     };
     std::vector<WrittenLayer> layers;
     int openLayers = 0;

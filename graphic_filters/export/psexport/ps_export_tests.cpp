@@ -12,7 +12,7 @@
 #include "platform/base/test_folder.h"
 
 namespace {
-// A page of 1000 x 1000 units, a tenth of a point each.
+// A page of 1000 x 1000 units. Each has a tenth of a point.
 struct Target {
     std::string settings = "AI=0\n", name = "a.eps";
     int pages = 1;
@@ -27,7 +27,7 @@ Written written(const std::vector<Operation>& operations, const Target& target =
                       std::vector(size_t(target.pages), operations), {1, 25.4 / 720});
 }
 
-// What the page paints, its lines joined by a bar and without the blanks in front of them.
+// The page's own lines, joined by bars and without indentation.
 std::string bodyOf(const std::string& file) {
     const std::string start = "%%EndSetup\r\n\r\n", end = "%%PageTrailer";
     const size_t first = file.find(start) + start.size();
@@ -42,7 +42,7 @@ std::string bodyOf(const std::string& file) {
 
 const ColorValue red = ColorValue::rgb(RGB(255, 0, 0)), blue = ColorValue::rgb(RGB(0, 0, 255));
 
-// Ghostscript's picture of the page: three bytes for each point.
+// The page as drawn by Ghostscript, with three bytes for each point.
 std::string drawn(const std::string& file) {
     const TestFolder folder;
     const std::string path = folder.path + "/a.eps", picture = folder.path + "/a.ppm";
@@ -122,7 +122,7 @@ TEST(PsDriver, documentsSuitTheirFormat) {
     EXPECT_EQ(written({}, {.driver = "psexport"}).result, noDriver);
 }
 
-// Words from outside may not end a string or a comment and go on as a program.
+// Texts from outside must not be able to end a string or comment and run as a program.
 TEST(PsDriver, namesAreNoPrograms) {
     const std::string evil = ") showpage (\\";
     const Layer layer{1, evil};
@@ -170,7 +170,7 @@ TEST(PsDriver, passesItsSourceOn) {
     EXPECT_EQ(file.text, source);
 }
 
-// What interpreters make of it, for each version with its own procedures.
+// Draws the document with an interpreter, for each version with its own procedures.
 TEST(PsDriver, interpretersDrawAllVersions) {
     const RealPoint first{100, 400}, last{300, 200}, rowEnd{300, 400};
     const Cells photograph{first, last, rowEnd, 2,
@@ -197,7 +197,7 @@ TEST(PsDriver, interpretersDrawAllVersions) {
         {Element::FillColor, blue},
         square(0, 0, 900),
         {Element::RegionIndicator, RegionSwitch{1, 1}},
-        {Element::InteriorStyle, Interior::Hatch}, // nothing of it lies between its lines
+        {Element::InteriorStyle, Interior::Hatch}, // the background must be visible between the lines
         {Element::HatchIndex, -21},
         square(0, 500, 400),
     };
@@ -284,7 +284,7 @@ TEST(PsDriver, pictureFilesReplaceNothing) {
 }
 
 TEST(PreviewedDriver, programsWithoutPostScriptSeeAPicture) {
-    for (const char* name : {"a.eps", "a.ps"}) { // printers refuse files that begin with such a header
+    for (const char* name : {"a.eps", "a.ps"}) { // printers refuse files that begin with the binary header
         auto output = *OutputFile::create({});
         PreviewedDriver driver;
         const IniText settings("[p]\nDriver=psexport.1\nAI=0\nBackground Rect=1\nBitmap Mode=222\n");

@@ -27,7 +27,7 @@ void PsDriver::leaveClips() {
     if (!clips.empty()) forget();
 }
 
-// The interpreter is back to attributes that were written before.
+// To be called when the interpreter has restored earlier attributes: all of them have to be written again.
 void PsDriver::forget() {
     written = {};
     written.dashes.clear();
@@ -38,7 +38,7 @@ void PsDriver::returnToClips() {
         clipTo(index);
 }
 
-// Groups of clips lie inside of layers.
+// Clips can't enclose layers, so they are ended before the layer and set again within it.
 void PsDriver::beginLayer(const Operation& operation) {
     const auto* layer = std::get_if<Layer>(&operation.payload);
     if (!layer || mode != PictureBody || settings.illustratorVersion < earliestLayers) return;

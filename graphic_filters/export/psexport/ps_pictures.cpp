@@ -45,7 +45,7 @@ std::string hexLines(std::span<const uint8_t> bytes) {
     return text;
 }
 
-// A row of cells in the form that the document takes.
+// Converts rows of cells to the form in which the document stores them.
 class Rows {
 public:
     enum Form { Bits, Indices, Colors };
@@ -60,7 +60,7 @@ public:
         return cells.bits == 1 && (cells.isMask || has(black, white) || has(white, black));
     }
 
-    // Of bits, 1 is white; of a mask, it is painted.
+    // With Form::Bits, ones are white; in a mask, they are painted.
     std::vector<uint8_t> row(int y, Form form) const {
         const size_t columns = size_t(cells.columns), start = rowBytes * size_t(y);
         const size_t wanted = form == Colors ? columns * 3 : (columns * size_t(cells.bits) + 7) / 8;
@@ -98,10 +98,10 @@ private:
 };
 } // namespace
 
-// The unit square that PostScript paints pictures in: its corner at 0, 0 and its sides.
+// The corner and the sides of the parallelogram to which PostScript maps the unit square of a picture.
 struct PsPictures::Frame {
     RealPoint origin, right, up;
-    bool goesUp = false; // the first row is the lowest one
+    bool goesUp = false; // the first row is the bottom one
 
     explicit Frame(const Cells& cells)
         : origin(cells.first)
@@ -110,7 +110,7 @@ struct PsPictures::Frame {
         , goesUp(up.y > 0) {
         if (goesUp) return;
         origin = {origin.x + up.x, origin.y + up.y};
-        up = {0 - up.x, 0 - up.y}; // never "-0"
+        up = {0 - up.x, 0 - up.y}; // 0 - x avoids "-0"
     }
     bool isUpright() const { return right.y == 0 && up.x == 0 && right.x > 0; }
     static double length(const RealPoint& side) {
@@ -190,7 +190,7 @@ void PsPictures::dual(std::string_view text) {
     if (own.isOpen() && !own.write(text)) failure = driverFile;
 }
 
-// "PICT0001.EPS" beside "picture.ai". Nothing that stands there is replaced.
+// Creates "PICT0001.EPS" beside "picture.ai". Existing files are never replaced.
 std::string PsPictures::newFile() {
     constexpr int mostFiles = 9999;
     constexpr size_t nameLetters = 4;
@@ -231,7 +231,7 @@ void PsPictures::addPlaced(const Cells& cells, const Look& look) {
     if (hasHead) {
         const Cells& shown = isBand && !settings.bandsRasterFiles ? whole : cells;
         const Frame part(shown);
-        // How far its lower edge lies above that of the whole.
+        // The distance between the lower edges of this part and the whole picture.
         const double above =
             ((part.origin.x - frame.origin.x) * frame.up.x + (part.origin.y - frame.origin.y) * frame.up.y) / height;
         dual(fmt::format("gsave\r\n0.0 {:.4f} translate\r\n{:.4f} {:.4f} scale\r\n", above, width,
@@ -287,7 +287,7 @@ void PsPictures::addRaster(const Cells& cells, const Look& look) {
     if (!isBand || settings.bandsRasterFiles) endRaster();
 }
 
-// Lines with as many bytes as they can have.
+// Writes `pending` in lines of the greatest length, as long as at least `fewest` bytes are left.
 void PsPictures::writeComments(size_t fewest) {
     size_t done = 0;
     std::string text;

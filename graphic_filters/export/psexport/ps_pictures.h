@@ -1,4 +1,4 @@
-// Pictures of a PostScript document, in the form that its version has for them.
+// Writes the pictures of a PostScript document, in the form that its version of Illustrator needs.
 #pragma once
 
 #include <optional>
@@ -19,15 +19,15 @@ public:
         const Palette& palette;
         COLORREF maskColor;
     };
-    // The corners are points. 0, or why it can't be written.
+    // The corners are given in points. Returns 0 or an error code.
     int add(const Cells& cells, const Look& look);
-    // From now on the pieces of one picture come, until its end.
+    // Until endBands(), add() gets parts of one picture.
     void beginBands(const Cells& whole) { bands = Bands{whole}; }
     void endBands();
 
-    // Plain PostScript needs procedures for pictures; the page has to end their dictionary.
+    // True if the page has to end the dictionary of pictureProcedures(), which plain PostScript needs for pictures.
     bool takeDictionary() { return std::exchange(hasDictionary, false); }
-    void keepFiles() { files.clear(); } // the run went well
+    void keepFiles() { files.clear(); } // after a successful run
 
 private:
     struct Bands {
@@ -41,7 +41,7 @@ private:
     void addRaster(const Cells& cells, const Look& look);
     void writeComments(size_t fewest);
     void endRaster();
-    void dual(std::string_view text); // to the file of its own as well
+    void dual(std::string_view text); // writes to the document and to the open picture file
     std::string newFile();
 
     BodyFile& body;
@@ -49,9 +49,9 @@ private:
     const std::string documentName;
     std::optional<Bands> bands;
     bool hasDictionary = false;
-    std::vector<uint8_t> pending; // of a raster's line that isn't full
+    std::vector<uint8_t> pending; // bytes that don't fill a line yet
     File own;
-    int failure = 0; // of that one
+    int failure = 0; // of writing `own`
     int lastNumber = 0;
-    std::vector<std::string> files; // made beside the document, and removed when the run fails
+    std::vector<std::string> files; // picture files beside the document; deleted unless keepFiles() is called
 };

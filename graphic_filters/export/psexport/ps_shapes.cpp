@@ -35,7 +35,7 @@ Outline PsDriver::onPage(Outline outline) const {
     return outline;
 }
 
-// Caps and heads that PostScript doesn't have. They may shorten the line.
+// Draws caps and arrowheads that PostScript doesn't have, and shortens the line where that is needed.
 void PsDriver::drawEnds(Points& points) {
     const LineAttributes& line = attributes.line;
     const double width = std::max(lengthOnPage(line.width), 1.0 / 4);
@@ -89,7 +89,8 @@ void PsDriver::arc(const Operation& operation) {
 std::string PsDriver::gradientPaint(const Outline& outline) {
     GradientDefinition gradient = attributes.fill.gradient;
     for (ColorValue& color : gradient.stops.colors)
-        color = ColorValue::rgb(rgb(color)); // the next page may have another table
+        // Independent of the colour table, which may be different on the next page.
+        color = ColorValue::rgb(rgb(color));
     auto found = std::ranges::find_if(gradients, [&](const auto& known) { return haveSameColors(known, gradient); });
     if (found == gradients.end()) found = gradients.insert(found, gradient);
     return gradientPlace(gradient, size_t(found - gradients.begin()), outline.bounds()) +
@@ -104,7 +105,7 @@ std::string PsDriver::areaPaint(const Outline& outline) {
     return hasEdge ? "B" : "F";
 }
 
-// The pieces of a compound path are painted together, so that areas inside of others are holes.
+// A compound path is painted at once, so that inner contours are holes.
 void PsDriver::paintPieces(const Outline& outline, bool isCompound, const std::string& paint) {
     if (isCompound) body.line("*u");
     bool isFirst = true;
@@ -136,7 +137,7 @@ void PsDriver::area(const Operation& operation) {
     if (isGroup) body.line("U");
 }
 
-// With a point in its middle, where drawing programs take hold of it.
+// Adds a point in the middle, which drawing programs use as a handle.
 void PsDriver::rectangle(const Operation& operation) {
     const Points* corners = pointsOf(operation);
     if (!corners || corners->size() != 2 || gathers(operation)) return;

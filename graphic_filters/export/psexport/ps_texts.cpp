@@ -13,7 +13,7 @@ enum Path { Right, Left, Up, Down };
 enum Mode { Filled = 0, Outlined = 1, Invisible = 3 };
 constexpr UINT fileLetters = 1252;
 constexpr int earliestColumns = 7;
-constexpr double ascent = 0.88; // of the first letter of a column, in parts of the em
+constexpr double ascent = 0.88; // of the first letter in vertical text, in parts of the em
 
 RealPoint unitVector(const RealPoint& vector) {
     const double length = std::hypot(vector.x, vector.y);
@@ -90,7 +90,7 @@ void PsDriver::writeTexts(std::span<const TextRun> runs, bool isShadow) {
     }
     if (goesUpOrDown && !place.isColumn) return writeLetters(runs, place, isShadow);
 
-    // One object; the later runs go on where the one before has ended.
+    // All runs form one text object, in which each run begins where the previous one ends.
     std::vector<TextRun> inOrder(runs.begin(), runs.end());
     if (frame.path == Left) std::ranges::reverse(inOrder);
     beginText(place, 0);

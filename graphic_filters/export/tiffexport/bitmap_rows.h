@@ -1,4 +1,4 @@
-// A single picture as the source of a file, each pixel as it is.
+// The unchanged pixels of a single picture.
 #pragma once
 
 #include "graphic_filters/export/tiffexport/pixel_rows.h"

@@ -5,11 +5,11 @@
 
 namespace {
 struct Entry {
-    std::array<int, 3> parts; // of five bits
+    std::array<int, 3> parts; // red, green and blue with five bits each
     uint32_t count;
 };
 
-// Colours that become one.
+// Similar colours, which become one colour of the palette.
 struct ColorBox {
     std::span<Entry> entries;
     uint64_t total = 0;
@@ -32,7 +32,7 @@ struct ColorBox {
     std::pair<ColorBox, ColorBox> split() const {
         std::ranges::sort(entries, {}, [&](const Entry& entry) { return entry.parts[widest]; });
         uint64_t before = 0;
-        size_t first = 0; // how many go into the first half
+        size_t first = 0; // the number of entries in the first half
         while (first < entries.size() - 1 && before + entries[first].count / 2 < total / 2)
             before += entries[first++].count;
         first = std::max<size_t>(first, 1);
@@ -69,7 +69,7 @@ std::vector<COLORREF> ColorCount::choose(size_t wanted) const {
     std::vector<Entry> entries;
     for (size_t i = 0; i < counts.size(); ++i)
         if (counts[i]) entries.push_back({{int(i >> 10), int(i >> 5 & 0x1F), int(i & 0x1F)}, counts[i]});
-    // The fullest box is split until there are enough.
+    // Splits the box with the most pixels until there are enough.
     std::vector<ColorBox> boxes{ColorBox(entries)};
     while (boxes.size() < wanted) {
         const auto weight = [](const ColorBox& box) { return box.entries.size() > 1 ? box.total : 0; };

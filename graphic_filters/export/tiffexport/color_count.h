@@ -1,4 +1,4 @@
-// Which colours a picture has, to choose the few that stand for all.
+// Counts the colours of a picture, to choose the colours of a palette.
 #pragma once
 
 #include <cstddef>
@@ -7,7 +7,7 @@
 
 #include "platform/base/types.h"
 
-// The upper five bits of each part.
+// Colours reduced to the upper five bits of red, green and blue.
 constexpr size_t coarseColors = 1 << 15;
 constexpr size_t coarse(COLORREF color) {
     return (color >> 3 & 0x1F) << 10 | (color >> 11 & 0x1F) << 5 | (color >> 19 & 0x1F);
@@ -20,15 +20,15 @@ class ColorCount {
 public:
     ColorCount()
         : counts(coarseColors) {}
-    void add(const uint8_t* pixels, int count); // red, green, blue
+    void add(const uint8_t* pixels, int count); // pixels: red, green, blue
 
-    // Exactly the picture's colours when they are few enough, else those that suit it best.
+    // Returns the picture's own colours if there are few enough, otherwise the best approximation.
     std::vector<COLORREF> choose(size_t wanted) const;
     bool hasAtMost(size_t count) const { return exact.size() <= count; }
 
 private:
     static constexpr size_t mostExact = 256;
     std::vector<uint32_t> counts;
-    std::vector<COLORREF> exact; // in order; one more than the most: there are others
+    std::vector<COLORREF> exact; // sorted; more than mostExact: the picture has too many colours
     COLORREF last = 0;
 };

@@ -1,4 +1,4 @@
-// The few colours that a format has, and which of them others become.
+// A palette, and the choice of one of its colours for each colour of a picture.
 #pragma once
 
 #include <vector>
@@ -7,10 +7,10 @@
 
 class ColorTable {
 public:
-    enum Grays { Own, Any }; // whether grays only become grays, so that dots mix to gray again
+    enum Grays { Own, Any }; // Own: greys are replaced by greys only, so that dithered greys remain grey
     ColorTable(std::vector<COLORREF> colors, Grays grays);
     const std::vector<COLORREF>& colors() const { return all; }
-    int find(COLORREF color) const; // -1: it isn't there
+    int find(COLORREF color) const; // -1 if the palette doesn't have it
     int nearest(COLORREF color);
 
 private:
@@ -23,6 +23,6 @@ private:
     std::vector<COLORREF> all;
     const Grays grays;
     std::vector<Place> sorted;
-    std::vector<int16_t> known; // for colours that are nearly alike; -1: not searched yet
+    std::vector<int16_t> known; // the nearest colours, by coarse(); -1: not searched yet
     Place last{0, -1};
 };

@@ -27,7 +27,7 @@ Device printer() {
 }
 
 int pixels(double inches, double dotsPerInch) {
-    constexpr double nearly = 1e-6, most = 1e9; // whole numbers came through a division
+    constexpr double nearly = 1e-6, most = 1e9; // nearly: for whole numbers that are the result of a division
     return int(std::clamp(inches * dotsPerInch + nearly, 1.0, most));
 }
 } // namespace
@@ -46,7 +46,7 @@ OutputSize outputSize(const SourceSize& source, const TiffSettings& settings) {
     y = std::max(y, 1.0);
 
     double width = source.width, height = source.height;
-    if (settings.size != SizeMode::Source || !isKnown) { // as large as fits into a box
+    if (settings.size != SizeMode::Source || !isKnown) { // scale to fit into a box
         double boxWidth = settings.width, boxHeight = settings.height;
         const auto takeBox = [&](const Device& from) {
             boxWidth = from.width;

@@ -1,11 +1,11 @@
-// How large a picture becomes in pixels, and how many of them lie on an inch.
+// The size of the written picture in pixels, and its resolution.
 #pragma once
 
 #include "graphic_filters/framework/export_settings.h"
 
-// What is known of the source.
+// The size of the source, as far as it is known.
 struct SourceSize {
-    double width = 1, height = 1;              // inches; without a resolution only their ratio counts
+    double width = 1, height = 1;              // in inches; without a resolution only the ratio counts
     double dotsPerInchX = 0, dotsPerInchY = 0; // 0: unknown
 };
 

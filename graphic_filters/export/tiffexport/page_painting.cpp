@@ -28,7 +28,7 @@ PagePainting::PagePainting(SIZE size, int dotsPerInch, Edges edges, Draw draw, A
     , patternScale(std::clamp((dotsPerInch * edges + screen / 2) / screen, 1, 64))
     , draw(std::move(draw))
     , ask(std::move(ask)) {
-    constexpr int64_t fewPixels = 1 << 21, mostPixels = 1 << 22; // of a band
+    constexpr int64_t fewPixels = 1 << 21, mostPixels = 1 << 22; // in a band
     const int64_t rowPixels = int64_t(size.cx) * edges * edges;
     const int threads = threadsFor(size_t(rowPixels * size.cy), fewPixels);
     bandRows = int(std::clamp<int64_t>(mostPixels / rowPixels, 1, (size.cy + threads - 1) / threads));
@@ -44,7 +44,7 @@ const uint8_t* PagePainting::row(int y) {
         current = number;
         for (int next = number; next < number + count && next * bandRows < whole.cy; ++next)
             begin(bands[size_t(next % count)], next);
-        if (band.painting.valid()) { // else it is there from the last time
+        if (band.painting.valid()) { // otherwise the band is finished
             while (band.painting.wait_for(std::chrono::milliseconds(50)) != std::future_status::ready)
                 ask();
             band.painting.get();
@@ -65,7 +65,7 @@ void PagePainting::drawBand(const Pixels& band, int top) const {
     SelectObject(dc, HBITMAP(bitmap));
     FillSolidRect(dc, {0, 0, band->width, band->height}, RGB(255, 255, 255));
     SetViewportOrgEx(dc, 0, -top * edges);
-    SetBrushOrgEx(dc, 0, -top * edges); // patterns go on from band to band
+    SetBrushOrgEx(dc, 0, -top * edges); // continues patterns from the band above
     SetPatternScale(dc, patternScale);
     draw(dc, {whole.cx * edges, whole.cy * edges});
     DeleteDC(dc);
@@ -77,6 +77,6 @@ void PagePainting::drawBand(const Pixels& band, int top) const {
             takeMeans(band->row(2 * y), band->row(2 * y + 1), colors.data(), whole.cx);
         else
             takeColors(band->row(y), colors.data(), whole.cx);
-        to = std::ranges::copy(colors, to).out; // nothing there is read any more
+        to = std::ranges::copy(colors, to).out; // overwrites only pixels that were read already
     }
 }

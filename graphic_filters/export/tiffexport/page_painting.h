@@ -1,4 +1,4 @@
-// A page as pixels, drawn in few large bands by threads of their own, while those above are written.
+// Draws a page as pixels. Threads draw it in a few large bands, while the bands above are written.
 #pragma once
 
 #include <algorithm>
@@ -11,13 +11,13 @@
 
 class PagePainting : public PixelRows {
 public:
-    // Draws the whole page from the context's origin on, as large as it is told, for each band once more. Threads do so
-    // at the same time.
+    // Draws the whole page, scaled to `size`, at the context's origin. Called once for each band, on several threads at
+    // the same time.
     using Draw = std::function<void(HDC dc, SIZE size)>;
-    using Ask = std::function<void()>;    // called now and then by who waits for a band
-    enum Edges { Sharp = 1, Smooth = 2 }; // smooth ones are drawn twice as large, and reduced
+    using Ask = std::function<void()>;    // called about every 50 ms while row() waits for a band
+    enum Edges { Sharp = 1, Smooth = 2 }; // Smooth: drawn twice as large and reduced
     PagePainting(SIZE size, int dotsPerInch, Edges edges, Draw draw, Ask ask);
-    // Else memory is short.
+    // False if memory is short.
     bool isOpen() const { return std::ranges::find(bands, nullptr, &Band::pixels) == bands.end(); }
 
     SIZE size() const override { return whole; }
@@ -26,7 +26,7 @@ public:
 
 private:
     struct Band {
-        Pixels pixels; // in the end its memory begins with the colours of all rows, red first
+        Pixels pixels; // after drawing, the memory begins with the colours of all rows, red first
         int number = -1;
         std::future<void> painting;
     };
@@ -38,7 +38,7 @@ private:
     const int patternScale;
     const Draw draw;
     const Ask ask;
-    int bandRows = 1; // of the result
-    int current = -1; // the number of the band that is read; none yet
+    int bandRows = 1; // rows of the result
+    int current = -1; // the band that is being read; -1: none
     std::vector<Band> bands;
 };

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 namespace {
-// When a picture grows, the last pixels are repeated most; when it shrinks, the first one stays.
+// Returns the source position of a pixel. It is rounded differently for enlarged and reduced pictures.
 int sourceOf(int place, int wanted, int available) {
     if (wanted > available) return int(((int64_t(place) + 1) * available - 1) / wanted);
     return int(int64_t(place) * available / wanted);

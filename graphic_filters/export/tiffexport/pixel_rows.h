@@ -1,4 +1,5 @@
-// A picture whose rows can be asked for, from top to bottom. Stages that change it stand one behind the other.
+// A source of pixels that is read row by row, from top to bottom. Filters for the pixels are sources that read another
+// one.
 #pragma once
 
 #include <cstdint>
@@ -10,12 +11,13 @@ class PixelRows {
 public:
     virtual ~PixelRows() = default;
     virtual SIZE size() const = 0;
-    virtual int pixelBytes() const { return 3; }  // red, green and blue; 1: an index or gray
-    virtual const uint8_t* row(int y) = 0;        // until the next call
-    virtual int rowsFrom(int) const { return 1; } // that lie behind each other, the last one asked for among them
+    virtual int pixelBytes() const { return 3; } // 3: red, green and blue; 1: an index or grey
+    virtual const uint8_t* row(int y) = 0;       // valid until the next call
+    // The number of rows in memory directly behind each other, beginning with the row that was read last.
+    virtual int rowsFrom(int) const { return 1; }
 };
 
-// Repeats or leaves out pixels.
+// Scales by repeating and omitting pixels.
 class ScaledRows : public PixelRows {
 public:
     ScaledRows(PixelRows& source, SIZE wanted);
@@ -26,11 +28,11 @@ public:
 private:
     PixelRows& source;
     const SIZE wanted;
-    int lastRow = -1; // of the source
+    int lastRow = -1; // the row of the source that was read last
     std::vector<uint8_t> pixels;
 };
 
-// Smaller, each pixel the mean of those that it stands for.
+// Reduces: each pixel becomes the mean of the pixels that it replaces.
 class AveragedRows : public PixelRows {
 public:
     AveragedRows(PixelRows& source, SIZE wanted);
@@ -40,7 +42,7 @@ public:
 private:
     PixelRows& source;
     const SIZE wanted;
-    std::vector<int> columns; // where each pixel begins in the source, and where the last one ends
+    std::vector<int> columns; // the first source column of each pixel, and the end of the last one
     std::vector<uint64_t> sums;
     std::vector<uint8_t> pixels;
 };

@@ -43,7 +43,7 @@ std::vector<COLORREF> colorsFor(PixelRows& source, PixelFormat format) {
         const ColorCount found = count(source);
         if (found.hasAtMost(most)) return found.choose(most);
         std::vector<COLORREF> colors = found.choose(most - 2);
-        colors.insert(colors.end(), {black, white}); // texts and paper
+        colors.insert(colors.end(), {black, white}); // for texts and paper
         return colors;
     }
     }
@@ -78,8 +78,8 @@ const uint8_t* ReducedRows::row(int y) {
     return indices.data();
 }
 
-// What a pixel's colour lacks goes to its neighbours, after R. Floyd and L. Steinberg. Colours that the table has stay
-// as they are, so that paper and texts are clean.
+// Dithers a row after R. Floyd and L. Steinberg: the difference between a pixel and its palette colour is passed on to
+// its neighbours. Colours of the palette stay unchanged, so that paper and texts remain clean.
 void ReducedRows::mixDots(const uint8_t* from) {
     std::vector<Loss> above(lost.size());
     lost.swap(above);

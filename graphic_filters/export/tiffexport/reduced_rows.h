@@ -1,4 +1,4 @@
-// The colours of a picture as a format has them.
+// Reduces the colours of a picture to those of a pixel format.
 #pragma once
 
 #include <array>
@@ -9,14 +9,14 @@
 
 class ReducedRows : public PixelRows {
 public:
-    // With few colours, dots mix those that are missing. Looks at the whole source if the format lets choose colours.
-    // True colours need no such stage.
+    // Formats with few colours are dithered. For 16 and 256 colours, the constructor reads the whole source to choose
+    // the palette. Not for PixelFormat::TrueColor.
     ReducedRows(PixelRows& source, PixelFormat format);
     const std::vector<COLORREF>& colors() const { return table.colors(); }
 
     SIZE size() const override { return source.size(); }
     int pixelBytes() const override { return 1; }
-    const uint8_t* row(int y) override; // each once, in their order
+    const uint8_t* row(int y) override; // rows must be read once each, in order
 
 private:
     using Loss = std::array<int, 3>;
@@ -26,5 +26,6 @@ private:
     const bool isGray, mixes;
     ColorTable table;
     std::vector<uint8_t> gray, indices;
-    std::vector<Loss> lost; // by the pixels above, from one left of the row
+    // The differences that the pixels of the previous row passed on; begins one pixel left of the row.
+    std::vector<Loss> lost;
 };

@@ -1,4 +1,4 @@
-// Whether a page shows one picture and nothing else.
+// True if the page shows one picture and nothing else.
 #pragma once
 
 #include "common/graphic_filters.h"

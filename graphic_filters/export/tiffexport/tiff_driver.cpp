@@ -12,7 +12,7 @@
 #include "platform/graphics/metafiles/metafile.h"
 
 namespace {
-// Says how things shall look, but shows nothing.
+// True for operations that set attributes and draw nothing.
 bool isSetting(Element element) { return element >= Element::LineType && element < Element::PictureComment; }
 
 void pack(const uint8_t* indices, int count, int bits, std::vector<uint8_t>& row) {
@@ -52,7 +52,7 @@ int TiffDriver::perform(const Operation& operation) {
     return 0;
 }
 
-// Drawings have measuring units, but no pixels of their own: "Source" gives them the resolution that stands beside it.
+// Drawings have a size, but no pixels. With ResolutionMode::Source, they get the resolution of the settings.
 SourceSize TiffDriver::drawingSize(double width, double height) const {
     return {width, height, double(std::max(settings.dotsPerInchX, 1)), double(std::max(settings.dotsPerInchY, 1))};
 }
@@ -73,7 +73,7 @@ OutputSize TiffDriver::sizeOf(const Cells& picture) const {
     return outputSize(source, settings);
 }
 
-// Upright, and as large as the page.
+// True for an upright picture that covers the whole page.
 bool TiffDriver::isWholePicture(const Operation& operation) const {
     const auto* cells = std::get_if<Cells>(&operation.payload);
     constexpr int depths[] = {1, 2, 4, 8, 24};
@@ -82,7 +82,7 @@ bool TiffDriver::isWholePicture(const Operation& operation) const {
         cells->data.size() / cellRowBytes(cells->columns, cells->bits) < size_t(cells->rows))
         return false;
     const auto lies = [&](const RealPoint& corner, double x, double y) {
-        constexpr double rounding = 1.5, half = 0.5; // of a unit, and of a pixel
+        constexpr double rounding = 1.5, half = 0.5; // tolerances, in units and in pixels
         return std::abs(corner.x - x) <= std::max(rounding, half * extent.width() / cells->columns) &&
                std::abs(corner.y - y) <= std::max(rounding, half * extent.height() / cells->rows);
     };
@@ -95,7 +95,7 @@ TiffImage TiffDriver::imageOf(const OutputSize& wanted) const {
             settings.pixels, settings.compression, settings.partition};
 }
 
-// The only thing on the page, if it is a picture as large as the page.
+// Returns the picture if it is the only object on the page and covers it.
 Cells* TiffDriver::onlyPicture() {
     Cells* picture = nullptr;
     for (Operation& operation : operations) {
@@ -147,8 +147,8 @@ int TiffDriver::writeDrawing() {
 int TiffDriver::paint(const SourceSize& source, const PagePainting::Draw& draw) {
     const OutputSize size = outputSize(source, settings);
     if (!writer->hasRoomFor(imageOf(size))) return pictureTooLarge;
-    // Steps are seen where pixels are large. With few colours, thin lines would become dots; and where only greys are
-    // inverted, edges would keep the light of a paper that is dark now.
+    // Smooth edges are drawn only where pixels are large enough to be seen. With few colours, dithering would dissolve
+    // thin lines; and if only greys are inverted, smoothed edges would keep the brightness of the former background.
     constexpr int fine = 200;
     const bool isSmooth = layoutOf(settings.pixels).bits == 8 && size.dotsPerInchX < fine &&
                           settings.colors != ColorTranslation::InverseGraysOnly;
@@ -159,8 +159,8 @@ int TiffDriver::paint(const SourceSize& source, const PagePainting::Draw& draw) 
     return error;
 }
 
-// Pages are drawn as they are: operations would only be a longer way. A single picture comes that way nevertheless,
-// since its own pixels count.
+// Draws metafiles directly, which is faster than performing their operations. Only for single pictures the player is
+// needed, because perform() then gets their original pixels.
 int TiffDriver::takePages(std::span<const GraphicPage> pages, const PagePlayer& play) {
     pageCount = int(pages.size());
     for (const GraphicPage& page : pages) {
@@ -188,7 +188,7 @@ bool TiffDriver::goesOn(int percent) {
 }
 
 int TiffDriver::write(PixelRows& source, const OutputSize& wanted) {
-    // Smaller pictures shrink first, and larger ones grow last: so their dots stay whole.
+    // Pictures are reduced before dithering and enlarged after it, so that the dots remain intact.
     const SIZE end{wanted.width, wanted.height}, start = source.size();
     PixelRows* rows = &source;
     std::optional<TranslatedRows> translated;

@@ -1,5 +1,5 @@
-// Pages as pixels in a TIFF file. A page that is nothing but a picture keeps that picture's pixels; any other is
-// painted.
+// Writes pages as pixels into a TIFF file. If a page consists of a single picture, the pixels of that picture are
+// written; other pages are drawn.
 #pragma once
 
 #include <atomic>

@@ -13,7 +13,7 @@
 namespace {
 constexpr int width = 530, height = 130, unitsPerPixel = 10;
 
-COLORREF colorAt(int x, int y) { // eight that all tables have
+COLORREF colorAt(int x, int y) { // Eight colours that all palettes contain.
     const int index = (x / 20 + y / 7) % 8;
     return RGB(index & 1 ? 255 : 0, index & 2 ? 255 : 0, index & 4 ? 255 : 0);
 }
@@ -33,7 +33,7 @@ Cells picture() {
     return cells;
 }
 
-// The result; the file is there when it is 0.
+// Returns the driver's result. The file exists only if that is 0.
 int write(const std::string& path, const TiffSettings& settings, const std::vector<std::vector<Operation>>& pages) {
     auto output = OutputFile::create(path);
     TiffDriver driver;
@@ -41,7 +41,7 @@ int write(const std::string& path, const TiffSettings& settings, const std::vect
     for (const auto& operations : pages) {
         const Points corners{{0, 0}, {width * unitsPerPixel, height * unitsPerPixel}};
         driver.perform({Element::VdcExtent, corners});
-        driver.perform({Element::ViewportMode, ViewportUnit{1, 25.4 / 100 / unitsPerPixel}}); // 100 pixels to the inch
+        driver.perform({Element::ViewportMode, ViewportUnit{1, 25.4 / 100 / unitsPerPixel}}); // at 100 dpi
         driver.perform({Element::BeginPictureBody});
         for (const Operation& operation : operations)
             driver.perform(operation);
@@ -119,7 +119,7 @@ TEST(TiffDriver, paintsPagesOneAfterTheOther) {
 }
 
 TEST(PixelRows, changeTheirSize) {
-    struct Numbered : PixelRows { // each pixel has the colour of its place
+    struct Numbered : PixelRows { // the colour of each pixel depends on its position
         SIZE shape;
         std::vector<uint8_t> pixels;
         explicit Numbered(SIZE shape)
@@ -143,11 +143,11 @@ TEST(PixelRows, changeTheirSize) {
     EXPECT_EQ(column(grown), (std::vector{0, 0, 10, 10, 20, 20, 20}));
     EXPECT_EQ(column(shrunk), (std::vector{0, 20, 40}));
     AveragedRows averaged(square, {2, 2});
-    EXPECT_EQ(column(averaged), (std::vector{6, 26})); // halves up
+    EXPECT_EQ(column(averaged), (std::vector{6, 26})); // means are rounded up
     EXPECT_EQ(averaged.row(0)[3], 8);
 }
 
-// A picture with thousands of colours looks alike from a distance in all formats.
+// From a distance, a picture with thousands of colours must look the same in all formats.
 TEST(ReducedRows, keepTheLightness) {
     struct Colorful : PixelRows {
         std::vector<uint8_t> pixels;
@@ -223,7 +223,7 @@ TEST(TiffDriver, drawsPagesOfAnyKind) {
     EXPECT_GE(session.last, 50);
     const auto before = readFile(file);
     session = {};
-    session.end = 50; // with the second page
+    session.end = 50; // cancels within the second page
     TiffDriver driver;
     EXPECT_EQ(exportPages({.fileName = file, .session = &session}, pages, driver, profileOf(TiffSettings())),
               cancelledByUser);

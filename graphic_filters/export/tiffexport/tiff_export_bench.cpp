@@ -1,4 +1,4 @@
-// An A4 page with photographs, a text and shapes becomes an uncompressed TIFF file, beside painting it into a picture.
+// Writes an A4 page with photographs, a text and shapes as an uncompressed TIFF file, compared to only drawing it.
 #include <benchmark/benchmark.h>
 
 #include <unistd.h>
@@ -68,14 +68,14 @@ void write(benchmark::State& state, const std::string& file) {
                                                    .dotsPerInchY = dotsPerInch});
     for (auto _ : state) {
         state.PauseTiming();
-        std::remove(file.c_str()); // nobody waits for an old file to go
+        std::remove(file.c_str()); // not measured: deleting the previous file
         state.ResumeTiming();
         TiffDriver driver;
         if (exportPages({.fileName = file}, pages, driver, profile)) state.SkipWithError("no file was written");
     }
 }
 
-// Files that need no disk show what the program itself takes.
+// Writes to memory, to measure the program without the disk.
 void own(benchmark::State& state) {
     const std::string file = fmt::format("/dev/shm/page-{}.tif", getpid());
     write(state, file);

@@ -16,7 +16,8 @@ void addNumber(std::string& text, uint32_t value, int bytes) {
         text += char(value >> 8 * i);
 }
 
-// The values that don't fit into their entries follow in the order in which they were added.
+// A directory of a TIFF file. Values that don't fit into their entries follow behind it, in the order in which they
+// were added.
 class Directory {
 public:
     explicit Directory(uint64_t place, int entryCount)
@@ -37,7 +38,7 @@ public:
     }
     void add(uint16_t tag, uint32_t value) { add(tag, value > 0xFFFF ? Long : Short, {value}); }
 
-    // With the place of the next directory, which isn't known yet.
+    // The bytes of the directory. The position of the next directory is 0 for now.
     std::string text() {
         std::ranges::sort(entries, {}, &Entry::tag);
         std::string all;
@@ -54,7 +55,7 @@ public:
         addNumber(all, 0, 4);
         return all + values;
     }
-    // Of an entry's values. Only after text().
+    // The position of an entry's values in the file. Valid after text().
     uint64_t placeOf(uint16_t tag) const {
         const auto entry = std::ranges::find(entries, tag, &Entry::tag);
         constexpr int valueOffset = 8;
@@ -67,7 +68,7 @@ private:
         Type type;
         uint32_t count;
         std::string value;
-        uint32_t place; // 0: in the entry
+        uint32_t place; // 0: the value is in the entry
     };
     const uint32_t place, valuesStart;
     std::vector<Entry> entries;
@@ -110,7 +111,7 @@ std::unique_ptr<Encoder> encoderFor(RasterCompression compression, int width) {
     }
 }
 
-// What tiles have beyond the picture repeats its last pixel.
+// In tiles that exceed the picture, the last pixel of the row is repeated.
 void fillRow(std::span<uint8_t> row, size_t width, size_t bitsPerPixel) {
     const size_t used = width * bitsPerPixel;
     if (bitsPerPixel >= 8) {
@@ -236,7 +237,7 @@ int TiffWriter::endPart() {
 }
 
 int TiffWriter::add(const uint8_t* data, int count) {
-    if (!encoder && image.partition != ImagePartition::Tiles) { // one strip, which may come in large pieces
+    if (!encoder && image.partition != ImagePartition::Tiles) { // everything is one strip
         rows += count;
         const int error = output.write(data, rowBytes * size_t(count));
         return error || rows < image.height ? error : endPart();

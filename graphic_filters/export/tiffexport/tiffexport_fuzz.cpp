@@ -1,4 +1,4 @@
-// Any bytes as a metafile whose page becomes a picture.
+// Draws a page from any bytes as a metafile.
 #include "graphic_filters/export/tiffexport/tiff_driver.h"
 #include "platform/graphics/metafiles/metafile.h"
 

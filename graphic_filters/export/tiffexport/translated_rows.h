@@ -1,4 +1,4 @@
-// A picture with its colours as the user wants them. The paper goes along: else black letters would vanish on it.
+// Changes the colours of a picture according to the user's settings, the white background included.
 #pragma once
 
 #include "graphic_filters/export/tiffexport/pixel_rows.h"

@@ -3,7 +3,7 @@
 #include "platform/base/numbers.h"
 
 namespace {
-constexpr double finest = 300.0 / 400; // pixels for each unit of the page
+constexpr double finest = 300.0 / 400; // pixels per unit of the page
 }
 
 AreaPicture::AreaPicture(const RealBox& part, double mostPixels)
@@ -26,7 +26,7 @@ Matrix AreaPicture::toPixels() const {
 }
 
 void AreaPicture::layTiles(const PixelMemory& tile, const Matrix& toTiles) {
-    constexpr int finer = 4; // looks in each direction for a pixel
+    constexpr int finer = 4; // samples for a pixel in each direction
     const auto inTile = [](double at, int size) {
         const double part = at - std::floor(at);
         return part > 0 && part < 1 ? int(part * size) : 0;

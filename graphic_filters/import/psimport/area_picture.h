@@ -1,5 +1,5 @@
-// A part of the page as one picture, clear where nothing is painted: for gradients and patterns of so many pieces that
-// nobody could use them as areas.
+// A part of the page as one picture, transparent where nothing is painted. For gradients and patterns that would
+// otherwise consist of too many areas to be edited.
 #pragma once
 
 #include "graphic_filters/driver_support/operation.h"
@@ -7,16 +7,16 @@
 
 class AreaPicture {
 public:
-    // In the page's units. It has 300 dots to the inch, or fewer where those would be too many.
+    // `part` is in the page's units. The resolution is 300 dpi, or lower if that would exceed mostPixels.
     AreaPicture(const RealBox& part, double mostPixels);
 
     int columns() const { return cells.columns; }
-    int rows() const { return cells.rows; } // 0: there is no memory for it
-    Matrix toPixels() const;                // from the page's units; the first row is on top
+    int rows() const { return cells.rows; } // 0: memory is short
+    Matrix toPixels() const;                // maps the page's units to pixels; the first row is the top one
     uint8_t* pixel(int x, int y) { return &cells.data[(size_t(y) * size_t(cells.columns) + size_t(x)) * 4]; }
     Cells take() { return std::move(cells); }
 
-    // Fills it with a tile, whose pixels are multiplied by their alpha. The matrix leads from pixels to tiles.
+    // Fills the picture with a tile, which has premultiplied alpha. The matrix maps pixels to tiles.
     void layTiles(const PixelMemory& tile, const Matrix& toTiles);
 
 private:

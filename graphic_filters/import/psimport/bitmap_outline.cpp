@@ -6,9 +6,11 @@ namespace {
 struct Direction {
     int x, y;
 };
-constexpr Direction directions[] = {{1, 0}, {0, 1}, {-1, 0}, {0, -1}}; // each turns right from the one before
+// Each direction is a right turn from the previous one.
+constexpr Direction directions[] = {{1, 0}, {0, 1}, {-1, 0}, {0, -1}};
 
-// Of each corner between the dots: which edges leave it, one bit for each direction, with the ink on their right.
+// For each corner between pixels: which edges begin there, with one bit for each direction. The ink is on the right
+// side of an edge.
 class EdgeMap {
 public:
     explicit EdgeMap(const Cells& mask)
@@ -26,7 +28,7 @@ public:
             }
     }
 
-    // Along the ink until it comes back, taking each edge away.
+    // Follows the edge of the ink until it is closed, and removes the edges from the map.
     void follow(int startX, int startY, Outline& path) {
         int x = startX, y = startY, before = -1;
         for (;;) {

@@ -25,7 +25,7 @@ public:
         if (numbers.size() >= highestStack || !std::isfinite(number)) broken = true;
         if (!broken) numbers.push_back(number);
     }
-    // Nothing when fewer numbers lie there.
+    // Returns the top numbers of the stack, or nothing if it has fewer.
     std::span<double> top(double count) {
         if (count >= 0 && count <= double(numbers.size())) return std::span(numbers).last(size_t(count));
         broken = true;
@@ -56,7 +56,7 @@ constexpr OneNumber ofOne[] = {
     {"cos", [](double a) { return std::cos(a * degrees); }},
     {"ln", [](double a) { return std::log(a); }},
     {"log", [](double a) { return std::log10(a); }},
-    {"not", [](double a) { return a == 0 ? 1.0 : 0.0; }}, // truth is 1 here
+    {"not", [](double a) { return a == 0 ? 1.0 : 0.0; }}, // true is stored as 1
 };
 
 struct TwoNumbers {
@@ -126,7 +126,7 @@ void run(const Value& procedure, Stack& stack) {
         const std::string& name = item.text;
         if (item.kind == Value::Number) {
             stack.push(item.number);
-        } else if (item.kind == Value::Procedure) { // its condition lies on the stack, and "if" or "ifelse" follows
+        } else if (item.kind == Value::Procedure) { // the condition is on the stack; "if" or "ifelse" follows
             const bool hasElse = i + 1 < items.size() && items[i + 1].kind == Value::Procedure;
             const bool isTrue = stack.pop() != 0;
             if (isTrue || hasElse) run(isTrue ? item : items[i + 1], stack);

@@ -1,9 +1,9 @@
-// Runs the procedures that turn tints into colours: numbers on a stack, without loops, names or anything else.
+// Runs the procedures that convert tints to colours. They calculate on a stack, without loops and names.
 #pragma once
 
 #include <span>
 
 #include "graphic_filters/import/psimport/event_line.h"
 
-// What lies on the stack at the end. Nothing when the procedure does what isn't known here.
+// Returns the stack at the end, or nothing if the procedure contains an unknown operator.
 std::vector<double> calculate(const Value& procedure, std::span<const double> inputs);

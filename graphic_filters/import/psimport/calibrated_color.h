@@ -1,4 +1,4 @@
-// Colours that are defined by how they are seen, CIEBasedA and CIEBasedABC, towards red, green and blue of a display.
+// Converts the device-independent colours CIEBasedA and CIEBasedABC to red, green and blue.
 #pragma once
 
 #include <array>
@@ -8,11 +8,11 @@
 class CalibratedColor {
 public:
     CalibratedColor(const Value& dictionary, bool isGray);
-    std::array<double, 3> rgb(std::span<const double> parts) const; // 0 to 1, or somewhat beyond
+    std::array<double, 3> rgb(std::span<const double> parts) const; // from 0 to 1, or slightly outside
 
 private:
     using Three = std::array<double, 3>;
-    using Matrix = std::array<double, 9>; // by columns, as PostScript writes them
+    using Matrix = std::array<double, 9>; // column by column, like in PostScript
 
     Function decodeParts, decodeLmn;
     Matrix fromParts, fromLmn;

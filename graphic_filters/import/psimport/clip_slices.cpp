@@ -7,7 +7,7 @@ namespace {
 constexpr double widestGap = 0.1; // between rows, in points
 constexpr double rounding = 0.005;
 
-using Row = std::vector<RealBox>; // from left to right, all as high
+using Row = std::vector<RealBox>; // sorted from left to right; all have the same height
 
 std::optional<RealBox> levelRectangle(std::span<const RealPoint> points) {
     const bool isClosed = points.size() == 5 && points[0] == points[4];
@@ -21,7 +21,7 @@ std::optional<RealBox> levelRectangle(std::span<const RealPoint> points) {
     return box;
 }
 
-std::vector<RealBox> rectanglesOf(const Outline& path) { // none unless there is nothing else
+std::vector<RealBox> rectanglesOf(const Outline& path) { // empty if the path contains anything else
     std::vector<RealBox> boxes;
     size_t first = 0, at = 0;
     for (size_t i = 0; i < path.steps.size(); ++i) {
@@ -55,12 +55,13 @@ bool continues(const Row& row, const Row& below) {
     return row[0].lower.y - below[0].upper.y <= widestGap && std::ranges::equal(row, below, touches);
 }
 
-// One shape from the rows that follow each other, up to where the next ones begin.
+// Joins the rectangles in one column of successive rows. `end` is where the next rows begin.
 void addShape(Outline& path, std::span<const Row> rows, size_t column, double end) {
     Points left, right;
     const auto add = [](Points& side, double x, double y) {
         if (!side.empty() && side.back().x == x && side.back().y == y) return;
-        if (side.size() > 1 && side.back().x == x && side[side.size() - 2].x == x) side.pop_back(); // upright
+        // Continues a vertical edge.
+        if (side.size() > 1 && side.back().x == x && side[side.size() - 2].x == x) side.pop_back();
         side.push_back({x, y});
     };
     for (size_t i = 0; i < rows.size(); ++i) {
@@ -90,7 +91,7 @@ Outline joinSlices(Outline path) {
     bool areSlices = false;
     for (size_t i = 1; i < rows.size(); ++i) {
         const double gap = rows[i][0].lower.y - rows[i - 1][0].upper.y;
-        if (gap < -rounding) return path; // they lie over each other
+        if (gap < -rounding) return path; // the rows overlap
         areSlices |= gap > rounding && gap <= widestGap;
     }
     if (!areSlices) return path;

@@ -19,7 +19,7 @@ void ClipSwitch::useRectangle(const RealBox& wanted, const RealBox& painted) {
     if (!isNeeded && rectangle.contains(painted)) return;
     const bool wasOn = !(rectangle == RealBox::everything());
     if (isNeeded) {
-        // A unit more on each side, so that rounding cuts nothing off.
+        // One unit more on each side, so that rounding errors hide nothing.
         device.perform({Element::ClipRectangle,
                         Points{{wanted.lower.x - 1, wanted.lower.y - 1}, {wanted.upper.x + 1, wanted.upper.y + 1}}});
         if (!wasOn) device.perform({Element::ClipIndicator, 1});

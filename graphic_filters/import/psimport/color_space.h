@@ -1,4 +1,4 @@
-// Colour spaces of PostScript, towards red, green and blue.
+// Converts colours from the colour spaces of PostScript.
 #pragma once
 
 #include <memory>
@@ -7,12 +7,12 @@
 
 class ColorSpace {
 public:
-    // One that isn't known counts by its number of components: 1 gray, 3 red, green and blue, 4 the inks of print.
+    // Unknown spaces are replaced according to their number of components: 1 grey, 3 RGB, 4 CMYK.
     explicit ColorSpace(const Value& definition, size_t components = 1);
 
     size_t components() const { return count; }
     bool isRgb() const { return kind == Rgb; }
-    bool isIndexed() const { return kind == Indexed; } // its component is a place in a table
+    bool isIndexed() const { return kind == Indexed; } // the component is an index of a table
     ColorValue color(std::span<const double> parts) const;
 
 private:
@@ -22,7 +22,7 @@ private:
     enum Kind { Gray, Rgb, Cmyk, Indexed, Tinted, Calibrated } kind = Gray;
     size_t count = 1;
     std::vector<ColorValue> table;
-    std::shared_ptr<const ColorSpace> base; // of tints
+    std::shared_ptr<const ColorSpace> base; // the space that tints are converted to
     Function tint;
     std::shared_ptr<const CalibratedColor> calibrated;
 };

@@ -19,11 +19,11 @@ bool beginsWithin(const StrokeEvent& line, const std::vector<double>& dashes) {
 
 Outline cutIntoDashes(const StrokeEvent& line) {
     if (line.pen.area() == 0) return line.path;
-    constexpr double dot = 0.01; // as long as it must be to have a direction
+    constexpr double dot = 0.01; // a dot needs a length, since it has a direction
     std::vector<double> lengths = dashesOf(line);
     for (size_t i = 0; i < lengths.size(); i += 2)
         lengths[i] = std::max(lengths[i], dot / line.pen.scale());
-    // They are measured in the pen's own space.
+    // Dashes are measured in the coordinates of the pen.
     Outline inPen, cut;
     inPen.add(line.path, line.pen.inverse());
     cut.add(dashedOutline(inPen, lengths, line.dashOffset), line.pen);

@@ -45,7 +45,7 @@ std::optional<int> countOf(const std::vector<std::string_view>& words) {
     return int(*number);
 }
 
-// The first one counts. One that is put off stands at the end, and there the last one counts.
+// The value of a comment. The first one is valid, except if it is "(atend)": then it is the last one in the file.
 template <typename Answer>
 class Comment {
 public:
@@ -71,7 +71,7 @@ private:
     bool isPutOff = false;
 };
 
-// Lists go on in lines of their own. Other words among the names do no harm.
+// Lists may continue in further lines. Words that aren't font names do no harm.
 class FontComments {
 public:
     void look(std::string_view line) {
@@ -96,7 +96,7 @@ DocumentComments readComments(std::string_view program) {
     Comment<RealBox> box("%%BoundingBox:", boxOf);
     Comment<int> pages("%%Pages:", countOf);
     FontComments fonts;
-    int inner = 0; // documents within this one
+    int inner = 0; // the nesting level of embedded documents
     for (size_t at = 0; at < program.size(); ++at) {
         at = program.find("%%", at);
         if (at == program.npos) break;

@@ -1,4 +1,4 @@
-// What a PostScript file tells about itself in comments, and where its program lies.
+// The information in the comments of a PostScript file, and the position of its program.
 #pragma once
 
 #include <optional>
@@ -13,12 +13,12 @@
 struct DocumentComments {
     std::optional<RealBox> box; // in points
     int pages = 1;
-    bool isEncapsulated = false;    // a picture for other documents, not pages for paper
-    std::vector<std::string> fonts; // which it uses, as far as it says so
+    bool isEncapsulated = false;    // an EPS file, not pages for paper
+    std::vector<std::string> fonts; // used fonts, as far as the comments list them
 };
 
 DocumentComments readComments(std::string_view program);
 
-// Without the binary header of DOS, which has a preview for other programs beside it.
+// The file without the binary header of EPS files with a preview.
 std::string_view programOf(std::span<const uint8_t> file);
-bool isPdf(std::span<const uint8_t> file); // Illustrator has written such files since its version 9
+bool isPdf(std::span<const uint8_t> file); // Illustrator files are PDF files since version 9

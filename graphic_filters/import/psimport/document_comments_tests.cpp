@@ -11,10 +11,11 @@ TEST(DocumentComments, TellBoxAndPages) {
     };
     const RealBox page{10, 20, 300, 400};
     for (const auto& [program, box, pages] :
-         {Case{"%!PS\n%%BoundingBox: 10 20 300 400\n%%BoundingBox: 0 0 5 5\n%%Pages: 3\n", page, 3}, // the first counts
+         // The first one is valid.
+         {Case{"%!PS\n%%BoundingBox: 10 20 300 400\n%%BoundingBox: 0 0 5 5\n%%Pages: 3\n", page, 3},
           Case{"%!PS\r%%BoundingBox: (atend)\r%%Pages:(atend)\r%%BoundingBox: 0 0 5 5\r%%Pages: 2\r"
                "%%BoundingBox:\t10 20  300 400 \r%%Pages: 7 1",
-               page, 7}, // the last one does
+               page, 7}, // the last one is valid
           Case{"%%BoundingBox: 0 0 40000 100\n%%Pages: 0\n", {}, 1}, Case{"%%BoundingBox: 5 5 5 9\n", {}, 1},
           Case{"%%BoundingBox: a b c d\n%%BoundingBox: 10 20 300\nx %%Pages: 4", {}, 1},
           Case{"%%BeginDocument: inner\n%%BoundingBox: 0 0 5 5\n%%EndDocument\n%%BoundingBox: 10 20 300 400\n", page,

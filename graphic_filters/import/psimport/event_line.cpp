@@ -44,7 +44,8 @@ Bytes EventLine::bytes() {
     const std::string_view text = word();
     if (text.size() < 2 || text.front() != '<' || text.back() != '>') broken = true;
     if (broken) return {};
-    // Large meshes come this way: a table and one look at the end are much faster than a question for each digit.
+    // Large meshes consist of such digits. Looking all up in a table and checking once at the end is much faster than
+    // checking each digit.
     static constexpr auto digits = [] {
         std::array<uint8_t, 256> values;
         values.fill(noDigit);

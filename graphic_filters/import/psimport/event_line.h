@@ -1,5 +1,5 @@
-// One line of what a document paints, word by word. Lines come from outside: after a word that doesn't fit, everything
-// gives 0 and failed() is true.
+// Parses a line of the output of psimport.ps. Documents can write such lines too; after the first syntax error, all
+// functions return 0 or nothing, and failed() is true.
 #pragma once
 
 #include <string>
@@ -9,16 +9,17 @@
 #include "graphic_filters/driver_support/operation.h"
 #include "platform/geometry/outline.h"
 
-// An object of PostScript, as far as pictures need it.
+// A PostScript object, as far as pictures need them.
 struct Value {
     enum Kind { Null, Number, Name, String, Array, Procedure, Dictionary } kind = Null;
     double number = 0;
-    std::string text;         // of names and strings
-    std::vector<Value> items; // of dictionaries: keys and values in turn
+    std::string text;         // for names and strings
+    std::vector<Value> items; // for dictionaries: keys and values in turn
 
-    const Value& operator[](std::string_view key) const; // of a dictionary; Null when there is none
+    // For dictionaries; returns a Null value if the key is missing.
+    const Value& operator[](std::string_view key) const;
     double numberOr(double other) const { return kind == Number ? number : other; }
-    std::vector<double> numbers() const; // of an array; what isn't a number is 0
+    std::vector<double> numbers() const; // for arrays; elements that aren't numbers are 0
     bool isTrue() const { return kind == Name && text == "true"; }
 };
 
@@ -30,17 +31,17 @@ public:
     bool failed() const { return broken; }
     bool atEnd();
     std::string_view word();
-    std::string_view peek(); // the next word stays
-    double number();         // a finite one
+    std::string_view peek(); // returns the next word without removing it
+    double number();         // always finite
     int integer(int lowest, int highest);
-    Bytes bytes(); // between < and >, in hexadecimal digits
+    Bytes bytes(); // hexadecimal digits between < and >
     RealPoint point();
     Matrix linear();               // four numbers
     Matrix matrix();               // six numbers
-    std::vector<double> numbers(); // all up to a word that is none
+    std::vector<double> numbers(); // up to the first word that isn't a number
 
     Value value();
-    std::string_view rest(); // without blanks around it
+    std::string_view rest(); // without blanks at the ends
 
 private:
     Value value(int depth);

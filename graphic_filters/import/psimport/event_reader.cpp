@@ -13,7 +13,7 @@ constexpr size_t deepestCells = 20;
 constexpr int highestNumber = 1 << 30;
 constexpr int longestSide = 1 << 20; // of a picture, in pixels
 
-// What a cell of one colour covers, when areas alone do.
+// The outline of a cell in one colour, if it consists only of areas.
 std::optional<Outline> outlineOf(const Cell& cell) {
     Outline whole;
     for (const PaintEvent& event : cell.events) {

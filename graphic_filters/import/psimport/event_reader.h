@@ -1,5 +1,5 @@
-// Reads the lines in which psimport.ps tells what a document paints, and hands on one event after the other. Documents
-// can write such lines too: whatever comes is read within its bounds, and what makes no sense is left out.
+// Reads the lines that psimport.ps writes about everything that a document paints, and passes one event after the other
+// to the listener. Documents can write such lines too, so all values are checked, and invalid lines are ignored.
 #pragma once
 
 #include <deque>
@@ -15,42 +15,43 @@
 
 class EventReader {
 public:
-    // What has to be kept until the document ends counts as used.
+    // Data that is kept until the document ends is added to `memory`.
     explicit EventReader(MemoryUse& memory)
         : memory(memory) {}
     void tell(PaintListener& who) { listener = &who; }
 
-    // Bytes as they come. False when there is no sense in going on: a line without end.
+    // Takes the output in pieces of any size. False if the rest is useless, because a line doesn't end.
     bool take(std::span<const uint8_t> bytes);
-    void finish(); // nothing more comes
+    void finish(); // to be called at the end of the output
 
-    bool hasEnded() const { return ended; }                // the document ran to its end
-    const std::string& problem() const { return failure; } // of the document's program; empty: none
+    bool hasEnded() const { return ended; } // the document ran to its end
+    // The error message of the document's program; empty: no error.
+    const std::string& problem() const { return failure; }
 
 private:
-    // A font as far as it has been told.
+    // A font whose definition may still be incomplete.
     struct OpenFont {
         const Font* font = nullptr;
-        size_t bytes = 1; // of each code
-        double units = 1; // from those of its matrix to those of glyphs
+        size_t bytes = 1; // per character code
+        double units = 1; // from the units of the font's matrix to those of its glyphs
         std::unordered_map<int, const Glyph*> glyphs;
     };
-    // Of the next text: what is added to its advances, or takes their place.
+    // For the next text: added to the advances of its glyphs, or replaces them.
     struct Spacing {
         Matrix units;
         double x = 0, y = 0, characterX = 0, characterY = 0;
-        int character = -1; // which also gets the second pair
-        int which = 0;      // 1 x, 2 y, 3 both in turn
+        int character = -1; // the code that also gets characterX and characterY
+        int which = 0;      // the coordinates in `moves`: 1 x, 2 y, 3 both in turn
         std::vector<double> moves;
     };
     struct KnownClip {
         const Clip* clip = nullptr;
-        const Transfer* transfer = nullptr; // null: colours stay as they are
+        const Transfer* transfer = nullptr; // null: colours stay unchanged
     };
-    struct OpenCell { // what paints goes into the innermost one
+    struct OpenCell { // a pattern or glyph that is being defined; painted objects go into the innermost one
         Cell* cell = nullptr;
-        int number = 0; // of the pattern or the font
-        int code = -1;  // of the glyph; patterns have none
+        int number = 0; // the number of the pattern or font
+        int code = -1;  // the character code of the glyph; -1: a pattern
     };
 
     void line(std::string_view text);
@@ -74,42 +75,42 @@ private:
     void endCell(EventLine& line);
     Ink readInk(EventLine& line);
     void readSpace(EventLine& line);
-    const Clip* readClipNumber(EventLine& line); // and what it makes of colours
+    const Clip* readClipNumber(EventLine& line); // also sets `transfer`
     void readPaper(char kind, EventLine& line);
     void finishImage();
     void paint(PaintEvent event);
 
-    // Gives the part its lasting place. What it points to counts as "more".
+    // Stores a part at a permanent address. `more` is the memory that it uses besides its own size.
     template <typename Part>
     Part& keep(std::deque<Part>& parts, Part part, size_t more = 0) {
         memory.add(sizeof part + perPart + more);
         return parts.emplace_back(std::move(part));
     }
-    static constexpr size_t perPart = 100; // to find it by its number
+    static constexpr size_t perPart = 100; // for finding it by its number
 
     MemoryUse& memory;
     PaintListener* listener = nullptr;
-    std::string begun;   // the start of a line whose end hasn't come yet
-    size_t dataLeft = 0; // of a picture's piece that is coming
+    std::string begun;   // the beginning of an incomplete line
+    size_t dataLeft = 0; // bytes of the current piece of picture data that are still to come
     Outline path;
     Spacing spacing;
-    const Transfer* transfer = nullptr; // of the line's clip
+    const Transfer* transfer = nullptr; // that of the clip read last
 
-    // Events point into these, also on other threads: nothing that stands there changes or moves.
+    // Events point to these, also on other threads, so stored elements never change or move.
     std::deque<Clip> clips;
     std::deque<Transfer> transfers;
     std::deque<Font> fonts;
     std::deque<Glyph> glyphs;
     std::deque<Cell> cells;
-    // What lines name by numbers.
+    // By the numbers that are used in lines.
     std::unordered_map<int, KnownClip> knownClips;
     std::unordered_map<int, OpenFont> knownFonts;
     std::unordered_map<int, const Cell*> knownPatterns;
     std::unordered_map<int, std::shared_ptr<const ColorSpace>> knownSpaces;
     std::vector<OpenCell> openCells;
 
-    std::optional<ImageSamples> image; // whose data is coming
-    std::optional<ImageMask> mask;     // of the next image
+    std::optional<ImageSamples> image; // the picture whose data is coming
+    std::optional<ImageMask> mask;     // for the next picture
     ImageEvent imageEvent;
     const Transfer* imageTransfer = nullptr;
     bool ended = false;

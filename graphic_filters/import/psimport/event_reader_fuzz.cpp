@@ -1,4 +1,4 @@
-// The lines that a document's program can print, and its comments.
+// Any bytes as output of a document's program, and as comments of a document.
 #include "graphic_filters/import/psimport/document_comments.h"
 #include "graphic_filters/import/psimport/event_reader.h"
 #include "graphic_filters/import/psimport/page_recorder.h"

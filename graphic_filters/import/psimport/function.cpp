@@ -19,13 +19,13 @@ std::vector<double> numbersOr(const Value& list, std::vector<double> other) {
     return list.kind == Value::Array ? list.numbers() : std::move(other);
 }
 
-// Samples of 1 to 32 bits, one after the other.
+// Reads packed samples of 1 to 32 bits.
 class BitReader {
 public:
     BitReader(std::string_view bytes, int width)
         : bytes(bytes)
         , width(width) {}
-    double next() { // 0 to 1
+    double next() { // from 0 to 1
         uint64_t value = 0;
         for (int i = 0; i < width; ++i, ++at)
             value = value << 1 | (uint8_t(bytes[at / 8]) >> (7 - at % 8) & 1);
@@ -111,7 +111,7 @@ Function Function::each(const Value& definitions) {
 }
 
 std::vector<double> Function::sampled(std::span<const double> inputs) const {
-    // Between the neighbours in each direction.
+    // Interpolates between the neighbouring samples in each dimension.
     std::vector<size_t> low(sizes.size());
     std::vector<double> part(sizes.size());
     for (size_t i = 0; i < sizes.size(); ++i) {
@@ -174,7 +174,8 @@ std::vector<double> Function::operator()(std::span<const double> inputs) const {
             const auto own =
                 kind == Several ? inputs : inputs.subspan(std::min(i, inputs.size())).first(i < inputs.size());
             const std::vector<double> part = functions[i](own);
-            // Colour profiles bring tables along, which aren't calculated here. Nearly all come close to this curve.
+            // Colour profiles contain table lookups, which calculate() doesn't know. Nearly all tables are close to
+            // this gamma curve.
             constexpr double usualGamma = 2.2;
             const bool isTable = part.empty() && kind == Each && !own.empty();
             result.push_back(isTable ? std::pow(std::max(own[0], 0.0), usualGamma) : part.empty() ? 0 : part[0]);

@@ -1,4 +1,4 @@
-// Functions of PostScript, which gradients and colour spaces are made of: samples, powers, joined ones, and procedures.
+// PostScript functions, as used by gradients and colour spaces: sampled, exponential, stitched and calculated ones.
 #pragma once
 
 #include <memory>
@@ -8,9 +8,10 @@
 
 class Function {
 public:
-    Function() = default;                           // gives its inputs
-    explicit Function(const Value& definition);     // a dictionary, a procedure, or an array with one for each output
-    static Function each(const Value& definitions); // an array with one for each input, which gives an output
+    Function() = default; // returns its inputs
+    // Definition: a dictionary, a procedure, or an array with one function for each output.
+    explicit Function(const Value& definition);
+    static Function each(const Value& definitions); // an array with one function for each input
 
     std::vector<double> operator()(std::span<const double> inputs) const;
 
@@ -23,7 +24,7 @@ private:
     std::vector<double> domain, range, first, last, bounds, encode, decode;
     double exponent = 1;
     std::vector<size_t> sizes;  // of the table of samples, for each input
-    std::vector<float> samples; // of each output, then along the first input
+    std::vector<float> samples; // all outputs of a sample, then the next sample along the first input
     std::vector<Function> functions;
     std::shared_ptr<const Value> procedure;
 };

@@ -7,7 +7,7 @@
 #include "platform/base/path.h"
 
 namespace {
-// All that the setup asks for by name.
+// The names of all procedure sets that the document's setup refers to.
 std::set<std::string_view> setsOf(std::string_view setup) {
     constexpr std::string_view prefix = "Adobe_";
     std::set<std::string_view> names;

@@ -1,7 +1,7 @@
-// Illustrator's own files name the procedures that they need, but don't bring them along as EPS files do.
+// Illustrator's own files use procedures that they don't contain, unlike EPS files.
 #pragma once
 
 #include <string>
 #include <string_view>
 
-std::string missingProcedures(std::string_view program); // to stand in front of it; mostly none
+std::string missingProcedures(std::string_view program); // to be inserted in front of the program; usually empty

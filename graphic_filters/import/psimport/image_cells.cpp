@@ -21,7 +21,7 @@ uint32_t sampleAt(const uint8_t* row, size_t index, int bits) {
     return value;
 }
 
-// Where the samples of each row lie, and those of its mask.
+// Finds the samples of each row, and those of its mask.
 class RowFinder {
 public:
     explicit RowFinder(const ImageSamples& samples)
@@ -45,7 +45,7 @@ public:
         const uint8_t* start = source.data() + size_t(row) * step() + maskRowBytes * size_t(maskRows);
         return sampleAt(start, size_t(column) * inEach + component % inEach, samples.bits);
     }
-    // The mask's rows stand before each of the picture's.
+    // Extracts the mask, whose rows are stored in front of each row of the picture.
     Bytes takeMask() const {
         Bytes mask;
         for (int row = 0, rows = completeRows(); row < rows; ++row) {
@@ -70,7 +70,7 @@ std::shared_ptr<Cells> emptyCells(int columns, int rows, int bits) {
     return size && tryResize(cells->data, *size) ? cells : nullptr;
 }
 
-// Of one bit: ones are painted.
+// Makes a mask in which ones are painted.
 std::shared_ptr<Cells> stencil(const ImageSamples& samples, const RowFinder& finder) {
     const auto cells = emptyCells(samples.columns, finder.completeRows(), 1);
     if (!cells) return nullptr;
@@ -108,7 +108,7 @@ public:
                   step == std::vector<double>(3, 1 / highest);
     }
 
-    // False: it isn't painted.
+    // Returns false if the pixel isn't painted.
     bool pixel(int row, int column, uint8_t* out) {
         key.clear();
         for (size_t i = 0; i < count; ++i)
@@ -123,7 +123,7 @@ public:
     }
 
 private:
-    // Most pictures have few colours, and functions of tints are slow.
+    // Caches converted colours: most pictures have few, and the functions of tints are slow.
     const ColorValue& known(const std::vector<uint32_t>& key) {
         if (key == lastKey) return lastColor;
         lastKey = key;
@@ -179,7 +179,7 @@ std::shared_ptr<Cells> cellsOf(const Pixels& photograph, int rows) {
     return cells->photograph ? cells : nullptr;
 }
 
-// Its alpha is what the mask says, in the finer one's pixels.
+// Adds the mask as alpha. The result has the resolution of the finer one of the two.
 std::shared_ptr<Cells> masked(const Cells& picture, const ImageMask& mask) {
     const size_t maskRow = bytesFor(size_t(mask.columns), 1);
     const int maskRows = int(std::min<size_t>(size_t(mask.rows), mask.data.size() / maskRow));
@@ -220,7 +220,8 @@ void ImageSamples::take(std::span<const uint8_t> bytes, bool endsPiece) {
         source.clear();
     }
     if (photograph) return;
-    // When much has come the rest will too, and growing step by step would copy it again and again.
+    // For large pictures, reserves memory for the expected rest, because growing step by step would copy the data
+    // repeatedly.
     constexpr size_t much = 1 << 20, mostAhead = 1024;
     if (source.size() >= much && source.size() + bytes.size() > source.capacity()) {
         const size_t all = bytesFor(size_t(columns) * size_t(components) / sources.size(), bits) * size_t(rows);

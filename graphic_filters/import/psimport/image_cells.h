@@ -1,13 +1,13 @@
-// Pictures of PostScript documents: samples in many colour spaces become cells of red, green and blue.
+// Converts the pictures of PostScript documents from samples in any colour space to cells.
 #pragma once
 
 #include <optional>
 
 #include "graphic_filters/import/psimport/paint_events.h"
 
-// Which parts of a picture are painted: a picture of its own, of 1 bit.
+// A bitmap that tells which parts of a picture are painted.
 struct ImageMask {
-    enum Place { InSamples = 1, BetweenRows, Before } place = Before; // of its data
+    enum Place { InSamples = 1, BetweenRows, Before } place = Before; // where its data is stored
     int columns = 0, rows = 0;
     bool paintsOnes = false;
     Bytes data;
@@ -17,21 +17,22 @@ struct ImageSamples {
     int columns = 0, rows = 0;
     int bits = 8;                     // of each sample
     int components = 1;               // of each pixel
-    std::vector<Bytes> sources{1};    // one with all components in turn, or one for each
-    Value space;                      // none: a mask, whose first component says what is painted
-    std::vector<double> decode;       // from samples to components, two for each
-    std::vector<double> maskedColors; // samples that aren't painted, or their ranges
+    std::vector<Bytes> sources{1};    // a single one with all components of a pixel in turn, or one for each component
+    Value space;                      // the colour space; Null: the samples are a mask in their first component
+    std::vector<double> decode;       // maps samples to components: two limits for each
+    std::vector<double> maskedColors; // samples that aren't painted, or ranges of them
     std::optional<ImageMask> mask;
 
-    void begin();                                              // all above is known
+    void begin();                                              // to be called after the members above are set
     void take(std::span<const uint8_t> bytes, bool endsPiece); // pieces come from the sources in turn
 
-    Pixels photograph; // usual ones become pixels while they come, and their source holds no more than a row
+    // In the most common formats, samples are converted while they come, and their source holds at most one row.
+    Pixels photograph;
     int photographRows = 0;
 
 private:
     size_t nextSource = 0;
 };
 
-// Ends before the first row that never came. Nothing when no row came, or when there is no memory.
+// Leaves out rows from the first missing one on. Null if there are no rows, or if memory is short.
 std::shared_ptr<Cells> cellsOf(const ImageSamples& samples);

@@ -11,7 +11,7 @@ namespace {
 std::string ghostscript() { return findProgram("gs"); }
 std::string converter() { return findProgram("pdftops"); }
 
-// It has no folder for temporary files, and the user's own options don't count here.
+// Starts a program that can't create temporary files and ignores the user's options.
 Result<Process> start(const std::string& program, const std::vector<std::string>& arguments, const Limits& limits) {
     return Process::start(program, arguments,
                           {.environment = {"TMPDIR=/nonexistent", "TEMP=/nonexistent", "GS_OPTIONS=", "LC_ALL=C"},
@@ -20,7 +20,7 @@ Result<Process> start(const std::string& program, const std::vector<std::string>
                            .seconds = limits.seconds});
 }
 
-// Through the program and back. It is part of the progress how much of the input it has taken.
+// Writes the input to a process and passes its output on. Progress is reported by the part of the input that was read.
 Result<void> filter(Result<Process>& process, std::string_view input, const Output& output, const Progress& progress,
                     const Limits& limits) {
     if (!process) return process.error();
@@ -56,8 +56,8 @@ Ghostscript::Ghostscript(const Limits& limits)
                         "-dNODISPLAY",
                         "-dBATCH",
                         "-dNOPAUSE",
-                        "-dWRITESYSTEMDICT", // for a moment: the prolog closes it
-                        "-r144",             // places come in steps of 1/512 point; more makes it slower
+                        "-dWRITESYSTEMDICT", // until psimport.ps makes systemdict read-only
+                        "-r144", // at this resolution, coordinates have steps of 1/512 point; higher ones are slower
                         "-K" + std::to_string(limits.memory / 2 >> 10),
                         "-sstdout=%stderr",
                         "--permit-file-read=/dev/stdin",

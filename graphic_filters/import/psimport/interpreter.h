@@ -1,4 +1,4 @@
-// Ghostscript, as a process of its own: it runs a document's program and tells what that paints.
+// Runs the program of a PostScript document in Ghostscript, as a separate process, and returns its output.
 #pragma once
 
 #include <functional>
@@ -10,22 +10,22 @@
 namespace interpreter {
 bool isInstalled();
 
-// What a document may take. Its program comes from anywhere and could go on for ever.
+// Limits for a document's program, which may come from anywhere and may never end.
 struct Limits {
-    unsigned seconds = 60; // of work
+    unsigned seconds = 60; // of processor time
     uint64_t memory = 4ull << 30;
     uint64_t output = 4ull << 30;
 };
 
-// Gives false to end it at once.
+// Both return false to end the interpreter.
 using Output = std::function<bool(std::string_view bytes)>;
 using Progress = std::function<bool(int percent)>;
 
 class Ghostscript {
 public:
-    // It begins at once, which takes it as long as reading a document takes others.
+    // Starts the process at once, so that it gets ready while the caller reads the document.
     explicit Ghostscript(const Limits& limits = {});
-    // The error's code is outOfTime when the program worked too long.
+    // The error code is outOfTime if the program exceeded its time limit.
     Result<void> run(std::string_view program, const Output& output, const Progress& progress);
 
 private:
@@ -33,6 +33,6 @@ private:
     Result<Process> process;
 };
 
-// PDF as PostScript.
+// Converts a PDF file to PostScript.
 Result<std::vector<uint8_t>> programFromPdf(std::string_view file, const Progress& progress, const Limits& limits = {});
 } // namespace interpreter

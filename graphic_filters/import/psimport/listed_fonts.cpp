@@ -62,7 +62,7 @@ std::vector<std::string> installedFaces() {
     return faces;
 }
 
-// "LiberationSans-Bold" is a style of "Liberation Sans".
+// The installed face and style for a PostScript name: "LiberationSans-Bold" is "Liberation Sans Bold".
 std::optional<std::string> faceFor(const std::string& name, const std::vector<std::string>& faces) {
     const size_t end = std::min(name.find('-'), name.size());
     const std::string family = name.substr(0, end);
@@ -107,7 +107,7 @@ std::optional<int> ListedFonts::find(const TextEvent& text) const {
     if (index >= answers.size()) return std::nullopt;
     Answer answer = answers[index];
     if (answer == Unknown) {
-        constexpr size_t enough = 5; // letters, to tell it for all texts
+        constexpr size_t enough = 5; // letters after which the answer is valid for all texts
         answer = hasWidths(index, text) ? Fits : Differs;
         if (text.glyphs.size() >= enough) answers[index] = answer;
     }

@@ -1,4 +1,4 @@
-// Texts in these fonts stay texts, as far as the system has them; those in others are drawn as outlines.
+// The fonts whose texts remain texts if the system has them. Texts in other fonts are drawn as outlines.
 #pragma once
 
 #include <array>
@@ -8,15 +8,16 @@
 #include "graphic_filters/framework/profile.h"
 #include "graphic_filters/import/psimport/paint_events.h"
 
-// Any thread may ask.
+// Thread-safe.
 class ListedFonts {
 public:
-    // The profile's fonts, or else those of the document that the system has, and the usual ones of printers.
+    // Uses the profile's fonts. If it has none: those of the document that are installed, then the standard fonts of
+    // printers.
     ListedFonts(const Profile& profile, const std::vector<std::string>& ofDocument);
-    const Names& faces() const { return used; } // as the picture names them
+    const Names& faces() const { return used; } // their names in the picture
 
-    // The place in the list, from 0, of the font that can set this text. The system may have none that looks like it
-    // and would take another one: its letters have other widths.
+    // Returns the position of the text's font in the list, from 0. Returns nothing if the system would replace the font
+    // by one whose letters have other widths.
     std::optional<int> find(const TextEvent& text) const;
 
 private:

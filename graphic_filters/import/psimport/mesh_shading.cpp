@@ -8,10 +8,10 @@
 namespace {
 struct Vertex {
     RealPoint at;
-    std::vector<double> color; // components, or the input of a function
+    std::vector<double> color; // the components, or the input of the shading's function
 };
 
-// Flags, places and colours in turn, as numbers or packed into bits.
+// Reads the flags, coordinates and colours of a mesh, which are stored as numbers or packed bits.
 class MeshData {
 public:
     explicit MeshData(const Value& shading)
@@ -62,16 +62,16 @@ private:
     size_t components;
     std::vector<double> decode;
     int flagBits, placeBits, colorBits;
-    size_t at = 0; // numbers or bits
+    size_t at = 0; // counts numbers or bits
     bool broken = false;
 };
 
-// What a mesh is made of, piece by piece.
+// Receives the pieces of a mesh.
 class MeshPieces {
 public:
     virtual ~MeshPieces() = default;
     virtual void triangle(const Vertex& a, const Vertex& b, const Vertex& c) = 0;
-    // Sixteen points: rows of a tensor product. The colours belong to its corners 00, 03, 33 and 30.
+    // A tensor-product patch: four rows of four control points, and the colours of the corners 00, 03, 33 and 30.
     virtual void patch(const std::array<RealPoint, 16>& points, const std::array<std::vector<double>, 4>& colors) = 0;
 };
 
@@ -89,7 +89,7 @@ public:
         std::ranges::for_each(colors, [this](const auto& color) { add(color); });
     }
     RealBox box;
-    double lowest = RealBox::far, highest = -RealBox::far; // first components
+    double lowest = RealBox::far, highest = -RealBox::far; // of the first colour components
 
 private:
     void add(const std::vector<double>& color) {
@@ -109,7 +109,8 @@ public:
         , transfer(transfer)
         , stops(stops) {}
 
-    // Functions may turn sharply between two corners, so each pixel asks for its own input. This one answers quickly.
+    // The function is evaluated for each pixel, since it may change abruptly between two corners. So its colours are
+    // calculated in advance.
     void useRamp(double lowest, double highest) {
         constexpr int steps = 1024;
         rampStart = lowest;
@@ -129,7 +130,7 @@ public:
         for (const RealPoint& point : points)
             box.add(toPixels(point));
         if (stops || box.within({{0, 0}, {double(picture.columns()), double(picture.rows())}}).isEmpty()) return;
-        constexpr double pieceSize = 8, mostSteps = 100; // pixels
+        constexpr double pieceSize = 8, mostSteps = 100; // in pixels; steps
         const int steps = int(std::clamp(std::ceil(std::max(box.width(), box.height()) / pieceSize), 1.0, mostSteps));
         const auto weights = [](double t) {
             const double u = 1 - t;
@@ -161,7 +162,7 @@ public:
     }
 
 private:
-    using Parts = std::array<double, 3>; // red, green and blue, or the ramp's input
+    using Parts = std::array<double, 3>; // red, green and blue, or the input of the function
     struct Corner {
         RealPoint at; // in pixels
         Parts parts;
@@ -184,14 +185,14 @@ private:
         return result;
     }
 
-    // All pixels whose centres lie inside. Neighbours share their corners, so nothing shows between them.
+    // Fills all pixels whose centres are inside, so that adjacent triangles leave no gaps.
     void fill(const Corner& a, const Corner& b, const Corner& c) {
         const auto firstCentre = [](double edge, int end) {
-            return int(std::min(std::max(0.0, std::ceil(edge - 0.5)), double(end))); // 0 for what is no number
+            return int(std::min(std::max(0.0, std::ceil(edge - 0.5)), double(end))); // NaN becomes 0
         };
         const auto [top, bottom] = std::minmax({a.at.y, b.at.y, c.at.y});
         for (int y = firstCentre(top, picture.rows()), end = firstCentre(bottom, picture.rows()); y < end; ++y) {
-            std::array<Corner, 3> ends; // of the row within the triangle
+            std::array<Corner, 3> ends; // the intersections of the pixel row with the triangle's sides
             size_t count = 0;
             for (const auto& [one, other] : {std::pair(&a, &b), std::pair(&b, &c), std::pair(&c, &a)}) {
                 const auto& [upper, lower] = one->at.y < other->at.y ? std::pair(one, other) : std::pair(other, one);
@@ -269,10 +270,10 @@ void paintLattice(MeshData& data, size_t inRow, MeshPieces& pieces) {
     }
 }
 
-// Where the points lie in rows of four: around the edge, then the inner ones.
+// The control points in the order of the data: first around the edge, then the inner ones.
 constexpr size_t order[] = {0, 1, 2, 3, 7, 11, 15, 14, 13, 12, 8, 4, 5, 6, 10, 9};
 
-// Coons patches have no inner points of their own.
+// Coons patches don't contain the inner control points, so these are calculated.
 void addInnerPoints(std::array<RealPoint, 16>& p) {
     struct Inner {
         size_t at, corner, besideA, besideB, farA, farB, acrossA, acrossB, opposite;
@@ -293,12 +294,12 @@ void addInnerPoints(std::array<RealPoint, 16>& p) {
 
 void paintPatches(MeshData& data, bool isTensor, MeshPieces& pieces) {
     const size_t count = isTensor ? 16 : 12;
-    std::array<RealPoint, 16> around; // in the order of the data
+    std::array<RealPoint, 16> around; // the control points in the order of the data
     std::array<std::vector<double>, 4> colors;
     while (!data.atEnd()) {
         const size_t flag = size_t(data.flag());
         size_t firstPoint = 0, firstColor = 0;
-        if (flag && !colors[0].empty()) { // shares a side with the one before
+        if (flag && !colors[0].empty()) { // the patch shares a side with the previous one
             const auto old = around;
             const auto oldColors = colors;
             for (size_t i = 0; i < 4; ++i)
@@ -321,7 +322,7 @@ void paintPatches(MeshData& data, bool isTensor, MeshPieces& pieces) {
         pieces.patch(points, colors);
     }
 }
-// Colours that are a function of the place, as a lattice of them.
+// Paints colours that are a function of the position, approximated by a grid of triangles.
 void paintPlaces(const Value& shading, MeshPieces& pieces) {
     constexpr int steps = 200;
     std::vector<double> domain = shading["Domain"].numbers(), numbers = shading["Matrix"].numbers();

@@ -1,4 +1,5 @@
-// Gradients whose colours depend on both directions: over triangles and bent patches, and by functions of the place.
+// Gradients whose colours depend on both coordinates: meshes of triangles and of curved patches, and functions of the
+// position.
 #pragma once
 
 #include <atomic>
@@ -12,13 +13,13 @@ public:
     static bool isOne(const Value& shading);
     explicit MeshShading(const Value& shading);
 
-    const RealBox& bounds() const { return box; } // in the gradient's own places
-    // When "stops" becomes true, the rest is left out.
+    const RealBox& bounds() const { return box; } // in the gradient's own coordinates
+    // Ends early when `stops` becomes true.
     void paint(AreaPicture& picture, const Matrix& toPixels, const Transfer* transfer,
                const std::atomic<bool>& stops) const;
 
 private:
     const Value& shading;
     RealBox box;
-    double lowest = 0, highest = 1; // input of its function
+    double lowest = 0, highest = 1; // the range of the function's input
 };

@@ -57,7 +57,7 @@ void PageDrawing::draw(const PaintEvent& event) { draw(event, {toUnits}); }
 
 void PageDrawing::draw(const PaintEvent& event, const Place& place) {
     if (place.depth > deepestPlace || stops) return;
-    if (memory.isExceeded()) return perform(Element::NoOperation); // the page misses something now
+    if (memory.isExceeded()) return perform(Element::NoOperation); // PictureRecorder then marks the page as incomplete
     if (place.depth > 0 && ++replayed > mostReplayed) return;
     if (const auto* fill = std::get_if<FillEvent>(&event)) drawFill(*fill, place);
     if (const auto* stroke = std::get_if<StrokeEvent>(&event)) drawStroke(*stroke, place);
@@ -78,7 +78,7 @@ std::optional<std::vector<ClipArea>> PageDrawing::clipsOf(const Clip* clip, cons
     return areas;
 }
 
-// False: nothing of it is seen.
+// Returns false if the clips hide the object.
 bool PageDrawing::useClips(const Clip* clip, const Place& place, const RealBox& painted, Reach reach) {
     const auto areas = clipsOf(clip, place);
     if (!areas) return false;
@@ -117,7 +117,7 @@ void PageDrawing::drawFill(const FillEvent& event, const Place& place) {
 void PageDrawing::drawStroke(const StrokeEvent& event, const Place& place) {
     const Ink& ink = place.ink ? *place.ink : event.ink;
     const Matrix pen = event.pen.then(place.matrix);
-    constexpr double leastSeen = 0.5; // a thirtieth of a millimetre
+    constexpr double leastSeen = 0.5; // about a thirtieth of a millimetre
     const double unevenness = event.pen.area() == 0 ? 0 : unevennessOf(pen);
     if (event.width > 0 && event.pen.area() != 0 && (event.width * unevenness > leastSeen || ink.pattern))
         return drawFill({areaOf(event), false, event.clip, event.ink}, place);
@@ -135,7 +135,7 @@ void PageDrawing::drawStroke(const StrokeEvent& event, const Place& place) {
     perform(Element::MiterLimit, event.miterLimit);
     constexpr int solid = 1, own = -1;
     std::vector<double> dashes = dashesOf(event);
-    // Pens have one length for a dash in all directions.
+    // Pens can't have dashes whose length depends on the direction, so such lines are cut into dashes.
     const auto isUneven = [&](double length) { return length * unevenness > leastSeen; };
     if (beginsWithin(event, dashes) || std::ranges::any_of(dashes, isUneven)) {
         perform(Element::LineType, solid);
@@ -160,7 +160,7 @@ void PageDrawing::drawImage(const ImageEvent& event, const Place& place) {
     const Matrix matrix = event.place.then(place.matrix);
     if (!useClips(event.clip, place, matrix.around({{0, 0}, {1, 1}}))) return;
     if (event.cells->isMask) perform(Element::FillColor, ink.color);
-    // Nobody else needs the cells of a picture on the page itself, which may be large.
+    // Outside of glyphs and patterns, the cells aren't needed again. They may be large, so they are moved.
     const bool isLastUse = place.depth == 0 && event.cells.use_count() == 1;
     Cells cells = isLastUse ? std::move(*event.cells) : *event.cells;
     cells.first = matrix({0, 0});
@@ -259,7 +259,7 @@ void PageDrawing::drawTilesAsPicture(const Cell& cell, const Ink& ink, const Rea
                                     .then(picture.toPixels());
     const auto side = [](double pixels) {
         constexpr double finest = 2, finer = 4, most = 1024;
-        return pixels < finest ? 1 : int(std::min(std::ceil(pixels * finer), most)); // else false stripes would show
+        return pixels < finest ? 1 : int(std::min(std::ceil(pixels * finer), most)); // otherwise stripes would appear
     };
     const Pixels tile = tileOf(cell, ink, {side(tileToPixels.scaleX()), side(tileToPixels.scaleY())}, place);
     if (!tile) return;
@@ -267,13 +267,14 @@ void PageDrawing::drawTilesAsPicture(const Cell& cell, const Ink& ink, const Rea
     drawPicture(picture);
 }
 
-// What repeats itself: one step in both directions, with what reaches into it from its neighbours.
+// Draws one step of the pattern in both directions, including the parts of neighbouring cells that overlap it.
 Pixels PageDrawing::tileOf(const Cell& cell, const Ink& ink, SIZE size, const Place& place) const {
-    constexpr int leastSide = 128; // thinner lines than a pixel would be too wide
+    // The tile is drawn in this size at least and then reduced, since lines have at least one pixel.
+    constexpr int leastSide = 128;
     const int finerX = (leastSide + size.cx - 1) / size.cx, finerY = (leastSide + size.cy - 1) / size.cy;
     const int width = size.cx * finerX, height = size.cy * finerY;
     PictureRecorder recorder(&memory);
-    constexpr int margin = 8; // so that rounding leaves no seams
+    constexpr int margin = 8; // hides rounding errors at the edges
     const RealBox whole{{-margin, -margin}, {double(width + margin), double(height + margin)}};
     PageDrawing drawing(recorder, fonts, toUnits.inverse().around(whole), memory, stops);
     drawing.begin({});

@@ -7,7 +7,8 @@
 
 namespace {
 constexpr size_t eventsInBatch = 500, bytesInBatch = 16 << 20, mostBatches = 40, mostWaiting = 20;
-constexpr size_t bytesOfPage = 256 << 10; // at least: drawings of more than 16,000 pages take too long to open
+// Counted for each page in advance, because drawings with more than 16,000 pages take too long to open.
+constexpr size_t bytesOfPage = 256 << 10;
 
 struct Nothing : OperationDevice {
     int perform(const Operation&) override { return 0; }
@@ -30,7 +31,7 @@ struct PageRecorder::Page {
     PictureRecorder recorder;
     PageDrawing drawing;
 
-    // Under the lock.
+    // These are protected by PageRecorder::lock.
     std::deque<Batch> batches;
     bool hasAll = false, isDropped = false, isDone = false;
     int failure = 0;
@@ -51,7 +52,7 @@ PageRecorder::~PageRecorder() {
     changed.notify_all();
 }
 
-// ---- the document's thread ------------------------------------------------------------------------------------------
+// ---- on the interpreter's thread ------------------------------------------------------------------------------------
 
 bool PageRecorder::waitFor(const std::function<bool()>& ready) {
     std::unique_lock guard(lock);
@@ -80,7 +81,7 @@ void PageRecorder::beginPage() {
 }
 
 void PageRecorder::handOver() {
-    // Nobody takes anything more from a page that has failed.
+    // The worker of a page that has failed takes no further batches.
     if (!waitFor([this] { return open->batches.size() < mostBatches || open->isDone; })) return;
     {
         const std::lock_guard guard(lock);
@@ -157,7 +158,7 @@ void PageRecorder::finish(bool isWhole) {
     }
 }
 
-// ---- the workers ----------------------------------------------------------------------------------------------------
+// ---- on the worker threads ------------------------------------------------------------------------------------------
 
 void PageRecorder::work() {
     std::unique_lock guard(lock);
@@ -201,7 +202,7 @@ void PageRecorder::record(Page& page, std::unique_lock<std::mutex>& guard) {
         unlocked([&] {
             for (const PaintEvent& event : next.events)
                 page.drawing.draw(event);
-            memory.remove(next.bytes); // what the page has recorded counts by itself
+            memory.remove(next.bytes); // the recorded page is counted by its PictureRecorder
         });
     }
     unlocked([&] { page.failure = page.drawing.end(); });

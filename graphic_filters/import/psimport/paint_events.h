@@ -1,4 +1,5 @@
-// What a PostScript document paints. Places are in points, with y upwards, unless a cell holds them.
+// Events for everything that a PostScript document paints. Coordinates are in points, with y upwards, except for events
+// in cells.
 #pragma once
 
 #include <memory>
@@ -14,16 +15,16 @@ struct Glyph;
 
 struct Ink {
     ColorValue color;
-    const Cell* pattern = nullptr;      // paints in place of the colour
-    const Transfer* transfer = nullptr; // for the gradient of such a pattern; the colour has gone through it
+    const Cell* pattern = nullptr;      // replaces the colour
+    const Transfer* transfer = nullptr; // for gradients in the pattern; already applied to `color`
 };
 
-// Cuts everything outside of it off, and what its parent does.
+// Hides everything outside of the path and of the parents' paths.
 struct Clip {
     Outline path;
     bool isEvenOdd = false;
     const Clip* parent = nullptr;
-    RealBox bounds; // with the parents'
+    RealBox bounds; // the intersection with those of the parents
 };
 
 struct FillEvent {
@@ -37,18 +38,18 @@ struct StrokeEvent {
     Outline path;
     const Clip* clip = nullptr;
     double width = 1;
-    int cap = 0, join = 0; // PostScript and the operations count them alike
+    int cap = 0, join = 0; // the same numbers as in LineCap and LineJoin
     double miterLimit = 10;
-    Matrix pen; // what the width goes through
+    Matrix pen; // transforms the line's cross-section
     double dashOffset = 0;
-    std::vector<double> dashes; // lengths of lines and gaps
+    std::vector<double> dashes; // the lengths of dashes and gaps in turn
     Ink ink;
 };
 
 struct Font {
     std::string name;
-    bool isLatin = false;   // A to Z stand where ASCII has them
-    double strokeWidth = 0; // its glyphs are outlined with such lines; 0: filled
+    bool isLatin = false;   // A to Z have their ASCII codes
+    double strokeWidth = 0; // the glyphs are drawn as outlines of this width; 0: filled
 };
 
 struct PlacedGlyph {
@@ -59,7 +60,7 @@ struct PlacedGlyph {
 struct TextEvent {
     const Font* font = nullptr;
     const Clip* clip = nullptr;
-    Matrix matrix; // of each glyph, which has 1000 units to the em
+    Matrix matrix; // for each glyph, in 1/1000 em
     std::vector<PlacedGlyph> glyphs;
     RealPoint end;
     Ink ink;
@@ -67,9 +68,9 @@ struct TextEvent {
 
 struct ImageEvent {
     const Clip* clip = nullptr;
-    Matrix place; // its first row runs from 0, 0 to 1, 0, its last one ends at 1, 1
+    Matrix place; // maps the unit square, where the first row begins at 0, 0, to the page
     std::shared_ptr<Cells> cells;
-    Ink ink; // of masks
+    Ink ink; // for masks
 };
 
 struct GradientEvent {
@@ -81,34 +82,35 @@ struct GradientEvent {
 
 using PaintEvent = std::variant<FillEvent, StrokeEvent, TextEvent, ImageEvent, GradientEvent>;
 
-// In memory, about.
+// The approximate size in memory.
 size_t bytesOf(const Outline& path);
 size_t bytesOf(const Value& value);
 size_t bytesOf(const PaintEvent& event);
 
-// Painted again and again: a glyph, or the tile of a pattern.
+// Events that are painted repeatedly: a glyph, or the tile of a pattern.
 struct Cell {
     std::vector<PaintEvent> events;
-    bool hasOwnColors = true; // else all of it takes the colour of what uses it
+    bool hasOwnColors = true; // false: it is painted in the current colour
     double stepX = 0, stepY = 0;
     RealBox box;
-    Matrix matrix;                         // of a pattern: where its steps lead
-    std::shared_ptr<const Value> gradient; // in place of events
+    Matrix matrix;                         // of a pattern: also applies to its steps
+    std::shared_ptr<const Value> gradient; // replaces the events
 };
 
 struct Glyph {
     Outline outline;
     RealBox bounds; // of the outline
     RealPoint advance;
-    int character = -1;         // what it stands for; -1: nobody knows
-    const Cell* cell = nullptr; // in place of the outline
+    int character = -1;         // its Unicode character; -1: unknown
+    const Cell* cell = nullptr; // replaces the outline
 };
 
 class PaintListener {
 public:
     virtual ~PaintListener() = default;
-    // What the event points to lives as long as the reader that tells it.
+    // The objects that the event points to live as long as the EventReader.
     virtual void paint(PaintEvent event) = 0;
-    virtual void usePaper(RealPoint size) = 0; // in points: of this page, if it has begun, and the next ones
+    // In points; applies to the current page, if one has begun, and to the next ones.
+    virtual void usePaper(RealPoint size) = 0;
     virtual void endPage() = 0;
 };

@@ -1,9 +1,9 @@
 #include "graphic_filters/import/psimport/path_operations.h"
 
 namespace {
-// One figure of a path.
+// A subpath as operations.
 struct Figure {
-    std::vector<Operation> pieces; // polylines and runs of curves, each from where the last one ended
+    std::vector<Operation> pieces; // polylines and splines, each from the end of the previous one
     bool isClosed = false;
 };
 
@@ -25,7 +25,7 @@ public:
     }
     Figure take(bool isClosed) {
         endPiece();
-        points = {first}; // after a closed figure the next one may begin without a move
+        points = {first}; // after a closed subpath, the next one may begin at its start without a "moveto"
         Figure figure{std::move(pieces), isClosed};
         pieces.clear();
         return figure;
@@ -95,7 +95,8 @@ void performLines(OperationDevice& device, const Outline& path, const Matrix& ma
 void performOneLine(OperationDevice& device, const Outline& path, const Matrix& matrix) {
     device.perform({Element::BeginCompoundLine});
     forEachFigure(path, matrix, [&](const Figure& figure) {
-        device.perform({Element::DisjointPolyline, Points()}); // else the line goes on from where it was
+        // Begins a new contour; otherwise the dashes would be connected.
+        device.perform({Element::DisjointPolyline, Points()});
         for (const Operation& piece : figure.pieces)
             device.perform(piece);
     });

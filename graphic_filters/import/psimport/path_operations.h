@@ -1,12 +1,12 @@
-// Paths as operations.
+// Performs paths as operations.
 #pragma once
 
 #include "graphic_filters/driver_support/operation.h"
 #include "platform/geometry/outline.h"
 
-// What an area or a clip is gathered from: each figure begins anew.
+// Performs the subpaths of an area or a clip, each as a new region. To be called within a figure or protection region.
 void performArea(OperationDevice& device, const Outline& path, const Matrix& matrix);
-// Each figure is a line of its own.
+// Performs each subpath as a line of its own.
 void performLines(OperationDevice& device, const Outline& path, const Matrix& matrix);
-// All figures together, which are open and don't touch: dashes.
+// Performs all subpaths as one line. For dashes, which are open and don't touch each other.
 void performOneLine(OperationDevice& device, const Outline& path, const Matrix& matrix);

@@ -1,4 +1,4 @@
-// Pages of PostScript, EPS and Illustrator files.
+// Imports PostScript, EPS and Illustrator files.
 #include <fmt/format.h>
 
 #include "graphic_filters/framework/import_format.h"
@@ -13,7 +13,7 @@
 #include "platform/base/text.h"
 
 namespace {
-// Page descriptions without a box are whole pages, as when they are printed.
+// Documents that aren't EPS files and have no bounding box get the size of their paper.
 PageRecorder::Box boxFor(const DocumentComments& comments, const Profile& profile) {
     const std::string check = lowerText(profile.text("ExtentCheck"));
     if (check == "always") return PageRecorder::Box::Painted;
@@ -38,7 +38,7 @@ int runProgram(ImportRun& run, interpreter::Ghostscript& ghostscript, Bytes file
     if (run.keepsSource() && mayKeepSource && comments.pages == 1) pages.keepSource(program);
     std::string completed = missingProcedures(program);
     if (!completed.empty()) completed += program;
-    // After the last line nobody waits for the interpreter to tidy up.
+    // Stops reading after the last event, without waiting until the interpreter has ended.
     const auto done = ghostscript.run(
         completed.empty() ? program : completed,
         [&](std::string_view bytes) {
@@ -46,7 +46,7 @@ int runProgram(ImportRun& run, interpreter::Ghostscript& ghostscript, Bytes file
         },
         [&](int percent) { return run.progress(percent) == 0; });
     completed = {};
-    file = {}; // a photograph on the last page needs much memory now
+    file = {}; // frees memory, which finish() may need for large photographs
     if (run.pollCancel()) return cancelledByUser;
     reader.finish();
     const bool isWhole = pages.hasAllWanted() || (reader.hasEnded() && reader.problem().empty());
@@ -73,7 +73,7 @@ int importFile(ImportRun& run) {
 
 int GetPageList(const FilterRequest& request, std::vector<std::string>& out) {
     return exported([&] {
-        constexpr int mostPages = 100'000; // a comment can tell any number
+        constexpr int mostPages = 100'000; // the number in the comment may be wrong
         const Profile profile;
         ImportRun run(request, profile);
         const std::vector<uint8_t> file = run.readSource();

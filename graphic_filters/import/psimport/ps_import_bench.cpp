@@ -1,4 +1,4 @@
-// PostScript files become pages, beside Ghostscript drawing the same files at the resolution of a screen.
+// Imports PostScript files, compared to Ghostscript drawing them at the resolution of a screen.
 #include <benchmark/benchmark.h>
 
 #include <fmt/format.h>
@@ -37,7 +37,7 @@ std::string drawing() {
     return text + "showpage\n%%EOF\n";
 }
 
-// As old programs write it: 24 million pixels in hexadecimal digits.
+// A photograph as old programs write it: 24 million pixels in hexadecimal digits.
 std::string photograph() {
     constexpr int width = 6000, height = 4000, rowBytes = width * 3;
     std::string text = fmt::format("%!PS-Adobe-3.0 EPSF-3.0\n%%BoundingBox: 0 0 600 400\n%%EndComments\n"
@@ -79,7 +79,8 @@ void rival(benchmark::State& state, std::string (*program)()) {
         if (std::system(command.c_str()) != 0) state.SkipWithError("nothing was drawn");
 }
 
-// Long enough for memory to be at hand: where the system gives it out slowly, that would be all that is seen.
+// The time is long enough for the system to provide the memory, which would otherwise dominate the result on some
+// systems.
 #define COMPARE(program, name, limit)                                                                                  \
     BENCHMARK_CAPTURE(own, program, program)                                                                           \
         ->Name(name ", limit " limit)                                                                                  \

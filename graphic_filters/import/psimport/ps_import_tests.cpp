@@ -47,7 +47,7 @@ Imported import(std::string_view program, std::vector<int> pages = {}, int patie
     return imported;
 }
 
-// At 72 dots to the inch.
+// At 72 dpi.
 std::string drawn(const GraphicPage& page) {
     const auto pixels = [&](int units) { return (units * 72 + page.unitsPerInch / 2) / page.unitsPerInch; };
     const TestCanvas canvas(pixels(page.box.right), pixels(page.box.bottom));
@@ -63,7 +63,7 @@ struct Case {
     std::string program;
     std::string picture;
 };
-// Each glyph is one point wide and high, and stands a point from the next.
+// A font whose glyphs are one point wide and high and have a distance of one point.
 const std::string dotFont =
     "/F << /FontType 3 /FontMatrix [1 0 0 1 0 0] /FontBBox [0 0 1 1] /Encoding [256 {/a} repeat] "
     "/BuildGlyph {pop pop 1 0 0 0 1 1 setcachedevice 0 0 1 1 rectfill} >> definefont pop ";
@@ -208,7 +208,7 @@ TEST(PostScriptImport, PagesWithoutABoxHaveTheirPaper) {
     EXPECT_EQ(sizes("%!PS\n" + box + turned + paints), Sizes{"100x80"});
 }
 
-// The usual paper, which such a file isn't drawn for, ends at 792 points.
+// The default paper ends at 792 points, but such files aren't drawn for it.
 TEST(PostScriptImport, PicturesWithoutABoxReachBeyondAnyPaper) {
     const std::string
         gradient = "/G << /ShadingType 2 /ColorSpace /DeviceRGB /Coords [0 0 0 900] /Extend [true true] "
@@ -249,7 +249,7 @@ TEST(PostScriptImport, KeepsTextsThatTheSystemCanSet) {
     EXPECT_TRUE(
         textsIn("%!PS\n%%DocumentFonts: Inter-Italic-Bold\n/Inter-Italic-Bold 9 selectfont 9 9 moveto (abc) show"));
     EXPECT_FALSE(textsIn("/Symbol 12 selectfont 10 10 moveto (abc) show"));
-    EXPECT_FALSE(textsIn("/Helvetica [12 0 6 12 0 0] selectfont 10 10 moveto (abc) show")); // slanted by hand
+    EXPECT_FALSE(textsIn("/Helvetica [12 0 6 12 0 0] selectfont 10 10 moveto (abc) show")); // a slanted matrix
 }
 
 TEST(PostScriptImport, ListsPagesWithoutRunningTheProgram) {
@@ -270,12 +270,12 @@ TEST(PostScriptImport, TakesItsProgramAlongWhenAsked) {
     };
     EXPECT_TRUE(has(true, program));
     EXPECT_FALSE(has(false, program));
-    EXPECT_FALSE(has(true, "%!PS\n%%Pages: 2\n" + program)); // it couldn't stand for one page
+    EXPECT_FALSE(has(true, "%!PS\n%%Pages: 2\n" + program)); // the source can't replace a single page
 }
 
 TEST(PostScriptImport, TellsWhatWentWrong) {
     const Imported broken = import("%!PS\n0 0 9 9 rectfill showpage 1 1 5 5 rectfill nonsense");
-    EXPECT_EQ(broken.result, 0); // one page is whole
+    EXPECT_EQ(broken.result, 0); // the first page is complete
     EXPECT_EQ(broken.pages.size(), 1u);
     EXPECT_EQ(broken.codes, std::vector<int>{missingData});
     EXPECT_EQ(import("%!PS\nnonsense").result, missingData);
@@ -291,8 +291,9 @@ TEST(PostScriptImport, KeepsToItsMemory) {
     EXPECT_EQ(std::set(pages.codes.begin(), pages.codes.end()), std::set<int>{tooLarge});
     const std::string picture = "/row 125 string def { 1000 1000 1 [1 0 0 1 0 0] { row } image ";
     EXPECT_EQ(import("%!PS\n" + picture + "} loop", {}, 1 << 30, limits).result, tooLarge);
-    EXPECT_EQ(import("%!PS\n[ {65535 string} loop", {}, 1 << 30, limits).result, tooLarge); // of the interpreter
-    // What patterns repeat, and what is only kept for later.
+    // Limits the interpreter's memory.
+    EXPECT_EQ(import("%!PS\n[ {65535 string} loop", {}, 1 << 30, limits).result, tooLarge);
+    // Memory for patterns that are drawn repeatedly, and for objects that are only kept for later.
     const std::string pattern = "<< /PatternType 1 /PaintType 1 /TilingType 1 /BBox [0 0 9 9] /XStep 9 /YStep 9 "
                                 "/PaintProc { pop " +
                                 picture + " exit } loop } >> matrix makepattern setpattern ";
@@ -300,7 +301,7 @@ TEST(PostScriptImport, KeepsToItsMemory) {
     EXPECT_EQ(import("%!PS\n{" + pattern + "0 0 1 1 rectfill } loop", {}, 1 << 30, limits).result, tooLarge);
 }
 
-// Patches were 12 flat stripes once.
+// Earlier, each patch consisted of 12 visible stripes.
 TEST(PostScriptImport, PaintsMeshesSmoothly) {
     const Imported imported = import("%!PS\n%%BoundingBox: 0 0 200 100\n<< /ShadingType 6 /ColorSpace /DeviceGray "
                                      "/DataSource [0 0 0 0 30 0 60 0 90 60 90 120 90 180 90 180 60 180 30 180 0 120 0 "

@@ -26,7 +26,7 @@ Outline circle(const RealPoint& center, double radius) {
     return path;
 }
 
-// Cuts a hole into the areas around it.
+// A circle in the opposite direction, which makes a hole in the area around it.
 Outline hole(const RealPoint& center, double radius) {
     Outline path;
     path.add(circle(center, radius), {1, 0, 0, -1, 0, 2 * center.y});
@@ -34,11 +34,11 @@ Outline hole(const RealPoint& center, double radius) {
 }
 
 struct Stripe {
-    double from, to; // 0 to 1 between the gradient's ends
+    double from, to; // positions in the gradient, from 0 to 1
     ColorValue color;
 };
 
-// What runs from one end to the other: along an axis, or through circles.
+// The colours of a gradient from one end to the other.
 class Ramp {
 public:
     explicit Ramp(const Value& shading)
@@ -51,7 +51,7 @@ public:
         goesOn = extends.size() > 1 && extends[1].isTrue();
     }
 
-    // As many as there are colours.
+    // One stripe for each visible colour.
     std::vector<Stripe> stripes() const {
         std::vector<Stripe> result;
         for (int i = 0; i < mostSteps; ++i) {
@@ -79,7 +79,7 @@ void shadeAlongAxis(const Value& shading, const RealBox& seen, const FillArea& f
     const RealPoint start{ends[0], ends[1]}, axis{ends[2] - ends[0], ends[3] - ends[1]};
     const double square = axis.x * axis.x + axis.y * axis.y;
     if (!(square > 0)) return;
-    // How far what is seen reaches along the axis, and to its sides.
+    // The extent of the visible area along the axis and to its sides.
     double first = RealBox::far, last = -RealBox::far, side = 0;
     for (const RealPoint& corner : seen.corners()) {
         const double x = corner.x - start.x, y = corner.y - start.y;
@@ -93,7 +93,7 @@ void shadeAlongAxis(const Value& shading, const RealBox& seen, const FillArea& f
     const auto at = [&](double along, double across) {
         return RealPoint{start.x + axis.x * along + axis.y * across, start.y + axis.y * along - axis.x * across};
     };
-    // Each reaches to the end, so that no seam shows between them.
+    // Each stripe continues to the far end, so that no seams are visible.
     bool isFirst = true;
     const std::vector<Stripe> stripes = ramp.stripes();
     for (const Stripe& stripe : stripes) {
@@ -110,7 +110,7 @@ struct Disc {
     double radius = 0;
 };
 
-// Both discs and what lies between them.
+// The outline around two discs and the area between them.
 Outline hull(const Disc& a, const Disc& b) {
     const double dx = b.center.x - a.center.x, dy = b.center.y - a.center.y, distance = std::hypot(dx, dy);
     Outline path = circle(b.center, b.radius);
@@ -135,7 +135,8 @@ void shadeThroughCircles(const Value& shading, const RealBox& seen, const FillAr
     const bool grows = last.radius - first.radius >= distance, shrinks = first.radius - last.radius >= distance;
     const Ramp ramp(shading);
     std::vector<Stripe> stripes = ramp.stripes();
-    if (grows || shrinks) { // the larger ones first
+    // One circle contains the other: larger rings come first.
+    if (grows || shrinks) {
         const Disc &outer = grows ? last : first, &inner = grows ? first : last;
         const bool fillsInner = grows ? ramp.startsBefore : ramp.goesOn;
         const auto ring = [&](Outline path, const ColorValue& color) {
@@ -156,7 +157,7 @@ void shadeThroughCircles(const Value& shading, const RealBox& seen, const FillAr
     }
     const double size = std::hypot(seen.width(), seen.height()), change = last.radius - first.radius;
     const double reach = 1 + 2 * size / std::max(distance, 1e-9);
-    // Where the cone ends in a point nothing more comes.
+    // The cone ends at the point where the radius is 0.
     const double point = change != 0 ? -first.radius / change : RealBox::far;
     if (ramp.startsBefore) fill(hull(at(point < 0 ? std::max(point, -reach) : -reach), first), stripes.front().color);
     for (const Stripe& stripe : stripes)

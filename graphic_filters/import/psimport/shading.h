@@ -1,10 +1,11 @@
-// Gradients along an axis and through circles as areas of one colour each; mesh_shading.h has the others.
+// Converts gradients along an axis and between circles to areas of one colour each. For others see mesh_shading.h.
 #pragma once
 
 #include <functional>
 
 #include "graphic_filters/import/psimport/event_line.h"
 
-// Later areas cover earlier ones. All places are the gradient's own; what lies outside of "seen" may be missing.
+// Called for each area; later areas cover earlier ones. All coordinates are the gradient's own. Parts outside of `seen`
+// may be left out.
 using FillArea = std::function<void(const Outline& area, const ColorValue& color)>;
 void shadeAreas(const Value& shading, const RealBox& seen, const FillArea& fill);

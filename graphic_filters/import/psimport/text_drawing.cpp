@@ -1,17 +1,18 @@
-// Texts of a PageDrawing.
+// The texts of PageDrawing.
 #include "graphic_filters/driver_support/font_names.h"
 #include "graphic_filters/import/psimport/page_drawing.h"
 #include "platform/base/text.h"
 
 namespace {
-// A line of text that a font of the system can set: upright letters along a straight line.
+// A line of text that can be set in a system font: upright letters along a straight line.
 struct TextLine {
     TextPiece piece;
     double size = 0, expansion = 1;
     RealPoint along, up;
 };
 
-// Ligatures by their letters, so that words can be found and changed. An "f" is a little wider than what follows.
+// Splits ligatures into letters, so that texts can be searched and edited. In them, an "f" is slightly wider than the
+// other letters.
 void addCharacter(TextPiece& piece, char32_t character, double advance) {
     constexpr char32_t firstLigature = 0xFB00;
     constexpr std::string_view ligatures[] = {"ff", "fi", "fl", "ffi", "ffl"};
@@ -76,7 +77,7 @@ void PageDrawing::drawText(const TextEvent& event, const Place& place) {
         return;
     }
 
-    // One shape of all outlines; what else there is paints itself.
+    // All outlines are filled as one shape; glyphs that are cells are drawn one by one.
     FillEvent shape{{}, false, event.clip, ink};
     for (const auto& [glyph, at] : event.glyphs) {
         if (glyph->cell) {

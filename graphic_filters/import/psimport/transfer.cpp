@@ -17,7 +17,7 @@ ColorValue Transfer::operator()(ColorValue color) const {
 }
 
 void Transfer::applyTo(Cells& picture) const {
-    const bool isPhotograph = picture.photograph != nullptr; // blue first
+    const bool isPhotograph = picture.photograph != nullptr; // its pixels have blue first
     const size_t rowBytes = cellRowBytes(picture.columns, picture.bits), cellBytes = size_t(picture.bits / 8);
     for (int y = 0; y < picture.rows; ++y) {
         uint8_t* cell = isPhotograph ? picture.photograph->row(y) : picture.data.data() + size_t(y) * rowBytes;

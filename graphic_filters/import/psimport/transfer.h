@@ -1,4 +1,4 @@
-// Transfer functions of a document: what printing machines, and negatives, make of each colour.
+// The transfer functions of a document, by which it changes all colours, for example to a negative.
 #pragma once
 
 #include <array>
@@ -6,9 +6,9 @@
 #include "graphic_filters/driver_support/operation.h"
 
 struct Transfer {
-    std::array<std::array<uint8_t, 256>, 3> tables; // of red, green and blue
+    std::array<std::array<uint8_t, 256>, 3> tables; // for red, green and blue
 
     bool changesNothing() const;
     ColorValue operator()(ColorValue color) const;
-    void applyTo(Cells& picture) const; // of 24 or 32 bits
+    void applyTo(Cells& picture) const; // of 24 or 32 bits per cell
 };

@@ -4,14 +4,15 @@
 #include "platform/graphics/stroke.h"
 
 namespace {
-constexpr double penPixels = 100; // that the pen is wide while its area is made: round ends stay round
+constexpr double penPixels = 100; // the pen's width while the outline is calculated; large enough for round caps
 
-// Lines from outside can lead anywhere, and to places that are no numbers.
+// Coordinates of a document can be infinite or NaN.
 FixedPoint fixed(const RealPoint& point) {
     return {point.x == point.x ? toFixed(point.x) : 0, point.y == point.y ? toFixed(point.y) : 0};
 }
 
-// Circles and the like often come without their end. Between its caps a seam would show.
+// True if a line ends at its start in the same direction, like most circles, but isn't closed. It gets closed, because
+// a seam would be visible between its caps.
 bool goesRound(const std::vector<FixedPoint>& points) {
     if (points.size() < 4 || points.front() != points.back()) return false;
     const auto way = [&](size_t from) {
@@ -33,13 +34,14 @@ Contour flattened(const Outline::Contour& line) {
         constexpr double mostPieces = 400;
         const double bend = std::max(length(at - a * 2 + b), length(a - b * 2 + end));
         const int pieces = int(
-            std::min(std::max(1.0, std::ceil(std::sqrt(bend * 3))), mostPieces)); // a quarter of a pixel away at most
+            // Flat to a quarter of a pixel.
+            std::min(std::max(1.0, std::ceil(std::sqrt(bend * 3))), mostPieces));
         const RealPoint start = at;
         const auto addPoint = [&](double t) {
             const double u = 1 - t;
             addLine(start * (u * u * u) + a * (3 * u * u * t) + b * (3 * u * t * t) + end * (t * t * t));
         };
-        constexpr double tip = 0.01; // short pieces at both ends lead where the curve does, and so do caps and joins
+        constexpr double tip = 0.01; // short pieces at both ends keep the curve's exact direction for caps and joins
         addPoint(tip);
         for (int i = 1; i < pieces; ++i)
             addPoint(double(i) / pieces);
@@ -57,7 +59,7 @@ double unevennessOf(const Matrix& pen) {
 }
 
 Outline areaOf(const StrokeEvent& line) {
-    // In the pen's own space it is as wide in all directions.
+    // In the pen's own coordinates, the width is the same in all directions.
     Outline lines;
     lines.add(line.dashes.empty() ? line.path : cutIntoDashes(line), line.pen.inverse());
     const RealBox box = lines.controlBounds();

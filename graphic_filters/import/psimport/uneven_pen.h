@@ -1,9 +1,10 @@
-// Pens that aren't as wide in all directions, as documents have them whose units aren't: what they cover is an area.
+// Lines whose width depends on their direction, as in documents that scale x and y differently. They are drawn as
+// areas.
 #pragma once
 
 #include "graphic_filters/import/psimport/paint_events.h"
 
-// How much wider than in others such a pen gets in one direction, for each unit of its width.
+// The difference between the greatest and the smallest width, for a line of width 1.
 double unevennessOf(const Matrix& pen);
-// To be filled by the winding rule. The pen's own space needs an area.
+// The area that the line covers, to be filled by the winding rule. pen.area() mustn't be 0.
 Outline areaOf(const StrokeEvent& line);

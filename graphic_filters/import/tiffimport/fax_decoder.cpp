@@ -9,7 +9,7 @@ class BitReader {
 public:
     explicit BitReader(std::span<const uint8_t> bytes)
         : bytes(bytes) {}
-    uint32_t peek(int count) const { // zeros behind the end; at most 24
+    uint32_t peek(int count) const { // count: at most 24; zeros follow the last byte
         uint32_t window = 0;
         for (size_t i = 0; i < 4; ++i)
             window = window << 8 | (at / 8 + i < bytes.size() ? bytes[at / 8 + i] : 0u);
@@ -25,17 +25,17 @@ private:
     size_t at = 0;
 };
 
-// A row as the places where its colour changes, first to black.
+// The positions in a row where the colour changes, beginning with the first black pixel.
 class Changes {
 public:
     void clear() { places.clear(); }
-    void add(int place) { // two at the same place are none
+    void add(int place) { // two changes at the same position cancel each other
         if (!places.empty() && places.back() == place)
             places.pop_back();
         else
             places.push_back(place);
     }
-    // The first one behind the place that changes from the colour.
+    // The index of the first change behind `place` that ends the given colour.
     size_t behind(int place, bool fromBlack) const {
         size_t i = size_t(std::ranges::upper_bound(places, place) - places.begin());
         if (i % 2 != size_t(fromBlack)) ++i;
@@ -90,7 +90,7 @@ private:
         return bit;
     }
 
-    // Eleven zeros or more, then a one. Nowhere else may there be as many.
+    // Skips at least eleven zeros and the following one. No other code has that many zeros.
     void skipEndOfLine() {
         constexpr int zeros = 11;
         if (in.peek(zeros) != 0) return;
@@ -98,7 +98,7 @@ private:
             ;
     }
 
-    int readRun(bool isBlack) { // -1: no such code
+    int readRun(bool isBlack) { // -1: invalid code
         int run = 0;
         for (;;) {
             const auto& found = FaxCodes::of(isBlack).find(in.peek(FaxCodes::longestCode));
@@ -120,7 +120,7 @@ private:
     }
 
     bool readDifferences() {
-        int place = -1; // in front of the first pixel
+        int place = -1; // before the first pixel
         while (place < width) {
             const auto* mode =
                 std::ranges::find_if(modes, [&](const Mode& each) { return int(in.peek(each.length)) == each.bits; });

@@ -6,7 +6,7 @@
 namespace {
 constexpr int clearCode = 256, endCode = 257, firstFree = 258, mostCodes = 4096;
 
-// The highest bit first.
+// Reads codes of any length, highest bit first.
 class CodeReader {
 public:
     explicit CodeReader(std::span<const uint8_t> bytes)
@@ -29,8 +29,8 @@ private:
 };
 } // namespace
 
-// Every string lies in the output already, where it was written last: an entry only remembers the place. Without a
-// first clear code the table is empty all the same.
+// Each string of the table is part of the output, so an entry only stores its position there. The first clear code is
+// optional.
 Decoded decodeLzw(std::span<const uint8_t> bytes, std::span<uint8_t> out) {
     struct Place {
         size_t start = 0, length = 0;
@@ -42,7 +42,7 @@ Decoded decodeLzw(std::span<const uint8_t> bytes, std::span<uint8_t> out) {
     Place previous;
     const auto put = [&](const Place& from) {
         const size_t count = std::min(from.length, out.size() - filled);
-        for (size_t i = 0; i < count; ++i) // may read what it has just written
+        for (size_t i = 0; i < count; ++i) // may overlap: reads bytes that it has just written
             out[filled + i] = out[from.start + i];
         previous = {filled, count};
         filled += count;
@@ -58,7 +58,7 @@ Decoded decodeLzw(std::span<const uint8_t> bytes, std::span<uint8_t> out) {
         }
         const bool addsEntry = previous.length > 0 && free < mostCodes;
         if (code >= firstFree && code >= free + int(addsEntry)) return {filled, missingData};
-        // The previous string and the first byte of this one, which follows it in the output.
+        // The new string is the previous one and the first byte of the current one, which follows in the output.
         if (addsEntry) table[size_t(free)] = {previous.start, previous.length + 1};
         if (code < clearCode) {
             out[filled] = uint8_t(code);
@@ -68,7 +68,7 @@ Decoded decodeLzw(std::span<const uint8_t> bytes, std::span<uint8_t> out) {
         }
         if (!addsEntry) continue;
         ++free;
-        // Codes grow one before they must.
+        // Codes grow one code earlier than necessary.
         if (free + 1 >= 1 << width && width < 12) ++width;
     }
     return {filled, 0};

@@ -5,7 +5,7 @@
 #include "graphic_filters/framework/filter_results.h"
 
 namespace {
-// No more rows than the bytes can hold, so that a damaged file takes no memory.
+// The number of rows that these bytes can contain at most, so that damaged files don't allocate much memory.
 int possibleRows(const TiffPicture& picture, size_t bytes, const StripShape& shape) {
     constexpr size_t mostOfLzw = 4096, mostOfPackBits = 64, rowsOfFaxByte = 8;
     const auto upTo = [&](size_t rows) { return int(std::min<size_t>(size_t(shape.rows), rows)); };
@@ -35,7 +35,7 @@ Decoded decodePackBits(std::span<const uint8_t> bytes, std::span<uint8_t> out, s
         if (in >= bytes.size()) return {at, missingData};
         const int head = int8_t(bytes[in++]);
         if (head == -128) continue;
-        const size_t leftInRow = rowBytes - at % rowBytes; // runs end with their row
+        const size_t leftInRow = rowBytes - at % rowBytes; // no run continues in the next row
         const size_t count = std::min<size_t>(size_t(head < 0 ? 1 - head : head + 1), leftInRow);
         const size_t needed = head < 0 ? 1 : count;
         if (needed > bytes.size() - in) return {at, missingData};

@@ -1,4 +1,4 @@
-// The rows of a strip or tile, out of its compressed bytes.
+// Decompresses the rows of a strip or tile.
 #pragma once
 
 #include <span>
@@ -12,13 +12,13 @@ struct StripShape {
 
 struct DecodedStrip {
     std::vector<uint8_t> rows;
-    int error = 0; // rows that are whole stay
+    int error = 0; // complete rows are kept
 };
 
-// The bytes reach to the end of the file: what is behind the last row isn't looked at.
+// `bytes` may continue behind the strip, up to the end of the file; the rest is ignored.
 DecodedStrip decodeStrip(const TiffPicture& picture, std::span<const uint8_t> bytes, const StripShape& shape);
 
-// One for each compression. They fill the output from its start, and give how many bytes of it they filled.
+// One function for each compression. They fill `out` from its beginning and return the number of bytes.
 struct Decoded {
     size_t filled = 0;
     int error = 0;

@@ -88,7 +88,7 @@ TiffFile::TiffFile(std::span<const uint8_t> bytes)
     if (headerError) next = 0;
 }
 
-// Its values stand in the entry when they fit there.
+// Values of up to 4 bytes are stored in the entry itself.
 TiffFile::Entry TiffFile::readEntry(ByteReader& in) const {
     Entry entry{Tag(in.u16()), Type(in.u16()), ByteReader({}), in.u32()};
     const auto field = in.bytes(4);

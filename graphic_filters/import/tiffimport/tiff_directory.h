@@ -1,4 +1,4 @@
-// What a TIFF file says of one of its pictures.
+// The directory of a picture in a TIFF file.
 #pragma once
 
 #include <array>
@@ -20,9 +20,9 @@ struct TiffPicture {
     bool isPlanar = false, isBitReversed = false, isTiled = false;
     bool isTwoDimensional = false; // Fax3 only
     int tileWidth = 0, stripRows = 0;
-    double xResolution = 0, yResolution = 0; // 0: the file tells none
+    double xResolution = 0, yResolution = 0; // 0: unknown
     int unit = Inch;
-    std::vector<uint32_t> offsets;  // of the strips or tiles, plane after plane
+    std::vector<uint32_t> offsets;  // of all strips or tiles, plane by plane
     std::vector<uint16_t> colorMap; // all reds, then the greens, then the blues
 
     int planes() const { return isPlanar ? samples : 1; }
@@ -32,14 +32,14 @@ struct TiffPicture {
 
 class TiffFile {
 public:
-    // The bytes are the caller's.
+    // The caller keeps the ownership of the bytes.
     explicit TiffFile(std::span<const uint8_t> bytes);
-    int error() const { return headerError; } // of the first bytes
+    int error() const { return headerError; } // an error in the file header
 
     bool hasNext() const { return next != 0 && next < bytes.size(); }
-    // An error keeps the page from being shown, but not the next one.
+    // After an error, the next picture can still be read.
     Result<TiffPicture> readNext();
-    size_t count() const; // of all pictures
+    size_t count() const; // the number of pictures
 
 private:
     struct Entry;

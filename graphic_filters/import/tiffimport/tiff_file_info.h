@@ -1,11 +1,11 @@
-// What the first picture of a TIFF file is like, without reading its pixels.
+// The properties of the first picture in a TIFF file, without its pixels.
 #pragma once
 
 #include "graphic_filters/framework/filter_interface.h"
 
 struct TiffFileInfo {
     int width = 0, height = 0;
-    int xResolution = 0, yResolution = 0; // rounded up, in the file's own unit; 0: it tells none
+    int xResolution = 0, yResolution = 0; // rounded up, in the file's own unit; 0: unknown
     int bitsPerPixel = 0;
 };
 

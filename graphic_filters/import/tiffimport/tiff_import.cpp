@@ -1,4 +1,4 @@
-// The pages of TIFF files: each directory is one.
+// Imports TIFF files: each directory becomes a page.
 #include <cmath>
 
 #include "graphic_filters/framework/exported_filter.h"
@@ -13,7 +13,7 @@ const char FilterDefinitions[] = "Tag Image File Format,0,.TIF";
 namespace {
 constexpr double millimetersPerInch = 25.4, millimetersPerCentimeter = 10;
 
-// Units are the rows of the picture, so that a pixel is one high; faxes have wide ones.
+// A unit is the height of a pixel. Pixels of faxes are wider than high.
 struct PageShape {
     ViewportUnit unit{2, 0};
     double width = 0, height = 0;
@@ -33,7 +33,7 @@ struct PageShape {
 int performPage(ImportRun& run, const TiffPicture& picture, TiffPixels& pixels, std::span<const Operation> source) {
     const PageShape shape(picture);
     Cells& cells = pixels.cells;
-    const double bottom = shape.height - cells.rows; // y counts from below, but the first row is the top one
+    const double bottom = shape.height - cells.rows; // y goes upwards, and rows may be missing at the end
     cells.first = {0, shape.height};
     cells.rowEnd = {shape.width, shape.height};
     cells.last = {shape.width, bottom};

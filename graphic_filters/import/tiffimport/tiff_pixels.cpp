@@ -25,12 +25,12 @@ public:
 
     int strips() const { return down; }
 
-    // The rows of a strip, or of all tiles beside each other. Gives the first error.
+    // Reads a strip, or a row of tiles. Returns 0 or the first error.
     int read(Plane& plane, int planeIndex, int strip) const {
         const int rowsLeft = picture.height - strip * picture.stripRows;
         const int rows = std::min(picture.stripRows, rowsLeft);
         const int width = picture.isTiled ? picture.tileWidth : picture.width;
-        // Tiles are whole, also those that reach over the edge.
+        // Tiles always have their full size, also at the edges of the picture.
         const StripShape shape{width, picture.isTiled ? picture.stripRows : rows, picture.rowBytes(width)};
         const size_t start = plane.bytes.size();
         int error = 0, whole = rows;
@@ -62,7 +62,7 @@ public:
         : picture(picture)
         , planes(planes) {}
 
-    // From 0 to 255.
+    // Returns a value from 0 to 255.
     uint8_t at(int x, int y, int sample) const {
         const Plane& plane = planes[picture.isPlanar ? size_t(sample) : 0];
         const size_t place = picture.isPlanar ? size_t(x) : size_t(x) * size_t(picture.samples) + size_t(sample);
@@ -111,7 +111,7 @@ void copyRows(Plane& plane, Cells& cells) {
         std::copy_n(&plane.bytes[plane.rowBytes * size_t(row)], plane.rowBytes, &cells.data[rowBytes * size_t(row)]);
 }
 
-// Photographs and colour scans have their bytes as they are wanted.
+// RGB data with 8 bits is copied without conversion.
 bool copyColors(const TiffPicture& picture, Plane& plane, Cells& cells) {
     if (picture.isPlanar || picture.bitsPerSample != 8 || picture.photometric != TiffPicture::Rgb) return false;
     if (picture.samples == 3) return copyRows(plane, cells), true;
@@ -134,7 +134,7 @@ void mixRows(const TiffPicture& picture, const std::vector<Plane>& planes, Cells
     for (int y = 0; y < cells.rows; ++y) {
         uint8_t* out = &cells.data[rowBytes * size_t(y)];
         for (int x = 0; x < cells.columns; ++x) {
-            const int light = isInk ? 255 - samples.at(x, y, 3) : 255; // what black ink leaves
+            const int light = isInk ? 255 - samples.at(x, y, 3) : 255; // reduced by the black ink
             for (int i = 0; i < 3; ++i) {
                 const int value = samples.at(x, y, i);
                 *out++ = uint8_t(isInk ? (255 - value) * light / 255 : value);
@@ -161,7 +161,7 @@ TiffPixels readTiffPixels(const TiffPicture& picture, std::span<const uint8_t> f
         file = reversed;
     }
     std::vector<Plane> planes(size_t(picture.planes()), Plane{{}, picture.rowBytes(picture.width)});
-    // No more than the file can hold anyway: a damaged one takes no memory.
+    // Reserves at most the size of the file, so that damaged files don't allocate much memory.
     for (Plane& plane : planes)
         plane.bytes.reserve(std::min(plane.rowBytes * size_t(picture.height), file.size()));
     const PlaneReader reader(picture, file);

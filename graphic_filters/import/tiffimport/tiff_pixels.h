@@ -1,4 +1,4 @@
-// The whole picture of a directory, as cells.
+// Reads the pixels of a picture as cells.
 #pragma once
 
 #include <functional>
@@ -6,11 +6,11 @@
 #include "graphic_filters/import/tiffimport/tiff_directory.h"
 
 struct TiffPixels {
-    Cells cells;   // without their place; rows that are missing at the end are left out
+    Cells cells;   // without corners; missing rows at the end are left out
     Colors colors; // for cells of up to 8 bits
     int error = 0;
 };
 
-// The listener hears how many rows of how many are there, and ends the work with a code.
+// `progress` gets the number of rows that were read, and can end the work by returning an error code.
 TiffPixels readTiffPixels(const TiffPicture& picture, std::span<const uint8_t> file,
                           const std::function<int(int rows, int all)>& progress);

@@ -27,14 +27,14 @@ Color colorAt(const TiffPixels& pixels, int x, int y) {
     return {parts[0], parts[0], parts[0]};
 }
 
-// What libtiff's tools have packed.
+// The picture that libtiff's tools have compressed.
 Color colors(int x, int y) { return {x * 12, y * 20, x * y}; }
 Color grays(int x, int y) { return {(x + y) % 16 * 17, (x + y) % 16 * 17, (x + y) % 16 * 17}; }
 Color blackAndWhite(int x, int y) { return (x / 3 + y) % 4 == 0 ? Color{} : Color{255, 255, 255}; }
 
 int carryOn(int, int) { return 0; }
 
-// A file with one strip of a black and white picture.
+// A file with one strip, for a black and white picture.
 std::vector<uint8_t> faxFile(int columns, int rows, int compression, std::initializer_list<uint8_t> data) {
     std::vector<uint8_t> bytes{'I', 'I', 42, 0, 8, 0, 0, 0, 5, 0};
     const auto entry = [&](int tag, int value) {
@@ -84,7 +84,8 @@ TEST(TiffPixels, wholeRowsOfDamagedFilesStay) {
         for (int y = 0; y < pixels.cells.rows; ++y)
             ASSERT_EQ(colorAt(pixels, width - 1, y), colors(width - 1, y)) << cut;
     }
-    // Rows of the simplest faxes begin with whole bytes: 4 white, 8 black, 4 white; then a code that doesn't exist.
+    // Rows of the simplest fax compression begin at a whole byte. Here: 4 white, 8 black and 4 white pixels, then an
+    // invalid code.
     const auto fax = faxFile(16, 3, 2, {0b10110001, 0b01101100, 0b10110001, 0b01101100, 0, 1});
     const auto picture = TiffFile(fax).readNext();
     ASSERT_TRUE(picture);
@@ -128,7 +129,7 @@ TEST(TiffPixels, lzwFollowsItsCodes) {
 TEST(TiffFile, refusesWhatItCantShow) {
     struct Case {
         const char* name;
-        size_t at; // of the byte that changes in the file of a fax
+        size_t at; // the offset of the byte to be changed in a fax file
         uint8_t value;
         int error;
     };
@@ -146,7 +147,7 @@ TEST(TiffFile, refusesWhatItCantShow) {
     EXPECT_EQ(TiffFile(std::vector<uint8_t>{'I', 'X', 42, 0, 8, 0, 0, 0}).error(), noTiff);
     EXPECT_EQ(TiffFile(std::vector<uint8_t>{'I', 'I'}).error(), missingData);
 
-    auto ring = usual; // its directory is followed by itself
+    auto ring = usual; // its directory refers to itself as the next one
     ring[70] = 8;
     EXPECT_EQ(TiffFile(ring).count(), 1u);
 }

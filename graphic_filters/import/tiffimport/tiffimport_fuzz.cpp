@@ -1,4 +1,4 @@
-// Any bytes as a TIFF file.
+// Reads any bytes as a TIFF file.
 #include "graphic_filters/import/tiffimport/tiff_pixels.h"
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {

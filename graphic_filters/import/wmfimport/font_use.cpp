@@ -9,7 +9,7 @@ namespace {
 constexpr size_t mostFonts = 32;
 constexpr int measuringEm = 1000;
 
-// Programs often change a font's name alone: then a Courier says that it is one with serifs.
+// Programs often change only the name of a font, so that Courier may be marked as a font with serifs.
 bool contradicts(const std::string& face, size_t family) {
     constexpr size_t roman = 1, swiss = 2;
     const int named = classifyFont(face).family;
@@ -31,7 +31,7 @@ std::string FontUse::nameOf(const LOGFONT& font) {
     return name;
 }
 
-// Of the letters that this machine draws, so that other programs choose similar ones.
+// Determines the family from the installed font, so that other programs choose a similar replacement.
 size_t FontUse::familyOf(const std::string& face) {
     const auto [known, isNew] = families.try_emplace(face, 0);
     if (!isNew) return known->second;
@@ -47,7 +47,7 @@ FontUse::FontUse()
 FontUse::~FontUse() { DeleteDC(screen); }
 
 void FontUse::add(const LOGFONT& font) {
-    // The letters of symbol fonts have codes of their own: they go out as outlines.
+    // Symbol fonts have their own character codes, so their texts are drawn as outlines.
     if (list.size() >= mostFonts || hasSigns(font)) return;
     const std::string name = nameOf(font);
     if (places.emplace(name, int(list.size()) + 1).second) list.push_back(name);

@@ -1,4 +1,4 @@
-// The fonts of a picture: filters hear their names before the first page, and texts name them by their place.
+// The list of fonts in a picture. Drivers get it before the first page, and texts refer to its positions.
 #pragma once
 
 #include <map>
@@ -14,11 +14,11 @@ public:
     ~FontUse();
     FontUse(const FontUse&) = delete;
 
-    void add(const LOGFONT& font); // as long as there is room
+    void add(const LOGFONT& font); // ignored if the list is full
     const Names& names() const { return list; }
     std::optional<int> placeOf(const LOGFONT& font); // from 1
 
-    // How wide filters take the text for, up to behind each character and in parts of the em.
+    // The width of the text up to the end of each character, in parts of the em, as drivers will measure it.
     std::vector<double> widthsOf(int place, std::string_view text);
 
 private:
@@ -26,7 +26,7 @@ private:
     size_t familyOf(const std::string& face);
     Names list;
     std::map<std::string, int> places;
-    std::map<std::string, size_t> families; // by the face
+    std::map<std::string, size_t> families; // by face name
     HDC screen;
     std::map<int, CFont> measured;
 };

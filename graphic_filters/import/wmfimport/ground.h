@@ -1,5 +1,5 @@
-// What a page looks like so far. Targets know no pictures that let something through and no raster operations: such
-// things are drawn here, and go out as pictures of what can be seen then.
+// An image of the page so far, for targets that support neither translucent pictures nor raster operations. Such
+// objects are drawn here, and the target gets pictures of the result.
 #pragma once
 
 #include <optional>
@@ -8,17 +8,17 @@
 
 class Ground {
 public:
-    // In the units of the operations; at most so many to the inch that memory allows.
+    // In the units of the operations. The resolution is unitsPerInch, or lower if memory doesn't suffice.
     Ground(double width, double height, double unitsPerInch, COLORREF paper);
     ~Ground();
     Ground(const Ground&) = delete;
 
-    void perform(const Operation& operation); // whatever the target hears
-    // Draw something on it that the target doesn't hear.
+    void perform(const Operation& operation); // to be called with everything that the target gets
+    // Draws on this image only.
     void draw(const Cells& cells, DWORD rop);
-    void useMode(int mode); // R2_COPYPEN is the usual one
+    void useMode(int mode); // a raster operation; R2_COPYPEN is the default
 
-    // The part that lies in the box; nothing outside of the page.
+    // The part within the box and the page.
     std::optional<Cells> picture(const RealPoint& lowerLeft, const RealPoint& upperRight) const;
 
 private:

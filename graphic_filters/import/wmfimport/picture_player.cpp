@@ -20,7 +20,7 @@ constexpr int switchOff = 1, clipAway = 2;
 
 bool isStraight(const Outline::Contour& contour) { return !contour.hasCurves(); }
 
-// All as curves, so that the pieces stay joined.
+// Converts lines to curves too, so that the contour remains in one piece.
 Shape splineOf(const Outline::Contour& contour) {
     Shape spline;
     spline.points.push_back(contour.start());
@@ -37,7 +37,7 @@ Shape splineOf(const Outline::Contour& contour) {
     return spline;
 }
 
-// No printer parts dashes that are finer, and files would fill up with them.
+// False for very fine dashes: printers can't separate them, and they would make files large.
 bool canBeSeen(const std::vector<double>& dashes) {
     constexpr double finest = 3; // units, of which an inch has 7200
     return std::accumulate(dashes.begin(), dashes.end(), 0.0) >= finest;
@@ -68,7 +68,7 @@ void PicturePlayer::set(Element element, const Value& value) {
     std::visit([&](const auto& plain) { send({element, plain}); }, value);
 }
 
-// Each target reads another one.
+// Some targets read the Escape, others FillMode.
 void PicturePlayer::setFillRule(bool isWinding) {
     constexpr int fillRule = -47;
     const auto known = sent.find(Element::FillMode);
@@ -90,21 +90,21 @@ bool PicturePlayer::begin(const DrawnClips& wanted) {
     if (failure) return false;
     if ((page.inverts || (page.seesThrough && !abilities.alpha)) && !ground) {
         constexpr double unitsPerInch = 7200;
-        constexpr COLORREF clear = RGB(255, 255, 255); // pages mostly come to lie on white ones
+        constexpr COLORREF clear = RGB(255, 255, 255); // most pages are placed on white ones
         ground = std::make_unique<Ground>(page.width, page.height, unitsPerInch, abilities.paper ? page.paper : clear);
     }
     useClips(wanted);
     return !failure;
 }
 
-// Some targets know one group of clips, so all go before others come.
+// Some targets support only one set of clips, so all old ones are ended before new ones begin.
 void PicturePlayer::useClips(const DrawnClips& wanted) {
     if (clips == wanted) return;
     for (size_t i = clips.size(); i > 0; --i)
         send({Element::RegionIndicator, RegionSwitch{int(i), switchOff}});
     clips = wanted;
     for (size_t i = 0; i < clips.size(); ++i) {
-        // Else a target may paint the clip's outline.
+        // Otherwise, some targets would paint the clip's outline.
         set(Element::InteriorStyle, Interior::Empty);
         set(Element::EdgeVisibility, 0);
         setFillRule(clips[i]->winding);
@@ -140,7 +140,7 @@ void PicturePlayer::setPen(bool isEdge, const DrawnLine& line) {
     set(Element::LineCap, capOf(line.style));
 }
 
-// Inside of a figure or region, or as one.
+// To be called within a figure or region, or for a single contour, which is a figure of its own.
 void PicturePlayer::drawArea(const Outline& outline) {
     for (const Outline::Contour& contour : outline.contours()) {
         if (contour.points.size() < 2) continue;
@@ -156,7 +156,7 @@ void PicturePlayer::drawArea(const Outline& outline) {
 void PicturePlayer::drawLine(const Outline& outline, const DrawnLine& line) {
     setPen(false, line);
     for (const Outline::Contour& contour : outline.contours()) {
-        Outline whole; // with its last side
+        Outline whole; // including the closing side
         whole.addOpen(contour);
         if (contour.isClosed) whole.lineTo(contour.start());
         if (whole.points.size() < 2) continue;
@@ -198,7 +198,7 @@ void PicturePlayer::drawHatch(const DrawnShape& shape, const DrawnFill& hatch) {
     if (isCross || hatch.hatch == HS_VERTICAL)
         for (double x = std::ceil(low.x / step) * step; x < high.x; x += step)
             add({x, low.y}, {x, high.y});
-    if (isDiagonalCross || hatch.hatch == HS_BDIAGONAL) // upwards
+    if (isDiagonalCross || hatch.hatch == HS_BDIAGONAL) // rising lines
         for (double x = std::floor((low.x - box.height()) / step) * step; x < high.x; x += step)
             add({x, low.y}, {x + box.height(), high.y});
     if (isDiagonalCross || hatch.hatch == HS_FDIAGONAL)
@@ -211,7 +211,7 @@ void PicturePlayer::drawHatch(const DrawnShape& shape, const DrawnFill& hatch) {
 
 void PicturePlayer::drawPattern(const DrawnShape& shape, const DrawnFill& fill) {
     const RealBox box = outlineOf(shape.outline).controlBounds();
-    // Whole tiles from the page's upper left corner.
+    // Draws complete tiles, aligned to the page's upper left corner.
     const Pixels& tile = fill.pattern;
     const double width = tile->width * fill.patternPixel, height = tile->height * fill.patternPixel;
     const double left = std::floor(box.lower.x / width), right = std::ceil(box.upper.x / width);
@@ -267,7 +267,7 @@ void PicturePlayer::shape(DrawnShape&& shape) {
 void PicturePlayer::drawMixed(const DrawnShape& mixed) {
     RealBox box = outlineOf(mixed.outline).controlBounds();
     if (mixed.line) box = box.grown(mixed.line->width);
-    // The target doesn't see the attributes that this takes.
+    // The following attributes go to `ground` only, so the target's are restored afterwards.
     const auto before = sent;
     isHidden = true;
     ground->useMode(mixed.mode);
@@ -283,7 +283,7 @@ void PicturePlayer::drawMixed(const DrawnShape& mixed) {
     showGround(box.lower, box.upper);
 }
 
-// With what else is mixed in a row: areas that touch are one picture.
+// Adds an area that sendGround() will send. Areas that touch each other become one picture.
 void PicturePlayer::showGround(const RealPoint& lowerLeft, const RealPoint& upperRight) {
     constexpr double farthest = 1e9;
     const auto whole = [&](double value) { return int(std::clamp(std::floor(value), -farthest, farthest)); };
@@ -302,7 +302,7 @@ void PicturePlayer::sendGround() {
 }
 
 void PicturePlayer::leaveGround() {
-    // Many large pictures would take all memory. One in the end shows the same.
+    // Sending many large pictures would need too much memory. Then a single one at the end has the same result.
     constexpr double mostPages = 2;
     if (!isHidden && groundSent <= mostPages * page.width * page.height) sendGround();
 }
@@ -346,7 +346,7 @@ bool PicturePlayer::letters(const DrawnText& text) {
         return toUtf8(fromUtf8(letters, targetsLetters), targetsLetters) == letters;
     };
     if (isKnown(text.text)) return writeLetters(text, *font), true;
-    // Only the letters that targets don't have become areas.
+    // Only characters that targets don't support are drawn as outlines.
     DrawnText run = text;
     double reach = 0, start = 0;
     size_t at = 0, first = 0, index = 0, firstIndex = 0;
@@ -427,7 +427,7 @@ void PicturePlayer::comment(std::span<const uint8_t> data) {
     isGradient ? markGradient(*operation) : send(*operation);
 }
 
-// The area comes first, and then the same in bands for those who know no gradients.
+// In the metafile, the gradient's area follows first, then the same area in bands for programs without gradients.
 void PicturePlayer::markGradient(const Operation& operation) {
     if (!abilities.gradients) return;
     const auto* kind = std::get_if<Setting>(&operation.payload);

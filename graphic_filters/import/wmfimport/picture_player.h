@@ -1,5 +1,5 @@
-// Plays a metafile as operations, in a way that all targets understand: curves as splines, closed shapes as figures,
-// clips as protection regions, patterns and hatches as pictures and lines.
+// Converts a metafile to operations that all targets support: curves become splines, closed shapes figures, clips
+// protection regions, and patterns and hatches pictures and lines.
 #pragma once
 
 #include <map>
@@ -15,14 +15,14 @@ class Ground;
 class PicturePlayer : public OutlineRecorder {
 public:
     struct Page {
-        double width = 0, height = 0; // in units, which are also the recording context's pixels
+        double width = 0, height = 0; // in units, which are also the pixels of the recording context
         COLORREF paper = RGB(255, 255, 255);
-        bool seesThrough = false, inverts = false; // something in it mixes with what lies below
-        std::function<bool()> goesOn;              // asked now and then
+        bool seesThrough = false, inverts = false; // whether there are translucent objects, and raster operations
+        std::function<bool()> goesOn;              // called now and then; false cancels
     };
     PicturePlayer(DeviceDriver& device, FontUse& fonts, Page page);
     ~PicturePlayer() override;
-    int finish(); // behind the last call; the first error
+    int finish(); // to be called at the end; returns the first error
 
     void shape(DrawnShape&& shape) override;
     void picture(DrawnPicture&& picture) override;
@@ -35,12 +35,12 @@ private:
     void writeLetters(const DrawnText& text, int font);
     using Value = std::variant<int, double, ColorValue>;
     void send(const Operation& operation);
-    void set(Element element, const Value& value); // sent when it changes
+    void set(Element element, const Value& value); // sends the attribute if it has changed
     void setFillRule(bool isWinding);
 
     RealPoint pointOf(const RealPoint& point) const { return {point.x, page.height - point.y}; }
     Outline outlineOf(const Outline& drawn) const;
-    bool begin(const DrawnClips& wanted); // of each thing that is drawn; false: the run is over
+    bool begin(const DrawnClips& wanted); // called before each object; false: the run has ended
     void useClips(const DrawnClips& wanted);
     void withClip(const DrawnClips& clips, const DrawnShape& shape, const std::function<void()>& draw);
 
@@ -54,7 +54,7 @@ private:
     void drawMixed(const DrawnShape& shape);
     void showGround(const RealPoint& lowerLeft, const RealPoint& upperRight);
     void sendGround();
-    void leaveGround(); // before something that doesn't mix
+    void leaveGround(); // called before objects that need no mixing
     void setPen(bool isEdge, const DrawnLine& line);
 
     DeviceDriver& device;
@@ -66,8 +66,8 @@ private:
     std::vector<double> sentDashes;
     DrawnClips clips;
     std::unique_ptr<Ground> ground;
-    std::vector<RECT> mixedAreas; // of the ground, which the target hasn't got yet
-    double groundSent = 0;        // of all areas so far
-    bool isHidden = false;        // from the target: only the ground hears
-    enum class Marked { Nothing, Area, Bands } marked = Marked::Nothing; // as a gradient: what comes next
+    std::vector<RECT> mixedAreas; // parts of `ground` that the target needs but hasn't got yet
+    double groundSent = 0;        // the total area sent so far
+    bool isHidden = false;        // operations go to `ground` only
+    enum class Marked { Nothing, Area, Bands } marked = Marked::Nothing; // what comes next belongs to a gradient
 };

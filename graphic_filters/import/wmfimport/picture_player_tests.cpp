@@ -38,13 +38,13 @@ std::vector<uint32_t> pixelsOf(const GraphicPage& page) {
 }
 
 bool alike(uint32_t a, uint32_t b) {
-    constexpr int near = 96; // letters are smoothed
+    constexpr int near = 96; // large, because edges of letters are smoothed
     for (int shift = 0; shift < 24; shift += 8)
         if (std::abs(int(a >> shift & 0xFF) - int(b >> shift & 0xFF)) > near) return false;
     return true;
 }
 
-// Pixels whose colour isn't found there, nor beside it: edges may lie a pixel away.
+// Counts pixels whose colour is missing at the same position and beside it, since edges may differ by one pixel.
 int difference(const std::vector<uint32_t>& a, const std::vector<uint32_t>& b) {
     int count = 0;
     for (int y = 1; y < side - 1; ++y)
@@ -70,7 +70,7 @@ HBITMAP checks(int bits) {
         for (int x = 0; x < 8; ++x) {
             uint8_t* pixel = pixels->row(y) + x * bits / 8;
             pixel[(x / 4 + y / 4) % 2] = 200;
-            if (bits == 32) pixel[3] = 200; // not multiplied by more
+            if (bits == 32) pixel[3] = 200; // colours must not exceed the alpha
         }
     return bitmapFromPixels(pixels);
 }
@@ -92,7 +92,7 @@ void text(HDC dc, const char* face, const char* words, int angle = 0, const int*
 struct Case {
     const char* name;
     std::function<void(HDC)> draw;
-    Element has; // must be among the operations
+    Element has; // an element that the operations must contain
 };
 const Case cases[] = {
     {"a thick dashed curve",
@@ -282,7 +282,8 @@ TEST(FontUse, namesTellWhatLettersLookLike) {
     constexpr BYTE roman = 0x12, swiss = 0x22, modern = 0x31;
     FontUse fonts;
     fonts.add({.lfPitchAndFamily = roman, .lfFaceName = "Georgia"});
-    fonts.add({.lfWeight = 700, .lfItalic = 1, .lfPitchAndFamily = roman, .lfFaceName = "Arial"}); // left over
+    // The family is left over from another font.
+    fonts.add({.lfWeight = 700, .lfItalic = 1, .lfPitchAndFamily = roman, .lfFaceName = "Arial"});
     fonts.add({.lfPitchAndFamily = swiss, .lfFaceName = "Courier New"});
     fonts.add({.lfPitchAndFamily = modern, .lfFaceName = "DejaVu Sans Mono"});
     EXPECT_EQ(fonts.names(), (Names{"Roman:Georgia", "Arial Bold Italic", "Courier New", "Modern:DejaVu Sans Mono"}));

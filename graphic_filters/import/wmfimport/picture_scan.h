@@ -1,5 +1,5 @@
-// What must be known of a picture before it is played: its fonts, how much there is to do, and whether something in it
-// mixes with what lies below.
+// Collects what PicturePlayer needs to know before it begins: the fonts, the number of drawing calls, and whether
+// objects mix with the background.
 #pragma once
 
 #include "graphic_filters/import/wmfimport/font_use.h"
@@ -10,7 +10,7 @@ public:
     explicit PictureScan(FontUse& fonts)
         : fonts(fonts) {}
     int calls = 0;
-    bool seesThrough = false, inverts = false; // by alpha, by raster operations
+    bool seesThrough = false, inverts = false; // whether there are translucent objects, and raster operations
 
     void opened(HDC context) override { dc = context; }
     void numbers(DrawCall call, std::span<const int> values) override {

@@ -1,4 +1,4 @@
-// Any bytes as an enhanced metafile, played on a device that draws.
+// Plays any bytes as an enhanced metafile, on a driver that draws.
 #include "graphic_filters/framework/export_run.h"
 #include "graphic_filters/framework/picture_recorder.h"
 

@@ -1,4 +1,4 @@
-// The player: export filters hear pages through it.
+// The player, by which export filters get pages as operations.
 #include <cmath>
 
 #include "graphic_filters/framework/export_run.h"
