@@ -16,7 +16,7 @@
 namespace {
 Error noService() { return {-1, "The desktop's own services can't be opened"}; }
 
-// The desktop tells kinds by the content, and without any there is no program.
+// The desktop determines a file's kind by its contents, so there is never a program for an empty file.
 Error noProgramFor(const std::string& file) {
     const auto info = fileInfo(file);
     if (info && !info->isFolder() && info->size == 0) return {-1, "The file is empty"};
@@ -25,7 +25,7 @@ Error noProgramFor(const std::string& file) {
 
 std::string entryFile(const std::string& id) { return path::join(userDataFolder(), "applications/" + id + ".desktop"); }
 
-// Links outlive what they lead to.
+// The reason why a link can't be opened: its target may be gone.
 std::optional<Error> reasonAgainst(const std::string& file) {
     const auto link = readShellLink(file);
     if (!link || resolveShellLink(file)) return std::nullopt;
@@ -33,11 +33,12 @@ std::optional<Error> reasonAgainst(const std::string& file) {
                              displayText(path::parent(link->target))};
 }
 
-// A quoted argument, and "%" would begin a place for file names.
+// Quotes an argument. "%" is doubled, because it would begin a placeholder for file names.
 std::string argument(std::string_view text) {
     std::string result = "\"";
     for (char c : text) {
-        if (c == '"' || c == '`' || c == '$' || c == '\\') result += "\\\\"; // once for the value, once for the quotes
+        // These characters are escaped for the value, and again within the quotes.
+        if (c == '"' || c == '`' || c == '$' || c == '\\') result += "\\\\";
         if (c == '\\') result += '\\';
         if (c == '%') result += '%';
         result += c;
@@ -56,7 +57,7 @@ std::string entryText(const ProgramEntry& entry) {
     return text + "\n";
 }
 
-// Other programs read a common index of what each program opens.
+// Updates the index in which other programs look up what each program opens.
 void updateIndex() {
     constexpr char updater[] = "/usr/bin/update-desktop-database";
     if (fileExists(updater)) (void)Process::start(updater, {"-q", path::join(userDataFolder(), "applications")});
@@ -86,7 +87,8 @@ Result<void> openFiles(const std::vector<std::string>& files, const std::string&
     }
     for (const auto& [id, some] : byApplication)
         if (auto opened = service->openFiles(id, some); !opened) result = opened;
-    if (!result) return Error{result.error().code, result.error().text + "."}; // users read it as it stands
+    // The text is shown to the user as a sentence.
+    if (!result) return Error{result.error().code, result.error().text + "."};
     return result;
 }
 

@@ -1,5 +1,5 @@
-// Files that programs keep beside a picture under its name. All of them go with a picture that is moved, renamed,
-// thrown away or put back. What else becomes of them stands in this table.
+// Companions: files beside a picture that belong to it and have its name. They are moved, renamed, deleted and restored
+// together with the picture. For other cases see this table.
 #pragma once
 
 #include <array>
@@ -9,23 +9,25 @@
 struct TrashedFile;
 
 struct Companion {
-    const char* ending;     // behind the picture's whole name
-    bool followsCopies;     // not what was taken out of a picture: nobody expects it in a copy
-    bool staysForSuccessor; // when another picture takes the place and brings none of its own
+    const char* ending; // appended to the picture's full name
+    // Copied with the picture; false for data that was removed from it, which nobody expects in a copy.
+    bool followsCopies;
+    bool staysForSuccessor; // remains if another picture without such a file takes the name
 };
 inline constexpr const char* cameraDataEnding = ".exif";
 inline constexpr const char* cameraDataBackupEnding = ".exifbak";
 inline constexpr std::array companions{Companion{cameraDataEnding, true, false},
                                        Companion{cameraDataBackupEnding, false, true}};
 
-// In place of the picture's own, in any case, unless the picture names its sound. Sounds follow copies and stay for a
-// successor; one that several pictures have stays with each of them.
+// Replaces the picture's extension, in upper or lower case. But pictures can also name their sound file. Sounds are
+// copied with the picture and remain if another picture takes its name; if several pictures use a sound, it stays with
+// each of them.
 inline constexpr const char* soundEnding = ".wav";
 
 #pragma GCC visibility push(default)
 
-// After another picture has taken the place of one: what told of the old one would tell of it. Gives what has gone to
-// the trash.
+// To be called after another picture has replaced `picture`: removes the companions that described the old one. Returns
+// the files that were moved to the trash.
 std::vector<TrashedFile> partFromReplaced(const std::string& picture);
 
 #pragma GCC visibility pop

@@ -70,7 +70,7 @@ public:
 
     HRESULT InvokeCommand(HWND owner, UINT offset) override {
         if (offset >= commands.size()) return E_INVALIDARG;
-        Holder<IContextMenu> self(this); // the owner may let go of it in a message meanwhile
+        Holder<IContextMenu> self(this); // the owner may release the menu while a command runs
         return commands[offset](owner);
     }
 
@@ -103,7 +103,7 @@ private:
     HMENU applicationMenu() {
         if (items.empty() || items[0].target.empty()) return nullptr;
         auto applications = applicationsFor(items[0].target);
-        if (applications.size() < 2) return nullptr; // there is nothing to choose
+        if (applications.size() < 2) return nullptr; // no choice to offer
         applications.resize(std::min(applications.size(), mostApplications));
         HMENU menu = CreatePopupMenu();
         for (UINT position = 0; const Application& each : applications)
@@ -129,7 +129,7 @@ private:
         };
         for (const ShellItem& item : items) {
             const auto thrown = findInTrash(item.path);
-            // While the picture lies there and can tell its sound.
+            // These must be found first: the picture in the trash tells which sound belongs to it.
             const auto sideFiles = thrown ? names.sideFiles(*thrown) : std::vector<TrashedFile>();
             if (thrown && restore(*thrown)) std::ranges::for_each(sideFiles, restore);
         }
@@ -153,7 +153,7 @@ private:
 
     const std::vector<ShellItem> items;
     HBITMAP openSign, propertiesSign;
-    std::vector<Command> commands; // by their offset from the first id
+    std::vector<Command> commands; // by command id minus firstId
     UINT firstId = 0, lastId = 0;
 };
 } // namespace

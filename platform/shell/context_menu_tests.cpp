@@ -1,4 +1,4 @@
-// Menus, icons and programs for files, as a user and the desktop see them.
+// Menus, icons and associations, as the user and the desktop see them.
 #include "platform/shell/context_menu.h"
 
 #include <gtest/gtest.h>
@@ -26,7 +26,7 @@ class DesktopCommands : public testing::Test {
 protected:
     DesktopCommands() {
         (void)replaceFile(picture, "picture");
-        // A program that writes down what it was asked to open.
+        // A program that writes its arguments to a file.
         (void)replaceFile(program, "#!/bin/sh\nprintf '%s\\n' \"$@\" > '" + folder.path + "/asked.new'\nmv '" +
                                        folder.path + "/asked.new' '" + folder.path + "/asked'\n");
         std::filesystem::permissions(program, std::filesystem::perms::all);
@@ -155,7 +155,7 @@ TEST_F(DesktopCommands, StandInAMenuBesideOthers) {
 }
 
 TEST_F(DesktopCommands, ChangeTheWallpaper) {
-    // Settings in memory, of the form that desktops share.
+    // Settings in memory, with the schema that GNOME uses.
     ASSERT_TRUE(replaceFile(folder.path + "/background.gschema.xml", R"(<schemalist>
       <enum id="options"><value nick="none" value="0"/><value nick="centered" value="1"/>
         <value nick="wallpaper" value="2"/><value nick="stretched" value="3"/><value nick="zoom" value="4"/></enum>
@@ -177,7 +177,7 @@ TEST_F(DesktopCommands, ChangeTheWallpaper) {
     ASSERT_TRUE(setWallpaper(""));
     EXPECT_EQ(wallpaper(), "");
 
-    // Others don't read these settings. They are told by programs, which here note what they hear.
+    // Other desktops change their wallpaper through programs. These replacements write down their arguments.
     const std::string programs = folder.path + "/bin/", heard = folder.path + "/heard";
     ASSERT_TRUE(createFolder(programs));
     const std::string common = "#!/bin/sh\nprintf '%s ' \"$@\" >> " + heard + "\n",
@@ -195,7 +195,7 @@ TEST_F(DesktopCommands, ChangeTheWallpaper) {
         {"KDE", first + " "},
         {"LXDE", manager},
         {"LXQt", manager},
-        {"sway", ""}, // nobody is told
+        {"sway", ""}, // no program is called
     };
     for (const auto& [desktop, expected] : desktops) {
         setenv("XDG_CURRENT_DESKTOP", desktop, 1);
@@ -204,7 +204,8 @@ TEST_F(DesktopCommands, ChangeTheWallpaper) {
             (void)deleteFile(old);
         EXPECT_EQ(bool(setWallpaper(picture, WallpaperStyle::tiled)), !expected.empty()) << desktop;
         EXPECT_EQ(readTextFile(heard).valueOr({}), expected) << desktop;
-        (void)setWallpaper(picture); // by another name: they wouldn't notice a new picture under the old one
+        // The copy gets another name, because these desktops ignore a new picture with the old name.
+        (void)setWallpaper(picture);
         EXPECT_EQ(readTextFile(heard).valueOr({}).find(second) != std::string::npos, !expected.empty()) << desktop;
         setenv("PATH", "/nowhere", 1);
         EXPECT_FALSE(setWallpaper(picture)) << desktop;
@@ -250,7 +251,7 @@ TEST_F(DesktopCommands, EveryKindHasAnIcon) {
                 << "icon " << i;
         }
         setTheme(lightTheme());
-        EXPECT_EQ(systemImageList(large), list); // the same one in other colours
+        EXPECT_EQ(systemImageList(large), list); // the same list, redrawn in other colours
         FillSolidRect(dc, {0, 0, 40, 40}, 0);
         ImageList_Draw(list, int(FileIcon::Folder), dc, 0, 0);
         EXPECT_EQ(GetPixel(dc, large ? 16 : 8, large ? 18 : 9), themeColor(Color::Folder));

@@ -1,5 +1,5 @@
-// Copies of single files. A copy has no name before it is committed, so until then it can vanish without a trace; it
-// never takes the name of another file.
+// Copies single files. A copy gets its name only by commit(), so nothing is left if it is destroyed before. It never
+// replaces another file.
 #pragma once
 
 #include <sys/stat.h>
@@ -16,7 +16,7 @@ struct FileWay {
     std::string source, target;
 };
 
-// Hears of each piece that fills the buffer; an answer of false stops.
+// Calls `hear` for each piece that was copied, with its size. If that returns false, the copy stops.
 Result<ReplaceFile> prepareCopy(const FileWay& way, std::span<char> buffer,
                                 const std::function<bool(uint64_t bytes)>& hear);
 
@@ -24,6 +24,6 @@ struct PreparedCopy {
     struct stat original;
     ReplaceFile file;
 };
-// Several at once, since a volume takes longer to create small files than to fill them. Nothing stands for folders,
-// links, large files and whatever failed.
+// Copies several files at once, because creating small files takes longer than writing them. The result is empty for
+// folders, links, large files, and after errors.
 std::vector<std::optional<PreparedCopy>> prepareSmallCopies(std::span<const FileWay> ways);

@@ -8,7 +8,7 @@
 #include "platform/shell/folder_tree.h"
 
 namespace {
-// Snapshots and other parts of a disk with a device number of their own stay as well.
+// Refuses mounted folders, and also snapshots and other parts of a disk with their own device number.
 Result<void> mayEmpty(const std::string& folder) {
     const bool isOneVolume = path::sameVolume(folder, path::parent(folder));
     return isOneVolume ? mayTakeApart(folder) : systemError("delete the volume", folder, EXDEV);
@@ -33,7 +33,7 @@ bool deleteContents(OperationRun& run, const std::string& folder) {
 bool deleteItem(OperationRun& run, const std::string& item) {
     if (!run.begin(item)) return false;
     auto status = fileStatus(item);
-    if (!status) return true; // somebody else was faster
+    if (!status) return true; // another program has deleted it
     bool isFolder = S_ISDIR(status->st_mode);
     if (isFolder && !deleteContents(run, item)) return false; // told already, no need to repeat it
     if (isFolder && !run.begin(item)) return false;           // what fails now is the folder

@@ -1,7 +1,8 @@
-// Deletes trees for good. It never leaves their volume and never follows links. What has to stay (fixed_places.h) does.
+// Deletes trees permanently. It doesn't follow links and doesn't delete files on other volumes, nor the folders that
+// fixed_places.h protects.
 #pragma once
 
 #include "platform/shell/operation_run.h"
 
-// False when something is left.
+// Returns false if something remains.
 bool deleteTree(OperationRun& run, const std::string& top);

@@ -5,8 +5,8 @@
 #include "platform/base/module.h"
 
 namespace {
-// The libraries find the user's choices by themselves, and tests must not change them. Done at loading:
-// later, other threads read the environment, and would crash when it moves.
+// Keeps tests from changing the user's settings, which the desktop's libraries find by environment variables. These
+// must be set while the library is loaded: later, other threads may read the environment at the same time and crash.
 [[gnu::constructor]] void keepTestsApart() {
     if (!isTestRun()) return;
     setenv("XDG_DATA_HOME", userDataFolder().c_str(), 1);

@@ -1,4 +1,5 @@
-// The border to the plug-in that knows the desktop's own libraries: kinds of files, programs for them, the wallpaper.
+// The interface of the plug-in that uses the desktop's own libraries: kinds of files, their programs, and the
+// wallpaper.
 #pragma once
 
 #include <string>
@@ -8,20 +9,22 @@
 #include "platform/shell/associations.h"
 
 struct ContentType {
-    std::string name;        // "image/jpeg"; "" when the name of the file tells nothing
+    std::string name;        // "image/jpeg"; "" if the file's name doesn't tell
     std::string description; // in the user's language
 };
 
 class DesktopService {
 public:
     virtual ~DesktopService() = default;
-    virtual ContentType typeOfName(const std::string& fileName) = 0; // from any thread
-    virtual std::string typeOfFile(const std::string& path) = 0;     // looks into it where the name tells nothing
+    virtual ContentType typeOfName(const std::string& fileName) = 0; // thread-safe
+    virtual std::string typeOfFile(const std::string& path) = 0;     // reads the file if its name doesn't tell
 
     virtual std::vector<Application> applicationsFor(const std::string& contentType) = 0;
-    virtual std::string defaultFor(const std::string& contentType) = 0; // an application's id or ""
-    virtual void awaitApplication(const std::string& id) = 0;           // whose file was written just now
-    virtual Result<void> setDefault(const std::string& contentType, const std::string& id) = 0; // "" forgets it
+    virtual std::string defaultFor(const std::string& contentType) = 0; // returns an application's id or ""
+    // Waits until the library knows an application whose file was just written.
+    virtual void awaitApplication(const std::string& id) = 0;
+    // An empty id removes the user's choice.
+    virtual Result<void> setDefault(const std::string& contentType, const std::string& id) = 0;
     virtual Result<void> openFiles(const std::string& applicationId, const std::vector<std::string>& files) = 0;
     virtual Result<void> openLink(const std::string& address) = 0;
 
@@ -29,7 +32,7 @@ public:
     virtual std::string wallpaper() = 0;
 };
 
-// What the plug-in exports, under the name "desktopService". It lives as long as the process.
+// Exported by the plug-in under the name "desktopService". The object lives as long as the process.
 using GetDesktopService = DesktopService*();
 
-DesktopService* openDesktopService(); // null: the plug-in is missing
+DesktopService* openDesktopService(); // null if the plug-in is missing

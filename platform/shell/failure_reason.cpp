@@ -19,8 +19,8 @@ std::string FailureReason(const Error& error) {
         {EROFS, Platform_ids::ReadOnlyReason},    {ENOENT, Platform_ids::GoneReason},
         {EEXIST, Platform_ids::NameTakenReason},  {ENAMETOOLONG, Platform_ids::NameTooLongReason},
         {EBUSY, Platform_ids::InUseReason},       {ELOOP, Platform_ids::IntoItselfReason},
-        {EINVAL, Platform_ids::BadNameReason}, // a colon, for instance, on disks that other systems can read
-        {EILSEQ, Platform_ids::BadNameReason}, // letters of no known script
+        {EINVAL, Platform_ids::BadNameReason}, // for example a colon, on disks with a file system of other systems
+        {EILSEQ, Platform_ids::BadNameReason}, // invalid characters
         {ENOSYS, Platform_ids::NoLinksReason},    {EFBIG, Platform_ids::TooLargeReason},
         {EIO, Platform_ids::DiskGoneReason},      {ENODEV, Platform_ids::DiskGoneReason},
         {ENXIO, Platform_ids::DiskGoneReason},    {ENOTCONN, Platform_ids::DiskGoneReason},

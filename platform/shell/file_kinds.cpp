@@ -11,7 +11,7 @@
 #include "platform/windows/style.h"
 
 namespace {
-constexpr size_t mostRemembered = 2000; // extensions can be anything
+constexpr size_t mostRemembered = 2000; // limits the cache, since any text can be an extension
 
 FileIcon iconOf(std::string_view type) {
     static constexpr struct {

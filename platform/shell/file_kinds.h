@@ -1,10 +1,10 @@
-// Names and icons of kinds of files, remembered by extension. From any thread.
+// Names and icons of kinds of files, cached by extension. Thread-safe.
 #pragma once
 
 #include <string>
 #include <string_view>
 
-enum class FileIcon : int { // places in the system image lists
+enum class FileIcon : int { // indices in the system image lists
     File,
     Folder,
     Home,

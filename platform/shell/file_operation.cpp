@@ -31,7 +31,7 @@ std::vector<TrashedFile> thrownAway(const std::vector<std::string>& sources) {
     return thrown;
 }
 
-// They must not tell of files that have left the trash.
+// Renames or deletes the notes of files that were moved within the trash or out of it.
 void updateNotes(const FileOperationResult& result) {
     for (const TrashedFile& file : result.wereThrown) {
         if (fileStatus(file.stored)) continue;

@@ -1,5 +1,5 @@
-// Copying, moving and deleting whole trees. Links are handled as themselves, nothing is overwritten unasked, and a
-// folder never goes into itself.
+// Copies, moves and deletes whole trees. Links are copied, moved and deleted themselves, never their targets. Nothing
+// is overwritten without asking, and a folder can't be copied or moved into itself.
 #pragma once
 
 #include <functional>
@@ -17,29 +17,31 @@
 
 enum FileFunction : UINT { FO_MOVE = 1, FO_COPY = 2, FO_DELETE = 3, FO_RENAME = 4 };
 enum FileOperationFlag : UINT {
-    FOF_MULTIDESTFILES = 1,    // a target for each source; else pTo names one folder
+    FOF_MULTIDESTFILES = 1,    // pTo has a target for each source; otherwise it has one folder
     FOF_SILENT = 4,            // no progress window
-    FOF_RENAMEONCOLLISION = 8, // a taken name gets a number
-    FOF_NOCONFIRMATION = 0x10, // no questions: what would need one is not done
+    FOF_RENAMEONCOLLISION = 8, // if a name is taken, a number is added
+    FOF_NOCONFIRMATION = 0x10, // no questions; everything that would need one is skipped
     FOF_ALLOWUNDO = 0x40,      // deleted files go to the trash
     FOF_NOERRORUI = 0x400
 };
-struct MovedFile { // or folder, with all that is in it; of a copy the original stays
+struct MovedFile { // a file, or a folder with its contents; the original of a copy remains
     std::string from, to;
 };
 struct SHFILEOPSTRUCT {
     HWND hwnd = nullptr;
     UINT wFunc = FO_COPY;
-    std::vector<std::string> pFrom, pTo; // renaming and FOF_MULTIDESTFILES: the new paths
+    std::vector<std::string> pFrom, pTo; // with FO_RENAME and FOF_MULTIDESTFILES, pTo has the new paths
     UINT fFlags = 0;
-    bool fAnyOperationsAborted = false;   // the user stopped it or left something out
-    std::vector<TrashedFile> trashed;     // for restoreFromTrash()
-    std::vector<MovedFile> brought;       // copied, moved or renamed
-    std::vector<TrashedFile> wereThrown;  // sources that lay in the trash, as their notes told before
-    std::vector<std::string> spokenNotes; // the caller deletes them afterwards, and the question tells of them
+    bool fAnyOperationsAborted = false; // the user cancelled or skipped something
+    std::vector<TrashedFile> trashed;   // can be passed to restoreFromTrash()
+    std::vector<MovedFile> brought;     // everything that was copied, moved or renamed
+    // Sources that were in the trash, with the data of their notes before the operation.
+    std::vector<TrashedFile> wereThrown;
+    // Sound files that the caller will delete afterwards; the confirmation mentions them.
+    std::vector<std::string> spokenNotes;
 };
-// Returns when all is done: 0, or the first failure's code. Other windows keep painting meanwhile. Main thread, except
-// when nothing is shown or asked.
+// Returns when the operation has ended: 0, or the code of the first error. Meanwhile, other windows are painted, but
+// the owner is disabled. Main thread only, except with FOF_SILENT, FOF_NOCONFIRMATION and FOF_NOERRORUI together.
 int SHFileOperation(SHFILEOPSTRUCT* operation);
 
 // ---- without windows ------------------------------------------------------------------------------------------------
@@ -47,14 +49,14 @@ int SHFileOperation(SHFILEOPSTRUCT* operation);
 enum class FileTask { copy, move, remove, trash };
 
 struct FileProgress {
-    size_t files = 0, allFiles = 0; // folders and links count as well
+    size_t files = 0, allFiles = 0; // includes folders and links
     uint64_t bytes = 0, allBytes = 0;
     std::string current;
-    bool hasArrived = false; // the current file has been copied, and its original is to go
+    bool hasArrived = false; // `current` was copied, and its original is being deleted
 };
 
 enum class Collision {
-    replace, // of two folders: put the one into the other
+    replace, // for folders: merge them
     keepBoth,
     skip,
     stop
@@ -66,9 +68,10 @@ struct CollisionAnswer {
 
 enum class Failure { retry, skip, stop };
 
-// Asked on the thread that runs the operation. What is not set: go on, leave out what collides, go on after failures.
+// The functions are called on the thread that runs the operation. Without them, it continues, skips files whose name is
+// taken, and goes on after errors.
 struct FileOperationClient {
-    std::function<bool(const FileProgress&)> progress; // false stops; also often during a large file
+    std::function<bool(const FileProgress&)> progress; // false cancels; also called repeatedly during large files
     std::function<CollisionAnswer(const std::string& source, const std::string& target)> collision;
     std::function<Failure(const Error& error)> failed;
 };
@@ -76,35 +79,36 @@ struct FileOperationClient {
 struct FileFailure {
     std::string file;
     Error error;
-    bool hasArrived = false; // only its original couldn't go
+    bool hasArrived = false; // the file was copied, but its original couldn't be deleted
 };
 
 struct FileOperationResult {
-    bool stopped = false;              // by the client
-    size_t skipped = 0;                // left out because their name was taken
-    std::optional<Error> firstError;   // everything else was done all the same
-    std::vector<FileFailure> failures; // what was left out for an error, also inside folders
-    std::vector<MovedFile> brought;    // the given sources that have arrived
+    bool stopped = false;              // the client cancelled
+    size_t skipped = 0;                // files that were skipped because their name was taken
+    std::optional<Error> firstError;   // the operation continued after it
+    std::vector<FileFailure> failures; // all files that were skipped after an error, also within folders
+    std::vector<MovedFile> brought;    // the given sources that were copied or moved
     std::vector<TrashedFile> trashed;
-    std::vector<TrashedFile> wereThrown; // sources in the trash, as their notes told before
+    // Sources that were in the trash, with the data of their notes before the operation.
+    std::vector<TrashedFile> wereThrown;
     bool complete() const { return !stopped && !skipped && !firstError; }
 };
 
 struct FileOperation {
     FileTask task = FileTask::copy;
     std::vector<std::string> sources;
-    std::vector<std::string> targets; // full paths, one for each source; none for remove and trash
+    std::vector<std::string> targets; // full paths, one for each source; empty for remove and trash
 };
 FileOperationResult runFileOperation(const FileOperation& operation, const FileOperationClient& client = {});
 std::vector<std::string> targetsInFolder(const std::vector<std::string>& sources, const std::string& folder);
 
-// Whether the target only writes the file's own name in other letters. Volumes that ignore case find the file there, so
-// it seems to be taken.
+// True if `target` is the file's own name with other upper and lower case letters. Volumes that ignore case find the
+// file under that name, so it seems to be taken.
 bool isOtherSpelling(const std::string& file, const std::string& target);
-// Whether two files that are still to be written would be one.
+// True if two names mean the same file on their volume, although no such file exists yet.
 bool areOneTarget(const std::string& one, const std::string& other);
 
-// "photo.jpg" becomes "photo (1).jpg" where that name is free.
+// Returns "photo (1).jpg" if "photo.jpg" exists, and otherwise the path itself.
 std::string freeNameBeside(const std::string& path);
 
 #pragma GCC visibility pop

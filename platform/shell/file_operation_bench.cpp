@@ -1,4 +1,4 @@
-// Copying a folder with 1,000 small files, beside "cp -r".
+// Copies a folder with 1,000 small files, compared to "cp -r".
 #include "platform/shell/file_operation.h"
 
 #include <benchmark/benchmark.h>
@@ -33,7 +33,7 @@ void measure(benchmark::State& state, void (*copy)(const SmallFiles&)) {
     }
 }
 
-// As the browser does it, with all that it tells the user meanwhile.
+// With a progress function, like the browser.
 void own(const SmallFiles& files) {
     FileOperationClient client;
     client.progress = [](const FileProgress&) { return true; };

@@ -1,4 +1,4 @@
-// The call that programs make: it turns flags into a task, and asks where there is somebody to ask.
+// SHFileOperation(): converts the flags to a FileOperation, and shows windows if they allow that.
 #include <algorithm>
 #include <cerrno>
 

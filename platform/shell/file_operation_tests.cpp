@@ -28,15 +28,15 @@ std::string output(const std::string& command) {
     return text;
 }
 
-// All that find knows of a tree, times and permissions included.
+// The output of `find` for a tree, including times and permissions.
 std::string treeText(const std::string& folder) {
     return output("cd '" + folder +
                   "' && find . -mindepth 1 \\( -type d -o -printf '%s ' \\) -printf '%P %y %m %l %TY%Tj%TT\\n' | "
                   "LC_ALL=C sort -k2");
 }
 
-// /dev/shm lies in memory, so it is another volume than the folder for temporary files. Tests that run at the
-// same time share its trash, which each of them empties: they take turns.
+// /dev/shm is in memory, so it is another volume than the folder for temporary files. Tests that run at the same time
+// share its trash, and each of them empties that. Therefore they use a lock.
 struct OtherVolume {
     OtherVolume() {
         flock(turn, LOCK_EX);
@@ -51,7 +51,7 @@ struct OtherVolume {
     std::string path = "/dev/shm/suite-XXXXXX";
 };
 
-void emptyCan() { // of that volume; somebody else's things stay
+void emptyCan() { // deletes only files of this test from the volume's trash
     const std::string can = "/dev/shm/.Trash-" + std::to_string(getuid());
     for (const char* empty : {"/files", "/info", ""})
         (void)removeFolder(can + empty);
@@ -59,7 +59,7 @@ void emptyCan() { // of that volume; somebody else's things stay
 
 class FileOperations : public TestFiles {
 protected:
-    // A little of everything that may lie in a folder of pictures.
+    // A folder of pictures with all kinds of files.
     void makeTree(const std::string& top) const {
         write(top + "/a.jpg", "picture");
         write(top + "/large.tif", std::string(3 << 20, 'x'));
@@ -135,7 +135,7 @@ TEST_F(FileOperations, TakenNamesAreTheUsersChoice) {
                 ASSERT_EQ(symlink("old", at("a.jpg").c_str()), 0);
             };
             prepare();
-            auto left = run(task, source, "a.jpg"); // without an answer nothing happens
+            auto left = run(task, source, "a.jpg"); // without a client, everything is skipped
             EXPECT_EQ(left.skipped, 1u);
             EXPECT_TRUE(left.brought.empty());
             EXPECT_EQ(read("a.jpg"), "old");
@@ -150,14 +150,14 @@ TEST_F(FileOperations, TakenNamesAreTheUsersChoice) {
 
             prepare();
             EXPECT_TRUE(run(task, source, "a.jpg", answering(Collision::replace)).complete());
-            EXPECT_EQ(read("a.jpg") + read("old"), "newold"); // the link went, not its target
+            EXPECT_EQ(read("a.jpg") + read("old"), "newold"); // the link was replaced, not its target
             EXPECT_EQ(fileExists(source), task == FileTask::copy);
 
             prepare();
             EXPECT_TRUE(run(task, source, "a.jpg", answering(Collision::stop)).stopped);
             EXPECT_TRUE(fileExists(source));
         }
-    write("b.jpg.lnk", "link"); // shown as "b.jpg"
+    write("b.jpg.lnk", "link"); // the user sees it as "b.jpg"
     EXPECT_EQ(freeNameBeside(at("b.jpg.lnk")), at("b (1).jpg.lnk"));
 }
 
@@ -179,12 +179,12 @@ TEST_F(FileOperations, FoldersComeTogether) {
         EXPECT_EQ(result.skipped, 1u);
         EXPECT_EQ(readTextFile(target + "/both.jpg").valueOr({}), "old");
         EXPECT_EQ(readTextFile(target + "/deep/new.jpg").valueOr({}), "new");
-        EXPECT_EQ(treeText(at("source")).substr(0, 10), "3 both.jpg"); // what was left out stays where it was
+        EXPECT_EQ(treeText(at("source")).substr(0, 10), "3 both.jpg"); // skipped files stay in the source folder
         EXPECT_FALSE(folderExists(at("source/deep")));
     }
 }
 
-// They would tell of the new picture.
+// The texts describe the old picture.
 TEST_F(FileOperations, TextsOfAReplacedPictureGoToTheTrash) {
     for (const FileTask task : {FileTask::copy, FileTask::move}) {
         for (const char* name : {"target/a.png", "target/a.png.exif", "target/a.png.exifbak", "target/b.png",
@@ -263,7 +263,7 @@ TEST_F(FileOperations, RefuseWhatWouldLoseFiles) {
         const char *source, *target;
         int error;
     } cases[] = {
-        {FileTask::copy, "tree", "tree/inside/tree", ELOOP}, // into itself
+        {FileTask::copy, "tree", "tree/inside/tree", ELOOP}, // a folder into itself
         {FileTask::move, "tree", "back/tree", ELOOP},        // the same through a link
         {FileTask::copy, "tree", "back/tree", ELOOP},
         {FileTask::copy, "file", "file", ELOOP},
@@ -282,10 +282,10 @@ TEST_F(FileOperations, RefuseWhatWouldLoseFiles) {
         EXPECT_EQ(result.firstError->code, each.error) << result.firstError->text;
         EXPECT_EQ(treeText(folder.path), before) << each.source << " to " << each.target;
     }
-    EXPECT_TRUE(run(FileTask::move, "tree", "tree").complete()); // nothing to do
+    EXPECT_TRUE(run(FileTask::move, "tree", "tree").complete()); // source and target are the same
 }
 
-// Asked only: a command that gets through would empty the machine.
+// Only checks: a command that isn't refused would delete the whole machine.
 TEST(FixedPlaces, HoldWhatNobodyCanDoWithout) {
     const TestFolder folder;
     const std::string home = homeFolder(), trash = SHGetSpecialFolderPath(CSIDL_BITBUCKET);
@@ -297,7 +297,7 @@ TEST(FixedPlaces, HoldWhatNobodyCanDoWithout) {
     for (const char* place : {"", "/inside", "/link", "/missing"})
         EXPECT_TRUE(mayLeave(folder.path + place)) << place;
 
-    // Where the home folder is a link, both what holds the link and what holds the folder are needed.
+    // If the home folder is a link, both the folder with the link and the folder with the target are protected.
     ASSERT_TRUE(createFolders(folder.path + "/users") && createFolders(folder.path + "/data/me"));
     ASSERT_EQ(symlink("../data/me", (folder.path + "/users/me").c_str()), 0);
     setenv("HOME", (folder.path + "/users/me").c_str(), 1);
@@ -307,7 +307,7 @@ TEST(FixedPlaces, HoldWhatNobodyCanDoWithout) {
     setenv("HOME", home.c_str(), 1);
 }
 
-// In a root of its own: what gets through would take the user's files.
+// In a separate root: a command that isn't refused would delete the user's files.
 TEST(Mounts, InsideAFolderStayWhenItGoes) {
     if (!isInTestRoot()) return;
     const std::string photo = std::string(testRootHome) + "/only.jpg", card = testRootCard, twin = testRootTwin,
@@ -385,7 +385,7 @@ TEST_F(FileOperations, MovingAFileOntoItselfByAnotherRoadLosesNothing) {
         }
     ASSERT_EQ(mounts ? umount(at("second").c_str()) : 0, 0);
 
-    // A second name is a file of its own for who sees it: one of both stays, and the other name is free.
+    // Hard links look like separate files to the user. After moving one onto the other, a single name remains.
     ASSERT_EQ(link(at("photos/a.jpg").c_str(), at("photos/twin.jpg").c_str()), 0);
     EXPECT_EQ(run(FileTask::move, "photos/a.jpg", "photos/twin.jpg").skipped, 1u);
     EXPECT_TRUE(run(FileTask::move, "photos/a.jpg", "photos/twin.jpg", replace).complete());
@@ -408,16 +408,17 @@ TEST_F(FileOperations, PrivateFilesStayPrivateWhileTheyAreCopied) {
     };
     EXPECT_TRUE(run(FileTask::copy, "secret.jpg", "copies/secret.jpg", client).complete());
     modes.insert(output("stat -c %a '" + at("copies/secret.jpg") + "'"));
-    EXPECT_THAT(modes, testing::IsSubsetOf({"", "600", "600\n"})); // many volumes show nothing until it is complete
+    // On many volumes, the file has no name until it is complete.
+    EXPECT_THAT(modes, testing::IsSubsetOf({"", "600", "600\n"}));
 }
 
 TEST_F(FileOperations, FailuresAreToldAndTheRestGoesOn) {
     if (geteuid() != 0) GTEST_SKIP() << "needs a second user";
-    (void)configFolder(); // made by the first who asks
+    (void)configFolder(); // the first call creates the folder
     makeTree("tree");
     ASSERT_EQ(chown(folder.path.c_str(), 65534, 65534), 0);
     output("chown -hR 65534 '" + folder.path + "'; chmod 500 '" + at("tree/inside") + "'");
-    ASSERT_EQ(seteuid(65534), 0); // root may write everywhere
+    ASSERT_EQ(seteuid(65534), 0); // root may write to any folder
     std::vector<int> codes;
     FileOperationClient client;
     client.failed = [&](const Error& error) {
@@ -427,7 +428,7 @@ TEST_F(FileOperations, FailuresAreToldAndTheRestGoesOn) {
     auto removed = run(FileTask::remove, "tree", "", client);
     auto thrown = moveToTrash("/usr/bin/env");
     ASSERT_EQ(seteuid(0), 0);
-    EXPECT_EQ(codes, (std::vector{EACCES, EACCES})); // once for the file, not again for the folders above it
+    EXPECT_EQ(codes, (std::vector{EACCES, EACCES})); // reported for the file only, not for the folders above it
     EXPECT_EQ(output("cd '" + folder.path + "' && find . -type f | wc -l"), "1\n");
     EXPECT_FALSE(thrown);
     EXPECT_TRUE(fileExists("/usr/bin/env"));
@@ -441,7 +442,7 @@ TEST_F(FileOperations, AStoppedMoveLosesNothing) {
     client.progress = [](const FileProgress& progress) { return progress.bytes < (5u << 20); };
     EXPECT_TRUE(run(FileTask::move, "tree", other.path + "/tree", client).stopped);
     std::string here = output("ls -A '" + at("tree") + "'"), there = output("ls -A '" + other.path + "/tree'");
-    EXPECT_EQ(there.size(), 2 * 2u); // two are complete, and of the third there is no trace
+    EXPECT_EQ(there.size(), 2 * 2u); // two files are complete, and nothing is left of the third
     EXPECT_EQ(here.size() + there.size(), 5 * 2u);
 }
 
@@ -450,7 +451,7 @@ TEST_F(FileOperations, WhatChangesMeanwhileIsntLost) {
     for (const char* name : {"from/a.jpg", "from/b.jpg", "from/c.jpg"})
         write(name, "old");
     FileOperationClient client;
-    client.progress = [&](const FileProgress&) { // somebody saves while a question is open
+    client.progress = [&](const FileProgress&) { // another program changes the file while the question is shown
         if (!fileExists(other.path + "/to/c.jpg")) write("from/c.jpg", "edited later");
         if (fileExists(other.path + "/to/a.jpg")) write("from/a.jpg", "edited too late");
         return true;
@@ -482,7 +483,7 @@ TEST_F(FileOperations, AStoppedCopyLeavesNothingUntold) {
 }
 
 TEST_F(FileOperations, AFullDiskKeepsTheOldFiles) {
-    // A small disk of our own, which nobody else sees and which goes with this process.
+    // A small disk in a mount namespace of this process, which disappears with it.
     if (unshare(CLONE_NEWNS) != 0 || mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0)
         GTEST_SKIP() << "only the administrator may mount";
     ASSERT_TRUE(createFolder(at("disk")));
@@ -499,7 +500,8 @@ TEST_F(FileOperations, AFullDiskKeepsTheOldFiles) {
         EXPECT_TRUE(fileExists(at("new.jpg")));
     }
     EXPECT_TRUE(run(FileTask::move, "small.jpg", "disk/small.jpg").complete());
-    for (const std::string& top : {at("disk"), folder.path}) // what is mounted in a folder is no part of it
+    // Disks that are mounted in a folder aren't copied or deleted with it.
+    for (const std::string& top : {at("disk"), folder.path})
         EXPECT_FALSE(run(FileTask::remove, top, "").complete());
     EXPECT_EQ(read("disk/new.jpg") + read("disk/small.jpg"), "oldsmall");
     ASSERT_EQ(mount("none", at("disk").c_str(), nullptr, MS_REMOUNT | MS_RDONLY, nullptr), 0);
@@ -539,7 +541,8 @@ TEST_F(FileOperations, TrashGivesBackWhatItGot) {
         EXPECT_NE(thrown[0].stored, thrown[1].stored);
         std::string note = readTextFile(thrown[0].note).valueOr({});
         EXPECT_NE(note.find("/100%25%20sk%E1la.jpg\nDeletionDate=20"), note.npos) << note;
-        EXPECT_EQ(note.find("\nPath=/") != note.npos, place == folder.path) << note; // else from the volume's top
+        // Otherwise, the path is relative to the top of the volume.
+        EXPECT_EQ(note.find("\nPath=/") != note.npos, place == folder.path) << note;
 
         auto found = findInTrash(thrown[1].stored);
         ASSERT_TRUE(found);
@@ -567,7 +570,7 @@ TEST_F(FileOperations, TheTrashShowsWhatOtherDisksThrewAwayAndKeepsNothingTwice)
         EXPECT_EQ(SHGetPathFromIDList(*SHParseDisplayName(thrown->stored)), thrown->stored);
         EXPECT_EQ(SHParseDisplayName(thrown->stored)->parent(), place == folder.path ? trash : trash + disk);
 
-        // Deleted once more, or brought elsewhere by hand: then desktops must not offer it any longer.
+        // If files are deleted from the trash or moved by hand, desktops must not list them any longer.
         SHFILEOPSTRUCT call{nullptr, FO_DELETE, {thrown->stored}, {}};
         call.fFlags = FOF_ALLOWUNDO | FOF_SILENT | FOF_NOCONFIRMATION | FOF_NOERRORUI;
         if (place == other.path) {
@@ -587,7 +590,7 @@ TEST_F(FileOperations, TheTrashShowsWhatOtherDisksThrewAwayAndKeepsNothingTwice)
     emptyCan();
 }
 
-// All names lie side by side in there, so only the notes tell which sound or text belongs to which picture.
+// The trash has the files of all folders side by side. Only the notes tell which sound or text belongs to a picture.
 TEST_F(FileOperations, TheTrashKnowsWhatLayBesideEachFile) {
     std::map<std::string, TrashedFile> thrown;
     for (const char* name : {"a/1.jpg", "b/1.jpg", "a/1.wav", "b/1.WAV", "b/1.jpg.exif", "b/1.tif", "b/10.wav"}) {
@@ -607,19 +610,19 @@ TEST_F(FileOperations, TheTrashKnowsWhatLayBesideEachFile) {
     ASSERT_TRUE(putAside(at("b/1.jpg.exif")));
     EXPECT_THAT(beside("b/1.jpg"), testing::UnorderedElementsAre("b/1.WAV", "b/1.jpg.exif"));
 
-    // A sound may have any name, which only its picture tells.
+    // The sound can have any name, which only the picture itself contains.
     setSoundNameReader([](const std::string&, const std::string&) { return std::optional<std::string>("10.WAV"); });
     EXPECT_THAT(beside("b/1.tif"), testing::ElementsAre("b/10.wav"));
     setSoundNameReader([](const std::string&, const std::string&) { return std::optional<std::string>(); });
     EXPECT_THAT(beside("a/1.jpg"), testing::IsEmpty()) << "it holds its sound itself";
     setSoundNameReader(nullptr);
 
-    // A picture that took the name later isn't the one that had the sound.
+    // The sound belongs to an older picture that had the same name.
     TrashedFile later = thrown.at("a/1.jpg");
     later.date = "2999-01-01T00:00:00";
     EXPECT_TRUE(ThrownNames().sideFiles(later).empty());
 
-    // A new name in there keeps the way back.
+    // A file that was renamed in the trash can still be restored.
     const TrashedFile& file = thrown.at("b/1.jpg");
     const std::string renamed = path::join(path::parent(file.stored), "beach.jpg");
     EXPECT_TRUE(run(FileTask::move, file.stored, renamed).complete());
@@ -630,7 +633,7 @@ TEST_F(FileOperations, TheTrashKnowsWhatLayBesideEachFile) {
     EXPECT_EQ(read("b/1.jpg"), "b/1.jpg");
 }
 
-// The same steps with the system's own programs must lead to the same trees.
+// Random steps must have the same result as the system's own programs.
 TEST_F(FileOperations, AgreeWithOtherProgramsOnRandomSteps) {
     std::mt19937 random(7);
     const std::vector<std::string> names = {"a", "b", "c d", "e'f", "g\xE1", ".h"};
@@ -664,7 +667,7 @@ TEST_F(FileOperations, AgreeWithOtherProgramsOnRandomSteps) {
             break;
         case 3:
             run(FileTask::copy, "ours/" + from, "ours/" + to);
-            if (!path::isWithin(to, from)) // where cp copies without end
+            if (!path::isWithin(to, from)) // otherwise cp would never end
                 output(theirs + "test ! -e " + quoted(to) + " && cp -aT " + quoted(from) + " " + quoted(to));
             break;
         case 4:

@@ -1,4 +1,4 @@
-// What kinds of files there are: their names in the user's language and their icons.
+// The names of kinds of files, in the user's language, and their icons.
 #pragma once
 
 #include <string>
@@ -9,7 +9,7 @@
 #pragma GCC visibility push(default)
 
 struct SHFILEINFO {
-    int iIcon = -1; // in both system image lists
+    int iIcon = -1; // index in both system image lists
     std::string szDisplayName, szTypeName;
 };
 enum FileInfoFlag : UINT {
@@ -17,14 +17,14 @@ enum FileInfoFlag : UINT {
     SHGFI_TYPENAME = 0x400,
     SHGFI_SYSICONINDEX = 0x4000,
     SHGFI_OPENICON = 2,
-    SHGFI_SELECTED = 0x10000 // looks the same
+    SHGFI_SELECTED = 0x10000 // has no effect
 };
-// False when the place doesn't exist.
+// Returns false if the file or folder doesn't exist.
 bool SHGetFileInfo(const ItemIdList& place, SHFILEINFO* info, UINT flags);
 bool SHGetFileInfo(const std::string& path, SHFILEINFO* info, UINT flags);
 
-// The icons of all kinds of files, 16, 32 or 48 wide for size 0, 1 or 2. They belong to the system: never destroy or
-// change them. They follow the theme. Main thread only.
+// Icons for all kinds of files. Size 0, 1 or 2: 16, 32 or 48 pixels wide. The lists belong to the system; callers must
+// neither destroy nor change them. They are redrawn when the theme changes. Main thread only.
 HIMAGELIST systemImageList(int size);
 
 #pragma GCC visibility pop

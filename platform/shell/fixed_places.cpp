@@ -10,7 +10,8 @@
 #include "platform/shell/trash.h"
 
 namespace {
-// Links may lead to a place. What holds these is needed as much as what they lead to.
+// True if `folder` contains `place`, also if links lead there: both the folders with the links and those with their
+// targets count.
 bool isOnTheWay(const struct stat& folder, std::string place) {
     while (!liesInside(place, folder)) {
         if (path::isRoot(place)) return false;
@@ -32,7 +33,7 @@ bool isTrashOfDisk(const std::string& folder) {
 Result<void> mayLeave(const std::string& path) {
     const std::string folder = path::normalized(path);
     const auto status = fileStatus(folder);
-    if (!status || !S_ISDIR(status->st_mode)) return {}; // of links only themselves go
+    if (!status || !S_ISDIR(status->st_mode)) return {}; // links can be deleted, since their targets remain
     const bool hasToStay = holdsWhatIsNeeded(*status) || isMountPoint(folder) || isTrashOfDisk(folder);
     return hasToStay ? systemError("take away", folder, EBUSY) : Result<void>();
 }

@@ -1,12 +1,12 @@
-// Folders that stay where they are, whatever a command on files says: without them somebody loses everything at once.
+// Folders that no command may delete or move, because users would lose all their files at once.
 #pragma once
 
 #include <string>
 
 #include "platform/base/result.h"
 
-// An error for the user's home folder, the trash, all that is above them, and disks. It only answers.
+// Returns an error for the user's home folder, the trash, all folders above these, and mounted disks. Changes nothing.
 Result<void> mayLeave(const std::string& path);
-// For deletions and moves that empty a folder inside another one: an error where something is mounted, such as the home
-// folder in a jail, and for the folder from which the home folder itself is mounted.
+// For folders within a tree that is deleted or moved. Returns an error if something is mounted there, such as the home
+// folder in a sandbox, and for the folder from which the home folder itself is mounted.
 Result<void> mayTakeApart(const std::string& folder);

@@ -53,11 +53,11 @@ bool isMountPoint(const std::string& folder) {
     struct statx status;
     const bool isKnown = statx(AT_FDCWD, folder.c_str(), AT_SYMLINK_NOFOLLOW | AT_NO_AUTOMOUNT, 0, &status) == 0 &&
                          status.stx_attributes_mask & STATX_ATTR_MOUNT_ROOT;
-    return isKnown ? status.stx_attributes & STATX_ATTR_MOUNT_ROOT : isInMountTable(folder); // kernels before 5.8
+    return isKnown ? status.stx_attributes & STATX_ATTR_MOUNT_ROOT : isInMountTable(folder); // for kernels before 5.8
 }
 
 bool liesInside(const std::string& folder, const struct stat& other) {
-    for (std::string above = realPath(folder);; above = path::parent(above)) { // links may lead back inside
+    for (std::string above = realPath(folder);; above = path::parent(above)) { // links may lead back into the folder
         struct stat status;
         if (stat(above.c_str(), &status) == 0 && status.st_dev == other.st_dev && status.st_ino == other.st_ino)
             return true;
@@ -81,7 +81,8 @@ std::string freeNameBeside(const std::string& path) {
     constexpr size_t longestName = 255 - sizeof " (1000000)";
     const std::string folder = path::parent(path), name = path::fileName(path);
     std::string extension = S_ISDIR(status.st_mode) ? "" : path::extension(name);
-    if (isLinkFile(name)) extension.insert(0, path::extension(path::baseName(name))); // the one that is seen
+    // Links keep the visible extension as well.
+    if (isLinkFile(name)) extension.insert(0, path::extension(path::baseName(name)));
     const size_t room = longestName - std::min(longestName, extension.size());
     const std::string base(cutText(std::string_view(name).substr(0, name.size() - extension.size()), room));
     for (int number = 1;; ++number) {

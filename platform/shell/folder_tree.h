@@ -1,4 +1,4 @@
-// Looking at files and trees for operations on them. Links are never followed.
+// Helpers for operations on files and trees. They don't follow links.
 #pragma once
 
 #include <sys/stat.h>
@@ -11,11 +11,11 @@
 
 Result<struct stat> fileStatus(const std::string& path);
 Result<std::vector<std::string>> namesIn(const std::string& folder);
-bool isRealFolder(const std::string& path); // no link to one
+bool isRealFolder(const std::string& path); // false for links to folders
 bool areFolders(const std::string& source, const std::string& target);
-// Whether something is mounted there, be it another part of the same disk.
+// True if something is mounted there, even if it is another part of the same disk.
 bool isMountPoint(const std::string& folder);
-// Whether a folder is the one described, or lies anywhere in it: where links lead to, not where they stand.
+// True if `folder` is the other folder or is within it, after following all links.
 bool liesInside(const std::string& folder, const struct stat& other);
-// Everything from the top down; a visitor that answers false ends it.
+// Visits everything from the top down, until the visitor returns false.
 bool walkTree(const std::string& top, const std::function<bool(const struct stat& status)>& visit);

@@ -1,4 +1,4 @@
-// Tells when something changes in a folder or in its direct sub-folders.
+// Reports changes in a folder and in its direct sub-folders.
 #pragma once
 
 #include <memory>
@@ -10,7 +10,7 @@
 #pragma GCC visibility push(default)
 
 enum FolderChange : UINT {
-    FILE_NOTIFY_CHANGE_FILE_NAME = 1, // files appear, go or get another name
+    FILE_NOTIFY_CHANGE_FILE_NAME = 1, // files are created, deleted or renamed
     FILE_NOTIFY_CHANGE_DIR_NAME = 2,  // the same for folders
     FILE_NOTIFY_CHANGE_LAST_WRITE = 0x10
 };
@@ -21,8 +21,8 @@ public:
     FolderWatch(FolderWatch&&) noexcept = default;
     FolderWatch& operator=(FolderWatch&&) noexcept = default;
 
-    // Set from the first change on until rearm(): re-arm first, then look at the folder, and nothing is missed. The
-    // message loop of the thread that opened the watch wakes up for it.
+    // Set by the first change, and reset by rearm(). Call rearm() before reading the folder, so that no change is
+    // missed. The event also wakes the message loop of the thread that opened the watch.
     Event& changed() const;
     void rearm();
 

@@ -22,7 +22,7 @@ void write(const std::string& file, const char* mode) {
     fclose(stream);
 }
 
-// All changes are told in their order: who has heard of this one has heard of those before it.
+// Changes are reported in their order. When the watch has reported this one, it has reported all earlier ones.
 class Mark {
 public:
     void wait() {
@@ -65,7 +65,7 @@ TEST(FolderWatch, HearsWhatItIsFor) {
         std::vector<FolderWatch> watches;
         for (UINT kind : kinds)
             watches.push_back(*FolderWatch::open(top, kind));
-        // Sub-folders are found in the background: wait until they are heard.
+        // Sub-folders are found in the background, so the test waits until they are watched.
         auto isReady = [&](int watch) { return watches[size_t(watch)].changed().wait(0); };
         for (int tries = 0; tries < 30'000 && !(isReady(0) && isReady(1) && isReady(3)); ++tries) {
             std::filesystem::create_directory(inside + "/probe");
@@ -78,7 +78,8 @@ TEST(FolderWatch, HearsWhatItIsFor) {
         for (FolderWatch& watch : watches)
             watch.rearm();
         each.change();
-        EXPECT_TRUE(!each.heardBy || watches[3].changed().wait(soon)) << each.what; // some are told after a while
+        // Changes while a file is written are reported later.
+        EXPECT_TRUE(!each.heardBy || watches[3].changed().wait(soon)) << each.what;
         mark.wait();
         UINT heard = 0;
         for (int watch = 0; watch < 3; ++watch)
@@ -100,7 +101,7 @@ TEST(FolderWatch, SurvivesTheFolder) {
     EXPECT_FALSE(watch.changed().wait(50));
     ASSERT_TRUE(createFolder(place));
     watch.rearm();
-    EXPECT_TRUE(watch.changed().wait(0)); // it is back, with unknown contents
+    EXPECT_TRUE(watch.changed().wait(0)); // the folder exists again, with unknown contents
     watch.rearm();
     write(place + "/new.jpg", "w");
     EXPECT_TRUE(watch.changed().wait(soon));
@@ -119,7 +120,7 @@ TEST(FolderWatch, ComesAndGoesWhileFoldersChange) {
     for (int i = 0; i < 500; ++i) {
         if (auto watch = FolderWatch::open(folder.path, folders)) watches.push_back(std::move(*watch));
         if (watches.size() > 5) watches.erase(watches.begin());
-        if (i % 50 == 0) watches.clear(); // the last one takes the thread with it
+        if (i % 50 == 0) watches.clear(); // the last watch also ends the thread
     }
     done = true;
     changes.join();

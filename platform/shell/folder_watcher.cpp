@@ -21,9 +21,9 @@ constexpr uint32_t nameEvents = IN_CREATE | IN_DELETE | IN_MOVED_FROM | IN_MOVED
 constexpr uint32_t heardOfAll = nameEvents | IN_DELETE_SELF | IN_MOVE_SELF | IN_ONLYDIR;
 constexpr uint32_t heardOfOwn = heardOfAll | IN_MODIFY | IN_CLOSE_WRITE | IN_ATTRIB;
 constexpr uint32_t ownEvents = IN_DELETE_SELF | IN_MOVE_SELF | IN_UNMOUNT | IN_Q_OVERFLOW;
-// A file that is being written counts when it is complete, and until then twice a second.
+// Writing to a file is reported when the file is closed, and every half second until then.
 constexpr int writingPause = 500;
-constexpr size_t mostSubFolders = 2000; // the system allows a limited number for all programs of the user
+constexpr size_t mostSubFolders = 2000; // the system has a limit for all programs of the user
 
 UINT changeOf(uint32_t what) {
     if (what & nameEvents) return what & IN_ISDIR ? FILE_NOTIFY_CHANGE_DIR_NAME : FILE_NOTIFY_CHANGE_FILE_NAME;
@@ -36,7 +36,8 @@ std::shared_ptr<FolderWatcher> FolderWatcher::instance() {
     static auto* shared = new std::weak_ptr<FolderWatcher>;
     std::lock_guard guard(lock);
     auto watcher = shared->lock();
-    const auto end = [](FolderWatcher* last) { // its thread may hang on a silent disk
+    // Otherwise its thread may be blocked by a disk that doesn't answer, and joining it would hang.
+    const auto end = [](FolderWatcher* last) {
         if (silentDisks == 0) delete last;
     };
     if (!watcher) *shared = watcher = std::shared_ptr<FolderWatcher>(new FolderWatcher, end);
@@ -88,12 +89,12 @@ void FolderWatcher::rearm(FolderWatch::State& watch) {
     watch.changed.reset();
     std::lock_guard guard(lock);
     watch.isTold = false;
-    if (watch.own < 0 && start(watch)) watch.tell(); // it came back, and who knows with what
+    if (watch.own < 0 && start(watch)) watch.tell(); // the folder exists again, and its contents may have changed
 }
 
 int FolderWatcher::listen(const std::string& folder, Listener listener) {
-    // The kernel gives the same number for the same folder, whoever asks. Only names count in sub-folders: logs that
-    // are written there must not wake anybody.
+    // The kernel returns the same number for all watches of a folder. In sub-folders only names are watched: programs
+    // that write logs there must not wake anybody.
     const uint32_t heard = listener.isSubFolder ? heardOfAll | IN_DONT_FOLLOW : heardOfOwn;
     int number = inotify_add_watch(changes, folder.c_str(), heard | IN_MASK_ADD);
     if (number >= 0) listeners.emplace(number, listener);
@@ -105,7 +106,7 @@ void FolderWatcher::stopListening(int folder, FolderWatch::State& watch, bool is
     auto found = std::find_if(first, last, [&](const auto& each) {
         return each.second.watch == &watch && each.second.isSubFolder == isSubFolder;
     });
-    if (found == last) return; // the folder is gone
+    if (found == last) return; // the folder was deleted
     listeners.erase(found);
     if (!listeners.contains(folder)) inotify_rm_watch(changes, folder);
 }
@@ -146,7 +147,7 @@ void FolderWatcher::tellOfWriting() {
 }
 
 void FolderWatcher::tell(int folder, uint32_t what, const std::string& name) {
-    if (what & IN_Q_OVERFLOW) { // nobody knows what was lost
+    if (what & IN_Q_OVERFLOW) { // events were lost, so every watch is told
         for (auto& [number, listener] : listeners)
             listener.watch->tell();
         return;
@@ -159,7 +160,7 @@ void FolderWatcher::tell(int folder, uint32_t what, const std::string& name) {
     constexpr uint32_t gone = IN_IGNORED | IN_MOVE_SELF;
     for (const Listener& listener : told) {
         FolderWatch::State& watch = *listener.watch;
-        // What is written inside a sub-folder doesn't show from here, only what appears or goes.
+        // Changes of files within a sub-folder don't change the watched folder; only new and deleted files do.
         UINT seen = listener.isSubFolder ? watch.changes & ~UINT(FILE_NOTIFY_CHANGE_LAST_WRITE) : watch.changes;
         const bool isWanted = what & ownEvents || seen & changeOf(what);
         if (isWanted && what & IN_MODIFY) {
@@ -202,7 +203,8 @@ void FolderWatcher::coverSubFolders() {
             uncovered.pop_back();
             folder = covering->folder;
         }
-        // Reading may take long, so whoever watches can go meanwhile. Below the lock nobody may ask a silent disk.
+        // Without the lock, because reading may take long; watches may be removed meanwhile. Disks that don't answer
+        // are excluded, since coverSubFolder() needs the lock.
         const std::vector<std::string> silent = silentMounts();
         if (isBelowAny(folder, silent)) continue;
         std::unique_ptr<DIR, int (*)(DIR*)> entries(opendir(folder.c_str()), closedir);
@@ -222,7 +224,7 @@ FolderWatch::State::~State() { watcher->remove(*this); }
 void FolderWatch::State::tell() {
     changed.set();
     if (std::exchange(isTold, true)) return;
-    if (const auto queue = MessageQueue::ofThread(opener)) queue->postCall([] {}); // its message loop may be asleep
+    if (const auto queue = MessageQueue::ofThread(opener)) queue->postCall([] {}); // wakes the message loop
 }
 
 Result<FolderWatch> FolderWatch::open(const std::string& folder, UINT changes) {

@@ -1,4 +1,4 @@
-// The one thread that listens for changes of all watched folders. It lives as long as anybody watches.
+// The thread that watches all folders of the process. It runs as long as there are watches.
 #pragma once
 
 #include <map>
@@ -15,18 +15,18 @@ struct FolderWatch::State {
         : folder(std::move(folder))
         , changes(changes) {}
     ~State();
-    void tell(); // below the watcher's lock
+    void tell(); // call with FolderWatcher::lock held
 
     const std::string folder;
     const UINT changes;
     Event changed{Event::manualReset};
     std::shared_ptr<FolderWatcher> watcher;
     const ThreadId opener = GetCurrentThreadId();
-    // Below the watcher's lock:
+    // These are protected by FolderWatcher::lock.
     bool isTold = false;
-    bool isBeingWritten = false;       // a file in it, which may go on for long
-    int own = -1;                      // the kernel's number of the folder
-    std::map<std::string, int> inside; // and of its sub-folders
+    bool isBeingWritten = false;       // by a program that may go on for long
+    int own = -1;                      // the kernel's number (watch descriptor) of the folder
+    std::map<std::string, int> inside; // those of its sub-folders, by name
 };
 
 class FolderWatcher {
@@ -37,7 +37,7 @@ public:
 
     Result<void> add(FolderWatch::State& watch);
     void remove(FolderWatch::State& watch);
-    void rearm(FolderWatch::State& watch); // also looks again for a folder that was gone
+    void rearm(FolderWatch::State& watch); // also watches the folder again if it was deleted and exists again
 
 private:
     struct Listener {
@@ -57,11 +57,11 @@ private:
     void wake();
 
     std::mutex lock;
-    int changes = -1, wakeUp = -1; // descriptors
+    int changes = -1, wakeUp = -1; // file descriptors
     bool ending = false;
-    uint64_t writingSince = 0; // in ticks; 0 = nobody is to be told
+    uint64_t writingSince = 0; // in ticks; 0 = no file is being written
     std::multimap<int, Listener> listeners;
-    std::vector<FolderWatch::State*> uncovered; // their sub-folders are still to be found
-    FolderWatch::State* covering = nullptr;     // its sub-folders are being read
+    std::vector<FolderWatch::State*> uncovered; // their sub-folders aren't watched yet
+    FolderWatch::State* covering = nullptr;     // coverSubFolders() is reading its sub-folders
     std::thread thread;
 };

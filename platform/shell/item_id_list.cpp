@@ -4,7 +4,7 @@
 #include "platform/base/path.h"
 
 namespace {
-constexpr size_t headSize = 3; // the element's size and its kind
+constexpr size_t headSize = 3; // the bytes in front of an element's text: its size and kind
 
 size_t sizeAt(std::string_view content, size_t at) {
     return uint8_t(content[at]) | size_t(uint8_t(content[at + 1])) << 8;
@@ -89,7 +89,7 @@ ItemIdList ItemIdList::first(size_t elements) const {
 }
 
 std::optional<ItemIdList> ItemIdList::below(const ItemIdList& folder) const {
-    // Both are walked from the start, so equal bytes can't end in the middle of an element.
+    // Both lists are compared element by element, so equal bytes can't end within an element.
     std::string_view start = std::string_view(folder.content).substr(0, folder.content.size() - endSize);
     if (!content.starts_with(start)) return std::nullopt;
     ItemIdList result;

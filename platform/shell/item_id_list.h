@@ -1,6 +1,6 @@
-// A place in the namespace of folders: elements that begin with their 16-bit size, and a 16-bit zero at the end. No
-// element means the desktop, which is the user's home folder. Lists hold names and nothing that changes, so the same
-// place always has the same bytes.
+// A place in the namespace of folders: a list of elements, each beginning with its 16-bit size, and a 16-bit zero at
+// the end. The empty list is the desktop, which is the user's home folder. Lists contain only names, so the same place
+// always has the same bytes.
 #pragma once
 
 #include <cstdint>
@@ -13,10 +13,10 @@
 #pragma GCC visibility push(default)
 
 enum class ItemKind : uint8_t {
-    Name = 1,     // a file or folder by its raw name
-    Computer = 2, // below the desktop; its children are the volumes
-    Volume = 3,   // by the folder where it is mounted; below the trash: what was deleted there
-    Trash = 4,    // below the desktop
+    Name = 1,     // a file or folder, by its unmodified name
+    Computer = 2, // on the desktop; contains the volumes
+    Volume = 3,   // by its mount point; within Trash: the trash of that volume
+    Trash = 4,    // on the desktop
 };
 
 struct ItemId {
@@ -28,18 +28,18 @@ class ItemIdList {
 public:
     ItemIdList() = default;
     explicit ItemIdList(ItemId element);
-    // For bytes from settings: nothing when an element doesn't end inside them or names no possible place.
+    // For bytes from settings. Returns nothing if an element exceeds them or is no possible place.
     static std::optional<ItemIdList> fromBytes(std::span<const uint8_t> bytes);
 
-    std::span<const uint8_t> bytes() const; // with the zero at the end
+    std::span<const uint8_t> bytes() const; // including the zero at the end
     bool isDesktop() const { return content.size() == endSize; }
-    std::vector<ItemId> elements() const; // views into this list
+    std::vector<ItemId> elements() const; // they refer to this list's memory
     size_t count() const { return elements().size(); }
 
-    ItemIdList parent() const; // the desktop is its own
+    ItemIdList parent() const; // the desktop's parent is the desktop
     ItemIdList last() const;   // the last element alone, relative to parent()
     ItemIdList first(size_t elements) const;
-    // The rest behind a folder that this list begins with: empty for the folder itself, nothing when it doesn't.
+    // The part of this list behind `folder`: empty if both are equal, nothing if this list doesn't begin with it.
     std::optional<ItemIdList> below(const ItemIdList& folder) const;
     friend ItemIdList operator+(const ItemIdList& folder, const ItemIdList& child);
 

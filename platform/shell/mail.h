@@ -1,4 +1,4 @@
-// New messages in the e-mail program that the user has chosen.
+// Opens new messages in the user's e-mail program.
 #pragma once
 
 #include <string>
@@ -9,7 +9,8 @@
 #pragma GCC visibility push(default)
 
 bool canComposeMail();
-// Opens a message with these files. The process ends when the program has taken it: 0 = it has.
+// Opens a message with these attachments. The process ends when the e-mail program has taken them; exit code 0 =
+// success.
 Result<Process> composeMail(const std::vector<std::string>& attachments);
 
 #pragma GCC visibility pop

@@ -1,4 +1,4 @@
-// Where files are now that were moved alone or with a folder around them.
+// Finds the new paths of files that were moved, either by themselves or with a folder that contains them.
 #pragma once
 
 #include <optional>

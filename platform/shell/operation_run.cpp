@@ -30,7 +30,7 @@ bool OperationRun::attempt(const std::function<Result<void>()>& step) {
     while (!result.stopped) {
         auto done = step();
         if (done) return true;
-        if (result.stopped) return false; // in the middle of a file, which is no failure
+        if (result.stopped) return false; // cancelled within a file, which isn't an error
         Failure answer = client.failed ? client.failed(done.error()) : Failure::skip;
         if (answer == Failure::retry) continue;
         fail(done.error());

@@ -1,5 +1,4 @@
-// What all file operations share: telling the client how far they are, and hearing what to do when something is in the
-// way or fails.
+// The common part of all file operations: reports the progress to the client, and asks it after collisions and errors.
 #pragma once
 
 #include <array>
@@ -12,17 +11,18 @@ public:
     OperationRun(const FileOperationClient& client)
         : client(client) {}
 
-    void count(const std::string& tree); // adds it to what is to do
-    bool begin(const std::string& file); // false, as below: the client has had enough
+    void count(const std::string& tree); // adds the tree to the total of the progress
+    bool begin(const std::string& file); // returns false if the client has cancelled, like the next functions
     bool addBytes(uint64_t bytes);
     void finishOne() {
         ++progress.files;
         progress.allFiles = std::max(progress.allFiles, progress.files);
     }
 
-    // Repeats a step as long as it fails and the client wants to try again. False: it wasn't done.
+    // Runs a step, and repeats it as long as it fails and the client wants to retry. Returns false if it has failed.
     bool attempt(const std::function<Result<void>()>& step);
-    // The last step of a file that has arrived. It is taken after a stop as well, when nobody is asked any more.
+    // For the last step of a file that was copied. It also runs after the client has cancelled, but then without
+    // asking.
     bool complete(const std::string& file, const std::function<Result<void>()>& step);
     Collision ask(const std::string& source, const std::string& target);
     void fail(const Error& error) {

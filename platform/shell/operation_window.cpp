@@ -21,7 +21,7 @@
 #include "platform/windows/style.h"
 
 namespace {
-constexpr int quickEnough = 500; // shorter work shows no window
+constexpr int quickEnough = 500; // milliseconds; the window appears only after that time
 constexpr int refreshPause = 100;
 constexpr int barSteps = 1000;
 
@@ -46,7 +46,7 @@ const Words& wordsOf(const FileOperation& operation) {
 
 std::string text(UINT id) { return LoadString(platformResources(), id); }
 bool isLink(const std::string& path) { return path::hasExtension(path, ".lnk"); }
-std::string shownName(const std::string& path) { // links are listed without their ending
+std::string shownName(const std::string& path) { // the extension of links is hidden, like in lists
     return displayText(path::isRoot(path) ? path : isLink(path) ? path::baseName(path) : path::fileName(path));
 }
 
@@ -135,14 +135,15 @@ void OperationWindow::waitForEnd(Thread& worker) {
     loop.idleTarget = owner;
     loop.idleReason = MSGF_DIALOGBOX;
     loop.idleSender = dialog;
-    if (!loop.run()) { // the program ends
+    if (!loop.run()) { // the program is quitting
         std::lock_guard guard(lock);
         isCancelled = true;
     }
     MessageQueue::current().waitServingCalls(worker.ended());
 }
 
-// Called on the worker's thread; only questions go to the main thread, which answers from inside its loop.
+// The functions are called on the worker's thread. Questions are passed to the main thread, which shows them within
+// waitForEnd().
 FileOperationClient OperationWindow::client(MessageQueue& main) {
     FileOperationClient client;
     client.progress = [this](const FileProgress& now) {
@@ -206,7 +207,7 @@ void OperationWindow::showProgress() {
     SetDlgItemText(dialog, Platform_ids::ProgressText,
                    FormatString(platformResources(), wordsOf(operation).progress, std::min(now.files + 1, all), all));
     SendDlgItemMessage(dialog, Platform_ids::ProgressBar, PBM_SETPOS, WPARAM(part * barSteps));
-    if (IsWindowVisible(dialog) || isAsking) return; // it would come up in front of the question
+    if (IsWindowVisible(dialog) || isAsking) return; // otherwise the window would cover the question
     SetTimer(dialog, 1, refreshPause);
     ShowWindow(dialog, SW_SHOW);
 }
@@ -218,7 +219,7 @@ CollisionAnswer OperationWindow::askCollision(const std::string& source, const s
     if (!description) return {Collision::stop};
     const bool folders = areFolders(source, target); // a link to one would go itself
     const UINT id = folders ? Platform_ids::ReplaceFolderText : Platform_ids::ReplaceFileText;
-    // Set before it opens, since the layout follows the length of the text.
+    // The text must be set in the template, because the dialog's layout depends on its length.
     findElement(description->children, Platform_ids::CollisionQuestion)->text =
         FormatString(platformResources(), id, shownName(path::parent(target)), shownName(target));
     if (folders)
@@ -250,7 +251,8 @@ Failure OperationWindow::tellFailure(const Error& error) {
     return answer == IDIGNORE ? Failure::skip : Failure::stop;
 }
 
-// The user may format the card next, so every file that stayed behind is named.
+// Names all files that weren't copied or moved, because the user may delete the originals next, for example by
+// formatting a card.
 void OperationWindow::tellWhatIsLeft(const std::vector<FileFailure>& failures) const {
     std::string message;
     for (const bool hasArrived : {false, true}) {
@@ -265,7 +267,7 @@ void OperationWindow::tellWhatIsLeft(const std::vector<FileFailure>& failures) c
     if (!message.empty()) MessageBox(owner, message, text(wordsOf(operation).title), MB_ICONWARNING);
 }
 
-// A folder may hold years of photographs, and a sound may be more than a note.
+// Mentions folders and sounds, which may contain more than the user remembers.
 static std::string deletionQuestion(const FileOperation& operation, const std::vector<std::string>& spokenNotes) {
     using namespace Platform_ids;
     const auto fill = [](UINT id, const auto&... values) { return FormatString(platformResources(), id, values...); };

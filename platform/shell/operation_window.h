@@ -1,4 +1,4 @@
-// A file operation as the user sees it: it runs beside the main thread, which shows progress and asks.
+// Runs a file operation on a worker thread, while the main thread shows the progress and asks the user.
 #pragma once
 
 #include <mutex>
@@ -28,14 +28,15 @@ private:
     HWND owner, dialog = nullptr;
     const FileOperation& operation;
     const UINT flags;
-    std::set<int> toldReasons; // one message for one cause; at the end, another one names the other files
+    // The causes of errors that were shown. Each is shown once, and a message at the end names the other files.
+    std::set<int> toldReasons;
     std::set<std::string> toldFiles;
 
     std::mutex lock;
     FileProgress progress;
     bool isCancelled = false;
-    bool hasEnded = false, isAsking = false; // main thread only
+    bool hasEnded = false, isAsking = false; // used only on the main thread
 };
 
-// False: the user has thought better of it.
+// Asks the user. False: don't delete.
 bool confirmDeletion(HWND owner, const FileOperation& operation, const std::vector<std::string>& spokenNotes);

@@ -1,4 +1,4 @@
-// File operations as a user meets them: questions, failures and progress.
+// Questions, error messages and the progress window of file operations.
 #include <sched.h>
 #include <sys/mount.h>
 
@@ -15,7 +15,8 @@
 namespace {
 class FileQuestions : public TestFiles {
 protected:
-    // Steps for the questions in turn. The main thread also waits while the files are worked on.
+    // Runs the steps one by one, each when the next question is shown. The main thread also waits while the worker is
+    // busy.
     void whenAsked(std::function<void(HWND)> step) {
         answers.push_back(std::move(step));
         if (answers.size() == 1) lookForQuestion();
@@ -41,7 +42,7 @@ protected:
         });
     }
 
-    // Confirms a message and keeps its texts.
+    // Closes a message and appends its text.
     void hear(std::string& told) {
         whenAsked([&told](HWND message) {
             told = textsIn(message);
@@ -79,7 +80,8 @@ TEST_F(FileQuestions, TakenNamesAreAskedForOnce) {
     EXPECT_TRUE(IsWindowEnabled(owner));
     EXPECT_FALSE(desktop.stepsLeft());
 
-    call.fFlags = FOF_SILENT | FOF_NOCONFIRMATION | FOF_NOERRORUI; // nobody to ask: nothing is overwritten
+    // Questions aren't allowed, so nothing is overwritten.
+    call.fFlags = FOF_SILENT | FOF_NOCONFIRMATION | FOF_NOERRORUI;
     call.pFrom = {at("new/b.jpg")};
     EXPECT_EQ(SHFileOperation(&call), EEXIST);
     call.fFlags |= FOF_RENAMEONCOLLISION;
@@ -176,7 +178,7 @@ TEST_F(FileQuestions, OneCauseIsToldOnceAndThenAllThatWasLeftOut) {
     EXPECT_NE(told.find("copied:\ngone 2: it isn't there any more\ngone 3: "), told.npos) << told;
 }
 
-// Their pictures are in both places then, which nobody expects of a move.
+// Then the pictures are in both folders, which users don't expect after moving them.
 TEST_F(FileQuestions, PeopleHearThatALockedCardKeepsItsFiles) {
     ASSERT_TRUE(createFolder(at("card")) && createFolder(at("pictures")));
     if (unshare(CLONE_NEWNS) != 0 || mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0 ||
@@ -201,7 +203,7 @@ TEST_F(FileQuestions, LongWorkShowsHowFarItIsAndStops) {
     for (const char* name : {"new/1.jpg", "new/a.jpg", "new/2.jpg"})
         write(name, "new");
     SHFILEOPSTRUCT call{owner, FO_COPY, {at("new/1.jpg"), at("new/a.jpg"), at("new/2.jpg")}, {at("Prints")}};
-    whenAsked([&](HWND question) { // the progress may be there by now, but never in front of the question
+    whenAsked([&](HWND question) { // the progress window may be visible, but never in front of the question
         desktop.pass(600);
         desktop.later([&, question] {
             auto pile = desktop.pile();

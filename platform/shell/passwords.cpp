@@ -6,7 +6,7 @@
 #include "platform/base/module.h"
 
 namespace {
-// Tests must not touch the user's.
+// Keeps tests from using the user's passwords.
 class TestPasswords : public PasswordService {
     Result<void> keep(const std::string& name, const std::string&, const std::string& password) override {
         const std::lock_guard guard(lock);

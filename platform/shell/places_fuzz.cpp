@@ -1,4 +1,4 @@
-// Places from settings and link files from anywhere.
+// Any bytes as an ItemIdList from settings, and as a link file.
 #include <cstdlib>
 
 #include "platform/objects/shell_link.h"

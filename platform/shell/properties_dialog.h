@@ -1,4 +1,4 @@
-// What the desktop knows of files and folders, in a dialog.
+// A dialog with the properties of files and folders.
 #pragma once
 
 #include <vector>

@@ -16,7 +16,8 @@
 namespace {
 HWND holder = nullptr;
 
-// Tests must not touch the user's screen. They put a picture on the clipboard and send the message themselves.
+// Keeps tests from grabbing the user's screen and key. They put a picture on the clipboard and send the message
+// themselves.
 class TestGrabber : public ScreenGrabber {
     Result<void> takeKey(GrabbedPointer, std::function<void(GrabbedScreen)>) override { return {}; }
     void giveKeyBack() override {}
@@ -33,7 +34,7 @@ ScreenGrabber* grabber() {
     return opened;
 }
 
-// 24 bits: other programs would take the fourth byte for transparency.
+// With 24 bits, because other programs would use the fourth byte as transparency.
 HGLOBAL packedBitmap(const GrabbedScreen& screen) {
     const size_t rowBytes = rowBytesFor(screen.width, 24);
     const BITMAPINFOHEADER header{.biWidth = screen.width, .biHeight = screen.height, .biBitCount = 24};

@@ -1,5 +1,5 @@
-// The Print Screen key as a tool of the program. While a window has it, each press puts the screen on the clipboard,
-// with Alt the active window alone, and then sends the window the message. Main thread only.
+// Assigns the Print Screen key to a window. Each press copies the screen to the clipboard, or only the active window if
+// Alt is held. Then GetPrintScreenMessage() is sent to the window. Main thread only.
 #pragma once
 
 #include <functional>
@@ -13,13 +13,13 @@
 UINT GetPrintScreenMessage();
 
 enum class GrabbedPointer { Hidden, Drawn };
-// False: the desktop keeps its screen and keys to itself.
+// Returns false if the key isn't available on this desktop, or another window has it.
 bool InstallKBHook(HWND window, GrabbedPointer pointer);
-bool UnInstallKBHook(HWND window); // the desktop has its key again; false: this window didn't have it
+bool UnInstallKBHook(HWND window); // returns the key to the desktop; false: the window didn't have it
 
 #pragma GCC visibility pop
 
-// The border to the plug-in that knows the display.
+// The interface of the plug-in that accesses the display.
 struct GrabbedScreen {
     int width = 0, height = 0;
     std::vector<uint8_t> pixels; // 32 bits, blue first, rows from the top
@@ -27,9 +27,9 @@ struct GrabbedScreen {
 class ScreenGrabber {
 public:
     virtual ~ScreenGrabber() = default;
-    // The function is called on a thread of its own.
+    // `pressed` is called on the plug-in's own thread.
     virtual Result<void> takeKey(GrabbedPointer pointer, std::function<void(GrabbedScreen)> pressed) = 0;
-    virtual void giveKeyBack() = 0; // no call comes afterwards
+    virtual void giveKeyBack() = 0; // `pressed` isn't called any more after this returns
 };
-// What the plug-in exports, under the name "screenGrabber". It lives as long as the process.
+// Exported by the plug-in under the name "screenGrabber". The object lives as long as the process.
 using GetScreenGrabber = ScreenGrabber*();

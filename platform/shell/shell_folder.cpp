@@ -40,9 +40,9 @@ bool isWanted(const ShellItem& item, UINT flags) {
     return flags & (item.isFolder ? SHCONTF_FOLDERS : SHCONTF_NONFOLDERS);
 }
 
-// By itself or as a link.
+// True if the file is in one of the folders, or is a link into one.
 bool leadsBelow(const std::string& file, const std::vector<std::string>& folders) {
-    if (isBelowAny(file, folders)) return true; // nor is it asked whether it is a link
+    if (isBelowAny(file, folders)) return true; // reading the link would access that folder
     std::error_code isNone;
     const std::string link = std::filesystem::read_symlink(file, isNone).string();
     if (isNone) return false;
@@ -62,7 +62,8 @@ public:
         std::vector<ShellItem> items;
         auto add = [&](ItemId element) {
             auto item = makeShellItem(folder, element);
-            if (item && isWanted(*item, flags)) items.push_back(std::move(*item)); // else it has just gone
+            // An error means that the item was deleted meanwhile.
+            if (item && isWanted(*item, flags)) items.push_back(std::move(*item));
         };
         std::vector<std::string> names;
         if (folder.empty()) {
@@ -70,8 +71,8 @@ public:
                 add({ItemKind::Volume, volume.path});
         } else if (auto read = forEachEntry(folder,
                                             [&](const char* name, EntryKind kind) {
-                                                // A tree asks for folders only, and most of a picture folder needs no
-                                                // look then.
+                                                // If only folders are wanted, ordinary files are skipped, which is most
+                                                // of a picture folder.
                                                 bool surelyFile = kind == EntryKind::File && !isLinkFile(name);
                                                 if (flags & SHCONTF_NONFOLDERS || !surelyFile) names.emplace_back(name);
                                             });
@@ -106,14 +107,14 @@ public:
     }
 
 private:
-    // Most of the time goes into asking the disk about each.
+    // On several threads, because most of the time is spent waiting for the disk.
     std::vector<ShellItem> makeItems(const std::vector<std::string>& names, UINT flags) const {
         constexpr size_t worthThread = 200;
         std::vector<std::optional<ShellItem>> found(names.size());
         inParallel(int(names.size()), threadsFor(names.size(), worthThread), [&](int from, int to) {
             for (size_t i = size_t(from); i < size_t(to); ++i)
                 if (auto item = makeShellItem(folder, {ItemKind::Name, names[i]}); item && isWanted(*item, flags))
-                    found[i] = std::move(*item); // else it has just gone
+                    found[i] = std::move(*item); // an error means that the item was deleted meanwhile
         });
         std::vector<ShellItem> items;
         items.reserve(found.size());

@@ -1,4 +1,4 @@
-// Folders of the namespace and what is in them. From any thread; an object isn't shared between threads.
+// Folders of the namespace and their items. Can be used on any thread, but each object on one thread only.
 #pragma once
 
 #include <string>
@@ -12,16 +12,16 @@
 #pragma GCC visibility push(default)
 
 struct ShellItem {
-    ItemIdList id;        // one element, relative to its folder
+    ItemIdList id;        // a single element, relative to the folder
     std::string path;     // "" for the computer
-    std::string target;   // what a link leads to, else the path
+    std::string target;   // the target of a link; otherwise the same as `path`
     std::string name;     // for display, with its extension
     std::string typeName; // "JPEG image"
-    DWORD attributes = 0; // FILE_ATTRIBUTE_; hidden, system and read-only are the item's own
+    DWORD attributes = 0; // FILE_ATTRIBUTE_ flags; of a link: its own, not the target's
     bool isFolder = false, hasSubFolders = false;
-    bool isLink = false;          // and leads somewhere
-    int icon = -1, openIcon = -1; // in the system image lists
-    uint64_t size = 0;            // of the target, as the times
+    bool isLink = false;          // false if the target is missing
+    int icon = -1, openIcon = -1; // indices in the system image lists
+    uint64_t size = 0;            // of a link: those of the target, like the times
     FILETIME written, accessed, created;
 };
 
@@ -32,16 +32,16 @@ public:
     static constexpr IID iid = {0x214E6, 0, 0, {0xC0, 0, 0, 0, 0, 0, 0, 0x46}};
     virtual const ItemIdList& place() const = 0;
     virtual const std::string& path() const = 0; // "" for the computer
-    // Everything about all items in one pass of the folder, in the order of CompareIDs().
+    // Reads the folder once and returns all items with their properties, sorted by CompareIDs().
     virtual Result<std::vector<ShellItem>> EnumObjects(UINT flags) = 0;
-    virtual Result<ShellItem> GetItem(const ItemIdList& child) = 0; // an error when it is gone
-    // A total order that never changes: negative, 0 or positive. Only equal identifiers give 0.
+    virtual Result<ShellItem> GetItem(const ItemIdList& child) = 0; // an error if the item doesn't exist
+    // Returns a negative number, 0 or a positive number, like strcmp(). Only equal identifiers return 0.
     virtual int CompareIDs(const ItemIdList& a, const ItemIdList& b) = 0;
 };
 
-// An error when there is no such folder.
+// Fails if the folder doesn't exist.
 Result<Holder<IShellFolder>> openShellFolder(const ItemIdList& place);
-// The same about a place as its folder tells; also the desktop itself.
+// The properties of a place, as its folder returns them; also for the desktop itself.
 Result<ShellItem> shellItem(const ItemIdList& place);
 
 #pragma GCC visibility pop

@@ -1,4 +1,4 @@
-// Everything about the items of a folder with 10,000 files, beside "ls -l", which tells less.
+// Reads the properties of all items in a folder with 10,000 files, compared to "ls -l", which reads less.
 #include "platform/shell/shell_folder.h"
 
 #include <benchmark/benchmark.h>

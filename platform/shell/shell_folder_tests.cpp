@@ -88,7 +88,7 @@ TEST_F(ShellFolders, TellsAllAboutItsItems) {
     EXPECT_TRUE(item(".hidden").attributes & FILE_ATTRIBUTE_HIDDEN);
     EXPECT_TRUE(item("2003").isFolder && item("2003").hasSubFolders && !item("2003").isLink);
     EXPECT_TRUE(item("up").isFolder && item("up").isLink);
-    EXPECT_FALSE(item("d").isLink); // leads nowhere, so it is a file
+    EXPECT_FALSE(item("d").isLink); // its target is missing, so it is shown as a file
     for (const char* link : {"c", "e.jpg.lnk"}) {
         EXPECT_TRUE(item(link).isLink && !item(link).isFolder) << link;
         EXPECT_EQ(item(link).target, home + "/Pictures/b.jpg");
@@ -121,7 +121,7 @@ TEST(ShellLinks, LeadToTheirTargets) {
     ASSERT_TRUE(createShellLink(at("a.lnk"), {odd, "two\nlines\\"}));
     EXPECT_EQ(readShellLink(at("a.lnk"))->target, odd);
     EXPECT_EQ(readShellLink(at("a.lnk"))->description, "two\nlines\\");
-    EXPECT_FALSE(createShellLink(at("a.lnk"), {at("other"), ""})); // never over another one
+    EXPECT_FALSE(createShellLink(at("a.lnk"), {at("other"), ""})); // existing files are never replaced
     ASSERT_TRUE(createShellLink(at("b.lnk"), {at("a.lnk"), ""}));
     EXPECT_EQ(resolveShellLink(at("b.lnk")), odd);
 

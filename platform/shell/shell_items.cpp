@@ -18,10 +18,11 @@
 #include "platform/windows/style.h"
 
 namespace {
-// Hidden ones don't count, or a tree would promise branches that it never shows.
+// Hidden folders don't count: a tree would show an arrow for folders that it never lists.
 bool hasFolders(const std::string& folder) {
     std::unique_ptr<DIR, int (*)(DIR*)> entries(opendir(folder.c_str()), closedir);
-    // Where the file system counts no sub-folders, only links are left: not worth reading thousands of names for.
+    // If the link count says that there are no sub-folders, only links to folders can be left. They aren't worth
+    // reading thousands of names.
     constexpr size_t worthLooking = 500;
     struct stat own;
     const bool countsNone = entries && fstat(dirfd(entries.get()), &own) == 0 && own.st_nlink == 2;
@@ -35,7 +36,7 @@ bool hasFolders(const std::string& folder) {
     return false;
 }
 
-// Folders that bring an icon of their own are marked read-only and name it in a file.
+// Folders with their own icon are marked read-only and contain a desktop.ini that names it.
 bool hasOwnIcon(const std::string& folder, DWORD attributes) {
     if (!(attributes & FILE_ATTRIBUTE_READONLY)) return false;
     std::string text = readTextFile(path::join(folder, "desktop.ini"), 64 << 10).valueOr({});
@@ -44,7 +45,7 @@ bool hasOwnIcon(const std::string& folder, DWORD attributes) {
 
 FileIcon iconOfVolume(const std::string& path) {
     switch (GetDriveType(path)) {
-    case DRIVE_REMOVABLE: // cameras write all their pictures below this folder
+    case DRIVE_REMOVABLE: // cameras store all pictures in this folder
         return path::findInFolder(path, "DCIM").empty() ? FileIcon::RemovableDisk : FileIcon::CameraCard;
     case DRIVE_REMOTE: return FileIcon::NetworkFolder;
     case DRIVE_CDROM: return FileIcon::Disc;

@@ -1,4 +1,4 @@
-// Sizes of files as texts.
+// Formats file sizes.
 #pragma once
 
 #include <cstdint>

@@ -8,7 +8,7 @@
 #include "platform/shell/volumes.h"
 
 namespace {
-// The user's choice stands in a file of the desktop, in lines like XDG_PICTURES_DIR="$HOME/Pictures".
+// Reads the user's choice from the file user-dirs.dirs, which has lines like XDG_PICTURES_DIR="$HOME/Pictures".
 std::string userFolder(std::string_view key, const char* usual) {
     const std::string home = homeFolder();
     const char* config = std::getenv("XDG_CONFIG_HOME");

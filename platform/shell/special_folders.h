@@ -1,4 +1,4 @@
-// The namespace's fixed places, and the way between lists and native paths.
+// Special folders of the namespace, and the conversion between ItemIdLists and paths.
 #pragma once
 
 #include <optional>
@@ -11,19 +11,20 @@
 enum SpecialFolder : int {
     CSIDL_DESKTOP = 0, // the user's home folder
     CSIDL_PERSONAL = 5,
-    CSIDL_BITBUCKET = 10, // what lies in the user's own trash
-    CSIDL_DRIVES = 17,    // the computer, which has no path
-    CSIDL_APPDATA = 26,   // where programs keep what belongs to the user
+    CSIDL_BITBUCKET = 10, // the files in the user's trash
+    CSIDL_DRIVES = 17,    // has no path
+    CSIDL_APPDATA = 26,   // for the settings and data of programs
     CSIDL_MYPICTURES = 39,
     CSIDL_DOWNLOADS = 100,
 };
 
-// "" where there is none. Folders are not made here.
+// Returns "" if there is no such folder. Doesn't create folders.
 std::string SHGetSpecialFolderPath(SpecialFolder folder);
 std::optional<ItemIdList> SHGetSpecialFolderLocation(SpecialFolder folder);
 
-std::string SHGetPathFromIDList(const ItemIdList& place); // "" for the computer and for what names no path
-// The list of an existing file or folder. Below the home folder it begins there, else with the volume.
+std::string SHGetPathFromIDList(const ItemIdList& place); // Returns "" for the computer and for places without a path.
+// Returns the list of an existing file or folder. It begins at the home folder if the file is in there, otherwise with
+// the volume.
 std::optional<ItemIdList> SHParseDisplayName(const std::string& path);
 
 #pragma GCC visibility pop

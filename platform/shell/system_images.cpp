@@ -1,4 +1,4 @@
-// The system image lists, drawn from the platform's own pictures in the colours of the theme.
+// The system image lists, drawn from the platform's pictures in the colours of the theme.
 #include <algorithm>
 
 #include "Platform_shell_ids.h"

@@ -1,4 +1,4 @@
-// For tests: a folder and the files in it, by their names.
+// For tests: a temporary folder, with access to its files by name.
 #pragma once
 
 #include <gtest/gtest.h>

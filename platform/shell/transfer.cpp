@@ -30,7 +30,7 @@ Result<void> copyLink(const std::string& source, const struct stat& status, cons
     if (length < 0) return systemError("read the link", source, errno);
     text.resize(size_t(length));
     if (symlink(text.c_str(), target.c_str()) != 0) {
-        const bool knowsNone = errno == EPERM || errno == EOPNOTSUPP; // EPERM: the volume, not the user's rights
+        const bool knowsNone = errno == EPERM || errno == EOPNOTSUPP; // EPERM: the volume doesn't support links
         return systemError("make", target, knowsNone ? ENOSYS : errno);
     }
     timespec times[] = {status.st_atim, status.st_mtim};
@@ -38,7 +38,7 @@ Result<void> copyLink(const std::string& source, const struct stat& status, cons
     return {};
 }
 
-// What a folder says of itself: it comes last, since new contents change its times.
+// Copies a folder's own attributes. That comes last, because adding files changes its times.
 void finishFolder(const std::string& source, const struct stat& status, const std::string& target) {
     int from = open(source.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     int to = open(target.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
@@ -60,7 +60,8 @@ bool isSameItem(const struct stat& status, const std::string& other) {
     return found && isSameItem(status, *found);
 }
 
-// Cards and sticks with FAT or exFAT number their files anew once the system has forgotten them.
+// True for file systems like FAT and exFAT, where the system may assign new inode numbers to files that it hasn't used
+// for a while.
 bool hasPassingNumbers(const std::string& path, dev_t device) {
     struct statfs volume;
     if (major(device) == 0 || statfs(path::parent(path).c_str(), &volume) != 0) return false;
@@ -114,7 +115,7 @@ bool isUnchanged(const struct stat& before, const std::string& path) {
 }
 } // namespace
 
-// The folder's own list tells. Some volumes have another inode for each spelling.
+// Compares the name with the folder's list, because some volumes return different inodes for different spellings.
 bool isOtherSpelling(const std::string& file, const std::string& target) {
     const std::string before = path::fileName(file), name = path::fileName(target), folder = path::parent(file);
     if (name == before || lowerText(name) != lowerText(before) || !path::sameFile(folder, path::parent(target)))
@@ -129,7 +130,7 @@ bool areOneTarget(const std::string& one, const std::string& other) {
     if (one == other) return true;
     const std::string folder = path::parent(one);
     if (lowerText(one) != lowerText(other) || !path::sameFile(folder, path::parent(other))) return false;
-    // Only the volume knows whether letters of both cases are the same to it.
+    // Only the volume knows whether it ignores case, so this tries it.
     const auto probe = createTempFile(folder, ".case");
     if (!probe) return false;
     const bool ignoresCase = fileExists(path::join(folder, upperText(path::fileName(*probe))));
@@ -144,14 +145,15 @@ void Transfer::bring(std::span<const FileWay> given) {
         return;
     }
     for (const FileWay& way : ways) {
-        isCounted = false; // most moves are quick and need no count
+        isCounted = false; // most files are moved by renaming, which needs no total
         moved.clear();
         bringItem(way, true);
         removeMoved();
     }
 }
 
-// Whether everything has arrived. Small files are prepared ahead; what fails there is tried again in its turn.
+// Returns false if anything wasn't copied or moved. Small files are copied in advance; those that failed are tried
+// again one by one.
 bool Transfer::bringAll(std::span<const FileWay> ways, bool isTop) {
     constexpr size_t atOnce = 128;
     bool isWhole = true;
@@ -206,7 +208,7 @@ Transfer::Arrived Transfer::bringItem(const FileWay& way, bool isTop) {
     return arrived;
 }
 
-// Puts the item itself where there is room for it, or where the user wants it.
+// Copies or moves the item itself, after asking the user if the name is taken.
 bool Transfer::findPlace(Item& item) {
     for (;;) {
         bool isTaken = false;
@@ -268,8 +270,8 @@ void Transfer::settle(const Item& item, const std::string& wanted, bool isTop) {
     places[soundOwners(item.source)] = path::withExtension(item.target, "");
 }
 
-// Two paths may mean one file: by a link to its folder, a folder that is mounted twice, another spelling where the
-// volume ignores case, or a second name. Replacing it would leave none.
+// Two paths may mean the same file: by a link to its folder, a folder that is mounted twice, a spelling with other
+// upper and lower case letters, or a hard link. Replacing one by the other would delete the only file.
 Transfer::Identity Transfer::identityOf(const Item& item) {
     if (isOtherSpelling(item.source, item.target)) return Identity::spelling;
     if (!isSameItem(item.status, item.target)) return Identity::other;
@@ -293,12 +295,13 @@ Result<void> Transfer::put(Item& item) {
     }
     if (item.replaces && !moves && isSameItem(item.status, item.target))
         return systemError("copy onto itself", item.source, ELOOP);
-    if (targetIsFolder) return {}; // both stay, and the contents come together
+    if (targetIsFolder) return {}; // both are folders, whose contents are merged
     if (item.replaces && isMarkedReadOnly(item.target)) return systemError("replace", item.target, EACCES);
     if (moves) {
         auto renamed = identity == Identity::secondName && item.replaces ? deleteFile(item.source) : rename(item);
         item.isRenamed = bool(renamed);
-        if (renamed && identity == Identity::secondName) item.replaces = false; // the picture there is the same
+        // Both names had the same picture, so its companions remain valid.
+        if (renamed && identity == Identity::secondName) item.replaces = false;
         if (renamed || renamed.error().code != EXDEV) return renamed;
         if (!isCounted) run.count(item.source);
         isCounted = true;
@@ -313,14 +316,15 @@ Result<void> Transfer::rename(const Item& item) {
     return {};
 }
 
-// Within its folder, which the target may name by another road.
+// Renames within the source's folder, because the target may name that folder by another path.
 Result<void> Transfer::respell(const Item& item) {
     const std::string target = path::join(path::parent(item.source), path::fileName(item.target));
     if (::rename(item.source.c_str(), target.c_str()) != 0) return systemError("rename", item.source, errno);
     return {};
 }
 
-// The old file stays until the new one is complete, and a link goes itself, not its target.
+// Copies under a temporary name first, so that the old file remains until the new one is complete. If the old file is a
+// link, the link is replaced, not its target.
 Result<void> Transfer::copyOver(const Item& item) {
     std::string temporary = partialName(item.target);
     if (auto copied = copyTo(item, temporary); !copied) return copied;
@@ -346,14 +350,15 @@ Result<void> Transfer::copyFileTo(const std::string& source, const std::string& 
     return copied;
 }
 
-// Only after the copies have reached the disk. Also after a stop: what has arrived is moved.
+// Deletes the originals after the copies have been written to the disk. This also happens after the user has cancelled:
+// files that were copied completely count as moved.
 void Transfer::removeMoved() {
     if (moved.empty()) return;
     const std::string& arrived = run.result.brought.back().to;
     if (needsSync && !run.complete(arrived, [&] { return syncVolumeOf(arrived); })) return;
-    std::string kept; // the last one that couldn't go
+    std::string kept; // the last original that couldn't be deleted
     for (const Original& original : moved) {
-        // Where a volume is mounted twice under different numbers, the new file may stand here by now.
+        // If a volume is mounted twice with different device numbers, this path may already be the new file.
         const bool isFolder = S_ISDIR(original.status.st_mode);
         if (!isStillThere(original.status, original.path) || (isFolder && path::isWithin(kept, original.path)))
             continue;

@@ -1,4 +1,4 @@
-// Brings trees to another place: by a new name within a volume, else as copies.
+// Copies and moves trees. Within a volume, they are moved by renaming.
 #pragma once
 
 #include <map>
@@ -20,8 +20,8 @@ private:
         std::string source;
         struct stat status;
         std::string target;
-        bool replaces = false;  // the user said so
-        bool isRenamed = false; // with everything in it
+        bool replaces = false;  // the user has agreed to replace the target
+        bool isRenamed = false; // moved by renaming, including its contents
         bool isFolder() const { return S_ISDIR(status.st_mode); }
     };
     bool bringAll(std::span<const FileWay> ways, bool isTop);
@@ -52,5 +52,5 @@ private:
     std::map<std::string, std::string> places; // where files went whose names were taken; "": they stay where they are
     struct stat topFolder = {};                // the new one, while its contents come
     std::vector<char> buffer;
-    std::vector<Original> moved; // originals that have arrived elsewhere, the contents of folders first
+    std::vector<Original> moved; // the originals of copied files, with the contents of folders first
 };

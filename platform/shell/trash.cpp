@@ -1,4 +1,5 @@
-// Files lie in "files" under a free name, and a note of the same name in "info" tells where they came from.
+// A trash consists of two folders: files are stored in "files" under a free name, and a note with the same name in
+// "info" contains their original path.
 #include "platform/shell/trash.h"
 
 #include <fcntl.h>
@@ -26,7 +27,7 @@
 namespace {
 struct TrashCan {
     std::string folder;
-    std::string top; // notes tell places below it; "" = they tell full paths
+    std::string top; // paths in notes are relative to it; "" = they are absolute
 };
 
 bool makePrivate(const std::string& folder) {
@@ -35,7 +36,7 @@ bool makePrivate(const std::string& folder) {
         if (!createFolders(path::parent(folder)) || mkdir(folder.c_str(), 0700) != 0) return false;
         return lstat(folder.c_str(), &status) == 0;
     }
-    // Nobody else may have prepared it to see or lead away what we throw in.
+    // Another user could have created the folder, to read or redirect the deleted files.
     return S_ISDIR(status.st_mode) && status.st_uid == getuid();
 }
 
@@ -62,12 +63,12 @@ std::string topOfVolume(const std::string& folder) {
 
 Result<TrashCan> trashFor(const std::string& file) {
     const std::string own = path::join(userDataFolder(), "Trash"), folder = path::parent(file);
-    // Its folder of files is where all others are shown.
+    // CSIDL_BITBUCKET, where the trash of all disks is shown, needs the folder "files".
     const bool hasOwn = makePrivate(own) && makePrivate(path::join(own, "files"));
     if (hasOwn && areaOf(own) == areaOf(folder)) return TrashCan{own, {}};
     std::string top = topOfVolume(folder), user = std::to_string(getuid());
     struct stat status;
-    // One that the administrator made for all, safe only with its sticky bit.
+    // The administrator may have created a common trash, which is safe only with the sticky bit.
     std::string common = path::join(top, ".Trash");
     if (lstat(common.c_str(), &status) == 0 && S_ISDIR(status.st_mode) && status.st_mode & S_ISVTX &&
         makePrivate(path::join(common, user)))
@@ -77,7 +78,7 @@ Result<TrashCan> trashFor(const std::string& file) {
     return Error{EROFS, "There is no trash on the volume of " + file};
 }
 
-// In the order in which they are preferred.
+// In the order of preference.
 std::array<std::string, 2> trashNames() {
     const std::string user = std::to_string(getuid());
     return {"/.Trash/" + user + "/files", "/.Trash-" + user + "/files"};
@@ -152,7 +153,7 @@ std::optional<TrashedFile> findInTrash(const std::string& stored) {
 Result<void> restoreFromTrash(const TrashedFile& file) {
     if (auto above = createFolders(path::parent(file.original)); !above) return above;
     if (auto back = renameWithoutReplacing(file.stored, file.original); !back) return back;
-    (void)deleteFile(file.note); // desktops forget notes without a file
+    (void)deleteFile(file.note); // if this fails, desktops ignore the note, since its file is missing
     return {};
 }
 
@@ -197,7 +198,7 @@ std::vector<TrashedFile> ThrownNames::fromFolderOf(const TrashedFile& file) {
 
 std::vector<TrashedFile> ThrownNames::sideFiles(const TrashedFile& file) {
     const std::vector<TrashedFile> alike = namedLike(file, path::fileName(file.original));
-    // They go right after their file. Another one may have got its name and been thrown away later.
+    // True if `other` was deleted together with the file, and not with a later file of the same name.
     const auto wentWithIt = [&](const TrashedFile& other) {
         return other.date >= file.date && std::ranges::none_of(alike, [&](const TrashedFile& later) {
                    return later.original == file.original && later.date > file.date && later.date <= other.date;
@@ -232,7 +233,8 @@ std::vector<TrashedFile> ThrownNames::soundsNamedBy(const TrashedFile& file, con
 
 void keepNote(const TrashedFile& file, const std::string& stored) {
     const std::string note = noteOf(stored);
-    if (path::parent(note) == path::parent(file.note)) { // as it is: those on other disks tell places there
+    // The note stays unchanged, because its path may be relative to the disk.
+    if (path::parent(note) == path::parent(file.note)) {
         (void)std::rename(file.note.c_str(), note.c_str());
     } else if (makePrivate(path::parent(note)) &&
                replaceFile(note, noteText(file.original, {}, file.date, file.isAlone))) {
@@ -255,7 +257,7 @@ std::vector<std::string> disksWithTrash() {
         if (mount.fileSystem != "autofs" && !isBelowAny(mount.path, silent) && !trashOfDisk(mount.path).empty())
             disks.push_back(mount.path);
     std::ranges::sort(disks);
-    disks.erase(std::ranges::unique(disks).begin(), disks.end()); // others may be mounted above one
+    disks.erase(std::ranges::unique(disks).begin(), disks.end()); // a disk may be mounted above another one
     return disks;
 }
 

@@ -1,4 +1,4 @@
-// The trash that all desktops share. Files on other volumes go to the trash of their own volume.
+// The trash, which the suite shares with all desktops. Files on other volumes are moved to the trash of their volume.
 #pragma once
 
 #include <map>
@@ -18,51 +18,54 @@ struct TrashedFile {
     bool isAlone = false; // by putAside(): its picture was replaced, so no picture brings it back
 };
 
-Result<TrashedFile> moveToTrash(const std::string& path); // a link itself, never its target
-// Makes room for a file that gets the name: into the trash, or where there is none, under a free name beside it.
+Result<TrashedFile> moveToTrash(const std::string& path); // links are moved themselves, not their targets
+// Frees the path for another file: moves the existing one to the trash, or renames it if there is no trash.
 std::optional<TrashedFile> putAside(const std::string& path);
-// What the note of a file in the trash tells; nothing when it has none.
+// Reads the note of a file in the trash. Returns nothing if it has none.
 std::optional<TrashedFile> findInTrash(const std::string& stored);
-// Back to where it was. Fails when the name is taken by now.
+// Moves the file back to its original path. Fails if that is taken.
 Result<void> restoreFromTrash(const TrashedFile& file);
 
-// The trash puts all names side by side, also equal ones of many folders: only the notes tell what belongs together.
-// For one command, since it lists each trash once.
+// Finds files in the trash that belong together. All files are stored side by side there, with equal names from
+// different folders, so only their notes tell where they were. Create a new object for each command, because it caches
+// the names.
 class ThrownNames {
 public:
-    // What programs kept for the file and threw away with it: "photo.png.exif", "photo.wav", or the sound that it
-    // names.
+    // The companions that were deleted together with the file: "photo.png.exif", and its sound "photo.wav" or the one
+    // that it names.
     std::vector<TrashedFile> sideFiles(const TrashedFile& file);
-    std::vector<TrashedFile> fromFolderOf(const TrashedFile& file); // all that lay there, the file too
+    // All files that were in the same folder, including this one.
+    std::vector<TrashedFile> fromFolderOf(const TrashedFile& file);
 
 private:
     struct Listing {
-        std::multimap<std::string, std::string> names; // by themselves in lower case
+        std::multimap<std::string, std::string> names; // the names in lower case, with the real names
         bool hasSounds = false;
     };
     const Listing& listingOf(const TrashedFile& file);
-    std::vector<TrashedFile> namedLike(const TrashedFile& file, const std::string& name); // whatever their endings
+    std::vector<TrashedFile> namedLike(const TrashedFile& file, const std::string& name); // with any extension
     std::vector<TrashedFile> soundsNamedBy(const TrashedFile& file, const std::string& place);
 
-    std::map<std::string, Listing> listings; // by their folder
+    std::map<std::string, Listing> listings; // by the trash folder
 };
 
-// How a picture names its sound file: "" when it names none, nothing when it holds its sound itself. What else tells of
-// it lies beside the place, "photo.png.exif" beside "photo.png". Set by the program that can read pictures.
+// Returns the name of a picture's sound file: "" if it names none, nothing if the picture contains its sound. `place`
+// is the picture's name as far as its companions are concerned: "photo.png" if the text is "photo.png.exif". Set by
+// programs that can read pictures.
 using SoundNameReader = std::optional<std::string> (*)(const std::string& picture, const std::string& place);
 void setSoundNameReader(SoundNameReader reader);
 
-// A new name in the trash: the file can still be put back.
+// To be called after a file in the trash was renamed to `stored`, so that it can still be restored.
 void keepNote(const TrashedFile& file, const std::string& stored);
 
-// Below the user's own trash, or that of another disk: what is deleted there is gone.
+// True for everything in the user's own trash or in that of a disk. Deleting such files is final.
 bool isInTrash(const std::string& path);
-bool liesInTrash(const std::string& path); // by itself, not in a folder that was thrown away
+bool liesInTrash(const std::string& path); // false for files in a deleted folder
 
 #pragma GCC visibility pop
 
-bool hasTrash(); // the user's own, which is made where other disks have one to show
-// The trash of a disk that isn't the user's own, by the folder where the disk is mounted.
+bool hasTrash(); // true if the user has a trash; creates it if only other disks have one, since it shows theirs
+// The mount points of disks that have a trash of their own.
 std::vector<std::string> disksWithTrash();
-std::string trashOfDisk(const std::string& disk); // the folder with its files; "" without any
-std::string diskOfTrash(const std::string& path); // that holds the path in its trash; "": none does
+std::string trashOfDisk(const std::string& disk); // the folder with its deleted files; "" if it has none
+std::string diskOfTrash(const std::string& path); // the disk whose trash contains the path; "": none

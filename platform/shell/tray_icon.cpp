@@ -12,9 +12,9 @@ namespace {
 constexpr size_t longestTip = 63;
 
 struct TrayIcon {
-    uint64_t number = 0; // of the host
+    uint64_t number = 0; // assigned by the host
     UINT message = 0;
-    HICON icon = nullptr; // the caller may destroy his
+    HICON icon = nullptr; // a copy, because the caller may destroy its icon
     std::string tip;
 };
 
@@ -83,7 +83,7 @@ private:
         if (button < 1 || button > 3) return;
         for (const auto& [key, icon] : icons) {
             if (icon.number != number || !icon.message) continue;
-            // The desktop tells a click when it is over.
+            // The desktop reports a click only once, when the button is released.
             PostMessage(key.first, icon.message, key.second,
                         twice && button == 1 ? WM_LBUTTONDBLCLK : downs[button - 1]);
             PostMessage(key.first, icon.message, key.second, ups[button - 1]);

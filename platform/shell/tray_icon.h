@@ -11,13 +11,14 @@ enum TrayAction : UINT { NIM_ADD = 0, NIM_MODIFY = 1, NIM_DELETE = 2 };
 enum TrayFlag : UINT { NIF_MESSAGE = 1, NIF_ICON = 2, NIF_TIP = 4 };
 
 struct NOTIFYICONDATA {
-    HWND hWnd = nullptr; // gets uCallbackMessage with uID and, in lParam, the mouse message
+    HWND hWnd = nullptr; // gets uCallbackMessage, with uID in wParam and the mouse message in lParam
     UINT uID = 0;
-    UINT uFlags = 0; // which of the fields below count
+    UINT uFlags = 0; // NIF_ flags of the valid members below
     UINT uCallbackMessage = 0;
     HICON hIcon = nullptr;
     std::string szTip;
 };
-bool Shell_NotifyIcon(UINT action, const NOTIFYICONDATA& data); // false: no such icon, or the desktop has no area
+// False if there is no such icon, or the desktop has no notification area.
+bool Shell_NotifyIcon(UINT action, const NOTIFYICONDATA& data);
 
 #pragma GCC visibility pop

@@ -25,7 +25,7 @@ std::vector<std::string> volumePaths() {
     return paths;
 }
 
-// The kernel reports each change of its table of mounts.
+// Waits for changes of the kernel's mount table.
 class MountWatcher {
 public:
     explicit MountWatcher(ThreadId listener)
@@ -49,7 +49,7 @@ private:
     std::thread thread;
 };
 
-std::atomic<ThreadId> receiver = 0; // the thread that registers windows
+std::atomic<ThreadId> receiver = 0; // the thread that has called RegisterDeviceNotification()
 
 class Notices {
 public:

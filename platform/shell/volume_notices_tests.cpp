@@ -19,14 +19,14 @@
 #include "platform/windows/test_window.h"
 
 namespace {
-// Mounts of our own, which nobody else sees and which go with this process.
+// Creates a mount namespace for this process, which disappears with it.
 bool canMount() { return unshare(CLONE_NEWNS) == 0 && mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) == 0; }
 } // namespace
 
 TEST(VolumeNotices, TellOfArrivalAndRemoval) {
     if (!canMount()) GTEST_SKIP() << "only the administrator may mount";
     ASSERT_TRUE(createFolders("/mnt"));
-    ASSERT_EQ(mount("none", "/mnt", "tmpfs", 0, nullptr), 0); // covers what may be there
+    ASSERT_EQ(mount("none", "/mnt", "tmpfs", 0, nullptr), 0); // hides what may be mounted there
     const std::string place = "/mnt/EOS DIGITAL";
     ASSERT_TRUE(createFolder(place));
 
@@ -50,7 +50,7 @@ TEST(VolumeNotices, TellOfArrivalAndRemoval) {
     ASSERT_EQ(mount("none", place.c_str(), "tmpfs", 0, nullptr), 0);
     waitFor(2);
     ASSERT_TRUE(createFolders(place + "/DCIM"));
-    EXPECT_EQ(SHParseDisplayName(place + "/DCIM")->count(), 3u); // computer, volume, folder
+    EXPECT_EQ(SHParseDisplayName(place + "/DCIM")->count(), 3u); // the computer, the volume and the folder
     bool isListed = false;
     for (const Volume& volume : mountedVolumes())
         isListed |= volume.path == place && volume.name == "EOS DIGITAL";
@@ -82,13 +82,13 @@ TEST(Volumes, OneThatDoesNotAnswerHoldsUpNobody) {
         return std::nullopt;
     };
     ASSERT_TRUE(RegisterDeviceNotification(window));
-    // Whoever asks for one of its files waits until the server gives up.
+    // A file system whose server never answers. Everyone who accesses it waits until `rescue` closes the server.
     Thread rescue("rescue", [&](std::stop_token stop) {
         for (int tries = 0; tries < 600 && !stop.stop_requested(); ++tries)
             Sleep(100);
         if (!stop.stop_requested()) close(server);
     });
-    auto watch = FolderWatch::open(home.path, FILE_NOTIFY_CHANGE_FILE_NAME); // looks for sub-folders meanwhile
+    auto watch = FolderWatch::open(home.path, FILE_NOTIFY_CHANGE_FILE_NAME); // reads the sub-folders meanwhile
     const auto items = (*openShellFolder(ItemIdList()))->EnumObjects(SHCONTF_FOLDERS);
     EXPECT_FALSE(SHParseDisplayName(away + "/photos"));
     EXPECT_FALSE(openShellFolder(ItemIdList({ItemKind::Name, "away"})));
@@ -100,7 +100,7 @@ TEST(Volumes, OneThatDoesNotAnswerHoldsUpNobody) {
     rescue.askToEnd();
     rescue.join();
     EXPECT_EQ(late, "");
-    close(server); // that is an answer too
+    close(server); // an error also ends the waiting
     for (int tries = 0; tries < 6000 && late.empty(); ++tries) {
         Sleep(10);
         memoryHost().pump();

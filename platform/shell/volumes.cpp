@@ -23,7 +23,7 @@
 #include "platform/shell/volume_notices.h"
 
 namespace {
-// "\040" for a blank, as the kernel writes names.
+// The kernel writes a blank in names as "\040".
 std::string unescaped(std::string_view text) {
     std::string result;
     for (size_t i = 0; i < text.size(); ++i) {
@@ -50,7 +50,7 @@ bool isForMedia(std::string_view path) {
     return std::ranges::any_of(places, [&](const char* place) { return path::isWithin(path, place); });
 }
 
-// Desktops keep links from the labels to the devices; the names are escaped as "\x20".
+// Looks for the device among the links in /dev/disk/by-label. Their names are escaped, with a blank as "\x20".
 std::string labelOf(const std::string& device) {
     std::error_code failed;
     for (const auto& entry : std::filesystem::directory_iterator("/dev/disk/by-label", failed)) {
@@ -70,25 +70,25 @@ bool isOnNetwork(const Mount& mount) {
     return std::ranges::find(kinds, mount.fileSystem) != kinds.end();
 }
 
-// One thread asks each mount, so that it alone hangs when nobody answers.
+// Checks whether mounts answer, with a thread for each mount. If one doesn't answer, only its thread is blocked.
 class Questions {
 public:
     static Questions& all() {
-        static auto* all = new Questions; // threads that hang outlive the program's end
+        static auto* all = new Questions; // never destroyed, because blocked threads may run until the process ends
         return *all;
     }
 
     std::vector<std::string> unanswered(const std::vector<std::string>& mounts) {
-        std::vector<std::string> fresh, awaited; // also what another thread has asked just now
+        std::vector<std::string> fresh, awaited; // awaited: includes mounts that another thread is checking
         std::unique_lock guard(lock);
         for (const std::string& mount : mounts) {
             if (!std::exchange(questions[mount].isOpen, true)) fresh.push_back(mount);
             if (!questions[mount].isMissed) awaited.push_back(mount);
         }
         for (const std::string& mount : fresh) {
-            Question& question = questions[mount]; // an earlier thread has had its answer
+            Question& question = questions[mount]; // the previous thread, if any, has ended
             question.thread = std::make_unique<Thread>("mount", [this, mount](std::stop_token) { ask(mount); });
-            if (!*question.thread) question.isOpen = false; // none is to be had
+            if (!*question.thread) question.isOpen = false; // no thread could be started
         }
         const auto isSilent = [this](const std::string& mount) { return questions[mount].isOpen; };
         answered.wait_for(guard, patience, [&] { return std::ranges::none_of(awaited, isSilent); });
@@ -105,12 +105,14 @@ private:
     struct Question {
         std::unique_ptr<Thread> thread;
         bool isOpen = false;
-        bool isMissed = false; // somebody went on without the answer
-        bool isTold = false;   // it came late the last time too: who looks again each time would never end
+        bool isMissed = false; // unanswered() has returned without its answer
+        // True if the last answer was late, too, and was reported. Then this one isn't: windows that react by reading
+        // the disk again would never stop.
+        bool isTold = false;
     };
 
     void ask(const std::string& mount) {
-        struct statvfs room; // the system remembers attributes for a while, but always asks the disk for this
+        struct statvfs room; // unlike file attributes, this isn't cached
         (void)statvfs(mount.c_str(), &room);
         std::unique_lock guard(lock);
         Question& question = questions[mount];
@@ -135,7 +137,8 @@ std::vector<Mount> readMounts(std::string_view mountInfo) {
         size_t end = std::min(mountInfo.find('\n'), mountInfo.size());
         std::string_view line = mountInfo.substr(0, end);
         mountInfo.remove_prefix(std::min(end + 1, mountInfo.size()));
-        // id, parent, device number, root, place, options, any number of tags, "-", kind, device, more options
+        // Fields: id, parent, device number, root, mount point, options, any number of tags, "-", file system, device,
+        // more options
         for (int skipped = 0; skipped < 4; ++skipped)
             nextField(line);
         Mount mount;
@@ -155,7 +158,8 @@ std::vector<Mount> mounts() { return readMounts(readTextFile("/proc/self/mountin
 
 bool isForPeople(const Mount& mount) {
     if (mount.path == "/") return true;
-    if (isForMedia(mount.path)) return mount.fileSystem != "autofs"; // waits for its first use
+    // With autofs, nothing is mounted before the first access.
+    if (isForMedia(mount.path)) return mount.fileSystem != "autofs";
     constexpr std::array system = {"/boot", "/dev", "/efi",  "/etc", "/gnu", "/home", "/nix", "/opt", "/proc",
                                    "/root", "/run", "/snap", "/srv", "/sys", "/tmp",  "/usr", "/var"};
     if (std::ranges::any_of(system, [&](const char* place) { return path::isWithin(mount.path, place); })) return false;
@@ -164,7 +168,7 @@ bool isForPeople(const Mount& mount) {
 }
 
 namespace {
-// Nobody knows what a program does that serves files: most ask another computer.
+// File systems that are served by a program (FUSE). They may be slow, since most of them access another computer.
 bool isServedByProgram(const Mount& mount) {
     return mount.fileSystem == "fuse" || mount.fileSystem == "fuseblk" || mount.fileSystem.starts_with("fuse.");
 }
@@ -197,12 +201,13 @@ bool isBelowAny(const std::string& path, const std::vector<std::string>& folders
 std::vector<Volume> mountedVolumes() {
     std::vector<Volume> result;
     std::vector<Mount> table = mounts();
-    // The table names no root where programs are kept in a folder of their own.
+    // In some sandboxes, the table doesn't contain the root.
     if (std::ranges::find(table, "/", &Mount::path) == table.end()) table.push_back({.path = "/"});
     const std::vector<std::string> silent = silentMounts();
     for (const Mount& mount : table) {
         if (!isForPeople(mount) || isBelowAny(mount.path, silent) || !folderExists(mount.path)) continue;
-        std::erase_if(result, [&](const Volume& other) { return other.path == mount.path; }); // the last one covers it
+        // A later mount hides earlier ones at the same place.
+        std::erase_if(result, [&](const Volume& other) { return other.path == mount.path; });
         std::string label = mount.device.starts_with('/') ? labelOf(mount.device) : "";
         if (label.empty()) label = displayText(path::fileName(mount.path));
         result.push_back({mount.path, label, GetDriveType(mount.path), mount.readOnly});
@@ -218,7 +223,7 @@ Result<void> syncVolumeOf(const std::string& file) {
     int failed = syncfs(descriptor) == 0 ? 0 : errno;
     close(descriptor);
     if (failed) return systemError("write to the volume of", file, failed);
-    // Where a disk was taken out, the empty folder may remain on which it stood.
+    // After a disk was removed, its empty mount point may remain. Then the sync succeeds, but the file is missing.
     const auto arrived = fileStatus(file);
     return arrived ? Result<void>() : arrived.error();
 }

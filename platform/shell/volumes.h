@@ -1,4 +1,4 @@
-// What is mounted and of use to a person: disks, cards, network folders; not the system's own.
+// The mounted volumes that matter to users: disks, cards and network folders, but not those of the system itself.
 #pragma once
 
 #include <string>
@@ -10,18 +10,18 @@
 #pragma GCC visibility push(default)
 
 struct Volume {
-    std::string path; // where it is mounted
-    std::string name; // for display: its label, else the name of its folder
+    std::string path; // the mount point
+    std::string name; // the label, or otherwise the folder's name
     DriveType type = DRIVE_FIXED;
     bool readOnly = false;
 };
 
-std::vector<Volume> mountedVolumes(); // "/" first, then by path; without those that don't answer
-// On a network disk or another one that may take its time. The disk itself isn't asked.
+std::vector<Volume> mountedVolumes(); // "/" first, then sorted by path; without disks that don't answer
+// True for network disks and others that may be slow. Doesn't access the disk.
 bool isFar(const std::string& path);
-// On a network disk that doesn't answer: who asks for anything there waits, maybe for good. From any thread.
+// True if the path is on a network disk that doesn't answer. Accessing it could block the thread forever. Thread-safe.
 bool isOutOfReach(const std::string& path);
-// Waits until all that was written to the file's disk has reached it. An error when the file isn't there.
+// Waits until all changes on the file's volume are written to the disk. Fails if the file doesn't exist.
 Result<void> syncVolumeOf(const std::string& file);
 
 #pragma GCC visibility pop
@@ -31,7 +31,8 @@ struct Mount {
     bool readOnly = false;
 };
 std::vector<Mount> readMounts(std::string_view mountInfo);
-std::vector<Mount> mounts(); // of this process, now
+std::vector<Mount> mounts(); // the current ones of this process
 bool isForPeople(const Mount& mount);
-std::vector<std::string> silentMounts(); // out of reach; it waits for them a second, and only when they are new
+// Mounts that don't answer; waits up to a second for those that weren't checked before.
+std::vector<std::string> silentMounts();
 bool isBelowAny(const std::string& path, const std::vector<std::string>& folders); // or is one of them

@@ -1,5 +1,4 @@
-// The picture behind the desktop's windows. Some desktops read it from settings, which the plug-in knows; others have a
-// program that is told.
+// Changes the wallpaper. Some desktops have a program for it; for others, the plug-in changes their settings.
 #include <algorithm>
 #include <array>
 #include <cstdlib>
@@ -14,7 +13,7 @@
 namespace {
 constexpr uint64_t patience = 5000; // milliseconds
 
-// Runs a program of the desktop and gives what it writes.
+// Runs a program and returns its output.
 Result<std::string> tell(const std::string& name, const std::vector<std::string>& arguments) {
     const std::string program = findProgram(name);
     if (program.empty()) return Error{ENOENT, "There is no " + name};
@@ -40,7 +39,7 @@ Result<void> tellFileManager(const std::string& program, const std::string& pict
     return told ? Result<void>() : told.error();
 }
 
-// Each screen and workspace has a picture of its own.
+// Xfce has a separate setting for each screen and workspace.
 Result<void> tellXfce(const std::string& picture, WallpaperStyle style) {
     constexpr std::string_view pictureKey = "/last-image";
     const auto settings = tell("xfconf-query", {"-c", "xfce4-desktop", "-l"});
@@ -51,7 +50,8 @@ Result<void> tellXfce(const std::string& picture, WallpaperStyle style) {
         rest.remove_prefix(std::min(rest.size(), key.size() + 1));
         if (!key.ends_with(pictureKey)) continue;
         const std::string place = key.substr(0, key.size() - pictureKey.size());
-        const std::string number = std::to_string(int(style) + 1); // as the styles are counted there, after "none"
+        // The styles have the same order there, after "none".
+        const std::string number = std::to_string(int(style) + 1);
         for (const std::vector<std::string>& change :
              {std::vector<std::string>{"-p", key, "-s", picture},
               {"-p", place + "/image-style", "-n", "-t", "int", "-s", number}}) {
@@ -64,12 +64,12 @@ Result<void> tellXfce(const std::string& picture, WallpaperStyle style) {
     return result;
 }
 
-Result<void> tellPlasma(const std::string& picture, WallpaperStyle) { // it keeps its own style
+Result<void> tellPlasma(const std::string& picture, WallpaperStyle) { // Plasma has no option for the style
     const auto told = tell("plasma-apply-wallpaperimage", {picture});
     return told ? Result<void>() : told.error();
 }
 
-// These desktops go on showing the old picture when a new one has its name, so two copies take turns.
+// These desktops ignore a new picture that has the name of the old one, so this alternates between two copies.
 Result<std::string> copyUnderOtherName(const std::string& picture) {
     const std::string ending = path::extension(picture);
     const std::string one = path::withExtension(picture, ".1" + ending),
@@ -114,6 +114,7 @@ Result<void> setWallpaper(const std::string& picture, WallpaperStyle style) {
 }
 
 std::string wallpaper() {
-    DesktopService* service = programOfDesktop() ? nullptr : openDesktopService(); // the programs can't tell it
+    // The programs of other desktops can't return the wallpaper.
+    DesktopService* service = programOfDesktop() ? nullptr : openDesktopService();
     return service ? service->wallpaper() : "";
 }

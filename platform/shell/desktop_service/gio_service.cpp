@@ -1,4 +1,4 @@
-// Kinds of files and the programs for them, as all desktops keep them.
+// Kinds of files and their programs, from the settings that all desktops share.
 #include <gio/gdesktopappinfo.h>
 #include <gio/gio.h>
 
@@ -70,7 +70,7 @@ public:
         return id ? id : "";
     }
 
-    // GLib keeps a list of applications, and hears a moment later what is new in their folder.
+    // GLib caches the list of applications, and updates it a moment after their folder has changed.
     void awaitApplication(const std::string& id) override {
         for (int i = 0; i < 200 && !application(id); ++i)
             std::this_thread::sleep_for(std::chrono::milliseconds(5));

@@ -1,4 +1,4 @@
-// Desktops that follow the common settings read the background from there; the schema differs by their name only.
+// The wallpaper of desktops that use GSettings. Their schemas differ only in a few names.
 #include "platform/shell/desktop_service/wallpaper.h"
 
 #include <gio/gio.h>
@@ -12,13 +12,13 @@ struct Free {
 };
 struct Background {
     std::unique_ptr<GSettings, Free> settings;
-    bool takesPaths = false; // else addresses
+    bool takesPaths = false; // false: it takes URIs
     const char* nameKey = "picture-uri";
 };
 
 Background openBackground() {
     static constexpr struct {
-        const char* desktop; // only it reads them: the schemas may be there without it
+        const char* desktop; // checked first, because the schemas may be installed without the desktop
         const char* schema;
         const char* key;
         bool takesPaths;

@@ -1,4 +1,4 @@
-// The picture behind the desktop's windows, for each kind of desktop.
+// Reads and changes the wallpaper of the current desktop.
 #pragma once
 
 #include "platform/shell/desktop_service.h"

@@ -1,4 +1,4 @@
-// The store that desktops share by the name of "secret service".
+// Stores passwords in the desktop's "Secret Service".
 #include <libsecret/secret.h>
 
 #include "platform/shell/passwords.h"

@@ -1,10 +1,11 @@
-// On a connection of its own, so that a press is seen at once, whatever the program does.
+// Grabs the screen of X11 displays. It uses its own connection and thread, so that it reacts to the key even if the
+// program is busy.
 #include <poll.h>
 #include <sys/eventfd.h>
 #include <unistd.h>
 #include <xcb/xcb.h>
 #include <xcb/xfixes.h>
-#define explicit explicit_ // a field's name in this C header
+#define explicit explicit_ // the C header has a field with this name
 #include <xcb/xinput.h>
 #undef explicit
 
@@ -26,7 +27,7 @@ template <typename Reply>
 using Owned = std::unique_ptr<Reply, Free>;
 
 constexpr xcb_keysym_t printKey = 0xFF61;
-// Caps Lock and Num Lock don't count. With others held the key stays the desktop's.
+// The locks are ignored. With any of the other modifiers, the key belongs to the desktop.
 constexpr uint16_t alt = XCB_MOD_MASK_1, others = XCB_MOD_MASK_SHIFT | XCB_MOD_MASK_CONTROL | XCB_MOD_MASK_4;
 constexpr uint16_t locks[] = {0, XCB_MOD_MASK_LOCK, XCB_MOD_MASK_2, XCB_MOD_MASK_LOCK | XCB_MOD_MASK_2};
 
@@ -52,8 +53,8 @@ private:
     xcb_screen_t* root = nullptr;
     xcb_keycode_t key = 0;
     xcb_timestamp_t released = 0;
-    std::array<uint8_t, 256> modifiers{}; // of each key
-    unsigned held = 0;                    // of them, while it only listens
+    std::array<uint8_t, 256> modifiers{}; // the modifier bits of each key
+    unsigned held = 0;                    // the modifiers that are held, if the key couldn't be grabbed
     GrabbedPointer pointer = GrabbedPointer::Hidden;
     std::function<void(GrabbedScreen)> pressed;
     int stop = -1;
@@ -62,7 +63,7 @@ private:
 
 Result<void> X11Grabber::takeKey(GrabbedPointer wanted, std::function<void(GrabbedScreen)> call) {
     giveKeyBack();
-    // There, only windows of this kind of display could be seen, and keys only while one of them is in front.
+    // Under Wayland, X11 clients see only windows of their own kind, and get keys only while one of them is active.
     if (std::getenv("WAYLAND_DISPLAY")) return Error{-1, "this desktop keeps its screen to itself"};
     display = xcb_connect(nullptr, nullptr);
     if (xcb_connection_has_error(display)) {
@@ -84,7 +85,7 @@ Result<void> X11Grabber::takeKey(GrabbedPointer wanted, std::function<void(Grabb
     return {};
 }
 
-// The key goes back with the connection.
+// Closing the connection releases the key.
 void X11Grabber::giveKeyBack() {
     if (thread.joinable()) {
         eventfd_write(stop, 1);
@@ -118,7 +119,7 @@ bool X11Grabber::grabKey() const {
     return isFree;
 }
 
-// Most desktops have the key for a tool of their own. Then both get it.
+// If another program has grabbed the key, as most desktops do, this only listens for it. Then both programs react.
 bool X11Grabber::listenForKey() {
     const Owned<xcb_input_xi_query_version_reply_t> version(
         xcb_input_xi_query_version_reply(display, xcb_input_xi_query_version(display, 2, 2), nullptr));
@@ -159,7 +160,7 @@ void X11Grabber::onEvent(const xcb_generic_event_t& event) {
     const int type = event.response_type & 0x7F;
     if (type == XCB_KEY_PRESS || type == XCB_KEY_RELEASE) {
         const auto& now = reinterpret_cast<const xcb_key_press_event_t&>(event);
-        // A key that is held down comes up and goes down again at the same moment.
+        // While a key is held, X11 repeats it as a release and a press with the same time.
         if (type == XCB_KEY_RELEASE)
             released = now.time;
         else if (now.time != released)
@@ -167,7 +168,7 @@ void X11Grabber::onEvent(const xcb_generic_event_t& event) {
     }
     const auto& raw = reinterpret_cast<const xcb_input_raw_key_press_event_t&>(event);
     if (type != XCB_GE_GENERIC || raw.detail > 255 || raw.flags & XCB_INPUT_KEY_EVENT_FLAGS_KEY_REPEAT) return;
-    // These events don't say what is held with the key.
+    // Raw events don't contain the modifiers.
     if (raw.event_type == XCB_INPUT_RAW_KEY_RELEASE) held &= ~unsigned(modifiers[raw.detail]);
     if (raw.event_type != XCB_INPUT_RAW_KEY_PRESS) return;
     held |= modifiers[raw.detail];
@@ -206,7 +207,7 @@ RECT X11Grabber::activeWindow() const {
     return seen.empty() ? whole : seen;
 }
 
-// With what the window manager has put around it.
+// Includes the frame that the window manager has added.
 std::optional<RECT> X11Grabber::placeOfFrame(xcb_window_t window) const {
     for (;;) {
         const Owned<xcb_query_tree_reply_t> tree(
@@ -242,7 +243,7 @@ void X11Grabber::drawPointer(GrabbedScreen& screen, const RECT& place) const {
         for (int x = left; x < left + shape->width; ++x, ++from) {
             if (x < 0 || y < 0 || x >= screen.width || y >= screen.height) continue;
             uint8_t* to = &screen.pixels[(size_t(y) * size_t(screen.width) + size_t(x)) * 4];
-            const unsigned rest = 255 - (*from >> 24); // colours are multiplied by their alpha already
+            const unsigned rest = 255 - (*from >> 24); // the pointer's colours are premultiplied
             for (int i = 0; i < 3; ++i)
                 to[i] = uint8_t(std::min(255U, (*from >> (8 * i) & 255) + (to[i] * rest + 127) / 255));
         }
@@ -250,6 +251,7 @@ void X11Grabber::drawPointer(GrabbedScreen& screen, const RECT& place) const {
 } // namespace
 
 extern "C" [[gnu::visibility("default")]] ScreenGrabber* screenGrabber() {
-    static auto* const grabber = new X11Grabber; // the display is gone when the process takes down what is static
+    // Never destroyed: when static objects are destroyed, the display is closed already.
+    static auto* const grabber = new X11Grabber;
     return grabber;
 }

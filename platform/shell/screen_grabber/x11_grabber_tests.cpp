@@ -1,4 +1,4 @@
-// On a virtual display, with the keys and pictures of other programs.
+// Tests the key and the pictures on a virtual display, together with other programs.
 #include <dlfcn.h>
 #include <gtest/gtest.h>
 #include <signal.h>
@@ -43,7 +43,7 @@ public:
         kill(server, SIGTERM);
         waitpid(server, nullptr, 0);
     }
-    // Another program that wants the key.
+    // Grabs the key, like another program would.
     bool grabs(int keyCode) const {
         const auto cookie = xcb_grab_key_checked(other, false, root->root, 0, xcb_keycode_t(keyCode),
                                                  XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC);
