@@ -1,10 +1,10 @@
-// Files of other programs as pages, and pages as such files. The filters stand behind the library "FltGdi32", which is
-// opened by name:
+// Converts files of other programs to pages, and pages to such files. The filters are in the library "FltGdi32", which
+// is opened by name:
 //
 //     Result<GraphicFilters*> filters = graphicFilters();
 //     Result<GraphicFile> file = (*filters)->read("poster.eps", {});
 //
-// Any thread may call. Several files are read at once; who writes waits while the filter writes another one.
+// Thread-safe. Several files can be read at once; write() waits while the same filter writes another file.
 #pragma once
 
 #include <functional>
@@ -16,64 +16,64 @@
 #include "platform/classes/gdi_objects.h"
 
 struct GraphicFormat {
-    std::string extension; // in small letters, with its dot
+    std::string extension; // in lower case, with its dot
     std::string name;
     bool canRead = false, canWrite = false;
 };
 
 struct GraphicPage {
-    Owned<HENHMETAFILE> picture; // its frame is the box
+    Owned<HENHMETAFILE> picture; // its frame is the same as `box`
     RECT box;                    // in units, y downwards
     int unitsPerInch = 0;
     std::string name;
-    COLORREF paper = RGB(255, 255, 255); // for files that are to have a background of their own
+    COLORREF paper = RGB(255, 255, 255); // the background, for formats that have one
 };
 
 struct GraphicFile {
     std::vector<GraphicPage> pages;
-    std::vector<std::string> messages; // about pages that are missing or not whole
+    std::vector<std::string> messages; // about missing or incomplete pages
 };
 
-// Hears how far the work is, in percent, and ends it with false. Called on the caller's thread.
+// Reports the progress in percent, on the caller's thread. Returning false cancels the work.
 using FilterProgress = std::function<bool(int percent)>;
 
-// What a document may take: its program comes from anywhere and could go on for ever.
+// Limits for a document whose program may come from anywhere and may never end.
 struct ReadLimits {
-    unsigned seconds = 60; // of its program's work
+    unsigned seconds = 60; // of processor time for its program
     uint64_t memory = 4ull << 30;
 };
 
 struct ReadOptions {
-    std::vector<int> pages;   // the wanted ones, from 1; empty: all
-    bool keepsSource = false; // the file itself goes along in the first page, for filters that write it unchanged
+    std::vector<int> pages;   // numbers from 1; empty: all pages
+    bool keepsSource = false; // stores the file itself in the first page, for filters that write it unchanged
     ReadLimits limits;
     FilterProgress progress;
 };
 
 struct WriteOptions {
-    std::string profile; // of the format's settings; empty: the current one
+    std::string profile; // of the format's settings; empty: the current profile
     FilterProgress progress;
 };
 
 class GraphicFilters {
 public:
-    static constexpr int cancelled = 61; // the code of the error when the progress gave false
+    static constexpr int cancelled = 61; // the error code if the progress function returned false
 
-    // Only what works on this machine, each extension once.
+    // The formats that are available on this machine, with one entry for each extension.
     virtual std::vector<GraphicFormat> formats() = 0;
-    // At least one page, or an error. Metafiles (EMF and WMF) have one.
+    // Returns at least one page, or an error. Metafiles (EMF and WMF) have one page.
     virtual Result<GraphicFile> read(const std::string& path, const ReadOptions& options) = 0;
-    // By the path's extension. After a failure an existing file is as it was.
+    // The path's extension selects the format. After an error, an existing file is unchanged.
     virtual Result<void> write(const std::string& path, std::span<const GraphicPage> pages,
                                const WriteOptions& options) = 0;
-    // Lets the user choose and change how files with this extension are written. False: he cancelled.
+    // Lets the user choose and change the settings for files with this extension. False: the user cancelled.
     virtual Result<bool> editSettings(const std::string& extension, HWND parent) = 0;
 
 protected:
     ~GraphicFilters() = default;
 };
 
-// Lives as long as the program.
+// The object lives as long as the program.
 inline Result<GraphicFilters*> graphicFilters() {
     const auto library = loadModule("FltGdi32");
     if (!library) return library.error();

@@ -1,4 +1,4 @@
-// How much memory a picture takes, with one unit.
+// Formats the memory that a picture needs, in a single unit.
 #pragma once
 
 #include <cstdint>

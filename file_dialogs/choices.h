@@ -1,4 +1,4 @@
-// Radio buttons that stand for the values of one setting.
+// Radio buttons for the values of a setting.
 #pragma once
 
 #include <algorithm>
@@ -11,7 +11,7 @@ struct Choice {
     int id, value;
 };
 
-// The last one is chosen when none has the value.
+// If no button has the value, the last one is selected.
 inline void showChoice(HWND dialog, std::span<const Choice> choices, int value) {
     const auto found = std::ranges::find(choices, value, &Choice::value);
     const Choice& chosen = found == choices.end() ? choices.back() : *found;

@@ -1,4 +1,4 @@
-// "256 colours" for 8 bits.
+// Returns "256 colours" for 8 bits.
 #pragma once
 
 #include <string>

@@ -176,12 +176,12 @@ void CExportBmpDialog::OnBrowse() {
     show();
 }
 
-// Another format has made another name.
+// The format may have changed the extension, so that another file would be replaced.
 void CExportBmpDialog::OnOK() {
     if (options.record.path == agreed || MayReplaceFile(*this, options.record.path)) PagedDialog::OnOK();
 }
 
-// A format that can't be written leaves the one that is chosen.
+// If the format can't be written, the selected format doesn't change.
 void CExportBmpDialog::takeFile(const std::string& path, int format) {
     options.record.path = path;
     SetDlgItemText(*this, ids::PicturePath, displayText(path));
@@ -225,7 +225,7 @@ void CExportBmpDialog::OnNumber(UINT id) {
                    {ids::Quality, quality, &Record::jpegQuality, &BitmapExport::setQuality}};
     for (const auto& [own, field, value, set] : numbers) {
         if (own != int(id) || !ready || field.GetReason() == NoReason) continue;
-        // Rounded numbers that are only passed by must not change the others.
+        // Setting a value also changes the others. So it is set only if the rounded number has really changed.
         if (const int wanted = int(field.GetValue()); wanted != options.record.*value) (options.*set)(wanted);
         showSizes(field.GetReason() == TypingReason ? &field : nullptr);
         showPresets();

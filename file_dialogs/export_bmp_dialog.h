@@ -1,4 +1,4 @@
-// How a drawing is saved as a picture: file, size, colours, compression and what is drawn.
+// The options for saving a drawing as a picture: file, size, colours, compression, and what is drawn.
 #pragma once
 
 #include "file_dialogs/export_options.h"
@@ -22,26 +22,27 @@ private:
     void OnBrowse();
     void OnSizeMode(UINT id);
     void OnSizePreset(UINT id);
-    void OnOwnSize() {} // the fields tell it
+    void OnOwnSize() {} // the user enters the size in the fields
     void OnNumber(UINT id);
     void OnProportions();
     void OnDepth();
-    void takeOptions(); // all others
+    void takeOptions(); // reads all other controls
 
     void addFormats();
     void addNumbers();
     void takeFile(const std::string& path, int format);
     void show();
-    void showSizes(const CNumberEdit* typedIn = nullptr); // whose text stays as the user writes it
+    // The user is typing in `typedIn`, so its text isn't changed.
+    void showSizes(const CNumberEdit* typedIn = nullptr);
     void showPresets();
     void showFacts();
     void enableControls();
 
     BitmapExport options;
     const std::string title;
-    std::string agreed; // the file whose replacing the user has been asked about
+    std::string agreed; // the file that the user has agreed to replace
     CComboBox formats;
     CNumberEdit width, height, resolution, quality;
     CColorButton ground;
-    bool ready = false; // the fields already tell changes while they are set up
+    bool ready = false; // false while the fields are set up, which also sends EN_CHANGE
 };

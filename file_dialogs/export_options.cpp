@@ -59,7 +59,7 @@ void BitmapExport::fitDepth() {
     if (!offersTransparency()) record.transparent = 0;
 }
 
-// The one that makes the smallest files without a loss, where there is a choice.
+// Selects the lossless method with the smallest files, if the format has several methods.
 void BitmapExport::preferMethod() {
     constexpr int inOrder[] = {PackedCompression, JpegCompression, RunLengths, NoCompression, FaxCompression};
     const auto* found = std::ranges::find_if(inOrder, [this](int each) { return offers(each); });
@@ -70,7 +70,7 @@ void BitmapExport::preferMethod() {
 // ---- size -----------------------------------------------------------------------------------------------------------
 
 void BitmapExport::setResolution(int dpi) {
-    // As far as the longer side allows, so that the picture keeps its shape.
+    // The longer side limits the resolution, so that the proportions are kept.
     const int64_t width = record.box.width(), height = record.box.height();
     const int64_t longest = std::max<int64_t>({width, height, 1});
     const int64_t highest =
@@ -83,7 +83,7 @@ void BitmapExport::setResolution(int dpi) {
     record.sizeY = pixels(height);
 }
 
-// One side decides and the other one follows.
+// Limits `side`, and adapts `other` to it if the proportions are to be kept.
 void BitmapExport::follow(int32_t& side, LONG length, int32_t& other, LONG otherLength) const {
     side = std::clamp(side, smallestSide, largestSide);
     other = std::clamp(other, smallestSide, largestSide);

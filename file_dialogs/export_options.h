@@ -1,5 +1,5 @@
-// What a drawing becomes when it is saved as a picture: size, resolution, depth and compression that fit each other and
-// the format.
+// The options for saving a drawing as a picture. Size, resolution, depth and compression are kept consistent with each
+// other and with the format.
 #pragma once
 
 #include <string>
@@ -7,7 +7,7 @@
 #include "common/file_dialogs.h"
 #include "imaging/core/formats.h"
 
-// One method, and switches beside it.
+// One method, combined with any switches.
 enum Compression : int {
     NoCompression = 1,
     RunLengths = 2,
@@ -26,13 +26,14 @@ public:
     static constexpr int smallestSide = 10, largestSide = 9999, lowestResolution = 10, highestResolution = 2500;
     static constexpr int lowestQuality = 5, highestQuality = 100;
 
-    tagBMPEXPORTOPTIONS record; // what has no setter here is free to change
+    tagBMPEXPORTOPTIONS record; // members without a setter can be changed directly
 
     void setFormat(int format);
     void setDepth(int bpp);
     int method() const { return record.compress & ~CompressionSwitches; }
     bool offersDepth(int bpp) const { return choices(bpp) != 0; }
-    bool offers(int compression) const { return choices(record.bpp) & compression; } // a method or a switch
+    // `compression` is a method or a switch.
+    bool offers(int compression) const { return choices(record.bpp) & compression; }
     bool offersTransparency() const;
 
     void setResolution(int dpi);
@@ -40,7 +41,7 @@ public:
     void setHeight(int pixels);
     void setQuality(int percent) { record.jpegQuality = percent; }
 
-    int64_t memory() const; // bytes of the picture when it is open
+    int64_t memory() const; // the size of the uncompressed picture in bytes
 
 private:
     int choices(int bpp) const { return int(abilities.optionsFor(bpp)); }

@@ -1,4 +1,4 @@
-// How sizes, depths and compressions follow each other, and that the codecs really write what is offered.
+// Checks that sizes, depths and compressions stay consistent, and that the codecs can write everything that is offered.
 #include "file_dialogs/export_options.h"
 
 #include "imaging/core/formats.h"
@@ -26,7 +26,7 @@ TEST(BitmapExport, OffersTheDepthsThatCodecsWrite) {
             BitmapExport options({.format = format.id, .box = a4});
             options.setDepth(bpp);
             const int written = depthInFile(folder.path + "/picture" + format.extension, options.record, bpp);
-            // 16 or 2 colours, 8 bits each.
+            // These formats store 16 or 2 colours with 8 bits per pixel.
             const bool inWiderPixels = (format.id == tiffFormat && bpp == 4) || (format.id == tgaFormat && bpp == 1);
             EXPECT_EQ(options.offersDepth(bpp), written == bpp || inWiderPixels) << format.name << " " << bpp;
             EXPECT_EQ(options.record.bpp == bpp, options.offersDepth(bpp)) << format.name << " " << bpp;
@@ -35,14 +35,14 @@ TEST(BitmapExport, OffersTheDepthsThatCodecsWrite) {
 
 TEST(BitmapExport, ChoosesWhatTheFormatHas) {
     const struct {
-        int format, bpp, compress; // asked
+        int format, bpp, compress; // the initial values
         int gotBpp, gotCompress;
     } cases[] = {
         {jpegFormat, 8, PackedCompression, 24, JpegCompression},
         {100, 4, NoCompression | InterlacedPicture, 4, PackedCompression | InterlacedPicture},
         {gifFormat, 24, PackedCompression, 8, PackedCompression},
         {50, 24, RunLengths, 8, RunLengths},
-        {tiffFormat, 1, FaxCompression, 1, FaxCompression}, // as the user left it
+        {tiffFormat, 1, FaxCompression, 1, FaxCompression}, // remains as the user has chosen it
         {tiffFormat, 8, FaxCompression, 8, PackedCompression},
         {40, 24, JpegCompression | CmykColors, 24, NoCompression},
         {60, 8, RunLengths, 24, NoCompression},

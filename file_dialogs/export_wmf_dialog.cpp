@@ -28,7 +28,8 @@ const MessageMap& CExportWmfDialog::GetMessageMap() const {
 bool CExportWmfDialog::OnInitDialog() {
     SetDlgItemText(*this, ids::MetafilePath, displayText(record.path));
     CheckDlgButton(*this, ids::PlaceableHeader, record.isPlaceableHeader != 0);
-    EnableWindow(GetDlgItem(*this, ids::PlaceableHeader), path::hasExtension(record.path, ".wmf")); // others have one
+    // Only .wmf files can have this header.
+    EnableWindow(GetDlgItem(*this, ids::PlaceableHeader), path::hasExtension(record.path, ".wmf"));
     CheckDlgButton(*this, ids::SeparateColors, record.isSeparateColor != 0);
     showChoice(*this, plates, record.colorSeparate);
     OnSeparate();

@@ -1,4 +1,4 @@
-// How a drawing is saved as a metafile.
+// The options for saving a drawing as a metafile.
 #pragma once
 
 #include "common/file_dialogs.h"

@@ -12,7 +12,8 @@
 #include "platform/windows/resources.h"
 
 namespace {
-// A filter brings its own types; pictures and drawings then still show what they hold.
+// With a filter, these flags don't change the file types. They only enable information and previews for pictures and
+// drawings.
 UINT dialogFlags(UINT flags, const char* filter) {
     if (filter && *filter) return OfferBitmapFormats | OfferVectorFormatsToo;
     const std::pair<UINT, UINT> lists[] = {{OsdBitmapFormats, OfferBitmapFormats},

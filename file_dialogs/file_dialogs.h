@@ -1,5 +1,5 @@
-// Asks which file to open or where to save, with a preview of what is chosen. The dialogs remember folder, file type
-// and options by themselves, each place of the program under a section of its own.
+// Dialogs to open and save files, with a preview. They remember the folder, file type and options. Each caller has its
+// own section of the settings.
 //
 //     std::string path;
 //     if (OsdDoOpenDialog(OsdBitmapFormats, "OpenSaveDlgs\\EditorOpen", *this, nullptr, 0, nullptr, path) == IDOK)
@@ -10,22 +10,22 @@
 #include "common/file_dialogs.h"
 
 enum OsdFlags : UINT {
-    OsdAskSelected = 1, // save: these three offer an option
+    OsdAskSelected = 1, // save: these three show a check box
     OsdAskPassword = 2,
     OsdAskCompressed = 4,
-    OsdBitmapFormats = 8, // these three name what there is to choose from when no filter is given
+    OsdBitmapFormats = 8, // these three select the offered formats if there is no filter
     OsdVectorFormats = 0x10,
     OsdResourceFiles = 0x20,
-    OsdExtraButton = 0x40,      // has no visible effect
-    OsdLastFolder = 0x80,       // save: begins in the remembered folder; else in the path's, if it has one
-    OsdLastFolderFirst = 0x100, // save: the same, but in the path's while nothing is remembered
-    OsdUniqueName = 0x200,      // save: "photo (1).jpg" when there is a photo.jpg
-    OsdTypeOfName = 0x400,      // save: the file type is that of the path's extension, if there is one
+    OsdExtraButton = 0x40,      // ignored
+    OsdLastFolder = 0x80,       // save: begins in the remembered folder, even if the path contains another one
+    OsdLastFolderFirst = 0x100, // save: begins in the remembered folder if there is one, otherwise in that of the path
+    OsdUniqueName = 0x200,      // save: proposes "photo (1).jpg" if photo.jpg exists
+    OsdTypeOfName = 0x400,      // save: selects the file type by the path's extension, if it has one
 };
 
 enum OsdResult : int { OsdSelected = 1, OsdCompressed = 2 };
 
-// A text, or one of the resource module's by its id. 0: the usual title.
+// A title: a text, or the id of a text in the resource module. 0: the default title.
 class OsdTitle {
 public:
     OsdTitle(int id)
@@ -42,17 +42,17 @@ private:
 #pragma GCC visibility push(default)
 extern "C" {
 
-// The key below the user's settings that holds all sections; null changes nothing.
+// The registry key, relative to the user's settings, that contains all sections; null changes nothing.
 void OsdSetRegistryRoot(const char* root);
-// Previews come through this context; null withdraws it. Gives it back.
+// Sets the context that loads previews; null: no previews. Returns the context.
 KpxContext OsdSetKpxContext(KpxContext context);
 KpxContext OsdGetKpxContext();
 
-// IDOK or IDCANCEL. Section null: the root itself. Module null: the library's own texts. The path: begins in its folder
-// while none is remembered, and is then the chosen one.
+// Returns IDOK or IDCANCEL. `section` null: the root key itself. `module` null: the library's own texts. If no folder
+// is remembered, the dialog begins in that of `path`. Afterwards, `path` is the chosen file.
 int OsdDoOpenDialog(UINT flags, const char* section, HWND parent, HMODULE module, OsdTitle title, const char* filter,
                     std::string& path, int* result = nullptr);
-// The path is proposed, and then chosen. Result: OsdResult.
+// `path` is the proposed file, then the chosen one. `result` gets OsdResult flags.
 int OsdDoSaveDialog(UINT flags, const char* section, HWND parent, HMODULE module, OsdTitle title, const char* filter,
                     std::string* text, std::string& path, int* result = nullptr);
 }

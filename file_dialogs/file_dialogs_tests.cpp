@@ -1,4 +1,4 @@
-// The dialogs as a user drives them, with what they remember and the previews that they wait for.
+// The dialogs in use, with their remembered settings and previews.
 #include "file_dialogs/file_dialogs.h"
 
 #include "FileDlg5Res_export_ids.h"
@@ -111,7 +111,7 @@ TEST_F(FileDialogs, SaveProposesWhatTheFlagsSay) {
     } cases[] = {
         {OsdTypeOfName, own + "/c.png", "c", own, ".png"},
         {OsdTypeOfName, own + "/a.jpeg", "a", own, ".jpg"},
-        {OsdTypeOfName, "Untitled", "Untitled", last, ".pcx"}, // the type that is remembered
+        {OsdTypeOfName, "Untitled", "Untitled", last, ".pcx"}, // the remembered type
         {OsdTypeOfName | OsdUniqueName, own + "/wide.jpg", "wide (1)", own, ".jpg"},
         {OsdUniqueName, own + "/wide", "wide", own, ".pcx"},
         {OsdLastFolder, own + "/b.png", "b", last, ".pcx"},
@@ -224,10 +224,10 @@ TEST_F(FileDialogs, FilesAreReplacedOnlyWhenTheUserAgrees) {
     EXPECT_EQ(path, folder.path + "/wide.jpg");
 }
 
-// A slow preview of an earlier choice comes while another file is chosen, or when the dialog has gone.
+// A preview may arrive late, when another file is selected or the dialog is closed.
 TEST_F(FileDialogs, PreviewsAreThoseOfTheChosenFile) {
     const TestFolder others;
-    auto wait = [&, number = 0]() mutable { // previews come in their order: until one that was asked for last
+    auto wait = [&, number = 0]() mutable { // previews arrive in order, so this waits for that of a new file
         const std::string last = others.path + "/" + std::to_string(++number) + ".png";
         savePicture(last, 20, 20);
         bool isHere = false;
@@ -262,7 +262,7 @@ TEST_F(FileDialogs, PreviewsAreThoseOfTheChosenFile) {
         wait();
         EXPECT_EQ(shape(), (SIZE{52, 102}));
         type("wide.jpg");
-        desktop.advance(1000); // asks for it
+        desktop.advance(1000); // requests the preview
         type("nothing.jpg");
         desktop.advance(1000);
         wait();
@@ -302,7 +302,7 @@ TEST_F(FileDialogs, DrawingsAreAskedHowTheyBecomePictures) {
         desktop.press(VK_RETURN);
     });
     savePicture(folder.path + "/poster.jpg", 4, 4);
-    desktop.later([&] { desktop.press(VK_ESCAPE); }); // it isn't to be replaced
+    desktop.later([&] { desktop.press(VK_ESCAPE); }); // declines to replace the file
     desktop.later([&] {
         EXPECT_TRUE(deleteFile(folder.path + "/poster.jpg"));
         desktop.press(VK_RETURN);

@@ -23,7 +23,7 @@ std::vector<std::string> masksOf(std::string_view filter) {
     return all;
 }
 
-// ".jpeg" is as good as ".jpg".
+// Ignores different extensions of the same format, like .jpeg and .jpg.
 bool sameKind(const std::string& file, std::string_view mask) {
     const int format = KBLGetFormatFileNDA(file.c_str());
     return path::hasExtension(file, path::extension(mask)) ||

@@ -1,9 +1,9 @@
-// The file types of a dialog as one text: pairs of description and masks, "|" behind each.
+// File types of a dialog as a text: pairs of a description and masks, each followed by "|".
 #pragma once
 
 #include <string>
 
-// With a type in front that stands for all of them.
+// Adds a type in front that contains the masks of all others.
 std::string withAllTypes(std::string filter);
-// The number, from 1, of the first type whose masks have the extension of the file; 0 = none.
+// Returns the number, from 1, of the first type that has the file's extension; 0 = none.
 int typeOfExtension(const std::string& filter, const std::string& file);

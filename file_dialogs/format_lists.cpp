@@ -67,7 +67,7 @@ std::string pictureInformation(const std::string& path) {
 std::string noInformation(const std::string&) { return ""; }
 bool noPreview(const std::string&) { return false; }
 
-// In this order their types stand in the dialog, and are they asked about a file.
+// The table's order is that of the file types in the dialog, and that in which the lists are asked about a file.
 struct FormatList {
     UINT flags;
     std::string (*toOpen)();

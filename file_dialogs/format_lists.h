@@ -1,17 +1,17 @@
-// What kinds of files a dialog offers, and what is known about a file of one of them.
+// The file formats that a dialog offers, and information about files in these formats.
 #pragma once
 
 #include "platform/classes/file_dialog.h"
 
 class CFormatListSet {
 public:
-    // FileDialogFlags. While there is one with drawings, their libraries are loaded.
+    // flags: FileDialogFlags. If they include drawings, the object keeps the necessary libraries loaded.
     explicit CFormatListSet(UINT flags);
     ~CFormatListSet();
     CFormatListSet(const CFormatListSet&) = delete;
     CFormatListSet& operator=(const CFormatListSet&) = delete;
 
-    std::string types(CFileDialog::Purpose purpose) const; // pairs of description and masks, "|" behind each
+    std::string types(CFileDialog::Purpose purpose) const; // pairs of a description and masks, each followed by "|"
     std::string information(const std::string& path) const;
     bool hasPreview(const std::string& path) const;
 

@@ -1,4 +1,4 @@
-// The dialogs for those who keep the settings themselves.
+// The dialogs for callers that store the settings themselves.
 #include "common/file_dialogs.h"
 #include "file_dialogs/file_types.h"
 #include "file_dialogs/kfile_dialog.h"
@@ -10,7 +10,7 @@ std::string typesOf(const CFormatListSet& lists, CFileDialog::Purpose purpose, c
     return filter && *filter ? filter : lists.types(purpose);
 }
 
-// Shows the dialog; the path, the folder and the file type become the user's.
+// Shows the dialog. On success, `path` becomes the chosen file; `folder` and `filterIndex` are always updated.
 int run(CKFileDialog& dialog, const char* title, std::string& path, std::string& folder, int* filterIndex,
         int* preview) {
     dialog.title = title ? title : "";

@@ -21,14 +21,14 @@ constexpr int picturePlace = 3087;
 constexpr uintptr_t lookTimer = 100;
 constexpr UINT lookInterval = 1000;
 
-// By WM_COMMAND, with what belongs to it in lParam.
+// Codes of WM_COMMAND messages to the dialog, with a parameter in lParam.
 enum DialogOrder : UINT {
-    ShowPicture = 1000,     // an image, the dialog's own from then on
-    IsSelected = 1001,      // a path: 1 = it is the one that is chosen now
+    ShowPicture = 1000,     // an image, of which the dialog takes the ownership
+    IsSelected = 1001,      // a path; returns 1 if it is the selected one
     ShowInformation = 1005, // a text; null = none
 };
 
-// Of a new file whose name says its format in another way; null: it doesn't.
+// Returns the default extension if the name has another one of the same format; otherwise null.
 const char* usualExtension(const std::string& name) {
     constexpr std::pair<const char*, const char*> others[] = {{".tiff", ".tif"}, {".jpe", ".jpg"}, {".jfif", ".jpg"}};
     for (const auto& [other, usual] : others)
@@ -36,7 +36,7 @@ const char* usualExtension(const std::string& name) {
     return nullptr;
 }
 
-// Keeps its place, so that nothing else moves.
+// The hidden element keeps its place, so that the others don't move.
 void hide(DialogTemplate& description, int id) {
     if (DialogElement* element = FindElement(description.children, id)) element->style &= ~WS_VISIBLE;
 }
@@ -68,7 +68,8 @@ void CKFileDialog::PrepareTemplate(DialogTemplate& description) {
     CFileDialog::PrepareTemplate(description);
     std::optional<DialogTemplate> parts = LoadDialogTemplate(ownTexts(), ids::FileDialogParts);
     if (!parts) return;
-    std::vector<DialogElement>& left = parts->children[0].children[0].children; // information, compressed
+    // The rows for the information and for "compressed".
+    std::vector<DialogElement>& left = parts->children[0].children[0].children;
     left.erase(left.begin() + (compressed ? 0 : 1));
     if (DialogElement* line = FindElement(left, ids::Information)) line->style &= ~WS_BORDER;
     std::vector<DialogElement>& rows = description.children;
@@ -100,7 +101,7 @@ void CKFileDialog::OnDestroy() {
     Default();
 }
 
-// The information can be selected and copied like a field, but looks like the text that it is.
+// The information is a read-only field, so that it can be selected and copied, but is painted like a text.
 Answer CKFileDialog::OnColorStatic(HDC dc, HWND control) {
     if (GetDlgCtrlID(control) != ids::Information) return {};
     SetTextColor(dc, themeColor(Color::TextQuiet));
@@ -108,7 +109,7 @@ Answer CKFileDialog::OnColorStatic(HDC dc, HWND control) {
 }
 
 void CKFileDialog::OnSize() {
-    Default(); // moves the controls
+    Default(); // lets the layout move the controls
     if (picture) placePreview();
 }
 
@@ -121,7 +122,8 @@ void CKFileDialog::placePreview() {
 
 // ---- what is chosen -------------------------------------------------------------------------------------------------
 
-// Names that are typed tell nobody, so the timer looks as well. Asks only about another file than before.
+// Updates the information and the preview if another file is selected. Also called by the timer, because typing a name
+// sends no notification.
 void CKFileDialog::look() {
     const std::string chosen = selectedPath();
     if (information.empty() && std::exchange(informed, chosen) != chosen)
@@ -181,7 +183,7 @@ std::string CKFileDialog::WithUsualExtension(const std::string& name) const {
     return usual ? path::withExtension(name, usual) : name;
 }
 
-// A name that came from the list would keep the old type.
+// Removes the old extension, so that the new type's one is added.
 void CKFileDialog::OnTypeChange() {
     const std::string name = GetDlgItemText(*this, Platform_ids::FileName);
     if (purpose == Purpose::Save && HasKnownExtension(name))

@@ -1,4 +1,5 @@
-// The platform's file dialog with a preview of what is chosen, a line that tells about it, and up to three options.
+// The platform's file dialog, with a preview of the selected file, a line of information about it, and up to three
+// options.
 #pragma once
 
 #include "file_dialogs/format_lists.h"
@@ -11,11 +12,11 @@ public:
 
     bool HasKnownExtension(const std::string& name) const; // of any format that the suite opens or saves
 
-    // Asked, and then answered.
+    // Initial values, then the user's choices.
     bool preview = true;
-    int password = 0, selected = 0, compressed = 0; // SaveOption
-    std::string information;                        // save: the caller's; "" = the dialog looks into the files
-    std::string shownInformation;                   // what stood there for the accepted file
+    int password = 0, selected = 0, compressed = 0; // values of SaveOption
+    std::string information;      // save: a text of the caller; "" = the dialog reads it from the selected file
+    std::string shownInformation; // the text that was shown for the chosen file
 
 private:
     const MessageMap& GetMessageMap() const override;
@@ -39,7 +40,7 @@ private:
     bool refuse(UINT text);
 
     const CFormatListSet& lists;
-    std::string informed, previewed; // the files that the line and the picture belong to
+    std::string informed, previewed; // the files whose information and preview are shown
     CPreviewStatic picture;
     PreviewRequest request;
 };

@@ -1,4 +1,4 @@
-// The one preview that a dialog waits for. What was asked for before never arrives.
+// Requests the preview of one file at a time. Previews of earlier requests are dropped.
 #pragma once
 
 #include <functional>
@@ -7,15 +7,15 @@
 
 class PreviewRequest {
 public:
-    // The picture is the receiver's own; 0 = there is none.
+    // `deliver` gets the ownership of the picture; 0 = there is no preview.
     explicit PreviewRequest(std::function<void(HIMAGE)> deliver);
     ~PreviewRequest();
     PreviewRequest(const PreviewRequest&) = delete;
     PreviewRequest& operator=(const PreviewRequest&) = delete;
 
-    void ask(const std::string& path); // a preview that is kept already comes before this returns
+    void ask(const std::string& path); // calls `deliver` before it returns if the preview is cached
     void cancel();
-    void poll(); // hands over what has come meanwhile
+    void poll(); // calls `deliver` if the preview has arrived
 
 private:
     static int32_t onNotify(void* user, KpxContext, int32_t code, uintptr_t first, uintptr_t second);

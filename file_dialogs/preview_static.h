@@ -1,4 +1,4 @@
-// Shows the preview of a file within a black frame, as large as it is.
+// Shows a preview in its own size, with a black frame.
 #pragma once
 
 #include "platform/classes/basic_controls.h"
@@ -6,14 +6,14 @@
 class CPreviewStatic : public CStatic {
 public:
     ~CPreviewStatic() override;
-    void SetImage(HIMAGE newImage);    // its own from then on; 0 = none
-    void SetArea(const RECT& newArea); // within its parent; larger pictures are reduced
+    void SetImage(HIMAGE newImage);    // takes the ownership; 0 = none
+    void SetArea(const RECT& newArea); // relative to the parent; larger previews are reduced to fit
 
 private:
     const MessageMap& GetMessageMap() const override;
     void OnPaint();
     void fit();
 
-    HIMAGE original = 0, image = 0; // the second as it is shown
+    HIMAGE original = 0, image = 0; // as set, and reduced to fit
     RECT area;
 };

@@ -14,7 +14,7 @@ std::string RememberedSettings::text(const char* name) const {
     return SettingsStore::shared().text(SettingsRoot::user, key, name).value_or("");
 }
 
-// A choice that can't be kept is no reason to disturb the user.
+// Errors are ignored: the user needn't know that a choice wasn't remembered.
 void RememberedSettings::setNumber(const char* name, int value) const {
     (void)SettingsStore::shared().setNumber(SettingsRoot::user, key, name, uint32_t(value));
 }

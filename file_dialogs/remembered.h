@@ -1,11 +1,11 @@
-// What a dialog remembers for one place of the program: a section below the root that the program has set.
+// The remembered settings of one caller: a section of the root key.
 #pragma once
 
 #include <string>
 
 class RememberedSettings {
 public:
-    explicit RememberedSettings(const char* section); // null = the root itself
+    explicit RememberedSettings(const char* section); // null = the root key itself
 
     int number(const char* name, int missing) const;
     std::string text(const char* name) const;

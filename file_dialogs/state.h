@@ -1,12 +1,13 @@
-// What the library holds for its whole life in the process.
+// Global state of the library.
 #pragma once
 
 #include "browser_core/events.h"
 
 struct LibraryState {
-    std::string root = "Software\\KAVEX\\FileDlg"; // of the remembered settings, below the user's
-    KpxContext context = nullptr;                  // the caller's; null = no previews
+    // The registry key of the remembered settings, relative to the user's settings.
+    std::string root = "Software\\KAVEX\\FileDlg";
+    KpxContext context = nullptr; // owned by the caller; null = no previews
 };
 LibraryState& libraryState();
 
-HMODULE ownTexts(); // loaded at the first use, freed with the library
+HMODULE ownTexts(); // loaded on first use, freed with the library

@@ -11,7 +11,7 @@
 #include "platform/windows/style.h"
 #include "platform/windows/theme.h"
 
-// ---- a name in its place --------------------------------------------------------------------------------------------
+// ---- editing a name -------------------------------------------------------------------------------------------------
 
 const MessageMap& CInPlaceEdit::GetMessageMap() const {
     static const MessageMap map{
@@ -34,7 +34,7 @@ bool CInPlaceEdit::PreTranslateMessage(MSG& message) {
     return ends;
 }
 
-// A click elsewhere takes over the text and still does what it was meant for.
+// A click outside of the field accepts the text, and is passed on to the window below.
 void CInPlaceEdit::OnLButtonDown(UINT keys, POINT point) {
     ClientToScreen(*this, &point);
     RECT place;
@@ -106,7 +106,7 @@ void CFlatSlider::OnPaint() {
     Style::edge(dc, thumb, true);
 }
 
-// ---- a heading ------------------------------------------------------------------------------------------------------
+// ---- bold text ------------------------------------------------------------------------------------------------------
 
 const MessageMap& CBannerStatic::GetMessageMap() const {
     static const MessageMap map{CStatic::GetMessageMap(), reflected<WM_CTLCOLOR>(&CBannerStatic::OnCtlColor)};

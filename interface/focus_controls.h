@@ -1,11 +1,11 @@
-// Controls that hand the focus on, and a bold text.
+// Controls that pass the focus on, and a bold text.
 #pragma once
 
 #include "interface/brush_combo_box.h"
 #include "platform/classes/basic_controls.h"
 
-// Changes a name where it stands. It ends by giving its parent the focus: EN_KILLFOCUS follows, and the parent reads
-// the text if IsCancelled() is false.
+// Edits a name in its place. At the end it gives the focus to its parent, which gets EN_KILLFOCUS and reads the text if
+// IsCancelled() is false.
 class CInPlaceEdit : public CEdit {
 public:
     void StartCapture() { SetCapture(*this); }
@@ -35,10 +35,10 @@ private:
     HWND focusAfterEnter = nullptr;
 };
 
-// A slider on a bar: it never takes the focus.
+// A slider for toolbars. It never keeps the focus.
 class CFlatSlider : public CSliderCtrl {
 public:
-    bool flat = false; // looks like the bar it stands on: a groove with a plain thumb
+    bool flat = false; // draws a groove with a plain thumb on the toolbar's colour
 
 protected:
     const MessageMap& GetMessageMap() const override;
@@ -48,7 +48,7 @@ private:
     void OnPaint();
 };
 
-// A heading on any ground.
+// A bold text with a transparent background.
 class CBannerStatic : public CStatic {
 public:
     void SetBoldFont();

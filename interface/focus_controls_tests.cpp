@@ -4,7 +4,7 @@
 #include "platform/windows/theme.h"
 
 namespace {
-// A groove with a plain thumb on the colour of its bar, and it leaves the focus where it is.
+// It has a groove with a plain thumb on the toolbar's colour, and doesn't take the focus.
 TEST(FlatSlider, LooksLikeItsBar) {
     ControlGround ground;
     CFlatSlider slider;

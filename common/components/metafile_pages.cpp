@@ -23,7 +23,7 @@ GraphicPage pageOf(Owned<HENHMETAFILE> metafile, const std::string& path) {
 uint64_t mostBytes(const ReadOptions& options) { return std::min<uint64_t>(options.limits.memory, 1ull << 31); }
 
 struct Placement {
-    SIZE size; // in frame units
+    SIZE size; // in hundredths of a millimetre, like the frame
     explicit operator bool() const { return size.cx > 0 && size.cy > 0; }
 };
 
@@ -38,17 +38,18 @@ Placement storedPlacement(std::span<const uint8_t> bytes) {
     return {{length(left, right), length(top, bottom)}};
 }
 
-// What is there can be shown, but somebody has to say that it isn't all.
+// True if the end of the file is missing. The rest can be shown, but the user should be told.
 bool isCutOff(std::span<const uint8_t> bytes, bool isEnhanced) {
     constexpr size_t enhancedSizeAt = 48, oldSizeAt = 6, placementBytes = 22;
     const bool isPlaced = !isEnhanced && storedPlacement(bytes);
     ByteReader in(bytes);
     in.skip(isEnhanced ? enhancedSizeAt : oldSizeAt + (isPlaced ? placementBytes : 0));
     const uint64_t size = in.u32();
-    return !in.failed() && bytes.size() < (isEnhanced ? size : 2 * size); // old ones count in words
+    // The size of old metafiles is stored in words.
+    return !in.failed() && bytes.size() < (isEnhanced ? size : 2 * size);
 }
 
-// Without one, a unit of its window is a pixel of the screen.
+// For files without a stored placement: each unit of the window is taken for a pixel of the screen.
 Placement windowPlacement(HDC dc, HMETAFILE metafile) {
     constexpr uint32_t setWindowExtent = 0x020C;
     constexpr int dotsPerInch = 96;
@@ -68,7 +69,7 @@ struct OldMetafile {
     ~OldMetafile() { DeleteMetaFile(handle); }
 };
 
-// Until the caller wants it to end.
+// Returns false if the caller cancelled.
 bool play(HDC dc, HMETAFILE metafile, size_t size, const FilterProgress& progress) {
     size_t played = 0;
     int percent = 0;

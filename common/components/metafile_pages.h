@@ -1,15 +1,15 @@
-// Metafiles need no filter: each is a page already.
+// Reads metafiles as pages. This needs no filter, because a page is a metafile.
 #pragma once
 
 #include "common/graphic_filters.h"
 #include "platform/objects/data_object.h"
 
-constexpr int damagedMetafile = -2; // the code of the error; others are the system's
+constexpr int damagedMetafile = -2; // an error code; all others come from the system
 
 #pragma GCC visibility push(default)
 
-bool isMetafile(const std::string& path); // by its extension
-// Old ones become enhanced ones.
+bool isMetafile(const std::string& path); // checks the extension
+// Old metafiles (WMF) are converted to enhanced ones.
 Result<GraphicFile> readMetafile(const std::string& path, const ReadOptions& options = {});
 
 // What is pasted or dropped may hold a metafile in these formats. The first one that is there is read.

@@ -72,7 +72,7 @@ const MessageMap& CFileDialog::GetMessageMap() const {
 
 void CFileDialog::PrepareTemplate(DialogTemplate& description) {
     constexpr UINT titles[] = {0, ids::SaveTitle, ids::ChooseFolderTitle};
-    const bool saves = purpose == Purpose::Save && asksBeforeReplacing; // else a file is only named
+    const bool saves = purpose == Purpose::Save && asksBeforeReplacing; // otherwise the button says "Choose"
     if (purpose == Purpose::Folder)
         std::erase_if(description.children, [](DialogElement& row) {
             return row.children.size() == 2 && row.children[1].id == ids::FileType;
@@ -125,7 +125,8 @@ bool CFileDialog::OnInitDialog() {
     SetDlgItemText(*this, ids::FileName, name);
     CDialog::OnInitDialog();
     SetFocus(GetDlgItem(*this, ids::FileName));
-    // What is typed replaces the name and leaves its ending. "Summer 2.5" may have none.
+    // Selects the name without its extension, so that typing replaces only that. A name like "Summer 2.5" may have no
+    // extension.
     const bool hasEnding = purpose != Purpose::Folder && HasExtension(name);
     SendDlgItemMessage(*this, ids::FileName, EM_SETSEL, 0, LPARAM((hasEnding ? path::baseName(name) : name).size()));
     return false;
@@ -158,7 +159,7 @@ void CFileDialog::show(const std::string& newFolder) {
 }
 
 void CFileDialog::OnSize() {
-    Default(); // moves the controls
+    Default(); // lets the layout move the controls
     if (list) fitColumns();
 }
 
@@ -262,7 +263,7 @@ void CFileDialog::OnEndLabelEdit(NMLVDISPINFO& notice) {
     if (!(notice.item.mask & LVIF_TEXT) || renamed.empty() || size_t(notice.item.iItem) >= items.size()) return;
     std::string& old = items[size_t(notice.item.iItem)].name;
     if (renamed == old) return;
-    if (renamed.find('/') != renamed.npos) { // would move it
+    if (renamed.find('/') != renamed.npos) { // this would move the folder
         MessageBox(*this, text(ids::NameHasSlash), GetWindowText(*this), MB_ICONWARNING);
         return;
     }
@@ -273,7 +274,8 @@ void CFileDialog::OnEndLabelEdit(NMLVDISPINFO& notice) {
         return;
     }
     made = now;
-    if (GetDlgItemText(*this, ids::FileName) == old) SetDlgItemText(*this, ids::FileName, renamed); // it was chosen
+    // Also changes the name field if the renamed folder was selected.
+    if (GetDlgItemText(*this, ids::FileName) == old) SetDlgItemText(*this, ids::FileName, renamed);
     old = renamed;
     InvalidateRect(list);
 }
@@ -283,7 +285,7 @@ void CFileDialog::OnEndLabelEdit(NMLVDISPINFO& notice) {
 void CFileDialog::OnItemChanged(NMLISTVIEW& notice) {
     if (!(notice.uNewState & ~notice.uOldState & LVIS_SELECTED) || size_t(notice.iItem) >= items.size()) return;
     const FileInfo& item = items[size_t(notice.iItem)];
-    if (item.isFolder() && purpose == Purpose::Save) return; // the name that was typed stays
+    if (item.isFolder() && purpose == Purpose::Save) return; // keeps the name that was typed
     SetDlgItemText(*this, ids::FileName, item.name);
     OnFileNameChange();
 }
@@ -319,7 +321,8 @@ std::string CFileDialog::completed(const std::string& name) const {
     first = first.substr(0, first.find(';'));
     std::string usual = defaultExtension.empty() ? "" : "." + defaultExtension;
     if (first.starts_with("*.") && !hasWildcards(first.substr(2))) usual = first.substr(1);
-    // "lake" means the lake.JPG that is there; to open, each of the type's extensions will do.
+    // If a matching file exists, "lake" means that, for example lake.JPG. When opening files, all extensions of the
+    // file type are tried.
     const bool opens = purpose == Purpose::Open;
     for (const FileInfo& item : items)
         if (!item.isFolder() && path::join(folder, path::baseName(item.name)) == name &&
@@ -360,7 +363,8 @@ bool CFileDialog::accept(const std::string& file) {
     path = chosen;
     if (!OnFileNameOK()) return false;
     if (purpose == Purpose::Save && asksBeforeReplacing && !MayReplaceFile(*this, chosen)) return false;
-    if (purpose != Purpose::Folder) path::setCurrentFolder(place); // nobody wants to save files on a card by chance
+    // A chosen folder doesn't become the current one, or later files could be saved on a memory card by accident.
+    if (purpose != Purpose::Folder) path::setCurrentFolder(place);
     return true;
 }
 

@@ -1,10 +1,10 @@
-// Asks for a file to open or to save, or for a folder.
+// A dialog to open or save a file, or to choose a folder.
 //
 //     CFileDialog dialog(CFileDialog::Purpose::Open, *this);
 //     dialog.filter = "Pictures|*.jpg;*.png|All files|*.*||";
 //     if (dialog.DoModal() == IDOK) open(dialog.path);
 //
-// Derived classes may add controls beside the list and look at what is chosen.
+// Derived classes can add controls beside the list and react to the selection.
 #pragma once
 
 #include "platform/base/file.h"
@@ -19,15 +19,15 @@ public:
     enum class Purpose { Open, Save, Folder };
     explicit CFileDialog(Purpose purpose, HWND owner = nullptr);
 
-    std::string title;            // empty: the usual one
-    std::string path;             // proposed, and then chosen; may be a bare name
-    std::string folder;           // where it begins; empty: that of the path, or the last one
-    std::string filter;           // pairs of description and masks, "|" behind each
+    std::string title;            // empty: the default title
+    std::string path;             // the proposed path, then the chosen one; may be a name without a folder
+    std::string folder;           // the initial folder; empty: that of `path`, or the last one used
+    std::string filter;           // pairs of a description and masks, each followed by "|"
     int filterIndex = 1;          // from 1
-    std::string defaultExtension; // for names that are typed without one
+    std::string defaultExtension; // for names that are typed without an extension
     bool asksBeforeReplacing = true;
 
-    std::string selectedPath() const; // what would be chosen now
+    std::string selectedPath() const; // the path that OK would choose now
 
 protected:
     const MessageMap& GetMessageMap() const override;
@@ -50,13 +50,13 @@ private:
     };
     void readTypes();
     Result<void> open(const std::string& newFolder);
-    void show(const std::string& newFolder); // the user hears why it can't be opened
+    void show(const std::string& newFolder); // shows a message if that fails
     void fillPlaces();
     void fillList(std::vector<FileInfo> found);
     void fitColumns();
-    std::string completed(const std::string& name) const; // with an extension where it needs one
+    std::string completed(const std::string& name) const; // adds the extension if needed
     bool accept(const std::string& file);
-    bool refuse(UINT text, const std::string& name); // tells the user; false
+    bool refuse(UINT text, const std::string& name); // shows a message and returns false
     const std::string& masks() const;
 
     void OnItemChanged(NMLISTVIEW& notice);
@@ -71,15 +71,16 @@ private:
     void OnNewFolder();
 
     std::vector<FileType> types;
-    std::string typedMasks; // "*.png" in the name field
+    std::string typedMasks; // masks that the user has typed as a name, such as "*.png"
     std::vector<std::string> places;
     std::vector<FileInfo> items;
-    std::string made; // the last new folder. Nothing else can be renamed: a slow second click means "this file"
+    // The last new folder; only this one can be renamed, because otherwise a slow double-click would start renaming.
+    std::string made;
     CListCtrl list;
     CComboBox placeBox, typeBox;
 };
 
-// Asks the user when there is such a file.
+// If the file exists, asks the user whether to replace it.
 bool MayReplaceFile(HWND owner, const std::string& file);
 
 #pragma GCC visibility pop

@@ -41,7 +41,7 @@ bool has(IDataObject& data, UINT format) {
     return data.QueryGetData(&wanted) == S_OK;
 }
 
-// ---- what we offer ----------------------------------------------------------------------------------------------
+// ---- formats for other programs ---------------------------------------------------------------------------------
 
 Bytes renderText(IDataObject& data) {
     if (has(data, CF_UNICODETEXT)) {
@@ -93,7 +93,8 @@ bool isCut(IDataObject& data) {
 
 bool isSuiteLink(const std::string& file) { return path::hasExtension(file, ".lnk"); }
 
-// No other program knows the suite's links, so they get what lies behind them. Links that were cut go themselves.
+// Other programs can't read the suite's link files, so they get the targets. After "cut", they get the link files
+// themselves, because these are to be moved.
 std::vector<std::string> filesForOthers(IDataObject& data) {
     std::vector<std::string> files = filesOf(data);
     for (std::string& file : files)
@@ -116,7 +117,7 @@ Bytes renderMetafile(IDataObject& data) {
     return bits;
 }
 
-// The three measures, then the records.
+// The three values of METAFILEPICT, then the records.
 Bytes renderMetafilePicture(IDataObject& data) {
     const FORMATETC wanted = formatFor(CF_METAFILEPICT);
     STGMEDIUM medium;
@@ -134,7 +135,7 @@ Bytes renderMetafilePicture(IDataObject& data) {
 
 struct Offer {
     const char* type;
-    UINT formats[2]; // either of them is enough
+    UINT formats[2]; // one of them is enough
     Bytes (*render)(IDataObject& data);
 };
 constexpr Offer offers[] = {
@@ -150,7 +151,7 @@ constexpr Offer offers[] = {
     {"application/x-photo-suite-metafile", {CF_METAFILEPICT}, renderMetafilePicture},
 };
 
-// Registered names that the desktop has a type of its own for.
+// Registered formats for which there is a standard MIME type.
 struct KnownName {
     const char *name, *type;
 };
@@ -165,7 +166,7 @@ std::string replaced(std::string text, std::string_view what, std::string_view w
 std::string typeOfName(const std::string& name) {
     for (const KnownName& known : knownNames)
         if (equalNoCase(name, known.name)) return known.type;
-    return ownPrefix + replaced(name, " ", "%20"); // types have no blanks
+    return ownPrefix + replaced(name, " ", "%20"); // MIME types can't contain blanks
 }
 
 UINT formatOfType(const std::string& type) {
@@ -175,7 +176,7 @@ UINT formatOfType(const std::string& type) {
     return RegisterClipboardFormat(replaced(type.substr(sizeof ownPrefix - 1), "%20", " "));
 }
 
-// ---- what we are offered ----------------------------------------------------------------------------------------
+// ---- formats of other programs ----------------------------------------------------------------------------------
 
 HGLOBAL blockOf(std::span<const uint8_t> bytes, size_t endingZeros = 0) {
     HGLOBAL block = GlobalAlloc(GMEM_MOVEABLE | GMEM_ZEROINIT, bytes.size() + endingZeros);
@@ -213,7 +214,7 @@ bool receiveFiles(const Bytes& bytes, STGMEDIUM& medium) {
 }
 bool receiveEffect(const Bytes& bytes, STGMEDIUM& medium) {
     const bool cut = asText(bytes).starts_with("cut") || asText(bytes).starts_with("1");
-    const DWORD effect = cut ? moveEffect : 1 | 4; // else copy or link
+    const DWORD effect = cut ? moveEffect : 1 | 4; // 1: copy, 4: link
     medium.hGlobal = blockOf({reinterpret_cast<const uint8_t*>(&effect), sizeof effect});
     return true;
 }
@@ -233,8 +234,8 @@ bool receiveMetafilePicture(const Bytes& bytes, STGMEDIUM& medium) {
 }
 
 struct Receipt {
-    UINT format;          // 0: Preferred DropEffect, whose number is registered
-    const char* types[4]; // the first that is offered counts
+    UINT format;          // 0: "Preferred DropEffect", whose number is assigned by RegisterClipboardFormat()
+    const char* types[4]; // in the order of preference
     bool (*receive)(const Bytes& bytes, STGMEDIUM& medium);
 };
 constexpr Receipt receipts[] = {
@@ -346,7 +347,7 @@ HRESULT receiveFormat(const HostData& data, const std::vector<std::string>& type
     *medium = {};
     medium->tymed = usual.tymed;
     bool received = false;
-    // A format of the suite's own is exact; the desktop's types only stand in for it.
+    // If the suite's own format is available, it is used unchanged. Otherwise, a MIME type is converted.
     for (const std::string& type : types)
         if (formatOfType(type) == format.cfFormat) {
             medium->hGlobal = blockOf(data.data(type));

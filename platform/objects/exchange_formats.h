@@ -1,4 +1,4 @@
-// The suite's clipboard formats beside the MIME types by which desktops know the same content.
+// Converts between the suite's clipboard formats and the MIME types of other programs.
 #pragma once
 
 #include <string>
@@ -7,16 +7,16 @@
 #include "platform/objects/data_object.h"
 #include "platform/windows/host.h"
 
-// The MIME types in which a data object can be offered, the best first.
+// The MIME types that a data object can be converted to, in the order of preference.
 std::vector<std::string> offeredTypes(IDataObject& data);
 std::vector<uint8_t> renderType(IDataObject& data, const std::string& type);
-bool holdsSuiteLinks(IDataObject& data); // for which others get the files behind them
+bool holdsSuiteLinks(IDataObject& data); // if so, other programs get their targets instead
 
-// What can be made of the types that somebody else offers.
+// The clipboard formats that can be made from another program's MIME types.
 std::vector<FORMATETC> receivedFormats(const std::vector<std::string>& types);
 HRESULT receiveFormat(const HostData& data, const std::vector<std::string>& types, const FORMATETC& format,
                       STGMEDIUM* medium);
 
-// A copy of the block's bytes, or of the whole stream.
+// Copies the bytes of a memory block or of a whole stream.
 std::vector<uint8_t> bytesOf(const STGMEDIUM& medium);
-FORMATETC formatFor(UINT clipboardFormat); // with the medium in which the format usually comes
+FORMATETC formatFor(UINT clipboardFormat); // sets the default medium of the clipboard format

@@ -9,7 +9,7 @@
 class Function {
 public:
     Function() = default; // returns its inputs
-    // Definition: a dictionary, a procedure, or an array with one function for each output.
+    // `definition` is a dictionary, a procedure, or an array with one function for each output.
     explicit Function(const Value& definition);
     static Function each(const Value& definitions); // an array with one function for each input
 

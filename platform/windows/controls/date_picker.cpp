@@ -23,10 +23,10 @@ using namespace std::chrono;
 namespace {
 constexpr int besideText = 8, arrowArea = 26;
 
-// Day, month and year in the order in which the user's dates have them.
+// Day, month or year. Their order depends on the user's date format.
 struct DatePart {
     enum Kind { Day, Month, Year } kind;
-    size_t start, length; // in the shown text
+    size_t start, length; // position in the displayed text
 };
 
 class DatePicker : public Control {
@@ -90,7 +90,7 @@ class DatePicker : public Control {
 
     // ---- parts ----
 
-    // Found in a date whose numbers are all different.
+    // Finds the order by formatting a date whose numbers are all different.
     std::array<DatePart, 3> parts() const {
         SYSTEMTIME probe;
         probe.wYear = 2034;
@@ -142,8 +142,8 @@ class DatePicker : public Control {
 
     // ---- typing ----
 
-    // The parts are kept as they are typed, since each may be wrong for the others that still stand there: the 31st
-    // while June is shown, 29 February before its year.
+    // Typed parts are stored until typing ends, because a part may be invalid only together with the old ones: the 31st
+    // while June is shown, or 29 February before the year is typed.
     void endTyping() {
         typed = {};
         isFilling = hasJustEnded = false;
@@ -174,13 +174,13 @@ class DatePicker : public Control {
         return true;
     }
 
-    // No further figure would give a day or a month.
+    // True if the day or month can't have another digit.
     static bool endsWith(const std::string& figures, DatePart::Kind kind) {
         if (kind == DatePart::Year) return figures.size() == 4;
         return figures.size() == 2 || figures[0] > (kind == DatePart::Day ? '3' : '1');
     }
 
-    // Where nothing is typed, the day from before.
+    // Parts that weren't typed are those of the date before typing.
     year_month_day typedDay() const {
         const int typedMonth = std::atoi(typed[DatePart::Month].c_str()),
                   number = std::atoi(typed[DatePart::Day].c_str());
@@ -189,7 +189,7 @@ class DatePicker : public Control {
         return inYear / inMonth / (number ? day(unsigned(number)) : before.day());
     }
 
-    // Two figures are a year of their own until all four are there.
+    // The first two digits are a year by themselves until all four are typed.
     std::optional<year> typedYear() const {
         const std::string& figures = typed[DatePart::Year];
         if (figures.size() < 2) return std::nullopt;
@@ -221,7 +221,7 @@ class DatePicker : public Control {
     void paint(HDC dc, const RECT& area) override {
         LookState state = look();
         state.focused |= open;
-        FillSolidRect(dc, area, themeColor(Color::Face)); // around the corners
+        FillSolidRect(dc, area, themeColor(Color::Face)); // outside of the rounded corners
         Style::field(dc, area, state);
         std::string shown = dateText(time);
         COLORREF color = Style::fieldText(state);
@@ -233,7 +233,7 @@ class DatePicker : public Control {
             int width = textSize(font(), shown.substr(part.start, part.length)).cx, y = (area.height() - height) / 2;
             RECT mark{x, y, x + width, y + height};
             FillSolidRect(dc, mark, themeColor(Color::Highlight));
-            mark.right += px(2); // the last figure must not be shortened
+            mark.right += px(2); // wider, so that the last digit isn't replaced by an ellipsis
             Style::text(dc, mark, shown.substr(part.start, part.length), themeColor(Color::HighlightText));
         }
         Style::arrow(dc, {area.right - px(arrowArea), area.top, area.right, area.bottom}, Arrow::Down,
@@ -241,12 +241,12 @@ class DatePicker : public Control {
     }
 
     SYSTEMTIME time;
-    int current = 0;                          // the part that keys change
-    using Typed = std::array<std::string, 3>; // by DatePart::Kind
+    int current = 0;                          // the part that the arrow keys change
+    using Typed = std::array<std::string, 3>; // the digits of each part, by DatePart::Kind
     Typed typed;
-    year_month_day before;     // the typing
-    bool isFilling = false;    // the next figure belongs to those of the current part
-    bool hasJustEnded = false; // the part before: a separator that follows belongs to it
+    year_month_day before;     // the date before typing began
+    bool isFilling = false;    // further digits are added to the current part
+    bool hasJustEnded = false; // a digit has just completed the previous part, so a separator that follows is ignored
     bool open = false;
 };
 } // namespace
