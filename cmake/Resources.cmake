@@ -1,6 +1,6 @@
-# suite_resources(Name): compiles all text files in resources/Name/ to build/bin/Name.res, which is loaded when the
-# program runs, and writes for the code the ids of each text file to Name_<text file>_ids.h and the strings to
-# Name_texts.inc. Everything that is compiled waits for these headers; they change only when their text file's ids do.
+# suite_resources(Name): compiles all text files in resources/Name/ to build/bin/Name.res, which is loaded at run time.
+# Also generates headers: Name_<text file>_ids.h with the ids of each text file, and Name_texts.inc with the strings.
+# They are generated before anything is compiled, and change only when the ids in their text file do.
 set(RESOURCE_TOOLS ${CMAKE_SOURCE_DIR}/tools/resources)
 set(LOOK_TOKENS ${CMAKE_SOURCE_DIR}/resources/look/tokens.ini)
 file(GLOB RESOURCE_SCRIPTS CONFIGURE_DEPENDS ${RESOURCE_TOOLS}/*.py)
@@ -22,7 +22,7 @@ function(suite_resources name)
             --styles ${styles} --texts ${texts} --headers ${CMAKE_BINARY_DIR}/generated
     DEPENDS ${texts} ${RESOURCE_SCRIPTS} ${LOOK_TOKENS} ${styles}
     COMMENT "Resources of ${name}" VERBATIM)
-  # A folder inside, named after a language, holds copies of the text files in that language: Name.<language>.
+  # Sub-folders named after a language contain translated copies of the text files, which become Name.<language>.
   set(targets ${target})
   file(GLOB translations CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/resources/${name}/*/*.txt)
   set(languages "")
@@ -53,7 +53,7 @@ add_custom_command(OUTPUT ${LOOK_HEADER}
   DEPENDS ${RESOURCE_TOOLS}/look.py ${LOOK_TOKENS} VERBATIM)
 add_custom_target(generated_headers DEPENDS ${LOOK_HEADER})
 
-# The icons' licence asks for its text beside what is made of them.
+# The icons' licence requires that its text is distributed with them.
 set(ICON_LICENCE ${CMAKE_RUNTIME_OUTPUT_DIRECTORY}/licences/bootstrap-icons.txt)
 add_custom_command(OUTPUT ${ICON_LICENCE}
   COMMAND ${CMAKE_COMMAND} -E copy /usr/share/doc/bootstrap-icons/copyright ${ICON_LICENCE} VERBATIM)

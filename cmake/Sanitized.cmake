@@ -1,6 +1,6 @@
-# Code that reads bytes from outside or holds memory by hand, as beginnings of paths: this list is all that is said about
-# it. Its tests, and all fuzz targets, run a second time with this code under the address and undefined behaviour
-# sanitizers: `ninja -C build sanitized && ctest --test-dir build/sanitized`.
+# Beginnings of paths of code that reads untrusted data or manages memory manually. To add code, change only this list.
+# The tests of this code and all fuzz targets run a second time with the address and undefined behaviour sanitizers:
+# `ninja -C build sanitized && ctest --test-dir build/sanitized`.
 set(SANITIZED
   platform/base/
   platform/graphics/
@@ -64,16 +64,17 @@ set(SANITIZED
   photo_browser/transfer/web_crawl
   photo_browser/transfer/web_target)
 
-# Only these sources are compiled again. Tests and the rest of their library are the objects of the release tree: blocks
-# of memory are guarded whoever owns them, but only what these sources read and write is checked.
+# Only these sources are compiled again. Tests and the rest of their library are taken from the release build. So all
+# memory blocks are guarded, but only accesses by these sources are checked.
 set(SANITIZERS -fsanitize=address,undefined -fno-sanitize-recover=undefined)
-# What is left out would take a quarter of the compiler's time and find what the address sanitizer or a crash shows.
+# The excluded checks would take a quarter of the compile time, and only find errors that the address sanitizer or a
+# crash shows anyway.
 set(SANITIZED_OPTIONS -O1 -fno-omit-frame-pointer ${SANITIZERS} -fno-sanitize=alignment,null,object-size,vptr)
 set(SANITIZED_FOLDER ${CMAKE_BINARY_DIR}/sanitized)
 file(WRITE ${SANITIZED_FOLDER}/CTestTestfile.cmake "")
 add_custom_target(sanitized)
 
-# What the list says of the current folder, as alternatives of a regular expression.
+# Returns the entries of SANITIZED for the current folder, as alternatives of a regular expression.
 function(suite_sanitized_beginnings variable)
   cmake_path(RELATIVE_PATH CMAKE_CURRENT_SOURCE_DIR BASE_DIRECTORY ${CMAKE_SOURCE_DIR} OUTPUT_VARIABLE library)
   set(own ${SANITIZED})
@@ -84,7 +85,8 @@ function(suite_sanitized_beginnings variable)
 endfunction()
 
 # suite_sanitized(Name LINK library...)
-# Called for each library when its tests and fuzz targets are known. Its sources and beginnings are the caller's.
+# Called by suite_objects() for each library, after its tests and fuzz targets. Uses the caller's variables `sources`
+# and `own`.
 function(suite_sanitized name)
   cmake_parse_arguments(ARG "" "" "LINK" ${ARGN})
   list(FILTER sources INCLUDE REGEX "^${CMAKE_CURRENT_SOURCE_DIR}/(${own})")
@@ -115,10 +117,10 @@ function(suite_sanitized name)
   endforeach()
 endfunction()
 
-# Names of the caller's are used: its library's objects, less those that are built again.
+# Links the library's objects, except those that are compiled again. Uses variables of suite_sanitized().
 function(suite_sanitized_program program objects)
   add_executable(${program}_sanitized EXCLUDE_FROM_ALL
-    $<TARGET_OBJECTS:${name}_sanitized> # first, since the first copy of an inline function is the one that is linked
+    $<TARGET_OBJECTS:${name}_sanitized> # must be first: the linker uses the first copy of an inline function
     "$<FILTER:$<TARGET_OBJECTS:${name}_objects>,EXCLUDE,[.]dir/[.]/(${own})|/joined/twice/>"
     "${objects}")
   set_target_properties(${program}_sanitized PROPERTIES LINKER_LANGUAGE CXX RUNTIME_OUTPUT_DIRECTORY ${SANITIZED_FOLDER})
@@ -127,7 +129,7 @@ function(suite_sanitized_program program objects)
   add_dependencies(sanitized ${program}_sanitized)
 endfunction()
 
-# Whole programs in four parts: each start of a guarded process takes a while.
+# Each program runs in four parts, not test by test, because starting a sanitized process is slow.
 function(suite_sanitized_test program arguments part)
   set(settings ${ARGN} SUITE_TEST=1 UBSAN_OPTIONS=print_stacktrace=1
     LSAN_OPTIONS=suppressions=${CMAKE_SOURCE_DIR}/scripts/leaks.txt:print_suppressions=0)

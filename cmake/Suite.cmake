@@ -13,7 +13,7 @@ set(CMAKE_LIBRARY_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/lib)
 set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
 set(CMAKE_BUILD_RPATH_USE_ORIGIN ON)
 
-set(CMAKE_LINK_DEPENDS_NO_SHARED ON) # a changed library doesn't link its users again
+set(CMAKE_LINK_DEPENDS_NO_SHARED ON) # a changed library doesn't cause its users to be linked again
 
 if(NOT CMAKE_BUILD_TYPE)
   set(CMAKE_BUILD_TYPE RelWithDebInfo CACHE STRING "" FORCE)
@@ -22,7 +22,8 @@ set(CMAKE_CXX_FLAGS_RELWITHDEBINFO "-O2 -g1")
 
 find_program(CCACHE ccache)
 if(CCACHE)
-  # Paths count from the checkout, so that one cache serves all of them. What is new in it isn't preprocessed first.
+  # Paths are relative to the checkout, so that all checkouts share the cache. Depend mode avoids running the
+  # preprocessor for sources that aren't cached.
   set(launcher env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 CCACHE_DEPEND=1
     CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_PCH_EXTSUM=1 ${CCACHE})
   set(CMAKE_C_COMPILER_LAUNCHER ${launcher})
@@ -33,15 +34,16 @@ if(MOLD)
   add_link_options(-fuse-ld=mold)
 endif()
 
-# Results must not depend on the processor's fused operations; aliasing through byte views is normal here.
-# With precompiled headers g++ 12 sees strings read and write past their ends, which they don't.
+# Results must not depend on the processor's fused operations. Memory is often accessed as other types, which strict
+# aliasing forbids. With precompiled headers, g++ 12 wrongly warns about strings that exceed their memory.
 add_compile_options(-Wall -Wextra -Werror -Wno-missing-field-initializers -Wno-array-bounds -Wno-stringop-overflow
   -Wno-stringop-overread -ffp-contract=off -fno-strict-aliasing)
 
-# For the first build; later each change would compile its neighbours again. See scripts/build_joined.
+# Only for the first build: later, each change would also compile the sources that are joined with the changed one. See
+# scripts/build_joined.
 option(JOINED "compile several sources at a time" OFF)
 
-# SANITIZE is a whole build tree: "address" (with undefined behaviour) or "thread".
+# SANITIZE: compiles everything with sanitizers, "address" (which includes undefined behaviour) or "thread".
 set(SANITIZE "" CACHE STRING "address, thread or nothing")
 if(SANITIZE STREQUAL "address")
   add_compile_options(-fsanitize=address,undefined -fno-sanitize-recover=undefined -fno-omit-frame-pointer)
@@ -61,9 +63,9 @@ enable_testing()
 include(cmake/Sanitized.cmake)
 include(GoogleTest)
 
-# Headers that nearly all sources include are read once for each way to compile: for libraries, for code under
-# sanitizers, and for tests, which are optimized less since most of them run only a moment (g++ 12 then takes empty
-# optionals for uninitialized values). Headers of the suite stay out: a change in one would build everything again.
+# Headers that nearly all sources include are precompiled three times: for libraries, for sanitized code, and for tests.
+# Tests are optimized less, because most of them run only a moment; g++ 12 then wrongly warns about empty optionals. The
+# suite's own headers aren't precompiled, because each change in them would build everything again.
 set(common_headers <algorithm> <array> <cstdint> <functional> <memory> <optional> <span> <string> <string_view>
   <unordered_map> <vector>)
 set(TEST_OPTIONS -O1 -Wno-maybe-uninitialized)
@@ -79,10 +81,10 @@ target_link_libraries(test_headers PRIVATE fmt::fmt Threads::Threads GTest::gmoc
 target_compile_options(test_headers PRIVATE ${TEST_OPTIONS})
 target_precompile_headers(test_headers PRIVATE ${common_headers} <map> <gtest/gtest.h>)
 
-# The same for all fuzz targets.
+# The main function of all fuzz targets.
 add_library(fuzz_driver OBJECT EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/tools/fuzz_driver.cpp)
 
-# No two precompiled headers have the same bytes. These files tell the cache which of them mean the same.
+# Precompiled headers differ in each build, even if their sources are the same. ccache compares these files instead.
 foreach(target library_headers sanitized_headers test_headers)
   get_target_property(headers ${target} PRECOMPILE_HEADERS)
   file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/CMakeFiles/${target}.dir/cmake_pch.hxx.gch.sum
@@ -91,7 +93,8 @@ endforeach()
 
 # suite_library(Name FOLDERS folder... [LINK library...] [PRIVATE_LINK library...])
 # Builds lib<Name>.so from all sources in the folders, and for each folder its tests, benchmarks and fuzz targets.
-# Tests link the library's objects, so that they reach what the library hides; they never load lib<Name>.so as well.
+# Tests link the library's objects, so that they can use symbols that the library doesn't export. They must not load
+# lib<Name>.so as well.
 function(suite_library name)
   cmake_parse_arguments(ARG "" "" "FOLDERS;LINK;PRIVATE_LINK" ${ARGN})
   suite_objects(${name} "${ARG_FOLDERS}" ${ARG_LINK} ${ARG_PRIVATE_LINK})
@@ -110,8 +113,8 @@ function(suite_static_library name)
 endfunction()
 
 # suite_program(Name FOLDERS folder... LINK library...)
-# Builds bin/Name from main.cpp and all sources in the folders, with the same tests as for a library. They reach
-# everything but main.cpp.
+# Builds bin/Name from main.cpp and all sources in the folders, with the same tests as for a library. Tests
+# can use everything except main.cpp.
 function(suite_program name)
   cmake_parse_arguments(ARG "" "" "FOLDERS;LINK" ${ARGN})
   suite_objects(${name} "${ARG_FOLDERS}" ${ARG_LINK})
@@ -128,7 +131,7 @@ function(suite_objects name folders)
   endforeach()
   suite_sanitized_beginnings(own)
   set(compiled ${sources})
-  if(JOINED) # apart from the others, what sanitized programs replace
+  if(JOINED) # sources that sanitized programs replace are joined separately
     set(twice ${sources})
     set(once ${sources})
     list(FILTER twice INCLUDE REGEX "^${CMAKE_CURRENT_SOURCE_DIR}/(${own})")
@@ -147,18 +150,18 @@ function(suite_objects name folders)
   suite_sanitized(${name} LINK ${ARGN} fmt::fmt Threads::Threads)
 endfunction()
 
-# suite_join(variable folder source...): writes sources into a folder of the build tree that each include several of
-# these. That is done when CMake runs. Should names clash in a joined one since, `cmake build` joins them anew.
+# suite_join(variable folder source...): writes joined sources, each of which includes several of the given ones, into a
+# folder of the build tree. This happens when CMake runs. If later changes make names clash, run `cmake build` again.
 function(suite_join variable folder)
   execute_process(COMMAND python3 ${CMAKE_SOURCE_DIR}/cmake/join_sources.py ${CMAKE_BINARY_DIR}/${folder} ${ARGN}
     OUTPUT_VARIABLE joined COMMAND_ERROR_IS_FATAL ANY)
   string(REGEX MATCHALL "[^\n]+" joined "${joined}")
-  # A type with a member of a type that its source keeps for itself looks as if all sources that include it had it.
+  # g++ takes the included sources for headers, and warns if their types have members from unnamed namespaces.
   set_source_files_properties(${joined} PROPERTIES COMPILE_OPTIONS "-Wno-subobject-linkage;-Wno-maybe-uninitialized")
   set(${variable} ${joined} PARENT_SCOPE)
 endfunction()
 
-# suite_opens(Name library...): what Name opens by its name while it runs. It is built with Name and with Name's tests.
+# suite_opens(Name library...): libraries that Name opens by name at run time. They are built with Name and its tests.
 function(suite_opens name)
   get_target_property(programs ${name}_objects TEST_PROGRAMS)
   foreach(program IN ITEMS ${name} LISTS programs)
@@ -168,8 +171,8 @@ function(suite_opens name)
   endforeach()
 endfunction()
 
-# What must be built before a folder's tests run: a line "platform/windows/ Platform_windows_tests" in tests/needs.txt,
-# which `./check FOLDER` reads.
+# tests/needs.txt lists the targets that each folder's tests need: "platform/windows/ Platform_windows_tests" and so on.
+# `./check FOLDER` reads it.
 file(WRITE ${CMAKE_BINARY_DIR}/tests/needs.txt "")
 function(suite_test_needs place target)
   file(APPEND ${CMAKE_BINARY_DIR}/tests/needs.txt "${place}/ ${target}\n")
@@ -193,7 +196,7 @@ function(suite_tests name folder)
     target_compile_options(${target} PRIVATE ${TEST_OPTIONS})
     target_precompile_headers(${target} REUSE_FROM test_headers)
     set_target_properties(${target} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/tests)
-    # Time limits are against endless ones: a busy machine takes its time, also to list the tests.
+    # The time limits only stop endless tests. They are long, because busy machines may be slow, even to list them.
     gtest_discover_tests(${target} DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 120 TEST_PREFIX "${place}."
       WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} PROPERTIES TIMEOUT 600 ENVIRONMENT "SUITE_TEST=1")
     suite_test_needs(${place} ${target})
@@ -213,7 +216,7 @@ function(suite_tests name folder)
     add_executable(${base} ${fuzzer} $<TARGET_OBJECTS:fuzz_driver>)
     target_link_libraries(${base} PRIVATE ${name}_objects)
     set_target_properties(${base} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/fuzz)
-    # Seeds: files in fixtures/<base>/ beside the target. Every input that once broke the reader stays there.
+    # Seeds: the files in fixtures/<base>/ beside the target. Add every input that has caused an error.
     set(seeds ${CMAKE_CURRENT_SOURCE_DIR}/${folder}/fixtures/${base})
     add_test(NAME ${place}.fuzz.${base} COMMAND ${base} ${seeds})
     set_tests_properties(${place}.fuzz.${base} PROPERTIES TIMEOUT 600)

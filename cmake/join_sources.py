@@ -1,6 +1,6 @@
-"""join_sources.py FOLDER SOURCE...: writes sources into FOLDER that each include up to eight of these, and prints their
-names. Headers are read once for all of them, which halves the time that compiling takes. Sources stay apart when a name
-that one keeps for itself occurs in the other, or when they don't open the same namespaces."""
+"""join_sources.py FOLDER SOURCE...: writes joined sources into FOLDER, each of which includes up to eight of the given
+ones, and prints their names. The compiler then reads headers once for each group, which halves the compile time. Two
+sources aren't joined if a local name of one occurs in the other, or if their "using namespace" directives differ."""
 import os
 import re
 import sys
@@ -10,11 +10,11 @@ NO_CODE = re.compile(r'//[^\n]*|/\*.*?\*/|"(?:\\.|[^"\\\n])*"|\'(?:\\.|[^\'\\\n]
 OWN = re.compile(r'^namespace \{\n(?:([^\n]*)\n\}$|(.*?)^\} // namespace$)|^((?:static|constexpr|using \w+ =) [^\n]*)',
                  re.DOTALL | re.MULTILINE)
 OPENED = re.compile(r'^using namespace (.*);', re.MULTILINE)
-# A declaration begins its line; its name stands before the first of these signs.
+# Declarations begin at the start of a line. Their name is followed by one of the characters at the end.
 DECLARED = re.compile(r'^(?:(?:struct|class|enum class|enum|union) (\w+)|[A-Za-z}][^\n(={;]*?(\w+)(?:\[[^\n=]*)? ?[(={;])',
                       re.MULTILINE)
 FURTHER = re.compile(r', (\w+) = ')
-USED = re.compile(r'[A-Z]\w*|\w+(?=\()')  # types and functions: a variable may hide others
+USED = re.compile(r'[A-Z]\w*|\w+(?=\()')  # only types and functions, because variables may hide other names
 
 
 def without_texts(code):
@@ -50,7 +50,7 @@ def joined(sources):
 
 
 def write(name, text):
-    if not os.path.exists(name) or open(name, encoding='utf-8').read() != text:  # else nothing is compiled again
+    if not os.path.exists(name) or open(name, encoding='utf-8').read() != text:  # unchanged files aren't compiled again
         with open(name, 'w', encoding='utf-8') as file:
             file.write(text)
 

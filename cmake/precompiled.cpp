@@ -1,2 +1,2 @@
-// Targets that precompile headers for others need a source.
+// CMake needs a source for the targets that precompile headers.
 int main() {}

@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Compares the plain exported names of each library with its list: exports.py LIBRARY_FOLDER LIST:NAME..."""
+"""Compares the exported C names of each library with its list: exports.py LIBRARY_FOLDER LIST:NAME..."""
 import pathlib
 import subprocess
 import sys

@@ -90,7 +90,7 @@ HOUSE = {
 }
 INCLUDE = re.compile(r'^\s*#\s*include\s*([<"])([^>"]+)[>"]')
 SYSTEM = re.compile(r"^(sys/|unistd\.h|fcntl\.h|dlfcn\.h|dirent\.h|pthread\.h|linux/|X11/|xcb/|Q[A-Z]|Qt|glib|gio/|gtk/|gst/|alsa/|sndfile|cairo|pixman|harfbuzz/|fribidi/|fontconfig/|ft2build)")
-LOOSE = ("_tests.cpp", "_bench.cpp", "_fuzz.cpp")  # may look into everything below the tools
+LOOSE = ("_tests.cpp", "_bench.cpp", "_fuzz.cpp")  # may include system headers, and higher folders of their library
 
 
 def place_of(path):
@@ -99,7 +99,7 @@ def place_of(path):
 
 
 def is_loose(path):
-    """Tests with what only they use."""
+    """True for tests and their helpers."""
     return path.endswith(LOOSE) or pathlib.PurePath(path).name.startswith("test_")
 
 
@@ -118,7 +118,7 @@ def complaints(path):
             continue
         other = place_of(target)
         if not other or (is_loose(path) and other[1] == own[1]):
-            continue  # tests of windows run on the desktop in memory, one floor up
+            continue  # tests may use higher folders of their library, such as the desktop in memory
         if other[0] > own[0] or (other[1] == own[1] and other[2] > own[2]):
             yield f"{path}:{number}: {target} stands on a higher floor"
 
@@ -126,7 +126,7 @@ def complaints(path):
 def main():
     listing = ["git", "ls-files", "--cached", "--others", "--exclude-standard", "*.h", "*.cpp"]
     listed = subprocess.run(listing, capture_output=True, text=True, check=True).stdout.split()
-    files = [path for path in listed if pathlib.Path(path).is_file()]  # not those that were just moved away
+    files = [path for path in listed if pathlib.Path(path).is_file()]  # excludes deleted files that git still lists
     found = [complaint for path in files for complaint in complaints(path)]
     print("\n".join(found) if found else f"floors: {len(files)} files, no include goes upwards")
     return 1 if found else 0

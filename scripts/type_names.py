@@ -1,13 +1,13 @@
 #!/usr/bin/env python3
-"""Refuses two types of one name in a library. The linker keeps one copy of each inline function, so that one type's
-destructor would run for the other. Types inside others, in functions and in unnamed namespaces can't meet."""
+"""Reports types with the same name in a library. The linker keeps only one copy of each inline function, so one type's
+destructor would also be called for the other type. Nested and local types and those in unnamed namespaces are safe."""
 import collections
 import pathlib
 import re
 import subprocess
 import sys
 
-# Comments, directives and texts, in which braces don't count; then what ends a declaration.
+# Comments, directives and texts, whose braces are ignored; then the characters that end a declaration.
 TOKEN = re.compile(r"""//[^\n]*|/\*.*?\*/|^[ \t]*\#(?:[^\n]*\\\n)*[^\n]*|(?<!\w)R"(\w*)\(.*?\)\1"|"(?:\\.|[^"\\\n])*"|"""
                    r"""(?<!\w)'(?:\\.|[^'\\\n])+'|[{};]""", re.DOTALL | re.MULTILINE)
 NAMESPACE = re.compile(r"(?:inline\s+)?namespace\s+([\w:]+)$")
@@ -16,8 +16,8 @@ TYPE = re.compile(r"(?:template\s*<.*>\s*)?(?:struct|class|union|enum(?:\s+class
 
 
 def types_of(text):
-    """The name, with its namespace, and the line of each type that other sources can meet."""
-    scopes, declaration, end = [], "", 0  # a scope: its namespace, "" where names stay as they are, None: closed
+    """Returns the name, with its namespace, and the line of each type that is visible to the linker."""
+    scopes, declaration, end = [], "", 0  # scopes: a namespace's name, "" for extern "C", None for others
     for token in TOKEN.finditer(text):
         declaration += text[end:token.start()]
         end = token.end()
@@ -35,7 +35,7 @@ def types_of(text):
 
 
 def library_of(path):
-    """Folders with a build file of their own are plug-ins, those in tools/ programs."""
+    """Returns the folder of the library. Plug-ins have their own CMakeLists.txt; each folder in tools/ is a program."""
     folders = [str(folder) for folder in path.parents][:-1]
     return next((folder for folder in folders if folder.startswith("tools/") and folder.count("/") == 1
                  or pathlib.Path(folder, "CMakeLists.txt").is_file()), folders[-1])
@@ -45,7 +45,7 @@ def main():
     listing = ["git", "ls-files", "--cached", "--others", "--exclude-standard", "*.h", "*.cpp"]
     listed = subprocess.run(listing, capture_output=True, text=True, check=True).stdout.split()
     places = collections.defaultdict(list)
-    for path in filter(pathlib.Path.is_file, map(pathlib.Path, listed)):  # not those that were just moved away
+    for path in filter(pathlib.Path.is_file, map(pathlib.Path, listed)):  # excludes deleted files that git still lists
         for name, line in types_of(path.read_text(errors="replace")):
             places[library_of(path), name].append(f"{path}:{line}")
     clashes = [f"{found[0]}: {name} is also a type in {', '.join(found[1:])}"

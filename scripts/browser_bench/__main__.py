@@ -15,8 +15,8 @@ from photographs import make_folder
 from programs import OURS, PEERS, Running
 from screen import Screen
 
-# Name, unit, share of the best peer's figure that is allowed, fixed limit, and the best peer's figure of an earlier
-# comparison for runs without peers.
+# Name: unit, limit relative to the best result of the other programs, fixed limit, and the best result of an earlier
+# comparison, which --quick uses.
 ROWS = {
     "window painted": ("s", 0.5, None, 0.53),
     "first screen of thumbnails": ("s", 0.5, None, 2.4),
@@ -31,18 +31,18 @@ ROWS = {
 }
 
 
-STARTS = 5  # what takes a moment is measured so often, and the median counts
+STARTS = 5  # short measurements are repeated, and the median counts
 
 
 def read_all(folder):
-    """So that no program waits for the disk, not even the first."""
+    """Loads all files into the disk cache, so that the first program has no disadvantage."""
     for entry in os.scandir(folder):
         with open(entry.path, "rb") as file:
             file.read()
 
 
 def measure(program, photographs, count, small, home, screen):
-    """All figures of one program; what it doesn't manage is missing."""
+    """Returns all results of a program, without the measurements that have failed."""
     figures = {}
 
     def install():
@@ -76,7 +76,7 @@ def measure(program, photographs, count, small, home, screen):
             if start == STARTS - 1:
                 try:
                     note("all thumbnails", measures.all_thumbnails(screen, running, program, count, first))
-                finally:  # who doesn't get through them needs at least as much memory for all
+                finally:  # after a failure, this is the least memory that all would need
                     time.sleep(2)
                     note("memory afterwards", running.memory())
                     note("(processor time until then)", running.work())

@@ -8,8 +8,8 @@ import numpy
 from photographs import numbers_of
 from programs import Running
 
-PATIENCE = 90  # seconds for any one thing
-WIDEST_THUMBNAIL = 100  # of its half; there may be a larger picture beside them
+PATIENCE = 90  # seconds for each measurement
+WIDEST_THUMBNAIL = 100  # of the half band; excludes larger pictures beside the thumbnails
 
 
 class GaveUp(Exception):
@@ -28,14 +28,14 @@ def wait_for(condition, running, patience=PATIENCE, pause=0.002):
 
 
 def window_painted(screen, running):
-    """Texts and icons are there, not only a frame."""
+    """Waits until texts and icons are painted, not only the frame."""
     empty = screen.empty_details
     wait_for(lambda: screen.details() > empty + 3000, running)
     return running.age()
 
 
 def first_screen(screen, running, quiet=1.0):
-    """Until the last photograph came that still comes by itself. Also gives how many there are."""
+    """Waits until no more photographs appear. Returns the time of the last one, and the numbers of all."""
     shown, last = set(), running.age()
     while not shown or running.age() < last + quiet:
         if (now := set(screen.photographs(most=WIDEST_THUMBNAIL))) - shown:
@@ -47,7 +47,7 @@ def first_screen(screen, running, quiet=1.0):
 
 
 def all_thumbnails(screen, running, program, count, first, patience=PATIENCE):
-    """From the start until each thumbnail has been seen, going on as soon as a screen is full."""
+    """Waits until each thumbnail has been visible, and scrolls whenever the screen is full."""
     screen.move(*(program.focus or program.thumbnail))
     screen.click()
 
@@ -58,7 +58,7 @@ def all_thumbnails(screen, running, program, count, first, patience=PATIENCE):
     row = len({x for x, _, _ in screen.photographs(most=WIDEST_THUMBNAIL).values()})
     while last < end:
         before, pressed = shown(), time.perf_counter()
-        screen.key("Next" if last < end - row else "End")  # pages may end above a short last row
+        screen.key("Next" if last < end - row else "End")  # the last page may not show an incomplete last row
         while True:
             now = shown()
             if now and max(now) > last and max(now) - min(now) + 1 - len(now) <= program.tints and (
@@ -75,7 +75,7 @@ def all_thumbnails(screen, running, program, count, first, patience=PATIENCE):
 
 
 def last_change(place, running, quiet, earliest_end=0):
-    """The program's age when these pixels became what they stay."""
+    """Returns the program's age at the last change of these pixels."""
     last, changed = place.copy(), running.age()
     while running.age() < max(changed + quiet, earliest_end):
         if not numpy.array_equal(place, last):
@@ -85,7 +85,7 @@ def last_change(place, running, quiet, earliest_end=0):
 
 
 def files_counted(screen, running, program):
-    """Until the number of files stands there as it stays."""
+    """Waits until the displayed number of files no longer changes."""
     left, top, right, bottom = program.count
     return last_change(screen.live[top:bottom, left:right], running, quiet=1.5, earliest_end=3)
 
@@ -96,7 +96,7 @@ def scrolling(screen, running, program, notches=150):
     view = screen.live[y - 150:y + 300:3, x - 160:x + 160]
     screen.move(x, y)
     times = []
-    for button in (5, 4):  # down, where previews may have to be made, and back
+    for button in (5, 4):  # down, which may load previews, then up, which is measured
         times.clear()
         for _ in range(notches):
             before = view.copy()
@@ -111,7 +111,7 @@ def scrolling(screen, running, program, notches=150):
 
 
 def photograph_opened(screen, running, program):
-    """From the clicks on a thumbnail until the photograph is large and as sharp as it gets, in milliseconds."""
+    """The time from the click on a thumbnail until the photograph is shown in its final quality, in milliseconds."""
     screen.move(*program.thumbnail)
     time.sleep(0.1)
     start = running.age()

@@ -1,8 +1,8 @@
-"""Photographs that can be told apart on a screen, however small they are shown.
+"""Makes photographs that can be identified on the screen, also as small thumbnails.
 
-Across the middle of each runs a band: its left half is magenta, its right half has a colour of its own. The rest is
-noise, so that a file is as large and as slow to read as a camera's. One picture is encoded for all of them, in rows of
-blocks that stand on their own in the file; the others are put together from these rows and a band of their own.
+Each has a band across its middle: the left half is magenta, and the colour of the right half tells its number. The
+rest is noise, so that files are as large and as slow to read as those of a camera. Only one picture is encoded, in
+rows of blocks that are independent of each other. The others consist of the same rows and a band of their own.
 """
 
 import os
@@ -13,7 +13,7 @@ from concurrent.futures import ThreadPoolExecutor
 import numpy
 
 MARK = (255, 0, 255)
-LEVELS, STEP = 13, 20  # of each channel of the own colour; after 2,197 photographs they come again
+LEVELS, STEP = 13, 20  # for each channel of the colour; it repeats after 2,197 photographs
 
 
 def colour_of(number):
@@ -21,7 +21,7 @@ def colour_of(number):
 
 
 def numbers_of(pixels):
-    """The numbers that belong to an array of pixels, 0xRRGGBB; -1 where none does."""
+    """Converts pixels (0xRRGGBB) to the numbers of photographs; -1: not the colour of a band."""
     colours = numpy.stack([pixels >> shift & 0xFF for shift in (16, 8, 0)], axis=-1).astype(int)
     levels = (colours + STEP // 2) // STEP
     exact = (abs(colours - levels * STEP) <= 8).all(axis=-1) & (levels < LEVELS).all(axis=-1)
@@ -47,7 +47,7 @@ def encode(pixels, quality):
 
 
 def noise(width, height, strength):
-    """Soft shapes with grain on them."""
+    """Soft shapes with grain."""
     random = numpy.random.default_rng(5)
     pixels = numpy.zeros((height, width, 3), numpy.float32)
     for size in (512, 128, 32):
@@ -73,11 +73,11 @@ class Maker:
         parts = [self.head[:2], comment, self.head[2:]]
         last = len(self.rows) - 1
         for place in range(last + 1):
-            # The lowest row may be cut off; all others may change places, so no two files have the same content.
+            # The last row may be incomplete. All others are rotated, so that no two files have the same contents.
             other = place if place == last else (place + number) % last
             parts.append(own if place in self.band else self.rows[other])
             parts.append(bytes((0xFF, 0xD0 + place % 8)) if place < last else b"\xff\xd9")
-        # Decoders are slower on files that are cut into such rows, and cameras don't write them.
+        # Removes the restart markers between rows: cameras don't write them, and decoders are slower with them.
         return subprocess.run(["jpegtran", "-copy", "all"], input=b"".join(parts), stdout=subprocess.PIPE,
                               check=True).stdout
 
@@ -107,7 +107,7 @@ def make_folder(path, count, width, height, grain=0, thumbnails=False):
         name = f"{path}/DSC_{number:05}.jpg"
         with open(name, "wb") as file:
             file.write(large.make(number, inside))
-        os.utime(name, (1_700_000_000 + number,) * 2)  # some programs go by time
+        os.utime(name, (1_700_000_000 + number,) * 2)  # some programs sort by time
 
     with ThreadPoolExecutor(os.cpu_count()) as pool:
         list(pool.map(write, range(count)))

@@ -1,4 +1,4 @@
-"""The programs that are compared: how each is started and where it shows what."""
+"""The programs to be compared: how to start them, and the positions of their parts on the screen."""
 
 import os
 import re
@@ -18,11 +18,11 @@ def answer_first_start(home, folder, screen):
 
 
 def show_thumbnails_in_geeqie(home, folder, screen):
-    """It starts with a list of names; the file that holds its settings is written when it ends."""
+    """Geeqie shows a list of names by default. Its settings file is written when it ends, and then changed here."""
     running = Running(GEEQIE, home, folder, screen)
     path = home + "/.config/geeqie/geeqierc.xml"
     for _ in range(5):
-        time.sleep(2)  # asked too early, it would start a second time
+        time.sleep(2)  # if the command comes too early, it starts a second instance
         subprocess.run(["geeqie", "--remote", "--quit"], env=running.environment, stdout=subprocess.DEVNULL,
                        stderr=subprocess.DEVNULL)
         if os.path.exists(path):
@@ -43,13 +43,13 @@ def show_thumbnails_in_geeqie(home, folder, screen):
 class Program:
     name: str
     command: str
-    count: tuple  # where it tells how many files there are: left, top, right, bottom
-    thumbnail: tuple = (700, 300)  # a place on one
-    focus: tuple = None  # where a click only moves the keyboard there, if not on a thumbnail
-    large: tuple = (600, 600)  # a place on an opened photograph, below its band
+    count: tuple  # the area with the number of files: left, top, right, bottom
+    thumbnail: tuple = (700, 300)  # a position on a thumbnail
+    focus: tuple = None  # where a click moves the focus to the thumbnails, if not on a thumbnail
+    large: tuple = (600, 600)  # a position on an opened photograph, below its band
     next_key: str = "Right"  # in the viewer
-    tints: bool = False  # the chosen thumbnail can't be told by its colour
-    opens: bool = True  # a double click shows the photograph; else it is shown beside the thumbnails
+    tints: bool = False  # the selected thumbnail is tinted, so that it can't be identified
+    opens: bool = True  # by a double click; otherwise a click shows the photograph beside the thumbnails
     prepare: callable = lambda home, folder, screen: None
 
 
@@ -63,7 +63,7 @@ PEERS = [GTHUMB, GWENVIEW, GEEQIE]
 
 
 class Running:
-    """A program with a home of its own. Its time counts from here."""
+    """A running program with its own home folder. age() is the time since it was started."""
 
     def __init__(self, program, home, folder, screen):
         self.environment = {name: value for name, value in os.environ.items() if not name.startswith("XDG_")} | {
@@ -77,7 +77,7 @@ class Running:
         return time.perf_counter() - self.start
 
     def _family(self):
-        """The process and all that it started."""
+        """The ids of the process and of all its descendants."""
         found = [self.process.pid]
         for pid in found:
             try:
@@ -89,7 +89,7 @@ class Running:
         return found
 
     def memory(self):
-        """In MB; what it shares with others counts in part."""
+        """In MB. Memory that is shared with other processes counts in proportion."""
         total = 0
         for pid in self._family():
             with open(f"/proc/{pid}/smaps_rollup") as file:

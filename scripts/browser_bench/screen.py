@@ -1,5 +1,5 @@
-"""A virtual display whose pixels lie in memory that this process reads directly, so that looking costs the programs
-nothing, and whose mouse and keyboard are ours."""
+"""A virtual display with simulated mouse and keyboard. Its pixels are read from shared memory, which doesn't slow down
+the measured programs."""
 
 import ctypes
 import mmap
@@ -14,12 +14,13 @@ from photographs import numbers_of
 
 WIDTH, HEIGHT = 1280, 800
 
-# Copies of the screen stay in the heap: to get their pages from the system each time takes longer than looking at them.
+# Keeps the memory for copies of the screen in the heap. Allocating it from the system each time would take longer than
+# reading the pixels.
 M_TRIM_THRESHOLD, M_MMAP_THRESHOLD = -1, -3
 for option in (M_TRIM_THRESHOLD, M_MMAP_THRESHOLD):
     ctypes.CDLL(None).mallopt(option, 32 << 20)
 
-# All programs get the same room.
+# All windows are maximized, so that they have the same size.
 WINDOW_RULES = """<openbox_config xmlns="http://openbox.org/3.4/rc"><applications>
 <application type="normal"><maximized>yes</maximized></application></applications></openbox_config>"""
 
@@ -46,7 +47,7 @@ class Screen:
         self.x11, self.test = ctypes.CDLL("libX11.so.6"), ctypes.CDLL("libXtst.so.6")
         self.x11.XOpenDisplay.restype = ctypes.c_void_p
         self.display = ctypes.c_void_p(self.x11.XOpenDisplay(self.name.encode()))
-        time.sleep(0.5)  # the window manager
+        time.sleep(0.5)  # until the window manager is ready
         self.empty_details = self.details()
 
     def close(self):
@@ -79,9 +80,9 @@ class Screen:
     # ---- pixels ----
 
     def photographs(self, least=16, most=WIDTH):
-        """The photographs on the screen: {number: (left, top, width) of the half of its band that has its colour}.
+        """Returns the photographs on the screen: {number: (left, top, width) of the coloured half of its band}.
 
-        Only those whose half is so wide count."""
+        Finds only photographs where the width of that half is between `least` and `most`."""
         pixels = self.live.copy()
         marked = pixels & 0xF8F8F8 == 0xF800F8
         edges = numpy.diff(marked.view(numpy.int8), axis=1, prepend=0, append=0)
@@ -97,6 +98,6 @@ class Screen:
         return {number: places[len(places) // 2] for number, places in found.items() if len(places) >= 5}
 
     def details(self):
-        """How many pixels differ from their neighbour: there are many as soon as texts and icons are painted."""
+        """Counts the pixels that differ from their neighbour. There are many when texts and icons are painted."""
         pixels = self.live.copy()
         return int((pixels[:, 1:] != pixels[:, :-1]).sum())
