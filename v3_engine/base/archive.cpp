@@ -8,10 +8,11 @@
 
 namespace {
 constexpr uint32_t packedBit = 0x40000000;
-constexpr uint32_t rawBody = 0xFFFFFFFF; // in the place of the first piece's length
+constexpr uint32_t rawBody = 0xFFFFFFFF; // stands in place of the first piece's length if the body isn't packed
 constexpr size_t pieceSize = 32768;
-constexpr int deepest = 60; // records in each other; groups of tables stay far below
-// What a body may unpack to: real drawings stay below both, and a small file can't fill the memory.
+constexpr int deepest = 60; // nested records; groups of tables need far fewer
+// Limits for the unpacked size of a record. Real drawings need less than either, and a small damaged file can't fill
+// the memory.
 constexpr size_t freelyUnpacked = 64 << 20, timesUnpacked = 100;
 } // namespace
 
@@ -52,7 +53,7 @@ size_t CV3Archive::Count(size_t own, size_t bytesEach) {
 }
 
 size_t CV3Archive::Fitting(size_t count, size_t bytesEach) {
-    if (!loading) return count; // also after a failure: objects keep what they have
+    if (!loading) return count; // also after a failure, since writing must not change the objects
     if (count > GetLeft() / bytesEach) Fail(ArchiveCode::damaged);
     return Failed() ? 0 : count;
 }
@@ -137,7 +138,7 @@ std::unique_ptr<CV3Persistent> CV3Archive::readObject(Fits fits) {
 
 void CV3Archive::inNode(std::string& name, const std::function<void()>& body) {
     inRecord(node, Packing::plain, [&] {
-        // The block around the name counts its own length; later versions may put more into it.
+        // The size of the block around the name includes its own field. Later versions may store more in the block.
         constexpr uint32_t hasObject = 1;
         const size_t start = at;
         uint32_t flags = hasObject, block = name.empty() ? 12 : uint32_t(fromUtf8(name).size() + 13);
@@ -190,7 +191,8 @@ void CV3Archive::readRecord(Kind kind, const std::function<void()>& body) {
 }
 
 void CV3Archive::readPacked(const std::function<void()>& body) {
-    if (isUnpacked) return Fail(ArchiveCode::damaged); // would let a small file grow without end
+    // Nested packed records could make a small file grow without limit.
+    if (isUnpacked) return Fail(ArchiveCode::damaged);
     const size_t most = std::max(freelyUnpacked, GetLeft() * timesUnpacked);
     std::vector<uint8_t> unpacked;
     for (uint32_t length = 0; !Failed();) {
@@ -213,7 +215,7 @@ void CV3Archive::readPacked(const std::function<void()>& body) {
     isUnpacked = true;
     body();
     isUnpacked = false;
-    source = packed; // the record's end is where it goes on
+    source = packed; // reading continues behind the packed record
 }
 
 void CV3Archive::pack(size_t start) {

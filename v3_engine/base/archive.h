@@ -1,6 +1,6 @@
-// Reads and writes the records of a drawing of the earlier version: one function of an object does both. Writing
-// changes no object, since views paint them on their threads meanwhile. The archive keeps its first error; after it
-// everything read is 0, nothing is written, and whoever asked for the whole looks once.
+// Reads and writes the records of a drawing of the earlier version; one function of each class does both. Writing
+// changes no object, since views may be painting them on their threads. The archive keeps its first error. After it,
+// reads return 0 and nothing is written, so callers check for errors only once, at the end.
 #pragma once
 
 #include <algorithm>
@@ -22,14 +22,14 @@ class CV3DocData;
 enum class ArchiveCode : uint32_t {
     done = 0,
     cancelled = 0x10009,
-    noObject = 0xC0000003,     // a node without one
-    unknownClass = 0xC0000004, // or one that doesn't belong in this place
-    wrongKind = 0xC0010005,    // of record; also one that is cut off or longer than the one around it
+    noObject = 0xC0000003,     // a node without an object
+    unknownClass = 0xC0000004, // no class has the type code, or not one that is allowed here
+    wrongKind = 0xC0010005,    // another kind of record, or one that is longer than the record around it or the file
     notReserved = 0xC0010006,  // a word of the header that has to be 0
-    damaged = 0xC0010007,      // the fields of an object
+    damaged = 0xC0010007,      // invalid fields of an object
 };
 
-// Of a record that was just entered.
+// Describes a record that was just entered.
 struct RecordNote {
     const char* stream;
     uint32_t kind;           // 3 object, 4 list, 5 node
@@ -37,21 +37,21 @@ struct RecordNote {
     uint32_t code, version;  // of an object
     uint32_t count;          // of a list's nodes
     const std::string* name; // of a node
-    size_t length;           // in the file, packed or not
+    size_t length;           // bytes in the file, packed or not
 };
 
-// What concerns all objects that are read or written together.
+// Options and state shared by all objects that are read or written together.
 struct ArchiveContext {
-    CV3DocData* document = nullptr; // belongs to what is read
-    bool selectedOnly = false;      // writes the selected objects alone
-    bool isCopying = false;         // reads copies of objects that stay: what they share gets new uses
-    bool neutralNames = false; // writes names that old versions gave in their language as today's, and old fonts too
-    bool keepsPreview = false; // the small picture stays that of the last save
-    // Called for each graphic object with the part that is done, 0 to 1. False: the user has had enough.
+    CV3DocData* document = nullptr; // the document that the objects belong to
+    bool selectedOnly = false;      // writes only the selected objects
+    bool isCopying = false;         // reads copies while the originals stay: adds uses of the values that they share
+    bool neutralNames = false;      // writes standard names of layers, styles and fonts in place of localised ones
+    bool keepsPreview = false;      // writes the preview of the last save again
+    // Called after each graphic object with the completed part, 0 to 1. False: the user has cancelled.
     std::function<bool(double)> progress;
     size_t objects = 0, objectsDone = 0;
     std::function<void(const RecordNote&)> observe;
-    const char* stream = ""; // its name
+    const char* stream = ""; // name of the stream
 };
 
 class CV3Archive {
@@ -60,8 +60,9 @@ public:
     enum class Packing { plain, packed };
     enum Kind : uint32_t { object = 3, list = 4, node = 5, endMarker = 0xFFFFFFFF };
 
-    CV3Archive() = default;                                                 // writes
-    explicit CV3Archive(std::span<const uint8_t> from, size_t position = 0) // reads; the bytes must outlive it
+    CV3Archive() = default; // for writing
+    // For reading; the bytes must outlive the archive.
+    explicit CV3Archive(std::span<const uint8_t> from, size_t position = 0)
         : loading(true)
         , source(from)
         , at(position)
@@ -71,11 +72,12 @@ public:
     bool IsLoading() const { return loading; }
     bool Failed() const { return failure != ArchiveCode::done; }
     ArchiveCode GetError() const { return failure; }
-    ArchiveCode TakeError() { return std::exchange(failure, ArchiveCode::done); } // and goes on where the record began
+    // Clears it, and reading continues where the failed record began.
+    ArchiveCode TakeError() { return std::exchange(failure, ArchiveCode::done); }
     void Fail(ArchiveCode code) {
         if (!Failed()) failure = code;
     }
-    void Step(); // an object is done
+    void Step(); // called after each graphic object; reports the progress
 
     // Fields as wide as their type: 8 to 64 bits, numbers and enums.
     template <typename Type>
@@ -89,7 +91,7 @@ public:
         (Value(values), ...);
     }
     void Flag(bool& value); // 32 bits
-    // Lengths and places in document units. Those of a damaged file come within reach.
+    // Lengths and positions in document units. Values of damaged files are limited to the valid range.
     template <typename... Units>
     void Lengths(Units&... units) {
         Values(units...);
@@ -101,19 +103,20 @@ public:
     }
     void Unused(uint32_t written = 0);
     void Bytes(void* data, size_t size);
-    void Text(std::string& text);     // one byte a letter in the file, by the code page of old texts
-    void Counted(std::string& bytes); // behind their length
-    // A block whose length is known. One of another length is passed over, and false the answer.
+    void Text(std::string& text);     // one byte per character in the file, in the code page of old texts
+    void Counted(std::string& bytes); // preceded by their length
+    // A block preceded by its size. If it has another size than this, it is skipped, and the result is false.
     bool Block(void* data, size_t size);
-    // How many things follow, each of at least so many bytes: more than there can be are an error, and the answer is 0.
+    // The number of items that follow, each of at least `bytesEach` bytes. If the record has no room for so many, that
+    // is an error, and the result is 0.
     size_t Count(size_t own, size_t bytesEach);
-    size_t Fitting(size_t count, size_t bytesEach); // the same for a count that was read otherwise
+    size_t Fitting(size_t count, size_t bytesEach); // the same check for a count that was read in another way
     size_t GetPosition() const { return at; }
-    size_t GetLeft() const { return limit - at; } // within the record that is read
+    size_t GetLeft() const { return limit - at; } // in the record that is being read
 
     // An object whose class is known.
     void Record(CV3Persistent& object, Packing packing = Packing::plain);
-    // One of any class below the given one, made by its type code. Writing needs an object.
+    // An object of the given class or a derived one, created by its type code. It must not be null when written.
     template <typename Class>
     void Record(std::unique_ptr<Class>& object, Packing packing = Packing::plain) {
         exchange(object, packing);
@@ -122,16 +125,16 @@ public:
     void Record(std::shared_ptr<Class>& object, Packing packing = Packing::plain) {
         exchange(object, packing);
     }
-    // With tags only nodes that have one of them are written.
+    // With tags, only nodes that have at least one of them are written.
     template <typename Class>
     void List(CV3List<Class>& nodes, uint16_t tags = 0, Packing packing = Packing::plain);
-    // A whole list that nobody here understands, to be written back.
+    // A whole list whose contents this engine doesn't know, kept to be written back.
     void KeptList(std::string& record);
 
     struct Header {
         uint32_t length = 0, format = 0, kind = 0, reserved = 0;
     };
-    // Looks at the next record; without one that is whole there is an error.
+    // Reads the header of the next record and stays before it. An incomplete record is an error.
     Header PeekHeader();
     void SkipRecord();
     void EndMarker();
@@ -153,7 +156,8 @@ private:
     std::unique_ptr<CV3Persistent> readObject(Fits fits);
     void enterObject(CV3Persistent& object);
     void inNode(std::string& name, const std::function<void()>& body);
-    // Runs the body within a record, whose end bounds it. After a failure a reader stands where the record began.
+    // Runs the body within a record, whose end limits what can be read. After a failure, reading stays at the start of
+    // the record.
     void inRecord(Kind kind, Packing packing, const std::function<void()>& body);
     void readRecord(Kind kind, const std::function<void()>& body);
     void readPacked(const std::function<void()>& body);

@@ -10,7 +10,7 @@
 #include "v3_engine/base/shared_pool.h"
 
 namespace {
-struct Note : CV3Persistent { // any number of bytes
+struct Note : CV3Persistent { // with any number of bytes
     static constexpr uint16_t typeCode = 60000;
     uint16_t GetTypeCode() const override { return typeCode; }
     void Exchange(CV3Archive& archive, uint32_t) override {
@@ -46,7 +46,7 @@ TEST(Archive, recordsHaveTheirLengthKindAndClass) {
               bytesOf({76, 4, 4, 0, 1, 56, 8, 5, 0, 16, 1, 4, 0x00636261, 24, 4, 3, 0, Note::typeCode, 0}));
 }
 
-// Pieces of 32768 bytes, each compressed by itself; what doesn't become smaller stays as it is.
+// Pieces of 32768 bytes are compressed one by one. A body that doesn't get smaller is stored as it is.
 TEST(Archive, packsLongBodies) {
     Note text, noise, read;
     text.bytes.assign(70000 - 8, 'x');
@@ -107,7 +107,7 @@ TEST(Archive, keepsItsFirstErrorAndStandsWhereTheRecordBegan) {
     }
 }
 
-// Each list in itself, and each count more than there can be.
+// Records that are nested too deeply, and a list whose count exceeds its record.
 TEST(Archive, boundsDepthAndCounts) {
     struct Nest : CV3Persistent {
         uint16_t GetTypeCode() const override { return 60001; }
@@ -183,7 +183,7 @@ TEST(SharedPool, keepsHandlesWhileTheyAreInUse) {
     EXPECT_EQ(pool->AddValue(20), 2);
     EXPECT_FALSE(pool->ReleaseHandle(2));
     {
-        const CV3PoolUse<Entry> use(pool, 2), copy = use; // ends both uses
+        const CV3PoolUse<Entry> use(pool, 2), copy = use; // both uses end here
         EXPECT_EQ(pool->GetList().GetAt(1)->object->uses, 2);
     }
     EXPECT_FALSE(pool->AddRefHandle(2));
@@ -198,7 +198,7 @@ TEST(SharedPool, keepsHandlesWhileTheyAreInUse) {
     CV3SharedPool<Entry> again;
     again.Exchange(from);
     EXPECT_EQ(again.GetEntry(3)->value, 30);
-    EXPECT_EQ(again.AddValue(40), 2); // the free place
+    EXPECT_EQ(again.AddValue(40), 2); // reuses the free entry
     EXPECT_TRUE(pool->ReleaseHandle(3));
     EXPECT_EQ(pool->GetList().GetCount(), 1);
 }

@@ -1,4 +1,4 @@
-// The rectangle around things, gathered one by one.
+// A rectangle that grows to include others.
 #pragma once
 
 #include "drawing/geometry/reach.h"
@@ -7,7 +7,7 @@
 
 struct CV3Bounds {
     LONG left = 0, top = 0, right = 0, bottom = 0; // document units, y pointing down
-    bool valid = false;                            // without it the rectangle is empty, and takes what comes first
+    bool valid = false;                            // false: empty; the first rectangle that is added replaces it
 
     bool operator==(const CV3Bounds&) const = default;
     LONG Width() const { return cut(double(right) - left); }
@@ -15,9 +15,9 @@ struct CV3Bounds {
 
     void Normalize();
     void AddPoint(POINT point);
-    void AddRect(const CV3Bounds& other); // an empty one adds nothing
+    void AddRect(const CV3Bounds& other); // an empty one changes nothing
     void Inflate(LONG margin);
-    void GrowTowards(LONG x, LONG y);       // by these lengths, each to one side
-    bool Intersects(CV3Bounds other) const; // touching counts
+    void GrowTowards(LONG x, LONG y);       // moves one edge by each length: the one in its direction
+    bool Intersects(CV3Bounds other) const; // also true if they only touch
     void Intersect(const CV3Bounds& other);
 };

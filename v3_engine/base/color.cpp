@@ -10,10 +10,10 @@
 namespace {
 const PersistentClass<CV3Color> colors("colour");
 
-// Stored drawings were made with this factor, a little less than a hundredth.
+// A little less than a hundredth: the colours of stored drawings were computed with this factor.
 constexpr double hundredth = double(0.01f);
 
-// What a value of a model looks like, and how a look is written in it; nothing for models without an own way.
+// Converts a value of a colour model to RGB and back; nullopt for models that have no conversion.
 std::optional<COLORREF> toRGB(CV3Color::Model model, uint32_t value) {
     switch (model) {
     case CV3Color::cmyk:
@@ -49,7 +49,7 @@ CV3Color::CV3Color(const CV3ColorValue& from)
 
 void CV3Color::Exchange(CV3Archive& archive, uint32_t) {
     archive.Values(model, rgb, value);
-    archive.Unused(); // once the address of a palette
+    archive.Unused(); // formerly the address of a palette
     archive.Text(name);
     if (archive.IsLoading()) palette.reset();
 }
@@ -91,7 +91,7 @@ void CV3Color::SetName(const std::string& to) {
 void CV3Color::ConvertToModel(Model to) {
     if (to == model) return;
     const CV3Color* found = entry();
-    if (to == paletteColor) { // only an entry can be: the colour takes over what was left of it
+    if (to == paletteColor) { // only for colours that a palette defines: copies that of the entry
         if (found && found->model == paletteColor) *this = CV3Color(*found);
         return;
     }
@@ -101,7 +101,7 @@ void CV3Color::ConvertToModel(Model to) {
 }
 
 void CV3Color::AdjustLightness(int percent) {
-    // The way to black or white, in percent of lightness.
+    // The way to black or white, in percent of the lightness.
     auto step = [percent](int from) { return cut((percent < 0 ? from : 100 - from) * hundredth * percent); };
     const COLORREF shown = GetRGB();
     const int red = GetRValue(shown);

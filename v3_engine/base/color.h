@@ -1,4 +1,4 @@
-// A colour in the model in which it was chosen, beside what it looks like.
+// A colour: its value in the colour model in which it was chosen, and its RGB value.
 #pragma once
 
 #include <memory>
@@ -9,17 +9,17 @@
 
 class CV3Palette;
 
-// What callers exchange.
+// A colour as callers pass it.
 struct CV3ColorValue {
     uint32_t model = 0, value = 0;
-    std::shared_ptr<CV3Palette> palette; // of an entry
+    std::shared_ptr<CV3Palette> palette; // of a palette entry
     std::string name;
 };
 
 class CV3Color final : public CV3Persistent {
 public:
     enum Model : uint8_t { rgbModel, cmyk, hsb, hls, paletteEntry = 9, paletteColor = 97, secondCmyk, noColor };
-    // What a printer separates; an ink shows as grey, white for none of it.
+    // The plates that a printer separates. The amount of one ink is returned as grey; white: none.
     enum Component : int32_t { composite = 1, cyan, magenta, yellow, black };
 
     CV3Color() = default;
@@ -33,25 +33,26 @@ public:
     void Exchange(CV3Archive& archive, uint32_t version) override;
 
     CV3ColorValue GetInfo() const;
-    // Of an entry as the palette has it now, while there is the palette.
+    // For a palette entry: its present colour, as long as the palette exists.
     COLORREF GetRGB() const;
     uint32_t GetCMYK() const; // packed like the values of these models
     uint32_t GetHLS() const;
     COLORREF GetComponent(Component component) const;
 
     void Set(Model in, uint32_t to);     // keeps the name
-    void SetName(const std::string& to); // also that of the entry
+    void SetName(const std::string& to); // also renames the palette entry
     void ConvertToModel(Model to);
-    void AdjustLightness(int percent); // towards white, or below 0 towards black
+    void AdjustLightness(int percent); // positive: towards white, negative: towards black
 
     Model model = rgbModel;
     COLORREF rgb = 0;
-    // In its own model: cyan, magenta, yellow and black from the highest byte; or the hue in the upper half, then
-    // saturation and brightness or lightness; or the number of an entry. Percent and whole degrees.
+    // The value in this model. CMYK: cyan, magenta, yellow and black from the highest byte. HSB and HLS: the hue in the
+    // upper half, then saturation and brightness or lightness. Palette entries: the index. In percent and whole
+    // degrees.
     uint32_t value = 0;
     std::string name;
 
 private:
-    const CV3Color* entry() const;     // null: there is no palette
-    std::weak_ptr<CV3Palette> palette; // files held its address: what comes from one has none
+    const CV3Color* entry() const;     // null if it isn't a palette entry, or the palette is gone
+    std::weak_ptr<CV3Palette> palette; // null after reading, since files have no reference to it
 };

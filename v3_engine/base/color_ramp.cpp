@@ -38,7 +38,7 @@ void CV3ColorSteps::Reverse() {
 void CV3ColorSteps::Exchange(CV3Archive& archive, uint32_t) { exchangeStops(archive, steps); }
 
 void exchangeStops(CV3Archive& archive, std::vector<CV3ColorStop>& stops) {
-    constexpr size_t smallestStop = 45; // a colour without a name, and its position
+    constexpr size_t smallestStop = 45; // bytes: a colour without a name, and its position
     stops.resize(archive.Count(stops.size(), smallestStop));
     for (CV3ColorStop& stop : stops) {
         archive.Record(stop.color);

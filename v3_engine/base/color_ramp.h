@@ -1,4 +1,4 @@
-// Colours at places from 0 to 100 percent: what gradients and blends run through.
+// Colours at positions from 0 to 100 percent, for gradients and blends.
 #pragma once
 
 #include <span>
@@ -11,10 +11,11 @@ struct CV3ColorStop {
     int32_t position = 0; // percent
 };
 
-// Between two stops each channel is mixed; outside of all stands the nearest one. The stops ascend.
+// Interpolates each channel between two stops. Outside of all stops it returns the colour of the nearest one. The stops
+// must be in ascending order.
 COLORREF colorAt(std::span<const CV3ColorStop> stops, int position);
 
-// Puts the stop before those at the same position or beyond it.
+// Inserts the stop before those at the same or a higher position.
 enum class SamePosition { keepBoth, keepOld };
 void insertStop(std::vector<CV3ColorStop>& stops, const CV3Color& color, int32_t position, SamePosition same);
 
@@ -29,5 +30,5 @@ public:
     std::vector<CV3ColorStop> steps;
 };
 
-// The stops of a record, behind their number.
+// Reads or writes the stops of a record, preceded by their number.
 void exchangeStops(CV3Archive& archive, std::vector<CV3ColorStop>& stops);

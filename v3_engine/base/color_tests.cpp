@@ -20,7 +20,7 @@ void expectNear(const Triple& expected, uint32_t packed) {
 }
 } // namespace
 
-// Hues by another library: lightness and brightness.
+// The expected values are from another library.
 TEST(Color, models) {
     struct {
         COLORREF rgb;
@@ -75,7 +75,7 @@ TEST(Color, entriesFollowTheirPalette) {
     EXPECT_EQ("sky", palette->GetColor(0)->name);
     EXPECT_EQ(palette, entry.GetInfo().palette);
 
-    // Files hold no palette, so what comes from one keeps its look.
+    // Files contain no reference to the palette, so a colour that was read keeps its RGB value.
     CV3Archive to;
     to.Record(entry);
     const std::vector<uint8_t> bytes = to.TakeBytes();

@@ -26,7 +26,8 @@ std::string engineText(uint32_t id) {
 extern "C" {
 HRESULT DllGetClassObject(const CLSID* id, const IID* interfaceId, void** out) {
     const HRESULT result = server().getClassObject(id, interfaceId, out);
-    if (result == S_OK) server().count(true); // objects and callbacks may live anywhere from now on
+    // Never unloaded from now on: objects and callbacks may be in use anywhere.
+    if (result == S_OK) server().count(true);
     return result;
 }
 HRESULT DllCanUnloadNow() { return server().canUnload(); }

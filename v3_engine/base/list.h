@@ -1,5 +1,5 @@
-// Ordered lists of objects: the pages of a document, its layers, what is drawn on them, colours of a palette. An object
-// stands in a node, which carries its name and tags and stays the same when the object is replaced.
+// Ordered lists of objects: the pages of a document, its layers, the objects on them, the colours of a palette. Each
+// object is held by a node, which has its name and tags and stays the same when the object is replaced.
 #pragma once
 
 #include <algorithm>
@@ -13,7 +13,7 @@
 template <typename Object>
 class CV3List;
 
-// Held by its list, and by whoever has to find it again: groups, undo records, callers from outside.
+// Owned by its list, and by all that must find it again: groups, undo records, callers from outside.
 template <typename Object>
 class CV3Node : public std::enable_shared_from_this<CV3Node<Object>> {
 public:
@@ -27,14 +27,14 @@ public:
     uint16_t tags = 0;
 
     Object* operator->() const { return object.get(); }
-    CV3List<Object>* GetList() const { return list; } // null while it stands in none
+    CV3List<Object>* GetList() const { return list; } // null if it is in no list
     CV3Node* GetNext() const { return list ? list->GetAt(list->IndexOf(*this) + 1) : nullptr; }
     CV3Node* GetPrev() const { return list ? list->GetAt(list->IndexOf(*this) - 1) : nullptr; }
 
 private:
     friend CV3List<Object>;
     CV3List<Object>* list = nullptr;
-    mutable std::atomic<size_t> place = 0; // in the list, or near it; several threads may look for it
+    mutable std::atomic<size_t> place = 0; // its index or one near it; a cache that several threads may update
 };
 
 template <typename Object>
@@ -48,7 +48,7 @@ public:
     CV3List& operator=(const CV3List&) = delete;
     ~CV3List() { Clear(); }
 
-    // Walks the nodes. Whoever inserts or removes nodes meanwhile walks a copy: for (auto& node : list.GetNodes()).
+    // Iterates over the nodes. To insert or remove nodes meanwhile, iterate over the copy that GetNodes() returns.
     auto begin() const { return nodes.begin(); }
     auto end() const { return nodes.end(); }
     std::vector<NodePtr> GetNodes() const { return nodes; }
@@ -58,7 +58,7 @@ public:
     Node* GetFirst() const { return GetAt(0); }
     Node* GetLast() const { return GetAt(nodes.size() - 1); }
     Node* GetAt(size_t index) const { return index < nodes.size() ? nodes[index].get() : nullptr; }
-    // The node must stand in this list.
+    // The node must be in this list.
     size_t IndexOf(const Node& node) const {
         size_t below = std::min(node.place.load(), nodes.size() - 1), above = below;
         while (nodes[below].get() != &node && nodes[above].get() != &node) {
@@ -74,7 +74,7 @@ public:
         return find([&](const Node& node) { return node.name == name; });
     }
 
-    Node& Insert(size_t index, NodePtr node) { // the node stands in no list
+    Node& Insert(size_t index, NodePtr node) { // the node must be in no list
         node->list = this;
         node->place = index;
         return **nodes.insert(nodes.begin() + ptrdiff_t(index), std::move(node));

@@ -12,8 +12,8 @@ namespace {
 const PersistentClass<CV3Palette> palettes("palette");
 
 struct Hue {
-    int red, green, blue; // 1 where the channel takes part
-    uint32_t dark, light; // names
+    int red, green, blue; // 1 for each channel that the colour has
+    uint32_t dark, light; // text ids of the names
 };
 constexpr Hue hues[] = {{1, 0, 0, Red, LightRed},   {0, 1, 0, Green, LightGreen},     {0, 0, 1, Blue, LightBlue},
                         {0, 1, 1, Cyan, LightCyan}, {1, 0, 1, Magenta, LightMagenta}, {1, 1, 0, Yellow, LightYellow}};

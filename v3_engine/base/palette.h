@@ -1,4 +1,4 @@
-// A named list of colours that a document offers.
+// A named list of colours in a document.
 #pragma once
 
 #include "v3_engine/base/color.h"
@@ -19,14 +19,14 @@ public:
     const std::string& GetName() const { return name; }
     CV3Color::Model GetModel() const { return model; }
     size_t GetCount() const { return colors.GetCount(); }
-    const CV3Color* GetColor(size_t index) const; // null outside
+    const CV3Color* GetColor(size_t index) const; // null if there is no such index
 
-    // A palette that isn't editable stays as it is; false then.
+    // These return false, and change nothing, if the palette isn't editable.
     bool SetName(const std::string& to);
-    bool AddColor(const CV3Color& color); // a copy in the palette's model
+    bool AddColor(const CV3Color& color); // adds a copy, converted to the palette's model
     bool SetColorName(size_t index, const std::string& to);
 
-    // What every new document has: 66 colours, from dark to light. Names are in the person's language.
+    // The palette of new documents: 66 colours, from dark to light, with names in the user's language.
     static std::shared_ptr<CV3Palette> CreateStandard();
 
 private:

@@ -3,7 +3,7 @@
 #include <map>
 
 namespace {
-// Filled before main() or while the library is loaded, and only read from then on.
+// Filled before main() or while the library is loaded, and only read afterwards.
 std::map<uint16_t, PersistentRow>& table() {
     static std::map<uint16_t, PersistentRow> rows;
     return rows;

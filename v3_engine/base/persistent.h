@@ -1,5 +1,4 @@
-// What a record of a drawing of the earlier version holds: objects with a type code, and the table that makes them by
-// it.
+// The objects that drawings of the earlier version store, and the table that creates them by their type codes.
 #pragma once
 
 #include <cstdint>
@@ -11,9 +10,9 @@ class CV3Persistent {
 public:
     virtual ~CV3Persistent() = default;
     virtual uint16_t GetTypeCode() const = 0;
-    virtual uint16_t GetVersion() const { return 0; } // of the record that is written
-    // Reads or writes the fields in the file's order, those of the base class first. Older versions come only when
-    // reading. Nothing here looks at errors: the archive keeps the first one, and gives 0 from then on.
+    virtual uint16_t GetVersion() const { return 0; } // of the records that are written
+    // Reads or writes the fields in the file's order, those of the base class first. Versions other than GetVersion()
+    // occur only when reading. No errors are checked here: the archive keeps the first one, and returns 0 from then on.
     virtual void Exchange(CV3Archive& archive, uint32_t version) = 0;
 
 protected:
@@ -27,12 +26,12 @@ struct PersistentRow {
     const char* name; // for developers
     std::unique_ptr<CV3Persistent> (*make)();
 };
-// Only the low 16 bits of the code count. Null when no class has it.
+// Looks only at the low 16 bits of the code. Null if no class has it.
 const PersistentRow* findPersistentClass(uint32_t code);
 std::unique_ptr<CV3Persistent> CreatePersistentObject(uint32_t code);
 void addPersistentClass(const PersistentRow& row);
 
-// One line beside each class that a file names: const PersistentClass<CV3Rectangle> rectangles("rectangle");
+// One line beside each class that can be read from files: const PersistentClass<CV3Rectangle> rectangles("rectangle");
 template <typename Class>
 struct PersistentClass {
     explicit PersistentClass(const char* name) {

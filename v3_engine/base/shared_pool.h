@@ -1,18 +1,17 @@
-// Values that many objects share and a file keeps once: pictures and text styles. Objects hold a handle, 1 for the
-// first entry, and one use for each handle that they hold. Entries never move, so free ones stay until they are the
-// last.
+// Values that many objects share and a file stores once: pictures and text styles. Objects refer to them by handles (1
+// is the first entry), and each reference is counted. Entries never move, so unused ones are only removed from the end.
 #pragma once
 
 #include "v3_engine/base/archive.h"
 
-// An entry has "uses" and a movable "value" that is false while there is none, and answers Equals(value). With its
-// constant "zeroIsLast" objects without a handle have the last value, else none.
+// `Entry` has a counter `uses`, a movable `value` that converts to false while it is empty, and Equals(value). If its
+// constant `zeroIsLast` is true, objects without a handle have the last value, else none.
 template <typename Entry>
 class CV3SharedPool {
 public:
     using Value = decltype(Entry::value);
 
-    // Takes the value over, or finds an equal one. 0 when there are no handles left.
+    // Adds the value, or finds an equal one, and counts a use of it. Returns its handle, or 0 if there are too many.
     uint16_t AddValue(Value value) {
         for (const auto& node : entries)
             if (node->object->uses > 0 && node->object->Equals(value)) return use(*node);
@@ -22,12 +21,12 @@ public:
         node->value = std::move(value);
         return use(node);
     }
-    // False when the handle names nothing that is in use.
+    // Returns false if no value in use has this handle.
     bool AddRefHandle(uint32_t handle) {
         auto* node = inUse(handle);
         return node && use(*node);
     }
-    // True when that was the last use: the value is gone.
+    // Returns true if that was the last use, and so the value was removed.
     bool ReleaseHandle(uint32_t handle) {
         auto* node = inUse(handle);
         if (!node || --(*node)->uses > 0) return false;
@@ -36,8 +35,8 @@ public:
             entries.Remove(*entries.GetLast());
         return true;
     }
-    // Files rely on it that every handle outside the list, 0 too, means the last entry. Null: it is free, or there is
-    // none.
+    // Any handle outside of the list, also 0, returns the last entry, since files rely on that. Null if the entry is
+    // unused or the list is empty.
     Entry* GetEntry(uint32_t handle) const {
         auto* node = entries.GetAt(std::min<size_t>(handle - 1u, entries.GetCount() - 1));
         return node && (*node)->uses > 0 ? node->object.get() : nullptr;
@@ -63,14 +62,14 @@ private:
     CV3List<Entry> entries;
 };
 
-// One use of a pool's value, given back when it ends. Copies are uses of their own.
+// Holds one use of a value in a pool, and releases it in the destructor. Each copy is counted.
 template <typename Entry>
 class CV3PoolUse {
 public:
     using Pool = CV3SharedPool<Entry>;
 
     CV3PoolUse() = default;
-    // Takes over a use that was counted already: of AddValue(), or of a file, which keeps the counts.
+    // Takes over a use that is counted already: by AddValue(), or in a file, which stores the counts.
     CV3PoolUse(std::shared_ptr<Pool> pool, uint32_t handle)
         : pool(std::move(pool))
         , handle(handle) {}
@@ -81,7 +80,8 @@ public:
         : pool(std::move(other.pool))
         , handle(std::exchange(other.handle, 0)) {}
     CV3PoolUse& operator=(const CV3PoolUse& other) { return *this = CV3PoolUse(other); }
-    CV3PoolUse& operator=(CV3PoolUse&& other) noexcept { // the other one gives back what was here: rows move fast so
+    // Swaps, so that `other` releases the old use; vectors of uses move fast.
+    CV3PoolUse& operator=(CV3PoolUse&& other) noexcept {
         std::swap(pool, other.pool);
         std::swap(handle, other.handle);
         return *this;

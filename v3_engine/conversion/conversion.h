@@ -1,4 +1,4 @@
-// Where the objects of an old drawing go when it becomes one of the drawing library: each sends the records of its
+// Converts the objects of an old drawing to records of the drawing library. Each object sends the records of its
 // styles, then its own.
 #pragma once
 
@@ -18,31 +18,32 @@ struct V3Conversion {
         : file(file)
         , target(target) {}
 
-    IVnxDocumentFile& file; // what the records go through, with the target
+    IVnxDocumentFile& file; // receives the records, together with `target`
     CRecordTarget* target;
-    POINT origin = {};     // is taken from all places
-    bool ungroups = false; // groups come apart
+    POINT origin = {};     // subtracted from all positions
+    bool ungroups = false; // members are sent one by one, without their groups
 
-    // What the page shows itself. Members are sent by their owners, who call ConvertToTransport().
+    // Sends an object that is no member of a group or blend; those send their members themselves, by
+    // ConvertToTransport(). False: nothing was sent.
     bool Send(CV3Object& object);
-    bool Put(tagVNXTRANSPORTHEADER& record); // false: it wasn't taken
+    bool Put(tagVNXTRANSPORTHEADER& record); // false: the receiver refused it
     bool Put(RecordBlock record) { return Put(*record.header()); }
     bool PutMark(uint32_t code); // a record without content
 
     POINT Place(POINT point) const;
     ObjectFrame Place(const Frame& frame) const;
 
-    // Each style is sent once and known by its id from then on; -1: none.
+    // These send a style when it is used first, and return its id, which is -1 if there is none.
     ShapeStyles StylesOf(const CV3Object& look);
     int32_t SendFill(const CV3Fill& fill, uint32_t recordType = recordFillStyle);
     int32_t SendTransparency(const CV3Object& look);
     int32_t SendPen(const CV3Pen& pen);
     int32_t SendShadow(const CV3Shadow& shadow);
     int32_t SendPicture(const CV3PictureUse& picture);
-    int32_t SendFont(const CV3TextStyle& style); // in its own colour
+    int32_t SendFont(const CV3TextStyle& style); // in the colour of the style
     int32_t SendFont(const CV3TextStyle& style, int32_t fill, int32_t pen);
     int32_t SendParagraph(const CV3TextStyle& style, int32_t font);
-    int32_t SendText(std::string_view letters, int32_t paragraph); // each time anew
+    int32_t SendText(std::string_view letters, int32_t paragraph); // sent again with each call
 
 private:
     int32_t once(const std::string& key, const std::function<void(int32_t&)>& send);

@@ -16,14 +16,14 @@
 namespace {
 constexpr uint32_t body = sizeof(tagVNXTRANSPORTHEADER);
 
-// Colours of palettes come as what they look like: the links between them don't outlive the program that stored them.
+// Palette entries are sent as RGB values, since stored files have no links to their palettes.
 tagCOLORDATALITE colorOf(const CV3Color& color) {
     const bool hasOwnValue = color.model <= CV3Color::hls;
     return {hasOwnValue ? color.model : CV3Color::rgbModel, hasOwnValue ? color.value : color.rgb, 0};
 }
 
 CLSID unitOf(uint32_t unit) {
-    CLSID id = CLSID_VnxMillimetre; // the others follow it
+    CLSID id = CLSID_VnxMillimetre; // the identifiers of the other units follow it
     if (unit >= 1 && unit <= 5) id.Data1 += unit - 1;
     return id;
 }
@@ -65,7 +65,7 @@ tagVNXDOCSETTINGS settingsOf(const CV3DocData& document) {
     settings.snapRange = from.snapDistance;
     settings.grid = gridOf(from);
     settings.activeLayer = layer == layers.end() ? 0 : int32_t(layer - layers.begin());
-    settings.desktop = settings.pageRect = {}; // the receiver lays out the page
+    settings.desktop = settings.pageRect = {}; // the receiver places the page itself
     settings.absoluteOrigin = {};
     return settings;
 }
@@ -79,14 +79,14 @@ public:
         , objects(document.CountObjects()) {}
 
     HRESULT run(POINT position) {
-        // Both put the page into the middle of an area around it.
+        // Old and new documents both have their page in the middle of a larger area.
         const tagVNXDOCSETTINGS settings = settingsOf(document);
         const RECT area = tagVNXDOCSETTINGS().desktop;
         const CV3Measure& measure = document.GetMeasure();
         moved = {(area.right - measure.width) / 2, (area.bottom - measure.height) / 2};
         to.origin = {cut(double(position.x) - moved.x), cut(double(position.y) - moved.y)};
 
-        // Who only wants objects may refuse these.
+        // Errors are ignored: a receiver that imports only objects refuses these records.
         putBody(recordSettings, settings);
         for (const auto& palette : document.palettes)
             sendPalette(*palette->object);
@@ -139,7 +139,7 @@ private:
         const tagVNXZOOMSTATE state = shown(view.area);
         const uint32_t page = body + sizeof state, label = page + sizeof view.value;
         const auto length = uint32_t(name.size() * sizeof(char16_t));
-        const uint32_t size = label + length + 4; // a zero, and as much room again
+        const uint32_t size = label + length + 4; // a terminating zero and unused bytes
         RecordBlock block(size);
         RecordWriter record(block.data(), recordNamedView, size);
         record.put(body, state);
@@ -182,7 +182,7 @@ private:
         const CV3Layer::Settings& settings = layer.settings;
         struct {
             uint32_t flags, name = sizeof(uint32_t) * 3;
-            int32_t index = -1; // wherever its name is
+            int32_t index = -1; // none: the receiver finds the layer by its name
         } head{(settings.isVisible ? CLayerData::visible : 0u) | (settings.isLocked ? CLayerData::locked : 0u) |
                (settings.isPrintable ? CLayerData::printable : 0u)};
         const auto size = uint32_t(body + sizeof head + settings.name.size() + 1);
@@ -204,7 +204,7 @@ private:
     const TellConversion& tell;
     const size_t objects;
     size_t done = 0;
-    POINT moved; // from places in the old area to those in the new one
+    POINT moved; // added to positions in the old area for those in the new one
 };
 } // namespace
 

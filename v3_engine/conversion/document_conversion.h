@@ -1,11 +1,12 @@
-// A whole old drawing on its way into the drawing library: settings, palettes and named views, then page by page.
+// Converts a whole old drawing to records of the drawing library: settings, palettes and named views, then page by
+// page.
 #pragma once
 
 #include "v3_engine/conversion/conversion.h"
 
-// False: the user has had enough.
-using TellConversion = std::function<bool(float)>; // the part that is done, now and then
+// Called now and then with the completed part, 0 to 1. False: the user has cancelled.
+using TellConversion = std::function<bool(float)>;
 
-// The origin of the conversion follows from where the drawing is to come; {} leaves it in its place on the page. The
-// first page that isn't taken ends it, with the receiver's answer.
+// Moves the drawing by `position`; {} keeps it in its place on the page. Stops at the first page that the receiver
+// refuses, and returns its error.
 HRESULT sendDocument(const CV3DocData& document, V3Conversion& to, POINT position, const TellConversion& tell);

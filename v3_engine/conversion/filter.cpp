@@ -37,7 +37,7 @@ HRESULT read(const std::string& path, Opened& opened) {
     return isCancelled ? E_ABORT : result;
 }
 
-// Conversion leaves the document as it is, and so it can be imported again and again.
+// Conversion doesn't change the document, so it can be imported repeatedly.
 class CV3Filter final : public Component<IVnxDocFilter> {
 public:
     HRESULT Open(IVnxDocumentFile* host, IVnxProgress* progress, const CSourceRef* source, intptr_t, uint32_t* flags,
@@ -63,7 +63,7 @@ public:
     HRESULT Prepare(intptr_t, uint32_t* flags, void* context) override {
         return flags && context ? S_OK : E_INVALIDARG;
     }
-    // Who imports one page gets the first, however many there are.
+    // Always 2 pages, since an import into a drawing only takes the first one.
     HRESULT GetDocumentInfo(int* pages, int* hasPages, int* unitsPerInch, uint32_t* flags, void* context) override {
         if (!flags || !context) return E_INVALIDARG;
         if (pages) *pages = importablePages;
@@ -92,7 +92,8 @@ public:
                               position->right < 0 && position->bottom < 0;
         return exported(
             [&] {
-                host->SetTargetOption(target, CRecordTarget::dropMap, 0); // styles are known by the receiver's ids
+                // Styles are referred to by the ids that the receiver returned.
+                host->SetTargetOption(target, CRecordTarget::dropMap, 0);
                 V3Conversion conversion(*host, target);
                 conversion.ungroups = opened.importChoice != 0;
                 return sendDocument(opened.document, conversion,
@@ -108,7 +109,7 @@ public:
     }
 
 private:
-    static constexpr int importablePages = 2; // with the master page
+    static constexpr int importablePages = 2; // including the master page
 };
 
 const EngineClass filters(CLSID_VnxVersion3Filter, []() -> IUnknown* { return new CV3Filter; });

@@ -1,4 +1,4 @@
-// Ten thousand objects of an old drawing opened, and the same once they are saved as a drawing of today.
+// Opens an old drawing with ten thousand objects, and the same drawing saved in today's format.
 #include <cstdlib>
 
 #include <benchmark/benchmark.h>

@@ -1,4 +1,4 @@
-// Files of the earlier version through the drawing library's own doors.
+// Opens and imports files of the earlier version through the public interfaces of the drawing library.
 #include <filesystem>
 #include <fstream>
 #include <numeric>
@@ -76,7 +76,7 @@ TEST_F(Conversion, opensBackups) {
     EXPECT_EQ(document->GetPageCount(), 3);
 }
 
-// Beside what another program painted from the same page in SVG.
+// Compared with a picture that another program painted from the same page in SVG.
 TEST_F(Conversion, opensPagesThatLookAsBefore) {
     const DrawingLibrary::Call library;
     const auto file = readFile("v3_engine/conversion/fixtures/pages.png");
@@ -86,7 +86,7 @@ TEST_F(Conversion, opensPagesThatLookAsBefore) {
     EXPECT_LT(differentPart(*paint(*document, {wanted->width, wanted->height}), *wanted), 0.004);
 }
 
-// Into another drawing comes the first page, which can leave it as a picture.
+// An import into another drawing takes only the first page, which can be exported as a picture then.
 TEST_F(Conversion, importsTheFirstPage) {
     const TestFolder folder;
     const DrawingLibrary::Call library;
@@ -107,7 +107,8 @@ TEST_F(Conversion, importsTheFirstPage) {
     EXPECT_EQ(painted->row(painted->height * 3 / 4)[4 * middle], 120);
 }
 
-// An area around the page that is larger or smaller than the library's: drawings stay on their page.
+// Drawings keep their position on the page, also if the area around the page is larger or smaller than the drawing
+// library's.
 TEST_F(Conversion, drawingsStayOnTheirPage) {
     const DrawingLibrary::Call library;
     for (const SIZE area : {SIZE{4242640, 3000000}, {4242000, 3000000}, {42426400, 30000000}}) {
@@ -176,7 +177,7 @@ TEST_F(OldFilter, importsAsOftenAsWanted) {
     EXPECT_FALSE(hasGroups());
 }
 
-// Whatever is wrong with a file, nothing of it is shown.
+// A damaged file isn't opened in part.
 TEST_F(OldFilter, refusesDamagedFiles) {
     const TestFolder folder;
     const auto file = readFile(fixture("shapes"));

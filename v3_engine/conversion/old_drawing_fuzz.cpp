@@ -1,5 +1,5 @@
-// Old drawings from anywhere. What opens must be written, and read again as the same; and it becomes a drawing of
-// today.
+// Damaged and malicious files. What can be opened must be written and read again without a difference, and can be
+// converted to a drawing of today.
 #include <cstring>
 
 #include "common/components/drawing_library.h"
@@ -55,7 +55,7 @@ void paint(const CV3DocData& data, const CV3PageNode& page) {
             painter.Paint(*object->object);
 }
 
-// Looks at each object, moves it and takes it apart, as windows and commands would.
+// Reads, moves and converts each object, as windows and commands would.
 void use(CV3DocData& data) {
     for (const auto& page : data.pages) {
         data.GetContentBounds(*page);

@@ -1,10 +1,10 @@
-// A row of nodes as the drawing library knows it.
+// The nodes of a line in the form of the drawing library.
 #pragma once
 
 #include "v3_engine/conversion/conversion.h"
 #include "v3_engine/geometry/node_path.h"
 
-// Up to where the links make no sense.
+// Ends before the first node whose links are invalid.
 struct SentLine {
     std::vector<POINT> points;
     std::vector<int32_t> flags;

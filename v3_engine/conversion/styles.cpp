@@ -1,4 +1,4 @@
-// How objects look, as styles of the drawing library.
+// Converts the looks of objects to styles of the drawing library.
 #include <numbers>
 
 #include "common/drawing/files.h"
@@ -18,7 +18,7 @@ std::string keyOf(const Values&... values) {
     return key;
 }
 
-// The two words hold the bits of the pattern, and its length.
+// Both words together hold the bits of the dash pattern and its length.
 struct Dashes {
     uint32_t first, second;
 };

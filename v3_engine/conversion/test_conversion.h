@@ -1,4 +1,4 @@
-// For tests: old drawings on their way into the drawing library, and what comes of them there.
+// For tests: converts old drawings to the drawing library, and looks at the records and pictures that result.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -62,7 +62,7 @@ inline Pixels paint(IVnxDocument& document, SIZE size) {
     return pixels;
 }
 
-// How much of the picture looks different; edges are a little softer here or there.
+// The part of all pixels that differ visibly. Small differences are ignored, since edges are smoothed differently.
 inline double differentPart(const PixelMemory& a, const PixelMemory& b) {
     constexpr int visible = 64;
     int different = 0;
@@ -76,7 +76,7 @@ inline double differentPart(const PixelMemory& a, const PixelMemory& b) {
     return double(different) / (a.width * a.height);
 }
 
-// Keeps the records, and numbers styles as a document does.
+// Keeps the records, and gives styles ids as a document does.
 class RecordListener final : public Component<SilentDocumentFile> {
 public:
     std::vector<std::vector<uint8_t>> records;

@@ -1,4 +1,4 @@
-// Text styles, as those of the drawing library.
+// Converts text styles to those of the drawing library.
 #include <fmt/format.h>
 
 #include "common/drawing/files.h"

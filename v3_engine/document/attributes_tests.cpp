@@ -49,7 +49,7 @@ TEST_F(Looks, areRead) {
     }
     EXPECT_EQ(RGB(128, 128, 128), shape("looks.kmf", 4).GetTransparency()->color.rgb);
     EXPECT_EQ("kept as it is", shape("looks.kmf", 4).userData);
-    EXPECT_EQ(nullptr, shape("looks_0.kmf", 4).GetTransparency()); // unknown at that time
+    EXPECT_EQ(nullptr, shape("looks_0.kmf", 4).GetTransparency()); // that version had no transparency
 
     const CV3Fill::Bitmap pattern = shape("looks.kmf", 8).GetFill().picture;
     EXPECT_EQ(2u, pattern.image.GetHandle());
@@ -58,7 +58,7 @@ TEST_F(Looks, areRead) {
     EXPECT_EQ(5, KBLWidth(pattern.image.GetEntry()->value.GetImage()));
 }
 
-// Every change can be taken back, and then made again.
+// Every change can be undone and redone.
 TEST_F(Looks, changesComeBack) {
     CV3DocData data{CV3PageSetup()};
     CV3Place layer{data.pages.GetAt(1)->shared_from_this()};
@@ -75,7 +75,7 @@ TEST_F(Looks, changesComeBack) {
     CV3Shadow shadow;
     shadow.type = CV3Shadow::tinted;
     const CV3Color color(green);
-    // The look as one line.
+    // The look as one line of text.
     auto look = [&] {
         const CV3Object& object = *node.object;
         const auto* transparency = object.GetTransparency();
@@ -105,7 +105,7 @@ TEST_F(Looks, changesComeBack) {
         }
         data.TakeUndoRecords();
     }
-    node.object->SetFill(CV3Fill(), nullptr); // whoever names no place wants no way back
+    node.object->SetFill(CV3Fill(), nullptr); // without a place, no undo record is added
     EXPECT_TRUE(data.TakeUndoRecords().empty());
 }
 

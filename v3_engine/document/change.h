@@ -1,15 +1,15 @@
-// Around everything that changes a document or its selection.
+// Scopes for all changes of a document or its selection.
 #pragma once
 
 #include "v3_engine/document/document_data.h"
 
-// While it lives nobody else reads the document: its listeners are told before and after. They nest, and the outermost
-// one says what has to be painted again.
+// Notifies the listeners in its constructor and destructor. In between, no other thread may read the document. Changes
+// can be nested; then only the outermost one notifies them, with its area to be repainted.
 class CV3Change {
 public:
-    explicit CV3Change(CV3DocData& document) // everything
+    explicit CV3Change(CV3DocData& document) // repaints everything
         : CV3Change(document, nullptr, {}) {}
-    // An empty area: nothing, as for a change of the selection.
+    // Repaints `area` on this page; an empty one repaints nothing, as for a change of the selection.
     CV3Change(CV3DocData& document, std::shared_ptr<CV3PageNode> page, const CV3Bounds& area)
         : area(area)
         , document(document)
@@ -19,7 +19,7 @@ public:
     ~CV3Change() { document.EndChange(page.get(), area); }
     CV3Change(const CV3Change&) = delete;
 
-    CV3Bounds area; // grows with what the change covers
+    CV3Bounds area; // extend it if the change covers more
 
 protected:
     CV3DocData& document;
@@ -28,7 +28,7 @@ private:
     const std::shared_ptr<CV3PageNode> page;
 };
 
-// A change that can be taken back. Those inside of it are parts of the same step.
+// A change that can be undone. Steps that are nested in it become part of it.
 class CV3UndoStep : public CV3Change {
 public:
     template <typename... What>

@@ -10,7 +10,7 @@
 #include "v3_engine/document/document_part.h"
 
 namespace {
-// Marks around pages have their texts from it.
+// Keeps the drawing library started, which has the texts of page marks.
 struct StartedLibrary {
     StartedLibrary() { (void)DrawingLibrary::open(); }
     ~StartedLibrary() { DrawingLibrary::close(); }
@@ -95,7 +95,7 @@ HRESULT CV3Document::Save(IStorage* to, bool sameAsLoad) {
     const std::lock_guard lock(mutex);
     if (!to && !sameAsLoad) return STG_E_INVALIDPOINTER;
     if (!data || (sameAsLoad && !storage)) return E_UNEXPECTED;
-    if (sameAsLoad && data->file.isIncomplete) return STG_E_ACCESSDENIED; // what couldn't be read would be lost
+    if (sameAsLoad && data->file.isIncomplete) return STG_E_ACCESSDENIED; // data that couldn't be read would be lost
     return exported(
         [&] {
             const HRESULT result = writeDocument(sameAsLoad ? *storage : *to, context, *data);

@@ -33,7 +33,7 @@ CV3DocData::CV3DocData(const CV3PageSetup& setup) {
     currentPalette = palettes.Append(CV3Palette::CreateStandard()).shared_from_this();
 }
 
-// The file names the current palette by its place, and so the list has to be there first.
+// The current palette is stored as an index, so the list of palettes must be read before.
 void CV3DocData::Exchange(CV3Archive& archive, uint32_t version) {
     if (archive.IsLoading()) archive.context.document = this;
     uint32_t objects = uint32_t(CountObjects(archive.context.selectedOnly ? CV3ObjectNode::selected : 0));
@@ -90,7 +90,8 @@ float CV3DocData::GetDefaultTextSize() const {
     return entry ? entry->value->size : usual;
 }
 
-// With only the selected objects there are two pages: theirs, and the master page or, when they lie on that, the first.
+// If only the selected objects are written, there are two pages: the master page and theirs. If they are on the master
+// page itself, the first page is written in its place.
 void CV3DocData::exchangePages(CV3Archive& archive) {
     if (archive.IsLoading() || !archive.context.selectedOnly) return archive.List(pages);
     const auto hasSelected = [](const auto& page) {
@@ -179,7 +180,8 @@ bool CV3DocData::RemovePage(CV3PageNode& page) {
     if (&page == &GetMasterPage() || GetPageCount() < 2) return false;
     const CV3Change change(*this);
     const std::shared_ptr<CV3PageNode> removed = page.shared_from_this();
-    tell(Notify::listeners, &CV3DocumentListener::OnPageRemoving, page); // editors end, and may select what they made
+    // Editors end now, and may select the objects that they made.
+    tell(Notify::listeners, &CV3DocumentListener::OnPageRemoving, page);
     ClearUndo();
     if (selection.GetPage() == removed) selection.Clear();
     const size_t place = pages.IndexOf(page);

@@ -1,4 +1,4 @@
-// A document of the earlier version: its pages and what belongs to all of them.
+// The data of a document of the earlier version: its pages, and all that they share.
 #pragma once
 
 #include <algorithm>
@@ -17,14 +17,14 @@
 
 enum class LayerResult : uint32_t {
     done = 0,
-    repaint = 0x00100000, // done, and what can be seen has changed
+    repaint = 0x00100000, // done, and the page looks different now
     unknownName = 0xC0100001,
     nameInUse = 0xC0100002,
     emptyName = 0xC0100003,
     onlyLayer = 0xC0100004,
 };
 
-// Is told of changes by the document, on the thread that makes them.
+// Notified of changes of the document, on the thread that makes them.
 class CV3DocumentListener {
 public:
     virtual ~CV3DocumentListener() = default;
@@ -37,16 +37,16 @@ public:
     virtual void OnLayerChanged(const std::string&, LayerResult) {}
     virtual void OnPageAdded(CV3PageNode&) {}
     virtual void OnPageRemoving(CV3PageNode&) {}
-    virtual void OnPageRemoved(CV3PageNode&) {}                     // stands in no document any more
+    virtual void OnPageRemoved(CV3PageNode&) {}                     // the page isn't in the document any more
     virtual void OnGridShown(bool /*shown*/, uint32_t /*style*/) {} // CV3DocumentSettings::GridStyle
-    // Around changes of the drawing and of its selection, see CV3Change. In between nobody else may read them. Without
-    // a page everything has to be painted again, else what lies in the area.
+    // Called before and after changes of the drawing or its selection, see CV3Change. In between, no other thread may
+    // read them. Without a page everything has to be repainted, else the area on that page.
     virtual void OnChanging() {}
     virtual void OnChanged(const CV3PageNode* /*page*/, const CV3Bounds& /*area*/) {}
-    virtual void OnMarksChanged() {} // what views show over the page: of the selection, or of what is edited
+    virtual void OnMarksChanged() {} // the marks that views draw over the page, for the selection or an editor
 };
 
-// A place in the document that has a name.
+// An area of a page that has a name.
 struct CV3NamedView {
     CV3PageArea area;
     uint32_t value = 0;
@@ -56,20 +56,20 @@ struct CV3NamedView {
 // Which objects count for the bounds of a page's content.
 struct CV3Counted {
     bool ownOnly = false, selectedOnly = false;
-    bool unlockedOnly = false, printableOnly = false, visibleOnly = false; // layers
+    bool unlockedOnly = false, printableOnly = false, visibleOnly = false; // settings of the layers
 };
 
-// What else its file has, kept for the next one.
+// Other contents of the file, kept for the next save.
 struct CV3FileRest {
-    struct Creator { // of the document
+    struct Creator { // the program that created the document
         uint32_t version = 0x30000, flags = 0;
         uint8_t texts[32] = {};
     } creator;
     std::vector<uint8_t> preview;
-    bool isIncomplete = false; // pictures or text styles were damaged: the document must not replace its file
+    bool isIncomplete = false; // pictures or text styles were damaged, so the document must not overwrite its file
 };
 
-// What a clipboard tells of the text on it: which document it came from, by a number that this one drew, and when.
+// Identifies a text on the clipboard: the random number of the document that it was copied from, and the time.
 struct CV3TextSource {
     uint32_t document = 0, time = 0;
     bool operator==(const CV3TextSource&) const = default;
@@ -77,11 +77,11 @@ struct CV3TextSource {
 
 class V3Editor;
 class CV3DocData;
-inline void (*showSelectionText)(const CV3DocData& document) = nullptr; // set by those who know all kinds of objects
+inline void (*showSelectionText)(const CV3DocData& document) = nullptr; // set in v3_engine/editing/upward_calls.cpp
 
 class CV3DocData final : public CV3Persistent {
 public:
-    // Without a page setup it is empty, for reading.
+    // An empty document, to be read from a file.
     CV3DocData() = default;
     explicit CV3DocData(const CV3PageSetup& setup);
     CV3DocData(const CV3DocData&) = delete;
@@ -94,7 +94,7 @@ public:
     CV3DocumentSettings settings;
     const CV3Measure& GetMeasure() const { return settings.measure; }
     CV3DocumentValues GetValues() const;
-    // A page that only lies down or stands up keeps its size until it gets one, and nothing else is taken then.
+    // If the orientation is chosen without a size, only the orientation, paper and unit are taken over.
     void SetValues(uint32_t chosen, const CV3DocumentValues& values);
     void ShowGrid(bool shown);
     void SetGridStyle(uint32_t style); // of CV3DocumentSettings
@@ -105,47 +105,50 @@ public:
     CV3List<CV3Palette> palettes;
     std::shared_ptr<CV3Node<CV3Palette>> currentPalette; // null when there is none
 
-    // Shared by objects, which hold uses of their entries. Both are read before the pages.
+    // Shared by the objects, each of which counts as a use. Both are read before the pages.
     const std::shared_ptr<CV3Pictures>& GetPictures() const { return pictures; }
     const std::shared_ptr<CV3TextStyles>& GetTextStyles() const { return textStyles; }
-    // The style of new texts. A document without any gets one with the first call.
+    // The style of new texts. If the document has no style, the first call adds one.
     const CV3TextStyle& GetDefaultTextStyle();
-    float GetDefaultTextSize() const; // in points, also before there is a style
+    float GetDefaultTextSize() const; // in points; adds no style
     void SetDefaultTextStyle(uint32_t handle) { defaultTextStyle = handle, newTextStyle.reset(); }
-    // How a new text begins: as somebody last wrote, else by the default.
+    // The style with which a new text begins: the one in which the user last typed, else the default.
     const CV3TextStyle& GetNewTextStyle() { return newTextStyle ? *newTextStyle : GetDefaultTextStyle(); }
     void SetNewTextStyle(const CV3TextStyle& style) { newTextStyle = style; }
-    CV3TextSource copiedText; // the last one from here
+    CV3TextSource copiedText; // the text that was last copied from this document
 
-    // The first page carries the guides and objects of all others, and isn't counted.
+    // The first page is the master page, whose guides and objects all others show. It isn't counted.
     CV3List<CV3Page> pages;
     CV3PageNode& GetMasterPage() const { return *pages.GetFirst(); }
     size_t GetPageCount() const { return pages.GetCount() - 1; }
-    CV3PageNode& AddPage(CV3PageNode* anchor, bool after); // without an anchor: the first or the last
-    // False for the master page and for the last other one. Nothing leads back over a page that is gone.
+    // Without an anchor: as the first page (`after`) or the last one.
+    CV3PageNode& AddPage(CV3PageNode* anchor, bool after);
+    // Returns false for the master page and for the only other one. This can't be undone, and clears all undo steps.
     bool RemovePage(CV3PageNode& page);
-    // With all three parts; empty when the node stands in no layer.
+    // The page, layer and node of the object; all are null if the node is in no layer.
     CV3Place FindPlace(CV3ObjectNode& object) const;
-    CV3Place FindPlace(const CV3Object& object) const; // looks at all of them
-    // Around the objects of a page and, unless it is left out, of the master page.
+    CV3Place FindPlace(const CV3Object& object) const; // slower, since it searches all objects
+    // Around the objects of a page and, unless `ownOnly` is set, of the master page.
     CV3Bounds GetContentBounds(const CV3PageNode& page, CV3Counted counted = {}) const;
-    size_t CountObjects(uint16_t tags = 0) const; // of all pages; with tags those that have one of them
+    size_t CountObjects(uint16_t tags = 0) const; // on all pages; with tags, only objects that have one of them
 
-    // Directly behind or before another object, or without one as the first or the last of its layer.
+    // Inserts the object directly above the anchor (`after`) or below it. Without an anchor it becomes the lowest one
+    // of its layer (`after`) or the topmost one.
     CV3ObjectNode& InsertObject(const CV3Place& layer, std::shared_ptr<CV3Object> object, CV3ObjectNode* anchor,
                                 bool after);
-    // All objects of another document's page, with what belongs to them. Without a layer they go to those of their
-    // names, which are made where they are missing.
+    // Moves all objects of another document's page here, with the pictures and text styles that they use. Without a
+    // layer they go to the layers of the same names, which are added if missing.
     void TakeObjects(CV3DocData& from, const CV3PageNode& fromPage, CV3PageNode& page, CV3LayerNode* layer);
-    // The other one stands where this one stood, in its group too. The way back keeps the old one.
+    // Puts another object in the place of this one, also in its group. Undo restores the old one.
     void ReplaceObject(const CV3Place& place, std::shared_ptr<CV3Object> with);
-    // What the object can become stands in its place and directly behind it. False when it stays.
+    // Replaces the object by the simpler objects that it consists of, in the same place and directly above. False: it
+    // can't be converted.
     bool ConvertToCurves(const CV3Place& place);
-    // A group left with one member goes too.
+    // Also removes its group if only one member would be left.
     void RemoveObject(CV3Place place);
     CV3Selection selection{*this};
 
-    // One layer is a layer of that name on every page; the master page's are asked for names and order.
+    // A layer exists under the same name on every page. The master page determines the names and their order.
     const CV3Layer::Settings* FindLayer(std::string_view name) const;
     std::vector<std::string> GetLayerNames() const;
     enum class Notify { listeners, nobody };
@@ -159,16 +162,16 @@ public:
                             Notify notify = Notify::listeners);
     LayerResult DeleteLayer(const std::string& name, Notify notify = Notify::listeners);
     const std::string& GetCurrentLayer() const { return settings.layer; }
-    // False when it is current already, or unknown.
+    // Returns false if it is the current layer already, or unknown.
     bool SetCurrentLayer(const std::string& name, Notify notify = Notify::listeners);
 
-    // Held by nobody: a listener leaves before it ends.
+    // Listeners aren't owned: they must remove themselves before they are destroyed.
     void AddListener(CV3DocumentListener& listener) { listeners.push_back(&listener); }
     void AddFirstListener(CV3DocumentListener& listener) { listeners.insert(listeners.begin(), &listener); }
     bool HasListeners() const { return !listeners.empty(); }
     void RemoveListener(CV3DocumentListener& listener) { std::erase(listeners, &listener); }
 
-    // A new document is worth saving before anything in it changed, but needs no question before it closes.
+    // A new document is worth saving although it isn't modified, so it can be closed without a question.
     bool IsModified() const { return isModified; }
     bool IsWorthSaving() const { return isModified || isNew; }
     void SetModified(bool modified) {
@@ -183,22 +186,22 @@ public:
     }
     void ShowMarks() { tell(Notify::listeners, &CV3DocumentListener::OnMarksChanged); }
 
-    // Changes run within a CV3Change, and within a CV3UndoStep when they can be taken back.
+    // All changes must be made within a CV3Change, or a CV3UndoStep if they can be undone.
     void BeginChange();
     void EndChange(const CV3PageNode* page, const CV3Bounds& area);
     void BeginUndoStep() { ++openSteps; }
     void EndUndoStep();
-    // What is done in the open step becomes a part of the one before it, as letters that are typed one after the other.
+    // Adds the open undo step to the one before it, as for letters that are typed in a row.
     void ContinueLastStep() { continuesStep = true; }
-    // Another number whenever a step has been filed or taken back.
+    // Changes whenever a step was completed or undone.
     uint32_t GetUndoNumber() const { return undoNumber; }
-    // Whoever changes something files the way back only while the document wants to know it.
+    // Undo records are only added while this is true.
     bool IsRecordingUndo() const { return openSteps > 0; }
     void AddUndoRecord(CV3UndoRecord record) { undoRecords.push_back(std::move(record)); }
     std::vector<CV3UndoRecord> TakeUndoRecords() { return std::exchange(undoRecords, {}); } // of the step that is open
     static constexpr size_t mostUndoSteps = 20;
     size_t GetUndoStepCount() const { return undoSteps.size(); }
-    bool TakeBackStep(); // the last one; false when there is none
+    bool TakeBackStep(); // undoes the last step; false if there is none
     void ClearUndo();
 
 private:
@@ -214,7 +217,7 @@ private:
     template <typename Event, typename... Values>
     void tell(Notify notify, Event event, Values&&... values) {
         if (notify == Notify::nobody) return;
-        for (CV3DocumentListener* listener : std::vector(listeners)) // they may leave meanwhile, others too
+        for (CV3DocumentListener* listener : std::vector(listeners)) // they may remove themselves or others
             if (std::ranges::find(listeners, listener) != listeners.end()) (listener->*event)(values...);
     }
 
@@ -222,17 +225,18 @@ private:
     std::shared_ptr<CV3TextStyles> textStyles = std::make_shared<CV3TextStyles>();
     uint32_t defaultTextStyle = 0;
     std::optional<CV3TextStyle> newTextStyle;
-    std::vector<CV3TextStyleUse> ownTextStyles; // the document's uses
-    std::string keptLists[3];                   // whole records that nobody here understands
+    std::vector<CV3TextStyleUse> ownTextStyles; // uses that belong to the document itself
+    std::string keptLists[3];                   // whole records that this engine doesn't know, kept for saving
     std::vector<CV3DocumentListener*> listeners;
     bool isModified = false, isNew = false;
     int openChanges = 0, openSteps = 0;
     bool continuesStep = false;
     uint32_t undoNumber = 0;
     std::vector<CV3UndoRecord> undoRecords;           // of the open step
-    std::deque<std::vector<CV3UndoRecord>> undoSteps; // from the oldest to the last
+    std::deque<std::vector<CV3UndoRecord>> undoSteps; // the oldest first
 
 public:
-    // Null while nobody edits by hand. See v3_engine/editing/editor.h; it goes before all that it edits.
+    // Null while nothing is edited by hand, see v3_engine/editing/editor.h. It is the last member, so that it is
+    // destroyed before all that it edits.
     std::shared_ptr<V3Editor> editor;
 };

@@ -41,7 +41,7 @@ bool readPool(IStorage& from, const char* name, Pool& pool, const ArchiveContext
     return !archive.Failed();
 }
 
-// A picture that is missing leaves its place empty.
+// If the data of a picture are missing, its entry stays empty.
 bool readPictures(IStorage& from, CV3Pictures& pictures, const ArchiveContext& context) {
     Holder<IStorage> bitmaps;
     if (FAILED(from.OpenStorage(bitmapsName, readMode, bitmaps.out()))) return false;
@@ -55,7 +55,7 @@ bool readPictures(IStorage& from, CV3Pictures& pictures, const ArchiveContext& c
     return true;
 }
 
-// Behind the document there may be records that later versions know.
+// Later versions may store further records behind the document; they are skipped.
 HRESULT readRecords(IStorage& from, const ArchiveContext& context, CV3DocData& document) {
     std::vector<uint8_t> bytes;
     const HRESULT result = readStream(from, documentName, bytes);
@@ -93,7 +93,7 @@ CV3FileHeader makeHeader(const CV3DocData& document) {
     header.pages = uint32_t(document.GetPageCount());
     header.objects = uint32_t(document.CountObjects());
     header.layers = uint32_t(document.GetMasterPage()->layers.GetCount());
-    constexpr double unit = 0.001; // millimetres
+    constexpr double unit = 0.001; // millimetres in a document unit
     const CV3Bounds bounds = document.GetContentBounds(*document.pages.GetAt(1));
     header.width = bounds.Width() * unit;
     header.height = bounds.Height() * unit;

@@ -1,11 +1,11 @@
-// A document in its compound file: streams of records, pictures, embedded objects, comment and preview.
+// Reads and writes a document as a compound file: streams of records, pictures, embedded objects, comment and preview.
 #pragma once
 
 #include "platform/objects/storage.h"
 #include "v3_engine/base/archive.h"
 #include "v3_engine/document/document_data.h"
 
-// The first stream. Unnamed numbers stay as they are.
+// The contents of the first stream. The fields without a name are kept as they are.
 struct CV3FileHeader {
     static constexpr uint32_t formatVersion = 0x30000;
 
@@ -13,16 +13,16 @@ struct CV3FileHeader {
     CV3FileRest::Creator creator;
     uint32_t oldestReader = formatVersion, unused[2] = {};
     uint32_t nextEmbedded = 0, pages = 0, objects = 0, layers = 0, unused2 = 0;
-    double width = 0, height = 0; // of what is drawn on the first page, in millimetres
+    double width = 0, height = 0; // of the objects on the first page, in millimetres
 };
 static_assert(sizeof(CV3FileHeader) == 104);
 
-// A damaged list of pictures or text styles doesn't keep a drawing from opening; the document says that it is
-// incomplete.
+// Damaged lists of pictures or text styles don't prevent a drawing from being opened, but the document is marked as
+// incomplete then.
 HRESULT readDocument(IStorage& from, const ArchiveContext& context, CV3DocData& document);
-// Makes everything first, so that a failure there leaves the storage as it was.
+// Creates all records before it writes, so that an error in them leaves the storage unchanged.
 HRESULT writeDocument(IStorage& to, const ArchiveContext& context, CV3DocData& document);
 
-// The first page as a small picture, a BMP file; empty when nothing is on it. Who paints pages stands above this
-// folder.
+// Returns a small picture of the first page as a BMP file; empty if the page has no objects. Set in
+// v3_engine/editing/upward_calls.cpp, since this folder can't include the painting code.
 inline std::vector<uint8_t> (*makePreview)(const CV3DocData& document) = nullptr;

@@ -1,4 +1,4 @@
-// Layers of a document: each operation does the same on every page.
+// The layers of a document. Each operation does the same on every page.
 #include <algorithm>
 
 #include "v3_engine/document/change.h"
@@ -46,7 +46,8 @@ LayerResult CV3DocData::InsertLayer(const CV3Layer::Settings& layer, const std::
 
 LayerResult CV3DocData::ModifyLayer(const std::string& name, const CV3Layer::Settings& to, LayerChange change,
                                     Notify notify) {
-    const std::string old = name, next = change.keepsName ? name : to.name; // the caller's may be the layer's own
+    // Copies, since the parameters may refer to the layer's own name.
+    const std::string old = name, next = change.keepsName ? name : to.name;
     if (!FindLayer(old)) return LayerResult::unknownName;
     if (next.empty()) return LayerResult::emptyName;
     if (next != old && FindLayer(next)) return LayerResult::nameInUse;
@@ -71,7 +72,7 @@ LayerResult CV3DocData::ModifyLayer(const std::string& name, const CV3Layer::Set
 }
 
 LayerResult CV3DocData::DeleteLayer(const std::string& name, Notify notify) {
-    const std::string deleted = name; // the caller's may be the layer's own
+    const std::string deleted = name; // a copy, since the parameter may refer to the layer's own name
     const CV3Layer::Settings* settings = FindLayer(deleted);
     if (!settings) return LayerResult::unknownName;
     if (GetMasterPage()->layers.GetCount() < 2) return LayerResult::onlyLayer;
@@ -83,13 +84,13 @@ LayerResult CV3DocData::DeleteLayer(const std::string& name, Notify notify) {
     }
     tell(notify, &CV3DocumentListener::OnLayerDeleting, deleted);
     const CV3Change change(*this);
-    // Nothing leads back over a layer that is gone.
+    // This can't be undone, nor can steps before it.
     ClearUndo();
     const int open = std::exchange(openSteps, 0);
     for (const auto& page : pages) {
         CV3LayerNode* layer = (*page)->FindLayer(deleted);
         if (!layer) continue;
-        // A group may be gone with its members by its turn.
+        // A group may have been removed already, together with its members.
         for (const auto& object : layer->object->objects.GetNodes())
             if (object->GetList()) RemoveObject({page, layer->shared_from_this(), object});
         (*page)->layers.Remove(*layer);

@@ -1,4 +1,4 @@
-// Objects come into a document and leave it.
+// Adds objects to a document and removes them.
 #include "v3_engine/document/change.h"
 
 CV3ObjectNode& CV3DocData::InsertObject(const CV3Place& layer, std::shared_ptr<CV3Object> object, CV3ObjectNode* anchor,
@@ -11,7 +11,7 @@ CV3ObjectNode& CV3DocData::InsertObject(const CV3Place& layer, std::shared_ptr<C
     return *place.object;
 }
 
-// The way back of each is the other. What belongs to groups has its own.
+// Each of these undoes the other. Changes of groups have undo records of their own.
 void CV3DocData::putIn(const CV3Place& place, size_t index) {
     (*place.layer)->objects.Insert(index, place.object);
     if (IsRecordingUndo()) AddUndoRecord({place, [this, place] { takeOut(place); }});
@@ -33,7 +33,7 @@ void CV3DocData::ReplaceObject(const CV3Place& place, std::shared_ptr<CV3Object>
     putInPlace(place, std::move(with));
 }
 
-// What stood there keeps its group for the way back.
+// The old object keeps its reference to the group, which undo needs.
 void CV3DocData::putInPlace(const CV3Place& place, std::shared_ptr<CV3Object> object) {
     std::swap(place.object->object, object);
     (*place.object)->Invalidate();
@@ -61,7 +61,7 @@ void CV3DocData::RemoveObject(CV3Place place) {
     CV3ObjectNode& node = *place.object;
     if (!node->GetMembers().empty()) node->SetMembers({}, &place);
     if (const std::shared_ptr<CV3ObjectNode> group = node->GetOwner()) {
-        constexpr size_t fewest = 2; // a blend has exactly two, and goes with the first that leaves
+        constexpr size_t fewest = 2; // a blend has exactly two members, so it is removed with the first of them
         const CV3Place ofGroup = FindPlace(*group);
         auto members = (*group)->GetMembers();
         std::erase(members, place.object);
@@ -78,7 +78,7 @@ void CV3DocData::TakeObjects(CV3DocData& from, const CV3PageNode& fromPage, CV3P
     from.selection.Clear();
     from.ClearUndo();
     for (const auto& source : fromPage->layers) {
-        if (!layer) AddLayer((*source)->settings, false); // or it is there already
+        if (!layer) AddLayer((*source)->settings, false); // fails if the layer exists already
         CV3LayerNode& target = layer ? *layer : *page->FindLayer((*source)->settings.name);
         for (const auto& object : (*source)->objects.GetNodes()) {
             (*source)->objects.Remove(*object);

@@ -1,4 +1,5 @@
-// An interface of the document that is built above this folder. It lives in the document and counts its references:
+// For interfaces of the document that are implemented in folders above this one. The document owns such an object, and
+// both share one reference count:
 //     class Views final : public V3DocumentPart<IV3Views> { ... };
 //     const V3PartClass views({IV3Views::iid}, [](CV3Document& document) -> std::shared_ptr<V3Part> {
 //         return std::make_shared<Views>(document);
@@ -32,5 +33,5 @@ protected:
 
 struct V3PartClass {
     using Make = std::shared_ptr<V3Part> (*)(CV3Document&);
-    V3PartClass(std::vector<IID> ids, Make make); // all by which callers ask for it
+    V3PartClass(std::vector<IID> ids, Make make); // all identifiers by which callers can query it
 };

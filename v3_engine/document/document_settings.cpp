@@ -15,7 +15,7 @@ void exchangeMeasure(CV3Archive& archive, CV3Measure& measure, uint32_t version)
     if (version >= 6) {
         archive.Block(&measure, sizeof measure);
     } else {
-        int32_t old[10] = {}; // the fifth of each half is gone
+        int32_t old[10] = {}; // the last field of each half doesn't exist any more
         if (archive.Block(old, sizeof old))
             measure = {old[0], old[1], old[2], old[3], {old[5], old[6], old[7], old[8]}};
     }

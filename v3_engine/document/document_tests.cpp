@@ -40,7 +40,7 @@ protected:
     void TearDown() override { setOldTextCodePage(0); }
 };
 
-// All ages of the format hold the same drawing; what an age didn't know is as in a new one.
+// All versions of the format store the same drawing. What a version didn't have is as in a new document.
 TEST_F(Document, readsEveryAgeOfTheFormat) {
     for (int version = 0; version <= 8; ++version) {
         SCOPED_TRACE(version);
@@ -74,7 +74,7 @@ TEST_F(Document, readsEveryAgeOfTheFormat) {
     }
 }
 
-// Written anew, everything reads the same, and what only other programs understand is there byte by byte.
+// A saved copy reads the same, and data that only other programs understand are kept byte by byte.
 TEST_F(Document, isWrittenAnew) {
     const auto file = openFile(fixtures + "pages.kmf");
     const auto document = load(*file);
@@ -122,7 +122,7 @@ TEST_F(Document, countsAsSavedOnceItsFileIs) {
     EXPECT_EQ(document->Load(backup.get()), S_OK);
 }
 
-// Nothing else keeps a drawing from opening than its own stream and the header.
+// Only damage to the document's stream or the header prevents a drawing from being opened.
 TEST_F(Document, opensWithoutWhatIsDamagedBesideIt) {
     struct Case {
         const char* name;
@@ -131,8 +131,8 @@ TEST_F(Document, opensWithoutWhatIsDamagedBesideIt) {
     };
     const auto whole = openFile(fixtures + "pages.kmf");
     auto newer = streamOf(*whole, "Header"), foreign = newer, shorter = newer;
-    newer[56] = 1;   // needs a later reader
-    foreign[4] ^= 1; // another kind of file
+    newer[56] = 1;   // requires a later version
+    foreign[4] ^= 1; // not a drawing
     shorter.resize(60);
     const std::vector<uint8_t> noise(100, 7);
     const Case cases[] = {{"Header", newer, false, false},      {"Header", foreign, false, false},
@@ -209,7 +209,7 @@ TEST_F(Document, valuesOfThePageMoveItsGuidesAndRulers) {
     values.isLandscape = 1;
     values.left = 0.5f;
     data.SetValues(Values::chosenLandscape | Values::chosenMargins, values);
-    EXPECT_EQ(data.GetValues().left, 1); // not taken
+    EXPECT_EQ(data.GetValues().left, 1); // not changed, since no size was chosen
     data.SetValues(Values::chosenSize | Values::chosenMargins | Values::chosenOrigin, values);
     EXPECT_EQ(data.GetValues(), values);
     const RECT& page = data.GetMeasure().page;
@@ -220,7 +220,8 @@ TEST_F(Document, valuesOfThePageMoveItsGuidesAndRulers) {
     EXPECT_EQ(data.settings.rulerOrigin, (POINT{page.left, page.top}));
 }
 
-// Only what is selected, with its page and the one that carries the guides; old names become today's.
+// Saves only the selected objects, with their page and the master page. Localised names become the present standard
+// names.
 TEST_F(Document, savesTheSelectionAlone) {
     const auto document = load(*openFile(fixtures + "pages.kmf"));
     const auto file = makeFile();
@@ -267,7 +268,7 @@ TEST_F(Document, keepsWhatBelongsToEmbeddedObjects) {
     EXPECT_EQ(writeStream(*storage, "CONTENTS", std::vector<uint8_t>{1, 2, 3}), S_OK);
     storage.reset();
     const auto file = makeFile();
-    EXPECT_EQ(embedded.Create(unused, name), S_OK); // of an object that is gone by now
+    EXPECT_EQ(embedded.Create(unused, name), S_OK); // for an object that doesn't exist any more
     unused.reset();
     EXPECT_EQ(embedded.Save(*file, "OleObjects", {"OleObj0"}), S_OK);
     Holder<IStorage> all;
@@ -277,7 +278,7 @@ TEST_F(Document, keepsWhatBelongsToEmbeddedObjects) {
     EXPECT_EQ(streamOf(*storage, "CONTENTS").size(), 3);
     EXPECT_EQ(again.Open("OleObj1", unused), STG_E_FILENOTFOUND);
     EXPECT_EQ(again.Create(storage, name), S_OK);
-    EXPECT_EQ(name, "OleObj1"); // the number in the file was wrong
+    EXPECT_EQ(name, "OleObj1"); // the next number in the file was wrong
 }
 
 class Listener final : public CV3DocumentListener {

@@ -1,4 +1,4 @@
-// Changes, and the way back of them.
+// Changes of a document, and undoing them.
 #include <algorithm>
 #include <iterator>
 #include <ranges>

@@ -1,4 +1,4 @@
-// Paper, page and rulers as callers from outside see them.
+// The settings of paper, page and rulers as other programs read and change them.
 #include "v3_engine/document/change.h"
 #include "v3_engine/geometry/unit.h"
 

@@ -11,7 +11,7 @@ HRESULT makeStorage(Holder<IStorage>& storage) {
 HRESULT CV3EmbeddedStorages::Create(Holder<IStorage>& storage, std::string& name) {
     HRESULT result = all ? S_OK : makeStorage(all);
     if (FAILED(result)) return result;
-    do { // a damaged header gives a number that is in use
+    do { // the header of a damaged file may contain a number that is in use
         name = "OleObj" + std::to_string(nextNumber++);
         result = all->CreateStorage(name, writeMode, storage.out());
     } while (result == STG_E_FILEALREADYEXISTS);
@@ -42,7 +42,8 @@ HRESULT CV3EmbeddedStorages::Save(IStorage& to, std::string_view name, const std
     Holder<IEnumSTATSTG> elements;
     if (SUCCEEDED(result)) result = all->EnumElements(elements.out());
     for (STATSTG element; SUCCEEDED(result) && elements->Next(1, &element, nullptr) == S_OK;) {
-        if (element.type != STGTY_STORAGE || !used.contains(element.name)) continue; // damaged files have others
+        // Damaged files may contain other elements.
+        if (element.type != STGTY_STORAGE || !used.contains(element.name)) continue;
         Holder<IStorage> from, copy;
         result = all->OpenStorage(element.name, writeMode, from.out());
         if (SUCCEEDED(result)) result = storage->CreateStorage(element.name, writeMode, copy.out());

@@ -1,5 +1,5 @@
-// What embedded objects of other programs keep in a document: a storage for each, whose content belongs to them. It
-// survives loading, copying and saving as it is.
+// The data of embedded objects of other programs: one storage for each, whose contents only those programs know. They
+// are loaded, copied and saved unchanged.
 #pragma once
 
 #include <set>
@@ -15,10 +15,10 @@ public:
     uint32_t GetNextNumber() const { return nextNumber; }
 
     HRESULT Load(IStorage& from, uint32_t next);
-    // Only those that objects still have; nothing while there are none.
+    // Saves only the storages that objects use, as the element `name`. If there are none, that is removed.
     HRESULT Save(IStorage& to, std::string_view name, const std::set<std::string>& used) const;
 
 private:
-    Holder<IStorage> all; // in memory, since the file may be replaced meanwhile
+    Holder<IStorage> all; // a copy in memory, since the document's file may be replaced
     uint32_t nextNumber = 0;
 };

@@ -5,7 +5,7 @@
 #include "platform/graphics/gdi.h"
 
 namespace {
-constexpr BYTE signs = 2; // the character set of fonts without letters
+constexpr BYTE signs = 2; // character set of symbol fonts
 
 template <typename Fits>
 std::optional<LOGFONT> firstFace(std::string_view name, const Fits& fits) {
@@ -19,16 +19,16 @@ std::optional<LOGFONT> firstFace(std::string_view name, const Fits& fits) {
     return found;
 }
 std::optional<LOGFONT> faceNamed(const std::string& name) {
-    if (name.empty()) return std::nullopt; // else any would do
+    if (name.empty()) return std::nullopt; // an empty name would match any font
     return firstFace(name, [](const LOGFONT&) { return true; });
 }
 
 std::optional<LOGFONT> substituteFor(const LOGFONT& font) {
     constexpr struct { bool charset, family; } passes[] = {{true, true}, {true, false}, {false, true}, {false, false}};
-    constexpr int familyBits = 0xFC; // the others are the pitch
+    constexpr int familyBits = 0xFC; // the other bits are the pitch
     for (const auto& [charset, family] : passes) {
         const auto found = firstFace({}, [&](const LOGFONT& face) {
-            // Installed faces have the letters of all languages, so only signs are a set of their own.
+            // Installed fonts have the letters of all languages, so only symbol fonts count as another character set.
             const bool sameCharset = (face.lfCharSet == signs) == (font.lfCharSet == signs);
             const bool sameFamily = ((face.lfPitchAndFamily ^ font.lfPitchAndFamily) & familyBits) == 0;
             return (sameCharset || !charset) && (sameFamily || !family);
@@ -44,7 +44,7 @@ bool MatchFontFace(LOGFONT* font, bool substituteAllowed) {
     const auto installed = faceNamed(font->lfFaceName);
     const auto found = installed || !substituteAllowed ? installed : substituteFor(*font);
     if (!found) return true;
-    // The character set stays: it says which letters the bytes of an old text are.
+    // The character set isn't replaced, since it determines the letters that the bytes of an old text stand for.
     font->lfFaceName = found->lfFaceName;
     font->lfPitchAndFamily = found->lfPitchAndFamily;
     return installed.has_value();

@@ -1,11 +1,11 @@
-// Which installed font stands for the one that an old drawing names.
+// Finds the installed font for the one that an old drawing names.
 #pragma once
 
 #include "platform/graphics/text.h"
 
-// Makes the font name an installed face. When there is none of its name, and a substitute is allowed, it gets one of
-// the same kind: letters or signs, then the family. False: it has got a substitute.
+// Replaces the name by that of an installed font. If there is none and a substitute is allowed, it takes one of the
+// same kind: first by letters or symbols, then by family. Returns false only if it took a substitute.
 bool MatchFontFace(LOGFONT* font, bool substituteAllowed);
 
-// With the character set and pitch of the installed face; without one of that name, in the interface's font.
+// Takes the character set and pitch of the installed font. If there is none of that name, it uses the interface's font.
 HFONT CreateFontByName(const LOGFONT& like);

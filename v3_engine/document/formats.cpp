@@ -6,7 +6,7 @@
 #include "v3_engine/geometry/mapper.h"
 
 namespace {
-// Sets and gets of one field.
+// Reads and changes single fields of a look.
 template <typename Interface, typename Look>
 class Format : public Component<Interface> {
 protected:
@@ -61,7 +61,7 @@ private:
     LookPlace<Look> place;
 };
 
-// Hands on one value after another; the first failure ends it.
+// Copies values one after the other, and stops at the first error.
 template <typename Source, typename Target>
 class Copying {
 public:
@@ -171,7 +171,7 @@ public:
             });
         copying.then([&] { return target->ClearStops(); });
         const std::vector<CV3ColorStop> stops = look().stops;
-        // Those at the same position would change places from the first to the last.
+        // In reverse order, since AddStop() inserts a stop before those at the same position.
         for (size_t i = stops.size(); i-- > 0;)
             copying.then([&] {
                 const CV3ColorValue color = stops[i].color.GetInfo();

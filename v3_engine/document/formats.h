@@ -1,5 +1,5 @@
-// How callers from outside read and change the look of an object. Lengths pass in the unit of the mapper that comes
-// with them. Each change tells the object, as a change from inside does; none of them can be undone.
+// Interfaces for other programs that read and change the look of an object. Lengths are in the unit of the given
+// mapper. Changes repaint the object, but can't be undone.
 #pragma once
 
 #include <functional>
@@ -19,7 +19,7 @@ public:
     virtual HRESULT SetParam3(int value) = 0;
     virtual HRESULT SetParam4(int value) = 0;
     virtual HRESULT SetColor(const CV3ColorValue* color) = 0;
-    // Takes the bitmap over. With the tile flag it is repeated at the given width and height.
+    // Takes the ownership of the bitmap. With `tile` it is repeated in the given width and height.
     virtual HRESULT SetBitmap(HBITMAP bitmap, int tile, const CV3Mapper* mapper, const double* size) = 0;
     virtual HRESULT GetKind(int* kind) = 0;
     virtual HRESULT GetParam1(int* value) = 0;
@@ -27,7 +27,7 @@ public:
     virtual HRESULT GetParam3(int* value) = 0;
     virtual HRESULT GetParam4(int* value) = 0;
     virtual HRESULT GetColor(CV3ColorValue* color) = 0;
-    // Each result may be null. The bitmap is the caller's; the size is 0 without tiles.
+    // Each out parameter may be null. The caller owns the bitmap. The size is 0 if it isn't tiled.
     virtual HRESULT GetBitmap(HBITMAP* bitmap, int* tile, const CV3Mapper* mapper, double* size) = 0;
     virtual HRESULT AddStop(const CV3ColorValue* color, int position) = 0;
     virtual HRESULT ClearStops() = 0;
@@ -39,8 +39,8 @@ public:
     static constexpr IID iid = {0x250E0A52, 0xFDEA, 0x11D0, {0xB3, 0xF3, 0x00, 0x00, 0x44, 0x05, 0x0E, 0x60}};
     virtual HRESULT SetStyle(int style) = 0;
     virtual HRESULT SetWidth(double width, const CV3Mapper* mapper) = 0;
-    virtual HRESULT SetCap(int cap) = 0;   // what stands at the start of an open line
-    virtual HRESULT SetJoin(int join) = 0; // and at its end
+    virtual HRESULT SetCap(int cap) = 0;   // the arrow at the start of an open line
+    virtual HRESULT SetJoin(int join) = 0; // the arrow at its end
     virtual HRESULT SetColor(const CV3ColorValue* color) = 0;
     virtual HRESULT GetStyle(int* style) = 0;
     virtual HRESULT GetWidth(const CV3Mapper* mapper, double* width) = 0;
@@ -68,14 +68,14 @@ public:
     virtual HRESULT CopyTo(const CV3Mapper* mapper, IV3ShadowFormat* target) = 0;
 };
 
-// Where a look stands. Both functions keep its object alive as long as the interface lives.
+// Reads and changes the look of an object. Both functions keep the object alive as long as the interface exists.
 template <typename Look>
 struct LookPlace {
     std::function<const Look&()> get;
     std::function<void(const Look&)> set;
 };
 
-// Bitmaps go among the given pictures, those of the object's document.
+// `pictures` are those of the object's document; they store the bitmaps of fills.
 Holder<IV3FillFormat> createFormat(LookPlace<CV3Fill> place, std::shared_ptr<CV3Pictures> pictures);
 Holder<IV3PenFormat> createFormat(LookPlace<CV3Pen> place);
 Holder<IV3ShadowFormat> createFormat(LookPlace<CV3Shadow> place);

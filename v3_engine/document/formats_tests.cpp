@@ -8,7 +8,7 @@
 namespace {
 const CV3Mapper millimetres({}, CV3Unit::Of(CV3Unit::millimetres));
 
-// An object's look, and how often it was told to have changed.
+// The look of an object, and how many times it was changed.
 template <typename Look>
 struct Owner {
     Look look;
@@ -101,7 +101,7 @@ TEST(Formats, fills) {
     EXPECT_EQ(S_OK, format->GetBitmap(nullptr, nullptr, &millimetres, found));
     EXPECT_EQ(20, found[0]);
 
-    // Another kind of fill needs no picture.
+    // Other kinds of fill release the picture.
     EXPECT_EQ(S_OK, format->SetKind(CV3Fill::linear));
     EXPECT_EQ(nullptr, pictures->GetEntry(1));
     EXPECT_EQ(S_OK, format->ClearStops());

@@ -13,7 +13,7 @@ const PersistentClass<CV3GuideLine> lines("guide line");
 } // namespace
 
 void CV3GuideBase::Exchange(CV3Archive& archive, uint32_t) {
-    archive.Unused(); // once the address of an object
+    archive.Unused(); // formerly the address of an object
     archive.Flag(isFixed);
     archive.Flag(isHighlighted);
 }
@@ -58,10 +58,11 @@ void CV3GuideLine::Draw(HDC dc, const CV3Mapper& mapper, const RECT& clip, bool 
         isHorizontal ? position > clip.top && position < clip.bottom : position > clip.left && position < clip.right;
     if (!isSeen) return;
     constexpr int spacing = 2;
-    constexpr COLORREF colors[2][2] = {{0xFF0000, 0x00FF00}, {0xC0C0C0, 0xC000C0}}; // limited ones; highlighted ones
+    // Second row: limited lines; second column: highlighted ones.
+    constexpr COLORREF colors[2][2] = {{0xFF0000, 0x00FF00}, {0xC0C0C0, 0xC000C0}};
     const COLORREF color = colors[isLimited][isHighlighted || highlight];
     const RECT& device = mapper.GetDeviceRect();
-    // No further than can be seen: a document is much larger than a window.
+    // Only the visible part, since a document is much larger than a window.
     const auto end = [&](LONG pixel, LONG low, LONG high) { return std::clamp(pixel, low - low % spacing, high); };
     if (isHorizontal) {
         const LONG first = isLimited ? end(mapper.DocToDeviceX(from), device.left, device.right) : device.left;

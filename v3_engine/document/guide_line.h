@@ -1,4 +1,4 @@
-// Lines on a page that show where things belong: its margins, and those that somebody drew.
+// Guide lines on a page: those of its margins, and those that users have drawn.
 #pragma once
 
 #include <optional>
@@ -13,7 +13,7 @@ public:
     static constexpr uint16_t typeCode = 11;
     uint16_t GetTypeCode() const override { return typeCode; }
     void Exchange(CV3Archive& archive, uint32_t version) override;
-    // Only what lies within the clip, in document units.
+    // Draws only what lies within `clip`, which is in document units.
     virtual void Draw(HDC, const CV3Mapper&, const RECT& /*clip*/, bool /*highlight*/) const {}
 
     bool isFixed = false; // can't be dragged
@@ -30,20 +30,21 @@ public:
     CV3GuideLine() = default;
     CV3GuideLine(bool horizontal, LONG position, LONG from, LONG to);
 
-    // Only a limited one takes the ends.
+    // Takes the ends over only if the line is limited.
     void Set(bool horizontal, LONG position, LONG from, LONG to);
     struct Placement {
         enum Kind : int32_t { vertical, horizontal, limited };
-        int32_t kind; // horizontal and limited add up
+        int32_t kind; // flags: can be horizontal and limited
         LONG position, from, to;
     };
     Placement GetPlacement(POINT moved) const;
-    // Draws the point to the line when it lies nearer than the tolerance and than what it was drawn to before.
+    // Moves the point to the line if it is closer than the tolerance and than `distance`, that of the line to which the
+    // point was moved before.
     bool SnapTest(POINT point, POINT& snapped, POINT& distance, LONG tolerance) const;
-    // How far off it lies, when it can be grabbed there.
+    // The distance to the point, if the line can be dragged from there.
     std::optional<LONG> HitDistance(POINT point, const CV3Mapper& mapper) const;
 
     bool isLimited = false, isHorizontal = false;
-    LONG position = 0;     // y of a horizontal one, x of a vertical one
-    LONG from = 0, to = 0; // its ends, while it is limited
+    LONG position = 0;     // y if horizontal, else x
+    LONG from = 0, to = 0; // the ends, if limited
 };

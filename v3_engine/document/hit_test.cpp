@@ -57,6 +57,6 @@ V3Hit hitShape(std::span<const POINT> path, bool isFilled, const CV3Pen& pen, co
 
 V3Hit CV3Object::HitTest(const V3Pointer& pointer) const {
     if (!isAround(GetOwnBounds(), pointer)) return V3Hit::nothing;
-    // Members of a combined group are parts of its shape, with or without a fill of their own.
+    // Members of a combined group count as filled, since they are parts of its shape.
     return hitShape(GetPath(), fill.kind != CV3Fill::none || membership == Membership::combined, pen, pointer);
 }

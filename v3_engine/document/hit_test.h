@@ -1,4 +1,4 @@
-// What lies under a pointer: CV3Object::HitTest() tells it of one object, and findObject() of a page.
+// Finds what is under a pointer: CV3Object::HitTest() for one object, findObject() for a page.
 #pragma once
 
 #include <span>
@@ -10,17 +10,17 @@ class CV3Pen;
 
 struct V3Pointer {
     POINT point;             // document units
-    double pixel = 0;        // how large one is there: nobody points more exactly. 0: to the unit
-    bool findsEmpty = false; // also finds shapes without a fill from their inside
+    double pixel = 0;        // size of a pixel in document units, for the tolerance. 0: exact
+    bool findsEmpty = false; // also finds shapes without a fill when the pointer is inside them
     bool findsShadows = false;
 
     double Reach() const { return 3 * pixel; }
 };
 
-// The numbers are those that callers know.
+// The values are part of the interface for other programs.
 enum class V3Hit : int32_t {
     nothing = 0,
-    inside = 1, // of a fill, a picture, a frame with text, or a letter
+    inside = 1, // in a fill, a picture, a frame with text, or a letter
     shadow = 2,
     letterOutline = 8,
     outline = 72,
@@ -28,15 +28,15 @@ enum class V3Hit : int32_t {
     textPath = 256,
 };
 
-// The topmost object of the page under the pointer, on layers that can be seen and aren't locked. Members are found,
-// not their groups.
+// The topmost object under the pointer, on layers that are visible and not locked. It finds members of groups, not the
+// groups.
 struct V3Found {
-    CV3Place place; // empty: nothing
+    CV3Place place; // empty if nothing was found
     V3Hit hit = V3Hit::nothing;
 };
 V3Found findObject(const std::shared_ptr<CV3PageNode>& page, const V3Pointer& pointer);
 
-// For objects' own tests.
+// Helpers for implementations of CV3Object::HitTest().
 bool isAround(const CV3Bounds& box, const V3Pointer& pointer);
 bool isOnLine(std::span<const POINT> path, const CV3Pen& pen, const V3Pointer& pointer);
 V3Hit hitShape(std::span<const POINT> path, bool isFilled, const CV3Pen& pen, const V3Pointer& pointer);

@@ -9,11 +9,11 @@
 namespace {
 const PersistentClass<CV3Object> objects("object");
 
-// Stored drawings were measured with this factor, which is a little less than a hundredth: 10 percent of 1000 is 99.
+// A little less than a hundredth: stored drawings were measured with this factor. 10 percent of 1000 are 99.
 constexpr float hundredth = 0.01f;
 int32_t percentOf(int32_t percent, int32_t whole) { return cut(double(percent) * whole * double(hundredth)); }
 
-// How far an arrow can reach beyond the line.
+// How far an arrow can extend beyond the line.
 int32_t arrowMargin(int32_t width) { return cut(5.0 * width + 3175); }
 } // namespace
 
@@ -34,7 +34,7 @@ void CV3Object::Exchange(CV3Archive& archive, uint32_t version) {
     }
     if (version >= 3) archive.Value(angle);
     if (archive.IsLoading()) {
-        if (!(angle >= 0 && angle <= 360)) angle = 0; // of a damaged file
+        if (!(angle >= 0 && angle <= 360)) angle = 0; // from a damaged file
         Invalidate();
     }
     archive.Step();
@@ -49,7 +49,7 @@ void CV3Object::SetDocument(CV3DocData* to) {
 
 template <typename Value, typename Make>
 const Value& CV3Object::cached(Cached<Value>& cache, const Make& make) const {
-    static std::recursive_mutex making; // groups ask their members
+    static std::recursive_mutex making; // recursive, since groups ask for the bounds of their members
     if (cache.isValid) return cache.value;
     const std::lock_guard lock(making);
     if (!cache.isValid) {
@@ -130,7 +130,7 @@ void CV3Object::TakeLook(const CV3Object& from) {
     Invalidate();
 }
 
-// Taken back without what other kinds do besides: letters may have got another look of their own.
+// Undo calls the function of the base class, since overrides also change the look of letters.
 void CV3Object::SetPen(const CV3Pen& with, const CV3Place* undo) {
     FileUndo(undo, [this]() -> WayBack {
         return [old = pen](CV3Object& o, const CV3Place& place) { o.CV3Object::SetPen(old, &place); };
@@ -144,7 +144,7 @@ void CV3Object::SetPenColor(const CV3Color* color, const CV3Place* undo) { SetPe
 void CV3Object::SetFill(const CV3Fill& with, const CV3Place* undo) {
     const CV3Fill old = std::exchange(fill, with);
     if (const auto blend = membership == Membership::blended ? GetOwner() : nullptr) (*blend)->OnMemberFilled();
-    FileUndo(undo, [&]() -> WayBack { // taken back before the blend, which follows once more
+    FileUndo(undo, [&]() -> WayBack { // undone before the record of the blend, which adapts once more
         return [old](CV3Object& o, const CV3Place& place) { o.CV3Object::SetFill(old, &place); };
     });
 }

@@ -1,4 +1,4 @@
-// Objects are moved, turned, mirrored and distorted by the points that define them.
+// Moves, rotates, mirrors and distorts objects by the points that define them.
 #include "v3_engine/document/object.h"
 
 #include "platform/base/numbers.h"

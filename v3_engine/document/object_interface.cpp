@@ -13,7 +13,7 @@ enum Looks : uint8_t { fillLook = 1, penLook = 2, shadowLook = 4, allLooks = 7 }
 struct Row {
     uint16_t typeCode;
     IV3Object::Kind kind;
-    uint8_t looks; // that callers get
+    uint8_t looks; // those that callers can query
 };
 constexpr Row rows[] = {
     {8, IV3Object::rectangle, allLooks},      {9, IV3Object::bitmap, shadowLook}, {14, IV3Object::line, allLooks},
@@ -41,7 +41,7 @@ CV3Fill usualTransparency() {
     return fill;
 }
 
-// Nobody else reads it meanwhile, and it is painted again.
+// Within a CV3Change, so that no other thread reads the object and it is repainted.
 template <typename Change>
 void change(CV3Object& object, const Change& action) {
     std::optional<CV3Change> open;
@@ -142,8 +142,8 @@ private:
             E_OUTOFMEMORY);
     }
 
-    // The look of the object, or that of its letters, which has all three parts in one.
-    // The object's own look is set without its letters.
+    // Returns access to one part of the object's look, or of the look of its letters, which is always changed as a
+    // whole. The object's own look is changed without that of the letters.
     template <typename Look, typename Get, typename Set>
     LookPlace<Look> place(bool letters, Look CV3LetterLook::*part, Get get, Set set) const {
         if (!letters)

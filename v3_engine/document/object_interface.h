@@ -1,4 +1,4 @@
-// A drawn object as callers from outside know it: its kind, look, size, and data of their own.
+// The interface of an object for other programs: its kind, look, size, and data that they can attach.
 #pragma once
 
 #include "v3_engine/document/formats.h"
@@ -26,23 +26,23 @@ public:
         blend,
     };
     enum Flags : uint32_t {
-        ofObject = 1,      // of texts on a path: the look of the path, not of the letters
-        makesMissing = 16, // a transparency, for an object without one
+        ofObject = 1,      // for texts on a path: the look of the path instead of the letters
+        makesMissing = 16, // adds a transparency if the object has none
     };
 
-    // Info, which may be null, is cleared.
+    // `info` may be null; it is filled with zeros.
     virtual HRESULT GetKind(int32_t* kind, uint32_t (*info)[4]) = 0;
-    // S_FALSE and null for objects that have no such look.
+    // Return S_FALSE and null if the object has no such look.
     virtual HRESULT GetFill(IV3FillFormat** fill, uint32_t flags) = 0;
     virtual HRESULT GetPen(IV3PenFormat** pen, uint32_t flags) = 0;
     virtual HRESULT GetShadow(IV3ShadowFormat** shadow, uint32_t flags) = 0;
     virtual HRESULT GetTransparency(IV3FillFormat** fill, uint32_t flags) = 0;
-    virtual HRESULT SetUserData(const void* data, uint32_t size) = 0; // null and 0: none
-    // Without a buffer it only gives the size; the buffer has to be large enough.
+    virtual HRESULT SetUserData(const void* data, uint32_t size) = 0; // null and 0 remove the data
+    // `buffer` may be null, to query only the size. Otherwise it must be large enough.
     virtual HRESULT GetUserData(void* buffer, uint32_t* size) = 0;
-    // With outline and shadow, on the mapper's rulers.
+    // Includes outline and shadow. In the coordinates of the mapper's rulers.
     virtual HRESULT GetBounds(const CV3Mapper* mapper, RulerRect* rect) = 0;
 };
 
-// Keeps the object alive. Changes through it can't be undone.
+// The interface keeps the object alive. Its changes can't be undone.
 Holder<IV3Object> createObjectInterface(std::shared_ptr<CV3Object> object);

@@ -100,7 +100,7 @@ TEST(ObjectInterface, looksAndSizeChange) {
     EXPECT_EQ(S_OK, object->GetBounds(&mapper, &rect));
     EXPECT_EQ((RulerRect{1, 5, 2, 9}), rect);
 
-    // A format goes on working when nobody else holds the object.
+    // A format keeps the object alive.
     const auto pen = get(*object, &IV3Object::GetPen);
     EXPECT_EQ(S_OK, pen->SetStyle(0));
     EXPECT_EQ(S_OK, pen->SetWidth(1, &mapper));

@@ -25,7 +25,7 @@ void CV3Page::Exchange(CV3Archive& archive, uint32_t version) {
     archive.Value(value);
     archive.Flag(hasArea);
     if (version >= 1) return area.Exchange(archive);
-    int32_t old[7] = {}; // a number before the rectangle, and one before the flag
+    int32_t old[7] = {}; // an unknown number, the rectangle, another unknown number, the flag
     if (archive.Block(old, sizeof old)) area = {withinReach(RECT{old[1], old[2], old[3], old[4]}), uint32_t(old[6])};
 }
 

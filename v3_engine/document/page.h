@@ -10,22 +10,22 @@ public:
     uint16_t GetTypeCode() const override { return typeCode; }
     void Exchange(CV3Archive& archive, uint32_t version) override;
 
-    // What a new page takes over.
+    // Copied from the layers of the master page to those of a new page.
     struct Settings {
         std::string name;
         bool isVisible = true, isLocked = false, isPrintable = true;
-        bool IsOpen() const { return isVisible && !isLocked; } // its objects can be picked
+        bool IsOpen() const { return isVisible && !isLocked; } // true if its objects can be selected
     };
     Settings settings;
-    CV3List<CV3Object> objects; // from the lowest to the highest
+    CV3List<CV3Object> objects; // the lowest first
 };
 
-// A rectangle of a page that is shown or printed instead of the whole.
+// A part of a page that is shown or printed instead of the whole page.
 struct CV3PageArea {
     void Exchange(CV3Archive& archive);
 
     RECT rect;
-    uint32_t flag = 0; // tells the drawing library its kind
+    uint32_t flag = 0; // the kind of area, for the drawing library
 };
 static_assert(sizeof(CV3PageArea) == 20);
 
@@ -40,7 +40,7 @@ public:
 
     CV3List<CV3Layer> layers;
     CV3List<CV3GuideBase> guides;
-    uint32_t value = 1; // kept for other programs
+    uint32_t value = 1; // unknown, stored for other programs
     bool hasArea = false;
     CV3PageArea area;
 };

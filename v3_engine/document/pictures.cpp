@@ -11,7 +11,7 @@
 
 namespace {
 const PersistentClass<CV3Picture> pictures("picture");
-constexpr int storedFormat = 110; // the imaging library's own
+constexpr int storedFormat = 110; // the imaging library's own format
 } // namespace
 
 CV3Image::CV3Image(std::vector<uint8_t> packed) {

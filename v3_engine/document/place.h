@@ -1,4 +1,4 @@
-// Where an object stands in its document.
+// The position of an object in its document.
 #pragma once
 
 #include "v3_engine/base/list.h"
@@ -15,5 +15,5 @@ using CV3ObjectNode = CV3Node<CV3Object>;
 struct CV3Place {
     std::shared_ptr<CV3PageNode> page;
     std::shared_ptr<CV3LayerNode> layer;
-    std::shared_ptr<CV3ObjectNode> object; // its node, which outlives the object that stands there
+    std::shared_ptr<CV3ObjectNode> object; // the node, which stays the same when its object is replaced
 };

@@ -20,10 +20,10 @@ Node outermost(Node object) {
 bool isLoneEnd(const Node& object) {
     return (*object)->membership == CV3Object::Membership::blended && (*object)->GetOwner() == outermost(object);
 }
-// What is picked when somebody points at the object.
+// The node that is selected when the user clicks the object.
 Node picked(const Node& object) { return isLoneEnd(object) ? object : outermost(object); }
 
-// Those that can be picked. Groups follow their members.
+// Visits the objects that can be selected, without groups, which are selected by their members.
 template <typename Visit>
 void visitPickable(const CV3PageNode& page, const Visit& visit) {
     for (const auto& layer : page->layers)
@@ -48,7 +48,7 @@ size_t CV3Selection::GetCount(const CV3PageNode& page) const { return GetPage().
 void CV3Selection::add(CV3ObjectNode& object) {
     if (isSelected(object)) return;
     CV3Place place = document.FindPlace(object);
-    if (!place.page) return; // its page was deleted
+    if (!place.page) return; // its page was removed
     object.tags |= CV3ObjectNode::selected;
     objects.push_back(std::move(place));
     for (const Node& member : object->GetMembers())
@@ -82,7 +82,7 @@ void CV3Selection::makeRoom(const CV3PageNode& page, Others others) {
 }
 
 void CV3Selection::Select(const CV3Place& object, Others others) {
-    if (!object.page->GetList()) return; // it was deleted
+    if (!object.page->GetList()) return; // the page was removed
     const CV3Change change(document, object.page, {});
     makeRoom(*object.page, others);
     add(*picked(object.object));
@@ -143,7 +143,7 @@ void CV3Selection::Refresh() {
     clear();
     for (const CV3Place& place : before)
         if (place.object->GetList()) add(*picked(place.object));
-    if (!objects.empty()) edited = inside; // it goes on
+    if (!objects.empty()) edited = inside; // the same object is still being edited
 }
 
 void CV3Selection::ForgetClosedLayers() {

@@ -1,4 +1,4 @@
-// Whole streams of a compound file.
+// Reads and writes whole streams of a compound file.
 #pragma once
 
 #include <cstdint>
@@ -8,6 +8,7 @@
 
 #include "platform/objects/storage.h"
 
-HRESULT readStream(IStream& stream, std::vector<uint8_t>& bytes); // from its start
+HRESULT readStream(IStream& stream, std::vector<uint8_t>& bytes); // from the beginning, whatever its position is
 HRESULT readStream(IStorage& storage, std::string_view name, std::vector<uint8_t>& bytes);
-HRESULT writeStream(IStorage& storage, std::string_view name, std::span<const uint8_t> bytes); // replaces an older one
+// Replaces an existing stream.
+HRESULT writeStream(IStorage& storage, std::string_view name, std::span<const uint8_t> bytes);

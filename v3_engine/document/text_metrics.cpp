@@ -30,7 +30,7 @@ std::shared_ptr<const CV3FontMetrics> measure(const CV3TextStyle& style) {
         const std::string letter = style.ToLetters(std::string(1, char(byte)));
         size_t at = 0;
         char32_t code = nextCodePoint(letter, at);
-        if (code < ' ' || code == 0xFFFD) code = ' '; // no letter has this byte
+        if (code < ' ' || code == 0xFFFD) code = ' '; // the byte stands for no letter
         ABC width;
         GetCharABCWidths(font.GetDC(), code, code, &width);
         metrics->widths[byte] = {width.abcA, int32_t(width.abcB), width.abcC};
@@ -43,7 +43,7 @@ std::shared_ptr<const CV3FontMetrics> CV3FontMetrics::Of(const CV3TextStyle& sty
     using Key = std::tuple<std::string, LONG, bool, UINT>;
     static std::mutex lock;
     static std::map<Key, std::shared_ptr<const CV3FontMetrics>> known;
-    constexpr size_t most = 200; // fonts, of all drawings that were open
+    constexpr size_t most = 200; // number of fonts, of all drawings that were opened
     const Key key(style.fontName, style.font.weight, style.font.italic != 0, style.GetCodePage());
     const std::lock_guard guard(lock);
     if (const auto found = known.find(key); found != known.end()) return found->second;

@@ -1,4 +1,5 @@
-// How large letters are, as texts of old drawings are laid out: all rests on fonts with cells 432 pixels high.
+// The sizes of letters for the layout of texts in old drawings. All are measured with fonts whose cells are 432 pixels
+// high.
 #pragma once
 
 #include <array>
@@ -6,7 +7,7 @@
 
 #include "v3_engine/document/text_style.h"
 
-// A font that is ready to be measured, for the thread that made it.
+// A font that is selected into a device context, to be measured. Use it only on the thread that created it.
 class CV3MeasuringFont {
 public:
     CV3MeasuringFont(const CV3TextStyle& style, LONG height);
@@ -23,12 +24,12 @@ struct CV3FontMetrics {
     static constexpr int32_t measuringHeight = 432;
 
     struct Width {
-        int32_t before = 0, box = 0, after = 0; // the outer ones are negative where letters reach out
+        int32_t before = 0, box = 0, after = 0; // before and after are negative if the letter extends beyond its box
         int32_t Total() const { return before + box + after; }
     };
-    std::array<Width, 256> widths; // by the bytes of old texts
+    std::array<Width, 256> widths; // index: the byte of the letter in old texts
     int32_t height = 0, descent = 0;
 
-    // Each font is measured once. On any thread.
+    // Measures a font when it is used first. Can be called on any thread.
     static std::shared_ptr<const CV3FontMetrics> Of(const CV3TextStyle& style);
 };

@@ -11,10 +11,10 @@ namespace {
 const PersistentClass<CV3TextStyle> styles("text style");
 const PersistentClass<CV3TextStyleEntry> entries("shared text style");
 
-// Of a damaged file: no letter is larger than a page, and no line is lower than nothing.
+// For damaged files: limits the size of letters and lines.
 float sound(float points) { return points >= 0 ? std::min(points, 10000.0f) : 0; }
 
-// Fonts of Central European versions were families of their own.
+// Fonts with Central European letters had separate names that end with CE.
 void cutRegion(std::string& face) {
     if (face.ends_with(" CE")) face.resize(face.size() - 3);
 }
@@ -33,7 +33,7 @@ void CV3TextStyle::Exchange(CV3Archive& archive, uint32_t) {
     archive.Values(stored.height, stored.width, stored.escapement, stored.orientation, stored.weight);
     archive.Values(stored.italic, stored.underline, stored.strikeOut, stored.charset, stored.outPrecision,
                    stored.clipPrecision, stored.quality, stored.pitchAndFamily);
-    std::string faceAgain = face; // the font's own copy of the name
+    std::string faceAgain = face; // the name is stored a second time with the font
     archive.Text(faceAgain);
     archive.Record(color);
     archive.Values(paragraphOption, flags, firstIndent, leftIndent, rightIndent, spaceBefore, spaceAfter, lineSpacing,
@@ -74,15 +74,16 @@ LOGFONT CV3TextStyle::GetFont(LONG height) const {
     KmfDecodeWin16FontName(&found);
     constexpr BYTE anyCharset = 1;
     LOGFONT asNamed = found;
-    if (found.lfCharSet == 0) asNamed.lfCharSet = anyCharset; // nobody chose a set
+    if (found.lfCharSet == 0) asNamed.lfCharSet = anyCharset; // 0 means that no character set was chosen
     if (hasSigns(asNamed)) found.lfCharSet = symbolCharset;
     return found;
 }
 
 UINT CV3TextStyle::GetCodePage() const {
-    constexpr BYTE western = 0; // also where nobody chose a set
+    constexpr BYTE western = 0; // also if no character set was chosen
     const BYTE charset = GetFont(0).lfCharSet;
-    if (charset == symbolCharset) return codePageOfCharset(western); // of the keys by which signs are typed
+    // Symbols are typed with the keys of western letters.
+    if (charset == symbolCharset) return codePageOfCharset(western);
     return charset == western ? CP_ACP : codePageOfCharset(charset);
 }
 
@@ -91,7 +92,7 @@ std::string CV3TextStyle::ToLetters(std::string_view bytes) const {
     return own.lfCharSet == symbolCharset ? symbolText(own, bytes) : toUtf8(bytes, GetCodePage());
 }
 
-// Letters that aren't signs of the font are those of the keys that type them.
+// Letters that the symbol font doesn't have are stored as the keys that type them.
 static std::optional<std::string> signsOf(const LOGFONT& font, std::string_view letters, UINT codePage) {
     std::string bytes;
     for (size_t at = 0; at < letters.size();) {
@@ -134,7 +135,7 @@ void CV3TextStyleEntry::Exchange(CV3Archive& archive, uint32_t) {
     if (archive.IsLoading()) value = style;
 }
 
-// A style without a name is like any other one that looks the same.
+// A style without a name equals any other one that looks the same.
 bool CV3TextStyleEntry::Equals(const std::shared_ptr<const CV3TextStyle>& style) const {
     if (!value || !style) return false;
     const CV3TextStyle &a = *value, &b = *style;
@@ -151,7 +152,7 @@ CV3TextStyleUse addTextStyle(const std::shared_ptr<CV3TextStyles>& styles, const
     copy->name.assign(1, ' ');
     LOGFONT font = copy->GetFont(0);
     MatchFontFace(&font, false);
-    copy->font.pitchAndFamily = font.lfPitchAndFamily; // by which others find a substitute
+    copy->font.pitchAndFamily = font.lfPitchAndFamily; // used to find a substitute on other computers
     return {styles, styles->AddValue(copy)};
 }
 

@@ -1,5 +1,5 @@
-// How text looks: font, colour, paragraph. Texts share the styles of their document by handles, and never change one in
-// place: a changed copy is added.
+// The look of text: font, colour, paragraph. Texts refer to the styles of their document by handles. Shared styles are
+// never changed; a changed copy is added instead.
 #pragma once
 
 #include <map>
@@ -32,28 +32,30 @@ public:
         bool operator==(const Font&) const = default;
     };
 
-    std::string name = " ", fontName = "Arial"; // a blank: without a name
+    std::string name = " ", fontName = "Arial"; // " " means that the style has no name
     Font font;
     CV3Color color;
     uint32_t flags = left;
-    int32_t paragraphOption = 1; // kept for other programs, as are the values
+    int32_t paragraphOption = 1; // unknown, stored for other programs, as are the values below
     int32_t firstIndent = 0, leftIndent = 0, rightIndent = 0, spaceBefore = 0, spaceAfter = 0; // document units
     float lineSpacing = 120, size = 12;                                                        // percent, points
     std::vector<int32_t> values;
 
     uint32_t GetAlignment() const { return flags & (left | right | justified | centered); }
-    void TakeFlagsOfFont(); // files hold them twice, and the font's count
-    void MakeSound();       // what came from outside
+    void TakeFlagsOfFont(); // sets the flags from the font, since files store both and those of the font are valid
+    void MakeSound();       // limits values from files and callers to the valid range
     bool IsBold() const { return font.weight > 400; }
-    // Letters of old texts are single bytes. Without a character set of its own a style has that of the user's texts.
+    // Letters of old texts are single bytes. If the style has no character set, they are in the code page of the user's
+    // old texts.
     UINT GetCodePage() const;
-    std::string ToLetters(std::string_view bytes) const; // in UTF-8
-    // The way back. The character set changes when it lacks some of them; nothing: no set has them all.
+    std::string ToLetters(std::string_view bytes) const; // to UTF-8
+    // Converts UTF-8 back to bytes. Changes the character set if it lacks some of the letters; nullopt if no set has
+    // them all.
     std::optional<std::string> ToBytes(const std::string& letters);
     LOGFONT GetFont(LONG height) const;
 };
 
-// One of the styles that a document keeps.
+// A style of a document, with the number of its uses.
 class CV3TextStyleEntry final : public CV3Persistent {
 public:
     static constexpr uint16_t typeCode = 514;
@@ -69,9 +71,9 @@ public:
 using CV3TextStyles = CV3SharedPool<CV3TextStyleEntry>;
 using CV3TextStyleUse = CV3PoolUse<CV3TextStyleEntry>;
 
-// Among the given styles, without its name; one that looks the same is shared. No use when there are too many.
+// Adds the style without its name, or finds one that looks the same. Returns an empty use if there are too many.
 CV3TextStyleUse addTextStyle(const std::shared_ptr<CV3TextStyles>& styles, const CV3TextStyle& style);
-// Texts that go to another document take their styles along.
+// Adds the styles of texts that are moved to another document there.
 class CV3TextStyleMove {
 public:
     explicit CV3TextStyleMove(std::shared_ptr<CV3TextStyles> to)
@@ -80,5 +82,5 @@ public:
 
 private:
     std::shared_ptr<CV3TextStyles> to;
-    std::map<uint32_t, CV3TextStyleUse> moved; // by the old handles, of one document
+    std::map<uint32_t, CV3TextStyleUse> moved; // by the handles in the old document
 };

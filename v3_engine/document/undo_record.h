@@ -1,4 +1,4 @@
-// One way back of a change. An undo step is one or more of them, taken from the last to the first.
+// Undoes one change. An undo step consists of one or more records, which are applied in reverse order.
 #pragma once
 
 #include <functional>
@@ -6,6 +6,6 @@
 #include "v3_engine/document/place.h"
 
 struct CV3UndoRecord {
-    CV3Place place;                 // of the object that changed; keeps a removed one alive
-    std::function<void()> takeBack; // files the way forward, while the document records
+    CV3Place place;                 // of the changed object; keeps a removed object alive
+    std::function<void()> takeBack; // also adds the record for a redo, if the document is recording
 };
