@@ -1,4 +1,4 @@
-// Changes the path along which a blend runs. Its ends take along the two objects that it joins.
+// Edits the path along which a blend runs. When an end of the path is moved, the object that it joins moves too.
 #pragma once
 
 #include "v3_engine/editing/node_editor.h"

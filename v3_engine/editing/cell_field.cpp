@@ -9,10 +9,10 @@
 
 namespace {
 constexpr int fieldId = 1;
-constexpr int border = 1; // on the lines around the cell
+constexpr int border = 1; // drawn over the lines around the cell
 } // namespace
 
-// The view draws at any time, which must leave the field alone.
+// WS_CLIPCHILDREN keeps the view from drawing over the field.
 V3CellField::V3CellField(HWND view, TakeKey takeKey, CanKeep canKeep, PasteOther pasteOther)
     : view(view)
     , viewStyle(SetWindowLong(view, GWL_STYLE, GetWindowLong(view, GWL_STYLE) | intptr_t(WS_CLIPCHILDREN)))
@@ -44,7 +44,7 @@ void V3CellField::Show(const Look& to, const std::string& text) {
     SetLook(to);
     SetWindowText(field, text);
     field.SetSel(int(text.size()), int(text.size()));
-    // Below bars that the view's window may have.
+    // Below toolbars or rulers that the view's window may contain.
     SetWindowPos(*this, HWND_BOTTOM, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_SHOWWINDOW);
     SetFocus(field);
 }
@@ -82,7 +82,7 @@ void V3CellField::fit() {
     {
         const CClientDC dc(*this);
         const Selected letters(dc, font);
-        GetTextExtentPoint(dc, GetText() + "X", &text); // there is always room for one more
+        GetTextExtentPoint(dc, GetText() + "X", &text); // with room for one more letter
     }
     const RECT& cell = look.cell;
     const LONG needed = cell.left + text.cx + 2 * look.margin;
@@ -97,7 +97,7 @@ void V3CellField::fit() {
     const RECT client = GetClientRect(*this);
     const int top = border + look.margin + int((inner - text.cy) * look.roomAbove);
     MoveWindow(field, border, top, client.right - 2 * border, text.cy, true);
-    InvalidateRect(*this); // with the frame that was
+    InvalidateRect(*this); // including its old border
 }
 
 void V3CellField::OnPaint() {
@@ -125,7 +125,7 @@ bool V3CellField::Field::isRefused(const std::string& more) const {
 
 LRESULT V3CellField::Field::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
     if (message == WM_KEYDOWN) {
-        const TakeKey take = owner.takeKey; // the field may go with it
+        const TakeKey take = owner.takeKey; // a copy, since the call may destroy the field
         if (take(wParam)) return 0;
     }
     if (message == WM_CHAR && wParam >= ' ') {

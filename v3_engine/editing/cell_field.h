@@ -1,5 +1,5 @@
-// A field over a cell of a table, in which its text is changed. It lies in a view's window, shows letters as the cell
-// does, and grows to the right with them.
+// An edit field over a cell of a table, for changing its text. It is a child of the view's window, shows the letters as
+// the cell does, and grows to the right when the text needs more room.
 #pragma once
 
 #include <functional>
@@ -9,31 +9,32 @@
 
 class V3CellField final : public CWnd {
 public:
-    // Asked before the field takes a key; true: it was meant for others.
+    // Called before the field handles a key. True: the key was handled, and the field ignores it.
     using TakeKey = std::function<bool(WPARAM key)>;
-    // Letters that would make it a text that the cell can't keep are refused.
+    // Returns whether the cell can store a text. Letters that would make it impossible are refused.
     using CanKeep = std::function<bool(const std::string& text)>;
-    // For what a clipboard has in place of a text.
+    // Called for a paste command when the clipboard has no text.
     using PasteOther = std::function<void()>;
-    V3CellField(HWND view, TakeKey takeKey, CanKeep canKeep, PasteOther pasteOther); // hidden
+    V3CellField(HWND view, TakeKey takeKey, CanKeep canKeep, PasteOther pasteOther); // hidden until Show() is called
     ~V3CellField() override;
 
     struct Look {
-        RECT cell;              // pixels of the view
-        std::vector<LONG> ends; // where the field may end: with the cell, or with one behind it
+        RECT cell; // in pixels of the view
+        // Possible right edges of the field: that of the cell, and those of the cells to its right.
+        std::vector<LONG> ends;
         LOGFONT font;
         COLORREF color = 0, ground = 0xFFFFFF;
-        int margin = 0;       // around the text
-        double roomAbove = 0; // the text: which part of the room that it leaves
+        int margin = 0;       // space around the text
+        double roomAbove = 0; // the part of the free height that is above the text
     };
-    void Show(const Look& look, const std::string& text); // with the caret behind it
+    void Show(const Look& look, const std::string& text); // with the caret behind the text
     void SetLook(const Look& look);
     void Hide();
 
     std::string GetText() const { return GetWindowText(field); }
     std::string GetSelectedText() const;
     void SelectAll() { field.SelectAll(); }
-    void Append(const std::string& text); // and selects it
+    void Append(const std::string& text); // and selects the added text
     void RemoveSelected() { field.ReplaceSel("", true); }
     void Type(char32_t letter) { SendMessage(field, WM_CHAR, letter); }
 
@@ -55,7 +56,7 @@ private:
     void fit();
 
     const HWND view;
-    const intptr_t viewStyle; // before there was a field
+    const intptr_t viewStyle; // window style of the view before the field was created
     const TakeKey takeKey;
     const CanKeep canKeep;
     const PasteOther pasteOther;

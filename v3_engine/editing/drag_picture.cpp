@@ -9,7 +9,7 @@ SIZE sizeOf(const CV3Bounds& box, const CV3Mapper& mapper) {
     return {mapper.DocToDeviceLengthX(box.Width()) + 1, mapper.DocToDeviceLengthY(box.Height()) + 1};
 }
 
-// The more of the ground shines through, the thinner a pixel is.
+// Computes the alpha channel from the difference between both backgrounds.
 void findAlpha(const Canvas& onBlack, const Canvas& onWhite) {
     const auto green = [](uint32_t pixel) { return int(pixel >> 8 & 0xFF); };
     for (int y = 0; y < onBlack.height; ++y)
@@ -20,7 +20,7 @@ void findAlpha(const Canvas& onBlack, const Canvas& onWhite) {
         }
 }
 
-// One end of a blend: the page shows it as a part of that.
+// True for an end of a blend that is selected alone. The page shows it as a part of the blend.
 bool isLone(const CV3Place& place) {
     const auto owner = (*place.object)->GetOwner();
     return owner && (*place.object)->membership != CV3Object::Membership::none &&
@@ -28,7 +28,7 @@ bool isLone(const CV3Place& place) {
 }
 
 CV3Bounds boxOf(const CV3DocData& document, const CV3Mapper& mapper) {
-    constexpr int soft = 2; // pixels of its edges
+    constexpr int soft = 2; // pixels, for smooth edges
     CV3Bounds box = document.GetContentBounds(*document.selection.GetPage(), {.ownOnly = true, .selectedOnly = true});
     if (box.valid) box.Inflate(mapper.DeviceToDocLengthX(soft));
     return box;
@@ -38,7 +38,7 @@ CV3Bounds boxOf(const CV3DocData& document, const CV3Mapper& mapper) {
 V3DragPicture::V3DragPicture(const CV3DocData& document, const CV3Mapper& mapper)
     : box(boxOf(document, mapper))
     , size(sizeOf(box, mapper)) {
-    constexpr int64_t most = 4; // times what can be seen
+    constexpr int64_t most = 4; // the largest size of the picture, as a multiple of the visible area
     const RECT& view = mapper.GetDeviceRect();
     const std::vector<CV3Place>& objects = document.selection.GetObjects();
     if (objects.size() >= tooManyToShow || std::ranges::any_of(objects, isLone)) return;
@@ -62,7 +62,7 @@ V3DragPicture::V3DragPicture(const CV3DocData& document, const CV3Mapper& mapper
 bool V3DragPicture::IsFor(const CV3Mapper& mapper) const { return sizeOf(box, mapper) == size; }
 
 bool V3DragPicture::Draw(HDC dc, const CV3Mapper& mapper, POINT way) const {
-    constexpr int opacity = 180; // what lies under it shines through
+    constexpr int opacity = 180; // slightly transparent
     if (!picture || !IsFor(mapper)) return false;
     const POINT at = mapper.DocToDevicePoint({box.left + way.x, box.top + way.y});
     return AlphaBlend(dc, at.x, at.y, size.cx, size.cy, picture->dc(), 0, 0, size.cx, size.cy, opacity);

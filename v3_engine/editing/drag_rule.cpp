@@ -15,14 +15,14 @@ POINT crossing(POINT a, POINT b, POINT c, POINT d) {
     return out;
 }
 
-// Nobody could find it again, or pull it open.
+// True if all corners are on one line. The user couldn't see such an object, or enlarge it again.
 bool isFlat(const Frame& frame) {
     for (size_t i = 0; i < corners; ++i)
         if (DetectSide(frame[i], frame[(i + 1) % corners], frame[(i + 2) % corners]) != 0) return false;
     return true;
 }
 
-// A corner goes no further than to the line between its neighbours, and stays between them.
+// Limits a corner to the line between its neighbours, so that the frame stays convex.
 POINT beforeDiagonal(POINT to, POINT before, POINT after) {
     const double dx = double(after.x) - before.x, dy = double(after.y) - before.y, length = dx * dx + dy * dy;
     if (length == 0) return before;
@@ -59,7 +59,8 @@ std::optional<Frame> dragHandle(const Frame& frame, int handle, POINT to, FrameD
         result[first] = isFree ? a : crossing(a, b, frame[first], frame[last]);
         result[second] = isFree ? b : crossing(a, b, frame[second], frame[across]);
     }
-    const bool hasCorners = std::ranges::find(result, noPoint) == result.end(); // sides of flat frames never meet
+    // The sides of flat frames don't intersect.
+    const bool hasCorners = std::ranges::find(result, noPoint) == result.end();
     if (!hasCorners || !isConvexQuad(result) || isFlat(result)) return std::nullopt;
     return result;
 }

@@ -1,12 +1,13 @@
-// How a frame of four corners follows one of its handles.
+// Computes how a frame of four corners changes when one of its handles is dragged.
 #pragma once
 
 #include <optional>
 
 #include "v3_engine/geometry/points.h"
 
-// Either its sides keep their directions, and the corner or side across stays; or only what is dragged moves.
+// parallel: the sides keep their directions, and the opposite corner or side stays; free: only the dragged corner or
+// side moves.
 enum class FrameDrag { parallel, free };
 
-// Handles are those of handlePoint(). Nothing: the sides would cross, or lie on each other.
+// Handles are numbered as for handlePoint(). nullopt if the sides would cross or lie on each other.
 std::optional<Frame> dragHandle(const Frame& frame, int handle, POINT to, FrameDrag drag);

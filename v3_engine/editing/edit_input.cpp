@@ -29,7 +29,7 @@ void startEditing(CV3DocData& document, std::shared_ptr<V3Editor> editor) {
 }
 
 void stopEditing(CV3DocData& document) {
-    // What is being dragged is dropped, and its release is for nobody.
+    // Cancels a drag. The release of the button that follows is ignored.
     if (document.editor && GetCapture() == document.editor->view.GetWindow()) ReleaseCapture();
     const std::shared_ptr<V3Editor> ending = std::exchange(document.editor, nullptr);
     if (!ending) return;
@@ -41,7 +41,8 @@ void stopEditing(CV3DocData& document) {
 }
 
 void V3Editor::OnPageRemoving(CV3PageNode& page) {
-    if (document.editor.get() == this && view.GetPage().get() == &page) stopEditing(document); // this is gone now
+    // This object may be destroyed now.
+    if (document.editor.get() == this && view.GetPage().get() == &page) stopEditing(document);
 }
 
 bool V3EditInput::press(V3Editor& editor, bool isDouble) {
@@ -54,7 +55,7 @@ bool V3EditInput::press(V3Editor& editor, bool isDouble) {
     return true;
 }
 
-// Giving the mouse back is told as its loss.
+// Resets isPressed before ReleaseCapture(), since that sends WM_CAPTURECHANGED, which calls this again.
 void V3EditInput::letGo(V3Editor& editor, bool isDropped) {
     if (!std::exchange(isPressed, false)) return;
     if (GetCapture() == view.GetWindow()) ReleaseCapture();
@@ -77,7 +78,8 @@ void V3EditInput::OnViewMoved() {
 }
 
 bool V3EditInput::process(const MSG& message) {
-    const std::shared_ptr<V3Editor> editor = document.editor; // it may end meanwhile
+    // Keeps the editor alive, since the editing may end meanwhile.
+    const std::shared_ptr<V3Editor> editor = document.editor;
     if (!editor) return isPressed = false;
     if (&editor->view != &view) {
         if (message.message == WM_LBUTTONDOWN) stopEditing(document);

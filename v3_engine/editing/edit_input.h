@@ -1,4 +1,4 @@
-// The way of mouse and keys from a view's window to the editor that works there.
+// Passes mouse and keyboard messages of a view's window to the editor that works in it.
 #pragma once
 
 #include "platform/base/message.h"
@@ -10,8 +10,8 @@ public:
         : document(document)
         , view(view) {}
 
-    bool Process(const MSG& message); // false: the window does what it always does
-    void OnViewMoved();               // what is dragged stays under the pointer
+    bool Process(const MSG& message); // false: the message wasn't used, and the window handles it as usual
+    void OnViewMoved();               // moves what is being dragged, so that it stays under the pointer
 
 private:
     bool process(const MSG& message);
@@ -20,7 +20,7 @@ private:
 
     CV3DocData& document;
     V3EditView& view;
-    V3Mouse mouse; // as it was last seen
+    V3Mouse mouse; // as of the last message
     bool isPressed = false;
-    bool isBusy = false; // editors may scroll the view themselves
+    bool isBusy = false; // avoids a recursion, since editors may scroll the view themselves
 };

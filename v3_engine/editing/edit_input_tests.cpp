@@ -1,4 +1,4 @@
-// What somebody does in a window reaches whoever edits there, in order, and ends with it.
+// Input in a window reaches the editor there, in order, until the editing ends.
 #include <fmt/format.h>
 
 #include "platform/windows/test_window.h"

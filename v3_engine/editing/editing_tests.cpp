@@ -1,4 +1,4 @@
-// Every command, on drawings of all kinds: taken back, the document is written as before.
+// Runs each command on drawings of all kinds. After undoing it, the document must be saved as before.
 #include <random>
 
 #include <fmt/format.h>
@@ -109,7 +109,7 @@ TEST_F(Editing, groupsAreSelectedWhole) {
     EXPECT_TRUE(areSelected({free}));
 }
 
-// The ends can be moved alone; with both of them the blend goes along.
+// Each end can be moved alone. If both are moved, the blend moves with them.
 TEST_F(Editing, endsOfBlendsArePickedAlone) {
     const Node start = box(0), end = box(1000), blend = group<CV3Blend>({start, end});
     click(50);
@@ -150,7 +150,7 @@ TEST_F(Editing, tellsWhatIsSelected) {
     EXPECT_EQ(radiusText(25400, &mapper), "r: 25.40 mm");
 }
 
-// Copies know the copies of their groups, not those that they were made from.
+// Copies of members belong to the copy of their group, not to the original group.
 TEST_F(Editing, copiesComeInRows) {
     const Node first = box(0), second = box(200), whole = group<CV3Group>({first, second});
     selection.Select(at(whole));
@@ -219,7 +219,8 @@ TEST_F(Editing, twentyStepsLeadBack) {
     EXPECT_FALSE(document.RemovePage(document.GetMasterPage()));
 }
 
-// Any commands in any order: after each the selection is what the page says, and the way back leads to the same file.
+// Random commands in random order. After each, the selection must agree with the tags on the page, and undoing all of
+// them must restore the file.
 TEST_F(Editing, everythingCanBeTakenBack) {
     std::minstd_rand random(1);
     const auto upTo = [&](int most) { return int(random() % unsigned(most)); };

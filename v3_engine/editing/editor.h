@@ -1,6 +1,6 @@
-// Who makes or changes one thing on a page by hand: a shape that is drawn, nodes that are dragged, a text, a table. A
-// document has one at a time. Its view hands it mouse and keys (edit_input.h), and all views show its marks. What it
-// does to the document are undo steps of its own.
+// The base class of all editors. An editor creates or changes one object on a page by hand: it draws a shape, drags
+// nodes, or edits a text or a table. A document has one editor at a time. The editor's view passes mouse and keyboard
+// input to it (edit_input.h), and all views show its marks. Its changes of the document are undo steps of their own.
 #pragma once
 
 #include <memory>
@@ -9,7 +9,7 @@
 #include "v3_engine/document/document_data.h"
 #include "v3_engine/geometry/mapper.h"
 
-// Where somebody edits; it ends the editing before it closes or shows another page.
+// The view in which the editor works. It must end the editing before it closes or shows another page.
 class V3EditView {
 public:
     virtual HWND GetWindow() const = 0;
@@ -23,16 +23,16 @@ protected:
 
 struct V3Mouse {
     POINT pixel;
-    POINT point; // the same in document units, not yet drawn to guides or grid
+    POINT point; // the same in document units, before snapping to guide lines or the grid
     bool shift = false, control = false;
 };
 
 enum class V3EditCommand { cut, copy, paste, remove, selectAll };
 
-// It hears of changes before the views do, so that its marks fit the document whenever they are shown.
+// An editor is notified of changes before the views are, so that they always draw marks that fit the document.
 class V3Editor : public CV3DocumentListener {
 public:
-    // Where there is an object already, the editing is over when that has left the document.
+    // With an existing object, the editing ends when that is removed from the document.
     V3Editor(CV3DocData& document, V3EditView& view, std::shared_ptr<CV3ObjectNode> object = nullptr)
         : view(view)
         , document(document)
@@ -42,34 +42,37 @@ public:
     ~V3Editor() override { document.RemoveListener(*this); }
     V3Editor(const V3Editor&) = delete;
 
-    virtual void Start() {} // nobody else edits any more
+    virtual void Start() {} // called after the previous editor has ended
 
-    // The left button; false: the press isn't meant for it, and the editing ends. From then on until the release or
-    // Drop() the window has the mouse.
+    // For the left button. False: the press isn't for this editor, and the editing ends. Otherwise the window captures
+    // the mouse until Release() or Drop() is called.
     virtual bool Press(const V3Mouse& mouse) = 0;
-    virtual bool DoublePress(const V3Mouse& mouse) { return Press(mouse); } // follows a press and its release
-    virtual void Move(const V3Mouse&) {} // pressed or not; also when Shift or Ctrl alone has changed
+    virtual bool DoublePress(const V3Mouse& mouse) { return Press(mouse); } // the second press of a double click
+    // With or without the button pressed; also called when only Shift or Ctrl has changed.
+    virtual void Move(const V3Mouse&) {}
     virtual void Release(const V3Mouse&) {}
-    virtual void Drop() {}                       // what was being dragged stays as it was
-    virtual void PressForMenu(const V3Mouse&) {} // the right button: a menu will be about what lies there
+    virtual void Drop() {} // called instead of Release() when a drag is cancelled; nothing is changed
+    // The right button: a menu for the object under the pointer will follow.
+    virtual void PressForMenu(const V3Mouse&) {}
 
-    // False: the key is for others. Where letters are taken, keys without Ctrl are for nobody else.
+    // False: the key isn't used, and the window handles it. Editors that take letters use all keys without Ctrl.
     virtual bool Key(WPARAM /*key*/, bool /*shift*/, bool /*control*/) { return false; }
     virtual bool TakesLetters() const { return false; }
     virtual void Letter(char32_t) {}
-    virtual bool Run(V3EditCommand) { return false; } // false: it can't
-    virtual void Blink() {}                           // twice a second, for a caret
+    virtual bool Run(V3EditCommand) { return false; } // false: the command isn't possible
+    virtual void Blink() {}                           // called twice a second, for a caret
 
-    // In a view's own pixels; the page shown is that of its own view. Call document.ShowMarks() when they change.
+    // In pixels of the view that is being drawn, which may be another one than the editor's; its page is that of the
+    // editor's view. Call document.ShowMarks() when the marks have changed.
     virtual void DrawMarks(HDC dc, const CV3Mapper& mapper) const = 0;
     virtual StockCursor GetCursor(const V3Mouse&) const { return StockCursor::Arrow; }
-    virtual void OnViewMoved() {} // scrolled, zoomed, or of another size
-    virtual void OnSaving() {}    // what is being typed belongs to the document already
+    virtual void OnViewMoved() {} // called when the view was scrolled, zoomed or resized
+    virtual void OnSaving() {}    // called before the document is saved: store text that is still in an edit field
 
     void OnPageRemoving(CV3PageNode& page) override;
 
     virtual bool IsOver() const { return object && !object->GetList(); }
-    virtual void Finish() {} // what was typed or drawn so far counts
+    virtual void Finish() {} // called when the editing ends: keep what was typed or drawn so far
 
     V3EditView& view;
 
@@ -78,6 +81,6 @@ protected:
     const std::shared_ptr<CV3ObjectNode> object;
 };
 
-// Ends what is being edited, if anything is.
+// Ends the current editing, if any, and starts the given editor, which may be null.
 void startEditing(CV3DocData& document, std::shared_ptr<V3Editor> editor);
 void stopEditing(CV3DocData& document);

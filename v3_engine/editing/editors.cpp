@@ -51,7 +51,7 @@ constexpr std::pair<V3Making, MakeNew> makers[] = {
     {V3Making::picture, makePicture},
 };
 
-// One row for each kind of object that has something inside to change, by its type code.
+// One row for each kind of object that has an editor, by its type code.
 constexpr std::pair<uint16_t, MakeFor> changers[] = {
     {CV3Polyline::typeCode, change<V3NodeEditor>},  {CV3Polygon::typeCode, change<V3PolygonEditor>},
     {CV3Star::typeCode, change<V3PolygonEditor>},   {CV3ArtText::typeCode, change<V3HeadingEditor>},

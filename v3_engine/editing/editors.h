@@ -1,15 +1,16 @@
-// Which editor draws new objects of a kind, and which one changes those that are there.
+// Creates the editors for new objects of each kind, and for existing objects.
 #pragma once
 
 #include "v3_engine/editing/editor.h"
 
 enum class V3Making { line, rectangle, ellipse, star, polygon, picture, frameText, artisticText, table };
 
-// Null where there is none, and where nothing new can be drawn. Give them to startEditing().
+// Returns null if there is no editor for the kind, or if nothing can be drawn on the current layer. Pass the result to
+// startEditing().
 std::shared_ptr<V3Editor> editorFor(V3Making kind, CV3DocData& document, V3EditView& view);
 std::shared_ptr<V3Editor> editorFor(const CV3Place& object, CV3DocData& document, V3EditView& view);
 
-// Whoever takes a press where nobody edits: an end of the selected line, else the selection, and on the empty page a
-// guide if somebody can see it.
+// Returns the editor for a press while nothing is being edited: for the nodes of the selected line if one of its ends
+// was pressed; for a guide line on an empty part of the page, if guide lines are visible; otherwise for the selection.
 enum class V3Guides { hidden, shown };
 std::shared_ptr<V3Editor> editorAt(const V3Mouse& mouse, V3Guides guides, CV3DocData& document, V3EditView& view);

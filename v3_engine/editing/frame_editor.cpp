@@ -21,7 +21,7 @@ void V3FrameEditor::Grab(int handle) {
     frame = shape()->GetCorners();
 }
 
-// Always from the frame as it stands, so that nothing is lost on the way.
+// Always starts from the original frame, so that rounding errors don't add up.
 void V3FrameEditor::Pull(const V3Mouse& mouse) {
     const Frame& start = shape()->GetCorners();
     const POINT to = aimedPoint(document, view, mouse);

@@ -1,5 +1,5 @@
-// Changes the frame of an object by its four corners, the middles of its sides, and its centre. With Shift the sides
-// keep their directions; those of pictures always do.
+// Changes the frame of an object by handles at its four corners, the middles of its sides, and its centre. With Shift
+// the sides keep their directions; those of pictures always do.
 #pragma once
 
 #include "v3_engine/editing/handle_editor.h"
@@ -14,12 +14,13 @@ public:
     bool IsOver() const override { return V3Editor::IsOver() || !shape(); }
 
 private:
-    std::optional<int> FindHandle(POINT pixel) const override; // as handlePoint() counts
+    std::optional<int> FindHandle(POINT pixel) const override; // numbered as for handlePoint()
     void Grab(int handle) override;
     void Pull(const V3Mouse& mouse) override;
     void Apply() override;
-    CV3BoxShape* shape() const { return dynamic_cast<CV3BoxShape*>(object->object.get()); } // null: it became another
+    // Null if the object was replaced by one of another kind.
+    CV3BoxShape* shape() const { return dynamic_cast<CV3BoxShape*>(object->object.get()); }
 
     int held = 0;
-    Frame frame = {}; // as it would be now
+    Frame frame = {}; // the frame that the current drag would result in
 };

@@ -1,4 +1,4 @@
-// Frames are dragged by their handles.
+// Frames are changed by dragging their handles.
 #include "v3_engine/editing/test_hand.h"
 #include "v3_engine/objects/bitmap.h"
 #include "v3_engine/objects/rectangle.h"

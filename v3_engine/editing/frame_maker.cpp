@@ -12,7 +12,7 @@
 #include "v3_engine/editing/status_texts.h"
 
 namespace {
-// The larger of both ways counts, each in its own direction.
+// Enlarges the smaller of both distances to fit the proportion; each keeps its direction.
 POINT inProportion(POINT from, POINT to, double proportion) {
     const double x = double(to.x) - from.x, y = double(to.y) - from.y;
     const double height = std::max(std::abs(x) / proportion, std::abs(y));
@@ -69,7 +69,7 @@ void V3FrameMaker::Drop() {
     document.ShowMarks();
 }
 
-// A click that trembled draws nothing, and nobody could find what has no width or height.
+// A click with a small movement must not draw anything, and users couldn't see an object without width or height.
 bool V3FrameMaker::isTooSmall() const {
     constexpr int pixels = 4;
     constexpr double units = 10;

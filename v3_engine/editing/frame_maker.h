@@ -1,5 +1,5 @@
-// Draws new objects that have a frame: it is pulled open from corner to corner, with Shift from its middle, with Ctrl
-// as a square. Derive from it for a kind of object, and give it a row in editors.cpp.
+// The base class of editors that draw new objects with a frame. The user drags from corner to corner, with Shift from
+// the centre, with Ctrl in fixed proportions. Derive from it for another kind of object, and add a row to editors.cpp.
 #pragma once
 
 #include "v3_engine/editing/editor.h"
@@ -18,11 +18,13 @@ public:
     StockCursor GetCursor(const V3Mouse&) const override { return StockCursor::Cross; }
 
 protected:
-    // The frame begins with the corner where it was pulled from, which may be any. Null: nothing comes of it.
+    // The frame begins with the corner where the drag started, which may be any of the four. Null: no object is
+    // created.
     virtual std::shared_ptr<CV3Object> Make(const Frame& frame) = 0;
-    virtual std::shared_ptr<CV3Object> MakeAt(POINT) { return nullptr; } // somebody has only clicked
-    virtual double GetProportion() const { return 1; }                   // width to height, with Ctrl
-    // It is on the page and selected. The next one can be drawn, unless somebody else is to edit from here on.
+    virtual std::shared_ptr<CV3Object> MakeAt(POINT) { return nullptr; } // called for a click without a drag
+    virtual double GetProportion() const { return 1; }                   // width / height, for drags with Ctrl
+    // Called when the object is on the page and selected. Afterwards the next one can be drawn, unless this starts
+    // another editor.
     virtual void OnMade(const CV3Place&) {}
     virtual NodePath GetOutline(const Frame& pixels) const { return rectanglePath(pixels); }
     virtual void ShowSize(SIZE size) const;
@@ -37,5 +39,5 @@ private:
         POINT center;
         bool isFromCenter = false;
     };
-    std::optional<Pull> pull; // while the button is down
+    std::optional<Pull> pull; // only while the button is pressed
 };

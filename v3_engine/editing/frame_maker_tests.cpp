@@ -1,4 +1,4 @@
-// What has a frame is pulled open with the mouse.
+// New objects with a frame are drawn with the mouse.
 #include "v3_engine/editing/test_hand.h"
 #include "v3_engine/objects/box_shape.h"
 
@@ -6,7 +6,7 @@ namespace {
 class DrawnFrames : public OldPage {
 protected:
     void start(V3Making kind) { startEditing(document, editorFor(kind, document, *this)); }
-    // The corners of the topmost object; nothing without one.
+    // The corners of the topmost object; "" if there is none.
     std::string corners() const {
         const auto& objects = (*(*page)->FindLayer(document.GetCurrentLayer()))->objects;
         if (objects.IsEmpty()) return "";

@@ -33,7 +33,8 @@ void V3GuideDrag::Release(const V3Mouse& mouse) {
     Move(mouse);
     isDone = true;
     if (position == line().position) return;
-    const CV3UndoStep step(document, view.GetPage(), CV3Bounds()); // views show all guides anew
+    // The area is empty, since views redraw all guide lines anyway.
+    const CV3UndoStep step(document, view.GetPage(), CV3Bounds());
     moveGuide(document, guide, position);
 }
 

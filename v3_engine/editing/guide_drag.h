@@ -1,4 +1,4 @@
-// Moves a guide that somebody has grabbed, and ends when it is let go.
+// Moves a guide line. The editing ends when the button is released.
 #pragma once
 
 #include "v3_engine/editing/editor.h"
@@ -25,6 +25,6 @@ private:
     bool isDone = false;
 };
 
-// The nearest guide under the pointer, of the view's page or of the one that carries the guides of all. Null: none that
+// Returns an editor for the nearest guide line under the pointer, on the view's page or the master page. Null if none
 // can be moved.
 std::shared_ptr<V3Editor> grabGuide(CV3DocData& document, V3EditView& view, POINT point);

@@ -1,4 +1,4 @@
-// Guides are pulled to other places.
+// Guide lines are dragged to other positions.
 #include "v3_engine/editing/guide_drag.h"
 #include "v3_engine/editing/test_hand.h"
 

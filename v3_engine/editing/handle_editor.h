@@ -1,4 +1,4 @@
-// The base of those who change something by its handles, which are found by numbers of their own.
+// The base class of editors that change an object by its handles. Derived classes number the handles.
 #pragma once
 
 #include "v3_engine/editing/editor.h"
@@ -14,19 +14,19 @@ public:
     void Move(const V3Mouse& mouse) final;
     void Release(const V3Mouse& mouse) final;
     void Drop() override;
-    void OnChanging() override { Drop(); } // whoever else changes the document has the last word
+    void OnChanging() override { Drop(); } // cancels the drag, since the object may be changed by something else
     StockCursor GetCursor(const V3Mouse& mouse) const override;
 
 protected:
     virtual std::optional<int> FindHandle(POINT pixel) const = 0;
     virtual void Grab(int handle) = 0;
-    virtual void Pull(const V3Mouse& mouse) = 0; // only once the mouse has really moved
-    virtual void Apply() = 0;                    // what the last pull showed
+    virtual void Pull(const V3Mouse& mouse) = 0; // called when the pointer has moved noticeably since the press
+    virtual void Apply() = 0;                    // stores the result of the last Pull()
     bool IsPulling() const { return hasMoved; }
 
     const CV3Place place;
 
 private:
-    std::optional<POINT> pressed; // pixels, while a handle is held
+    std::optional<POINT> pressed; // pixels; only while a handle is being dragged
     bool hasMoved = false;
 };

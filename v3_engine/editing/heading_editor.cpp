@@ -21,7 +21,7 @@ double distanceOf(POINT a, POINT b) { return std::hypot(double(a.x) - b.x, doubl
 
 POINT leftOf(const CV3PathLetters::Cell& cell) { return halfway(cell.front(), cell.back()); }
 
-// Question marks stand for what the style's character set lacks.
+// Replaces letters that the style's character set doesn't contain by question marks.
 std::string knownLetters(const std::string& letters, const CV3TextStyle& style) {
     return style.ToLetters(fromUtf8(letters, style.GetCodePage()));
 }
@@ -33,10 +33,10 @@ bool V3HeadingEditor::Nodes::IsPathSeen() const {
 
 void V3HeadingEditor::Start() {
     const CV3Change change(document, place.page, CV3Bounds());
-    document.GetDefaultTextStyle(); // made with the first call, which nobody else may read meanwhile
+    document.GetDefaultTextStyle(); // the first call adds the style, which needs the CV3Change
     nodes.Start();
     caret = anchor = GetEnd();
-    stepNumber = document.GetUndoNumber(); // the first letter belongs to the step that made it
+    stepNumber = document.GetUndoNumber(); // so that the first letter is added to the undo step that created the text
     ShowPlace();
 }
 
@@ -54,7 +54,7 @@ void V3HeadingEditor::Finish() {
 
 // ---- places ---------------------------------------------------------------------------------------------------------
 
-// The colour is that of the letters, which are filled outlines.
+// The colour is that of the letters' fill, since they are drawn as outlines.
 CV3TextStyle V3HeadingEditor::GetStyle() const {
     CV3TextStyle style = text().GetTextStyle() ? *text().GetTextStyle() : document.GetNewTextStyle();
     if (const CV3Fill& fill = text().GetLetterLook()->fill; fill.kind != CV3Fill::none) style.color = fill.color;
@@ -115,7 +115,7 @@ std::vector<V3HeadingEditor::Cell> V3HeadingEditor::getCells() const {
     std::vector<Cell> cells;
     for (const CV3PathLetters::Placed& each : places)
         cells.push_back(letters.GetCell(each));
-    // Letters that are turned against each other meet in the middle.
+    // If neighbouring letters are rotated differently, their cells meet in the middle between them.
     for (size_t i = 1; i < cells.size(); ++i) {
         if (places[i - 1].letter == lineEnd) continue;
         auto& [upperLeft, upperRight, lowerRight, lowerLeft] = cells[i - 1];
@@ -217,7 +217,7 @@ CV3Bounds V3HeadingEditor::Replace(Part part, std::span<const CV3LooseText> with
     std::string added;
     for (const CV3LooseText& each : with)
         added += each.style.ToLetters(each.codes);
-    std::ranges::replace(added, '\t', ' '); // nothing stands in columns here
+    std::ranges::replace(added, '\t', ' '); // these texts have no tab stops
     std::optional<std::string> all = style.ToBytes(before + added + after);
     if (!all) all = style.ToBytes(before + knownLetters(added, style) + after);
     caret = all->size() - (codes.size() - part.to);
@@ -244,7 +244,7 @@ void V3HeadingEditor::ApplyStyle(const CV3TextStyle& like, uint32_t parts) {
     ShowPlace();
 }
 
-// Their letters are outlines, which have no lines beside them.
+// The letters are drawn as outlines, which can't be underlined or struck out.
 bool V3HeadingEditor::IsCommandEnabled(V3TextCommand command) const {
     return command != V3TextCommand::underlined && command != V3TextCommand::struckOut &&
            V3Writing::IsCommandEnabled(command);

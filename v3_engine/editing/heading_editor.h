@@ -1,4 +1,4 @@
-// Writes in texts that stand along a path, and drags the nodes of that path. All letters look alike.
+// Edits a text along a path, whose letters all look alike, and the nodes of that path.
 #pragma once
 
 #include "v3_engine/editing/node_editor.h"
@@ -25,7 +25,7 @@ public:
     StockCursor GetCursor(const V3Mouse& mouse) const override;
     void DrawMarks(HDC dc, const CV3Mapper& mapper) const override;
     bool IsOver() const override;
-    void Finish() override; // a text without letters goes
+    void Finish() override; // removes the text if it has no letters
 
 private:
     class Nodes final : public V3NodeEditor {
@@ -35,7 +35,7 @@ private:
     private:
         bool IsPathSeen() const override;
     };
-    using Cell = CV3PathLetters::Cell; // a caret stands at its left side
+    using Cell = CV3PathLetters::Cell; // the caret is drawn at its left side
 
     size_t GetEnd() const override { return getCodes().size(); }
     size_t GetPlaceAfter(CV3TextLayout::Step way, size_t from) const override;
@@ -49,12 +49,12 @@ private:
     CV3Bounds Replace(Part part, std::span<const CV3LooseText> with) override;
 
     CV3ArtText& text() const { return static_cast<CV3ArtText&>(*object->object); }
-    std::string getCodes() const;       // lines end with \r alone: each place has one code
-    std::vector<Cell> getCells() const; // for each place; none when the path is a mere point
+    std::string getCodes() const;       // lines end with \r only, so that each place in the text has one code
+    std::vector<Cell> getCells() const; // one for each place in the text; none if the path has no length
     size_t nearestPlace(POINT to, size_t first, size_t last) const;
     bool isFitted() const;
     void write(const std::string& codes, const CV3TextStyle& style);
 
     Nodes nodes;
-    std::vector<PathNode> fitted; // a straight path that was made as long as the text, and grows with it
+    std::vector<PathNode> fitted; // the path, if it is a straight line whose length follows that of the text
 };

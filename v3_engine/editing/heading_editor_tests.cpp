@@ -1,4 +1,4 @@
-// Headings are typed on lines that somebody draws, or that grow with them.
+// Texts are typed along lines that the user has drawn, or that grow with the text.
 #include <random>
 
 #include "platform/classes/device_contexts.h"
@@ -75,7 +75,7 @@ TEST_F(Headings, followKeys) {
     }
 }
 
-// All letters have one character set.
+// All letters of the text must be in one character set.
 TEST_F(Headings, takeOnlyLettersOfOneSet) {
     drag("11", "91");
     write("aя");
@@ -87,7 +87,7 @@ TEST_F(Headings, takeOnlyLettersOfOneSet) {
     EXPECT_EQ(text(), "až");
 }
 
-// On a line that leads down the page, as on any other.
+// On a vertical line, as on any other.
 TEST_F(Headings, areSelectedByMouseCopiedAndRestyled) {
     drag("51", "59");
     write("one two");

@@ -8,7 +8,7 @@
 
 void V3HeadingMaker::Start() {
     const CV3Change change(document, view.GetPage(), CV3Bounds());
-    document.GetDefaultTextStyle(); // made with the first call, which nobody else may read meanwhile
+    document.GetDefaultTextStyle(); // the first call adds the style, which needs the CV3Change
 }
 
 bool V3HeadingMaker::Press(const V3Mouse& mouse) {
@@ -42,7 +42,7 @@ void V3HeadingMaker::Drop() {
     document.ShowMarks();
 }
 
-// From then on another editor goes on.
+// Creates the text, and starts the editor for it.
 std::shared_ptr<V3HeadingEditor> V3HeadingMaker::make() const {
     const auto [start, end] = *line;
     NodePath path;

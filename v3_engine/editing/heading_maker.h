@@ -1,4 +1,5 @@
-// Draws the line on which a new text along a path stands, and makes it with its first letter. A click is enough.
+// Draws the line for a new text along a path. The text is created when its first letter is typed. A click is enough
+// instead of a line.
 #pragma once
 
 #include "v3_engine/editing/editor.h"

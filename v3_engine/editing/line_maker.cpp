@@ -48,7 +48,7 @@ void V3LineMaker::DrawMarks(HDC dc, const CV3Mapper& mapper) const {
     if (to != from) drawNodeMark(dc, to, V3NodeMark::filled);
 }
 
-// The next click begins another line.
+// Completes the line, so that the next click begins another one.
 void V3LineMaker::Finish() {
     if (line()) document.selection.Select(place, CV3Selection::Others::leave);
     place = {};

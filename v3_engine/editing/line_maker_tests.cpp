@@ -1,4 +1,4 @@
-// Lines grow by clicks and drags.
+// Lines are drawn by clicks and drags.
 #include <map>
 
 #include "platform/objects/component.h"
@@ -16,7 +16,7 @@ TEST_F(DrawnLines, growLinkByLinkAndClose) {
     start();
     drag("11", "41");
     EXPECT_EQ(lines(), "11-41");
-    drag("55", "44"); // goes on from the last end, wherever the button went down
+    drag("55", "44"); // continues at the last end, wherever the button was pressed
     click("14");
     EXPECT_EQ(lines(), "11-41-44-14");
     document.TakeBackStep();

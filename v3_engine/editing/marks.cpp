@@ -21,7 +21,7 @@ void drawNodeMark(HDC dc, POINT at, V3NodeMark mark) {
         drawMark(dc, at, V3Mark::node);
         if (mark == V3NodeMark::end) return;
     }
-    // Without a pen the last row and column stay free.
+    // Without a pen, Rectangle() doesn't fill the last row and column.
     const int before = mark == V3NodeMark::filledEnd ? 2 : 3, after = mark == V3NodeMark::filledFirst ? 5 : 4;
     const Selected pen(dc, GetStockPen(StockPen::Null));
     const Selected brush(dc, GetStockBrush(StockBrush::Black));
@@ -62,7 +62,7 @@ void drawSelectionHandles(HDC dc, const RECT& box) {
 }
 
 void drawHatchedFrame(HDC dc, const RECT& inner, int width) {
-    constexpr uint16_t rows[] = {0x11, 0x22, 0x44, 0x88, 0x11, 0x22, 0x44, 0x88}; // padded to two bytes
+    constexpr uint16_t rows[] = {0x11, 0x22, 0x44, 0x88, 0x11, 0x22, 0x44, 0x88}; // each row is padded to two bytes
     constexpr DWORD invertWherePatternIsBlack = 0x00A50065;
     const CBitmap pattern = CreateBitmap(8, 8, 1, rows);
     const CBrush hatch = CreatePatternBrush(pattern);

@@ -1,4 +1,5 @@
-// Marks on a page that help to edit it, in pixels. What is drawn with an inverting pen vanishes when it is drawn again.
+// Draws marks for editing over a page. Positions are in pixels. Marks that invert the page disappear when they are
+// drawn again.
 #pragma once
 
 #include <span>
@@ -8,22 +9,23 @@
 #include "v3_engine/geometry/node_path.h"
 
 enum class V3Mark {
-    point = 1, // the numbers are how far its sides are from the middle
+    point = 1, // the values are the distances from the centre to the sides
     curveHandle = 2,
     node = 3,
 };
-void drawMark(HDC dc, POINT at, V3Mark mark); // in the pen and brush of the device
+void drawMark(HDC dc, POINT at, V3Mark mark); // with the selected pen and brush
 void drawCross(HDC dc, POINT at);
 
-// The ends of an open line are red.
+// Nodes at the ends of an open line are red.
 enum class V3NodeMark { filled, filledFirst, end, filledEnd };
 void drawNodeMark(HDC dc, POINT at, V3NodeMark mark);
 
-// From a node to the handle of its curve, in the given pen; the node gets its mark where it has none yet.
+// A line from a node to the control point of its curve, in the given pen. `start` tells how to draw the node: not at
+// all, open, or filled.
 enum class V3HandleStart { plain, open, filled };
 void drawHandleLine(HDC dc, POINT node, POINT handle, HPEN pen, V3HandleStart start);
 
-// While it lives the device draws dotted lines that stand out from whatever lies under them.
+// While this object exists, the device context draws dotted lines that are visible on any background.
 class V3DottedLines {
 public:
     explicit V3DottedLines(HDC dc);
@@ -39,13 +41,13 @@ private:
     const Selected<HBRUSH> empty;
 };
 
-// The shape that somebody is drawing, in the device's pen. Its nodes are in pixels too.
+// Draws the outline of a shape with the selected pen. The nodes are in pixels too.
 void drawShape(HDC dc, const NodePath& shape);
 
-// All of these invert.
-void drawSelectionHandles(HDC dc, const RECT& box);          // at its corners and the middles of its sides
-void drawHatchedFrame(HDC dc, const RECT& inner, int width); // around it
-// Between two places on the page.
+// All of these invert the page.
+void drawSelectionHandles(HDC dc, const RECT& box);          // at the corners and the middles of the sides
+void drawHatchedFrame(HDC dc, const RECT& inner, int width); // around `inner`
+// A line between two points, which are in document units.
 void drawCaret(HDC dc, const CV3Mapper& mapper, POINT head, POINT foot);
-// Of four corners each, clockwise. Where they overlap too.
+// Four corners for each cell, clockwise. Overlapping areas are inverted once.
 void invertCells(HDC dc, std::span<const POINT> corners);

@@ -18,7 +18,7 @@ protected:
             all.insert(all.end(), canvas.row(y), canvas.row(y) + size);
         return all;
     }
-    // Around all that isn't white.
+    // The bounds of all pixels that aren't white.
     RECT drawn() const {
         CV3Bounds bounds;
         for (LONG y = 0; y < size; ++y)

@@ -3,7 +3,7 @@
 #include "platform/geometry/plane.h"
 
 size_t anchorOf(std::span<const PathNode> nodes, size_t node) {
-    // In a damaged line the curve may not be whole.
+    // The checks of the index are for damaged lines with incomplete curves.
     if (nodes[node].in == NodeLink::firstLeg && node > 0) return node - 1;
     if (nodes[node].in == NodeLink::middleLeg && node + 1 < nodes.size()) return node + 1;
     return node;
@@ -37,7 +37,7 @@ std::vector<PathNode> V3NodeDrag::MoveTo(POINT place, Companions companions) con
     moved[dragged].point = place;
     if (!follows) return moved;
     const bool comesAfter = dragged > node;
-    // Where the curve on the other side of the node begins or ends.
+    // The node of a closed shape's other end, where the neighbouring curve begins or ends.
     const size_t other = closed && comesAfter && node == 0 ? last : closed && !comesAfter && node == last ? 0 : node;
     if (comesAfter && other > 0 && nodes[other].in == NodeLink::lastLeg)
         moved[other - 1].point = mirrored(place, nodes[node].point);

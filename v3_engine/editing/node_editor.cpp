@@ -69,7 +69,7 @@ void V3NodeEditor::DrawMarks(HDC dc, const CV3Mapper& mapper) const {
     IsPulling() ? drawDragged(dc, mapper) : drawNodes(dc, mapper);
 }
 
-// What the drag moves, with the links to the nodes that stay.
+// Draws the dragged nodes, and the links that join them to the others.
 void V3NodeEditor::drawDragged(HDC dc, const CV3Mapper& mapper) const {
     const V3DottedLines lines(dc);
     const std::vector<PathNode> moved = drag->MoveTo(target, companions);
@@ -95,10 +95,11 @@ void V3NodeEditor::drawNodes(HDC dc, const CV3Mapper& mapper) const {
     const std::vector<PathNode>& nodes = GetLine()->GetNodes();
     const V3DottedLines lines(dc);
     if (!IsPathSeen()) Polyline(dc, mapper.DocToDevicePoints(GetLine()->GetPath()));
-    const Selected black(dc, GetStockPen(StockPen::Black)); // squares of dots are hard to see
+    const Selected black(dc, GetStockPen(StockPen::Black)); // dotted squares would be hard to see
     const bool isOpen = !GetLine()->IsClosedShape(), endsMeet = GetLine()->EndsMeet();
     const size_t last = nodes.size() - 1;
-    // Others may have changed the line meanwhile, and where both ends meet they have one mark.
+    // `current` may be invalid, since the line may have been changed by something else. If both ends meet, only the
+    // first one has a mark.
     const size_t chosen =
         current > last || anchorOf(nodes, current) != current || (current == last && endsMeet) ? 0 : current;
     for (size_t i = 0; i < nodes.size(); ++i) {

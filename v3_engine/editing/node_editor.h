@@ -1,4 +1,4 @@
-// Changes the nodes of lines, of the paths that texts follow, and of those along which blends run.
+// Changes the nodes of lines, of the paths of texts, and of the paths of blends.
 #pragma once
 
 #include "v3_engine/editing/handle_editor.h"
@@ -14,10 +14,11 @@ public:
     bool IsOver() const override;
 
 protected:
-    virtual const CV3Polyline* GetLine() const; // null: another object stands there
+    virtual const CV3Polyline* GetLine() const; // null if the object was replaced by one of another kind
     virtual void Change(std::vector<PathNode> nodes, bool closed);
-    virtual bool IsPathSeen() const;                 // else it is shown while it is edited
-    virtual bool JoinsLines() const { return true; } // an end that is dropped on another line's takes that in
+    virtual bool IsPathSeen() const; // false: the editor draws the path itself
+    // An end that is dropped on the end of another line is joined with it.
+    virtual bool JoinsLines() const { return true; }
 
 private:
     std::optional<int> FindHandle(POINT pixel) const override;
@@ -28,8 +29,8 @@ private:
     void drawNodes(HDC dc, const CV3Mapper& mapper) const;
     void drawDragged(HDC dc, const CV3Mapper& mapper) const;
 
-    size_t current = 0; // the node that was last dragged
+    size_t current = 0; // index of the node that was dragged last
     std::optional<V3NodeDrag> drag;
-    POINT target = {}; // where the dragged node is
+    POINT target = {}; // new position of the dragged node
     V3NodeDrag::Companions companions = V3NodeDrag::Companions::follow;
 };

@@ -1,4 +1,4 @@
-// Nodes are dragged one by one, with what belongs to them.
+// Nodes are dragged one by one, and those that belong to them follow.
 #include "v3_engine/editing/test_hand.h"
 #include "v3_engine/objects/blend.h"
 #include "v3_engine/objects/rectangle.h"
@@ -95,7 +95,7 @@ TEST_F(DraggedNodes, keepToStepsOfFifteenDegreesWithControl) {
         {"11-31-33", "31", "92", "11-91-33"},
         {"11-30-33", "11", "49", "39-30-33"},
         {"10~12~32~31", "12", "29", "10~19~32~31"},
-        {"11~12~32~31", "31", "92", "11~12~93~92"}, // a curve has no direction to keep
+        {"11~12~32~31", "31", "92", "11~12~93~92"}, // the end of a curve has no direction that Ctrl could keep
     };
     for (const auto& [line, from, to, moved] : cases) {
         edit(line);

@@ -24,8 +24,8 @@ namespace {
 constexpr double unitsPerInch = 25400;
 
 struct PlacedPicture {
-    std::shared_ptr<CV3PictureShape> object; // null: it can't be read
-    double width = 0, height = 0;            // its own, in inches
+    std::shared_ptr<CV3PictureShape> object; // null if it can't be read
+    double width = 0, height = 0;            // its original size, in inches
 };
 
 PlacedPicture readPicture(CV3DocData& document, const std::string& path) {
@@ -60,7 +60,7 @@ private:
         picture.object->SetCorners(frameOf({left, top, right, bottom}), nullptr);
         return picture.object;
     }
-    // What is larger than the page becomes as large as that.
+    // Pictures that are larger than the page are reduced to its size.
     std::shared_ptr<CV3Object> MakeAt(POINT corner) override {
         const RECT& page = document.GetMeasure().page;
         const double width = picture.width * unitsPerInch, height = picture.height * unitsPerInch;

@@ -1,10 +1,10 @@
-// Places pictures from files: a drag pulls the frame open, with Ctrl in the picture's own proportions, and a click
-// shows it in its own size.
+// Places pictures from files. The user drags a frame for the picture, with Ctrl in the proportions of the picture. A
+// click places it in its own size.
 #pragma once
 
 #include "v3_engine/editing/editor.h"
 
-// Null: it can't be read.
+// Returns null if the file can't be read.
 std::shared_ptr<V3Editor> placePicture(const std::string& path, CV3DocData& document, V3EditView& view);
-// The user chooses the file. Null: none, or it can't be read, which he knows then.
+// Lets the user choose the file. Returns null if none was chosen, or after a message if it can't be read.
 std::shared_ptr<V3Editor> makePicture(CV3DocData& document, V3EditView& view);

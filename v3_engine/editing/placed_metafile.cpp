@@ -6,7 +6,8 @@
 #include "platform/classes/device_contexts.h"
 
 namespace {
-// What stands before the records in most files. Others that read old drawings expect the records alone.
+// Most files have a header with the size before the records. It is removed, since other programs that read old drawings
+// expect only the records.
 PlacedMetafile withPlacement(std::span<const uint8_t> file) {
     constexpr size_t size = 22;
     ByteReader in(file.subspan(6));
@@ -18,7 +19,7 @@ PlacedMetafile withPlacement(std::span<const uint8_t> file) {
             std::abs(double(bottom) - top) / unitsPerInch};
 }
 
-// A unit of the first window that it sets is a pixel of the screen.
+// Without that header, units of the first window extent in the records are taken as pixels of the screen.
 PlacedMetafile withoutPlacement(std::span<const uint8_t> file) {
     constexpr uint32_t setWindowExtent = 0x020C;
     constexpr double pixelsPerInch = 96;
@@ -37,7 +38,7 @@ PlacedMetafile withoutPlacement(std::span<const uint8_t> file) {
     return metafile;
 }
 
-// Its drawing is recorded anew. Old ones count to 32767 alone.
+// Records an enhanced metafile as an old one, whose coordinates are limited to 32767.
 PlacedMetafile recorded(const Owned<HENHMETAFILE>& enhanced) {
     constexpr double perInch = 2540, largest = 32000;
     RECT frame;

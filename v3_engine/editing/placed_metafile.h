@@ -1,4 +1,4 @@
-// Metafiles from files, in the form that old drawings keep.
+// Reads metafiles of all kinds, and converts them to the form that old drawings store.
 #pragma once
 
 #include <span>
@@ -6,8 +6,8 @@
 #include "platform/classes/gdi_objects.h"
 
 struct PlacedMetafile {
-    Owned<HMETAFILE> handle;      // null: it isn't one, or it is damaged
-    RECT window;                  // in which its coordinates count
+    Owned<HMETAFILE> handle;      // null if the file is damaged or no metafile
+    RECT window;                  // the rectangle to which the metafile draws, in its own coordinates
     double width = 0, height = 0; // inches
 };
 PlacedMetafile readPlacedMetafile(std::span<const uint8_t> file);

@@ -30,7 +30,7 @@ void V3PolygonEditor::Pull(const V3Mouse& mouse) {
 }
 
 void V3PolygonEditor::Apply() {
-    if (center == vertex) return; // nobody would find it again
+    if (center == vertex) return; // a shape without a size couldn't be seen
     if (center != shape()->GetCenter() || vertex != shape()->GetVertex())
         changeObject(document, place, [&] { shape()->SetPoints(center, vertex, &place); });
 }

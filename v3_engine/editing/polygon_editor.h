@@ -1,4 +1,4 @@
-// Changes polygons and stars by two handles: the middle moves them, a corner turns and sizes them.
+// Changes polygons and stars by two handles: the centre moves them, a corner rotates and resizes them.
 #pragma once
 
 #include "v3_engine/editing/handle_editor.h"
@@ -19,8 +19,8 @@ private:
     void Grab(int handle) override { held = Handle(handle); }
     void Pull(const V3Mouse& mouse) override;
     void Apply() override;
-    CV3PolygonShape* shape() const; // null: another object stands there
+    CV3PolygonShape* shape() const; // null if the object was replaced by one of another kind
 
     Handle held = middle;
-    POINT center = {}, vertex = {}; // where they are pulled to
+    POINT center = {}, vertex = {}; // new positions during a drag
 };

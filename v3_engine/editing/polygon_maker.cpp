@@ -6,7 +6,7 @@
 #include "v3_engine/objects/polygon_shape.h"
 
 namespace {
-// A click that trembled draws nothing.
+// A click with a small movement must not draw anything.
 bool isTooSmall(const CV3Mapper& mapper, const CV3PolygonShape& shape) {
     constexpr int pixels = 4, units = 10;
     return isNearPixel(mapper, shape.GetCenter(), shape.GetVertex(), pixels) ||

@@ -1,4 +1,4 @@
-// Draws polygons and stars from their middle to a corner.
+// Draws new polygons and stars by a drag from their centre to a corner.
 #pragma once
 
 #include "v3_engine/editing/editor.h"
@@ -18,10 +18,10 @@ public:
     StockCursor GetCursor(const V3Mouse&) const override { return StockCursor::Cross; }
 
 protected:
-    virtual std::shared_ptr<CV3PolygonShape> Make() const; // of the usual number of corners
+    virtual std::shared_ptr<CV3PolygonShape> Make() const; // with the default number of corners
 
 private:
-    std::shared_ptr<CV3PolygonShape> shape; // while the button is down
+    std::shared_ptr<CV3PolygonShape> shape; // only while the button is pressed
 };
 
 class V3StarMaker final : public V3PolygonMaker {
@@ -32,5 +32,5 @@ private:
     std::shared_ptr<CV3PolygonShape> Make() const override;
 };
 
-// In dots, with a cross in the middle.
+// Draws a dotted outline with a cross at the centre.
 void drawPolygon(HDC dc, const CV3Mapper& mapper, const CV3PolygonShape& shape, POINT center, POINT vertex);

@@ -5,7 +5,7 @@
 namespace {
 class DrawnPolygons : public OldPage {
 protected:
-    // The middle and the corner of each: "P33-35" for a polygon, with an S for a star.
+    // The centre and the corner of each shape: "P33-35" for a polygon, "S..." for a star.
     std::string shapes() const {
         std::string all;
         for (const auto& object : (*(*page)->layers.GetFirst())->objects)
@@ -40,7 +40,7 @@ TEST_F(DrawnPolygons, moveByTheirMiddleAndTurnByACorner) {
         {"33", "44", 0, "P44-46"},
         {"46", "64", 0, "P44-64"},
         {"64", "98", MK_CONTROL, "P44-99"},
-        {"99", "44", 0, "P44-99"}, // nobody would find it again
+        {"99", "44", 0, "P44-99"}, // without a size: not changed
     };
     for (const auto& [from, to, keys, moved] : cases) {
         drag(from, to, WPARAM(keys));

@@ -1,4 +1,4 @@
-// Whatever somebody draws and drags, each step of it can be taken back.
+// Random drawing and dragging: each step can be undone.
 #include <random>
 
 #include "v3_engine/document/hit_test.h"
@@ -10,7 +10,7 @@ namespace {
 class RandomDrawing : public OldPage {
 protected:
     int below(int end) { return int(random() % uint32_t(end)); }
-    // Mostly on the grid, as all that was drawn before.
+    // Mostly on the grid, where the other objects are.
     POINT somewhere() {
         const auto pixel = [&] { return below(15) * step + below(5) - 2; };
         return {pixel(), pixel()};
@@ -47,7 +47,7 @@ protected:
         default: chooseEditor(from); drag(from);
         }
     }
-    // Who edits what has gone lets it go with the next message.
+    // An editor whose object was removed ends with the next message.
     std::vector<uint8_t> file() {
         send(WM_MOUSEMOVE, {}, 0);
         return written(document);
@@ -66,7 +66,7 @@ protected:
 
 TEST_F(RandomDrawing, isTakenBackStepByStep) {
     insertBlend();
-    // Files keep the place of a text style that nobody uses any more, so that of tables is there from the start.
+    // Files keep the entries of unused text styles, so the style of tables is added before the first comparison.
     const CV3TextStyleUse ofTables = addTextStyle(document.GetTextStyles(), document.GetNewTextStyle());
     for (int step = 0; step < 1500; ++step) {
         document.ClearUndo();

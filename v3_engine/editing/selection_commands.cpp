@@ -13,7 +13,7 @@ CV3Bounds boundsOf(const CV3Selection& selection) {
     return bounds;
 }
 
-// The area to paint again is that from before and that from after.
+// Repaints the area of the selection before and after the change.
 template <typename Change>
 void changeEach(CV3DocData& document, const Change& change) {
     const CV3Selection& selection = document.selection;
@@ -24,7 +24,7 @@ void changeEach(CV3DocData& document, const Change& change) {
     step.area.AddRect(boundsOf(selection));
 }
 
-// Those in no group.
+// The selected objects that are in no group.
 std::vector<CV3Place> outermost(const CV3Selection& selection) {
     std::vector<CV3Place> found;
     std::ranges::copy_if(selection.GetObjects(), std::back_inserter(found),
@@ -52,10 +52,10 @@ void deleteSelection(CV3DocData& document) {
     std::vector<CV3Place> places = selection.GetObjects();
     const CV3UndoStep step(document, selection.GetPage(), boundsOf(selection));
     selection.Clear();
-    // Groups go first, so that their members needn't leave them one by one.
+    // Groups are removed first, so that their members needn't be removed from them one by one.
     std::ranges::stable_partition(places, [](const CV3Place& place) { return !(*place.object)->GetMembers().empty(); });
     for (const CV3Place& place : places)
-        if (place.object->GetList()) document.RemoveObject(place); // else it went with another
+        if (place.object->GetList()) document.RemoveObject(place); // otherwise it was removed with another object
 }
 
 bool groupSelection(CV3DocData& document) {
@@ -72,7 +72,7 @@ bool groupSelection(CV3DocData& document) {
         for (const CV3Place& each : chosen)
             members.push_back(each.object);
         group->SetMembers(members, &place);
-        isGrouped = group->GetMembers() == members; // not when they are groups in too many others already
+        isGrouped = group->GetMembers() == members; // false if the groups would be nested too deeply
         document.selection.Refresh();
     }
     if (!isGrouped) document.TakeBackStep();

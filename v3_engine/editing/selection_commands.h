@@ -1,4 +1,4 @@
-// What is done to the selected objects. Each is one undo step; without a selection nothing happens.
+// Commands for the selected objects. Each is one undo step. Without a selection they do nothing.
 #pragma once
 
 #include <functional>
@@ -8,16 +8,17 @@
 void moveSelection(CV3DocData& document, POINT by);
 void scaleSelection(CV3DocData& document, const RECT& from, const RECT& to);
 void rotateSelection(CV3DocData& document, POINT center, float degrees);
-void mirrorSelection(CV3DocData& document, POINT a, POINT b); // about the line through them
+void mirrorSelection(CV3DocData& document, POINT a, POINT b); // about the line through a and b
 void deleteSelection(CV3DocData& document);
 
-// Copies lie directly above or below the objects that they show, which stay selected.
+// Inserts copies directly above or below the originals, which stay selected.
 enum class CopySide { below, above };
 void duplicateSelection(CV3DocData& document, CopySide side);
-// Rows and columns of copies, counted with the selection itself in the corner. Told how much is done, from 0 to 1.
+// Arranges copies in rows and columns. The original selection is counted, as the first in both. `progress` is called
+// with the completed part, from 0 to 1.
 void repeatSelection(CV3DocData& document, SIZE count, SIZE distance, const std::function<void(double)>& progress = {});
 
-// False when there is nothing to group: a single object, or one group alone.
+// Returns false if there are less than two objects that aren't in a group.
 bool groupSelection(CV3DocData& document);
-// False when it isn't exactly one group. Combined ones and blends stay.
+// Returns false unless exactly one normal group is selected. Combined groups and blends aren't ungrouped.
 bool ungroupSelection(CV3DocData& document);

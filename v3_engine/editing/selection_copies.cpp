@@ -7,7 +7,7 @@
 #include "v3_engine/objects/group.h"
 
 namespace {
-// Holds the selected objects as a file would, so that copies have nothing in common with them.
+// Stores the selected objects as in a file, so that copies share no data with the originals.
 class Copier {
 public:
     explicit Copier(CV3DocData& document)
@@ -43,7 +43,8 @@ public:
                 for (const auto& member : original->object->GetMembers())
                     if (const auto found = copies.find(member.get()); found != copies.end())
                         members.push_back(found->second->shared_from_this());
-                group->SetMembers(std::move(members), nullptr); // they go with their insertion
+                // Without an undo record: undoing the insertion removes the whole group.
+                group->SetMembers(std::move(members), nullptr);
             }
     }
 
@@ -60,7 +61,7 @@ void duplicateSelection(CV3DocData& document, CopySide side) {
     Copier(document).paste({}, side);
 }
 
-// From the farthest to the nearest, since each comes to lie directly above its original.
+// Begins with the farthest copies, since each one is inserted directly above its original.
 void repeatSelection(CV3DocData& document, SIZE count, SIZE distance, const std::function<void(double)>& progress) {
     if (document.selection.IsEmpty()) return;
     const CV3UndoStep step(document);

@@ -30,7 +30,7 @@ bool V3SelectionDrag::IsOnEmptyPage(const V3Mouse& mouse) const {
     return handleAt(mouse.pixel) == 0 && !findObject(view.GetPage(), pointerAt(mouse.point)).place.object;
 }
 
-// A level line can't be pulled apart upwards.
+// Ignores handles that are in the same place as the opposite one, as those above and below a horizontal line.
 int V3SelectionDrag::handleAt(POINT pixel) const {
     if (document.selection.GetCount(*view.GetPage()) == 0) return 0;
     const Frame frame = frameOf(box());
@@ -91,8 +91,8 @@ void V3SelectionDrag::Move(const V3Mouse& mouse) {
         const RECT box = scaled(mouse);
         const bool isFlat =
             (box.left == box.right && from.left != from.right) || (box.top == box.bottom && from.top != from.bottom);
-        if (!isFlat) to = box; // else nobody could pull it open again
-    } else {                   // its corner is what guides and grid attract
+        if (!isFlat) to = box; // a flat selection couldn't be enlarged again
+    } else {                   // the upper left corner snaps to guide lines and the grid
         V3Mouse corner = mouse;
         const POINT start = {from.left, from.top};
         corner.point = moved(start, pressed.point, mouse.point);
@@ -141,7 +141,8 @@ void V3SelectionDrag::DrawMarks(HDC dc, const CV3Mapper& mapper) const {
     if (drag != Drag::selection || picture->Draw(dc, mapper, way())) return;
     const std::vector<CV3Place>& objects = document.selection.GetObjects();
     if (objects.size() >= tooManyToShow) return;
-    const CPen plain = CreatePen(PS_SOLID, 0, GetSysColor(COLOR_HIGHLIGHT)); // the frame inverts, and may lie there too
+    // Not inverting, since the frame inverts and may be in the same place.
+    const CPen plain = CreatePen(PS_SOLID, 0, GetSysColor(COLOR_HIGHLIGHT));
     const Selected pen(dc, plain);
     for (const CV3Place& place : objects)
         Polyline(dc, mapper.DocToDevicePoints((*place.object)->GetPath(), CV3Mapper::Points::merged, way()));

@@ -1,4 +1,4 @@
-// What a host does with the selection.
+// The selection is changed with the mouse, as in the window of a host program.
 #include "drawing/painting/canvas.h"
 #include "v3_engine/editing/test_hand.h"
 #include "v3_engine/objects/rectangle.h"
@@ -28,7 +28,7 @@ protected:
     }
     V3Guides guides = V3Guides::shown;
 
-    // First and third corners; selected ones in brackets.
+    // The first and third corner of each object; selected ones are in brackets.
     std::string boxes() const {
         std::string all;
         for (const auto& layer : (*page)->layers)
@@ -78,7 +78,7 @@ TEST_F(DraggedSelection, movesAndIsScaledAsOne) {
 }
 
 TEST_F(DraggedSelection, isSeenWhereItWouldGo) {
-    begin("22", 0); // it is black
+    begin("22", 0); // the object is black
     move("25");
     const Canvas seen(300, 300);
     FillSolidRect(seen.dc(), {0, 0, 300, 300}, RGB(255, 255, 255));

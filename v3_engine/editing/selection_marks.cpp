@@ -29,7 +29,7 @@ void drawEditFrame(HDC dc, const RECT& box, LONG top) {
     drawHatchedFrame(dc, box, hatchWidth);
 }
 
-// Members have that of their group, which has none.
+// Members of groups have no mark, and groups have no path.
 void drawObjectMark(HDC dc, const CV3Mapper& mapper, const CV3Object& object) {
     if (!object.GetOwner() && !object.GetPath().empty())
         drawMark(dc, mapper.DocToDevicePoint(object.GetPath().front()), V3Mark::point);

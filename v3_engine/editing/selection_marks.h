@@ -1,4 +1,4 @@
-// Shows what is selected: a frame with handles, and a mark on each object. Drawn again it vanishes.
+// Draws the marks of the selection: a frame with handles, and a mark on each object. Drawing them again removes them.
 #pragma once
 
 #include "platform/graphics/gdi.h"

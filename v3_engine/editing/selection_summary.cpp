@@ -81,7 +81,7 @@ std::string describeSelection(const CV3Selection& selection) {
         if (summary.layer.empty()) return kind + ' ' + engineText(ids::MultipleLayers);
         return kind + ' ' + engineText(ids::OnLayer) + ' ' + summary.layer;
     }
-    const size_t others = summary.count - groups.inner - groups.members; // each group for its members
+    const size_t others = summary.count - groups.inner - groups.members; // groups are counted by their members
     if (others != groups.outer) return counted(others, ids::ObjectKind);
     const std::string text = counted(groups.outer, kindOf(groups));
     return groups.outer > 1 || groups.blends > 0 ? text : fmt::format("{} ({})", text, groups.members);

@@ -1,4 +1,4 @@
-// What is selected, counted, and as a text.
+// Counts the selected objects, and describes them as a text.
 #pragma once
 
 #include <optional>
@@ -9,16 +9,17 @@ struct V3SelectionSummary {
     explicit V3SelectionSummary(const CV3Selection& selection);
 
     size_t count = 0;
-    CV3Bounds shapes, bounds; // without and with outlines and shadows
+    CV3Bounds shapes, bounds; // `bounds` include outlines and shadows
     CV3KindCensus kinds;
     struct Groups {
-        size_t outer = 0, combined = 0, blends = 0; // in no other group; the first counts all three kinds
+        // Groups that are in no other group; `outer` counts all three kinds.
+        size_t outer = 0, combined = 0, blends = 0;
         size_t inner = 0;
-        size_t members = 0; // that are no groups themselves
+        size_t members = 0; // members of groups that aren't groups themselves
     } groups;
-    std::string layer;                           // empty when there are several
-    std::optional<std::pair<POINT, POINT>> line; // the ends, when it is the only object and has no other nodes
-    float angle = 0;                             // of the object that was selected last
+    std::string layer;                           // empty if the objects are on several layers
+    std::optional<std::pair<POINT, POINT>> line; // both ends, if the only selected object is a line of two nodes
+    float angle = 0;                             // that of the object that was selected last
 };
 
 std::string describeSelection(const CV3Selection& selection); // "3× Circle on Main"

@@ -1,4 +1,4 @@
-// Draws rectangles and ellipses.
+// Editors that draw new rectangles and ellipses.
 #pragma once
 
 #include "v3_engine/editing/frame_maker.h"
@@ -18,5 +18,5 @@ public:
 private:
     std::shared_ptr<CV3Object> Make(const Frame& frame) override;
     NodePath GetOutline(const Frame& pixels) const override { return ellipsePath(pixels); }
-    void ShowSize(SIZE size) const override; // with the radius of a circle
+    void ShowSize(SIZE size) const override; // also shows the radius of a circle
 };

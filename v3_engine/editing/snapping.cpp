@@ -19,7 +19,7 @@ bool snapToGuides(const CV3Page& page, POINT point, POINT tolerance, V3Snap& sna
     return isSnapped;
 }
 
-// In the middle between two lines it is the outer one, seen from the origin.
+// In the middle between two lines, it returns the one that is farther from the origin.
 LONG nearestLine(LONG at, LONG origin, LONG spacing) {
     const int64_t away = int64_t(at) - origin;
     const int64_t lines = (std::abs(away) + spacing / 2) / spacing;
@@ -64,7 +64,8 @@ std::optional<V3LineEnd> findLineEnd(const std::shared_ptr<CV3PageNode>& page, c
         if (!(*layer)->settings.IsOpen()) continue;
         for (const auto& object : (*layer)->objects | std::views::reverse) {
             if (object.get() == except || (*object)->GetOwner()) continue;
-            if ((*object)->GetTypeCode() != CV3Polyline::typeCode) continue; // texts stand on lines too
+            // Texts on paths are derived from CV3Polyline too.
+            if ((*object)->GetTypeCode() != CV3Polyline::typeCode) continue;
             const auto& line = static_cast<const CV3Polyline&>(*object->object);
             if (line.GetNodes().empty() || line.EndsMeet()) continue;
             if (isNear(line.GetNodes().front())) return V3LineEnd{{page, layer, object}, PathEnd::start};

@@ -1,4 +1,4 @@
-// Points that are drawn to guides, the grid, round numbers on the rulers, and to the ends of lines.
+// Moves points to guide lines, the grid, or round values on the rulers, and finds the ends of lines.
 #pragma once
 
 #include "v3_engine/document/document_data.h"
@@ -13,7 +13,8 @@ enum class RulerSteps { ignored, used };
 V3Snap snapPoint(const CV3DocData& document, const CV3PageNode& page, const CV3Mapper& mapper, POINT point,
                  RulerSteps steps);
 
-// Where somebody may go on with a line: an open end under the pointer, the topmost first. Groups keep their lines.
+// The end of an open line under the pointer, where it can be continued. If there are several, the topmost one. Lines in
+// groups are ignored.
 struct V3LineEnd {
     CV3Place line;
     PathEnd end;

@@ -1,5 +1,5 @@
-// What a status line tells while somebody draws: places on the rulers, lengths in their unit. Without a value there are
-// dashes, without a mapper no unit.
+// Texts for the status line while the user draws: positions on the rulers, lengths in their unit. Missing values are
+// shown as dashes. Without a mapper the unit is left out.
 #pragma once
 
 #include <optional>
@@ -7,7 +7,7 @@
 
 #include "v3_engine/geometry/mapper.h"
 
-// The parts of the line that callers show, by the numbers that they know.
+// The parts of the status line. Their numbers are part of the interface for other programs.
 namespace V3StatusPane {
 enum Number { position = 1, distance, angle, radius, selection };
 }

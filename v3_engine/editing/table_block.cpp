@@ -7,12 +7,13 @@
 #include "platform/base/text.h"
 #include "v3_engine/document/text_style.h"
 
-// A count, then for each cell its column, its row and the length of its text, of four bytes each, the text, and a zero;
-// and another zero at the end. Without cells two empty numbers stand before the length of a part. Texts have one byte
-// for a letter. Older programs know no character sets, so these come behind all that they read.
+// The format: a count; for each cell its column, its row and the length of its text, of four bytes each, then the text
+// and a zero; at the end another zero. If the block has a part of a text instead, the count and the next number are 0,
+// and the length and the text follow. Texts have one byte per letter. Older programs don't know the character sets of
+// the texts, which are therefore stored behind all that they read.
 
 namespace {
-// Older programs have a signed byte for a distance, and leave the other three empty.
+// Older programs store a distance in one signed byte, and set the other three to 0.
 uint32_t distanceToSlot(int32_t distance) {
     constexpr uint32_t isWhole = 0x80000000;
     return distance == int8_t(distance) ? uint8_t(distance) : uint32_t(distance) | isWhole;

@@ -1,4 +1,4 @@
-// Cells that any program may put on a clipboard: as this engine writes them, or as lines of a spreadsheet.
+// Reads blocks of cells that any program may put on the clipboard: in this engine's format, or as CSV.
 #include <cstdlib>
 
 #include "v3_engine/editing/table_block.h"

@@ -1,4 +1,4 @@
-// How a table's editor copies cells and gets them back.
+// Copies and pastes the cells of a table.
 #include "imaging/core/opened_clipboard.h"
 #include "platform/classes/wait_cursor.h"
 #include "v3_engine/base/engine.h"
@@ -28,7 +28,7 @@ bool V3TableEditor::Copy() {
     const CWaitCursor wait;
     const OpenedClipboard clipboard(view.GetWindow());
     if (!clipboard || !EmptyClipboard()) return false;
-    // What was chosen within a text is text for everybody.
+    // A selected part of a cell's text is also copied as plain text, for other programs.
     if (isWriting) putBlock(CF_TEXT, {reinterpret_cast<const uint8_t*>(block.part.c_str()), block.part.size() + 1});
     return putBlock(RegisterClipboardFormat(V3Formats::table), writeTableBlock(block));
 }
@@ -57,7 +57,7 @@ void V3TableEditor::pasteIntoText(const std::string& text) {
     canKeep(field->GetText() + text) ? field->Append(text) : MessageBeep();
 }
 
-// Cells of a table come first, then those of spreadsheets, then texts.
+// Prefers cells of a table, then CSV, then plain text.
 bool V3TableEditor::Paste() {
     if (!findTable() || !selection.HasCells()) return false;
     const CWaitCursor wait;

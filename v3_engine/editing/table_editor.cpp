@@ -14,7 +14,7 @@
 namespace {
 constexpr int32_t narrowestColumn = 2540, lowestRow = 1270; // document units
 
-// A cell has one line.
+// Cells have only one line of text.
 std::string inOneLine(std::string text) {
     while (text.ends_with('\n') || text.ends_with('\r'))
         text.pop_back();
@@ -42,7 +42,7 @@ void V3TableEditor::Start() {
     showStatus();
 }
 
-// Somebody may have taken a step back, or changed the table from outside.
+// The table may have been changed by an undo or by another program.
 void V3TableEditor::OnChanged(const CV3PageNode*, const CV3Bounds&) {
     const CV3Table* table = findTable();
     if (!table || !object->GetList()) return hideField();
@@ -123,7 +123,7 @@ void V3TableEditor::goTo(Place place) {
 void V3TableEditor::scrollTo(Place place) const {
     const CV3Mapper& mapper = view.GetMapper();
     const RECT cell = V3TablePlaces(*findTable(), mapper).GetCell(place), &seen = mapper.GetDeviceRect();
-    // Of a cell that is too large its beginning is seen.
+    // If a cell is larger than the view, its beginning is shown.
     const auto wayTo = [](LONG start, LONG end, LONG from, LONG to) {
         return start < from || end - start > to - from ? start - from : std::max<LONG>(end - to, 0);
     };
@@ -152,7 +152,7 @@ void V3TableEditor::Drop() {
     document.ShowMarks();
 }
 
-// What is selected already stays so.
+// If the cells under the pointer are selected already, the selection stays.
 void V3TableEditor::PressForMenu(const V3Mouse& mouse) {
     store();
     const CV3Table* table = findTable();
@@ -299,8 +299,8 @@ void V3TableEditor::store() {
 }
 
 V3CellField::Look V3TableEditor::lookOf(const CV3Table& table, Place at) const {
-    constexpr int32_t aroundText = 529; // document units
-    constexpr int smallest = 9;         // pixels: letters that can still be read
+    constexpr int32_t aroundText = 529; // margin in document units
+    constexpr int smallest = 9;         // pixels; smaller letters can't be read
     const CV3TableGrid& grid = table.GetGrid();
     const CV3TableCell& cell = grid.GetCell(at.column, at.row);
     const CV3TextStyle style = styleOf(grid, cell);
@@ -357,7 +357,7 @@ bool V3TableEditor::Restyle(const std::function<void(CV3TextStyle& style)>& appl
     const std::vector<Place> cells = selection.GetCells();
     if (cells.empty()) return false;
     change([&](CV3TableGrid& grid) {
-        std::map<uint32_t, CV3TextStyleUse> changed; // by the old handles
+        std::map<uint32_t, CV3TextStyleUse> changed; // by the handles of the old styles
         for (const Place at : cells) {
             CV3TableCell& cell = grid.GetCell(at.column, at.row);
             CV3TextStyleUse& use = changed[cell.style.GetHandle()];

@@ -1,5 +1,5 @@
-// Edits a table: selects cells, rows and columns as spreadsheets do, changes how large they are, and lets somebody
-// write into cells.
+// Edits a table: selects cells, columns and rows as spreadsheets do, resizes columns and rows, and changes the texts of
+// cells.
 #pragma once
 
 #include "v3_engine/editing/cell_field.h"
@@ -32,14 +32,14 @@ public:
     void OnChanged(const CV3PageNode*, const CV3Bounds&) override;
 
     bool IsFor(const CV3ObjectNode& table) const { return object.get() == &table; }
-    const std::optional<V3CellPlace>& GetCurrent() const { return current; } // the cell where keys work
-    // These three work on the text of a cell while it is being changed. False: nothing is selected, or there is nothing
-    // to paste.
+    const std::optional<V3CellPlace>& GetCurrent() const { return current; } // the cell that keyboard input refers to
+    // If the text of a cell is being edited, these three refer to that text. They return false if nothing is selected,
+    // or there is nothing to paste.
     bool Copy();
     bool Cut();
     bool Paste();
-    bool EmptyField(); // false: no text is being changed
-    // Of the selected cells. False: there are none.
+    bool EmptyField(); // clears the text that is being edited; false if there is none
+    // Changes the text style of the selected cells. Returns false if there are none.
     bool Restyle(const std::function<void(CV3TextStyle& style)>& change);
 
 private:
@@ -47,42 +47,42 @@ private:
     using Area = V3TablePlaces::Area;
     struct Drag {
         V3TablePlaces::Hit from;
-        POINT start, now; // of an edge
+        POINT start, now; // while an edge is being dragged
     };
 
     const CV3Table* findTable() const { return dynamic_cast<const CV3Table*>(object->object.get()); }
-    // As a step of its own.
+    // Applies a change to the table as an undo step.
     void change(const std::function<void(CV3TableGrid& grid)>& apply);
     bool has(Place place) const {
         return place.column < selection.GetSize().column && place.row < selection.GetSize().row;
     }
     std::string textIn(Place at) const;
     void setText(CV3TableGrid& grid, Place at, std::string letters) const;
-    void pasteCells(const std::vector<V3CopiedCell>& cells); // the first one lies where the current cell is
+    void pasteCells(const std::vector<V3CopiedCell>& cells); // at positions relative to the current cell
     void pasteIntoText(const std::string& text);
     void clearTexts();
 
     void select(const V3TablePlaces::Hit& hit, const V3Mouse& mouse);
     void selectTo(const V3TablePlaces::Hit& end);
-    void goTo(Place place); // and select it alone
+    void goTo(Place place); // makes it the current cell and the only selected one
     void scrollTo(Place place) const;
     void resize(const Drag& drag);
     void showStatus() const;
     void drawLines(HDC dc, const V3TablePlaces& places) const;
     void drawEdge(HDC dc, const V3TablePlaces& places, const CV3Mapper& mapper) const;
 
-    // The field over the current cell.
+    // Shows the edit field over the current cell.
     enum class Begin { empty, withText };
     void write(Begin begin);
     V3CellField::Look lookOf(const CV3Table& table, Place at) const;
     bool canKeep(const std::string& text) const;
-    void store(); // its text into the cell, and hides it
+    void store(); // stores the text of the edit field in its cell, and hides the field
     void hideField();
 
     V3TableSelection selection;
-    std::optional<Place> current; // where ranges begin and keys work
+    std::optional<Place> current; // the cell that keyboard input refers to, and where selected ranges begin
     std::optional<Drag> drag;
-    std::unique_ptr<V3CellField> field; // made when somebody writes first
-    bool isWriting = false;             // the field is open
-    bool ownsArrows = false;            // they move the caret in a text that is being changed, not the current cell
+    std::unique_ptr<V3CellField> field; // created when the user types first
+    bool isWriting = false;             // true while the edit field is shown
+    bool ownsArrows = false; // arrow keys move the caret in the edit field instead of changing the current cell
 };

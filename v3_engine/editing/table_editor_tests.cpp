@@ -1,4 +1,4 @@
-// Tables are edited with mouse and keys, as somebody does it in a window.
+// Tables are edited with mouse and keyboard, as in a window.
 #include <cstring>
 #include <random>
 
@@ -20,7 +20,7 @@
 namespace {
 using Cells = std::vector<V3CopiedCell>;
 
-// Three columns and two rows, whose texts are a to f.
+// A table of three columns and two rows with the texts a to f.
 class TableEditing : public testing::Test {
 protected:
     void SetUp() override {
@@ -62,7 +62,7 @@ protected:
             }
         return texts;
     }
-    // "B2" is a cell, "B" and "2" are the heads of its column and row, "*" the corner between them.
+    // "B2" is a cell, "B" and "2" are the headers of its column and row, "*" is the corner between the headers.
     POINT pixelAt(std::string_view name) const {
         const V3TablePlaces places(*table, editView().GetMapper());
         const bool hasColumn = std::isalpha(name.front());
@@ -87,7 +87,7 @@ protected:
                 memoryHost().drag(window, pixelAt(word.substr(0, way)), pixelAt(word.substr(way + 1)), 1, keys);
         }
     }
-    // Letters, and "<Enter>" for keys with names.
+    // Types letters, and keys that are written as names: "<Enter>".
     static void type(std::string_view script) {
         constexpr std::pair<std::string_view, int> keys[] = {
             {"<Enter>", VK_RETURN}, {"<Left>", VK_LEFT},     {"<Right>", VK_RIGHT}, {"<Up>", VK_UP},
@@ -132,7 +132,7 @@ protected:
 
 TEST_F(TableEditing, selectsARangeBesideWhatCtrlKept) {
     const struct {
-        const char *script, *left; // when the selected texts are deleted
+        const char *script, *left; // left: the texts after the selected ones were deleted
         const char* status;
     } cases[] = {
         {"B1", "a-c/def/", " dx:  2  dy:  1"},
@@ -144,7 +144,7 @@ TEST_F(TableEditing, selectsARangeBesideWhatCtrlKept) {
         {"A1-B2", "--c/--f/", " dx:  1  dy:  1"},
         {"C2 +B1", "a--/d--/", " dx:  3  dy:  2"},
         {"A1-B1 ^C2", "--c/de-/", " dx:  3  dy:  2"},
-        {"A1 ^C1-C2 +B1", "---/def/", " dx:  3  dy:  1"}, // the range shrinks, what was kept stays
+        {"A1 ^C1-C2 +B1", "---/def/", " dx:  3  dy:  1"}, // the last range gets smaller, the kept ones stay
         {"A ^2", "-bc/---/", " dx:  1  dy:  2"},
         {"A1 ^C2 B1", "a-c/def/", " dx:  2  dy:  1"},
     };
@@ -157,7 +157,7 @@ TEST_F(TableEditing, selectsARangeBesideWhatCtrlKept) {
         EXPECT_TRUE(data->TakeBackStep());
         EXPECT_EQ(texts(), "abc/def/");
     }
-    // A menu is about the selected cells when it is opened over one of them.
+    // A right click on a selected cell doesn't change the selection.
     point("A1-B1");
     memoryHost().click(window, pixelAt("B1"), 2);
     type("<Delete>");
@@ -177,7 +177,7 @@ TEST_F(TableEditing, keysMoveUnlessATextIsBeingChanged) {
     const struct {
         const char *script, *after;
     } cases[] = {
-        {"7<Enter>8<Enter>", "7bc/8ef/"}, // the last row keeps the current cell
+        {"7<Enter>8<Enter>", "7bc/8ef/"}, // in the last row the current cell stays
         {"7<Right>8<Down>9<Left>x<Up>", "78c/x9f/"},
         {"<F2>x<Left><Left>y<Enter>", "yaxbc/def/"},
         {"<F2>x<Escape><Right>y<Escape>", "abc/def/"},
@@ -237,7 +237,7 @@ TEST_F(TableEditing, edgesOfHeadsChangeSizes) {
 
 TEST_F(TableEditing, copiesCellsAndTakesThoseOfOthers) {
     const auto run = [this](V3EditCommand command) { data->editor->Run(command); };
-    point("B1-A2"); // the current cell is the right upper one
+    point("B1-A2"); // the upper right cell is the current one
     run(V3EditCommand::copy);
     point("C1");
     run(V3EditCommand::paste);
@@ -259,7 +259,7 @@ TEST_F(TableEditing, copiesCellsAndTakesThoseOfOthers) {
     run(V3EditCommand::paste);
     EXPECT_EQ(texts(), "abc/def/");
 
-    // As Python's csv module writes it with semicolons.
+    // The output of Python's csv module with semicolons.
     const std::string csv = "\"1;5\";\"say \"\"hi\"\"\";x\r\n;3\r\n";
     offer(V3Formats::csv, {reinterpret_cast<const uint8_t*>(csv.data()), csv.size()});
     point("B1");
@@ -274,7 +274,7 @@ TEST_F(TableEditing, copiesCellsAndTakesThoseOfOthers) {
     EXPECT_EQ(texts(), "1;5!1;5say \"hi\"/d 3/");
 }
 
-// Others change the table meanwhile, and steps are taken back in the middle of everything.
+// The table is changed from outside, and steps are undone, in the middle of other actions.
 TEST_F(TableEditing, standsWhateverSomebodyDoes) {
     std::mt19937 random{22};
     const auto one = [&](const auto& choices) { return choices[random() % std::size(choices)]; };
@@ -318,10 +318,11 @@ TEST_F(TableEditing, damagedBlocksPasteNothing) {
     const std::vector<uint8_t> older = {2,   0, 0, 0, 0xFF, 0, 0, 0, 0, 0, 0, 0, 1, 0, 0, 0,
                                         'x', 0, 0, 0, 0,    0, 1, 0, 0, 0, 0, 0, 0, 0, 0, 0};
     EXPECT_EQ(readTableBlock(older)->cells, (Cells{{-1, 0, "x"}, {0, 1, ""}}));
-    const size_t needed = whole.size() - 4; // less are no cells; what is behind them may be missing
+    // Shorter blocks are damaged; only the character sets behind may be missing.
+    const size_t needed = whole.size() - 4;
     for (size_t size = 0; size < needed; ++size)
         ASSERT_FALSE(readTableBlock(std::span(whole).first(size))) << size;
-    for (const size_t at : {3, 15}) { // the highest bytes of a count and of a length
+    for (const size_t at : {3, 15}) { // the highest byte of the count, and that of a length
         std::vector<uint8_t> damaged = whole;
         damaged[at] = 0x7F;
         offer(V3Formats::table, damaged);

@@ -1,4 +1,4 @@
-// What a table's editor shows over the page: heads beside the table, and which cells are selected.
+// Draws the marks of a table's editor: headers beside the table, and the selected cells.
 #include "platform/classes/gdi_objects.h"
 #include "platform/graphics/saved_state.h"
 #include "platform/graphics/scale.h"
@@ -7,7 +7,7 @@
 #include "v3_engine/editing/table_editor.h"
 
 namespace {
-// As paper doesn't follow the skin, neither do they.
+// Headers have fixed colours, as the paper has, whatever the theme is.
 void drawHead(HDC dc, const RECT& place, const std::string& label, bool isSelected) {
     if (place.empty()) return;
     const SavedState before(dc);
@@ -27,7 +27,7 @@ void drawHead(HDC dc, const RECT& place, const std::string& label, bool isSelect
     if (isSelected) InvertRect(dc, inner);
 }
 
-// Neighbours in a row at once.
+// Selected neighbours in a row are inverted together.
 void invertSelected(HDC dc, const V3TablePlaces& places, const V3TableSelection& selection,
                     std::optional<V3CellPlace> current) {
     const auto [columns, rows] = selection.GetSize();
@@ -73,7 +73,7 @@ void V3TableEditor::DrawMarks(HDC dc, const CV3Mapper& mapper) const {
     if (drag) drawEdge(dc, places, mapper);
 }
 
-// While the table is changed its cells can be told apart.
+// Draws lines between the cells of a table that shows none, so that they can be told apart.
 void V3TableEditor::drawLines(HDC dc, const V3TablePlaces& places) const {
     const auto [columns, rows] = selection.GetSize();
     const CPen grey = CreatePen(PS_SOLID, 1, GetSysColor(COLOR_BTNSHADOW));
@@ -89,7 +89,7 @@ void V3TableEditor::drawLines(HDC dc, const V3TablePlaces& places) const {
     }
 }
 
-// Where the edge would be that is being dragged.
+// Shows the new position of the edge that is being dragged.
 void V3TableEditor::drawEdge(HDC dc, const V3TablePlaces& places, const CV3Mapper& mapper) const {
     const RECT all = places.GetTable(), corner = places.GetCorner();
     const POINT at = mapper.DocToDevicePoint(drag->now);

@@ -13,13 +13,14 @@ std::vector<LONG> edgesOf(const std::vector<CV3TableLine>& lines, LONG start) {
     return edges;
 }
 
-// The line between two edges; what lies before the first or behind the last counts for these.
+// The index of the column or row at this position. Positions outside of the table return the first or the last one.
 size_t lineAt(const std::vector<LONG>& edges, LONG at) {
     const auto behind = std::upper_bound(edges.begin() + 1, edges.end() - 1, at);
     return size_t(behind - edges.begin()) - 1;
 }
 
-// How far from its edge a line is taken for a change of its size. More than half of each head always selects.
+// The distance from an edge at which a press resizes the column or row. At least half of each header remains for
+// selecting.
 struct Reach {
     LONG usual, ofNarrow;
     LONG narrow;
@@ -49,7 +50,7 @@ V3TablePlaces::Hit V3TablePlaces::Find(POINT point) const {
     const SIZE heads = mapper.DeviceToDocSize(GetHeadSize());
     const LONG left = columns.front(), top = rows.front();
     const auto [x, y] = point;
-    // The last edges can also be taken from outside.
+    // The last edges can also be dragged from outside of the table.
     const LONG right = columns.back() + columnReach(columns, columns.size() - 2);
     const LONG bottom = rows.back() + rowReach(rows, rows.size() - 2);
     if (x <= left - heads.cx || y <= top - heads.cy || x >= right || y >= bottom) return {};

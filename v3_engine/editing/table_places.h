@@ -1,4 +1,4 @@
-// Where a table's cells lie while it is edited, and the heads of its columns and rows beside them.
+// The positions of a table's cells while it is edited, and of the headers of its columns and rows.
 #pragma once
 
 #include "v3_engine/editing/table_selection.h"
@@ -8,25 +8,25 @@
 class V3TablePlaces {
 public:
     V3TablePlaces(const CV3Table& table, const CV3Mapper& mapper);
-    static SIZE GetHeadSize(); // pixels: how wide those of rows are, and how high those of columns
+    static SIZE GetHeadSize(); // in pixels: the width of row headers, and the height of column headers
 
     enum class Area { nothing, everything, column, row, cell, columnEdge, rowEdge };
     struct Hit {
         Area area = Area::nothing;
-        V3CellPlace at; // an edge is that behind it. What can't be told is 0
+        V3CellPlace at; // for an edge: the column or row before it; fields that don't apply are 0
     };
     Hit Find(POINT point) const;
-    V3CellPlace FindNearest(POINT point) const; // the point may lie beside the table
+    V3CellPlace FindNearest(POINT point) const; // the point may be outside of the table
 
-    // In pixels. Neighbours share their edges.
+    // In pixels. Neighbours have common edges.
     RECT GetCells(V3CellPlace first, V3CellPlace last) const;
     RECT GetCell(V3CellPlace at) const { return GetCells(at, at); }
     RECT GetColumnHead(size_t column) const;
     RECT GetRowHead(size_t row) const;
     RECT GetCorner() const;
-    RECT GetTable() const; // without the heads
+    RECT GetTable() const; // without the headers
 
 private:
     const CV3Mapper& mapper;
-    std::vector<LONG> columns, rows; // where they begin, and the end of the last; document units
+    std::vector<LONG> columns, rows; // document units: the start of each column or row, and the end of the last one
 };

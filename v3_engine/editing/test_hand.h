@@ -1,5 +1,5 @@
-// For tests: a page on whose grid somebody draws with the mouse. Two digits are a place there: "31" lies three steps to
-// the right and one down.
+// For tests: draws with the mouse on the grid of a page. Two digits are a position on it: "31" is three steps to the
+// right and one down.
 #pragma once
 
 #include <cctype>
@@ -15,14 +15,14 @@
 inline std::vector<uint8_t> written(CV3DocData& document) {
     CV3Archive writer;
     writer.Record(document);
-    document.GetTextStyles()->Exchange(writer); // with the numbers of their uses
+    document.GetTextStyles()->Exchange(writer); // including the numbers of their uses
     document.GetPictures()->Exchange(writer);
     return writer.TakeBytes();
 }
 
 class OldPage : public testing::Test, protected V3EditView {
 protected:
-    static constexpr int step = 20, unit = 100; // pixels; document units in one
+    static constexpr int step = 20, unit = 100; // pixels of a step; document units in a pixel
 
     OldPage() {
         mapper.SetScale(25400 / unit, 1);
@@ -44,7 +44,7 @@ protected:
         return std::to_string(point.x / (step * unit)) + std::to_string(point.y / (step * unit));
     }
 
-    // Nodes with their links: "00-30~32~52~50" is a straight one and a curve.
+    // A line as text: "00-30~32~52~50" has a straight link and a curve.
     static std::vector<PathNode> nodesOf(std::string_view text) {
         NodePath path;
         path.moveTo(at(text));
@@ -64,7 +64,7 @@ protected:
             text += (node.in == NodeLink::none ? "" : node.in == NodeLink::straight ? "-" : "~") + digitsOf(node.point);
         return text;
     }
-    // All lines of the page, from the lowest.
+    // All lines of the page as text, the lowest first.
     std::string lines() const {
         std::string all;
         for (const auto& layer : (*page)->layers)
@@ -99,9 +99,8 @@ protected:
         move(to, keys);
         release(to, keys);
     }
-    // Letters, and keys as signs: < and > are arrows, { and } those with Shift, ^ and _ up and down, [ and ] Home and
-    // End,
-    // - Backspace and + Delete.
+    // Types letters, and keys that are written as signs: < and > are arrows, { and } the same with Shift, ^ and _ up
+    // and down, [ and ] Home and End, the hyphen is Backspace, + is Delete.
     void write(std::string_view keys) {
         constexpr std::string_view signs = "<>{}^_[]-+";
         constexpr WPARAM codes[] = {VK_LEFT, VK_RIGHT, VK_LEFT, VK_RIGHT, VK_UP,

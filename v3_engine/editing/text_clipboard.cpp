@@ -18,7 +18,7 @@
 namespace {
 constexpr char richText[] = "Rich Text Format";
 
-// Each end of a line ends a paragraph, and other signs without a letter are left out.
+// Each line becomes a paragraph, and control characters are left out.
 std::string asParagraphs(std::string_view text) {
     std::string letters;
     for (size_t i = 0; i < text.size() && text[i] != '\0'; ++i) {

@@ -1,4 +1,5 @@
-// Parts of frame texts on the clipboard: with all their looks for other frame texts, plain and rich for other programs.
+// Copies and pastes parts of frame texts: with all styles between frame texts, as plain text and RTF for other
+// programs.
 #pragma once
 
 #include "platform/windows/window.h"
@@ -8,6 +9,6 @@
 bool copyText(HWND owner, CV3DocData& document, std::span<const CV3TextChar> characters);
 
 bool hasTextToPaste();
-// Nothing when there is none, or when it is damaged. Plain text looks as asked for; letters that no character set has
-// become question marks. Handles are those of the document, or 0.
+// Returns nothing if there is no text, or if it is damaged. Plain text gets the style `like`; letters that no character
+// set contains become question marks. Handles are those of this document, or 0.
 std::vector<CV3LooseText> getTextToPaste(HWND owner, const CV3DocData& document, const CV3TextStyle& like);

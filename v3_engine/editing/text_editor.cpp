@@ -22,7 +22,7 @@ V3TextEditor::V3TextEditor(CV3DocData& document, V3EditView& view, const CV3Plac
     : V3Writing(document, view, place)
     , text(std::static_pointer_cast<CV3ParaText>(place.object->object)) {}
 
-// An empty text shows its frame again.
+// Resets `writer`, so that an empty text shows its frame again.
 V3TextEditor::~V3TextEditor() {
     if (text->writer != this) return;
     const CV3Change change(document, place.page, text->GetBounds());
@@ -32,7 +32,7 @@ V3TextEditor::~V3TextEditor() {
 void V3TextEditor::Start() {
     const CV3Change change(document, place.page, text->GetBounds());
     text->writer = this;
-    document.GetDefaultTextStyle(); // made with the first call, which nobody else may read meanwhile
+    document.GetDefaultTextStyle(); // the first call adds the style, which needs the CV3Change
     document.selection.Select(place, CV3Selection::Others::leave);
     document.selection.edited = CV3Selection::Edited::text;
     ShowPlace();
@@ -148,7 +148,7 @@ CV3Bounds V3TextEditor::Replace(Part part, std::span<const CV3LooseText> with) {
         const RECT changed = text->Replace(part.from, part.to - part.from, std::move(added), &place);
         if (text->GetLayout().IsTooLong() == wasTooLong)
             area = boundsOf(changed);
-        else // the frame's lower edge changes too
+        else // the mark at the lower edge of the frame changes too
             area.AddRect(boundsOf(GetTextBox()));
     }
     caret = end;
@@ -181,7 +181,7 @@ void V3TextEditor::OnColor(const CV3Color& color) {
     ApplyStyle(colored, letterColor);
 }
 
-// With their letters, which other programs ask for their alignment as well.
+// Also changes the styles of the letters, since other programs read the alignment from them.
 void V3TextEditor::ApplyToParagraphs(const CV3TextStyle& like, uint32_t parts) {
     const Part part = selected();
     {

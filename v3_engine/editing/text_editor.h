@@ -1,4 +1,4 @@
-// Writes in a frame text, whose letters have looks of their own.
+// Edits a frame text, in which each letter has a style of its own.
 #pragma once
 
 #include "v3_engine/editing/writing.h"
@@ -25,7 +25,7 @@ private:
     bool IsOnText(const V3Mouse& mouse) const override;
     size_t GetPlaceAt(POINT point, Aim aim) const override;
     RECT GetCaretBox() const override;
-    RECT GetTextBox() const override; // the frame, and lines that have no room there
+    RECT GetTextBox() const override; // the frame, enlarged by lines that have no room in it
     std::vector<CV3TextChar> GetCharacters(Part part) const override;
     CV3Bounds Replace(Part part, std::span<const CV3LooseText> with) override;
     void ShowPlace() override;

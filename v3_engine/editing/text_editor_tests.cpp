@@ -1,4 +1,4 @@
-// Frame texts are written, selected, restyled and exchanged through the clipboard.
+// Frame texts are typed, selected, restyled, copied and pasted.
 #include <cstring>
 #include <random>
 
@@ -39,7 +39,7 @@ protected:
         std::ranges::replace(letters, '\r', '/');
         return letters;
     }
-    // Bold letters are large.
+    // The text with bold letters as capitals.
     std::string looks() const {
         std::string shown;
         for (const CV3TextChar& character : text->GetContent().characters) {
@@ -74,7 +74,7 @@ TEST_F(WrittenText, linesBelowTheFrameArePaintedAnew) {
         CV3Bounds area;
         void OnChanged(const CV3PageNode*, const CV3Bounds& changed) override { area.AddRect(changed); }
     } painted;
-    text->SetCorners({at("11"), at("91"), at("92"), at("12")}, nullptr); // of one line
+    text->SetCorners({at("11"), at("91"), at("92"), at("12")}, nullptr); // a frame as high as one line
     document.AddListener(painted);
     const auto below = [&] { return text->GetBounds().bottom; };
     CV3TextStyle large;
@@ -110,7 +110,7 @@ TEST_F(WrittenText, followsKeys) {
         const char *keys, *text;
     } cases[] = {
         {"ab\rcd", "ab/cd"},  {"abc-", "ab"},       {"ab\rcd[-", "abcd"}, // Backspace and Delete join paragraphs
-        {"ab\rcd^+", "abcd"}, {"abcd[>}}x", "axd"},                       // what is selected gives way
+        {"ab\rcd^+", "abcd"}, {"abcd[>}}x", "axd"},                       // typing replaces the selection
         {"abcd{{{+x", "ax"},  {"ab[-", "ab"},       {"ab+", "ab"},        {"ab\tc", "ab\tc"}, {"a\x1B\x7Fz", "az"},
     };
     for (const auto& [keys, expected] : cases) {
@@ -136,7 +136,7 @@ TEST_F(WrittenText, aWordIsSelectedWithTheBlanksBehindIt) {
     EXPECT_EQ(written(), "one xthree");
 }
 
-// Letters are bytes: their look gets another character set when its own lacks them.
+// Letters are bytes, so a letter may need a style with another character set.
 TEST_F(WrittenText, takesLettersOfAllCharacterSets) {
     write("aяžbω");
     EXPECT_EQ(written(), "aяžbω");
@@ -167,7 +167,7 @@ TEST_F(WrittenText, goesBackInSteps) {
     write("x");
     document.TakeBackStep();
     EXPECT_EQ(looks(), "abCD");
-    write("y"); // the selection has come back as well
+    write("y"); // the undo has also restored the selection
     EXPECT_EQ(looks(), "abY");
 }
 
@@ -207,7 +207,7 @@ TEST_F(WrittenText, theNextTextBeginsWithItsLook) {
     EXPECT_FALSE(next->GetContent().characters[0].GetStyle()->IsBold());
 }
 
-// As a colour that is dropped on the text.
+// Colours that the user drops on a text are set as its fill.
 TEST_F(WrittenText, fillColoursTheSelection) {
     write("abc{");
     CV3Fill red;
@@ -255,7 +255,7 @@ TEST_F(WrittenText, isCopiedAndPastedWithItsLooks) {
     EXPECT_FALSE(characters[3].GetStyle()->IsBold());
     EXPECT_EQ(characters[0].style.GetHandle(), characters[5].style.GetHandle());
 
-    // Damaged it pastes nothing, and what is selected stays.
+    // A damaged block pastes nothing, and the selection stays.
     const std::vector<uint8_t> block = copied(V3Formats::text);
     editor().ExecuteCommand(Command::selectAll);
     for (size_t size = 0; size < block.size(); size += 37) {
@@ -281,7 +281,7 @@ TEST_F(WrittenText, takesPlainText) {
     expectSoundLayout();
 }
 
-// Each step leads back to what was there, with all looks.
+// Undoing each step restores the text with all its styles.
 TEST_F(WrittenText, staysSoundWhateverIsDone) {
     std::mt19937 random(5);
     const auto upTo = [&](int most) { return int(random() % unsigned(most + 1)); };
@@ -297,7 +297,7 @@ TEST_F(WrittenText, staysSoundWhateverIsDone) {
             all.insert(all.end(), {paragraph.start, paragraph.style.GetHandle()});
         return all;
     };
-    std::vector<std::vector<uint32_t>> before; // each step
+    std::vector<std::vector<uint32_t>> before; // for each step, the text before it
     for (int i = 0; i < 1500; ++i) {
         const std::vector<uint32_t> now = state();
         const int kind = upTo(30);

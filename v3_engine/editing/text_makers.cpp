@@ -16,7 +16,7 @@ std::shared_ptr<CV3Object> V3FrameTextMaker::Make(const Frame& frame) {
 }
 
 std::shared_ptr<CV3Object> V3TableMaker::Make(const Frame& frame) {
-    constexpr size_t columns = 3, rows = 3; // more come by hand
+    constexpr size_t columns = 3, rows = 3; // users can add more
     auto table = std::make_shared<CV3Table>();
     table->SetDocument(&document);
     table->SetCorners(frame, nullptr);

@@ -1,4 +1,4 @@
-// Draws texts in frames, and tables. Who writes in them goes on at once.
+// Draws new frame texts and tables, and starts the editor for their contents.
 #pragma once
 
 #include "v3_engine/editing/frame_maker.h"

@@ -1,5 +1,5 @@
-// What the folder of documents calls, though it stands above it. The pointers are set while the library is loaded, and
-// by nobody else.
+// Sets the function pointers by which v3_engine/document calls folders above it. This happens while the library is
+// loaded; afterwards they don't change.
 #include "v3_engine/document/document_file.h"
 #include "v3_engine/editing/selection_summary.h"
 #include "v3_engine/editing/status_texts.h"

@@ -30,8 +30,8 @@ constexpr MovingKey movingKeys[] = {
     {VK_END, Way::lineEnd, Way::textEnd},
 };
 
-// How far a view has to go on one axis. It goes nearly a page, but not far beyond the text, so that what comes next is
-// seen too.
+// How far the view must scroll on one axis to show from..to. It scrolls by nearly a page, so that the following text is
+// visible too, but not far beyond the text.
 int scrollWay(LONG from, LONG to, LONG low, LONG high, LONG first, LONG last, LONG margin) {
     constexpr int beside = 20;
     const LONG page = high - low - (5 * margin < high - low ? margin : 0);
@@ -63,13 +63,13 @@ void V3Writing::ShowPlace() {
 }
 
 void V3Writing::Blink() {
-    // Held outside of the view the pointer selects more and more.
+    // While the pointer is held outside of the view, the selection goes on growing.
     if (isDragging) return V3Writing::Move({pointer, view.GetMapper().DeviceToDocPoint(pointer)});
     isCaretShown = !isCaretShown;
     if (selected().isEmpty()) document.ShowMarks();
 }
 
-// Others change the text as well, and steps are taken back.
+// The text may have been changed by an undo or by another program.
 void V3Writing::OnChanged(const CV3PageNode*, const CV3Bounds&) {
     if (IsOver()) return;
     anchor = std::min(anchor, GetEnd());
@@ -116,7 +116,7 @@ void V3Writing::Move(const V3Mouse& mouse) {
     if (isDragging) moveTo(GetPlaceAt(mouse.point, Aim::end), true);
 }
 
-// The word under the pointer, with the blanks behind it.
+// Selects the word under the pointer, with the blanks behind it.
 bool V3Writing::DoublePress(const V3Mouse& mouse) {
     if (!IsOnText(mouse)) return false;
     const size_t letter = GetPlaceAt(mouse.point, Aim::letter);
@@ -127,13 +127,13 @@ bool V3Writing::DoublePress(const V3Mouse& mouse) {
 
 // ---- keys -----------------------------------------------------------------------------------------------------------
 
-// A step that was taken back may have removed the text, and its editor hears of that with the next message.
+// An undo may have removed the text; its editor ends with the next message.
 bool V3Writing::Key(WPARAM key, bool shift, bool control) {
     if (IsOver()) return false;
     for (const MovingKey& each : movingKeys) {
         if (each.key != key) continue;
         size_t next = GetPlaceAfter(control ? each.withControl : each.way, caret);
-        if (key == VK_DOWN && shift && next == caret) next = GetEnd(); // below the last line
+        if (key == VK_DOWN && shift && next == caret) next = GetEnd(); // from the last line to the end of the text
         moveTo(next, shift);
         return true;
     }
@@ -162,7 +162,7 @@ void V3Writing::Letter(char32_t letter) {
     if (IsText(letter) && !IsOver()) typeLetter(letter);
 }
 
-// The look may need another character set, since a letter is one byte.
+// The style may need another character set, since a letter is stored as one byte.
 std::optional<CV3LooseText> V3Writing::Encode(const std::string& letter) const {
     CV3TextStyle style = GetStyle();
     std::optional<std::string> codes = style.ToBytes(letter);
@@ -176,10 +176,10 @@ void V3Writing::typeLetter(char32_t letter) {
     const std::optional<CV3LooseText> text = Encode(typed);
     if (!text) return MessageBeep();
     replace(selected(), {&*text, 1}, Step::typing);
-    if (letter == '\r') step = Step::other; // each paragraph is taken back for itself
+    if (letter == '\r') step = Step::other; // each paragraph is an undo step of its own
 }
 
-// An undo takes back what was typed in one go: a moved caret and another kind of change begin a new step.
+// Letters that are typed in a row are one undo step. Moving the caret, or another kind of change, begins a new one.
 void V3Writing::replace(Part part, std::span<const CV3LooseText> with, Step next) {
     {
         CV3UndoStep change(document, place.page, CV3Bounds());
@@ -198,7 +198,7 @@ void V3Writing::replace(Part part, std::span<const CV3LooseText> with, Step next
 
 // ---- commands -------------------------------------------------------------------------------------------------------
 
-// Characters count as users of their looks, which nobody else may read meanwhile.
+// Within a CV3Change, since copied characters count as uses of their styles, which no other thread may read meanwhile.
 bool V3Writing::copy() const {
     const CV3Change change(document, place.page, CV3Bounds());
     return copyText(view.GetWindow(), document, GetCharacters(selected()));

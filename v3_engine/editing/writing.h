@@ -1,24 +1,25 @@
-// What all have in common who write in a text by hand: caret and selection, keys, looks, clipboard. Places in a text
-// are those before a character, or behind the last one.
+// The base class of editors for texts: caret and selection, keys, styles, clipboard. A place in a text is the index of
+// the character behind the caret, or the number of characters at the end.
 #pragma once
 
 #include "v3_engine/editing/editor.h"
 #include "v3_engine/texts/text_block.h"
 #include "v3_engine/texts/text_layout.h"
 
-// The numbers are those by which callers know them.
+// The values are part of the interface for other programs.
 enum class V3TextCommand : int32_t {
     bold = 1,
     italic = 2,
     underlined = 3,
     struckOut = 4,
-    alignLeft = 10, // paragraphs in which something is selected, or that of the caret; so do the next ones
+    alignLeft = 10, // for the paragraphs of the selection or the caret; also the next three
     center = 11,
     alignRight = 12,
     justify = 13,
-    defaultFace = 20, // as new texts have it
+    defaultFace = 20, // from the style of new texts
     defaultSize = 21,
-    defaultLook = 22, // of the document, for paragraphs and their letters; from 40 to 49 as well
+    // The document's default style, for whole paragraphs and their letters; 40 to 49 have the same effect.
+    defaultLook = 22,
     copy = 30,
     cut = 31,
     paste = 32,
@@ -36,9 +37,9 @@ public:
     void ExecuteCommand(V3TextCommand command);
     virtual bool IsCommandEnabled(V3TextCommand command) const;
 
-    // Of the selection's first letter; without one, of what is typed next.
+    // The style of the first selected letter. Without a selection, that of the next typed letter.
     virtual CV3TextStyle GetStyle() const = 0;
-    // Of V3LookPart, for what is selected, or for what is typed next.
+    // Applies parts of a style (V3LookPart) to the selection. Without a selection, to the next typed letter.
     virtual void ApplyStyle(const CV3TextStyle& like, uint32_t parts) = 0;
     virtual void ApplyToParagraphs(const CV3TextStyle& like, uint32_t parts) = 0;
 
@@ -56,7 +57,7 @@ public:
     void OnChanged(const CV3PageNode*, const CV3Bounds&) override;
     void Finish() override;
 
-    static bool IsText(char32_t letter); // which keys give as well when they are meant as commands
+    static bool IsText(char32_t letter); // false for characters that come from keys used as commands
 
 protected:
     struct Part {
@@ -65,31 +66,32 @@ protected:
     };
     enum class Step { other, typing, deletion };
 
-    virtual size_t GetEnd() const = 0; // the last place
+    virtual size_t GetEnd() const = 0; // the place behind the last character
     virtual size_t GetPlaceAfter(CV3TextLayout::Step step, size_t place) const = 0;
     virtual size_t GetLineNumber(size_t place) const = 0;
     virtual bool IsOnText(const V3Mouse& mouse) const = 0;
-    enum class Aim { caret, end, letter }; // of a press, of a drag, of a double click
+    enum class Aim { caret, end, letter }; // for a press; while dragging; for a double click
     virtual size_t GetPlaceAt(POINT point, Aim aim) const = 0;
     virtual RECT GetCaretBox() const = 0; // document units
     virtual RECT GetTextBox() const = 0;
 
     virtual std::vector<CV3TextChar> GetCharacters(Part part) const = 0;
-    // Nothing: none of the character sets has this letter and those that it would stand with.
+    // Returns nullopt if no character set contains this letter together with those that must have the same set.
     virtual std::optional<CV3LooseText> Encode(const std::string& letter) const;
-    // Within an undo step. Gives what looks different now, and moves the caret behind what is new.
+    // Must be called within an undo step. Returns the area that looks different, and moves the caret behind the new
+    // characters.
     virtual CV3Bounds Replace(Part part, std::span<const CV3LooseText> with) = 0;
 
     Part selected() const { return {std::min(anchor, caret), std::max(anchor, caret)}; }
-    void keepSelection(); // with the open undo step, which brings it back
+    void keepSelection(); // adds an undo record that restores the selection
     virtual void ShowPlace();
     bool IsCaretShown() const { return isCaretShown && selected().isEmpty(); }
 
     const CV3Place place;
     size_t anchor = 0, caret = 0;
-    std::optional<CV3TextStyle> nextStyle; // chosen for what is typed next at this place
-    Step step = Step::other;               // the last one; others of its kind continue it
-    uint32_t stepNumber = 0;               // in the document
+    std::optional<CV3TextStyle> nextStyle; // chosen by the user for the next typed letter at this place
+    Step step = Step::other;               // the last change; another one of the same kind is added to its undo step
+    uint32_t stepNumber = 0;               // CV3DocData::GetUndoNumber() after the last change
 
 private:
     void select(size_t from, size_t to);
