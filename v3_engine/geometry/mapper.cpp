@@ -9,7 +9,7 @@
 
 namespace {
 constexpr double almostHalf = 0.4999999;
-constexpr int closestView = 5000;    // document units; below it the zoom ends
+constexpr int closestView = 5000;    // document units; the smallest part that can be shown
 constexpr int unitsForOnePixel = 15; // at the largest zoom
 constexpr int wideMargin = 30;
 
@@ -19,13 +19,13 @@ int add(int64_t a, int64_t b) { return int(std::clamp<int64_t>(a + b, INT32_MIN,
 
 int64_t extent(int from, int to) { return std::abs(int64_t(to) - from); }
 
-// The sides of a rectangle on one axis.
+// The extent of a rectangle on one axis.
 struct Span {
     int64_t low, high;
     int64_t length() const { return std::abs(high - low); }
 };
 
-// The part of the pasteboard that fits the view on one axis. A view gets larger instead of exceeding the zoom.
+// Limits a view on one axis to the document's area. It is enlarged if it would exceed the largest zoom.
 Span placed(Span view, int64_t area, int64_t pixels, bool closest) {
     if (view.length() > area) view = {0, area};
     if (closest && view.length() / pixels < unitsForOnePixel) view.high += unitsForOnePixel * pixels;
@@ -55,7 +55,7 @@ int nextStep(int at, int origin, int step) {
 
 template <typename Event, typename... Values>
 void tell(const std::vector<CV3MapperListener*>& listeners, Event event, Values... values) {
-    for (CV3MapperListener* listener : std::vector(listeners)) // they may leave meanwhile, others too
+    for (CV3MapperListener* listener : std::vector(listeners)) // they may remove themselves or others
         if (std::ranges::find(listeners, listener) != listeners.end()) (listener->*event)(values...);
 }
 } // namespace
@@ -120,7 +120,7 @@ std::vector<POINT> CV3Mapper::DocToDevicePoints(std::span<const POINT> points, P
     std::vector<POINT> found;
     found.reserve(points.size());
     for (const POINT point : points) {
-        // The device's corner is added before cutting, unlike for a single place.
+        // The device's corner is added before rounding, unlike in DocToDeviceX().
         const double x = (double(point.x) + offset.x - shown.left) * zoomX + device.left;
         const double y = (double(point.y) + offset.y - shown.top) * zoomY + device.top;
         const POINT pixel = {add(toPixels(x), deviceOffset.x), add(toPixels(y), deviceOffset.y)};
@@ -210,7 +210,7 @@ void CV3Mapper::fitView(Margin margin) {
     y = placed(y, measure.height, height, closest);
     view = {int(x.low), int(y.low), int(x.high), int(y.high)};
 
-    // Windows may be narrower than their margin.
+    // The limits below are for windows that are smaller than the margin.
     const int around = margin == Margin::wide ? wideMargin : -1;
     const uint64_t acrossPixels = uint64_t(std::max<int64_t>(width - around, 1)) * uint64_t(measure.unitsPerInchX);
     const uint64_t downPixels = uint64_t(std::max<int64_t>(height - around, 1)) * uint64_t(measure.unitsPerInchY);

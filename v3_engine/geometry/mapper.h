@@ -1,4 +1,4 @@
-// Relates three spaces: the document's units, the pixels of a device, and the rulers' measures from their origin.
+// Converts between document units, the pixels of a device, and the coordinates of the rulers.
 #pragma once
 
 #include <span>
@@ -7,26 +7,26 @@
 #include "v3_engine/geometry/measure.h"
 #include "v3_engine/geometry/unit.h"
 
-// Told while it is registered; keeps itself alive until then.
+// Notified while it is registered. It must be removed before it is destroyed.
 class CV3MapperListener {
 public:
     virtual ~CV3MapperListener() = default;
-    virtual void OnMapperChanged() {} // another scale, place or device
+    virtual void OnMapperChanged() {} // the scale, the visible part or the device has changed
     virtual void OnOriginChanged(POINT /*before*/, POINT /*now*/) {}
 };
 
-// A position on the rulers; mind the order.
+// A rectangle in the coordinates of the rulers. Mind the order of the fields.
 struct RulerRect {
     double left = 0, right = 0, top = 0, bottom = 0;
     bool operator==(const RulerRect&) const = default;
 };
 
-// Lengths become pixels by adding a little less than a half and cutting, and are cut on the way back: places of old
-// drawings on the screen rest on it. Copies have no listeners.
+// Lengths in pixels are rounded by adding slightly less than a half and truncating; lengths in document units are
+// truncated. The positions of old drawings on the screen depend on that. Copies of a mapper have no listeners.
 class CV3Mapper {
 public:
-    enum class Margin { none, wide };             // around what is fitted into the device
-    enum class Points { all, noRepeats, merged }; // merged: without those that fall beside both their neighbours
+    enum class Margin { none, wide };             // around a part that is fitted into the device
+    enum class Points { all, noRepeats, merged }; // merged: without points that make no visible difference
     struct ViewState {
         RECT view;
         bool fitted = false;
@@ -44,7 +44,7 @@ public:
     void SetRulerOrigin(POINT origin);
     const RECT& GetDeviceRect() const { return device; }
     const RECT& GetShownRect() const { return shown; }
-    void SetShownRect(const RECT& rect) { shown = rect; } // tells nobody
+    void SetShownRect(const RECT& rect) { shown = rect; } // doesn't notify the listeners
     RECT GetDocumentDeviceRect() const;
     RECT GetPageDeviceRect() const { return DocToDeviceRect(measure.page); }
 
@@ -59,20 +59,20 @@ public:
     SIZE DocToDeviceSize(SIZE size) const { return {DocToDeviceLengthX(size.cx), DocToDeviceLengthY(size.cy)}; }
     SIZE DeviceToDocSize(SIZE size) const { return {DeviceToDocLengthX(size.cx), DeviceToDocLengthY(size.cy)}; }
 
-    // Places
+    // Positions
     int DocToDeviceX(int x) const;
     int DocToDeviceY(int y) const;
     int DeviceToDocX(int x) const;
     int DeviceToDocY(int y) const;
     POINT DocToDevicePoint(POINT point) const { return {DocToDeviceX(point.x), DocToDeviceY(point.y)}; }
     POINT DeviceToDocPoint(POINT point) const { return {DeviceToDocX(point.x), DeviceToDocY(point.y)}; }
-    RECT DocToDeviceRect(const RECT& rect) const; // corner by corner: a mirrored one stays so
+    RECT DocToDeviceRect(const RECT& rect) const; // converts each corner, so a mirrored rectangle stays mirrored
     RECT DeviceToDocRect(const RECT& rect) const;
-    // Whole paths; the first offset is added to what goes in, the second to what comes out.
+    // For whole paths. `offset` is added before the conversion, `deviceOffset` after it.
     std::vector<POINT> DocToDevicePoints(std::span<const POINT> points, Points which = Points::all, POINT offset = {},
                                          POINT deviceOffset = {}) const;
 
-    // Measures, in the mapper's own unit if no other is named
+    // Values in a unit; null: in the mapper's own unit
     int FromUnitsX(double value, const CV3Unit* in = nullptr) const;
     int FromUnitsY(double value, const CV3Unit* in = nullptr) const;
     double ToUnitsX(int length, const CV3Unit* in = nullptr) const;
@@ -85,32 +85,36 @@ public:
     double ToRulerY(int y, const CV3Unit* in = nullptr) const;
     RECT FromRulerRect(const RulerRect& rect, const CV3Unit* in = nullptr) const;
 
-    // The finest clean step of the unit that a pixel shows: 1, 2 or 5 times a power of ten. 0 where that is no length.
+    // A round value of the unit, about as large as a pixel: 1, 2 or 5 times a power of ten. In document units; 0 if it
+    // is less than one.
     int GetRoundingStep() const { return roundingStep; }
-    // Moves the point on to the next step from the rulers' origin; false when nothing was asked for.
+    // Moves the coordinates to the next multiple of the rounding step, counted from the rulers' origin. Returns false
+    // if no coordinate was moved.
     bool SnapToStep(POINT& point, bool snapX, bool snapY) const;
 
-    // The scale is a fraction: device pixels to the inch.
+    // The scale in pixels per inch, as a fraction.
     void SetScale(uint32_t numerator, uint32_t denominator);
     void MulScale(uint32_t a, uint32_t b);
     uint32_t GetScaleNumerator() const { return numerator; }
     uint32_t GetScaleDenominator() const { return denominator; }
 
-    // What is shown. All but the fits let go of the fit, which follows a window's new size.
+    // These choose the visible part. FitPage() and FitAll() stay in effect when the size of the device changes, until
+    // one of the others is called.
     void SetView(const RECT& rect, Margin margin);
     ViewState GetViewState() const { return {view, fitted}; }
     void SetViewState(const ViewState& state);
     void ZoomIn();
-    void ZoomInAt(POINT point); // it comes to the middle
+    void ZoomInAt(POINT point); // the point becomes the centre
     void ZoomOut();
     void FitPage();
     void FitAll();
     void SetDeviceRect(const RECT& rect);
     void Scroll(int dx, int dy);
 
-    // Shows the same on another device.
+    // A mapper that shows the same part on another device.
     CV3Mapper ForDevice(const RECT& rect) const;
-    // Four times as fine, with the document's point near the device's origin. Its scale must stay as it is.
+    // A mapper with four times the resolution, with the given point near the device's origin. Its scale must not be
+    // changed.
     CV3Mapper Supersampled(POINT point) const;
 
 private:
@@ -122,8 +126,8 @@ private:
     CV3Measure measure;
     const CV3Unit* unit = &CV3Unit::Of(CV3Unit::millimetres);
     uint32_t numerator = 1, denominator = 1;
-    double zoomX = 1, zoomY = 1; // pixels for one document unit
-    RECT shown, view;            // what the device shows; what was asked for
+    double zoomX = 1, zoomY = 1; // pixels per document unit
+    RECT shown, view;            // the part that the device shows; the part that was requested
     RECT device{0, 0, 1, 1};
     POINT rulerOrigin;
     bool fitted = false;

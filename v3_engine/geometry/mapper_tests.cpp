@@ -52,7 +52,7 @@ TEST(Mapper, rulers) {
 }
 
 TEST(Mapper, listenersThatHaveLeftHearNothing) {
-    struct Leader : Counter { // takes the other one along
+    struct Leader : Counter { // removes another listener when it is notified
         Leader(CV3Mapper& mapper, Counter& other)
             : mapper(mapper)
             , other(other) {}
@@ -65,7 +65,7 @@ TEST(Mapper, listenersThatHaveLeftHearNothing) {
     Counter other;
     Leader leader(mapper, other);
     mapper.AddListener(&other);
-    mapper.AddListener(&leader); // hears first
+    mapper.AddListener(&leader); // is notified first
     mapper.SetScale(72, 1);
     EXPECT_EQ(0, other.changes);
     mapper.AddListener(&other);
@@ -134,7 +134,7 @@ TEST(Mapper, fitsWhatIsAskedFor) {
         EXPECT_GE(pixels.top, 14);
         EXPECT_LE(pixels.right, 816);
         EXPECT_LE(pixels.bottom, 616);
-        // In the middle, and as large as one side allows.
+        // Centred, and as large as the smaller side of the device allows.
         EXPECT_NEAR(pixels.left, 830 - pixels.right, 2);
         EXPECT_NEAR(pixels.top, 630 - pixels.bottom, 2);
         EXPECT_TRUE(pixels.left <= 16 || pixels.top <= 16);
@@ -178,7 +178,7 @@ TEST(Mapper, windowsNarrowerThanTheMarginShowSomething) {
     const RECT pixels = mapper.GetDocumentDeviceRect();
     EXPECT_GE(pixels.left, 0);
     EXPECT_LE(pixels.right, 10);
-    // The fit follows the window; without it the left upper corner stays.
+    // A fitted page follows the size of the window. Otherwise the upper left corner stays where it is.
     mapper.SetDeviceRect({0, 0, 500, 500});
     EXPECT_GT(mapper.GetDocumentDeviceRect().width(), 400);
     mapper.Scroll(100, 200);

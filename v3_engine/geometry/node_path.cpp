@@ -11,9 +11,10 @@
 #include "platform/geometry/plane.h"
 
 namespace {
-constexpr int steps = 30;                // of a curve
-constexpr double arcReach = 0.5547219;   // how far the control points of a quarter ellipse reach towards its corner
-constexpr uint32_t mostCorners = 100000; // a file can name any number
+constexpr int steps = 30; // the number of straight pieces of a flattened curve
+// The distance of a quarter ellipse's control points from its ends, as a part of the way to the corner.
+constexpr double arcReach = 0.5547219;
+constexpr uint32_t mostCorners = 100000; // a damaged file can contain any number
 
 POINT operator+(POINT a, POINT b) { return moved(a, b); }
 POINT operator-(POINT a, POINT b) { return {cut(double(a.x) - b.x), cut(double(a.y) - b.y)}; }
@@ -30,7 +31,7 @@ POINT onCircle(POINT center, double radius, double angle) {
     return {cut(center.x + radius * std::cos(angle)), cut(center.y + radius * std::sin(angle))};
 }
 
-// The four quarters of a frame's ellipse. Places on it count on from the middle of the first side, 1 for a quarter.
+// The ellipse in a frame, as four curves. Positions on it count from the middle of the first side; each quarter is 1.
 class FrameEllipse {
 public:
     explicit FrameEllipse(const Frame& frame) {
@@ -42,7 +43,7 @@ public:
         }
     }
 
-    // Where the ray from the centre in this direction crosses the ellipse; nothing for a frame pressed into a line.
+    // Where the ray from the centre in this direction intersects the ellipse; nullopt if the frame is flat.
     std::optional<double> place(POINT center, uint32_t degrees) const {
         const double angle = degrees % 360 * std::numbers::pi / 180;
         const double x = std::cos(angle), y = -std::sin(angle);
@@ -57,14 +58,14 @@ public:
                 const double ahead =
                     x * (a.x + part * (b.x - a.x) - center.x) + y * (a.y + part * (b.y - a.y) - center.y);
                 if (ahead <= 0) continue;
-                // No tiny piece of a quarter where the ray meets its end.
+                // Rounded to the end of a quarter if it is close to that, to avoid a tiny piece of curve.
                 const double found = double(quarter) + (i + part) / steps;
                 return std::abs(found - std::round(found)) < 1e-4 ? std::round(found) : found;
             }
         return std::nullopt;
     }
 
-    // From one place on to another that is at most a whole round further.
+    // The part between two positions; `to` is at most 4 more than `from`.
     NodePath arc(double from, double to) const {
         NodePath path;
         path.moveTo(rounded(curvePoint(quarters[size_t(from) % 4], from - std::floor(from))));
@@ -96,7 +97,7 @@ POINT ellipseCenter(const Frame& frame) {
     return center == noPoint ? halfway(halfway(frame[0], frame[1]), halfway(frame[2], frame[3])) : center;
 }
 
-// The corners in turn on circles of these radii.
+// A regular polygon whose corners are alternately on circles of these radii.
 NodePath regularPath(POINT center, POINT vertex, uint32_t corners, std::span<const double> radii) {
     NodePath path;
     path.closed = true;
@@ -187,7 +188,7 @@ NodePath rectanglePath(const Frame& frame, CornerStyle style, int radius) {
         return path;
     }
 
-    std::array<POINT, 4> inset; // the radius, along each side
+    std::array<POINT, 4> inset; // the vector from each corner along the next side, as long as the radius
     for (size_t i = 0; i < 4; ++i) {
         const POINT from = frame[i], to = frame[(i + 1) % 4];
         inset[i] = {cut((double(to.x) - from.x) * radius / sides[i]), cut((double(to.y) - from.y) * radius / sides[i])};

@@ -1,6 +1,6 @@
-// Outlines of the old shapes as nodes with links, and as the points that are drawn. What turns into curves shows the
-// same outline as before, since both are made of the same nodes. They are apart from Outline because files keep their
-// links.
+// The outlines of shapes as nodes with links, and as flattened points. A shape that is converted to curves looks the
+// same as before, since both forms are made from the same nodes. These classes exist besides Outline because files
+// store the links.
 #pragma once
 
 #include <functional>
@@ -9,7 +9,7 @@
 #include "drawing/geometry/conversions.h"
 #include "v3_engine/geometry/points.h"
 
-// What joins a node to its neighbour; the two ends of a link name the same.
+// How a node is joined to its neighbour. Both ends of a link have the same value.
 enum class NodeLink : int32_t { none, straight, firstLeg, middleLeg, lastLeg };
 
 struct PathNode {
@@ -18,13 +18,13 @@ struct PathNode {
     bool operator==(const PathNode&) const = default;
 };
 
-// One row of nodes. A curve takes four: where it starts, its two control points, and where it ends.
+// One contour. A curve consists of four nodes: its start, its two control points, and its end.
 class NodePath {
 public:
     void moveTo(POINT point) { nodes = {{point}}; }
     void lineTo(POINT point) { link(point, NodeLink::straight); }
     void curveTo(POINT control1, POINT control2, POINT end);
-    // A quarter of an ellipse around a corner of its frame.
+    // Adds a quarter of an ellipse around a corner of its frame.
     void arcTo(POINT corner, POINT end);
 
     std::vector<PathNode> nodes;
@@ -34,24 +34,25 @@ private:
     void link(POINT point, NodeLink kind);
 };
 
-// One contour, each of whose points the caller places.
+// Converts one contour; `place` converts each of its points.
 NodePath nodePathOf(const Outline::Contour& contour, const std::function<POINT(const RealPoint&)>& place,
                     EmptyLines emptyLines);
 
-// Curves become 31 points, and no point emptyLines the one before it. Stops where the links make no sense.
+// Flattens a path. Curves become 31 points, and a point equal to the previous one is left out. Ends at the first
+// invalid link.
 std::vector<POINT> flattened(const std::vector<PathNode>& nodes);
 
-// Rounded down after adding a half, so that a closed curve ends where it starts on either side of the origin.
+// Rounds halves up, also for negative coordinates, so that a closed curve ends exactly where it starts.
 std::array<POINT, 31> flattenedCubic(POINT start, POINT control1, POINT control2, POINT end);
 
-// The kinds of corners that a rectangle can have, as files name them.
+// The kinds of corners of a rectangle, with their values in files.
 enum class CornerStyle : int32_t { sharp = 1, rounded, inward, chamfered };
 
-// The radius is at most half the shortest side. A style that isn't known has sharp corners.
+// The radius is limited to half the shortest side. Unknown styles have sharp corners.
 NodePath rectanglePath(const Frame& frame, CornerStyle style = CornerStyle::sharp, int radius = 0);
-// The ellipse that touches the middles of the sides. With two different angles (whole degrees) only its part from the
-// first to the second, in the order of the corners: clockwise while the frame isn't mirrored.
+// The ellipse that touches the middles of the frame's sides. With two different angles (in whole degrees) only the part
+// from the first to the second, in the order of the frame's corners: clockwise unless the frame is mirrored.
 NodePath ellipsePath(const Frame& frame, uint32_t angle1 = 0, uint32_t angle2 = 0, bool pie = false);
-// Empty when the first corner lies on the centre.
+// These are empty if the centre and the vertex are equal.
 NodePath polygonPath(POINT center, POINT vertex, uint32_t corners);
 NodePath starPath(POINT center, POINT vertex, uint32_t tips, uint32_t innerPercent);

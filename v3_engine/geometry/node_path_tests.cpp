@@ -39,7 +39,7 @@ TEST(NodePath, nodes) {
         {"0,0:01 100,0:11 100,40:11 0,40:11 0,0:10 ", rectanglePath(small, CornerStyle(9), 10)},
         {"10,0:01 90,0:11 100,10:11 100,30:11 90,40:11 10,40:11 0,30:11 0,10:11 10,0:10 ",
          rectanglePath(small, CornerStyle::chamfered, 10)},
-        // The radius is half the height.
+        // The radius is limited to half the height.
         {"20,0:01 80,0:12 91,0:23 100,9:34 100,20:41 100,20:12 100,31:23 91,40:34 80,40:41 20,40:12 9,40:23 0,31:34 "
          "0,20:41 0,20:12 0,9:23 9,0:34 20,0:40 ",
          rectanglePath(small, CornerStyle::rounded, 30)},
@@ -56,7 +56,7 @@ TEST(NodePath, nodes) {
     }
 }
 
-// Areas of the exact shapes, by another library.
+// The expected areas of the exact shapes are from another library.
 TEST(NodePath, areas) {
     struct {
         NodePath path;
@@ -97,7 +97,7 @@ TEST(NodePath, arcsRunFromTheFirstAngleToTheSecond) {
     EXPECT_EQ((POINT{50000, 30000}), pie.nodes[4].point);
     EXPECT_EQ(pie.nodes.front().point, pie.nodes.back().point);
 
-    // A frame without height has no angles.
+    // For a frame without height, angles are ignored.
     EXPECT_EQ(13u, ellipsePath({{{0, 0}, {100, 0}, {100, 0}, {0, 0}}}, 90, 0).nodes.size());
 }
 
@@ -106,7 +106,7 @@ TEST(NodePath, curvesCloseLeftOfTheOrigin) {
     const std::vector<POINT> points = flattened(ellipsePath(left).nodes);
     EXPECT_EQ(points.front(), points.back());
 
-    // The same curve anywhere.
+    // A curve has the same points relative to its start, wherever it is.
     const auto here = flattenedCubic({0, 0}, {0, 31}, {33, 47}, {50, 0});
     const auto there = flattenedCubic({-70, -80}, {-70, -49}, {-37, -33}, {-20, -80});
     for (size_t i = 0; i < here.size(); ++i)

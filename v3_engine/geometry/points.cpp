@@ -11,7 +11,7 @@ namespace {
 constexpr double degree = std::numbers::pi / 180;
 
 POINT add(POINT a, double x, double y) { return {cut(double(a.x) + cut(x)), cut(double(a.y) + cut(y))}; }
-// Halves are cut before they are added.
+// Truncates both halves before it adds them.
 POINT roughMiddle(POINT a, POINT b) { return {a.x / 2 + b.x / 2, a.y / 2 + b.y / 2}; }
 } // namespace
 
@@ -59,7 +59,7 @@ POINT distortPoint(const Frame& from, const Frame& to, POINT point) {
 }
 
 POINT rotatePointAround(POINT center, float degrees, POINT point) {
-    // Single precision makes the half of 30 degrees a half, which doesn't lose a unit when it is cut.
+    // In single precision, the sine of 30 degrees is exactly a half, so no unit is lost when the result is truncated.
     const auto sine = double(float(std::sin(double(degrees) * degree)));
     const auto cosine = double(float(std::cos(double(degrees) * degree)));
     const double dx = double(point.x) - center.x, dy = double(point.y) - center.y;
@@ -82,7 +82,8 @@ POINT constrainToAngle(POINT anchor, POINT point, const std::function<POINT(POIN
     const POINT snapped = snap(point);
     const double dx = double(snapped.x) - point.x, dy = double(snapped.y) - point.y;
     const double x = double(point.x) - anchor.x, y = double(point.y) - anchor.y;
-    // By the coordinate that was moved more: the other may have found nothing to snap to. Nothing over nothing is x.
+    // Uses the coordinate that `snap` has moved more, since it may not have changed the other one. If neither was
+    // moved, NaN selects x.
     const bool byX = !(std::abs(x / y) >= std::abs(dx / dy));
     switch (angle) {
     case 0:
@@ -95,7 +96,7 @@ POINT constrainToAngle(POINT anchor, POINT point, const std::function<POINT(POIN
     case 315: return byX ? add(point, dx, dx) : add(point, dy, dy);
     default: break;
     }
-    if (x == 0 || y == 0) return point; // too near to have a direction
+    if (x == 0 || y == 0) return point; // too close to the anchor to have a direction
     if (byX) return {snapped.x, add(anchor, 0, y / x * (double(snapped.x) - anchor.x)).y};
     return {add(anchor, x * (double(snapped.y) - anchor.y) / y, 0).x, snapped.y};
 }

@@ -1,9 +1,9 @@
-// Single points: how objects move, turn, mirror, slant and distort theirs, and where lines meet.
+// Functions for single points: moving, rotating, mirroring, skewing and distorting them, and intersections of lines.
 //
-// Old drawings were made with these numbers, so results are cut towards zero where nothing else is said, and don't
-// agree in the last unit with the drawing library's. What isn't here is the same there
-// (drawing/geometry/hit_testing.h). Directions are degrees from +x towards -y. Frames are four corners in a row,
-// perhaps turned or slanted.
+// Old drawings were made with these formulas. Their results are truncated unless stated otherwise, so the last unit can
+// differ from that of the drawing library. Functions with the same results in both are in
+// drawing/geometry/hit_testing.h. Directions are degrees from +x towards -y. Frames are four corners in a row; they may
+// be rotated or slanted.
 #pragma once
 
 #include <array>
@@ -14,33 +14,33 @@
 
 using Frame = std::array<POINT, 4>;
 
-// The side of the frame's box that a handle pulls, by the handle's number.
+// The side of a frame that is dragged to skew it; the values are the numbers of its handles.
 enum class SkewSide { top = 2, right = 4, bottom = 6, left = 8 };
 
-Frame frameOf(const RECT& box); // from its left upper corner clockwise
+Frame frameOf(const RECT& box); // clockwise from the upper left corner
 
 // 0 to 360, both for the same direction.
 double pointAngle(POINT from, POINT to);
 
-// An axis without extent keeps its coordinate.
+// If `from` has no extent on an axis, the point keeps its coordinate on that axis.
 POINT mapPointBetweenRects(const RECT& from, const RECT& to, POINT point);
 POINT reflectAcrossLine(POINT a, POINT b, POINT point);
-// The side of `box` that comes to lie at the corners of `to`; the opposite one stays.
+// Skews a point together with `box`, whose given side is moved to the corners of `to`. The opposite side stays.
 POINT skewPoint(SkewSide side, const RECT& box, const Frame& to, POINT point);
-// By the lines that join opposite sides: each corner of one frame comes to that of the other. Rounded as in the drawing
-// library.
+// Maps each corner of one frame to that of the other, and points between them in proportion to their distances from the
+// sides. Rounded as in the drawing library.
 POINT distortPoint(const Frame& from, const Frame& to, POINT point);
 POINT rotatePointAround(POINT center, float degrees, POINT point);
 
-// Turns the point around the centre to a multiple of 15 degrees, and gives that.
+// Rotates the point around the centre to the nearest multiple of 15 degrees, and returns that.
 int snapAngle15(POINT center, POINT& point);
-// The same, but then the point moves on in its direction until one of its coordinates is where `snap` would put it.
+// The same. Then it moves the point in that direction until one of its coordinates is where `snap` would put it.
 POINT constrainToAngle(POINT anchor, POINT point, const std::function<POINT(POINT)>& snap);
 
-// Whether the segments ab and cd meet, with a thousandth to spare. Out gets the place, also beyond their ends; noPoint
-// for parallels.
+// Returns whether the segments ab and cd intersect, with a tolerance of a thousandth of their lengths. `out` is the
+// intersection of the lines, also beyond the ends of the segments; noPoint if they are parallel.
 bool segmentIntersection(POINT a, POINT b, POINT c, POINT d, POINT& out);
 bool isConvexQuad(const Frame& frame);
 
-// The handles of a frame: 1, 3, 5 and 7 its corners, the others between them its sides, 9 its centre.
+// The handles of a frame: 1, 3, 5 and 7 are its corners, the even numbers the sides between them, 9 is the centre.
 POINT handlePoint(const Frame& frame, int handle);

@@ -51,7 +51,7 @@ TEST(Points, distortionTakesCornersToCorners) {
     const Frame to = {{{50, -40}, {1200, 30}, {900, 800}, {-100, 500}}};
     for (size_t i = 0; i < 4; ++i)
         expectNear(to[i], distortPoint(from, to, from[i]), 2);
-    // Where the lines between the middles of its sides meet.
+    // The centre is where the lines between the middles of opposite sides intersect.
     expectNear({512, 322}, distortPoint(from, to, {500, 300}), 2);
     expectNear({500, 300}, distortPoint(to, from, {512, 322}), 40); // a frame whose sides aren't parallel
 }
@@ -68,12 +68,12 @@ TEST(Points, angleSteps) {
         EXPECT_EQ(result, turned);
     }
     EXPECT_EQ((POINT{100, 0}), constrainToAngle({0, 0}, {100, 10}, stays));
-    // Along the diagonal until one coordinate is where the grid moved it.
+    // Moved along the diagonal until one coordinate is where `snap` has put it.
     EXPECT_EQ((POINT{75, -75}), constrainToAngle({0, 0}, {71, -71}, [](POINT p) { return POINT{p.x + 4, p.y + 1}; }));
     EXPECT_EQ((POINT{100, -26}), constrainToAngle({0, 0}, {100, -15}, [](POINT p) { return POINT{100, p.y}; }));
 }
 
-// Places by another library.
+// The expected intersections are from another library.
 TEST(Points, segmentsMeet) {
     struct {
         POINT a, b, c, d;
@@ -86,7 +86,7 @@ TEST(Points, segmentsMeet) {
         {{-572, 584}, {-559, 966}, {-661, 786}, {-660, -408}, false, {}},
         {{-216, -389}, {-956, -261}, {-151, -661}, {916, -702}, false, {}},
         {{0, 0}, {10, 0}, {10, 0}, {10, 10}, true, {10, 0}},
-        {{0, 0}, {10000, 0}, {10005, -5}, {10005, 5}, true, {10005, 0}}, // a little is spared
+        {{0, 0}, {10000, 0}, {10005, -5}, {10005, 5}, true, {10005, 0}}, // within the tolerance
     };
     for (const auto& [a, b, c, d, meet, place] : cases) {
         POINT out;

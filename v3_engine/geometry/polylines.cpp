@@ -17,7 +17,7 @@ std::span<const POINT> withoutRepeat(std::span<const POINT> points) {
     return points.size() > 1 && points.front() == points.back() ? points.first(points.size() - 1) : points;
 }
 
-// The topmost point; the right one of two.
+// The index of the topmost point; of several, the one farthest to the right.
 size_t topPoint(std::span<const POINT> points) {
     const auto found =
         std::ranges::min_element(points, [](POINT a, POINT b) { return a.y != b.y ? a.y < b.y : a.x > b.x; });
@@ -34,7 +34,7 @@ PathPlace pointAtLength(std::span<const POINT> points, double total, double want
             return {along(points[i], points[i + 1], (wanted - passed) / length), pointAngle(points[i], points[i + 1])};
         passed += length;
     }
-    // Beyond the end, from the last point that has a direction.
+    // Beyond the end, the path continues in the direction of its last piece that has a length.
     size_t before = points.size() - 2;
     while (before > 0 && points[before] == points.back())
         --before;
@@ -70,7 +70,7 @@ std::vector<POINT> shortened(std::span<const POINT> points, POINT vector, PathEn
     if (end == PathEnd::start) std::ranges::reverse(found);
     const POINT moved = {cut(double(found.back().x) - vector.x), cut(double(found.back().y) - vector.y)};
     const int passed = cut(distance({}, vector));
-    // One of two points stays, however near.
+    // At least one other point remains, however close it is.
     do
         found.pop_back();
     while (found.size() > 1 && cut(distance(found.back(), moved)) <= passed);

@@ -54,13 +54,14 @@ TEST(Polylines, polygons) {
     EXPECT_TRUE(isPointInPath(square, {5, 0}));
     EXPECT_TRUE(isPointInPath(square, {10, 5}));
     EXPECT_FALSE(isPointInPath(square, {0, 5}));
-    // The point that the path starts with and repeats lies at the height that is tested.
+    // The tested point is at the height of the repeated first point.
     EXPECT_TRUE(isPointInPath(Points{{0, 5}, {5, 0}, {10, 5}, {5, 10}, {0, 5}}, {5, 5}));
     EXPECT_FALSE(isPointInPath({}, {5, 5}));
 
     EXPECT_EQ(1, polygonOrientation(square));
     EXPECT_EQ(-1, polygonOrientation(Points(square.rbegin(), square.rend())));
-    EXPECT_EQ(1, polygonOrientation(Points{{10, 0}, {10, 10}, {0, 10}, {10, 0}})); // starts at the top
+    // The first point is the topmost one.
+    EXPECT_EQ(1, polygonOrientation(Points{{10, 0}, {10, 10}, {0, 10}, {10, 0}}));
     EXPECT_EQ(0, polygonOrientation(Points{{0, 0}, {5, 0}, {9, 0}}));
 
     rotateToTopPoint(square);

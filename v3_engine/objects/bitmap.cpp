@@ -54,7 +54,7 @@ HRESULT CV3Bitmap::SetImageFromBlocks(HGLOBAL block, HGLOBAL maskBlock,
         const bool fits =
             mask && KBLWidth(mask.get()) == KBLWidth(image.get()) && KBLHeight(mask.get()) == KBLHeight(image.get());
         if (!fits || !KBLSetImageTransparentEx(image.get(), mask.get())) return E_OUTOFMEMORY;
-        mask.release(); // the image's now
+        mask.release(); // the image owns it now
     }
     if (!transparent.empty()) KBLSetImageTransparent(image.get(), transparent.data(), int(transparent.size()));
     return SetImage(std::move(image)) ? S_OK : E_OUTOFMEMORY;
@@ -78,7 +78,7 @@ void CV3Bitmap::turnOver(Geometry geometry, Flip flip, const CV3Place* undo) {
     setPicture(geometry, turned, undo);
 }
 
-// In a mirror a picture that stands turned leans to the other side.
+// Mirroring a rotated picture reverses its rotation.
 void CV3Bitmap::turnOverMirrored(Geometry geometry, Flip flip, const CV3Place* undo) {
     if (flip != Flip::both && geometry.angle != 0) geometry.angle = 360 - geometry.angle;
     turnOver(std::move(geometry), flip, undo);

@@ -1,4 +1,4 @@
-// Photographs and other images. They lie in the document's pictures, where equal ones are kept once.
+// Photographs and other images. The images are stored in the document's pictures, where equal ones are shared.
 #pragma once
 
 #include <span>
@@ -14,13 +14,13 @@ public:
     void SetDocument(CV3DocData* to) override;
 
     uint32_t GetImageHandle() const { return picture.GetHandle(); }
-    HIMAGE GetImage() const; // 0 without one
+    HIMAGE GetImage() const; // 0 if there is none
     bool SetImage(OwnedImage image);
-    // From packed bitmaps, as a clipboard holds them; the blocks stay the caller's. The mask may be null. After a
-    // failure the old image stays.
+    // Takes packed bitmaps, as on a clipboard; the caller keeps the ownership of both blocks. The mask may be null.
+    // After an error the old image stays.
     HRESULT SetImageFromBlocks(HGLOBAL image, HGLOBAL mask, std::span<const KblTransparencyEntry> transparent);
 
-    // The image itself is turned over.
+    // These mirror the image itself if necessary.
     void Reshape(const Frame& to, const CV3Place* undo) override;
     void MapRect(const RECT& from, const RECT& to, const CV3Place* undo) override;
     void Mirror(POINT a, POINT b, const CV3Place* undo) override;
@@ -35,5 +35,5 @@ private:
     void setPicture(const Geometry& geometry, const CV3PictureUse& with, const CV3Place* undo);
 
     CV3PictureUse picture;
-    int32_t keptValue = 0; // of other programs
+    int32_t keptValue = 0; // unknown, stored for other programs
 };

@@ -17,7 +17,8 @@ const PersistentClass<CV3Blend> blends("blend");
 
 int diagonal(const CV3Bounds& bounds) { return cut(std::hypot(double(bounds.Width()), double(bounds.Height()))); }
 
-// Where a coordinate goes when the ends of its row move. Ends that share one keep the row's shape around them.
+// Moves a coordinate of the path to fit the new positions of its ends. If both ends had the same coordinate, the path
+// is shifted instead of scaled.
 LONG fitted(LONG at, LONG fromStart, LONG fromEnd, LONG toStart, LONG toEnd, double part) {
     const double moved = double(at) - fromStart, extent = double(fromEnd) - fromStart;
     const double across = double(toEnd) - toStart;
@@ -29,7 +30,7 @@ void CV3Blend::Exchange(CV3Archive& archive, uint32_t version) {
     CV3Group::Exchange(archive, version);
     archive.Values(steps, rotation);
     archive.Record(ramp);
-    if (!archive.IsLoading()) GetOwnBounds(); // fits it
+    if (!archive.IsLoading()) GetOwnBounds(); // adapts the path to the ends
     archive.Record(path);
     if (archive.IsLoading()) pathNodes = path.GetNodes();
 }
@@ -76,7 +77,7 @@ void CV3Blend::SwapEnds(const CV3Place* undo) {
 }
 
 const CV3Polyline& CV3Blend::GetPathObject() const {
-    GetOwnBounds(); // fits it
+    GetOwnBounds(); // adapts the path to the ends
     return path;
 }
 
@@ -87,7 +88,7 @@ void CV3Blend::SetPath(std::vector<PathNode> nodes, bool closedShape, const CV3P
     Invalidate();
 }
 
-// The ends may have moved since.
+// The ends may have been moved since SetPath().
 void CV3Blend::fitPathToEnds() const {
     path.SetNodes(pathNodes, path.IsClosedShape(), nullptr);
     if (path.IsDegenerate() || GetStart().GetPath().empty() || GetEnd().GetPath().empty()) return;
@@ -121,7 +122,7 @@ bool CV3Blend::ConvertToTransport(V3Conversion& to) const {
             if (!end->IsDegenerate()) end->ConvertToTransport(to);
         return true;
     }
-    std::vector<tagFILLSTOP> between; // the ends bring their own colours
+    std::vector<tagFILLSTOP> between; // without the first and last one, which are the colours of the ends
     for (size_t i = 1; i + 1 < ramp.steps.size(); ++i)
         between.push_back({{0, ramp.steps[i].color.rgb, 0}, float(ramp.steps[i].position) * 0.01f});
     constexpr uint32_t start = sizeof(tagVNXTRANSPORTHEADER), head = sizeof(tagVNXBLENDDATA);
@@ -135,7 +136,8 @@ bool CV3Blend::ConvertToTransport(V3Conversion& to) const {
                tagVNXBLENDDATA{size, 0, count, count ? head : 0, steps, float(rotation * std::numbers::pi / 180)});
     writer.putBytes(start + head, between.data(), count * sizeof(tagFILLSTOP));
     putReferences(writer, start + size, styles);
-    const bool isBlend = to.Put(record); // else the ends stand alone: the numbers come from a damaged file
+    // False if the values are invalid, from a damaged file; then only the ends are sent.
+    const bool isBlend = to.Put(record);
     GetStart().ConvertToTransport(to);
     if (isBlend) GetPathObject().ConvertToTransport(to);
     GetEnd().ConvertToTransport(to);

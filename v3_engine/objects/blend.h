@@ -1,4 +1,4 @@
-// Blends: one object turns into another in steps, along a line from the middle of the first to that of the second.
+// Blends: one object turns into another in steps, along a path from the centre of the first to that of the second.
 #pragma once
 
 #include "v3_engine/base/color_ramp.h"
@@ -13,14 +13,14 @@ public:
     void Exchange(CV3Archive& archive, uint32_t version) override;
     void SetDocument(CV3DocData* to) override;
 
-    // Works with exactly two members: first the start, then the end.
+    // False for a blend from a damaged file. A valid one has two members: the start and the end.
     bool IsWhole() const { return members.size() == 2; }
     CV3Object& GetStart() const { return *members[0]->object; }
     CV3Object& GetEnd() const { return *members[1]->object; }
     void SwapEnds(const CV3Place* undo);
 
     int32_t GetStepCount() const { return steps; }
-    int32_t GetRotation() const { return rotation; } // degrees, over all steps
+    int32_t GetRotation() const { return rotation; } // degrees, over all steps together
     void SetSteps(int32_t count, int32_t rotation, const CV3Place* undo);
 
     // The first and the last stop are the colours of the two ends.
@@ -29,12 +29,13 @@ public:
     void RefreshEndColours(const CV3Place* undo);
     void OnMemberFilled() override;
 
-    // Follows both ends. Without nodes there is none.
+    // The path, adapted to the present positions of both ends. It has no nodes if the blend has no path.
     const CV3Polyline& GetPathObject() const;
     void SetPath(std::vector<PathNode> nodes, bool closedShape, const CV3Place* undo);
 
     bool ConvertToTransport(V3Conversion& to) const override;
-    // The end lies above the steps, and the start below them; both are members that can be hit.
+    // Draws the start, the steps and the end, the start at the bottom. HitTest() finds only the steps, since both ends
+    // are objects that are found themselves.
     bool Draw(CV3Painter& painter) const override;
     V3Hit HitTest(const V3Pointer& pointer) const override;
 
@@ -48,6 +49,6 @@ private:
 
     int32_t steps = 5, rotation = 0;
     CV3ColorSteps ramp;
-    std::vector<PathNode> pathNodes; // as they were given, so that ends that come back find the same path
-    mutable CV3Polyline path;        // fitted with the bounds
+    std::vector<PathNode> pathNodes; // as set by SetPath(), so that moving an end back restores the original path
+    mutable CV3Polyline path;        // adapted to the ends when the bounds are computed
 };

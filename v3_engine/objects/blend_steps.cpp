@@ -9,7 +9,7 @@
 #include "v3_engine/geometry/polylines.h"
 
 namespace {
-constexpr int32_t mostSteps = 1000; // of a damaged file
+constexpr int32_t mostSteps = 1000; // limit for damaged files
 
 int32_t between(int32_t from, int32_t to, double part) {
     return cut(from + std::floor((double(to) - from) * part + 0.5));
@@ -21,7 +21,7 @@ COLORREF between(COLORREF from, COLORREF to, double part) {
 
 bool isClosed(std::span<const POINT> path) { return path.size() > 2 && path.front() == path.back(); }
 
-// Both outlines with as many points, of which those of the same number belong together.
+// Both outlines with the same number of points, which correspond to each other.
 struct Matched {
     Matched(std::span<const POINT> a, std::span<const POINT> b)
         : start(resampled(a, b.size()))
@@ -41,7 +41,7 @@ struct Matched {
     std::vector<POINT> start, end;
 };
 
-// The middle comes to its part of the way, and all turns around it.
+// Moves the centre of the outline along the path, and rotates the outline around it.
 void place(std::vector<POINT>& path, std::span<const POINT> way, double part, double degrees) {
     const POINT center = polygonCentroid(path);
     const double length = PolylineLength(way.data(), int(way.size()));
@@ -59,7 +59,7 @@ public:
         : from(a)
         , to(b)
         , step(a.style == CV3Pen::noOutline ? b : a) {
-        // An end without an outline has a thin one of the other's kind.
+        // If an end has no outline, the steps change to a thin one of the other end's style.
         if (a.style == CV3Pen::noOutline) {
             from = b;
             from.width = 0;
@@ -95,7 +95,7 @@ public:
         for (const int32_t position : positions)
             step.stops.push_back({{}, position});
     }
-    // The start's where there is nothing to mix: pictures, and shapes without a fill.
+    // Fills that can't be mixed, such as pictures, aren't changed; then the steps have the fill of the start.
     const CV3Fill& at(double part) {
         if (!isMixed) return lasting;
         if (step.kind == CV3Fill::solid) {
@@ -105,7 +105,7 @@ public:
         }
         for (CV3ColorStop& stop : step.stops)
             stop.color = CV3Color(between(colorOf(from, stop.position), colorOf(to, stop.position), part));
-        // A solid fill looks the same with any shape of gradient.
+        // Takes the gradient's values first, since a solid fill has none of its own.
         const CV3Fill &a = from.IsGradient() ? from : to, &b = to.IsGradient() ? to : from;
         const int32_t turn = (b.angle - a.angle) % 360;
         const int32_t shortTurn = turn > 180 ? turn - 360 : turn < -180 ? turn + 360 : turn;

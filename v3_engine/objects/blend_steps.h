@@ -1,4 +1,4 @@
-// What a blend shows between its two ends.
+// The steps that a blend shows between its two ends.
 #pragma once
 
 #include <functional>
@@ -15,11 +15,12 @@ struct V3BlendEnd {
 
 struct V3BlendSteps {
     V3BlendEnd start, end;
-    int32_t count = 0, rotation = 0;    // degrees, over all steps
-    std::span<const CV3ColorStop> ramp; // through which solid colours run
-    std::span<const POINT> way;         // along which the steps stand; empty: where their points fall
+    int32_t count = 0, rotation = 0;    // degrees, over all steps together
+    std::span<const CV3ColorStop> ramp; // the colours of solid fills
+    // The path along which the steps are placed; if it is empty, they are placed between the ends.
+    std::span<const POINT> way;
 };
 
-// From the start to the end, until one call gives true. Gives whether one did.
+// Called for each step from the start to the end, until it returns true. visitBlendSteps() then returns true.
 using VisitBlendStep = std::function<bool(std::span<const POINT> path, const CV3Fill& fill, const CV3Pen& pen)>;
 bool visitBlendSteps(const V3BlendSteps& blend, const VisitBlendStep& visit);

@@ -1,4 +1,4 @@
-// Objects in a frame of four corners, which may be turned and slanted.
+// Objects with a frame of four corners, which may be rotated and slanted.
 #pragma once
 
 #include "v3_engine/document/object.h"
@@ -10,12 +10,13 @@ public:
     uint16_t GetTypeCode() const override { return typeCode; }
     void Exchange(CV3Archive& archive, uint32_t version) override;
 
-    // From the left upper one clockwise, while the frame stands upright.
+    // Clockwise from the upper left corner, if the frame is upright.
     const Frame& GetCorners() const { return corners; }
     virtual void SetCorners(const Frame& to, const CV3Place* undo);
-    // Somebody has dragged its frame by hand: a picture is turned over with it.
+    // Called when the user has dragged the frame. Pictures are mirrored with it.
     virtual void Reshape(const Frame& to, const CV3Place* undo) { SetCorners(to, undo); }
-    virtual NodePath GetOutline(const Frame& frame) const { return rectanglePath(frame); } // shown until then
+    // The outline to show during the drag.
+    virtual NodePath GetOutline(const Frame& frame) const { return rectanglePath(frame); }
 
 protected:
     void ReadGeometry(Geometry& geometry) const override;

@@ -1,5 +1,5 @@
-// Pages of old drawings as the drawing library shows them, beside what another program painted from the same page in
-// SVG; and the records on the way.
+// Converted pages are compared with pictures that another program painted from the same pages in SVG. The records of
+// the conversion are checked too.
 #include <cstdlib>
 
 #include <gtest/gtest.h>
@@ -53,7 +53,7 @@ TEST_F(Conversion, looksBecomeStylesThatAreSentOnce) {
     EXPECT_FLOAT_EQ(listener->read<tagVNXSHADOWSTYLEDATA>(1, start).x.part, 0.1f);
 }
 
-// Old angles count from the page's edge, new ones in the frame.
+// Old angles are independent of the frame's rotation, those of the drawing library are relative to the frame.
 TEST_F(Conversion, arcsInTurnedFramesKeepTheirEnds) {
     const DrawingLibrary::Call library;
     const auto listener = Holder<RecordListener>::take(new RecordListener);
@@ -67,16 +67,16 @@ TEST_F(Conversion, arcsInTurnedFramesKeepTheirEnds) {
     const auto body = listener->read<EllipseBody>(0, sizeof record);
     const ObjectFrame& f = record.frame;
     const OutlineHolder outline(CreateMegaPPLineAsCircle(&f[0], &f[1], &f[2], &f[3], body.start, body.end, body.open));
-    const auto path = ellipse.GetPath(); // runs the other way
+    const auto path = ellipse.GetPath(); // in the opposite direction
     const tagMEGAPLINE& line = outline->lines[0];
-    constexpr double tolerance = 200; // whole degrees
+    constexpr double tolerance = 200; // document units, since angles are whole degrees
     EXPECT_NEAR(line.points[0].x, path.back().x, tolerance);
     EXPECT_NEAR(line.points[0].y, path.back().y, tolerance);
     EXPECT_NEAR(line.points[line.count - 1].x, path.front().x, tolerance);
     EXPECT_NEAR(line.points[line.count - 1].y, path.front().y, tolerance);
 }
 
-// Members come in the page's order, and only through their groups; with option 150 they come alone.
+// Members are sent in the order of the page, and only by their groups. With option 150 they are sent without groups.
 TEST_F(Conversion, groupsHoldTheirMembers) {
     const DrawingLibrary::Call library;
     const auto old = loadOldDrawing("groups");

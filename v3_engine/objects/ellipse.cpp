@@ -41,8 +41,8 @@ std::vector<std::shared_ptr<CV3Object>> CV3Ellipse::ConvertToCurves() const {
 std::vector<POINT> CV3Ellipse::BuildPath() const { return flattened(GetPart().nodes); }
 
 namespace {
-// The drawing library counts from the middle of the second side towards that of the first, a right angle for each
-// quarter, however long and slanted the frame is. In radians.
+// The drawing library counts angles from the middle of the second side towards that of the first. Each quarter is a
+// right angle, whatever the proportions and the slant of the frame are. In radians.
 float angleInFrame(const Frame& frame, uint32_t degrees) {
     const double direction = degrees % 360 * std::numbers::pi / 180, x = std::cos(direction), y = -std::sin(direction);
     const POINT center = halfway(frame[0], frame[2]), across = halfway(frame[1], frame[2]),

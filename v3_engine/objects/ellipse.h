@@ -9,12 +9,13 @@ public:
     uint16_t GetTypeCode() const override { return typeCode; }
     void Exchange(CV3Archive& archive, uint32_t version) override;
 
-    // Whole degrees from +x towards -y, however the frame stands. Two equal ones are the whole ellipse.
+    // In whole degrees from +x towards -y, independent of the frame's rotation. Equal angles mean the whole ellipse.
     struct Arc {
         uint32_t angle1 = 0, angle2 = 0;
         bool isSlice = true;
     };
-    NodePath GetOutline(const Frame& frame) const override { return ellipsePath(frame); } // also of a part
+    // Of the whole ellipse, also if the object shows only a part of it.
+    NodePath GetOutline(const Frame& frame) const override { return ellipsePath(frame); }
     void SetArc(const Arc& to, const CV3Place* undo);
     std::vector<std::shared_ptr<CV3Object>> ConvertToCurves() const override;
     bool ConvertToTransport(V3Conversion& to) const override;

@@ -50,11 +50,11 @@ void CV3OleObject::Mirror(POINT a, POINT b, const CV3Place* undo) {
 }
 
 Owned<HENHMETAFILE> CV3OleObject::GetPicture() const {
-    static std::mutex reading; // a storage is open once at a time
+    static std::mutex reading; // a storage can only be opened once at a time
     const std::lock_guard lock(reading);
     Holder<IStorage> storage;
     if (!GetDocument() || FAILED(GetDocument()->embedded.Open(storageName, storage))) return nullptr;
-    constexpr int perHundredth = 10; // document units, about
+    constexpr int perHundredth = 10; // about as many document units are a hundredth of a millimetre
     const CV3Bounds& frame = GetShapeBounds();
     return presentationOf(*storage, {frame.Width() / perHundredth, frame.Height() / perHundredth});
 }
@@ -64,7 +64,7 @@ bool CV3OleObject::ConvertToTransport(V3Conversion& to) const {
     if (!picture) return false;
     const MetafileReference body{.isEnhanced = 1, .handle = HENHMETAFILE(picture)};
     const bool isTaken = to.Put(makeShapeRecord(recordMetafile, to.Place(GetCorners()), body, {}));
-    if (isTaken) picture.release(); // it is the receiver's now
+    if (isTaken) picture.release(); // the receiver owns it now
     return isTaken;
 }
 
@@ -75,7 +75,7 @@ HENHMETAFILE CV3OleObject::getShown() const {
     return shown;
 }
 
-// The shadow is that of the frame, since nobody knows what the picture covers.
+// The shadow is that of the frame, since the shape of the picture is unknown.
 bool CV3OleObject::Draw(CV3Painter& painter) const {
     const Frame& frame = GetCorners();
     const POINT around[] = {frame[0], frame[1], frame[2], frame[3], frame[0]};

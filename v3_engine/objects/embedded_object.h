@@ -1,4 +1,5 @@
-// Objects of other programs. None can be started here; what is seen is the picture that the object left in its storage.
+// Objects of other programs. They can't be opened here; the picture that their program has left in the object's storage
+// is shown.
 #pragma once
 
 #include "platform/classes/gdi_objects.h"
@@ -9,16 +10,17 @@ public:
     static constexpr uint16_t typeCode = 21;
     uint16_t GetTypeCode() const override { return typeCode; }
     void Exchange(CV3Archive& archive, uint32_t version) override;
-    void SetDocument(CV3DocData* to) override; // its storage goes along
+    void SetDocument(CV3DocData* to) override; // copies the object's storage to the other document
 
-    // The frame is turned over, the picture isn't.
+    // Mirrors the frame, but not the picture.
     void Reshape(const Frame& to, const CV3Place* undo) override;
     void MapRect(const RECT& from, const RECT& to, const CV3Place* undo) override;
     void Mirror(POINT a, POINT b, const CV3Place* undo) override;
 
     std::string GetStorageName() const override { return storageName; }
-    // An enhanced metafile that fills the frame, whatever form the object has left; null without one.
-    Owned<HENHMETAFILE> GetPicture() const; // on any thread
+    // Returns an enhanced metafile that fills the frame, whatever format is stored; null if there is none. Can be
+    // called on any thread.
+    Owned<HENHMETAFILE> GetPicture() const;
 
     bool ConvertToTransport(V3Conversion& to) const override;
     bool Draw(CV3Painter& painter) const override;
@@ -27,10 +29,10 @@ public:
     bool Activate() { return false; }
 
 private:
-    HENHMETAFILE getShown() const; // read once
+    HENHMETAFILE getShown() const; // cached
 
     std::string storageName;
-    std::array<uint8_t, 20> format = {}; // in which its program showed it
+    std::array<uint8_t, 20> format = {}; // the format in which its program drew it, stored for other programs
     mutable Owned<HENHMETAFILE> shown;
     mutable bool isRead = false;
 };

@@ -13,12 +13,12 @@ namespace {
 const PersistentClass<CV3Group> groups("group");
 const PersistentClass<CV3CombinedGroup> combinedGroups("combined group");
 
-constexpr int mostLevels = 100; // of groups in groups, which ask each other
+constexpr int mostLevels = 100; // of nested groups, whose functions are recursive
 
 const CV3Group* groupAt(const CV3ObjectNode& node) { return dynamic_cast<const CV3Group*>(node.object.get()); }
 bool isSelected(const std::shared_ptr<CV3ObjectNode>& node) { return node->tags & CV3ObjectNode::selected; }
 
-// Among all objects, or among the selected ones that are saved alone.
+// The index counts all objects, or only the selected ones if these are saved alone.
 PlaceOnPage findOnPage(const CV3Page& page, const CV3ObjectNode& node, bool selectedOnly) {
     PlaceOnPage place;
     for (const auto& layer : page.layers) {
@@ -47,7 +47,7 @@ void CV3Group::Exchange(CV3Archive& archive, uint32_t version) {
         pageNumber = selectedOnly ? 1 : uint32_t(GetDocument()->pages.IndexOf(*place.page));
         own = findOnPage(page, *standing, selectedOnly);
         for (const auto& member : members) {
-            if (selectedOnly && !isSelected(member)) continue; // stays behind
+            if (selectedOnly && !isSelected(member)) continue; // it isn't saved
             places.push_back(findOnPage(page, *member, selectedOnly));
             singleObjects += !groupAt(*member);
         }
@@ -139,18 +139,18 @@ void CV3Group::AddLinesTo(Lines& lines) const {
         (*member)->AddLinesTo(lines);
 }
 
-// A group of one is that one. Members come as the page shows them, not as they joined.
+// A group with one member is sent as that member. Members are sent in the order of the page.
 bool CV3Group::ConvertToTransport(V3Conversion& to) const {
     if (to.ungroups || members.empty()) return false;
     if (members.size() == 1) return (*members.front())->ConvertToTransport(to);
-    const bool isGroup = to.PutMark(recordGroupBegin); // not in too many others
+    const bool isGroup = to.PutMark(recordGroupBegin); // false if the receiver's groups are nested too deeply
     for (const auto& member : GetMembersInPageOrder())
         (*member)->ConvertToTransport(to);
     return !isGroup || to.PutMark(recordContainerEnd);
 }
 
 namespace {
-// The lines that an object is, or can become. Those of groups are their members'.
+// Adds the lines of an object, or those that it can be converted to; for a group, those of its members.
 void collectLines(const std::shared_ptr<CV3Object>& object, std::vector<std::shared_ptr<CV3Object>>& lines) {
     const auto made = object->ConvertToCurves();
     if (made.empty()) lines.push_back(object);

@@ -1,10 +1,10 @@
-// Groups: members stay where they are on their page's layers, and the group knows them. A combined group shows their
-// outlines as one shape with its own look.
+// Groups. Members stay on the layers of their page, and the group refers to them. A combined group shows the outlines
+// of its members as one shape with its own look.
 #pragma once
 
 #include "v3_engine/document/object.h"
 
-// How a file names an object of a known page: by its layer, and its place in that.
+// How files refer to an object on a known page: by the index of its layer, and its index in the layer.
 struct PlaceOnPage {
     uint32_t layer = 0, object = 0;
     auto operator<=>(const PlaceOnPage&) const = default;
@@ -18,19 +18,20 @@ public:
     void OnDocumentLoaded(const CV3Place& place) override;
 
     using Members = std::vector<std::shared_ptr<CV3ObjectNode>>;
-    // Where the group itself stands; comes before its members.
+    // Sets the group's own node. Must be called before members are added.
     void SetNode(CV3ObjectNode& own) { node = own.weak_from_this(); }
-    // False for what has a group already, and for what would put the group into itself or into too many others.
+    // Returns false if the object is in a group already, if the group would contain itself, or if groups would be
+    // nested too deeply.
     bool AddMember(CV3ObjectNode& member);
-    // Of a group that comes into a document behind them: it finds their nodes there.
+    // For a group that is inserted after its members: OnDocumentLoaded() finds their nodes.
     void SetComingMembers(std::vector<std::shared_ptr<CV3Object>> objects) { coming = std::move(objects); }
-    void SetMembers(Members to, const CV3Place* undo) override; // those that had this group are free
+    void SetMembers(Members to, const CV3Place* undo) override; // former members are in no group then
     Members GetMembers() const override { return members; }
     Members GetMembersInPageOrder() const;
 
     bool ConvertToTransport(V3Conversion& to) const override;
     void AddLinesTo(Lines& lines) const override;
-    // Its members are seen and hit, not the group.
+    // Only the members are drawn and found under a pointer, not the group.
     bool Draw(CV3Painter&) const override { return true; }
     V3Hit HitTest(const V3Pointer& pointer) const override;
 
@@ -46,7 +47,7 @@ private:
     int countLevels() const;
 
     std::weak_ptr<CV3ObjectNode> node;
-    std::vector<PlaceOnPage> loaded; // until the whole document is there
+    std::vector<PlaceOnPage> loaded; // until OnDocumentLoaded() finds the members
     std::vector<std::shared_ptr<CV3Object>> coming;
 };
 

@@ -69,7 +69,7 @@ TEST_F(Groups, knowTheOrderOfThePage) {
     EXPECT_EQ(at(group<CV3Group>({&upper, &third, &second})).GetMembersInPageOrder(), wanted);
 }
 
-// The members' places among what is saved are others than in the whole document.
+// Without the other objects, the members have other indexes in the file.
 TEST_F(Groups, areSavedAloneWithTheirSelectedMembers) {
     box(0);
     CV3ObjectNode &first = box(200), &left = box(400), &last = box(600, 1);
@@ -105,7 +105,7 @@ protected:
     }
 };
 
-// A path that runs straight across follows too.
+// A horizontal path is adapted too.
 TEST_F(Blends, pathsRunFromMiddleToMiddle) {
     end->Move({0, 300}, nullptr);
     EXPECT_EQ(ends(), (std::pair<POINT, POINT>({50, 50}, {1050, 350})));
@@ -124,7 +124,7 @@ TEST_F(Blends, takeTheColoursOfTheirEnds) {
     EXPECT_EQ(blend.GetRamp().front().color.rgb, 1);
     EXPECT_EQ(blend.GetRamp().back().color.rgb, RGB(9, 9, 9));
 
-    blend.SetRamp({{CV3Color(1), 0}, {CV3Color(3), 100}}, nullptr); // not the colour of the end
+    blend.SetRamp({{CV3Color(1), 0}, {CV3Color(3), 100}}, nullptr); // the last colour isn't that of the end
     const CV3Place ofEnd = document.FindPlace(end);
     document.BeginUndoStep();
     end->SetFill(CV3Fill(), &ofEnd);

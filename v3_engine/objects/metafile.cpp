@@ -36,7 +36,8 @@ std::vector<std::shared_ptr<CV3Object>> CV3Metafile::ConvertToCurves() const {
 void CV3Metafile::AddLinesTo(Lines& lines) const {
     const Owned<HMETAFILE> metafile = GetMetafile();
     if (!metafile) return;
-    constexpr CV3DocData* none = nullptr; // views ask on their threads: nothing may join the document's pictures
+    // Without a document, since views call this on their threads, and no picture may be added to it meanwhile.
+    constexpr CV3DocData* none = nullptr;
     for (const auto& shape : shapesOf(metafile, extent, GetCorners(), none))
         if (const auto* line = dynamic_cast<const CV3Polyline*>(shape.get())) line->AddLinesTo(lines);
 }
@@ -45,7 +46,7 @@ bool CV3Metafile::ConvertToTransport(V3Conversion& to) const {
     Owned<HMETAFILE> metafile = GetMetafile();
     if (!metafile) return false;
     if (const Frame& frame = GetCorners(); frame[0].x > frame[1].x || frame[0].y > frame[3].y) {
-        // The receiver knows no mirrored ones.
+        // The receiver can't mirror metafiles.
         const bool isGroup = to.PutMark(recordGroupBegin);
         for (const auto& shape : ConvertToCurves())
             shape->ConvertToTransport(to);
@@ -54,17 +55,18 @@ bool CV3Metafile::ConvertToTransport(V3Conversion& to) const {
     const ShapeStyles styles{.transparency = to.SendTransparency(*this)};
     const MetafileReference body{.handle = HMETAFILE(metafile), .extent = extent};
     const bool isTaken = to.Put(makeShapeRecord(recordMetafile, to.Place(GetCorners()), body, styles.references()));
-    if (isTaken) metafile.release(); // it is the receiver's now
+    if (isTaken) metafile.release(); // the receiver owns it now
     return isTaken;
 }
 
-// An enhanced one can be played into any rectangle. What an old one does to the viewport means pixels, which other
-// metafiles that record it don't have.
+// Enhanced metafiles can be played into any rectangle. Old ones may set a viewport in pixels, which would be wrong if
+// they were played directly into another metafile.
 Owned<HENHMETAFILE> CV3Metafile::getEnhanced() const {
     const Owned<HMETAFILE> metafile = GetMetafile();
     if (!metafile) return nullptr;
     constexpr int frameUnitsPerMillimetre = 100;
-    const HDC screen = CreateInformationDC(); // its pixels fill such a frame to the edge
+    // The frame is as large as the screen, so that its pixels fill it exactly.
+    const HDC screen = CreateInformationDC();
     const RECT frame = {0, 0, GetDeviceCaps(screen, HORZSIZE) * frameUnitsPerMillimetre,
                         GetDeviceCaps(screen, VERTSIZE) * frameUnitsPerMillimetre};
     const SIZE pixels = {GetDeviceCaps(screen, HORZRES), GetDeviceCaps(screen, VERTRES)};

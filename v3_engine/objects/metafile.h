@@ -1,4 +1,4 @@
-// Windows metafiles. The bits are kept as they came; the picture fills the frame.
+// Windows metafiles. Their data are stored unchanged; the picture fills the frame.
 #pragma once
 
 #include "platform/classes/gdi_objects.h"
@@ -10,12 +10,12 @@ public:
     uint16_t GetTypeCode() const override { return typeCode; }
     void Exchange(CV3Archive& archive, uint32_t version) override;
 
-    // The window in which its coordinates count, unless it sets one itself.
+    // The extent of its coordinates, unless the metafile sets one itself.
     const RECT& GetExtent() const { return extent; }
-    Owned<HMETAFILE> GetMetafile() const; // null without one, and for a damaged one
+    Owned<HMETAFILE> GetMetafile() const; // null if there is none, or if it is damaged
     void SetMetafile(Owned<HMETAFILE> metafile, const RECT& extent);
 
-    // Breaks it up into what it draws.
+    // Returns objects for everything that the metafile draws.
     std::vector<std::shared_ptr<CV3Object>> ConvertToCurves() const override;
     void AddLinesTo(Lines& lines) const override;
     bool ConvertToTransport(V3Conversion& to) const override;

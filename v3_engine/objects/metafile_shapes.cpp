@@ -37,7 +37,8 @@ public:
 
     std::vector<std::shared_ptr<CV3Object>> made;
 
-    // A line can't have holes. Without an outline nobody sees what joins the parts of a shape.
+    // A line can't have holes. So the contours of a shape without an outline are joined to one line, whose connections
+    // are invisible.
     void shape(DrawnShape&& shape) override {
         CV3Object look;
         if (shape.inside) look.SetFill(fillOf(*shape.inside), nullptr);
@@ -95,7 +96,7 @@ private:
         return path;
     }
 
-    // There and back to where the first part began.
+    // Adds a contour, and returns to the start of the first one.
     static void join(NodePath& to, const NodePath& part) {
         if (to.nodes.empty()) {
             to = part;
@@ -140,7 +141,7 @@ private:
 
 std::vector<std::shared_ptr<CV3Object>> shapesOf(HMETAFILE metafile, const RECT& extent, const Frame& frame,
                                                  CV3DocData* document) {
-    constexpr int finest = 1 << 16; // pixels of a side
+    constexpr int finest = 1 << 16; // limit for the pixels of a side
     const SIZE pixels = {std::clamp(cut(distance(frame[0], frame[1])), 1, finest),
                          std::clamp(cut(distance(frame[0], frame[3])), 1, finest)};
     ShapeMaker shapes(frame, pixels, document);

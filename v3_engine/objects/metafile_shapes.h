@@ -1,8 +1,8 @@
-// What a metafile draws, as objects that can be changed one by one.
+// Converts a metafile to objects that can be edited.
 #pragma once
 
 #include "v3_engine/document/object.h"
 
-// From the lowest to the highest, filling the frame. The extent counts for metafiles that set no window.
+// The lowest one first. Together they fill the frame. `extent` is used if the metafile sets none itself.
 std::vector<std::shared_ptr<CV3Object>> shapesOf(HMETAFILE metafile, const RECT& extent, const Frame& frame,
                                                  CV3DocData* document);

@@ -1,4 +1,4 @@
-// A page of ten thousand shapes as its own engine paints it, and as the drawing library does after import.
+// Paints a page of ten thousand shapes with this engine, and with the drawing library after the import.
 #include <cstdlib>
 
 #include <benchmark/benchmark.h>

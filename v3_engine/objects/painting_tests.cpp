@@ -1,4 +1,4 @@
-// Pages beside what another program painted from the same page in SVG.
+// Pages are compared with pictures that another program painted from the same pages in SVG.
 #include "imaging/metadata/stored_picture.h"
 #include "platform/base/file.h"
 #include "platform/classes/gdi_objects.h"
@@ -11,7 +11,7 @@
 #include "v3_engine/painting/test_painting.h"
 
 namespace {
-// Drawn finer, so that edges are as soft as the other program's.
+// Painted at a higher resolution and reduced, so that edges are as smooth as the other program's.
 Pixels painted(SIZE size, const std::function<void(HDC dc, const RECT& all)>& paint) {
     constexpr int factor = 4;
     const Canvas fine(size.cx * factor, size.cy * factor), reduced(size.cx, size.cy);
@@ -50,9 +50,10 @@ TEST(OldPainting, pagesLookLikeTheirPictures) {
     };
     struct Page {
         const char* name;
-        double tolerance, inMetafiles; // whose players don't mix the colours of a bitmap's large pixels
+        // inMetafiles: larger, since their players don't interpolate the colours of enlarged bitmaps.
+        double tolerance, inMetafiles;
     };
-    // Old texts run a little wider than the same letters do today.
+    // Texts of old drawings are a little wider than the same letters are today.
     for (const auto& [name, tolerance, inMetafiles] :
          {Page{"shapes", 0.004, 0.007}, Page{"groups", 0.004, 0.007}, Page{"embedded", 0.004, 0.11},
           Page{"texts", 0.02, 0.02}, Page{"table", 0.015, 0.015}}) {
@@ -99,7 +100,7 @@ TEST(OldPainting, clicksTellWhatTheyHit) {
         EXPECT_EQ(square.HitTest({point, 100, findsEmpty}), hit) << point.x << ' ' << hasPen << hasFill << findsEmpty;
     }
     square.SetFill({}, nullptr);
-    square.membership = CV3Object::Membership::combined; // a part of a shape with a fill of its own
+    square.membership = CV3Object::Membership::combined; // counts as filled, since it is a part of a combined shape
     EXPECT_EQ(square.HitTest({inside, 100}), V3Hit::inside);
 }
 
@@ -132,7 +133,7 @@ TEST(OldPainting, savedFilesShowTheirFirstPage) {
     EXPECT_TRUE(previewOf(*old).empty());
 }
 
-// Rectangles in rows of four; these points lie inside of them.
+// These points are in rectangles of the drawing, which has rows of four.
 constexpr POINT process = {62000, 11000}, green = {86000, 11000}, clear = {14000, 35000};
 
 COLORREF colorAt(const CV3DocData& drawing, POINT place, const DrawDevice& device, CV3Painter::Look look) {
@@ -143,7 +144,7 @@ COLORREF colorAt(const CV3DocData& drawing, POINT place, const DrawDevice& devic
     return GetPixel(canvas.dc(), int(place.x * zoom), int(place.y * zoom));
 }
 
-// The brighter the picture, which is stretched over the whole rectangle, the more of the paper shines through.
+// The transparency picture is stretched over the whole rectangle. Its brighter parts are more transparent.
 TEST_F(Conversion, picturesMakeTransparent) {
     const auto old = loadOldDrawing("looks");
     const auto& objects = (*(*old->GetData()->pages.GetAt(1))->layers.GetFirst())->objects;
@@ -239,7 +240,7 @@ TEST(OldPainting, leavesTheDocumentAsItIs) {
     }
 }
 
-// The ends of a blend are found themselves; what lies between them belongs to the blend.
+// The ends of a blend are found themselves; for the steps between them the blend is found.
 TEST(OldPainting, clicksFindTheStepsOfBlends) {
     const auto old = loadOldDrawing("groups");
     const auto& objects = (*(*old->GetData()->pages.GetAt(1))->layers.GetFirst())->objects;

@@ -1,4 +1,5 @@
-// Objects that show a picture in their frame. It can't slant, and is mirrored about upright and level lines alone.
+// The base class of objects that show a picture in their frame. They can't be slanted, and are only mirrored about
+// vertical and horizontal lines.
 #pragma once
 
 #include "v3_engine/objects/box_shape.h"
@@ -9,13 +10,13 @@ public:
     void Rotate(POINT, float, const CV3Place*) override {}
     void Skew(SkewSide, const RECT&, const Frame&, const CV3Place*) override {}
     void Distort(const Frame&, const Frame&, const CV3Place*) override {}
-    V3Hit HitTest(const V3Pointer& pointer) const override; // anywhere in its frame
+    V3Hit HitTest(const V3Pointer& pointer) const override; // found anywhere in its frame
     void AddLinesTo(Lines&) const override {}
 };
 
-// As mirroring does it: about an upright line, a level one, or both.
+// leftRight: about a vertical line, upDown: about a horizontal one.
 enum class Flip { none, leftRight, upDown, both };
-Flip flipBetween(POINT a, POINT b);                   // by the line through them; none for a slanting one
-Flip flipBetween(const Frame& from, const Frame& to); // by the sides that point the other way
-// The same frame with its corners in the order of a picture that is flipped itself.
+Flip flipBetween(POINT a, POINT b);                   // by the line through a and b; none for a diagonal line
+Flip flipBetween(const Frame& from, const Frame& to); // by the sides whose directions are reversed
+// Reorders the frame's corners for a picture that was mirrored itself.
 Frame flipped(const Frame& frame, Flip flip);

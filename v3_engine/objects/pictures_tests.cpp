@@ -40,7 +40,7 @@ protected:
     }
 };
 
-// The image itself is turned over, so that its first corner is the first of the frame again.
+// The image itself is mirrored, so that its first corner is in the first corner of the frame again.
 TEST_F(Pictures, bitmapsAreMirrored) {
     auto& bitmap = at<CV3Bitmap>(0);
     const Frame frame = bitmap.GetCorners();
@@ -51,7 +51,7 @@ TEST_F(Pictures, bitmapsAreMirrored) {
     bitmap.Mirror({middle, 0}, {middle, 100}, &places[0]);
     EXPECT_EQ(bitmap.GetCorners(), frame);
     EXPECT_EQ(pixel(0, 0), right);
-    bitmap.Mirror({0, 0}, {70, 100}, &places[0]); // slanting
+    bitmap.Mirror({0, 0}, {70, 100}, &places[0]); // diagonal: changes nothing
     EXPECT_EQ(bitmap.GetCorners(), frame);
     auto records = data->TakeUndoRecords();
     ASSERT_EQ(records.size(), 1);
@@ -59,7 +59,7 @@ TEST_F(Pictures, bitmapsAreMirrored) {
     EXPECT_EQ(pixel(0, 0), left);
 
     const RECT box = {frame[0].x, frame[0].y, frame[2].x, frame[2].y};
-    bitmap.MapRect(box, {box.right, box.bottom, box.left, box.top}, nullptr); // drawn over to the other side
+    bitmap.MapRect(box, {box.right, box.bottom, box.left, box.top}, nullptr); // mirrored in both directions
     EXPECT_EQ(bitmap.GetCorners(), frame);
     EXPECT_EQ(pixel(4, 3), left);
 }
@@ -75,11 +75,11 @@ TEST_F(Pictures, turnedBitmapsLeanToTheOtherSideInAMirror) {
     EXPECT_EQ(bitmap.GetCorners()[1], corner);
 }
 
-// Whichever way it stands on the page.
+// Independent of the rotation of the frame.
 TEST_F(Pictures, areTurnedOverWithTheirFrame) {
     auto& bitmap = at<CV3Bitmap>(0);
     const auto firstPixel = [&] { return KBLSuckColor(bitmap.GetImage(), 0, 0, 0, 0); };
-    const auto pulledOver = [](const Frame& f) { // its second side, across the last one
+    const auto pulledOver = [](const Frame& f) { // drags the second side across the last one
         const POINT across = {2 * f[0].x - f[1].x, 2 * f[0].y - f[1].y};
         return Frame{f[0], across, {across.x + f[3].x - f[0].x, across.y + f[3].y - f[0].y}, f[3]};
     };
@@ -93,14 +93,14 @@ TEST_F(Pictures, areTurnedOverWithTheirFrame) {
     data->TakeUndoRecords()[0].takeBack();
     EXPECT_EQ(firstPixel(), left);
 
-    auto& embedded = at<CV3OleObject>(2); // others' pictures are never mirrored
+    auto& embedded = at<CV3OleObject>(2); // pictures of embedded objects are never mirrored
     const Frame frame = embedded.GetCorners();
     embedded.Reshape(pulledOver(frame), nullptr);
     EXPECT_EQ(embedded.GetCorners()[1], frame[0]);
 }
 
 TEST_F(Pictures, bitmapsTakeBlocksWithTheirMasks) {
-    // Of one row, with room for the colours of 1 bit.
+    // A packed bitmap of one row, with space for the two colours of 1-bit images.
     struct Block {
         BITMAPINFOHEADER header;
         uint32_t data[3] = {0, 0xFFFFFF, 0x80};
@@ -119,7 +119,7 @@ TEST_F(Pictures, bitmapsTakeBlocksWithTheirMasks) {
     const HGLOBAL colors = block(24), mask = block(1), wideMask = block(1, 2);
     auto& bitmap = at<CV3Bitmap>(0);
     const uint32_t before = bitmap.GetImageHandle();
-    EXPECT_EQ(bitmap.SetImageFromBlocks(colors, colors, {}), E_OUTOFMEMORY); // no mask has colours
+    EXPECT_EQ(bitmap.SetImageFromBlocks(colors, colors, {}), E_OUTOFMEMORY); // the mask must not have colours
     EXPECT_EQ(bitmap.SetImageFromBlocks(colors, wideMask, {}), E_OUTOFMEMORY);
     EXPECT_EQ(bitmap.SetImageFromBlocks(nullptr, mask, {}), E_OUTOFMEMORY);
     EXPECT_EQ(bitmap.GetImageHandle(), before);
@@ -133,7 +133,7 @@ TEST_F(Pictures, bitmapsTakeBlocksWithTheirMasks) {
         GlobalFree(each);
 }
 
-// What stood on its head does so in pieces, too.
+// The objects that a mirrored metafile is converted to are mirrored too.
 TEST_F(Pictures, mirroredMetafilesStayMirrored) {
     auto& metafile = at<CV3Metafile>(1);
     const CV3Bounds frame = metafile.GetShapeBounds();
@@ -157,7 +157,7 @@ TEST_F(Pictures, metafilesBreakUpIntoShapes) {
     EXPECT_EQ(blue.GetFill().color.rgb, RGB(0, 0, 120));
     ASSERT_EQ(red.GetNodes().size(), 4);
     EXPECT_TRUE(red.IsClosedShape());
-    // 100, 900 of 1000 in a square of 30000.
+    // The red rectangle is at 100 to 900 of 1000 units, in a square of 30000.
     EXPECT_NEAR(red.GetNodes()[0].point.x, frame.left + 3000, 1);
     EXPECT_NEAR(red.GetNodes()[0].point.y, frame.top + 27000, 1);
     auto records = data->TakeUndoRecords();
@@ -184,7 +184,7 @@ TEST_F(Pictures, embeddedObjectsShowWhatTheyLeft) {
 }
 
 TEST(Presentation, picturesFillTheirSize) {
-    constexpr int32_t numbered = -1, device = 4, side = 300, red = 0xFF0000; // 3 millimetres
+    constexpr int32_t numbered = -1, device = 4, side = 300, red = 0xFF0000; // side: 3 millimetres
     const int32_t stream[] = {numbered, CF_DIB, device, 0,
                               0,        0,      0,      side,
                               side,     44, // the header
@@ -201,6 +201,7 @@ TEST(Presentation, picturesFillTheirSize) {
     ASSERT_TRUE(picture);
     const Canvas canvas(100, 100);
     ASSERT_TRUE(PlayEnhMetaFile(canvas.dc(), picture, {0, 0, 100, 100}));
-    EXPECT_EQ(GetPixel(canvas.dc(), 95, 95), RGB(255, 0, 0)); // its eleven pixels are a little less than the size
+    // Its eleven pixels are a little smaller than the stated size.
+    EXPECT_EQ(GetPixel(canvas.dc(), 95, 95), RGB(255, 0, 0));
 }
 } // namespace

@@ -15,7 +15,7 @@ const PersistentClass<CV3Star> stars("star");
 
 uint32_t number(int32_t fromFile) { return uint32_t(std::max(fromFile, 0)); }
 
-// Up to 5 percent more on one side still look regular.
+// Shapes that are stretched by up to 5 percent on one side still count as regular.
 bool keepsShape(const RECT& from, const RECT& to) {
     const double before = (double(from.right) - from.left) * (double(to.bottom) - to.top);
     const double after = (double(to.right) - to.left) * (double(from.bottom) - from.top);
@@ -42,7 +42,9 @@ void CV3PolygonShape::SetPoints(POINT newCenter, POINT newVertex, const CV3Place
 
 CV3Bounds CV3PolygonShape::CalcShapeBounds() const {
     CV3Bounds bounds;
-    for (const POINT point : BuildPath()) // not kept: a page of large polygons is long
+    // BuildPath() instead of GetPath(), which would cache the points and use much memory on pages with many large
+    // polygons.
+    for (const POINT point : BuildPath())
         bounds.AddPoint(point);
     return bounds;
 }

@@ -1,4 +1,4 @@
-// Regular shapes around a centre, given by their first corner: polygons and stars.
+// The base class of polygons and stars, which are defined by their centre and first corner.
 #pragma once
 
 #include "drawing/document/object_records.h"
@@ -14,9 +14,10 @@ public:
     POINT GetCenter() const { return center; }
     POINT GetVertex() const { return vertex; }
     void SetPoints(POINT center, POINT vertex, const CV3Place* undo);
-    virtual NodePath GetOutline(POINT /*middle*/, POINT /*corner*/) const { return {}; } // as it would be there
+    // For another centre and corner, during a drag.
+    virtual NodePath GetOutline(POINT /*middle*/, POINT /*corner*/) const { return {}; }
 
-    // What isn't regular any more is a line.
+    // These replace the object by a line if it wouldn't be regular any more.
     void MapRect(const RECT& from, const RECT& to, const CV3Place* undo) override;
     void Skew(SkewSide side, const RECT& box, const Frame& to, const CV3Place* undo) override;
     void Distort(const Frame& from, const Frame& to, const CV3Place* undo) override;
@@ -31,7 +32,8 @@ protected:
     virtual SimpleStarBody GetTransportBody() const { return {}; }
 
 private:
-    // The line, standing in this object's place; null when there is nothing to turn into one.
+    // Replaces the object by a line in the same place, and returns that; null if it is in no document or can't be
+    // converted.
     std::shared_ptr<CV3Object> giveWayToCurves(const CV3Place* undo);
 
     POINT center = {}, vertex = {};
@@ -66,5 +68,5 @@ protected:
     SimpleStarBody GetTransportBody() const override;
 
 private:
-    int32_t tips = 5, inner = 30; // inner: percentage of the outer radius
+    int32_t tips = 5, inner = 30; // inner: radius in percent of the outer one
 };

@@ -9,7 +9,7 @@
 namespace {
 const PersistentClass<CV3Polyline> polylines("line");
 
-// The legs of a curve count from where one comes.
+// The kinds of links depend on the direction of the path.
 NodeLink swapped(NodeLink link) {
     if (link == NodeLink::firstLeg) return NodeLink::lastLeg;
     return link == NodeLink::lastLeg ? NodeLink::firstLeg : link;
@@ -22,7 +22,7 @@ std::vector<PathNode> reversed(const std::vector<PathNode>& nodes) {
     return turned;
 }
 
-// Where a curve that leaves `end` pulls, so that it goes on in the direction that it came from.
+// The control point at `end` for a new curve that continues the direction of the link between `before` and `end`.
 POINT onward(POINT before, POINT end, NodeLink link) {
     return mirrored(link == NodeLink::straight ? halfway(before, end) : before, end);
 }

@@ -1,4 +1,4 @@
-// Lines of straight links and curves, open or closed. All other shapes can turn into one.
+// Lines of straight links and curves, open or closed. All other shapes can be converted to them.
 #pragma once
 
 #include <span>
@@ -14,25 +14,26 @@ public:
     void Exchange(CV3Archive& archive, uint32_t version) override;
 
     const std::vector<PathNode>& GetNodes() const { return nodes; }
-    // Both links of a neighbour have to agree. A path that doesn't end where it starts is never a closed shape.
+    // The links of neighbouring nodes must agree. `closedShape` only takes effect if the path ends where it starts.
     void SetNodes(std::vector<PathNode> to, bool closedShape, const CV3Place* undo);
-    // What another object becomes, with its look. Nothing when the path has no points.
+    // Creates the line that another object is converted to, with the look of that. Empty if the path has no nodes.
     static std::vector<std::shared_ptr<CV3Object>> Create(NodePath path, const CV3Object& look);
-    bool EndsMeet() const;                             // the last node lies on the first
-    bool IsClosedShape() const { return closedShape; } // somebody closed it
+    bool EndsMeet() const; // true if the last node is in the same place as the first
+    // True if it was closed as a shape, instead of just having both ends in the same place.
+    bool IsClosedShape() const { return closedShape; }
 
     bool CanClose() const { return nodes.size() > 2 && !EndsMeet(); }
-    // The new link, when it is a curve, goes on in the directions of both ends.
+    // Adds a link between the ends. A curve continues the directions of both.
     void Close(NodeLink with, const CV3Place* undo);
     void Reverse(const CV3Place* undo);
-    // One end comes to lie on an end of the other line, whose nodes follow there. A curve at the own end keeps its
-    // direction, unless its control point has to stay.
+    // Joins an end of this line with an end of the other one, whose nodes are appended. This line's end is moved.
+    // `follows`: the control point of its curve moves by the same distance; `stays`: it isn't moved.
     enum class Control { follows, stays };
     void Join(const CV3Polyline& other, PathEnd own, PathEnd others, Control control, const CV3Place* undo);
 
     bool IsDegenerate() const override;
     bool ConvertToTransport(V3Conversion& to) const override;
-    // One curve of several lines, with the look of whom they belong to.
+    // Sends several lines as one curve, with the look of the object that they belong to.
     static bool PutOutline(V3Conversion& to, std::span<const CV3Polyline* const> lines, const CV3Object& look);
 
 protected:

@@ -44,7 +44,7 @@ TEST(Polyline, keepsItsLinksWhenItIsReversed) {
 }
 
 TEST(Polyline, joinsAtEitherEndOfBoth) {
-    // The curve's end at (30, 0) is dragged to an end of the corner, and its control point with it.
+    // The end of the curve at (30, 0) is moved to an end of the corner, together with its control point.
     Line line(curve);
     line.Join(Line(corner), PathEnd::end, PathEnd::end, CV3Polyline::Control::follows, nullptr);
     EXPECT_EQ(line.GetNodes(), (Nodes{curve[0],
@@ -71,7 +71,7 @@ TEST(Polyline, withoutLengthIsDegenerate) {
     EXPECT_FALSE(Line(corner).IsDegenerate());
 }
 
-// The oldest records don't say whether somebody closed the line. An open one is never a closed shape.
+// The oldest records don't store whether a line is closed. An open one never counts as a closed shape.
 TEST(Polyline, isClosedAsItsRecordSays) {
     const auto read = [](Line&& line, uint32_t version) {
         CV3Archive writer;

@@ -15,7 +15,7 @@
 namespace {
 using Bytes = std::span<const uint8_t>;
 
-// Draws into a metafile of this size.
+// Records an enhanced metafile of this size.
 template <typename Draw>
 Owned<HENHMETAFILE> record(SIZE size, const Draw& draw) {
     const HDC screen = CreateInformationDC();
@@ -55,14 +55,15 @@ OwnedImage packedImage(Bytes packed) {
     return image;
 }
 
-// Behind a header that says for which device and view the picture was made.
+// The picture follows a header about the device and view for which it was made.
 Owned<HENHMETAFILE> ofPresentation(Bytes stream, SIZE size) {
-    constexpr uint32_t numbered = 0xFFFFFFFE; // and above: a format of the system, else one with a name of this length
+    // From this value on a number follows; lower values are the length of the format's name.
+    constexpr uint32_t numbered = 0xFFFFFFFE;
     constexpr size_t viewFields = 4 * 4;
     ByteReader in(stream);
     if (in.u32() < numbered) return nullptr;
     const uint32_t format = in.u32();
-    const uint32_t device = in.u32(); // counts itself
+    const uint32_t device = in.u32(); // size of its data, including this field
     in.skip(std::max<size_t>(device, 4) - 4 + viewFields);
     const SIZE own = {in.i32(), in.i32()};
     if (own.cx > 0 && own.cy > 0) size = own;
@@ -75,7 +76,7 @@ Owned<HENHMETAFILE> ofPresentation(Bytes stream, SIZE size) {
     }
 }
 
-// Some programs keep their whole object as a picture file.
+// Some programs store the whole object as a picture file.
 Owned<HENHMETAFILE> ofFile(Bytes file, SIZE size) {
     if (Owned<HENHMETAFILE> metafile = SetEnhMetaFileBits(file)) return metafile;
     if (Owned<HENHMETAFILE> metafile = ofOldMetafile(file, size)) return metafile;

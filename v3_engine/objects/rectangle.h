@@ -1,4 +1,4 @@
-// Rectangles, perhaps with corners that are rounded or cut off.
+// Rectangles, which can have rounded or cut corners.
 #pragma once
 
 #include "v3_engine/objects/box_shape.h"

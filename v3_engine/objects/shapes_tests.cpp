@@ -1,4 +1,4 @@
-// Shapes are changed and changed back.
+// Shapes are changed, and the changes undone.
 #include <gtest/gtest.h>
 
 #include "v3_engine/document/document_data.h"
@@ -113,7 +113,7 @@ TEST(Shapes, everyChangeHasItsWayBackAndForth) {
     }
 }
 
-// What became a line looks as before.
+// After the conversion to a line, a shape looks the same.
 TEST(Shapes, becomeLines) {
     for (const Kind& kind : kinds) {
         const auto shape = kind.make();
@@ -129,7 +129,7 @@ TEST(Shapes, becomeLines) {
     }
 }
 
-// Regular shapes stay what they are while they look regular.
+// Polygons and stars are only converted when they aren't regular any more.
 TEST(Shapes, becomeLinesWhenTheyAreNoLongerRegular) {
     struct Case {
         LONG width;
@@ -143,7 +143,7 @@ TEST(Shapes, becomeLinesWhenTheyAreNoLongerRegular) {
     }
 }
 
-// An arc looks the same after turning, up to what is cut off.
+// An arc has the same size after a rotation, apart from truncated units.
 TEST(Shapes, arcsTurnWithTheEllipse) {
     Drawn drawn(inFrame<CV3Ellipse>());
     static_cast<CV3Ellipse&>(drawn.object()).SetArc({20, 110, true}, nullptr);
@@ -160,7 +160,7 @@ TEST(Shapes, arcsTurnWithTheEllipse) {
     EXPECT_EQ(drawn.object().GetAngle(), 0);
 }
 
-// Percentages of shadows are a little less than hundredths, as stored drawings were measured.
+// Offsets of shadows in percent are a little smaller than expected, as in stored drawings.
 TEST(Shapes, boundsHoldOutlineAndShadow) {
     Drawn drawn(inFrame<CV3Rectangle>());
     CV3Shadow shadow;
@@ -178,7 +178,7 @@ TEST(Shapes, boundsHoldOutlineAndShadow) {
     EXPECT_EQ(drawn.object().GetShapeBounds(), (CV3Bounds{0, 0, 1000, 500, true}));
 }
 
-// Whatever callers ask for, and damaged files hold.
+// Values from callers and damaged files are limited to the valid range of coordinates.
 TEST(Shapes, nothingLeavesTheReachOfPlaces) {
     constexpr LONG most = INT32_MAX, least = INT32_MIN;
     const std::shared_ptr<CV3Object> shapes[] = {inFrame<CV3Rectangle>(), around<CV3Star>(), inFrame<CV3Ellipse>()};

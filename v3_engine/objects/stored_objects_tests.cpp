@@ -1,4 +1,4 @@
-// Drawings that another program made (tools/old_drawings): what is read is written back as it was.
+// Reads drawings that another program has written (tools/old_drawings). They must be saved unchanged.
 #include <cstring>
 
 #include <gtest/gtest.h>
@@ -10,7 +10,7 @@
 namespace {
 constexpr uint32_t createMode = STGM_CREATE | STGM_READWRITE | STGM_SHARE_EXCLUSIVE | STGM_DELETEONRELEASE;
 
-// Of a packed outermost record: pieces behind their lengths, until a length of 0.
+// The data of a packed outermost record: pieces, each preceded by its length, until a length of 0.
 std::string recordOf(IStorage& file) {
     std::vector<uint8_t> packed;
     EXPECT_EQ(readStream(file, "Vionex_doc.kmf", packed), S_OK);
@@ -35,7 +35,7 @@ Holder<IStorage> openFixture(const std::string& name) {
     return file;
 }
 
-// The document's record; empty when it couldn't be saved.
+// The record of the document; "" if it couldn't be saved.
 std::string saved(CV3Document& document) {
     Holder<IStorage> copy;
     EXPECT_EQ(StgCreateDocfile("", createMode, copy.out()), S_OK);
@@ -54,7 +54,7 @@ TEST(StoredObjects, areWrittenAsTheyWereRead) {
     }
 }
 
-// Views go on painting the document on their threads.
+// Saving must not change the objects, since views paint them on their threads meanwhile.
 TEST(StoredObjects, stayAsTheyAreWhileTheyAreWritten) {
     for (const char* name : {"shapes", "groups", "looks", "texts", "table"}) {
         SCOPED_TRACE(name);
@@ -75,7 +75,7 @@ TEST(StoredObjects, stayAsTheyAreWhileTheyAreWritten) {
         const auto before = heldByPainters();
         ASSERT_FALSE(whole.empty());
         int most = 0;
-        for (int patience = 0; patience <= most; ++patience) { // also when the user has had enough
+        for (int patience = 0; patience <= most; ++patience) { // also if the user cancels after any number of objects
             int asked = 0;
             document->context.progress = [&](double) { return asked++ < patience; };
             const bool isCancelled = saved(*document).empty();

@@ -1,4 +1,4 @@
-// Objects whose frame always stands upright: texts and tables, which are neither turned nor slanted nor mirrored.
+// The base class of texts and tables, whose frames are always upright: they can't be rotated, slanted or mirrored.
 #pragma once
 
 #include "v3_engine/objects/box_shape.h"

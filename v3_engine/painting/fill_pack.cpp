@@ -33,7 +33,7 @@ void V3FillPack::makePattern(const CV3Fill::Bitmap& pattern) {
     plain.tiled = pattern.isTiled;
     int width = pattern.tileWidth, height = pattern.tileHeight;
     if (pattern.keepsAspect) Size2SizeRatio(KBLWidth(image.get()), KBLHeight(image.get()), width, height);
-    plain.stops = width; // where gradients count theirs
+    plain.stops = width; // these fields have another meaning for gradients
     plain.firstStop = height;
     pack = {&plain, image.get()};
 }
@@ -52,7 +52,7 @@ void V3FillPack::makeGradient(const CV3Fill& fill, const std::span<const POINT>*
         head.centerX += float((double(mean.x) - box.left) / (double(box.right) - box.left)) - 0.5f;
         head.centerY += float((double(mean.y) - box.top) / (double(box.bottom) - box.top)) - 0.5f;
     }
-    // Bands can follow one outline only, and only where they never cross.
+    // Bands that follow the outline need a single line, and must not cross each other.
     if (fill.kind == CV3Fill::rizori) {
         const MSPPOLY outline = path ? MSPPOLY{{path->begin(), path->end()}, {int32_t(path->size())}} : MSPPOLY();
         if (!path || !IsAngularlyMonotonic(&outline, &head, &box)) {

@@ -47,7 +47,7 @@ private:
         for (const auto& node : (*layer)->objects)
             if ((*node)->membership == CV3Object::Membership::none &&
                 (!pass.onlySelected || node->tags & CV3ObjectNode::selected))
-                objects.push_back(node->object); // stays alive while it is painted
+                objects.push_back(node->object); // keeps the object alive while it is painted
     }
     const V3PagePass& pass;
     const CV3Painter::Look look;
@@ -64,7 +64,7 @@ RECT placed(const RECT& rect, const PagePlace& place) {
             at(rect.bottom, place.documentOrigin.y, place.viewOrigin.y)};
 }
 
-// Holds as long as this lives.
+// Clips the device context as long as this object exists.
 class Clip {
 public:
     Clip(const V3PagePass& pass, HDC dc, const PagePlace& place) {
@@ -80,10 +80,10 @@ private:
     std::optional<SavedState> saved;
 };
 
-// As shapes, which every program reads back from a metafile.
+// Fills the area with a rectangle, since not every program reads other fills from a metafile.
 void fill(HDC dc, const RECT& area, COLORREF color) {
     const SelectedTools tools(dc, nullptr, CreateSolidBrush(color));
-    Rectangle(dc, area.left, area.top, area.right + 1, area.bottom + 1); // without a pen it is smaller
+    Rectangle(dc, area.left, area.top, area.right + 1, area.bottom + 1); // without a pen it is smaller by one pixel
 }
 } // namespace
 

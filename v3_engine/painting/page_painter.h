@@ -1,4 +1,4 @@
-// Pages of old drawings on any device, and as pictures.
+// Paints pages of old drawings on any device, and as pictures and metafiles.
 #pragma once
 
 #include <memory>
@@ -14,33 +14,34 @@ struct V3PagePass {
     DrawDevice device;
     bool withMaster = true;
     bool onlySelected = false;
-    bool onlyPrintable = true, onlyVisible = false; // layers
-    std::optional<CV3Color> paper;                  // nothing: what is there shines through
-    bool hasFrame = false;                          // the page's border with its shadow, and the drawing's own paper
-    PageMarks marks;                                // outside of the page
-    int resolution = 300;                           // on paper: dots per inch of what has to be mixed in pixels
-    std::optional<RECT> clip;                       // document units; nothing is painted outside of it
-    HRGN clipRegion = nullptr;                      // nor outside of this, in pixels
-    std::function<bool()> onObject;                 // on the calling thread, once for each; false: stop. May be empty
-    std::function<bool()> goesOn;                   // asked on all threads before each object; may be empty
+    bool onlyPrintable = true, onlyVisible = false; // settings of the layers
+    std::optional<CV3Color> paper;                  // nullopt: the background isn't painted
+    bool hasFrame = false;                          // paints the paper of the drawing, with a border and a shadow
+    PageMarks marks;                                // around the page
+    int resolution = 300;           // for printing: dots per inch of parts that must be painted as pixels
+    std::optional<RECT> clip;       // document units; nothing is painted outside of it
+    HRGN clipRegion = nullptr;      // in pixels; nothing is painted outside of it
+    std::function<bool()> onObject; // called on the calling thread for each object; false: stop. May be empty
+    std::function<bool()> goesOn;   // called on all threads before each object; false: stop. May be empty
 };
 
-// The page's border with its shadow. Something may be drawn on the paper before the border comes.
+// Paints the paper of the page, with a border and a shadow. `onPaper` can draw on the paper before the border is drawn.
 void drawPageFrame(HDC dc, const RECT& page, COLORREF paper, const std::function<void()>& onPaper = {});
 
-// The layers of the master page and of the page take turns, the lowest first.
+// The objects of the page in the order in which they are painted: for each layer, first those of the master page, then
+// those of the page.
 std::unique_ptr<PaintedScene> sceneOf(const V3PagePass& pass);
 
-// False when it was stopped. The area is in pixels; nothing is painted outside of it.
+// Returns false if it was stopped. `area` is in pixels; nothing is painted outside of it.
 bool paintPage(const V3PagePass& pass, HDC dc, const PagePlace& place, const RECT& area);
 
-// The source is in document units; it comes to the middle of the target, as large as it fits. S_FALSE: it was stopped.
+// Paints the part `source` (document units) as large as possible in the middle of the target. S_FALSE: it was stopped.
 HRESULT drawPage(const V3PagePass& pass, const RECT& source, HDC dc, const RECT& target);
-// The mask, which may be null, gets black where objects are, and white elsewhere.
+// `mask`, which may be null, becomes black where objects are, and white elsewhere.
 HRESULT drawPage(const V3PagePass& pass, const RECT& source, HBITMAP picture, HBITMAP mask, const RECT& target);
-// These are the caller's; "drawn" is in document units.
+// The caller owns the metafiles. `drawn` is in document units.
 HRESULT drawPage(const V3PagePass& pass, const RECT& source, HMETAFILE* metafile, SIZE* drawn);
 HRESULT drawPage(const V3PagePass& pass, const RECT& source, HENHMETAFILE* metafile);
 
-// The small picture that a drawing's file holds: the first page as a BMP file, empty when nothing is on it.
+// The preview for a drawing's file: the first page as a BMP file; empty if the page has no objects.
 std::vector<uint8_t> paintPreview(const CV3DocData& document);

@@ -87,7 +87,7 @@ private:
             {.ownOnly = !withMaster(), .selectedOnly = request.onlySelected, .printableOnly = true});
     }
 
-    // The page ends whatever happens: it may be part of the caller's job.
+    // EndPage() is called also after an error, since the page may belong to the caller's print job.
     HRESULT print(const Sheet& sheet, int64_t before) const {
         if (!StartPage(printer)) return E_FAIL;
         const HRESULT drawn = exported([&] { return draw(sheet, before) ? S_OK : E_ABORT; }, E_OUTOFMEMORY);
@@ -125,7 +125,7 @@ private:
         return true;
     }
 
-    // Printers that take PostScript learn where it comes from.
+    // Tells PostScript printers the source of the document.
     void writeBanner() const {
         if (PassPostScript(printer, "\n%%Creator: KPX5\n"))
             PassPostScript(printer, "%%Copyright: the drawing belongs to its author\n");
@@ -139,7 +139,7 @@ private:
         constexpr double percent = 100;
         const double zoom = unscaled * std::floor(request.scale) / percent;
         const POINT margin = {GetDeviceCaps(printer, PHYSICALOFFSETX), GetDeviceCaps(printer, PHYSICALOFFSETY)};
-        // What the printer can't reach is cut off the page, whatever the scale.
+        // The unprintable margin of the sheet covers that part of the page, whatever the scale is.
         if (!request.centered)
             return {zoom, {}, {page.left + cut(margin.x / unscaled), page.top + cut(margin.y / unscaled)}};
         const CV3Bounds objects = boundsOf(sheet.page);
@@ -149,7 +149,7 @@ private:
                  middle(GetDeviceCaps(printer, PHYSICALHEIGHT), objects.top, objects.bottom) - margin.y},
                 {objects.left, objects.top}};
     }
-    // The objects with a little air, and all that is wanted around the page.
+    // The area of the objects with a small margin, and of everything that is printed around the page.
     RECT fittedPart(int number) const {
         constexpr int air = 1000;
         CV3Bounds part = boundsOf(number);
@@ -168,7 +168,7 @@ private:
     const RECT page, printable;
     const SheetSpread spread;
     const std::string date;
-    std::vector<Sheet> sheets; // of one copy
+    std::vector<Sheet> sheets; // for one copy
 };
 } // namespace
 

@@ -20,7 +20,7 @@ DrawDevice deviceOf(IVnxDrawContext& context) {
     return device;
 }
 
-// Of a pixel that is seen in the end, in document units.
+// The size of a final pixel in document units; with smoothing, the device's pixels may be smaller.
 double pixelOf(IVnxDrawContext& context) {
     constexpr int32_t length = 1 << 20;
     Holder<IVnxMapper> mapper;
@@ -32,7 +32,7 @@ double pixelOf(IVnxDrawContext& context) {
     return std::abs(pixels) > 0 ? length / double(std::abs(pixels)) * finer : 1;
 }
 
-// In document units.
+// The visible part in document units.
 RealBox shownBy(IVnxDrawContext& context) {
     HDC dc = nullptr;
     context.GetDC(&dc);
@@ -51,7 +51,7 @@ IVnxColorTransform& colorsOf(IVnxDrawContext& context) {
     return *colors;
 }
 
-// A record that looks at points that somebody else keeps.
+// A record for the drawing library that refers to the caller's points instead of copying them.
 class LentOutline {
 public:
     explicit LentOutline(CV3Painter::Lines shape)
@@ -176,7 +176,7 @@ void CV3Painter::DrawWithShadow(const CV3Shadow& shadow, const CV3Bounds& box, c
                                 const DrawLook& draw) {
     DrawShadow(shadow, box, [&](POINT offset) {
         if (shadow.GetType() == CV3Shadow::colored || fill.kind == CV3Fill::bitmap) return draw(fill, pen, offset);
-        CV3Fill tinted; // without the picture, whose uses belong to the document
+        CV3Fill tinted; // a copy without the picture, since uses of pictures must not be counted on this thread
         tinted.kind = fill.kind;
         tinted.centerX = fill.centerX;
         tinted.centerY = fill.centerY;
@@ -187,7 +187,8 @@ void CV3Painter::DrawWithShadow(const CV3Shadow& shadow, const CV3Bounds& box, c
         tinted.AdjustLightness(shadow.strength);
         CV3Pen tintedPen(pen);
         tintedPen.color.AdjustLightness(shadow.strength);
-        colorsOf(context).SetBrightness(0); // which would make colours grey as well
+        // Resets the brightness that DrawShadow() has set, which would also make colours greyer.
+        colorsOf(context).SetBrightness(0);
         draw(tinted, tintedPen, offset);
     });
     draw(fill, pen, {});
@@ -245,7 +246,7 @@ void CV3Painter::DrawPlayed(const Frame& frame, const std::function<void(HDC dc,
         RestoreDC(dc, -1);
         return;
     }
-    // What a player draws can't be changed on its way: so it becomes a picture first.
+    // The colours of a metafile can't be changed while it is played, so it is converted to a picture first.
     if (const PlayedPicture picture(pixels, play); picture) {
         LaidPicture laid = picture.laid();
         const auto [left, right] = std::minmax(frame[0].x, frame[2].x);

@@ -7,7 +7,7 @@
 #include "platform/base/numbers.h"
 
 PlayedPicture::PlayedPicture(const RECT& pixels, const std::function<void(HDC dc, const RECT& pixels)>& play) {
-    constexpr double most = 1 << 24; // on paper: more can't be told apart
+    constexpr double most = 1 << 24; // limit for the number of pixels; more make no difference, even on paper
     const double width = std::abs(double(pixels.right) - pixels.left);
     const double height = std::abs(double(pixels.bottom) - pixels.top);
     if (width < 1 || height < 1) return;
@@ -29,7 +29,7 @@ PlayedPicture::PlayedPicture(const RECT& pixels, const std::function<void(HDC dc
         uint8_t *color = colors->row(y), *opaque = opacity->row(y);
         for (int x = 0; x < across; ++x, color += 3, ++opaque) {
             const uint32_t black = onBlack.row(y)[x], white = onWhite.row(y)[x];
-            int clear = 255; // the more of the white shows through
+            int clear = 255; // the difference between both backgrounds; 255: fully transparent
             for (int shift = 0; shift < 24; shift += 8)
                 clear = std::min(clear, int(white >> shift & 0xFF) - int(black >> shift & 0xFF));
             *opaque = uint8_t(255 - std::max(clear, 0));

@@ -1,4 +1,4 @@
-// What a program or a metafile draws, as a picture with its own transparency.
+// Converts what a program or a metafile draws to a picture with transparency.
 #pragma once
 
 #include <functional>
@@ -8,10 +8,11 @@
 
 class PlayedPicture {
 public:
-    // The sides of the rectangle may be exchanged, which mirrors the picture.
+    // To mirror the picture, exchange the sides of the rectangle.
     PlayedPicture(const RECT& pixels, const std::function<void(HDC dc, const RECT& pixels)>& play);
-    explicit operator bool() const { return colors && opacity; } // false: there is no room or no memory
-    LaidPicture laid() const;                                    // without its corners; looks at this
+    // False if the rectangle is empty or there is no memory.
+    explicit operator bool() const { return colors && opacity; }
+    LaidPicture laid() const; // without its corners; refers to this object's pixels
 
 private:
     Pixels colors, opacity;

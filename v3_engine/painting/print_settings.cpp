@@ -57,7 +57,7 @@ HRESULT V3PrintDocument(const CV3DocData& document, HDC printer, const DrawDevic
         }
         return S_OK;
     }
-    if (job.request.plates.empty()) return S_OK; // none was chosen
+    if (job.request.plates.empty()) return S_OK; // no plate was selected
     job.request.title = name;
     job.progress = progress;
     return printPages(document, printer, job);

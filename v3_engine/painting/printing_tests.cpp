@@ -1,4 +1,4 @@
-// Pages of old drawings on paper, looked at with another program.
+// Pages of old drawings are printed to PDF files, which another program paints.
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -15,7 +15,7 @@
 #include "v3_engine/painting/print_settings.h"
 
 namespace {
-constexpr int dotsPerInch = 127; // 5 pixels for each millimetre
+constexpr int dotsPerInch = 127; // 5 pixels per millimetre
 constexpr int pixelsPerMillimetre = 5;
 
 struct Paper {
@@ -80,7 +80,7 @@ protected:
 };
 
 void expectNear(const RECT& box, const RECT& wanted, const char* what) {
-    constexpr int air = 3; // bounds are wider than the line by half a millimetre
+    constexpr int air = 3; // the bounds are larger than the line by half a millimetre
     for (const auto side : {&RECT::left, &RECT::top, &RECT::right, &RECT::bottom})
         EXPECT_NEAR(box.*side, wanted.*side, air) << what;
 }
@@ -191,11 +191,11 @@ TEST_F(OldPrinting, isMeasuredBefore) {
         {passes | Settings::plates, 0, 7},
         {passes | Settings::plates | Settings::cyan | Settings::yellow, 2, 7},
         {passes | Settings::poster, 2, 7},
-        {passes | Settings::poster | Settings::oneSheet, 0, 7}, // no such sheet
+        {passes | Settings::poster | Settings::oneSheet, 0, 7}, // there is no such sheet
         {Settings::onlyMeasure | Settings::countSheets, 2, 1},
         {Settings::onlyMeasure, 7, 7},
     };
-    const HDC dc = printer(pdf, {90, 148}); // narrower than the page
+    const HDC dc = printer(pdf, {90, 148}); // the paper is narrower than the page
     for (const auto& one : cases) {
         Settings settings{.flags = one.flags, .copies = 3, .column = 7, .row = 7};
         EXPECT_EQ(V3PrintDocument(*document->GetData(), dc, {}, settings, ""), S_OK);

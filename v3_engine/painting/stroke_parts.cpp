@@ -10,7 +10,7 @@
 #include "v3_engine/geometry/polylines.h"
 
 namespace {
-// Lengths in halves of the pen's width, with a dash first.
+// Lengths of dashes and gaps in halves of the pen's width; the first is a dash.
 using Pattern = std::vector<int>;
 const Pattern patterns[] = {{4, 4}, {6, 6}, {8, 8, 4, 8}, {8, 6, 4, 6, 4, 8}};
 
@@ -18,7 +18,7 @@ Pattern patternOf(int32_t style) {
     return style >= 1 && style <= int32_t(std::size(patterns)) ? patterns[style - 1] : Pattern();
 }
 
-// The part of the way from a to b that lies in the box; both are 0 when none does.
+// The part of the segment from a to b that is in the box, as fractions; both are 0 if none is.
 std::pair<double, double> partInside(const RealBox& box, POINT a, POINT b) {
     double enter = 0, leave = 1;
     const auto limit = [&](double start, double way, double low, double high) {
@@ -35,15 +35,15 @@ std::pair<double, double> partInside(const RealBox& box, POINT a, POINT b) {
     return enter < leave ? std::pair(enter, leave) : std::pair(0.0, 0.0);
 }
 
-// Outside of the visible box only the phase of the dashes goes on.
+// Outside of the visible box no dashes are created, but their lengths are counted.
 std::vector<std::vector<POINT>> dashes(std::span<const POINT> path, const Pattern& pattern, int32_t width, double pixel,
                                        const RealBox& visible) {
-    constexpr size_t mostDashes = 100'000; // of a damaged file: such a line looks solid
+    constexpr size_t mostDashes = 100'000; // limit for damaged files; a line with more dashes is drawn solid
     const double unit = std::max(width / 2.0, pixel);
     const int halfInPixels = cut(width / pixel) / 2;
     std::vector<double> lengths;
     for (size_t part = 0; part < pattern.size(); ++part) {
-        const bool isWideGap = part % 2 == 1 && halfInPixels == 1; // else thin lines would look solid
+        const bool isWideGap = part % 2 == 1 && halfInPixels == 1; // twice as wide, since thin lines would look solid
         lengths.push_back(std::max(pattern[part] * unit * (isWideGap ? 2 : 1), 1.0));
     }
     const double round = std::accumulate(lengths.begin(), lengths.end(), 0.0);
@@ -58,7 +58,7 @@ std::vector<std::vector<POINT>> dashes(std::span<const POINT> path, const Patter
         for (distance = std::fmod(distance, round); distance > left; next())
             distance -= left;
         left -= distance;
-        if (found.back().size() < 2) found.pop_back(); // nothing of it was seen
+        if (found.back().size() < 2) found.pop_back(); // the last dash was not visible
         found.push_back({to});
     };
     found.push_back({path.front()});
@@ -89,17 +89,17 @@ std::vector<std::vector<POINT>> dashes(std::span<const POINT> path, const Patter
     return found;
 }
 
-// Places along the line, outwards, and beside it.
+// In the direction of the line outwards, and perpendicular to it.
 struct EndPoint {
     double out, aside;
 };
 struct LineEnd {
     int32_t code;
-    double inset; // the line ends so much earlier
+    double inset; // the line is shortened by this
     std::vector<EndPoint> outline;
-    double circle = 0; // its radius, in place of an outline; it stands around the first point
+    double circle = 0; // radius of a circle around the first point, which is drawn instead of the outline
 };
-// All in sizes of the end.
+// All lengths are multiples of the size, which depends on the pen.
 const LineEnd lineEnds[] = {
     {1, 0, {{0, 0}}, 2},
     {101, 1, {{-1, 0}}, 2},
@@ -115,9 +115,9 @@ const LineEnd lineEnds[] = {
     {106, 0, {{-2.1213, -1.4142}, {-2.1213, 1.4142}, {2.1213, 1.4142}, {2.1213, -1.4142}}},
 };
 
-// Shortens the line and gives the outline of what stands at its end; empty for none.
+// Shortens the line if necessary, and returns the outline of the shape at its end; empty if there is none.
 std::vector<POINT> placeLineEnd(std::vector<POINT>& line, PathEnd which, int32_t code, int32_t width) {
-    constexpr int32_t atLeast = 635; // wider than the pen
+    constexpr int32_t atLeast = 635; // added to the width of the pen
     const auto* shape = std::ranges::find(lineEnds, code, &LineEnd::code);
     const POINT end = which == PathEnd::start ? line.front() : line.back();
     const auto isOther = [end](POINT point) { return point != end; };

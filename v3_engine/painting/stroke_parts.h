@@ -1,4 +1,4 @@
-// Dashes and line ends of old drawings, which follow the pen's width in their own ways.
+// Computes dashes and line ends of old drawings, whose sizes depend on the width of the pen.
 #pragma once
 
 #include <span>
@@ -8,11 +8,11 @@
 #include "v3_engine/document/attributes.h"
 
 struct V3StrokeParts {
-    std::vector<std::vector<POINT>> lines; // drawn solidly, as wide as the pen
-    std::vector<std::vector<POINT>> areas; // filled with the pen's colour
+    std::vector<std::vector<POINT>> lines; // to be drawn with a solid pen
+    std::vector<std::vector<POINT>> areas; // to be filled with the colour of the pen
 };
 
-// Line ends stand on open paths only. The pixel is in document units: no dash is shorter than some of them. Outside of
-// the visible box, which is to be larger by the pen's reach, dashes may be missing.
+// Only open paths have line ends. `pixel` is the size of a pixel in document units, for the shortest dashes. Outside of
+// `visible` dashes may be left out; so it must include the width of the pen.
 V3StrokeParts strokeParts(std::span<const POINT> path, const CV3Pen& pen, double pixel,
                           const RealBox& visible = RealBox::everything());

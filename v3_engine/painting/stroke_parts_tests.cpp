@@ -12,7 +12,7 @@ CV3Pen penOf(int32_t style, int32_t width, int32_t start = 0, int32_t end = 0) {
     return pen;
 }
 
-// Dashes and gaps count in halves of the pen, or in pixels where it is thinner.
+// The lengths of dashes and gaps are multiples of half the pen's width, or of a pixel if that is larger.
 TEST(OldStrokes, dashesFollowThePen) {
     const POINT line[] = {{0, 0}, {10000, 0}};
     struct Case {
@@ -38,7 +38,7 @@ TEST(OldStrokes, dashesGoRoundCorners) {
     EXPECT_EQ(parts.lines[0], first);
 }
 
-// Lines of damaged files reach over hundreds of metres, and dashes are as fine as a pixel.
+// Lines in damaged files can be hundreds of metres long, with dashes of a pixel.
 TEST(OldStrokes, dashesStandWhereTheyAreSeen) {
     const POINT zigzag[] = {{-90000, 300}, {50000, 300}, {50000, 90000}, {700, 90000}, {700, -90000}};
     const RealBox box{{0, 0}, {10000, 10000}};
@@ -73,7 +73,7 @@ TEST(OldStrokes, endsOfAnyWidthStayWithinReach) {
         EXPECT_LE(std::max(std::abs(point.x), std::abs(point.y)), farthest + 10);
 }
 
-// An arrow's tip stands where the line ended, which makes room for it. A repeated end point gives no direction.
+// The tip of an arrow is where the line ended, and the line is shortened. Repeated points at its end are ignored.
 TEST(OldStrokes, endsStandOnOpenLines) {
     const POINT line[] = {{0, 0}, {90000, 0}, {100000, 0}, {100000, 0}};
     constexpr int32_t width = 365, size = width + 635, arrow = 104, circle = 1;

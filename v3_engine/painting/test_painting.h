@@ -1,4 +1,4 @@
-// For tests: pages of old drawings as their own engine paints them.
+// For tests: paints pages of old drawings with this engine.
 #pragma once
 
 #include <gtest/gtest.h>
