@@ -137,7 +137,7 @@ public:
     HRESULT LoadFromStorage(IStorage* storage, Event* cancel, int32_t) override {
         return exported(
             [&] {
-                constexpr size_t fewest = 2; // of a drawing
+                constexpr size_t fewest = 2; // a storage with fewer elements is no drawing
                 if (!storage || elementsOf(*storage).size() < fewest) return start("", nullptr);
                 const V3CancelScope scope(cancel);
                 Holder<IStorage> copy;
@@ -209,7 +209,7 @@ private:
     }
 
     HRESULT write(CV3DocData& data, const std::string& target, uint32_t flags) {
-        // What couldn't be read of the old file would be lost.
+        // Data of the old file that couldn't be read would be lost.
         if (data.file.isIncomplete && path::sameFile(target, document.fileName)) return STG_E_ACCESSDENIED;
         data.ClearUndo();
         Holder<IStorage> file;
@@ -217,7 +217,8 @@ private:
         if (SUCCEEDED(result)) result = save(*file, flags);
         return SUCCEEDED(result) ? file->Commit(0) : result;
     }
-    // The document stands on its new file from here on. When that can't be opened again, it still has all in memory.
+    // From now on the document uses its new file. If that can't be opened again, nothing is lost, since all data are in
+    // memory.
     void finishSaving(CV3DocData& data, const std::string& target) {
         document.fileName = target;
         Holder<IStorage> file;

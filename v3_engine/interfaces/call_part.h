@@ -1,4 +1,4 @@
-// What all interfaces of this folder share.
+// The base class of the interfaces in this folder.
 #pragma once
 
 #include "platform/base/exported.h"
@@ -12,7 +12,7 @@ public:
 
 protected:
     using V3DocumentPart<Interface>::document;
-    // Runs with the document's data. E_UNEXPECTED until it is new or loaded.
+    // Calls `work` with the document's data. Returns E_UNEXPECTED if the document is neither new nor loaded.
     template <typename Work>
     HRESULT with(const Work& work) const {
         CV3DocData* data = document.GetData();

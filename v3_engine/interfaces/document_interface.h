@@ -1,7 +1,7 @@
-// The document as callers from outside know it: its pages, layers and settings, and how it is painted.
+// The interface for other programs to a document's pages, layers and settings, and for painting and printing.
 //
-// Pages count from 0, the master page; what it shows is on all others. Names are UTF-8. A buffer that is too small for
-// a name stays as it is.
+// Page 0 is the master page, whose contents all others show. Names are UTF-8. If a buffer is too small for a name, it
+// isn't changed.
 #pragma once
 
 #include "platform/graphics/gdi.h"
@@ -20,9 +20,9 @@ struct V3LayerState {
     BOOL isVisible = true, isLocked = false, isPrintable = true;
 };
 
-// What a page is painted for.
+// The device for which a page is painted.
 struct V3Output {
-    int32_t kind = 1;  // the low word; set by those who make a picture, as DrawDevice::Output
+    int32_t kind = 1;  // DrawDevice::Output in the low word; for pictures it is set by the call itself
     int32_t plate = 1; // ColorPlate
     int32_t unused[2] = {1, 1};
     int32_t quality = 6; // DrawDevice::Quality
@@ -41,21 +41,22 @@ struct V3RenderRequest {
 
     uint32_t page = 1;
     const CV3Mapper* mapper = nullptr;
-    const RulerRect* documentRect = nullptr; // what is painted, on the mapper's rulers
+    const RulerRect* documentRect = nullptr; // the part to be painted, in the coordinates of the mapper's rulers
     V3Output* output = nullptr;
-    const RulerRect* clipRect = nullptr; // these may be null, as all that follow
+    const RulerRect* clipRect = nullptr; // this and the following fields may be null
     HRGN clipRegion = nullptr;           // in pixels
     uint32_t marks = 0, flags = 0;
-    const COLORREF* background = nullptr; // a picture is white without one; elsewhere what is there shines through
-    const char* progress = nullptr;       // a caption: the process's receiver hears how far it is, and may stop it
+    const COLORREF* background = nullptr; // null: white for pictures, transparent for other devices
+    // A caption; with it, the process's progress receiver is notified and can stop the operation.
+    const char* progress = nullptr;
 };
 
 struct V3PrintOptions {
     float scale = 100; // percent
-    // Only selected objects; fitted; centred; as plates, and the four of them; marks with texts, the page's frame, and
-    // the other marks; as a poster.
+    // Only selected objects; fitted; centred; as plates, and one switch for each of the four; marks with texts; the
+    // border of the page; the other marks; as a poster.
     BOOL switches[12] = {};
-    uint32_t copiesAndFirstPage = 0x10001; // the copies in the upper half
+    uint32_t copiesAndFirstPage = 0x10001; // the number of copies is in the upper half
     uint32_t lastPage = 1;
 };
 
@@ -66,42 +67,45 @@ public:
     using ModifiedCallback = void (*)(BOOL modified, void* context);
     using RenderSwitches = BOOL[9];
 
-    virtual int32_t GetPageCount() = 0;            // without the master page; -1 before there is a document
-    virtual HRESULT AddPage(uint32_t page) = 0;    // behind this one
-    virtual HRESULT DeletePage(uint32_t page) = 0; // E_FAIL for the master page and the last one
-    // One layer is a layer of its name on every page.
-    virtual HRESULT AddLayer(const char* name, const char* afterName) = 0; // null: the lowest
+    virtual int32_t GetPageCount() = 0;         // without the master page; -1 if the document is neither new nor loaded
+    virtual HRESULT AddPage(uint32_t page) = 0; // inserted behind this page
+    virtual HRESULT DeletePage(uint32_t page) = 0; // E_FAIL for the master page and for the only other one
+    // A layer exists under the same name on every page.
+    virtual HRESULT AddLayer(const char* name, const char* afterName) = 0; // null: as the lowest layer
     virtual HRESULT DeleteLayer(const char* name) = 0;
     virtual HRESULT GetLayerState(const char* name, V3LayerState* state) = 0;
     virtual HRESULT SetLayerState(const char* name, const V3LayerState* state) = 0;
     virtual HRESULT GetFirstLayerName(char* buffer, size_t size) = 0;
-    virtual HRESULT GetNextLayerName(char* buffer, size_t size, const char* name) = 0; // S_FALSE behind the last
-    virtual HRESULT CreateMapper(CV3Mapper** out, int32_t unit) = 0;                   // CV3Unit; 0: the document's
+    // S_FALSE if there is no next one.
+    virtual HRESULT GetNextLayerName(char* buffer, size_t size, const char* name) = 0;
+    virtual HRESULT CreateMapper(CV3Mapper** out, int32_t unit) = 0; // unit: CV3Unit::Code; 0: the document's unit
     virtual HRESULT FreeMapper(CV3Mapper* mapper) = 0;
     virtual HRESULT FindLayer(CV3Place* out, uint32_t page, const char* name) = 0;
     virtual HRESULT GetPageRect(const CV3Mapper* mapper, RulerRect* rect, int32_t reserved) = 0;
-    // With the master page's objects; S_FALSE when there are none at all.
+    // Includes the objects of the master page. S_FALSE if there are no objects.
     virtual HRESULT GetPageContentBounds(const CV3Mapper* mapper, RulerRect* rect, uint32_t page) = 0;
     virtual HRESULT GetSelectionBounds(const CV3Mapper* mapper, RulerRect* rect, uint32_t page) = 0;
-    // In place of the request's marks: the second switch is for the page's frame, then come those for registration
-    // marks, crop marks, page information and date; the last is for colour bars. Windows know the others.
+    // `switches` replace the marks of the request: the second one is for the border of the page, the next ones for
+    // registration marks, crop marks, page information and date, the last one for colour bars. The others only have a
+    // meaning for windows.
     virtual HRESULT RenderEx(HDC dc, const RECT* deviceRect, const V3RenderRequest* request,
                              const RenderSwitches* switches, BOOL selectionOnly) = 0;
     virtual HRESULT PrintEx(HDC dc, const V3Output* job, const V3PrintOptions* options, const char* name) = 0;
     virtual HRESULT GetPageSetup(CV3DocumentValues* record) = 0;
     virtual HRESULT SetPageSetup(uint32_t flags, const CV3DocumentValues* record) = 0;
-    // As large as it fits, in the middle of the rectangle. S_FALSE: it was stopped.
+    // Paints as large as possible in the middle of the rectangle. S_FALSE: it was stopped.
     virtual HRESULT Render(HDC dc, const RECT* deviceRect, const V3RenderRequest* request) = 0;
-    // Nothing comes out of a job that failed; E_ABORT: it was stopped. The last one is a caption, as for a request.
+    // After an error the print job is cancelled. E_ABORT: it was stopped. For `progress` see V3RenderRequest.
     virtual HRESULT Print(HDC dc, const V3Output* job, V3PrintSettings* settings, const char* name,
                           const char* progress) = 0;
-    // The mask, which may be null, gets black where objects are, and white elsewhere.
+    // `mask`, which may be null, becomes black where objects are, and white elsewhere.
     virtual HRESULT RenderToBitmaps(HBITMAP picture, HBITMAP mask, const RECT* deviceRect,
                                     const V3RenderRequest* request) = 0;
-    virtual HRESULT ExportMetafile(HMETAFILE* out, const V3RenderRequest* request) = 0; // the caller's
+    virtual HRESULT ExportMetafile(HMETAFILE* out, const V3RenderRequest* request) = 0; // the caller owns it
     virtual HRESULT ExportEnhMetafile(HENHMETAFILE* out, const V3RenderRequest* request) = 0;
     virtual HRESULT GetLastLayerName(char* buffer, size_t size) = 0;
-    virtual HRESULT GetPrevLayerName(char* buffer, size_t size, const char* name) = 0; // S_FALSE before the first
-    // Called whenever the document is marked as changed or saved; null: no longer.
+    // S_FALSE if there is no previous one.
+    virtual HRESULT GetPrevLayerName(char* buffer, size_t size, const char* name) = 0;
+    // Called whenever the document is marked as modified or saved. Null removes the callback.
     virtual HRESULT SetModifiedCallback(ModifiedCallback callback, void* context) = 0;
 };

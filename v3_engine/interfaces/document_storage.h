@@ -1,11 +1,11 @@
-// Drawings in storages: on their way to files, the clipboard and other layers.
+// Stores drawings in storages, for files, the clipboard, and moving objects to other layers.
 #pragma once
 
 #include "v3_engine/document/document.h"
 
-HRESULT makeMemoryStorage(Holder<IStorage>& storage); // never reaches the disk
+HRESULT makeMemoryStorage(Holder<IStorage>& storage); // isn't written to a file
 HRESULT saveSelection(CV3Document& document, IStorage& to);
 
-// The objects of the drawing's first page, or of that with its selection, come on top of the layer and are the
-// selection then. Pictures and text styles come along.
+// Moves the objects of the drawing's first page to the top of the layer, with their pictures and text styles, and
+// selects them. In a saved selection, that page is the one with the selected objects.
 void takeDrawing(CV3DocData& drawing, CV3DocData& document, const CV3Place& layer);

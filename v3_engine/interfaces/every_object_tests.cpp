@@ -1,5 +1,5 @@
-// Every call for what is selected, on every kind of object, alone and with each other one: a single step leads back to
-// the same drawing.
+// Runs each call for the selection on every kind of object, alone and together with each other kind. A single undo step
+// must restore the drawing.
 #include <functional>
 
 #include "v3_engine/document/document.h"

@@ -1,4 +1,4 @@
-// Drawings that other programs build, change, save and open by calls alone.
+// Drawings are created, changed, saved and opened only by calls of the interfaces, as by other programs.
 #include "platform/base/file.h"
 #include "platform/base/test_folder.h"
 #include "platform/desktop/memory_host.h"
@@ -38,7 +38,8 @@ TEST(Interfaces, drawingsAreBuiltSavedAndOpened) {
     ASSERT_EQ(S_OK, built.application->SaveFile(path.c_str(), IV3Application::saveAs, nullptr));
     EXPECT_FALSE(modified);
     EXPECT_FALSE(dataOf(built).file.preview.empty());
-    ASSERT_EQ(S_OK, built.application->SaveFile(nullptr, IV3Application::saveOwn, nullptr)); // again, while it is open
+    // Saves again to the same file, which is open.
+    ASSERT_EQ(S_OK, built.application->SaveFile(nullptr, IV3Application::saveOwn, nullptr));
 
     Calls opened;
     ASSERT_EQ(S_OK, opened.application->OpenFile(path.c_str(), 0x21, nullptr, nullptr, nullptr));
@@ -54,7 +55,7 @@ TEST(Interfaces, drawingsAreBuiltSavedAndOpened) {
     EXPECT_EQ(std::vector<std::string>{"Main"}, dataOf(abroad).GetLayerNames());
 }
 
-// Nothing of the old file is lost when the new one can't be written.
+// If the new file can't be written, the old one stays complete.
 TEST(Interfaces, aFailedSaveKeepsTheOldFile) {
     const TestFolder folder;
     const std::string path = folder.path + "/kept.kmf";
@@ -230,7 +231,8 @@ TEST(Interfaces, looksAndTextsCanBeTakenBack) {
     V3ObjectRef each;
     for (HRESULT found = objects.GetFirstObject(&each, &calls.layer); found == S_OK;
          found = objects.GetNextObject(&each, &calls.layer))
-        if (const CV3LetterLook* letters = each.Get()->GetLetterLook()) { // another look than the object's own
+        // Letters can have another look than their path.
+        if (const CV3LetterLook* letters = each.Get()->GetLetterLook()) {
             CV3LetterLook other = *letters;
             other.fill.SetKind(CV3Fill::solid);
             other.fill.color = CV3Color(RGB(200, 0, 200));

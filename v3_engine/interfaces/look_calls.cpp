@@ -1,4 +1,4 @@
-// Outline, fill and shadow of one object.
+// Changes the outline, fill and shadow of one object.
 #include "platform/base/numbers.h"
 #include "v3_engine/interfaces/objects_part.h"
 #include "v3_engine/interfaces/text_tools.h"
@@ -6,7 +6,7 @@
 namespace {
 using Ref = const V3ObjectRef*;
 
-// The object's own look: letters on a path keep theirs.
+// For texts on a path these return the look of the path, not that of the letters.
 const CV3Pen& lookOf(const CV3Object& object, const CV3Pen*) { return object.GetPen(); }
 const CV3Fill& lookOf(const CV3Object& object, const CV3Fill*) { return object.GetFill(); }
 const CV3Shadow& lookOf(const CV3Object& object, const CV3Shadow*) { return object.GetShadow(); }

@@ -1,4 +1,4 @@
-// New objects, and what they show.
+// Creates objects, and sets their contents.
 #include <algorithm>
 
 #include "platform/base/numbers.h"
@@ -26,7 +26,7 @@ std::shared_ptr<Kind> as(const V3ObjectRef* ref) {
     return ref ? std::dynamic_pointer_cast<Kind>(ref->Get()) : nullptr;
 }
 
-// Regular shapes stand upright in the middle of their box.
+// Places the shape upright in the middle of the box.
 void placeInBox(CV3PolygonShape& shape, POINT a, POINT b) {
     const double width = std::abs(double(b.x) - a.x), height = std::abs(double(b.y) - a.y);
     const POINT center = halfway(a, b);
@@ -70,7 +70,7 @@ HRESULT ObjectsPart::AddPolylineNode(const V3ObjectRef* ref, const CV3Mapper* ma
     return with([&](CV3DocData& data) {
         const V3ObjectStep step(data, *ref);
         std::vector<PathNode> nodes = line->GetNodes();
-        if (!nodes.empty()) nodes.back().out = NodeLink(in); // neighbours name the same link
+        if (!nodes.empty()) nodes.back().out = NodeLink(in); // both ends of a link have the same value
         nodes.push_back({toPoint(*mapper, x, y), nodes.empty() ? NodeLink::none : NodeLink(in), NodeLink(out)});
         line->SetNodes(std::move(nodes), true, step.place);
         return S_OK;
@@ -127,7 +127,7 @@ HRESULT ObjectsPart::SetParagraphText(const V3ObjectRef* ref, const CV3Mapper* m
                                    : before   ? *before
                                               : data.GetDefaultTextStyle();
         std::string letters;
-        for (const char* letter = text; *letter; ++letter) { // each end of a line ends a paragraph
+        for (const char* letter = text; *letter; ++letter) { // each line becomes a paragraph
             if (*letter == '\n' && letter != text && letter[-1] == '\r') continue;
             letters += *letter == '\n' ? '\r' : *letter;
         }

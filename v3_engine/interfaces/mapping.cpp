@@ -16,7 +16,7 @@ public:
         const double down = std::abs(double(device.bottom) - device.top);
         const double scaleX = width / std::max(across, 1.0), scaleY = height / std::max(down, 1.0);
         scale = std::max(scaleX, scaleY);
-        if (!(scale > 0)) scale = 1; // nothing is shown
+        if (!(scale > 0)) scale = 1; // the document rectangle is empty
         if (scaleX > scaleY)
             offset.y = cut((down - height / scale) * 0.5);
         else

@@ -1,4 +1,4 @@
-// Between pixels and document units, when a part of the document is fitted into the middle of a rectangle.
+// Converts between pixels and the coordinates of a part of the document that is fitted into the middle of a rectangle.
 #pragma once
 
 #include "platform/geometry/real_point.h"
@@ -9,7 +9,7 @@ class IV3Mapping : public IUnknown {
 public:
     static constexpr IID iid = {0x99CB2618, 0x0709, 0x11D0, {0x94, 0x6A, 0x00, 0x00, 0x44, 0x05, 0x0E, 0x60}};
     static constexpr IID otherIid = iid;
-    // One of the two values is given, and the other one worked out.
+    // Depending on toDocument, computes one of the two positions from the other.
     virtual HRESULT MapPoint(const RECT* deviceRect, const RulerRect* documentRect, POINT* point,
                              RealPoint* documentPoint, BOOL toDocument) = 0;
     virtual HRESULT MapRect(const RECT* deviceRect, const RulerRect* documentRect, RECT* rect,

@@ -23,8 +23,8 @@ HRESULT ObjectsPart::InsertObject(V3ObjectRef* ref, const CV3Place* layer, const
     return with([&](CV3DocData& data) {
         const CV3UndoStep step(data);
         CV3ObjectNode* anchor = after && after->IsAttached() ? after->object.get() : nullptr;
-        const CV3Place place = *layer; // may be a part of the reference
-        constexpr bool isAfter = true; // without an anchor: before all others, so it is the lowest
+        const CV3Place place = *layer; // a copy, since `layer` may refer to `ref`, which is changed below
+        constexpr bool isAfter = true; // without an anchor this inserts it as the lowest one
         CV3ObjectNode& node = data.InsertObject(place, ref->detached, anchor, isAfter);
         data.SetModified(true);
         return give(*ref, place, &node);

@@ -1,6 +1,6 @@
-// Answers IV3Objects. Its parts: objects_part.cpp finds and inserts objects, look_calls.cpp changes their look,
-// making_calls.cpp makes new ones, table_calls.cpp edits tables,
-// and selection_calls.cpp does what concerns several.
+// Implements IV3Objects. objects_part.cpp finds and inserts objects, look_calls.cpp changes their looks,
+// making_calls.cpp creates new ones, table_calls.cpp edits tables, and selection_calls.cpp has the commands for the
+// selection.
 #pragma once
 
 #include <optional>
@@ -8,7 +8,7 @@
 #include "v3_engine/interfaces/call_part.h"
 #include "v3_engine/interfaces/objects_interface.h"
 
-// Around a change of one object's look or content. Where it stands on a page, that is a step of its own.
+// Scope for a change of one object. If that is on a page, the change is an undo step of its own.
 class V3ObjectStep : public CV3Change {
 public:
     V3ObjectStep(CV3DocData& data, const V3ObjectRef& ref)
@@ -16,7 +16,7 @@ public:
         , place(ref.IsAttached() ? &ref : nullptr) {
         if (place) step.emplace(data);
     }
-    const CV3Place* const place; // for the way back; null: there is none
+    const CV3Place* const place; // for the undo record; null if the object isn't on a page
 
 private:
     std::optional<CV3UndoStep> step;
@@ -140,10 +140,10 @@ public:
                              RulerRect* bounds, RulerRect* outerBounds) override;
 
 private:
-    // Gives a new object to the caller.
+    // Creates an object, and returns it in `out`.
     template <typename Kind, typename Make>
     HRESULT create(V3ObjectRef* out, const Make& make);
-    // Runs with a copy of the table's grid, which the table gets when that succeeds.
+    // Calls `change` with a copy of the table's grid, which replaces the original if the call succeeds.
     template <typename Change>
     HRESULT changeTable(const V3ObjectRef* ref, const Change& change);
     std::optional<HRESULT> runInEditor(const V3ObjectRef& ref, int32_t code, const void* record);

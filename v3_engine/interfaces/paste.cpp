@@ -24,7 +24,7 @@
 namespace {
 constexpr double unitsPerInch = 25400, pixelsPerInch = 96;
 
-// Where things of one size, one shape, or none go.
+// Computes the places of new objects with a known size, with known proportions only, or with neither.
 class Placement {
 public:
     explicit Placement(const V3PasteRequest& request)
@@ -41,7 +41,7 @@ public:
         return sized(across, across * std::abs(height) / std::abs(width));
     }
     RECT anywhere() const { return sized(target.width() / 2.0, target.height() / 2.0); }
-    // What has a place already keeps it when it can be seen there.
+    // Objects that have a position already keep it if it is visible.
     POINT moved(const CV3Bounds& box) const {
         const CV3Bounds shown{target.left, target.top, target.right, target.bottom, true};
         if (!drop && box.Intersects(shown)) return {};
@@ -62,7 +62,7 @@ void insert(CV3DocData& data, const CV3Place& layer, std::shared_ptr<CV3Object> 
     data.selection.Select(place);
 }
 
-// Other programs get and give the bytes of the storage's file.
+// With TYMED_HGLOBAL, the block has the bytes of a compound file.
 HRESULT openStorage(const STGMEDIUM& medium, Holder<IStorage>& storage) {
     if (medium.tymed == TYMED_ISTORAGE) {
         storage = medium.pstg;
@@ -86,7 +86,7 @@ HRESULT pasteStored(CV3DocData& data, const V3PasteRequest& request, const STGME
     return S_OK;
 }
 
-// A font and one letter of it.
+// The data are a font and one letter.
 HRESULT pasteSymbol(CV3DocData& data, const V3PasteRequest& request, const STGMEDIUM& medium) {
     struct Block {
         int32_t height, width, escapement, orientation, weight;
@@ -136,7 +136,7 @@ HRESULT pasteSymbol(CV3DocData& data, const V3PasteRequest& request, const STGME
     return S_OK;
 }
 
-// No kind of file can be put on a page, and nothing else is looked for beside them.
+// Files can't be pasted. If there are some, no other format is tried.
 HRESULT pasteFiles(CV3DocData&, const V3PasteRequest&, const STGMEDIUM& medium) {
     return GetDropFiles(medium.hGlobal).empty() ? S_FALSE : E_FAIL;
 }
@@ -147,7 +147,7 @@ HRESULT pasteMetafile(CV3DocData& data, const V3PasteRequest& request, const STG
     Owned<HMETAFILE> copy(CopyMetaFile(picture->hMF));
     if (!copy) return E_FAIL;
     constexpr LONG isotropic = 7,
-                   anisotropic = 8; // then the extents are a size, or only a shape where they are negative
+                   anisotropic = 8; // with these two, positive extents are a size; negative ones are only proportions
     const double width = picture->xExt, height = picture->yExt;
     const bool isSize = (picture->mm == isotropic || picture->mm == anisotropic) && width > 0 && height > 0;
     const Placement placement(request);
@@ -181,7 +181,8 @@ HRESULT pasteBitmap(CV3DocData& data, const V3PasteRequest& request, const STGME
     return pasteImage(data, request, OwnedImage(KBLCreateImageFromBitmap(medium.hBitmap)));
 }
 
-// A model and a value of it. What the pointer hits gets the colour; the last thing that is seen of an object stays.
+// The data are a colour model and a value. The part of the object under the pointer gets the colour. noColor removes
+// the fill or outline, unless the object would be invisible then.
 HRESULT pasteColor(CV3DocData& data, const V3PasteRequest& request, const STGMEDIUM& medium) {
     struct {
         uint32_t model, value;
@@ -226,7 +227,7 @@ HRESULT pasteColor(CV3DocData& data, const V3PasteRequest& request, const STGMED
 struct Format {
     UINT (*number)();
     DWORD media;
-    HRESULT (*paste)(CV3DocData&, const V3PasteRequest&, const STGMEDIUM&); // S_FALSE: the next one is tried
+    HRESULT (*paste)(CV3DocData&, const V3PasteRequest&, const STGMEDIUM&); // returns S_FALSE to try the next format
 };
 template <const char* name>
 UINT registered() {
@@ -246,7 +247,7 @@ constexpr Format formats[] = {
     {registered<V3Formats::color>, TYMED_HGLOBAL, pasteColor},
 };
 
-// Nothing when the data don't have it, or another one is asked for.
+// Returns nullopt if the data aren't available in this format, or only another one is allowed.
 std::optional<FORMATETC> offered(IDataObject& data, const Format& format, const FORMATETC* only) {
     FORMATETC wanted;
     wanted.cfFormat = WORD(format.number());

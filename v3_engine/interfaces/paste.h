@@ -1,4 +1,4 @@
-// Puts what a clipboard or a drag carries on a page.
+// Inserts data from the clipboard or from a drag on a page.
 #pragma once
 
 #include <optional>
@@ -11,14 +11,14 @@ struct V3PasteRequest {
     IDataObject* data;
     CV3Place layer;
     const CV3Mapper& mapper;
-    RECT target;               // document units; where things go that weren't dropped
-    std::optional<POINT> drop; // of their left upper corner
-    const FORMATETC* only;     // may be null
-    IV3View* view;             // both for colours, which only land where they are dropped; may be null
+    RECT target;               // in document units; the place for data that weren't dropped
+    std::optional<POINT> drop; // the upper left corner of the new objects
+    const FORMATETC* only;     // if not null, only this format is used
+    IV3View* view;             // both are for colours, which can only be dropped; may be null
     IV3Objects* objects;
 };
 
 bool hasPasteFormat(IDataObject& data, const FORMATETC* only);
-// The formats are tried in a fixed order, the first that fits counts. New objects are the selection then; E_FAIL: there
-// are none. A damaged block changes nothing.
+// Tries the formats in a fixed order, and uses the first one that can be pasted. New objects are selected. E_FAIL if
+// there is none. Damaged data change nothing.
 HRESULT paste(CV3DocData& document, const V3PasteRequest& request);

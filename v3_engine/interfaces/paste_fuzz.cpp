@@ -1,4 +1,4 @@
-// What any program may put on a clipboard or drag onto a page. The first byte chooses the format.
+// Pastes data that any program may put on the clipboard or drag onto a page. The first byte selects the format.
 #include <cstring>
 
 #include "platform/base/memory_block.h"

@@ -80,7 +80,7 @@ TEST(Paste, eachKindLandsWhereItsRuleSays) {
     }
 }
 
-// Their mapping mode says whether extents are a size in hundredths of a millimetre, or only a shape.
+// Depending on the mapping mode, extents are a size in hundredths of a millimetre, or only proportions.
 TEST(Paste, metafilesAreAsLargeAsTheySay) {
     constexpr LONG anisotropic = 8, text = 1;
     const struct {
@@ -116,7 +116,7 @@ TEST(Paste, metafilesAreAsLargeAsTheySay) {
     }
 }
 
-// What the pointer hits gets it. An object without a fill keeps its outline, and the other way round.
+// The part under the pointer gets the colour. The last visible part of an object can't be removed.
 TEST(Paste, coloursLandWhereTheyAreDropped) {
     Calls calls;
     calls.start();
@@ -149,14 +149,14 @@ TEST(Paste, coloursLandWhereTheyAreDropped) {
     EXPECT_EQ(0x222222, calls.objects->GetShadowColor(&ref));
     EXPECT_EQ(0x123456, calls.objects->GetFillColor(&ref));
     EXPECT_EQ(E_FAIL, drop(beside, {0, 0x111111}));
-    EXPECT_EQ(E_FAIL, drop(inside, {50, 0x111111})); // no colour model
+    EXPECT_EQ(E_FAIL, drop(inside, {50, 0x111111})); // an invalid colour model
     EXPECT_EQ(S_OK, drop(inside, {none, 0}));
     EXPECT_EQ(CV3Fill::none, calls.objects->GetFillKind(&ref));
     EXPECT_EQ(E_FAIL, drop(edge, {none, 0}));
     EXPECT_EQ(0, calls.objects->GetPenStyle(&ref));
 }
 
-// With its pictures and text styles, in a storage or as the bytes that other programs hand on.
+// With their pictures and text styles; both as a storage and as the bytes of a compound file.
 TEST(Paste, drawings) {
     Calls source;
     source.start();
@@ -194,7 +194,7 @@ TEST(Paste, drawings) {
         EXPECT_EQ(shown, paint(target));
     }
 
-    // Cut off anywhere, or with other bytes in it, it pastes nothing or a whole drawing.
+    // Truncated or damaged data either paste nothing or a whole drawing.
     for (size_t size = 0; size < file.size(); size += file.size() / 40 + 1) {
         const auto damaged = Holder<StoredData>::take(new StoredData);
         put(*damaged, format, std::span(file).first(size));

@@ -1,4 +1,4 @@
-// The selected objects, all together.
+// Commands for all selected objects together.
 #include "Ie5kmf3xRes_engine_ids.h"
 #include "v3_engine/base/engine.h"
 #include "v3_engine/base/progress.h"
@@ -24,7 +24,7 @@ RulerRect onRulers(const CV3Mapper& mapper, const CV3Bounds& box) {
 RECT rectOf(const CV3Bounds& box) { return {box.left, box.top, box.right, box.bottom}; }
 } // namespace
 
-// Selecting isn't a change that has to be saved, but views show it.
+// The document isn't modified by a selection, but its views must be notified.
 template <typename Work>
 HRESULT ObjectsPart::select(uint32_t page, const Work& work) {
     return with([&](CV3DocData& data) {
@@ -104,7 +104,7 @@ HRESULT ObjectsPart::DuplicateSelection() {
     });
 }
 
-// Without a selection nothing happens.
+// Does nothing without a selection.
 template <typename Work>
 HRESULT ObjectsPart::transform(const Work& work) {
     return with([&](CV3DocData& data) {
@@ -167,7 +167,7 @@ HRESULT ObjectsPart::HitTest(IV3View* view, const RealPoint* point, const CV3Map
     return with([&](CV3DocData& data) {
         const CV3PageNode* found = data.pages.GetAt(page);
         if (!found) return E_INVALIDARG;
-        constexpr int many = 1000; // so that small units keep their parts
+        constexpr int many = 1000; // measures 1000 pixels, since one pixel may be less than a unit
         SIZE pixels{many, many};
         double size[2] = {};
         view->MapUnitPoint(&pixels, &size, mapper, true);
@@ -192,7 +192,7 @@ HRESULT ObjectsPart::UngroupSelection() {
     return with([](CV3DocData& data) { return ungroupSelection(data) ? S_OK : S_FALSE; });
 }
 
-// The old objects go when the new ones are there.
+// Copies the objects to the layer, and then deletes the originals.
 HRESULT ObjectsPart::MoveSelectionToLayer(const char* name) {
     if (!name) return E_INVALIDARG;
     return with([&](CV3DocData& data) {

@@ -1,4 +1,4 @@
-// Tables, cell by cell.
+// Changes tables and their cells.
 #include "Ie5kmf3xRes_engine_ids.h"
 #include "platform/base/numbers.h"
 #include "platform/windows/dialogs/dialog.h"
@@ -9,10 +9,10 @@
 
 namespace {
 using Side = CV3TableGrid::Side;
-constexpr Side sides[] = {Side::left, Side::top, Side::right, Side::bottom}; // as the codes name them
-constexpr int32_t newColumn = 11906, newRow = 6615;                          // 45 and 25 pixels of a screen
+constexpr Side sides[] = {Side::left, Side::top, Side::right, Side::bottom}; // in the order of the codes
+constexpr int32_t newColumn = 11906, newRow = 6615; // document units: 45 and 25 pixels on the screen
 
-// The border that a code means, when it is one of a group of four.
+// The side of the border for a code of a group of four that begins with `first`; null for other codes.
 const Side* sideOf(int32_t code, V3TableCode first) {
     return code >= first && code < first + 4 ? &sides[code - first] : nullptr;
 }
@@ -54,7 +54,7 @@ HRESULT ObjectsPart::changeTable(const V3ObjectRef* ref, const Change& change) {
     const auto table = ref && ref->IsAttached() ? std::dynamic_pointer_cast<CV3Table>(ref->Get()) : nullptr;
     if (!table || table->GetGrid().IsEmpty()) return E_INVALIDARG;
     return with([&](CV3DocData& data) {
-        if (data.editor) data.editor->OnSaving(); // before its cell lies elsewhere
+        if (data.editor) data.editor->OnSaving(); // stores the text that is being edited, before its cell is moved
         const CV3Change around(data);
         CV3TableGrid grid = table->GetGrid();
         const HRESULT result = change(*table, grid);
@@ -157,7 +157,7 @@ HRESULT ObjectsPart::TableCellSet(const V3ObjectRef* ref, int32_t, int32_t code,
     });
 }
 
-// Nothing: the command isn't for what is selected in the table's editor.
+// Runs a command for the selected cells. Returns nullopt if the table isn't being edited, or the code is none of these.
 std::optional<HRESULT> ObjectsPart::runInEditor(const V3ObjectRef& ref, int32_t code, const void* record) {
     const CV3DocData* data = document.GetData();
     auto* const editor = data ? dynamic_cast<V3TableEditor*>(data->editor.get()) : nullptr;
@@ -203,7 +203,7 @@ HRESULT ObjectsPart::TableCommand(const V3ObjectRef* ref, int32_t, int32_t code,
         case insertColumn: grid.InsertColumn(at, newColumn); return S_OK;
         case deleteRow: return grid.RemoveRow(at) ? S_OK : E_FAIL;
         case deleteColumn: return grid.RemoveColumn(at) ? S_OK : E_FAIL;
-        case 19: // these two never do anything
+        case 19: // these two have no effect
         case 30: return E_FAIL;
         default: return E_NOTIMPL;
         }

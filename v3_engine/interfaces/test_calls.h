@@ -1,4 +1,5 @@
-// For tests: a document as other programs get it, and a drawing that is made by calls alone.
+// For tests: a document that is created as by another program, and a drawing that is made only by calls of its
+// interfaces.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -30,7 +31,7 @@ struct Calls {
         EXPECT_EQ(S_OK, document->CreateMapper(&mapper, CV3Unit::millimetres));
         EXPECT_EQ(S_OK, document->FindLayer(&layer, 1, "Main"));
     }
-    void insert(V3ObjectRef& ref) { // on top
+    void insert(V3ObjectRef& ref) { // as the topmost object
         V3ObjectRef last;
         objects->GetLastObject(&last, &layer);
         EXPECT_EQ(S_OK, objects->InsertObject(&ref, &layer, &last));
@@ -67,7 +68,7 @@ inline std::vector<uint8_t> paint(Calls& calls) {
     return {pixels->bits, pixels->bits + pixels->byteCount()};
 }
 
-// One of each kind, on A4.
+// Draws one object of each kind on an A4 page.
 inline void draw(Calls& calls) {
     IV3Objects& objects = *calls.objects;
     const CV3Mapper* mapper = calls.mapper;

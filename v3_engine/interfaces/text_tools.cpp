@@ -6,7 +6,7 @@
 
 void setTextColor(CV3ParaText& text, COLORREF color, const CV3Place* undo) {
     CV3TextContent content = text.GetContent();
-    std::map<uint32_t, CV3TextStyleUse> colored; // by the old handles
+    std::map<uint32_t, CV3TextStyleUse> colored; // by the handles of the old styles
     for (CV3TextChar& character : content.characters) {
         const CV3TextStyle* style = character.GetStyle();
         if (!style) continue;

@@ -48,7 +48,7 @@ void CV3Table::SetGrid(CV3TableGrid to, const CV3Place* undo) {
     setState(state, undo);
 }
 
-// Where the grid has changed its size.
+// Adapts the frame if the size of the grid has changed.
 void CV3Table::fitFrame(State& state) const {
     const SIZE size = state.grid.GetSize(), before = grid.GetSize();
     if (size.cx != before.cx) state.frame.right = cut(double(state.frame.left) + size.cx);

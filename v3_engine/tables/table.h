@@ -1,4 +1,4 @@
-// Tables: a frame that is as large as its columns and rows.
+// Tables. Their frame is always as large as all columns and rows together.
 #pragma once
 
 #include "v3_engine/objects/upright_box.h"
@@ -12,16 +12,16 @@ public:
     void SetDocument(CV3DocData* to) override;
     bool ConvertToTransport(V3Conversion& to) const override;
     bool Draw(CV3Painter& painter) const override;
-    V3Hit HitTest(const V3Pointer& pointer) const override; // anywhere in its frame
+    V3Hit HitTest(const V3Pointer& pointer) const override; // found anywhere in its frame
 
-    // Divides the frame into equal cells with the document's usual text style.
+    // Divides the frame into equal cells, with the text style for new texts.
     void BuildGrid(size_t columns, size_t rows, const CV3Place* undo);
     const CV3TableGrid& GetGrid() const { return grid; }
-    void SetGrid(CV3TableGrid to, const CV3Place* undo); // the frame follows, from its upper left corner
-    // For cells of this table: one that looks the same is shared.
+    void SetGrid(CV3TableGrid to, const CV3Place* undo); // the frame gets the new size; its upper left corner stays
+    // For cells of this table. Returns an existing style if one looks the same.
     CV3TextStyleUse ShareStyle(const CV3TextStyle& style) const;
 
-    // Columns and rows grow with the frame.
+    // These resize the columns and rows with the frame.
     void SetCorners(const Frame& to, const CV3Place* undo) override;
     void MapRect(const RECT& from, const RECT& to, const CV3Place* undo) override;
 

@@ -1,4 +1,4 @@
-// Tables on their way into the drawing library.
+// Converts tables to those of the drawing library.
 #include <numeric>
 
 #include "drawing/document/text_and_table_data.h"
@@ -9,12 +9,12 @@
 namespace {
 using Alignment = CV3TableCell::Alignment;
 
-// Parts of the average. The last one closes the sum.
+// Sizes are relative to the average. The last one is chosen so that their sum is exact.
 void setSizes(std::span<tagTABLEDATA::Line> lines, const std::vector<CV3TableLine>& from) {
     const auto count = double(from.size());
     const double whole =
         std::accumulate(from.begin(), from.end(), 0.0, [](double sum, const auto& line) { return sum + line.size; });
-    if (whole <= 0) return; // they stay equal
+    if (whole <= 0) return; // all have the default size then
     const auto average = double(float(whole / count));
     double sum = 0;
     for (size_t i = 0; i + 1 < lines.size(); ++i) {

@@ -1,4 +1,4 @@
-// Tables as they are seen: backgrounds first, then lines, then texts.
+// Paints tables: first the backgrounds, then the lines, then the texts.
 #include <algorithm>
 
 #include "common/drawing/mapper.h"
@@ -88,7 +88,7 @@ private:
         }
     }
 
-    // Level lines reach over the upright ones that they meet, so that the corners are whole.
+    // Horizontal borders are extended by half the width of the vertical ones, so that the corners are filled.
     void drawBorders(size_t column, size_t row, const RECT& cell) const {
         const auto half = [&](Side side) {
             const CV3Border& own = grid.BorderOf(column, row, side);
@@ -126,7 +126,7 @@ private:
         runs.Draw(run, *style);
     }
 
-    // Long texts end at their cell.
+    // Clips long texts at the edges of their cell.
     class Clip {
     public:
         Clip(CV3Painter& painter, const RECT& area)

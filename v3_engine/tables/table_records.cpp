@@ -1,4 +1,4 @@
-// Tables in files. The oldest ones have fonts in the place of text styles.
+// Reads and writes tables. The oldest versions store fonts instead of text styles.
 #include <algorithm>
 
 #include "v3_engine/base/archive.h"
@@ -9,7 +9,7 @@ using Styles = std::shared_ptr<CV3TextStyles>;
 
 constexpr size_t mostCells = 1 << 20;
 
-// Reads or writes a thing behind a word that says whether it is there.
+// Reads or writes an optional part, preceded by a flag that tells whether it exists.
 template <typename Exchange>
 void optional(CV3Archive& archive, bool isThere, const Exchange& exchange) {
     archive.Flag(isThere);
@@ -18,7 +18,7 @@ void optional(CV3Archive& archive, bool isThere, const Exchange& exchange) {
 
 void exchangeColor(CV3Archive& archive, uint32_t version, std::shared_ptr<const CV3Color>& color) {
     CV3Color held = color ? *color : CV3Color();
-    held.Exchange(archive, version); // without a header of its own
+    held.Exchange(archive, version); // without a record header
     if (archive.IsLoading()) color = std::make_shared<CV3Color>(held);
 }
 
@@ -31,7 +31,7 @@ void exchangeAlignment(CV3Archive& archive, CV3TableCell::Alignment& alignment) 
     });
 }
 
-// The rest is as in the document's last style.
+// Reads a font. All other properties are those of the document's last text style.
 CV3TextStyleUse readFont(CV3Archive& archive, uint32_t version, const Styles& styles) {
     const CV3TextStyleEntry* last = styles ? styles->GetEntry(0) : nullptr;
     CV3TextStyle style = last ? *last->value : CV3TextStyle();
@@ -111,7 +111,7 @@ void CV3Border::Exchange(CV3Archive& archive, uint32_t version) {
 }
 
 void CV3TableGrid::Exchange(CV3Archive& archive, uint32_t version, const Styles& styles) {
-    constexpr size_t lineBytes = 8, cellBytes = 4; // at least
+    constexpr size_t lineBytes = 8, cellBytes = 4; // minimum sizes in the file
     columns.resize(archive.Count(columns.size(), lineBytes));
     rows.resize(archive.Count(rows.size(), lineBytes));
     cells.resize(archive.Fitting(columns.size() * rows.size(), cellBytes));
@@ -120,7 +120,7 @@ void CV3TableGrid::Exchange(CV3Archive& archive, uint32_t version, const Styles&
     exchangeStyle(archive, version, styles, style);
     for (CV3TableLine& column : columns)
         exchangeLine(archive, version, column);
-    for (size_t row = rows.size(); row-- > 0 && !archive.Failed();) { // from the last to the first
+    for (size_t row = rows.size(); row-- > 0 && !archive.Failed();) { // rows are stored in reverse order
         exchangeLine(archive, version, rows[row]);
         optional(archive, true, [&] {
             for (size_t column = 0; column < columns.size(); ++column) {

@@ -11,7 +11,7 @@ using Side = CV3TableGrid::Side;
 
 CV3Border border(int32_t width) { return {1, width, std::make_shared<CV3Color>(RGB(1, 2, 3))}; }
 
-// A table of 3 columns and 2 rows, each cell with its number as text.
+// A table of 3 columns and 2 rows. The text of each cell is its number.
 class Tables : public testing::Test {
 protected:
     Tables() {
@@ -45,7 +45,7 @@ Holder<CV3Document> load(IStorage& from) {
     return document;
 }
 
-// The oldest tables name fonts in place of text styles.
+// The oldest versions store fonts instead of text styles.
 TEST_F(Tables, areReadAndWrittenAnew) {
     for (const std::string file : {"table.kmf", "table_0.kmf"}) {
         SCOPED_TRACE(file);
@@ -99,7 +99,7 @@ TEST_F(Tables, columnsAndRowsComeAndGo) {
     EXPECT_EQ(grid.GetCell(1, 0).bottom.width, 70);
     EXPECT_EQ(grid.GetOuterBorders(), (RECT{0, 0, 70, 70}));
     EXPECT_TRUE(grid.RemoveColumn(1));
-    EXPECT_FALSE(grid.GetCell(0, 1).right.color); // went with its neighbour
+    EXPECT_FALSE(grid.GetCell(0, 1).right.color); // was removed with the neighbouring column
     EXPECT_FALSE(grid.RemoveColumn(0));
     EXPECT_TRUE(grid.RemoveRow(0));
     EXPECT_FALSE(grid.RemoveRow(0));
@@ -130,7 +130,7 @@ TEST_F(Tables, growWithTheirFrame) {
     grid = CV3TableGrid(2, 2, {0, 4000});
     grid.columns[0].size = 2000;
     grid.columns[1].size = 8000;
-    grid.Grow({-4000, -4000}); // columns get too narrow, rows stop before
+    grid.Grow({-4000, -4000}); // columns are hidden if they get too narrow, rows keep a minimum height
     EXPECT_TRUE(grid.columns[0].isHidden);
     EXPECT_EQ(grid.columns[0].size, 2000);
     EXPECT_EQ(grid.columns[1].size, 6000);
@@ -166,14 +166,14 @@ TEST_F(Tables, changesHaveTheirWayBack) {
     }
 }
 
-// Sizes are parts of the average, and the last one closes their sum.
+// Sizes are relative to the average. The last one makes the sum exact.
 TEST_F(Tables, areSentWithRelativeSizes) {
     ASSERT_TRUE(DrawingLibrary::open());
     CV3TableGrid grid = table->GetGrid();
     for (size_t i = 0; i < 3; ++i)
         grid.columns[i].size = int32_t(1000 * (i + 1));
     grid.GetCell(1, 1).vertical = CV3TableCell::Alignment::center;
-    grid.GetCell(1, 1).right = {0, 100, std::make_shared<CV3Color>()}; // its style shows none
+    grid.GetCell(1, 1).right = {0, 100, std::make_shared<CV3Color>()}; // invisible, since its style is 0
     table->SetGrid(grid, nullptr);
     const auto listener = Holder<RecordListener>::take(new RecordListener);
     V3Conversion conversion(*listener, nullptr);

@@ -11,7 +11,7 @@
 namespace {
 const PersistentClass<CV3ArtText> texts("artistic text");
 
-// How much larger something gets that keeps its shape, within a twentieth; else 1.
+// The scale if the proportions change by less than a twentieth, else 1.
 double growth(const RECT& from, const RECT& to) {
     const double width = double(from.right) - from.left, height = double(from.bottom) - from.top;
     const double newWidth = double(to.right) - to.left, newHeight = double(to.bottom) - to.top;
@@ -148,7 +148,7 @@ CV3Bounds CV3ArtText::CalcBounds() const {
     return bounds;
 }
 
-// The path, then each letter: a line, or a combined group behind its contours.
+// Returns the path, then the letters: each is a line, or several contours followed by a combined group of them.
 std::vector<std::shared_ptr<CV3Object>> CV3ArtText::ConvertToCurves() const {
     std::vector<std::shared_ptr<CV3Object>> made = CV3Polyline::Create({GetNodes(), IsClosedShape()}, *this);
     if (!made.empty() && placement.hidesPath) {
@@ -200,7 +200,7 @@ bool CV3ArtText::Draw(CV3Painter& painter) const {
 V3Hit CV3ArtText::HitTest(const V3Pointer& pointer) const {
     if (!placement.hidesPath && CV3Polyline::HitTest(pointer) != V3Hit::nothing) return V3Hit::textPath;
     if (!isAround(GetOwnBounds(), pointer)) return V3Hit::nothing;
-    constexpr int small = 20; // pixels: nobody hits the strokes of such letters
+    constexpr int small = 20; // pixels; for smaller letters the whole box counts, since their strokes are hard to hit
     for (const V3LetterShape& letter : getShapes()) {
         if (!isAround(letter.box, pointer)) continue;
         if (letter.box.Height() < small * pointer.pixel) return V3Hit::inside;

@@ -1,4 +1,4 @@
-// Artistic texts: their letters stand along a line, which may be seen or not. Line and letters have looks of their own.
+// Artistic texts: letters along a path, which can be visible or hidden. Path and letters have looks of their own.
 #pragma once
 
 #include "v3_engine/document/text_style.h"
@@ -13,22 +13,22 @@ public:
     void SetDocument(CV3DocData* to) override;
     bool ConvertToTransport(V3Conversion& to) const override;
 
-    // Bytes in the code page of the style; lines end with \r\n.
+    // Bytes in the code page of the text style. Lines end with \r\n.
     const std::string& GetText() const { return text; }
     void SetText(std::string to, const CV3Place* undo);
-    void WrapToPath(const CV3Place* undo); // breaks lines that are longer
+    void WrapToPath(const CV3Place* undo); // breaks lines that are longer than the path
 
     struct Placement {
-        int32_t fixedAngle = 0; // degrees, of all letters when they don't turn with the path
+        int32_t fixedAngle = 0; // degrees; for all letters if they don't follow the path
         bool followsPath = true, hidesPath = false;
     };
     const Placement& GetPlacement() const { return placement; }
     void SetPlacement(const Placement& to, const CV3Place* undo);
 
-    const CV3TextStyle* GetTextStyle() const; // null: it has none, and nothing is seen of the text
+    const CV3TextStyle* GetTextStyle() const; // null if it has none; then the letters are invisible
     void SetTextStyle(const CV3TextStyle& to, const CV3Place* undo);
 
-    // The outline, fill and shadow of the path, and those of its letters.
+    // The look of the path, and that of the letters.
     struct Looks {
         CV3Pen pen;
         CV3Fill fill;
@@ -39,13 +39,13 @@ public:
     void SetLooks(const Looks& to, const CV3Place* undo);
     const CV3LetterLook* GetLetterLook() const override { return &letterLook; }
     void SetLetterLook(const CV3LetterLook& look, const CV3Place* undo) override;
-    // These change both.
+    // These change the looks of both the path and the letters.
     void SetPen(const CV3Pen& with, const CV3Place* undo) override;
     void SetPenColor(const CV3Color* color, const CV3Place* undo) override;
     void SetFill(const CV3Fill& with, const CV3Place* undo) override;
     void SetShadow(const CV3Shadow& with, const CV3Place* undo) override;
 
-    // Letters grow with a text that keeps its shape.
+    // Also scales the letters if the proportions of the text don't change much.
     void MapRect(const RECT& from, const RECT& to, const CV3Place* undo) override;
     std::vector<std::shared_ptr<CV3Object>> ConvertToCurves() const override;
     void AddLinesTo(Lines& lines) const override;
@@ -59,7 +59,7 @@ protected:
     CV3Bounds CalcBounds() const override;
 
 private:
-    std::vector<std::vector<NodePath>> getOutlines() const; // of each letter
+    std::vector<std::vector<NodePath>> getOutlines() const; // for each letter
     void setTextStyle(const CV3TextStyleUse& to, const CV3Place* undo);
     const std::vector<V3LetterShape>& getShapes() const;
 
@@ -67,5 +67,5 @@ private:
     CV3TextStyleUse style;
     std::string text;
     CV3LetterLook letterLook;
-    mutable std::vector<V3LetterShape> shapes; // made with the bounds
+    mutable std::vector<V3LetterShape> shapes; // computed together with the bounds
 };

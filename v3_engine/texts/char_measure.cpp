@@ -1,7 +1,7 @@
 #include "v3_engine/texts/char_measure.h"
 
 namespace {
-// Sizes mean the em, but the cell was measured, which is larger by 87 / 77.
+// Font sizes are those of the em, but the cell was measured, which is larger by 87 / 77.
 int32_t inUnits(int measured) { return int32_t(int64_t(measured / CV3FontMetrics::measuringHeight) * 87 / 77); }
 
 int32_t inUnitsY(int32_t value, const CV3TextStyle& style, const CV3Mapper& mapper) {

@@ -1,4 +1,4 @@
-// How large the characters of a text in a frame are.
+// Measures the characters of frame texts.
 #pragma once
 
 #include <optional>
@@ -7,7 +7,7 @@
 #include "v3_engine/geometry/mapper.h"
 #include "v3_engine/texts/text_content.h"
 
-// Document units. The bearings are negative where a letter reaches out of its box, and so is the part below the line.
+// In document units. The bearings are negative if the letter extends beyond its box. The descent is always negative.
 struct CV3CharSize {
     int32_t advance = 0, height = 0, leftBearing = 0, rightBearing = 0, descent = 0;
 };
@@ -30,7 +30,7 @@ private:
     const std::shared_ptr<const CV3FontMetrics> metrics;
 };
 
-// For characters one after the other: their font is looked up where it changes.
+// For measuring characters in a row: the font is only looked up when the style changes.
 class CV3CharMeasures {
 public:
     explicit CV3CharMeasures(const CV3Mapper& mapper)
@@ -40,10 +40,10 @@ public:
 private:
     const CV3Mapper& mapper;
     std::optional<CV3CharMeasure> measure;
-    uint32_t handle = 0; // of its style
+    uint32_t handle = 0; // handle of the present style
 };
 
-// As files and the clipboard hold it. Whoever reads one measures it anew.
+// A character as it is stored in files and on the clipboard. Readers ignore the stored size.
 struct CV3StoredChar {
     CV3StoredChar() = default;
     CV3StoredChar(const CV3TextChar& character, CV3CharMeasures& measures)
@@ -57,5 +57,5 @@ struct CV3StoredChar {
 };
 static_assert(sizeof(CV3StoredChar) == 32);
 
-// For what lost its style.
+// For characters whose style is missing.
 const CV3TextStyle& plainTextStyle();

@@ -1,4 +1,4 @@
-// A letter typed into a frame text of 10,000 words, beside laying the whole text out.
+// Types a letter into a frame text of 10,000 words, and for comparison computes the whole layout.
 #include <benchmark/benchmark.h>
 
 #include "v3_engine/document/document_data.h"
@@ -36,7 +36,7 @@ void whole(benchmark::State& state) {
 }
 void typed(benchmark::State& state) {
     LongText of;
-    constexpr size_t step = 7919; // letters come everywhere
+    constexpr size_t step = 7919; // so that the letters are inserted all over the text
     for (size_t place = 0; auto _ : state) {
         place = (place + step) % of.text.GetContent().characters.size();
         of.text.Replace(place, 0, {{of.text.GetContent().characters[place]}, {}}, nullptr);

@@ -1,4 +1,5 @@
-// Lines of frame texts: where they break, where they stand, and that small changes give what a new layout gives.
+// Where lines of frame texts are broken and aligned. Updates after small changes must give the same result as a new
+// layout.
 #include <random>
 
 #include <fmt/format.h>
@@ -6,11 +7,11 @@
 #include "v3_engine/texts/test_frame_text.h"
 
 namespace {
-// A line stays below its limit, with the blank after its last word and with the paragraph's end.
+// The width of a line, with the blank behind its last word or the end of the paragraph, must be less than the limit.
 TEST_F(FrameText, breaksBetweenWords) {
     struct Case {
         const char* text;
-        int width; // letters, and one unit
+        int width; // in letters; the frame is one unit wider
         const char* lines;
     };
     const Case cases[] = {
@@ -31,7 +32,7 @@ TEST_F(FrameText, breaksBetweenWords) {
         set(each.text, plain, each.width * letter + 1);
         EXPECT_EQ(shownLines(), each.lines) << each.text << ' ' << each.width;
     }
-    set("ab cd", plain, 5 * letter); // reaches the limit
+    set("ab cd", plain, 5 * letter); // as wide as the limit
     EXPECT_EQ(shownLines(), "ab |cd|");
 }
 
@@ -41,7 +42,8 @@ TEST_F(FrameText, isAligned) {
         uint32_t alignment;
         std::vector<int64_t> starts;
     };
-    // Of "ab cd", "ijk" and "kl". The blank after the first and the end of the second don't count.
+    // The widths of "ab cd", "ijk" and "kl". The blank behind the first and the paragraph's end behind the second don't
+    // count.
     const Case cases[] = {
         {CV3TextStyle::left, {0, 0, 0}},
         {CV3TextStyle::right, {width - 5 * letter, width - 3 * letter, width - 2 * letter}},
@@ -85,12 +87,12 @@ TEST_F(FrameText, paragraphsHaveIndentsAndSpaces) {
     }
 }
 
-// Letters of all sizes stand on one baseline, and the caret is as high as the letter before it.
+// Letters of all sizes in a line have the same baseline. The caret is as high as the letter before it.
 TEST_F(FrameText, placesAreFoundAgain) {
     set("ab cd ef\rgh", plain, 6 * letter + 1);
     CV3TextStyle large = plain;
     large.size = 24;
-    text->Replace(1, 1, letters("B", large), nullptr); // as wide as two
+    text->Replace(1, 1, letters("B", large), nullptr); // twice as wide as the others
     ASSERT_EQ(shownLines(), "aB |cd ef$|gh|");
     const CV3TextLayout& layout = text->GetLayout();
     EXPECT_NEAR(layout.GetCaret(2).height, 2 * height, 2);
@@ -110,7 +112,7 @@ TEST_F(FrameText, placesAreFoundAgain) {
                              {{-500, second + 1}, 3, 3},
                              {{letter * 2 / 5, second + 1}, 3, 3},
                              {{letter * 3 / 5, second + 1}, 4, 4},
-                             {{100 * letter, second}, 2, 3}, // a line's top belongs to the one above
+                             {{100 * letter, second}, 2, 3}, // the top of a line belongs to the line above
                              {{100 * letter, second + 1}, 8, 8},
                              {{100 * letter, 900000}, 11, 11}}) {
         EXPECT_EQ(layout.GetPlaceAt(each.point), each.place) << each.point.x << ' ' << each.point.y;
@@ -129,7 +131,7 @@ TEST_F(FrameText, caretsMoveByLettersWordsAndLines) {
     using enum CV3TextLayout::Step;
     struct Case {
         CV3TextLayout::Step step;
-        std::vector<size_t> places; // one after the other
+        std::vector<size_t> places; // each place after the previous one
     };
     for (const Case& each : {Case{right, {12, 13, 14, 14}},
                              {left, {2, 1, 0, 0}},
@@ -183,7 +185,7 @@ TEST_F(FrameText, changesMoveParagraphsAndCanBeTakenBack) {
 
 struct SeenLine {
     int64_t top, bottom;
-    std::string look; // which letters stand where, in which styles
+    std::string look; // the positions and styles of all letters as text
     bool operator==(const SeenLine&) const = default;
 };
 std::vector<SeenLine> seenLines(const CV3ParaText& text) {

@@ -1,4 +1,4 @@
-// Frame texts as this engine paints them.
+// Paints frame texts with this engine.
 #include "drawing/objects/text_layout.h"
 #include "platform/base/file.h"
 #include "platform/base/process.h"
@@ -14,7 +14,7 @@
 #include "v3_engine/texts/test_frame_text.h"
 
 namespace {
-// Around the pixels of one colour.
+// The bounds of all pixels of one colour.
 RECT boxOf(const uint32_t* pixels, int width, int height, COLORREF color) {
     const uint32_t wanted = RGB(GetBValue(color), GetGValue(color), GetRValue(color));
     CV3Bounds box;
@@ -34,13 +34,13 @@ public:
     RECT BoxOf(COLORREF color) const { return boxOf(row(0), width, height, color); }
 };
 
-// Lines and words stand where the drawing library puts them, but for letters that are a hundredth larger.
+// Lines and words are where the drawing library puts them. The sizes of letters differ by a hundredth.
 TEST_F(Conversion, frameTextsStandAsAfterTheImport) {
     const DrawingLibrary::Call library;
     const auto old = loadOldDrawing("texts");
     CV3DocData& drawing = *old->GetData();
     CV3List<CV3Object>& objects = (*(*drawing.pages.GetAt(1))->layers.GetFirst())->objects;
-    objects.Remove(*objects.GetLast()); // a text on a path
+    objects.Remove(*objects.GetLast()); // it is a text on a path
     ASSERT_EQ(objects.GetCount(), 1);
     std::set<COLORREF> colors;
     for (const CV3TextChar& character : dynamic_cast<CV3ParaText&>(*objects.GetFirst()->object).GetContent().characters)
@@ -81,7 +81,7 @@ TEST_F(PaintedText, isCutOnTheScreenOnly) {
     EXPECT_NEAR(screen.BoxOf(RGB(255, 0, 0)).top, frameBottom, 1) << "a mark that there is more";
     EXPECT_GT(bitmap.BoxOf(0).bottom, frameBottom + int(height / pixel));
     EXPECT_EQ(bitmap.BoxOf(RGB(255, 0, 0)).bottom, 0);
-    const int textBottom = int((text->GetBounds().bottom - page.top) / pixel); // pages are painted in parts
+    const int textBottom = int((text->GetBounds().bottom - page.top) / pixel); // pages are painted in several parts
     EXPECT_LE(bitmap.BoxOf(0).bottom, textBottom);
 
     const auto listener = Holder<RecordListener>::take(new RecordListener);
@@ -92,7 +92,7 @@ TEST_F(PaintedText, isCutOnTheScreenOnly) {
         << "after the import as well";
 }
 
-// What nobody could read becomes bars, and a crossed frame where it has to be quick.
+// Text that is too small to be read is painted as bars. In drafts the whole text is a crossed frame.
 TEST_F(PaintedText, isReplacedWhereItIsTiny) {
     constexpr COLORREF gray = RGB(192, 192, 192);
     const double page = document.GetMeasure().page.width();
@@ -128,7 +128,7 @@ TEST_F(PaintedText, isFoundInItsWholeFrame) {
     EXPECT_EQ(text->HitTest({{frame.right + 1, frame.bottom}}), V3Hit::nothing);
 }
 
-// Both as the drawing library shows them.
+// Compared with the drawing library.
 TEST_F(Conversion, combinedGroupsShowTextsGroupsAndMetafiles) {
     CV3DocData document{CV3PageSetup()};
     const RECT& page = document.GetMeasure().page;

@@ -44,11 +44,11 @@ void CV3ParaText::exchangeParagraphs(CV3Archive& archive) {
     auto count = uint32_t(content.characters.size());
     archive.Value(count);
     for (int i = 0; i < 5; ++i)
-        archive.Unused(); // where the caret was, and the selection
+        archive.Unused(); // the places of the caret and the selection
     archive.Value(typingStyle);
     auto paragraphs = int32_t(content.paragraphs.size());
     archive.Value(paragraphs);
-    archive.Unused(); // the caret's paragraph
+    archive.Unused(); // the paragraph of the caret
     constexpr size_t bytesEach = 3 * sizeof(uint32_t);
     content.paragraphs.resize(archive.Fitting(uint32_t(std::max(paragraphs, 0)), bytesEach));
     for (CV3Paragraph& paragraph : content.paragraphs) {
@@ -130,7 +130,7 @@ std::vector<CV3ParaText::Run> CV3ParaText::getRuns() const {
 
 std::string CV3ParaText::GetText() const { return toLetters(content.characters); }
 
-// What it gets back when a change is undone isn't meant for the letters.
+// Not called while a change is being undone, since that only restores the look of the frame.
 void CV3ParaText::colorLetters(const CV3Color& color, const CV3Place* undo) const {
     if (writer && undo && GetDocument()->IsRecordingUndo()) writer->OnColor(color);
 }

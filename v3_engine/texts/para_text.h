@@ -1,4 +1,4 @@
-// Texts in a frame: each character has its own style, and paragraphs have styles as well.
+// Texts in a frame. Each character and each paragraph has a style of its own.
 #pragma once
 
 #include <memory>
@@ -10,7 +10,8 @@
 #include "v3_engine/objects/upright_box.h"
 #include "v3_engine/texts/text_layout.h"
 
-// Somebody who writes in a text. Outline and fill of its frame colour the letters that are selected there.
+// The editor of a text. When the outline or fill of the frame is set, OnColor() gives the selected letters the same
+// colour.
 class CV3TextWriter {
 public:
     virtual void OnColor(const CV3Color& color) = 0;
@@ -27,17 +28,18 @@ public:
     void SetDocument(CV3DocData* to) override;
     bool ConvertToTransport(V3Conversion& to) const override;
     bool Draw(CV3Painter& painter) const override;
-    V3Hit HitTest(const V3Pointer& pointer) const override; // anywhere in its frame
+    V3Hit HitTest(const V3Pointer& pointer) const override; // found anywhere in its frame
 
     const CV3TextContent& GetContent() const { return content; }
     void SetContent(CV3TextContent to, const CV3Place* undo);
-    // Puts others in the place of some characters: see CV3TextContent::Replace(). Gives the area that looks different.
+    // Replaces some characters, see CV3TextContent::Replace(). Returns the area that looks different.
     RECT Replace(size_t at, size_t count, CV3TextContent with, const CV3Place* undo);
-    // Worked out when somebody asks, also on several threads at once. After Replace() only the lines that differ are.
+    // Computed when needed; can be called on several threads at once. After Replace() only the lines that have changed
+    // are computed.
     const CV3TextLayout& GetLayout() const;
     std::string GetText() const; // in UTF-8
 
-    // Null while nobody writes in it: then an empty text shows its frame. Set it within a CV3Change.
+    // Null while the text isn't being edited; then an empty text shows its frame. Set it within a CV3Change.
     CV3TextWriter* writer = nullptr;
     void SetPen(const CV3Pen& with, const CV3Place* undo) override;
     void SetFill(const CV3Fill& with, const CV3Place* undo) override;
@@ -46,9 +48,9 @@ protected:
     CV3Bounds CalcBounds() const override;
 
 private:
-    struct Run { // of characters that look alike, in one paragraph
+    struct Run { // consecutive characters of the same style in one paragraph
         const CV3TextStyle* style;
-        std::string letters; // without the paragraph's end
+        std::string letters; // without the character that ends the paragraph
         bool endsParagraph;
     };
     std::vector<Run> getRuns() const;
@@ -60,7 +62,7 @@ private:
     void exchangeParagraphs(CV3Archive& archive);
 
     CV3TextContent content = {{}, std::vector<CV3Paragraph>(1)};
-    uint32_t typingStyle = 0; // the handle of the last one that was chosen
+    uint32_t typingStyle = 0; // handle of the style that was chosen last for typing
     mutable std::mutex layoutLock;
     mutable std::unique_ptr<CV3TextLayout> layout;
 };

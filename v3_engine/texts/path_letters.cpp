@@ -9,13 +9,15 @@
 #include "v3_engine/geometry/polylines.h"
 
 namespace {
-// Stored texts were laid out with these numbers. A size means the em, which is smaller than the cell that is measured.
-constexpr double cellOfEm = 87.0 / 77, unitsOfPoint = 0.8166152; // of a pixel, for a font of one point
-constexpr LONG outlineHeight = 398;                              // a pixel is a unit, for a font of one point
+// The letters of stored texts were placed with these numbers. Font sizes are those of the em, which is smaller than the
+// measured cell.
+// Document units per measured pixel, for a font of one point.
+constexpr double cellOfEm = 87.0 / 77, unitsOfPoint = 0.8166152;
+constexpr LONG outlineHeight = 398; // with this height, a pixel is a document unit for a font of one point
 
 double radians(double degrees) { return degrees * std::numbers::pi / 180; }
 
-// Turns an outline around its origin, and puts it in its place.
+// Rotates an outline around its origin, and moves it to its place.
 struct Placing {
     Placing(const CV3PathLetters::Placed& letter, double scale)
         : origin(letter.origin)
@@ -53,7 +55,7 @@ std::vector<std::string_view> linesOf(std::string_view text) {
         const size_t end = text.find('\r');
         lines.push_back(text.substr(0, end));
         if (end == std::string_view::npos) return lines;
-        text.remove_prefix(std::min(end + 2, text.size())); // the \n as well
+        text.remove_prefix(std::min(end + 2, text.size())); // also skips the \n
     }
 }
 
@@ -150,7 +152,7 @@ CV3PathLetters::Cell CV3PathLetters::GetCell(const Placed& letter) const {
 
 std::vector<std::vector<NodePath>> CV3PathLetters::GetOutlines(std::span<const Placed> letters) const {
     const CV3MeasuringFont font(style, outlineHeight);
-    const double scale = cut(double(style.size)); // whole points, as letters were always drawn
+    const double scale = cut(double(style.size)); // truncated to whole points, as in old versions
     std::vector<std::vector<NodePath>> outlines;
     for (const Placed& letter : letters) {
         Outline outline;

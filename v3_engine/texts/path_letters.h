@@ -1,4 +1,4 @@
-// Letters along a path: where each stands, how it is turned, and its outline.
+// Letters along a path: their positions, rotations and outlines.
 #pragma once
 
 #include <array>
@@ -8,7 +8,7 @@
 #include "v3_engine/document/text_metrics.h"
 #include "v3_engine/geometry/node_path.h"
 
-// Of one line or several, in document units. Lines end with \r\n; texts are bytes in the code page of their style.
+// For one or several lines, in document units. Lines end with \r\n. Texts are bytes in the code page of the style.
 class CV3PathLetters {
 public:
     explicit CV3PathLetters(const CV3TextStyle& style)
@@ -18,7 +18,7 @@ public:
     int GetWidth(char letter) const;
     int GetLongestLine(std::string_view text) const;
     int GetLinePitch() const;
-    // Across the path's beginning, over so many lines.
+    // The offset by this number of lines, perpendicular to the beginning of the path.
     POINT GetLineOffset(std::span<const POINT> path, size_t lines = 1) const;
 
     struct Placed {
@@ -26,17 +26,18 @@ public:
         POINT origin; // on the baseline
         double degrees;
     };
-    // Letters turn with the path, or all stand at one angle.
+    // fixedAngle: the rotation of all letters in degrees; null: they are rotated with the path.
     std::vector<Placed> Place(std::string_view text, std::span<const POINT> path, const int* fixedAngle) const;
-    // For a caret: each letter, and behind the last one of each line its end, which has the code \r.
+    // For a caret: also returns the end of each line, as a letter with the code \r.
     std::vector<Placed> PlaceWithEnds(std::string_view text, std::span<const POINT> path, const int* fixedAngle) const;
-    // The box around a letter, turned with it, clockwise from its upper left corner. The end of a line is a blank.
+    // The box around a letter, rotated with it, clockwise from its upper left corner. The end of a line has the size of
+    // a blank.
     using Cell = std::array<POINT, 4>;
     Cell GetCell(const Placed& letter) const;
-    // Closed contours. Blanks have none.
+    // Returns closed contours for each letter; none for blanks.
     std::vector<std::vector<NodePath>> GetOutlines(std::span<const Placed> letters) const;
 
-    // Breaks lines at blanks, else within words, where they become longer than that.
+    // Breaks lines that are longer than `length`, at blanks if possible, else within words.
     std::string Wrap(std::string_view text, double length) const;
 
 private:

@@ -47,9 +47,9 @@ void restyle(std::span<CV3TextChar> characters, const std::shared_ptr<CV3TextSty
              uint32_t parts) {
     struct New {
         CV3TextStyle old, style;
-        std::map<uint8_t, CV3TextStyleUse> uses; // by character sets
+        std::map<uint8_t, CV3TextStyleUse> uses; // by character set
     };
-    std::map<uint32_t, New> known; // by the old handles
+    std::map<uint32_t, New> known; // by the handles of the old styles
     for (CV3TextChar& character : characters) {
         const auto [found, isFirst] = known.try_emplace(character.style.GetHandle());
         New& look = found->second;

@@ -1,4 +1,4 @@
-// New looks for letters that are there.
+// Changes the styles of existing letters.
 #pragma once
 
 #include <memory>
@@ -6,7 +6,7 @@
 
 #include "v3_engine/texts/text_content.h"
 
-// What of a look is meant; callers know the numbers.
+// The parts of a style that are to be changed. The values are part of the interface for other programs.
 enum V3LookPart : uint32_t {
     fontFace = 1,
     fontSize = 2,
@@ -19,8 +19,8 @@ enum V3LookPart : uint32_t {
     wholeLetters = 127,
 };
 
-uint32_t differentParts(const CV3TextStyle& one, const CV3TextStyle& other); // but for the alignment
+uint32_t differentParts(const CV3TextStyle& one, const CV3TextStyle& other); // the alignment isn't compared
 CV3TextStyle restyled(CV3TextStyle style, const CV3TextStyle& like, uint32_t parts);
-// They stay the same letters, also where another font has another character set.
+// The letters stay the same, also if the new font has another character set.
 void restyle(std::span<CV3TextChar> characters, const std::shared_ptr<CV3TextStyles>& styles, const CV3TextStyle& like,
              uint32_t parts);

@@ -11,7 +11,7 @@
 namespace {
 constexpr uint8_t centralEuropean = 238;
 
-// Readers take bytes as letters of the font's set. Where it names none, they are those of the user's old texts.
+// The character set of the bytes. If the font has none, that of the user's old texts.
 uint8_t charsetOf(const LOGFONT& font) {
     const bool isCentral = font.lfCharSet == 0 && oldTextCodePage() == codePageOfCharset(centralEuropean);
     return isCentral ? centralEuropean : font.lfCharSet;
@@ -20,7 +20,7 @@ uint8_t charsetOf(const LOGFONT& font) {
 class RichTextWriter {
 public:
     explicit RichTextWriter(std::span<const CV3TextChar> characters) {
-        std::map<uint32_t, const CV3TextStyle*> styles; // by their handles
+        std::map<uint32_t, const CV3TextStyle*> styles; // by handle
         for (const CV3TextChar& character : characters)
             styles[character.style.GetHandle()] = character.GetStyle() ? character.GetStyle() : &plainTextStyle();
         for (const auto& [handle, style] : styles)
@@ -28,7 +28,7 @@ public:
         writeBody(characters);
     }
 
-    // Readers skip the words that they don't know, "\n" and "\r".
+    // Readers ignore unknown words such as "\n" and "\r".
     std::string GetText() const {
         return R"({\rtf1\ansi\deff0\deftab720{\fonttbl{\f0\fnil MS Sans Serif;}{\f1\froman\fcharset2 Symbol;})" +
                fontTable + R"(}\n\r{\colortbl\red0\green0\blue0;)" + colorTable + R"(}\n\r)" + body + R"(\n\r})";
@@ -62,7 +62,7 @@ private:
                                  wanted.second);
         fontTable += pitch <= mostPitch ? fmt::format(R"(\fprq{} )", pitch) : " ";
         for (const char letter : fromUtf8(wanted.first, codePageOfCharset(wanted.second)))
-            if (letter != ';') write(fontTable, uint8_t(letter)); // which would end the name
+            if (letter != ';') write(fontTable, uint8_t(letter)); // a semicolon would end the name
         fontTable += ";}";
         return number;
     }
@@ -89,7 +89,7 @@ private:
     }
 
     static void write(std::string& to, uint8_t code) {
-        constexpr uint8_t lastPlain = 0x7F; // beyond, not every reader takes bytes as they are
+        constexpr uint8_t lastPlain = 0x7F; // not all readers accept larger bytes without an escape
         if (code > lastPlain) return void(to += fmt::format(R"(\'{:02x})", code));
         if (code == '\\' || code == '{' || code == '}') to += '\\';
         to += char(code);

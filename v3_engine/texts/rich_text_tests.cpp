@@ -1,4 +1,4 @@
-// What other programs read of a copied text.
+// The RTF that other programs read when text is copied.
 #include <array>
 #include <cstdio>
 #include <filesystem>
@@ -46,7 +46,7 @@ std::string readByOthers(const std::string& rich) {
     return read;
 }
 
-// Bytes above 127 are letters of their font's character set.
+// Bytes above 127 are in the character set of their font.
 TEST_F(FrameText, isReadByOtherPrograms) {
     CV3TextStyle central = arial(), greek = arial();
     central.font.charset = 238;

@@ -20,7 +20,7 @@ void draw(CV3Painter& painter, GlyphPaths& paths, const V3FillPack& fill) {
 }
 } // namespace
 
-// Outlines of a style's letters, as large as they were measured.
+// The outlines of a style's letters, in the size in which fonts are measured.
 class V3RunPainter::Letters {
 public:
     explicit Letters(const CV3TextStyle& style)
@@ -49,7 +49,7 @@ private:
 
 void V3RunPainter::Draw(const V3TextRun& run, const CV3TextStyle& style) {
     const CV3CharMeasure measure(style, mapper);
-    constexpr int smallest = 9; // pixels
+    constexpr int smallest = 9; // pixels; smaller letters become bars
     if (tiny == Tiny::bars && painter.device.outputKind() == DrawDevice::onScreen &&
         cutHalf(measure.height / painter.pixel) < smallest)
         return drawBars(run, measure);
@@ -62,7 +62,7 @@ void V3RunPainter::Draw(const V3TextRun& run, const CV3TextStyle& style) {
     drawRules(run, style, unit * letters.em, fill);
 }
 
-// Devices that keep texts as such get them so.
+// Returns false if the device doesn't keep text as such.
 bool V3RunPainter::drawAsText(const V3TextRun& run, const Letters& letters, double unit, const V3FillPack& fill) const {
     LOGFONT font = letters.style.GetFont(0);
     font.lfUnderline = font.lfStrikeOut = false;
@@ -100,7 +100,7 @@ void V3RunPainter::drawRules(const V3TextRun& run, const CV3TextStyle& style, do
     draw(painter, rules, fill);
 }
 
-// Words that nobody could read.
+// Paints a bar for each word.
 void V3RunPainter::drawBars(const V3TextRun& run, const CV3CharMeasure& measure) const {
     const double bottom = run.baseline - measure.descent;
     GlyphPaths bars;

@@ -1,4 +1,4 @@
-// Letters of one style in a row: as text where a device keeps texts, else as outlines.
+// Paints consecutive letters of one style: as text if the device keeps text, else as outlines.
 #pragma once
 
 #include <map>
@@ -9,21 +9,21 @@
 
 class V3FillPack;
 
-struct V3TextRun { // document units
+struct V3TextRun { // in document units
     double baseline;
     std::string codes;          // bytes in the code page of the style
-    std::vector<double> starts; // and where the last one ends
+    std::vector<double> starts; // the start of each letter, and the end of the last one
 };
 
 class V3RunPainter {
 public:
-    // On the screen, letters that nobody could read may become bars.
+    // On the screen, letters that are too small to be read can be painted as bars.
     enum class Tiny { bars, letters };
     V3RunPainter(CV3Painter& painter, const CV3Mapper& mapper, Tiny tiny)
         : painter(painter)
         , mapper(mapper)
         , tiny(tiny) {}
-    void Draw(const V3TextRun& run, const CV3TextStyle& style); // which stays where it is
+    void Draw(const V3TextRun& run, const CV3TextStyle& style); // the style must outlive this object
 
 private:
     class Letters;

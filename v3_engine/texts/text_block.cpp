@@ -16,7 +16,7 @@ struct Head {
 struct StoredStyle {
     char name[255] = {}, fontName[257] = {};
     CV3TextStyle::Font font;
-    char face[32] = {}; // the same again
+    char face[32] = {}; // the font name again
     COLORREF color = 0;
     uint32_t flags = 0;
     int32_t paragraphOption = 0;
@@ -28,7 +28,7 @@ struct StyleNumber {
 };
 static_assert(sizeof(Head) == 20 && sizeof(StoredStyle) == 612 && sizeof(StyleNumber) == 8);
 
-// They end with a zero.
+// Stored texts end with a zero.
 template <size_t size>
 void store(char (&to)[size], const std::string& text) {
     const std::string bytes = fromUtf8(text).substr(0, size - 1);
@@ -93,7 +93,7 @@ std::vector<Record> take(std::span<const uint8_t>& bytes, size_t count) {
 
 std::vector<uint8_t> writeTextBlock(std::span<const CV3TextChar> characters, const CV3Mapper& mapper,
                                     CV3TextSource source) {
-    std::map<uint32_t, const CV3TextStyle*> styles; // by their handles
+    std::map<uint32_t, const CV3TextStyle*> styles; // by handle
     for (const CV3TextChar& character : characters)
         styles[character.style.GetHandle()] = character.GetStyle() ? character.GetStyle() : &plainTextStyle();
     std::vector<uint8_t> bytes;
@@ -138,7 +138,8 @@ CV3TextBlock readTextBlock(std::span<const uint8_t> bytes) {
 
 std::vector<CV3LooseText> encodeLetters(const std::string& letters, const CV3TextStyle& like) {
     std::vector<CV3LooseText> texts = {{{}, like}};
-    if (std::optional<std::string> codes = texts[0].style.ToBytes(letters)) { // mostly one set has them all
+    // Usually one character set contains all letters.
+    if (std::optional<std::string> codes = texts[0].style.ToBytes(letters)) {
         texts[0].codes = std::move(*codes);
         return texts;
     }

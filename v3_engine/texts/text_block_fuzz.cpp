@@ -1,4 +1,4 @@
-// Text that any program may put on a clipboard: it is laid out, and written for others again.
+// Reads text that any program may put on the clipboard, computes its layout, and writes it in all formats.
 #include <cstdlib>
 
 #include "v3_engine/texts/para_text.h"

@@ -1,4 +1,4 @@
-// The characters of a text in a frame, and its paragraphs.
+// The characters and paragraphs of a text in a frame.
 #pragma once
 
 #include <span>
@@ -21,30 +21,30 @@ struct CV3TextChar {
 
 struct CV3Paragraph {
     CV3TextStyleUse style;
-    CV3TextStyleUse second; // kept for other programs
-    uint32_t start = 0;     // its first character
+    CV3TextStyleUse second; // unknown, stored for other programs
+    uint32_t start = 0;     // index of its first character
 };
 
 struct CV3TextContent {
     std::vector<CV3TextChar> characters;
     std::vector<CV3Paragraph>
-        paragraphs; // one for each end, and one for what follows the last end, even if it is empty
+        paragraphs; // one for each paragraph's end, and one for the text behind the last end, even if it is empty
 
-    // A file may have too few or too many: the last one goes on.
+    // Corrects the number of paragraphs, which can be wrong in files. Missing ones get the style of the last one.
     void CompleteParagraphs();
     size_t GetParagraphAt(size_t index) const;
 
-    // Puts others in the place of some characters. Those that were there come back with the paragraphs that began among
-    // them: put into the same place again, they undo the change. New paragraphs that aren't given look like the one
+    // Replaces `count` characters. Returns the old ones, with the paragraphs that began among them; inserting these
+    // again in the same place undoes the change. If `with` has no paragraphs, new ones get the style of the paragraph
     // that they divide.
     CV3TextContent Replace(size_t at, size_t count, CV3TextContent with);
-    // Some characters, with the paragraphs that begin among them, as Replace() takes them.
+    // Returns some characters with the paragraphs that begin among them, in the form that Replace() takes.
     CV3TextContent GetPart(size_t from, size_t to) const;
 };
 
 std::string toLetters(std::span<const CV3TextChar> characters); // in UTF-8; paragraphs end with "\r"
 
-// Exchanges a part of a row for other items, and gives it back.
+// Replaces `count` items of a vector, and returns the old ones.
 template <typename Item>
 std::vector<Item> replaceItems(std::vector<Item>& in, size_t at, size_t count, std::vector<Item> with) {
     const auto place = in.begin() + ptrdiff_t(at);

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 namespace {
-// Of a line, or of its beginning.
+// The size of a line or of its beginning.
 struct Extent {
     size_t count = 0;
     int64_t width = 0, blanks = 0;
@@ -18,19 +18,20 @@ CV3TextLayout::CV3TextLayout(const CV3TextContent& content, const CV3Mapper& map
     Update({.added = content.characters.size()});
 }
 
-// Lines before the first one whose end looked at the change stay. From there on new ones are made, until one ends where
-// an old one did: all that follows only moves.
+// Lines that can't be affected by the change stay. From the first other one on, new lines are computed, until one ends
+// where an old line did. All lines behind that are only moved.
 CV3TextLayout::Rows CV3TextLayout::Update(const Change& change) {
     const size_t total = content.characters.size(), moved = change.added - change.removed;
     const auto isTouched = [&](const CV3TextLine& line) {
-        return line.decided > change.at || (line.decided == total && change.at == total); // the last one now
+        // The last line also depends on text that is appended.
+        return line.decided > change.at || (line.decided == total && change.at == total);
     };
     const auto first = size_t(std::ranges::find_if(lines, isTouched) - lines.begin());
-    // What follows directly may belong to another paragraph now.
+    // The old line directly behind the change can't be reused if its paragraph may have changed.
     const size_t behind = change.at + change.removed + change.movesParagraphs;
     CV3CharMeasures measures(mapper);
     std::vector<CV3TextLine> made;
-    size_t next = first; // of the old ones
+    size_t next = first; // index of the next old line that can be reused
     while (true) {
         const CV3TextLine* above = !made.empty() ? &made.back() : first > 0 ? &lines[first - 1] : nullptr;
         made.push_back(nextLine(above, measures));
@@ -88,15 +89,15 @@ int64_t CV3TextLayout::topBelow(const CV3TextLine& above) const {
     return above.endsParagraph ? top + style.spaceAfter + styleOf(above.paragraph + 1).spaceBefore : top;
 }
 
-// A line ends before the character that reaches its limit, at the last word's start if there is one; blanks before that
-// word stay on the line, but don't count.
+// A line ends before the character that reaches its limit, or at the start of that word unless the line has no other.
+// The blanks before that word belong to the line, but not to its width.
 void CV3TextLayout::fill(CV3TextLine& line, CV3CharMeasures& measures) const {
     const CV3TextStyle& style = styleOf(line.paragraph);
     const int64_t left = int64_t(style.leftIndent) + (line.startsParagraph ? style.firstIndent : 0);
     const int64_t right = int64_t(space.width) - style.rightIndent;
     const std::vector<CV3TextChar>& characters = content.characters;
 
-    Extent taken, beforeWord, letters; // the last without blanks at the end
+    Extent taken, beforeWord, letters; // letters: without the blanks at the end
     int64_t last = 0;
     size_t at = line.first;
     while (at < characters.size() && !line.endsParagraph && (at == line.first || taken.width < right - left)) {
@@ -111,7 +112,7 @@ void CV3TextLayout::fill(CV3TextLine& line, CV3CharMeasures& measures) const {
         line.endsParagraph = character.EndsParagraph();
         ++at;
     }
-    line.decided = at + (at == characters.size()); // text may follow
+    line.decided = at + (at == characters.size()); // at the end of the text, letters can still be appended
     const bool isBroken = taken.width >= right - left && beforeWord.count > 0;
     if (isBroken) {
         taken = beforeWord;
@@ -132,7 +133,7 @@ void CV3TextLayout::fill(CV3TextLine& line, CV3CharMeasures& measures) const {
     const bool isOpenEnd = line.End() == characters.size() && !line.endsParagraph;
     line.start = left;
     switch (style.GetAlignment()) {
-    case CV3TextStyle::right: // the paragraph's end stands behind the limit
+    case CV3TextStyle::right: // the character that ends the paragraph is beyond the limit
         line.start += rest + (isBroken || isOpenEnd ? 0 : last);
         break;
     case CV3TextStyle::centered: line.start += (rest + (line.endsParagraph ? last : 0)) / 2; break;

@@ -1,4 +1,4 @@
-// Frame texts as they are seen: their letters, or what stands for them where those would be too small or too slow.
+// Paints frame texts: their letters, or a replacement if those would be too small or take too long.
 #include "common/drawing/mapper.h"
 #include "drawing/painting/device_tools.h"
 #include "platform/base/numbers.h"
@@ -28,7 +28,7 @@ public:
 
     void Draw(const CV3TextLine& line) {
         const std::vector<int64_t> positions = layout.GetPositions(line);
-        size_t end = line.End(); // of what is seen
+        size_t end = line.End(); // without invisible characters at the end
         while (end > line.first && (characters[end - 1].IsBlank() || characters[end - 1].EndsParagraph()))
             --end;
         for (size_t at = line.first; at < end;) {
@@ -59,7 +59,7 @@ CV3Pen thinPen(COLORREF color) {
     return pen;
 }
 
-// A crossed frame.
+// A frame with diagonals.
 void drawPlaceholder(CV3Painter& painter, const Frame& f) {
     const POINT around[] = {f[0], f[1], f[2], f[3], f[0]}, falling[] = {f[0], f[2]}, rising[] = {f[3], f[1]};
     const std::span<const POINT> frame = around, diagonals[] = {falling, rising};
@@ -67,7 +67,7 @@ void drawPlaceholder(CV3Painter& painter, const Frame& f) {
     painter.DrawShape(diagonals, {}, thinPen(0));
 }
 
-// What of a text lies on the screen, or on the part of it that is painted.
+// The part of the screen that is being painted.
 class ScreenPart {
 public:
     explicit ScreenPart(CV3Painter& painter) {
@@ -102,10 +102,10 @@ bool CV3ParaText::Draw(CV3Painter& painter) const {
     const RECT frame = GetFrame();
     std::optional<ScreenPart> screen;
     if (isOnScreen) screen.emplace(painter);
-    if (isOnScreen && !writer) screen->ClipTo(frame); // who writes sees all of the text, and so does who prints it
+    if (isOnScreen && !writer) screen->ClipTo(frame); // texts aren't clipped while they are edited, or on paper
     LetterPainter letters(painter, *this);
     for (const CV3TextLine& line : GetLayout().GetLines()) {
-        const int64_t top = frame.top + line.top, reach = line.height; // letters may stand out of their line
+        const int64_t top = frame.top + line.top, reach = line.height; // letters can extend beyond their line
         const RECT around = {cut(double(frame.left) - line.height), cut(double(top - reach)),
                              cut(double(frame.right) + line.height), cut(double(top + 2 * reach))};
         if (!screen || screen->Shows(around)) letters.Draw(line);
@@ -118,7 +118,7 @@ bool CV3ParaText::Draw(CV3Painter& painter) const {
     return true;
 }
 
-// Paper also shows the lines that have no room in the frame.
+// Includes lines that have no room in the frame, since they are printed.
 CV3Bounds CV3ParaText::CalcBounds() const {
     CV3Bounds bounds = CV3UprightBox::CalcBounds();
     if (GetLayout().IsTooLong())

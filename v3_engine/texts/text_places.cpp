@@ -1,4 +1,4 @@
-// Places in a text, and where they are seen.
+// Finds the positions of places in a text, and the places at positions.
 #include <algorithm>
 
 #include "platform/base/numbers.h"
@@ -29,7 +29,7 @@ size_t CV3TextLayout::GetPlaceAt(POINT point, Behind behind) const {
     return placeAtX(GetLineAtY(point.y), point.x, behind);
 }
 
-// Before the first character whose middle isn't left of it.
+// The place before the first character whose centre isn't to the left of x.
 size_t CV3TextLayout::placeAtX(const CV3TextLine& line, int64_t x, Behind behind) const {
     const std::vector<int64_t> positions = GetPositions(line);
     const bool mayPass = &line == &lines.back() || (behind == Behind::nextLine && !line.endsParagraph);
@@ -63,7 +63,7 @@ std::vector<RECT> CV3TextLayout::GetAreas(size_t from, size_t to) const {
     return areas;
 }
 
-// Ends of paragraphs and starts of lines count as well.
+// The end of a paragraph and the start of a line count too.
 bool CV3TextLayout::isWordStart(size_t place) const {
     const auto& characters = content.characters;
     return place == 0 || place == characters.size() || GetLineOf(place).first == place ||

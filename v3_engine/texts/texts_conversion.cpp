@@ -1,4 +1,4 @@
-// Texts on their way into the drawing library.
+// Converts texts to those of the drawing library.
 #include <numbers>
 
 #include "common/drawing/files.h"
@@ -17,7 +17,8 @@
 namespace {
 int32_t sideBetween(POINT a, POINT b) { return cut(distance(a, b)); }
 
-// The text's body: its flags, and the path in document units. The frame's own units come when all of it stands.
+// The path is in document units at first. putPathIntoFrame() converts it to the units of the frame when the record is
+// complete.
 RecordBlock makeTextRecord(uint32_t code, const ObjectFrame& frame, TextBody body, const tagMEGAPPLINE& path,
                            StyleReferences styles) {
     const auto packed = uint32_t(mpplMegaPackCalcSizeFromMPPL(&path));
@@ -31,7 +32,7 @@ RecordBlock makeTextRecord(uint32_t code, const ObjectFrame& frame, TextBody bod
     return record;
 }
 
-// Long enough for the longest line, but for a justified text, which fills its path.
+// Returns the path, made long enough for the longest line. Justified texts keep theirs, since they fill it.
 OutlineHolder fitted(const tagMEGAPPLINE& path, int longest, uint32_t alignment) {
     const int missing = std::max(longest - mpplLength(&path), 0);
     const bool isCentered = alignment == CV3TextStyle::centered;
@@ -45,7 +46,7 @@ POINT turned(double down, int32_t degrees) {
     return {cut(down * std::sin(angle)), cut(down * std::cos(angle))};
 }
 
-// From document units to the frame's own.
+// Converts the path from document units to the units of the frame.
 bool putPathIntoFrame(const tagVNXTRANSPORTHEADER& record) {
     tagTEXTPLACEMENT place;
     tagTRANSFORMMATRIX2D toFrame;
@@ -54,7 +55,7 @@ bool putPathIntoFrame(const tagVNXTRANSPORTHEADER& record) {
 }
 } // namespace
 
-// The path stands for itself where it is seen.
+// If the path is visible, it is sent as an object of its own.
 bool CV3ArtText::ConvertToTransport(V3Conversion& to) const {
     const bool isPathSent = !placement.hidesPath && CV3Polyline::ConvertToTransport(to);
     const CV3TextStyle* look = GetTextStyle();
@@ -73,7 +74,7 @@ bool CV3ArtText::ConvertToTransport(V3Conversion& to) const {
     if (id == -1 || !path) return isPathSent;
     const size_t count = linesOf(text).size();
     const POINT first = path->lines[0].points[0];
-    // Letters that don't turn with the path stand upright in the frame.
+    // If the letters don't follow the path, the frame isn't rotated.
     const POINT down = placement.followsPath ? letters.GetLineOffset(GetPath(), count)
                                              : turned(double(count) * letters.GetLinePitch(), placement.fixedAngle);
     const POINT below = moved(first, down), along = {down.y, -down.x};
@@ -100,7 +101,7 @@ bool CV3ParaText::ConvertToTransport(V3Conversion& to) const {
 
 StyledText CV3ParaText::getStyledText(V3Conversion& to) const {
     StyledText text;
-    bool isNew = true; // the paragraph
+    bool isNew = true; // the next run begins a paragraph
     for (const Run& run : getRuns()) {
         if (isNew) text.push_back({sendParagraph(to, text.size()), {}});
         text.back().runs.push_back({run.letters, run.style ? to.SendFont(*run.style) : -1});

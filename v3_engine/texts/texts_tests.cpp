@@ -1,4 +1,4 @@
-// Texts of old drawings: what is read, how it changes, and how large it is.
+// Texts of old drawings: reading, changing and measuring them.
 #include <gtest/gtest.h>
 
 #include "drawing/geometry/measure.h"
@@ -40,7 +40,8 @@ Holder<CV3Document> load(IStorage& from) {
     return document;
 }
 
-// Styles name the code page of their letters, whatever the user's texts have. Written anew everything is there again.
+// Styles determine the code page of their letters, independent of the code page for the user's texts. A saved copy
+// reads the same.
 TEST_F(Texts, areReadWithTheirStyles) {
     for (const std::string file : {"texts.kmf", "texts_0.kmf"}) {
         SCOPED_TRACE(file);
@@ -71,7 +72,7 @@ TEST_F(Texts, areReadWithTheirStyles) {
     }
 }
 
-// Names of old fonts end with their script. What has none is read as the user's texts are.
+// Names of old fonts can end with their script. Without that, letters are read in the code page of the user's texts.
 TEST_F(Texts, lettersFollowTheirStyle) {
     struct Case {
         const char* font;
@@ -92,7 +93,7 @@ TEST_F(Texts, lettersFollowTheirStyle) {
     setOldTextCodePage(0);
 }
 
-// A letter's width is its advance in the font: 0.556 of the em for digits of this one.
+// The width of a letter is its advance in the font: 0.556 of the em for digits of this font.
 TEST_F(Texts, areAsWideAsTheirFont) {
     CV3TextStyle style;
     style.size = 100;
@@ -115,10 +116,10 @@ TEST_F(Texts, standAlongTheirPath) {
     ASSERT_EQ(placed.size(), 8);
     EXPECT_NEAR(placed[0].origin.x, 0, 1);
     EXPECT_NEAR(placed[1].origin.x, letters.GetWidth('H'), 2);
-    EXPECT_NEAR(placed[5].origin.y, letters.GetLinePitch(), 1); // the second line
+    EXPECT_NEAR(placed[5].origin.y, letters.GetLinePitch(), 1); // in the second line
     EXPECT_NEAR(letters.GetLinePitch(), 1.2 * 20 * 25400 / 72 * 87 / 77, 50);
 
-    // Letters stand on the line and hang below it: "y" of the second line.
+    // Letters are on the path and extend below it, as the "y" in the second line.
     const CV3Bounds& bounds = text->GetShapeBounds();
     EXPECT_NEAR(bounds.top, -0.73 * 20 * 25400 / 72, 150);
     EXPECT_NEAR(bounds.bottom, letters.GetLinePitch() + 0.21 * 20 * 25400 / 72, 150);
@@ -189,10 +190,10 @@ TEST_F(Texts, changesHaveTheirWayBack) {
         document.TakeUndoRecords();
     }
     EXPECT_EQ(text->GetTextStyle()->size, 40);
-    EXPECT_EQ(text->GetLetterLook()->pen.width, 50); // along with the path's
+    EXPECT_EQ(text->GetLetterLook()->pen.width, 50); // the outlines of the path and the letters are both changed
 }
 
-// Documents share styles only within themselves, and give them back with the last text.
+// Each document has styles of its own, and releases them with the last text that uses them.
 TEST_F(Texts, takeTheirStylesToAnotherDocument) {
     CV3DocData other{CV3PageSetup()};
     other.TakeObjects(document, *place.page, *other.pages.GetAt(1), nullptr);
@@ -203,7 +204,7 @@ TEST_F(Texts, takeTheirStylesToAnotherDocument) {
     text->SetTextStyle(same, nullptr);
     EXPECT_EQ((*other.GetTextStyles()->GetList().GetFirst())->uses, 1);
 }
-// "o" has two contours and "l" one; the path stays below them, even if nobody sees it.
+// "o" has two contours and "l" has one. The path is below them, also if it is hidden.
 TEST_F(Texts, becomeCurves) {
     text->SetText("l o", nullptr);
     text->SetPlacement({0, true, true}, nullptr);
@@ -240,7 +241,7 @@ protected:
     std::optional<DrawingLibrary::Call> library;
 };
 
-// Letters that became curves stand where the drawing library puts those of the text.
+// Letters that were converted to curves are where the drawing library puts the letters of the text.
 TEST_F(SentTexts, curvesLookLikeTheText) {
     const auto old = loadOldDrawing("texts");
     CV3DocData& data = *old->GetData();
@@ -248,10 +249,10 @@ TEST_F(SentTexts, curvesLookLikeTheText) {
     CV3ObjectNode& node = *data.pages.GetAt(1)->object->layers.GetFirst()->object->objects.GetAt(1);
     ASSERT_TRUE(data.ConvertToCurves(data.FindPlace(node)));
     const Pixels after = paint(*convert(data, *library->operator->()), {800, 600});
-    EXPECT_LT(differentPart(*before, *after), 0.004); // they are set half a percent wider
+    EXPECT_LT(differentPart(*before, *after), 0.004); // the widths of letters differ by half a percent
 }
 
-// The path grows until the longest line has room, but justified texts fill theirs.
+// The path is extended to the length of the longest line, except for justified texts.
 TEST_F(SentTexts, pathsAreLongEnough) {
     text->SetNodes({{{0, 0}, NodeLink::none, NodeLink::straight}, {{1000, 0}, NodeLink::straight}}, false, nullptr);
     text->SetPlacement({30, false, true}, nullptr);
@@ -275,7 +276,7 @@ TEST_F(SentTexts, pathsAreLongEnough) {
         ASSERT_EQ(textPreparePlacement(&placed, &listener->at(last)), S_OK);
         PackedOutline path(placed.path);
         EXPECT_NEAR(mpplLength(path), length, 3);
-        // The frame stands as the letters do.
+        // The frame is rotated as the letters are.
         EXPECT_NEAR(pointAngle(head.frame[0], head.frame[1]), 30, 0.1);
     }
 }
@@ -292,13 +293,14 @@ TEST_F(SentTexts, nothingIsSeenOfTinyLetters) {
     EXPECT_FALSE(conversion.Send(*text));
 }
 
-// Characters that look alike go together, each paragraph for itself; the last one gets its end.
+// Characters of the same style are sent together, separately for each paragraph. The end of the last paragraph is
+// added.
 TEST_F(SentTexts, framesHoldParagraphsAndRuns) {
     const auto old = loadOldDrawing("texts");
     const auto listener = Holder<RecordListener>::take(new RecordListener);
     V3Conversion conversion(*listener, nullptr);
     ASSERT_TRUE(objectAt(*old->GetData(), 0).ConvertToTransport(conversion));
-    const size_t record = listener->records.size() - 2; // the text's style
+    const size_t record = listener->records.size() - 2; // the style of the text
     ASSERT_EQ(listener->at(record).type & recordCodeMask, recordTextStyle);
     auto bytes = listener->records[record];
     constexpr size_t start = sizeof(tagVNXTRANSPORTHEADER) + offsetof(tagVNXTEXTSTYLEDATA, text);

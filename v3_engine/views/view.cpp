@@ -29,16 +29,16 @@ constexpr std::pair<int32_t V3DrawState::*, uint32_t> switches[] = {
     {&V3DrawState::guides, V3Draw::guides},
     {&V3DrawState::colors, V3Draw::colorBars}};
 
-// They lie over the picture, which stays as it is.
+// Marks are drawn over the picture, which doesn't change with them.
 constexpr uint32_t marks =
     V3Draw::gridDots | V3Draw::guides | V3Draw::masterGuides | V3Draw::selection | V3Draw::handles;
 
-uint32_t gridFlags(uint32_t style) { // of the document
+uint32_t gridFlags(uint32_t style) { // for the grid style of the document
     return (style & CV3DocumentSettings::gridDots ? V3Draw::gridDots : 0u) |
            (style & CV3DocumentSettings::gridLines ? V3Draw::gridLines : 0u);
 }
 
-constexpr uint32_t longestWait = 500; // milliseconds until something new is seen
+constexpr uint32_t longestWait = 500; // milliseconds without an update of the window while new parts are drawn
 } // namespace
 
 CV3View::CV3View(CV3Document& document, std::vector<CV3View*>& views, HWND window)
@@ -85,7 +85,7 @@ void CV3View::resume() {
 
 HRESULT CV3View::PauseDrawing(int kind, int reserved) {
     if (reserved != 0 || (kind != IV3View::pause && kind != IV3View::resume)) return E_INVALIDARG;
-    const Holder<IV3View> self(this); // the sink may close the view
+    const Holder<IV3View> self(this); // keeps the view alive, since the sink may release it
     tell(kind == IV3View::pause ? &IV3ViewSink::OnPauseRequested : &IV3ViewSink::OnResumeRequested);
     kind == IV3View::pause ? pause() : resume();
     return S_OK;
@@ -99,7 +99,7 @@ void CV3View::OnChanging() {
 }
 
 void CV3View::OnChanged(const CV3PageNode* changed, const CV3Bounds& area) {
-    if (!std::exchange(isAway, false)) return; // it came meanwhile
+    if (!std::exchange(isAway, false)) return; // the view was created during the change
     const Holder<IV3View> self(this);
     stayOnPages();
     if (!changed) {
@@ -109,7 +109,7 @@ void CV3View::OnChanged(const CV3PageNode* changed, const CV3Bounds& area) {
         drawAgain(toPixels({area.left, area.top, area.right, area.bottom}));
     }
     resume();
-    Update(nullptr, nullptr); // the selection may be another one
+    Update(nullptr, nullptr); // the selection may have changed
 }
 
 void CV3View::OnGridShown(bool shown, uint32_t style) {
@@ -120,7 +120,7 @@ void CV3View::stopOwnEditing() {
     if (data.editor && &data.editor->view == this) stopEditing(data);
 }
 
-// The next page takes the place of one that is gone, or the one before it.
+// If the page was removed, it shows the next one, or the last one.
 void CV3View::stayOnPages() {
     if (!page || page->GetList()) return;
     CV3PageNode* next = data.pages.GetAt(pageIndex);
@@ -206,7 +206,7 @@ HRESULT CV3View::Unadvise(uint32_t cookie) {
 
 template <typename... Values>
 void CV3View::tell(void (IV3ViewSink::*event)(Values...), const RECT& area) const {
-    const Holder<IV3ViewSink> told = sink; // it may leave meanwhile
+    const Holder<IV3ViewSink> told = sink; // keeps the sink alive, since the call may remove it
     if (!told) return;
     if constexpr (sizeof...(Values) == 0) {
         (told.get()->*event)();
@@ -241,7 +241,7 @@ void CV3View::request() {
     if (pauses == 0 && !latest.isWaiting() && !dirty.empty()) exported([this] { drawNext(); });
 }
 
-// One piece at a time: what changes meanwhile waits for its turn.
+// Draws one part at a time. Changes that come meanwhile are drawn with the next part.
 void CV3View::drawNext() {
     underway = dirty.take(mostRows);
     latest.ask([scene = std::make_shared<V3ViewScene>(scene()), part = underway,
@@ -265,15 +265,15 @@ CV3View::Drawn CV3View::draw(const V3ViewScene& scene, const RECT& part, Databas
     return {isDone ? canvas : nullptr, GetTickCount() - start};
 }
 
-// Where the document doesn't rest long enough for a large piece, or a page is heavy, smaller ones are drawn.
+// Chooses the size of the next part: smaller if the drawing was interrupted by a change of the document, or took long.
 void CV3View::take(const Result<Drawn>& drawn) {
     constexpr int fewestRows = 16, allRows = 1 << 20;
     constexpr uint32_t usualTime = longestWait / 2;
-    const Holder<IV3View> self(this); // the sink may close the view
+    const Holder<IV3View> self(this); // keeps the view alive, since the sink may release it
     if (drawn && !drawn->canvas) {
         dirty.add(underway);
         mostRows = std::max(underway.height() / 2, fewestRows);
-    } else if (drawn) { // an error would come again
+    } else if (drawn) { // after an error the part isn't drawn again, since the error would be repeated
         mostRows = int(std::clamp<int64_t>(int64_t(underway.height()) * usualTime / std::max(drawn->time, 1u),
                                            fewestRows, allRows));
         const RECT& area = mapper.GetDeviceRect();
@@ -298,7 +298,7 @@ void CV3View::showNews() {
     }
 }
 
-// Marks come onto a copy, so that none is seen without the others.
+// Marks are drawn on a copy of the picture, so that all of them appear at once.
 void CV3View::show(const RECT& part, HRGN region) const {
     const RECT& area = mapper.GetDeviceRect();
     const RECT seen = intersection(part, area);

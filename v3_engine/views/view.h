@@ -1,5 +1,5 @@
-// A view: one page of a document in a window. A thread of its own draws what has changed into memory; the window shows
-// it when it is complete, or piece by piece where that takes long.
+// A view shows one page of a document in a window. Its thread draws what has changed into memory. The window shows the
+// result when it is complete, or in pieces if that takes long.
 #pragma once
 
 #include <memory>
@@ -16,10 +16,11 @@
 
 class V3ViewScene;
 
-// On the document's thread, as the document itself.
+// Used on the same thread as the document.
 class CV3View final : public Component<IV3View>, public CV3DocumentListener, public V3EditView {
 public:
-    CV3View(CV3Document& document, std::vector<CV3View*>& views, HWND window); // stands among them while it lives
+    // Adds itself to `views`, and removes itself in the destructor.
+    CV3View(CV3Document& document, std::vector<CV3View*>& views, HWND window);
 
     HRESULT QueryInterface(const IID& id, void** out) override;
     HRESULT SetCurrentPage(int number) override;
@@ -62,7 +63,7 @@ public:
 
 private:
     struct Drawn {
-        std::shared_ptr<Canvas> canvas; // null: it was stopped
+        std::shared_ptr<Canvas> canvas; // null if it was stopped
         uint32_t time = 0;              // milliseconds
     };
     struct ScrollBar {
@@ -83,51 +84,52 @@ private:
     void tell(void (IV3ViewSink::*event)(Values...), const RECT& area = {}) const;
 
     V3ViewScene scene() const;
-    void drawAgain(const RECT& part); // in pixels
+    void drawAgain(const RECT& part); // part: in pixels
     void request();
     void drawNext();
     static Drawn draw(const V3ViewScene& scene, const RECT& part, DatabaseGate& gate, const std::stop_token& stop);
     void take(const Result<Drawn>& drawn);
-    void stopDrawing(); // it is still to be done
+    void stopDrawing(); // the interrupted part is drawn later
     void showNews();
     void show(const RECT& part, HRGN region) const;
-    RECT toPixels(const RECT& area) const; // of the document, with all that edges and hairlines cover
+    // Converts an area of the document, with a margin for smooth edges and hairlines.
+    RECT toPixels(const RECT& area) const;
 
-    enum class Before { forget, keep }; // the place that zoomBack leads to
+    enum class Before { forget, keep }; // whether zoomBack returns to the place before the move
     template <typename Move>
     void moveTo(const Move& move, Before before = Before::keep);
-    void followPlace(); // the mapper does
+    void followPlace(); // scrolls the mapper to `place`
     void makePicture(const PagePlace* former, const RECT& formerArea);
     void scrollPixels(const SIZE& way);
     void updateScrollBars();
     void scrollTo(bool isVertical, int request);
 
     const Holder<IUnknown> owner; // the document
-    std::vector<CV3View*>& views; // all of its
+    std::vector<CV3View*>& views; // all views of the document
     CV3DocData& data;
     const HWND window;
     DrawDevice device{.quality = DrawDevice::smooth};
     uint32_t flags = V3Draw::usual, flagsMask = ~0u;
-    std::shared_ptr<CV3PageNode> page; // null at first
-    size_t pageIndex = 0;              // of it, before the document began to change
+    std::shared_ptr<CV3PageNode> page; // null until a page is set
+    size_t pageIndex = 0;              // index of `page` before the present change of the document
     Holder<IV3ViewSink> sink;
     RECT margins;
     ScrollBar bars[2]; // the horizontal one first
 
     V3EditInput input;
     CV3Mapper mapper;
-    PagePlace place; // the same, to the pixel, also after long scrolling
+    PagePlace place; // the position of `mapper`, exact to the pixel also after many scrolls
     std::optional<CV3Mapper::ViewState> saved;
 
     int pauses = 0;
-    bool isAway = false;             // the document is changing
-    std::unique_ptr<Canvas> picture; // with the size of the client area
-    DirtyAreas dirty;                // of it, not drawn yet
-    DirtyAreas news;                 // of it, not shown yet
-    RECT underway;                   // what the thread is drawing
-    RECT pass;                       // what was asked for since everything was drawn
-    uint32_t lastShown = 0;          // GetTickCount()
-    int mostRows = 128;              // that are drawn at a time
+    bool isAway = false;             // the document is being changed, so it must not be read
+    std::unique_ptr<Canvas> picture; // the drawn page, as large as the client area
+    DirtyAreas dirty;                // parts of the picture that aren't drawn yet
+    DirtyAreas news;                 // parts of the picture that the window doesn't show yet
+    RECT underway;                   // the part that the thread is drawing
+    RECT pass;                       // bounds of all parts that were requested since everything was drawn
+    uint32_t lastShown = 0;          // GetTickCount() when the window was updated last
+    int mostRows = 128;              // of the parts that are drawn at a time
     DatabaseGate gate;
     WorkQueue queue{"OldDrawingView", 1};
     LatestRequest latest{queue};

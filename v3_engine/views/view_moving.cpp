@@ -1,4 +1,4 @@
-// Views that scroll, zoom and change their size.
+// Scrolls, zooms and resizes views.
 #include <algorithm>
 
 #include "platform/base/exported.h"
@@ -10,7 +10,7 @@
 #include "v3_engine/views/view_scene.h"
 
 namespace {
-// With the page's corner on a whole pixel, so that a page looks the same wherever it stands, and in pictures.
+// The page's corner is on a whole pixel, so that the page looks the same at any position, and the same as in pictures.
 PagePlace placeOf(const CV3Mapper& mapper) {
     const RECT &device = mapper.GetDeviceRect(), &shown = mapper.GetShownRect(), &page = mapper.GetMeasure().page;
     const double scale = double(mapper.GetScaleNumerator()) / mapper.GetScaleDenominator();
@@ -21,7 +21,7 @@ PagePlace placeOf(const CV3Mapper& mapper) {
             {page.left, page.top}};
 }
 
-// Windows can become smaller than a view.
+// Views have a minimum size, even if the window is smaller.
 RECT soundClient(RECT client) {
     constexpr LONG least = 10;
     client = {std::max<LONG>(client.left, 0), std::max<LONG>(client.top, 0), client.right < 0 ? least : client.right,
@@ -65,9 +65,9 @@ void CV3View::followPlace() {
     mapper.Scroll(unitAt(area.left, &POINT::x) - shown.left, unitAt(area.top, &POINT::y) - shown.top);
 }
 
-// Until the page is drawn what was seen stands in for it, in its new size.
+// Until the page is drawn in its new size, the old picture is shown stretched.
 void CV3View::makePicture(const PagePlace* former, const RECT& formerArea) {
-    constexpr double most = 64; // times larger or smaller
+    constexpr double most = 64; // largest and smallest scale of the old picture
     const RECT& area = mapper.GetDeviceRect();
     auto fresh = std::make_unique<Canvas>(area.width(), area.height());
     if (*fresh) scene().drawSheet(fresh->dc(), area);
@@ -194,7 +194,7 @@ HRESULT CV3View::ScrollBy(const SIZE* way, bool inDocumentUnits) {
     GetScrollData(&scroll);
     const CV3Measure& measure = mapper.GetMeasure();
     const RECT& shown = mapper.GetShownRect();
-    // Whole pixels, and no further than to the end of the document's area.
+    // The distance in whole pixels, limited to the area of the document.
     const auto pixels = [&](LONG length, bool isScrolled, LONG low, LONG high, LONG most) {
         if (!isScrolled) return 0;
         const double units = inDocumentUnits ? length : length / place.zoom;
@@ -209,7 +209,7 @@ HRESULT CV3View::ScrollBy(const SIZE* way, bool inDocumentUnits) {
     return S_OK;
 }
 
-// What stays in sight moves at once; the rest follows when it is drawn.
+// Moves the visible part of the picture at once. The other parts follow when they are drawn.
 void CV3View::scrollPixels(const SIZE& way) {
     stopDrawing();
     place.viewOrigin = {place.viewOrigin.x - way.cx, place.viewOrigin.y - way.cy};
@@ -234,7 +234,8 @@ void CV3View::scrollPixels(const SIZE& way) {
         part = intersection(part, area);
         if (!part.empty()) size += int64_t(part.width()) * part.height();
     }
-    if (size > int64_t(area.width()) * area.height()) bared = {area}; // they overlap
+    // The parts overlap, so drawing everything is faster.
+    if (size > int64_t(area.width()) * area.height()) bared = {area};
     for (const RECT& part : bared)
         drawAgain(part);
     news.clear();

@@ -23,7 +23,7 @@ PageMarks marksOf(const CV3DocData& document, const CV3PageNode* page, const Dra
     return marks;
 }
 
-// The lines of a grid between two places. The first one may lie before them.
+// The lines of a grid from one position to another. The first line may be before the start.
 struct GridLines {
     GridLines(LONG from, LONG to, LONG origin, LONG step)
         : first(from - (int64_t(from) - origin) % step - step)

@@ -1,4 +1,4 @@
-// What a view shows: the sheet with its grid, the page, and the marks that lie over both.
+// Draws the contents of a view: the sheet with its grid, the page, and the marks above both.
 #pragma once
 
 #include <functional>
@@ -8,14 +8,15 @@
 
 class V3ViewScene {
 public:
-    // On the document's thread; everything but the pages is copied. Without a page there are no objects.
+    // Must be called on the document's thread. It copies everything except the pages. Without a page, no objects are
+    // drawn.
     V3ViewScene(const CV3DocData& document, std::shared_ptr<CV3PageNode> page, const DrawDevice& device, uint32_t flags,
                 const PagePlace& place);
 
-    // All draw a part of the view, with its corner at 0, 0.
-    // On any thread while the document may be read. False: stopped.
+    // These draw a part of the view, whose upper left corner is at 0, 0 of the device context. draw() can be called on
+    // any thread while the document isn't being changed. It returns false if it was stopped.
     bool draw(HDC dc, const RECT& part, const std::function<bool()>& goesOn) const;
-    void drawSheet(HDC dc, const RECT& part) const; // reads nothing of the document
+    void drawSheet(HDC dc, const RECT& part) const; // doesn't access the document
 
 private:
     RECT placed(const RECT& area, const RECT& part) const;
@@ -28,12 +29,12 @@ private:
     const PagePlace place;
     const CV3Measure measure;
     const COLORREF paper;
-    const POINT origin; // of the grid
+    const POINT origin; // origin of the grid
     const SIZE grid;
     const PageMarks marks;
 };
 
-// In the view's own pixels, on the document's thread: the grid's dots, guides, the selection, and
-// what is edited by hand, which its own view always shows.
+// Must be called on the document's thread. Draws the dots of the grid, guide lines, the selection, and the marks of the
+// editor, which its own view shows even without V3Draw::handles.
 void drawViewMarks(HDC dc, const CV3Mapper& mapper, const CV3DocData& document, const CV3PageNode& page,
                    uint32_t flags);

@@ -1,4 +1,4 @@
-// How callers find, make and change the views of a document.
+// Implements IV3Views: finds, creates and changes the views of a document.
 #include <algorithm>
 
 #include "platform/base/exported.h"
@@ -34,7 +34,7 @@ public:
     HRESULT RedrawAll(const CV3Mapper* mapper, const RulerRect* rect) override {
         return forEach([&](IV3View& view) { return view.Redraw(mapper, rect, nullptr); });
     }
-    // The current page is the one with the selection.
+    // The current page is the one that has the selection.
     HRESULT InvalidatePageViews(bool onlyCurrentPage, IV3View::Invalidation how) override {
         if (!onlyCurrentPage)
             return forEach([&](IV3View& view) { return view.InvalidateWindow(nullptr, nullptr, how); });
@@ -74,7 +74,8 @@ private:
         view.GetDrawFlags(&flags);
         return flags;
     }
-    // The last answer, or the first failure; S_FALSE without a view. Whoever hears of it may close views.
+    // Returns the last result or the first error; S_FALSE if there are no views. Holds all views, since their sinks may
+    // release some.
     template <typename Action>
     HRESULT forEach(const Action& action) const {
         if (!document.GetData()) return E_UNEXPECTED;
@@ -85,12 +86,12 @@ private:
         return result;
     }
     template <typename Action>
-    HRESULT tellEach(const Action& action) const { // also when there is none
+    HRESULT tellEach(const Action& action) const { // returns S_OK also if there are no views
         const HRESULT result = forEach([&](IV3View& view) { return action(view), S_OK; });
         return FAILED(result) ? result : S_OK;
     }
 
-    std::vector<CV3View*> views; // from the oldest to the newest
+    std::vector<CV3View*> views; // the oldest first
 };
 
 const V3PartClass part({IV3Views::iid}, [](CV3Document& document) -> std::shared_ptr<V3Part> {

@@ -1,5 +1,5 @@
-// Views in windows of the desktop in memory: they show what a picture of the page shows, follow changes, and keep off
-// what changes.
+// Views in windows of a desktop in memory. They must show the same as a picture of the page, follow changes, and not
+// read the document while it is being changed.
 #include <random>
 
 #include "drawing/painting/canvas.h"
@@ -12,11 +12,11 @@
 
 namespace {
 constexpr COLORREF red = RGB(255, 0, 0);
-constexpr int width = 400, around = 15; // the page in a view's window, and the room beside it
+constexpr int width = 400, around = 15; // width of the page in a view's window, and the margin around it
 
 struct Listener final : Component<IV3ViewSink> {
     void note(const char* what) { heard += std::string(heard.empty() ? "" : " ") + what; }
-    // What is drawn is shown in as many pieces as the drawing takes time for.
+    // The notifications without repetitions, since the number of updates depends on the time that drawing takes.
     std::string heardOnce() const {
         std::string once = heard;
         const std::string piece = " shows shown";
@@ -72,7 +72,7 @@ protected:
         }
         EXPECT_TRUE(seen.listener->heard.ends_with("done")) << seen.listener->heard;
     }
-    // When everything is drawn. Empty when the window shows the same as the picture of the page.
+    // Waits until everything is drawn. Returns "" if the window shows the same as a picture of the page.
     std::string differsFromPage(const Shown& seen, int page) const {
         rest(seen);
         const CV3DocData& data = *document->GetData();
@@ -90,7 +90,7 @@ protected:
             different += !isLike(found[size_t(i)], GetPixel(wanted.dc(), i % client.right, i / client.right));
         return different == 0 ? "" : std::to_string(different) + " pixels differ";
     }
-    static bool isLike(COLORREF a, COLORREF b) { // gradients are a little different in pieces
+    static bool isLike(COLORREF a, COLORREF b) { // gradients differ slightly when they are drawn in parts
         constexpr int close = 4;
         return std::abs(GetRValue(a) - GetRValue(b)) <= close && std::abs(GetGValue(a) - GetGValue(b)) <= close &&
                std::abs(GetBValue(a) - GetBValue(b)) <= close;
@@ -107,7 +107,7 @@ protected:
         ReleaseDC(seen.window, dc);
         return pixels;
     }
-    POINT middleOf(const CV3Object& shape) const { // in a view of the whole page
+    POINT middleOf(const CV3Object& shape) const { // its position in a view of the whole page
         const RECT& page = document->GetData()->GetMeasure().page;
         const CV3Bounds& box = shape.GetBounds();
         const double zoom = double(width) / page.width();
@@ -152,7 +152,7 @@ TEST_F(OldViews, followTheDocument) {
     EXPECT_EQ(pixel(first, middleOf(object(1))), red);
     EXPECT_EQ(differsFromPage(second, 2), "");
 
-    // Another page takes the place of one that is removed.
+    // If a page is removed, another one is shown.
     const CV3PageNode* third = data.pages.GetAt(3);
     data.RemovePage(*data.pages.GetAt(2));
     int page = 0;
@@ -190,7 +190,7 @@ TEST_F(OldViews, areFoundThroughTheDocument) {
     EXPECT_EQ(flags, uint32_t(V3Draw::gridLines)) << "the mask keeps it";
 
     const Holder<IV3View> gone(shown.back()->view);
-    shown.pop_back(); // its window
+    shown.pop_back(); // destroys its window
     EXPECT_EQ(views->GetNextView(first, found.out(), true), S_OK) << "somebody has it still";
     found.reset();
     Holder<IV3View>(gone).reset();
@@ -218,7 +218,7 @@ TEST_F(OldViews, zoom) {
     record.place = {{around, around, around + width / 4, client.bottom - around}, {100, 80}};
     const struct {
         int code;
-        double zoom; // compared with the whole page
+        double zoom; // relative to that of the whole page
         HRESULT answer = S_OK;
     } steps[] = {{IV3View::zoomIn, 2},   {IV3View::zoomOut, 1},      {IV3View::zoomOutAt, 0.5, E_NOTIMPL},
                  {IV3View::zoomBack, 1}, {IV3View::zoomBack, 0.5},   {IV3View::zoomPage, 1},
@@ -234,7 +234,7 @@ TEST_F(OldViews, zoom) {
     EXPECT_TRUE(saved.hasArea && saved.areaPage == 1 && saved.area.flag);
     EXPECT_EQ(saved.area.rect, measure.page);
 
-    // The place under the pointer comes to the middle.
+    // The point under the pointer becomes the centre.
     double there[2], middle[2];
     POINT at = record.place.point, center = {client.right / 2, client.bottom / 2};
     seen.view->MapRulerPoint(&at, &there, &rulers, true);
@@ -243,7 +243,7 @@ TEST_F(OldViews, zoom) {
     EXPECT_NEAR(there[0], middle[0], 1);
     EXPECT_NEAR(there[1], middle[1], 1);
 
-    // A fitted page follows the window.
+    // A fitted page adapts to the size of the window.
     const RECT half = {0, 0, client.right / 2, client.bottom / 2};
     for (const auto& [code, follows] : {std::pair(IV3View::zoomPage, true), std::pair(IV3View::zoomPageOnce, false)}) {
         seen.view->SetClient(&client);
@@ -344,7 +344,7 @@ TEST_F(OldViews, marksComeAndGoWithoutATrace) {
     EXPECT_EQ(picture(seen), plain);
 }
 
-// Whatever happens, a view that rests shows its page.
+// Random changes of everything: when a view has nothing left to draw, it must show its page.
 TEST_F(OldViews, stayWholeWhileAllChanges) {
     load("groups");
     CV3DocData& data = *document->GetData();
@@ -375,7 +375,8 @@ TEST_F(OldViews, stayWholeWhileAllChanges) {
             if (shown.size() < 4) open(1);
             break;
         case 10:
-            if (shown.size() > 1) shown.erase(shown.begin() + below(int(shown.size()))); // often in the middle of it
+            // Often while the view is drawing.
+            if (shown.size() > 1) shown.erase(shown.begin() + below(int(shown.size())));
             break;
         default: Sleep(uint32_t(below(4))); memoryHost().pump();
         }
