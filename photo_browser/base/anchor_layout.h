@@ -7,10 +7,10 @@
 
 class CAnchorLayout {
 public:
-    enum Anchor { Near, Far, Half }; // the left or top edge, the right or bottom edge, or half of the change in width
+    enum Anchor { Near, Far, Half }; // the left or top edge, the right or bottom edge, or half of the parent's growth
     enum Option : unsigned { Plain = 0, Invalidate = 1, EraseGround = 2 };
 
-    // Call it for all controls while the parent has its first size.
+    // To be called for all controls while the parent still has its initial size.
     bool AddControl(HWND control, Anchor left, Anchor top, Anchor right, Anchor bottom, unsigned options = Plain);
     bool RemoveControl(HWND control);
     void RemoveAll() { entries.clear(); }
@@ -20,7 +20,7 @@ private:
     struct Entry {
         HWND control;
         Anchor left, top, right, bottom;
-        RECT offsets; // of its edges from those that they are anchored to
+        RECT offsets; // of the control's edges from their anchors
         unsigned options;
     };
     std::vector<Entry> entries;

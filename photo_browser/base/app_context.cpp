@@ -16,7 +16,7 @@
 #include "platform/windows/window.h"
 
 namespace {
-// Before there is a window. Most editors fill the screen but for their bars.
+// Estimates the size of an editor's picture area before its window exists. Most editors fill the screen.
 SIZE expectedEditorRoom() {
     constexpr int beside = 6, aboveAndBelow = 79;
     const RECT screen = GetWorkArea();
@@ -30,10 +30,10 @@ CAppContext::CAppContext() {
     stored = values;
 }
 
-// ---- telling the panes --------------------------------------------------------------------------------------------
+// ---- notifying the panes ------------------------------------------------------------------------------------------
 
 void CAppContext::ApplyChanges() {
-    // What waits to be painted is painted first: nothing is drawn with half of the changes later.
+    // Handles pending paint messages first, so that no window is painted while only some panes know the changes.
     for (MSG paint; PeekMessage(&paint, nullptr, WM_PAINT, WM_PAINT, PM_REMOVE);)
         DispatchMessage(paint);
     const auto tell = [](HWND window) { SendMessage(window, MSG_CONTEXT_CHANGED); };
@@ -93,8 +93,8 @@ void CAppContext::RemoveBrowser(BrowserPane* pane) {
     const bool isKnown = browsers.find(pane);
     remove(browsers, activeBrowser, pane);
     if (!isKnown) return;
-    // Another one may be active by now, while the viewer still shows what this one had chosen.
-    // Without a browser each folder of the tree can be chosen again, the last one too.
+    // The viewer still shows the item selected in the closed browser, so let the now active one update it. Without any
+    // browser, clear the tree's selection, so that a click on any folder opens a new browser, also on the last one.
     if (activeBrowser)
         activeBrowser->ShowFocusInViewer();
     else if (tree && IsWindow(tree->PaneWindow()))
@@ -116,13 +116,13 @@ void CAppContext::SetActiveEditor(EditorPane* pane) {
 
 EditorPane* CAppContext::GetLastEditor() const { return editors.GetLast() ? editors.GetLast()->item : nullptr; }
 
-// ---- where the panes are --------------------------------------------------------------------------------------------
+// ---- showing folders and items --------------------------------------------------------------------------------------
 
 void CAppContext::ShowFolderInBrowser(KpxFolder folder) {
     if (activeBrowser) {
         activeBrowser->OpenDuplicate(folder, {}, false);
     } else if (GetMainFrame()) {
-        const HWND chooser = GetFocus(); // may go on choosing
+        const HWND chooser = GetFocus(); // keeps the focus, so that the user can select further folders
         GetMainFrame()->NewBrowser(folder, false);
         SetFocus(chooser);
     }
@@ -148,7 +148,7 @@ std::string targetPath(KpxFolder folder, KpxItem item) {
 void CAppContext::ShowItemInViewer(KpxFolder folder, KpxItem item) {
     if (!viewer) return;
     viewer->ShowFile(targetPath(folder, item));
-    // Whoever pages through a folder goes on in the same direction.
+    // Prefetches the next picture in the direction in which the user steps through the folder.
     const KpxItem next = item ? KpxFolderGetNextItem(folder, item) : nullptr;
     const bool isGoingBack = next && next == lastViewed;
     if (item) viewer->Prefetch(targetPath(folder, isGoingBack ? KpxFolderGetPrevItem(folder, item) : next));
@@ -204,7 +204,8 @@ void CAppContext::ExpectInEditor(KpxFolder folder, KpxItem item) {
 bool CAppContext::OpenItemInEditor(KpxFolder folder, KpxItem item, bool reuse, int imageMode) {
     const std::string path = targetPath(folder, item);
     if (path.empty()) return false;
-    const auto reading = ReducedPhotograph::Begin(path, expectedEditorRoom()); // the window will find it
+    // Starts reading; the editor's window will find it by its path.
+    const auto reading = ReducedPhotograph::Begin(path, expectedEditorRoom());
     return openInEditor(reuse, imageMode, [&](EditorPane& editor) {
         if (!editor.OpenFile(path, nullptr)) return false;
         editor.StepThrough(folder);
@@ -213,7 +214,8 @@ bool CAppContext::OpenItemInEditor(KpxFolder folder, KpxItem item, bool reuse, i
 }
 
 bool CAppContext::OpenFileInEditor(const std::string& path, bool reuse, int imageMode) {
-    const auto reading = ReducedPhotograph::Begin(path, expectedEditorRoom()); // the window will find it
+    // Starts reading; the editor's window will find it by its path.
+    const auto reading = ReducedPhotograph::Begin(path, expectedEditorRoom());
     return openInEditor(reuse, imageMode, [&](EditorPane& editor) { return editor.OpenFile(path, nullptr); });
 }
 
@@ -233,7 +235,7 @@ bool CAppContext::OpenFolderInNewBrowser(KpxFolder folder) {
     return GetMainFrame() && GetMainFrame()->NewBrowser(folder, false);
 }
 
-// ---- states of the program ------------------------------------------------------------------------------------------
+// ---- state of the program -------------------------------------------------------------------------------------------
 
 bool CAppContext::IsEditingText() const {
     return (activeEditor && activeEditor->IsEditingText()) || (activeBrowser && activeBrowser->IsEditingLabel()) ||

@@ -1,5 +1,5 @@
-// The hub between the panes: which ones are open and active, and the user's preferences. Setters note what has changed;
-// ApplyChanges() tells all panes at once. Main thread only.
+// Connects the panes: knows which ones are open and active, and holds the user's preferences. Setters record what has
+// changed; ApplyChanges() then notifies all panes at once. Main thread only.
 #pragma once
 
 #include <memory>
@@ -37,10 +37,11 @@ public:
     // ---- preferences ------------------------------------------------------------------------------------------
 
     void LoadPreferences();
-    void SavePreferences(); // only what was changed here, since other programs may run
+    // Writes only the values changed here, since other running programs may have changed the rest.
+    void SavePreferences();
 
     int GetEnableHilite() const { return values.EnableHilite; }
-    int GetDisplayAllFiles() const { return values.DisplayAllFiles; } // 1: only the formats that are checked
+    int GetDisplayAllFiles() const { return values.DisplayAllFiles; } // 1: shows only the formats that are checked
     int GetDisplayFolders() const { return values.DisplayFolders; }
     const std::string& GetCachePath() const { return values.CachePath; }
     const std::string& GetSkin() const { return values.Skin; }
@@ -58,7 +59,7 @@ public:
     void SetEnableHilite(int value);
     void SetDisplayAllFiles(int value);
     void SetDisplayFolders(int value);
-    void SetDisplayOption(int number, int value); // 1 to 4: all formats of a class
+    void SetDisplayOption(int number, int value); // shows or hides the formats of class 1 to 4
     void SetCachePath(const std::string& path) { values.CachePath = path; }
     void SetSkin(const std::string& name);
     void SetThumbSkin(int value);
@@ -71,11 +72,12 @@ public:
     void SetEditorSaveAsPreferRegPath(int value);
     void SetDeviceChangeNotify(int value) { values.DeviceChangeNotify = value; }
 
-    // By the name of a format of the browser core, "JPG".
-    int SetFormatShown(const std::string& name, int shown); // 0: no such format
-    int IsFormatShown(const std::string& name) const;       // 0 also for unknown names; -1: there is no table
+    // The name is that of a format of the browser core, such as "JPG".
+    int SetFormatShown(const std::string& name, int shown); // returns 0 if there is no such format
+    // Returns 0 also for unknown names, and -1 if there are no formats at all.
+    int IsFormatShown(const std::string& name) const;
 
-    // check: missing folders are made again first, and the user is told.
+    // check: if the folder is missing, recreates it first and tells the user.
     std::string GetAlbumsFolder(bool check);
     std::string GetMyPicturesFolder(bool check);
     std::string GetSearchResultsFolder(bool check);
@@ -84,13 +86,14 @@ public:
     void SetSearchResultsFolder(const std::string& path);
     void FollowMovedFolders(const MovedFiles& moved);
 
-    // ---- telling the panes ------------------------------------------------------------------------------------
+    // ---- notifying the panes ----------------------------------------------------------------------------------
 
-    uint32_t GetChanges() const { return changes; } // ContextChange; read it while MSG_CONTEXT_CHANGED is handled
+    // ContextChange flags; to be read while handling MSG_CONTEXT_CHANGED.
+    uint32_t GetChanges() const { return changes; }
     void ClearChanges() { changes = 0; }
     void MarkCacheChanged() { changes |= ChangedCache; }
     void ApplyChanges();
-    void BroadcastAll(); // everything but the skin
+    void BroadcastAll(); // reports all changes except the skin
     void RefreshPane(Pane* pane);
 
     // ---- panes ------------------------------------------------------------------------------------------------
@@ -103,26 +106,27 @@ public:
 
     void AddBrowser(BrowserPane* pane);
     void AddEditor(EditorPane* pane);
-    void RemoveBrowser(BrowserPane* pane); // the last one that is left becomes active
+    void RemoveBrowser(BrowserPane* pane); // afterwards the last browser in the list is active
     void RemoveEditor(EditorPane* pane);
-    void SetActiveBrowser(BrowserPane* pane, KpxFolder folder); // the tree selects the folder, if any
+    // Also selects the folder in the tree, unless it is null.
+    void SetActiveBrowser(BrowserPane* pane, KpxFolder folder);
     void SetActiveEditor(EditorPane* pane);
     BrowserPane* GetActiveBrowser() const { return activeBrowser; }
     EditorPane* GetActiveEditor() const { return activeEditor; }
     EditorPane* GetLastEditor() const;
-    CFlagList<BrowserPane*>& GetBrowserList() { return browsers; } // panes may close while it is walked
+    CFlagList<BrowserPane*>& GetBrowserList() { return browsers; } // panes may close during an iteration
     CFlagList<EditorPane*>& GetEditorList() { return editors; }
 
     void ShowFolderInBrowser(KpxFolder folder);
     void ShowFolderInTree(KpxFolder folder);
     void SyncTreeWithBrowser();
-    void ShowItemInViewer(KpxFolder folder, KpxItem item); // no item clears it
+    void ShowItemInViewer(KpxFolder folder, KpxItem item); // a null item clears the viewer
     void ForgetItemInViewer(KpxFolder folder, KpxItem item);
     void UpdateMainTitle(KpxFolder folder);
 
-    // A second click may follow the first: by then the photograph has been read.
+    // Starts reading a clicked photograph in the background, since a second click may open it in an editor.
     void ExpectInEditor(KpxFolder folder, KpxItem item);
-    // reuse: an open editor may take it. An image mode of 0 leaves the editor's own.
+    // reuse: may use an open editor. An image mode of 0 keeps the editor's current mode.
     bool OpenItemInEditor(KpxFolder folder, KpxItem item, bool reuse, int imageMode);
     bool OpenFileInEditor(const std::string& path, bool reuse, int imageMode);
     bool OpenDataObjectInEditor(IDataObject* data, bool reuse, int imageMode);
@@ -130,12 +134,12 @@ public:
     bool OpenDocumentInEditor(IUnknown* document, bool reuse, int imageMode);
     bool OpenFolderInNewBrowser(KpxFolder folder);
 
-    bool IsEditingText() const; // somewhere in a pane: shortcuts must not fire
+    bool IsEditingText() const; // in any pane; shortcuts are disabled meanwhile
 
-    // Counted: loading in the background and in the viewer stands still meanwhile.
+    // Stops loading in the background and in the viewer. Calls are counted.
     void PauseBackground(bool pause);
 
-    // ---- what the program has ---------------------------------------------------------------------------------
+    // ---- installed parts --------------------------------------------------------------------------------------
 
     void CheckFilterSupport();
     bool IsFilterSupportMissing() const { return filterSupportMissing; }
@@ -150,14 +154,14 @@ private:
     void change(int Preferences::*member, int value, uint32_t bit);
     void changeTruth(int Preferences::*member, int value, uint32_t bit);
 
-    Preferences values, stored; // stored: as the settings have them, as far as we know
+    Preferences values, stored; // `stored`: the values last read from the settings or written there
     uint32_t changes = 0;
 
     LatestRequest expecting;
-    std::shared_ptr<ReducedPhotograph> expected; // in an editor
+    std::shared_ptr<ReducedPhotograph> expected; // keeps the photograph of ExpectInEditor() alive
     TreePane* tree = nullptr;
     ViewerPane* viewer = nullptr;
-    KpxItem lastViewed = nullptr; // may have gone
+    KpxItem lastViewed = nullptr; // only compared, since the item may have been deleted
     CFlagList<BrowserPane*> browsers;
     CFlagList<EditorPane*> editors;
     BrowserPane* activeBrowser = nullptr;
@@ -166,5 +170,6 @@ private:
     bool filterSupportMissing = true;
 };
 
-UINT GetKpxClipboardFormat(); // the program's own; its first word tells whose drag it is
-SIZE GetThumbnailCacheInfo(); // of previews, in pixels of the screen: 92 x 69 at 96 dpi when nobody knows
+// Private format of this program; its first 32 bits identify the view where the drag began.
+UINT GetKpxClipboardFormat();
+SIZE GetThumbnailCacheInfo(); // size of previews in screen pixels; 92 x 69 at 96 dpi if unknown

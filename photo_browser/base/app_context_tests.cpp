@@ -13,7 +13,7 @@ struct Context : testing::Test {
     TestWindow frame{"frame", {0, 0, 400, 300}};
     CAppContext context;
 
-    // Panes of the test hear messages through their window.
+    // Test panes get messages through their window.
     std::vector<std::unique_ptr<Pane>> panes;
     BrowserPane* addBrowser() {
         panes.push_back(CreateEmptyPane(PaneKind::Browser, frame));
@@ -30,7 +30,7 @@ TEST_F(Context, OnlyRealChangesAreTold) {
         uint32_t changes;
     };
     const Case cases[] = {
-        {[&] { context.SetEnableHilite(2); }, 0}, // as true as 1
+        {[&] { context.SetEnableHilite(2); }, 0}, // counts the same as 1
         {[&] { context.SetEnableHilite(0); }, ChangedHilite},
         {[&] { context.SetDisplayAllFiles(1); }, 0},
         {[&] { context.SetDisplayAllFiles(2); }, ChangedFormats},
@@ -53,13 +53,13 @@ TEST_F(Context, SavesWhatWasChangedHereAndNothingElse) {
     context.LoadPreferences();
     EXPECT_EQ(context.GetThumbnailSize(), 3);
     context.SetThumbSkin(0);
-    SettingsWriteInt("Preferences\\Editor", "EditorImageMode", 5); // another program
+    SettingsWriteInt("Preferences\\Editor", "EditorImageMode", 5); // as another program would do
     SettingsWriteInt("Preferences\\General", "ThumbnailSize", 9);
     context.SavePreferences();
     context.LoadPreferences();
     EXPECT_EQ(context.GetThumbSkin(), 0);
     EXPECT_EQ(context.GetEditorImageMode(), 5);
-    EXPECT_EQ(context.GetThumbnailSize(), 5); // clamped
+    EXPECT_EQ(context.GetThumbnailSize(), 5); // limited to the allowed range
 }
 
 TEST_F(Context, PanesMayCloseWhileTheyAreTold) {
@@ -87,6 +87,6 @@ TEST_F(Context, TheNewestPaneFollowsTheActiveOne) {
     context.SetActiveBrowser(second, nullptr);
     context.RemoveBrowser(second);
     EXPECT_EQ(context.GetActiveBrowser(), third);
-    context.SetActiveBrowser(second, nullptr); // is not open any more
+    context.SetActiveBrowser(second, nullptr); // this browser is closed already
     EXPECT_EQ(context.GetActiveBrowser(), third);
 }

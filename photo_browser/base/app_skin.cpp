@@ -1,4 +1,4 @@
-// The one skin of the program, and questions about it.
+// The program's current skin, and functions that use it.
 #include "photo_browser/base/skin.h"
 #include "platform/base/path.h"
 #include "platform/base/places.h"

@@ -1,4 +1,4 @@
-// What the running program owns and every window may use. Tests set what they need.
+// State of the running program that all windows may use. Tests set what they need.
 #pragma once
 
 #include <string>
@@ -7,9 +7,9 @@
 
 struct ApplicationState {
     KpxContext cache = nullptr; // folders, previews and their cache file
-    int keywords = 0;           // the user's keywords, a set of the imaging library
+    int keywords = 0;           // the user's keywords, a keyword set of the imaging library
     bool hasInternet = false;
 };
 ApplicationState& GetApplicationState();
 
-std::string GetAppText(UINT id); // a text of the program's language
+std::string GetAppText(UINT id); // returns a text in the program's language

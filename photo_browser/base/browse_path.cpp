@@ -11,7 +11,7 @@
 
 std::string GetReasonAgainst(const std::string& path) {
     if (isOutOfReach(path)) return formatText(GetAppText(KPX5Res_ids::DiskSilent), {displayText(path)});
-    constexpr const char* noName = "/"; // no file is looked at for this
+    constexpr const char* noName = "/"; // matches no file, so the listing only checks that the folder is readable
     if (folderExists(path) ? bool(listFolder(path, noName)) : fileExists(path)) return {};
     const UINT reason = folderExists(path) ? KPX5Res_ids::FolderNotReadable : KPX5Res_ids::PathNotFound;
     return formatText(GetAppText(reason), {displayText(path)});

@@ -1,5 +1,5 @@
-// Commands of a window, one file for each family of them. The window never names a family, so a new one is a new file
-// and nothing else:
+// Commands of a window, grouped into families with a file for each. The window doesn't refer to the families, so a new
+// one only needs a new file:
 //
 //     const CommandFamily<CBrowserWnd> selectionCommands{
 //         {.id = SelectAll, .run = &CBrowserWnd::SelectAll},
@@ -19,9 +19,10 @@ struct WindowCommand {
 
     UINT id = 0;
     std::function<void(Window&)> run;
-    Question canRun = {};    // empty: always. Else it is asked before each run, also for keys and buttons
-    Question isChecked = {}; // a mark in menus, a button that stays pressed
-    Question isChosen = {};  // the same for one of several
+    // Checked before each run, also for keys and buttons; if empty, the command is always enabled.
+    Question canRun = {};
+    Question isChecked = {}; // shows a check mark in menus and a pressed button in toolbars
+    Question isChosen = {};  // the same for one of several alternatives, with a radio mark
 };
 
 template <typename Window>
@@ -29,7 +30,7 @@ class CommandFamily {
 public:
     using Commands = std::vector<WindowCommand<Window>>;
 
-    // Before the first window of that kind: families are constants outside of functions.
+    // To be constructed before the first window of that class. Families are therefore global constants.
     CommandFamily(std::initializer_list<WindowCommand<Window>> commands)
         : CommandFamily(Commands(commands)) {}
     explicit CommandFamily(const Commands& commands) {

@@ -1,4 +1,4 @@
-// The preferences within the context: who changes one notes what the panes have to hear.
+// The preferences in CAppContext. Their setters record what the panes must be notified of.
 #include <algorithm>
 
 #include "KPX5Res_program_ids.h"
@@ -20,7 +20,7 @@ void CAppContext::LoadPreferences() {
 }
 
 void CAppContext::SavePreferences() {
-    if (values.SaveWhatDiffers(stored)) stored = values; // else the next time writes them, too
+    if (values.SaveWhatDiffers(stored)) stored = values; // after a failure, the next call writes the same values again
 }
 
 void CAppContext::change(int Preferences::*member, int value, uint32_t bit) {
@@ -111,7 +111,7 @@ void CAppContext::SetSearchResultsFolder(const std::string& path) {
     changes |= ChangedSearchResultsFolder;
 }
 
-// Else they would be made anew, empty, where they were.
+// Otherwise the moved folders would be recreated, empty, at their old paths.
 void CAppContext::FollowMovedFolders(const MovedFiles& moved) {
     const std::pair<std::string Preferences::*, uint32_t> folders[] = {
         {&Preferences::AlbumsFolder, ChangedAlbumsFolder},

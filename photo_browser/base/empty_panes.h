@@ -1,4 +1,4 @@
-// Panes without content: they fill their place in the window's colour and answer all questions with nothing.
+// Panes without content, filled with the window colour. Their functions do nothing and return empty results.
 #pragma once
 
 #include "photo_browser/base/panes.h"

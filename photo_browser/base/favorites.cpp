@@ -9,13 +9,13 @@
 
 namespace {
 constexpr const char* section = "Favorites";
-constexpr int mostEntries = 10'000; // a damaged count must not keep the program busy
+constexpr int mostEntries = 10'000; // limits the time for reading a list with a damaged count
 
 std::string entrySection(size_t index) { return fmt::format("{}\\{}", section, index); }
 
 using Favorites = std::vector<Favorite>;
 
-Favorites& lastStored() { // as this program read or wrote them
+Favorites& lastStored() { // the list that this program has last read or written
     static Favorites favorites;
     return favorites;
 }
@@ -75,7 +75,8 @@ void SaveFavorites() {
         SettingsWriteString(entry, "name", each.name);
         SettingsWriteString(entry, "path", each.path);
     }
-    if (together.end()) lastStored() = all; // else what is new here would look like removed by others next time
+    // Otherwise the next merge would take new entries for ones that others have removed.
+    if (together.end()) lastStored() = all;
 }
 
 void FollowInFavorites(const MovedFiles& moved) {

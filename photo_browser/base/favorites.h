@@ -14,12 +14,12 @@ struct Favorite {
 class CFavoritesList : public CFlagList<Favorite> {
 public:
     static CFavoritesList& shared();
-    Node* at(size_t index) const;      // null behind the last one
-    void Move(size_t from, size_t to); // to: its index afterwards
+    Node* at(size_t index) const;      // null if the index is too large
+    void Move(size_t from, size_t to); // to: the index after the move
 };
 
 void LoadFavorites();
-void SaveFavorites(); // first takes over what other running programs have added and removed
+void SaveFavorites(); // first merges what other running programs have added and removed
 void FollowInFavorites(const MovedFiles& moved);
-// The folder's name, or the whole path of a root.
+// The folder's name or, for a root, its path.
 std::string ProposeFavoriteName(const std::string& path);

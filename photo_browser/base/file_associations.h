@@ -1,4 +1,4 @@
-// The program as the desktop knows it: what it opens, and which kinds of files the user has given it.
+// The program's registration with the desktop: which files it can open, and which types the user has assigned to it.
 #pragma once
 
 #include <string>
@@ -6,19 +6,20 @@
 
 #include "platform/base/types.h"
 
-void EnsureFileRegistration(HWND owner); // repairs it where something differs; says so when it can't
+// Registers the program if its entry is missing or outdated; tells the user if that fails.
+void EnsureFileRegistration(HWND owner);
 
-// Extensions with their dot.
-void ClearFileExtAssociation(std::string_view extension); // forgets the user's choice, whatever it is
-bool SetFileExtApplication(std::string_view extension);   // gives the kind to this program
+// Extensions include the dot.
+void ClearFileExtAssociation(std::string_view extension); // removes the user's choice of a program, whichever it is
+bool SetFileExtApplication(std::string_view extension);   // makes this program the default for the type
 void RemoveOwnFileExtAssociation(std::string_view extension);
-bool IsFileExtOverridden(std::string_view extension); // true: the user has chosen another program
+bool IsFileExtOverridden(std::string_view extension); // returns whether another program is the default
 
-// Whether files are handed to the program that runs already.
+// Whether files are passed to a running instance instead of a new one.
 void SetDdeExecRegistration(bool on);
 bool IsDdeExecRegistered();
 
-// An extension of the desktop's own file manager. There is none here.
+// Extensions of the desktop's file manager don't exist on this platform.
 inline bool RegisterShellHook() { return false; }
 inline bool UnregisterShellHook() { return false; }
 inline bool IsShellHookRegistered() { return false; }

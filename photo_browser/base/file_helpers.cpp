@@ -44,14 +44,14 @@ void DeleteFolderTree(const std::string& folder) {
 }
 
 namespace {
-// Also by way of links.
+// Also detects it through links, since sameFile() does.
 bool liesWithin(std::string path, const std::string& folder) {
     for (path = path::normalized(path); !path::sameFile(path, folder); path = path::parent(path))
         if (path::isRoot(path)) return false;
     return true;
 }
 
-// What a copy has made so far goes again, unless all was copied.
+// Deletes the files and folders that a failed copy has created, unless keep() is called.
 class NewEntries {
 public:
     ~NewEntries() {

@@ -1,4 +1,4 @@
-// Whole texts and folder trees.
+// Helpers for text files and folder trees.
 #pragma once
 
 #include <string>
@@ -6,15 +6,15 @@
 #include "platform/base/result.h"
 #include "platform/base/types.h"
 
-std::string LoadTextFile(const std::string& path); // up to its first zero byte; "" when it can't be read
+std::string LoadTextFile(const std::string& path); // reads up to the first zero byte; "" if the file can't be read
 bool SaveTextFile(const std::string& path, const std::string& text);
 
-// The folder goes in as the first choice and comes back as the user's. With a root only what lies below it can be
-// taken.
+// `folder` is the initial choice and receives the new one. With a root, only folders inside it are accepted.
 bool SelectFolder(HWND owner, const std::string& root, std::string& folder);
 
-bool CreatePath(const std::string& folder);       // with those above it; true only when the folder exists then
-void DeleteFolderTree(const std::string& folder); // never follows links; what can't be deleted stays
-// Files of the same names are replaced, others stay. Links are left out: whoever made the tree may have let them lead
-// to files that aren't his. A tree can't be copied into itself. After a failure the new files are gone again.
+// Also creates parent folders; returns whether the folder exists afterwards.
+bool CreatePath(const std::string& folder);
+void DeleteFolderTree(const std::string& folder); // doesn't follow links; skips what can't be deleted
+// Replaces files of the same names and keeps all others. Links are skipped, since in a downloaded tree they could lead
+// to private files of the user. A tree can't be copied into itself. If copying fails, the new files are deleted.
 Result<void> CopyFolderTree(const std::string& from, const std::string& to);

@@ -12,7 +12,7 @@
 #include "platform/windows/format_text.h"
 
 std::string GetAppDataFolder() {
-    // Tests keep to a folder of their own.
+    // Tests use a folder of their own.
     const std::string data = isTestRun() ? userDataFolder() : SHGetSpecialFolderPath(CSIDL_APPDATA);
     if (data.empty()) return tempPath();
     const std::string folder = path::join(data, "Kavex/KPX 5");
@@ -26,7 +26,7 @@ bool CreateFolderPath(const std::string& path) {
 }
 
 bool CheckFolderWritable(const std::string& path, HWND owner) {
-    // Relative ones would depend on where the program was started.
+    // Relative paths would depend on the current folder.
     if (path::isAbsolute(path) && !IsTrash(path) && CreateFolderPath(path)) {
         const auto file = createTempFile(path, "KPXtest");
         if (file && deleteFile(*file)) return true;

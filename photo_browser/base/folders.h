@@ -1,4 +1,4 @@
-// Folders of the program and small questions about files.
+// Folders of the program, and simple checks of files and folders.
 #pragma once
 
 #include <string>
@@ -6,17 +6,19 @@
 
 #include "platform/base/types.h"
 
-std::string GetAppDataFolder(); // for the program's own files; made when missing; ends with "/"
+std::string GetAppDataFolder(); // for the program's own files; created if missing; ends with "/"
 
-bool IsTrash(const std::string& folder);        // or one that was thrown away
-bool CreateFolderPath(const std::string& path); // true: it exists
-// Makes it when missing; says so when it can't be used. The trash can't: only what was thrown away can be put back.
+bool IsTrash(const std::string& folder);        // also true for folders that were moved to the trash
+bool CreateFolderPath(const std::string& path); // returns whether the folder exists afterwards
+// Creates the folder if it is missing. Tells the user if it can't be written to. The trash never counts as writable,
+// since only files with a recorded origin can be restored from it.
 bool CheckFolderWritable(const std::string& path, HWND owner);
-bool IsExistingFile(const std::string& path); // or a link that leads nowhere, which takes the name as well; no folder
-bool IsJpegFile(std::string_view path);       // by the extension
-bool IsJpegOrTiffFile(std::string_view path); //
+// True also for broken links, which occupy the name, too; false for folders.
+bool IsExistingFile(const std::string& path);
+bool IsJpegFile(std::string_view path);       // checks the extension only
+bool IsJpegOrTiffFile(std::string_view path); // the same
 std::string ReplaceExtension(std::string_view path, std::string_view extension);
 
-// Of a format that the imaging library can write: ".jpg", "JPEG". False: there is no such format.
+// For formats that the imaging library can write: ".jpg" and "JPEG". Returns false if there is no such format.
 bool GetExportFormatExtension(std::string& out, int format);
 bool GetExportFormatDescription(std::string& out, int format);

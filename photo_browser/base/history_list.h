@@ -1,4 +1,4 @@
-// The folders that a browser has shown, to go back and forward in.
+// The folders that a browser has shown, for going back and forward.
 #pragma once
 
 #include <set>
@@ -7,28 +7,30 @@
 #include "platform/base/guarded_list.h"
 #include "platform/shell/item_id_list.h"
 
-// What the user had made of a folder when he left it.
+// The state of a folder's view when the user left it.
 struct FolderView {
-    std::set<std::string> selected; // names
+    std::set<std::string> selected; // names of the selected items
     std::string focused;
-    int position = 0; // how far it was scrolled
+    int position = 0; // scroll position
 };
 
 class CHistoryList {
 public:
     static constexpr int longestMenu = 9;
 
-    void Push(const ItemIdList& place); // forgets what was forward; the same place again changes nothing
-    void DropCurrent();                 // with what was forward; the one before it becomes the current one
+    // Drops the entries after the current one; does nothing if `place` is the current one.
+    void Push(const ItemIdList& place);
+    void DropCurrent(); // drops also the entries after it; the previous entry becomes the current one
     void Clear();
-    void Remember(const ItemIdList& place, FolderView view); // when that is the current one
-    const FolderView& GetView() const;                       // of the current one
+    void Remember(const ItemIdList& place, FolderView view); // ignored unless `place` is the current entry
+    const FolderView& GetView() const;                       // view of the current entry
 
     int GetBackCount() const { return count(&CHistoryList::before); } // at most longestMenu
     int GetForwardCount() const { return count(&CHistoryList::after); }
-    std::string GetBackName(int n) const { return nameOf(find(&CHistoryList::before, n)); } // n from 0; "" for none
+    // N counts from 0; "" if there is no such entry.
+    std::string GetBackName(int n) const { return nameOf(find(&CHistoryList::before, n)); }
     std::string GetForwardName(int n) const { return nameOf(find(&CHistoryList::after, n)); }
-    // Makes that place the current one. Null: there is none, and nothing changes. Valid until it is forgotten.
+    // Makes that entry the current one. Returns null if there is none. Valid until the entry is dropped.
     const ItemIdList* GoBack(int n) { return go(find(&CHistoryList::before, n)); }
     const ItemIdList* GoForward(int n) { return go(find(&CHistoryList::after, n)); }
     void TruncateForward();
@@ -49,6 +51,6 @@ private:
     static std::string nameOf(const Node* node) { return node ? node->item.name : std::string(); }
     const ItemIdList* go(Node* node);
 
-    CFlagList<Entry> entries; // the oldest first
+    CFlagList<Entry> entries; // oldest first
     Node* current = nullptr;
 };

@@ -19,7 +19,7 @@
 namespace {
 constexpr size_t longestName = 1023;
 
-// What is known of one file.
+// The values of the placeholders for one file.
 class FileValues {
 public:
     explicit FileValues(const std::string& path) {
@@ -38,7 +38,7 @@ private:
     void readPicture(const std::string& path);
     void readShot(const std::string& path);
 
-    std::map<std::string, std::string> values; // a name without a value writes nothing
+    std::map<std::string, std::string> values; // names with an empty value are replaced by nothing
 };
 
 void FileValues::readName(const std::string& path) {

@@ -1,4 +1,4 @@
-// Texts with places for what is known of a picture: "{NAME}.{EXT}, {W} x {H}". "{{" writes one brace.
+// Expands placeholders for data of a picture: "{NAME}.{EXT}, {W} x {H}". "{{" stands for one brace.
 #pragma once
 
 #include <functional>
@@ -6,12 +6,12 @@
 #include <string_view>
 #include <vector>
 
-enum class InfoTokens { anyCase, upperCase, lowerCase }; // how the names are written that count
+enum class InfoTokens { anyCase, upperCase, lowerCase }; // how placeholders must be written to be recognised
 
-// Asked for names that nobody else knows. What it answers takes their place.
+// Called for unknown names. The returned text replaces the placeholder.
 using InfoTokenCallback = std::function<std::string(std::string_view name)>;
 
-// Reads the file once for all texts; without a path only the callback knows names.
+// Expands several texts and reads the file only once. With an empty path, all names are passed to the callback.
 std::vector<std::string> ExpandInfoTemplate(const std::string& path, const std::vector<std::string>& texts,
                                             InfoTokens tokens = InfoTokens::anyCase,
                                             const InfoTokenCallback& callback = {});

@@ -8,7 +8,7 @@
 namespace {
 constexpr std::string_view lineEnd = "\r\n";
 
-// What follows the section's heading, or nothing.
+// Returns the text after the section's heading.
 std::optional<std::string_view> afterHeading(std::string_view text, std::string_view section) {
     const std::string heading = "[" + std::string(section) + "]\r\n";
     const size_t start = text.find(heading);

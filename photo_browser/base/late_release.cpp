@@ -6,13 +6,14 @@
 #include "platform/base/work_queue.h"
 
 namespace {
-constexpr int untilNextIsSeen = 50; // milliseconds
+constexpr int untilNextIsSeen = 50; // milliseconds; leaves the processor to showing the next image
 
 std::mutex lock;
-std::vector<OwnedImage>& waiting = *new std::vector<OwnedImage>; // the imaging library ends before the program does
+// Never destroyed, since the imaging library is unloaded before the program ends.
+std::vector<OwnedImage>& waiting = *new std::vector<OwnedImage>;
 } // namespace
 
-// All that come meanwhile go together, so that they can't pile up.
+// Images that arrive while a job is pending are freed by that job, so they can't pile up.
 void ReleaseLater(OwnedImage image) {
     if (!image) return;
     static WorkQueue& queue = WorkQueue::lasting("released pictures", 1);
@@ -23,7 +24,7 @@ void ReleaseLater(OwnedImage image) {
     }
     const auto release = [](std::stop_token) {
         Sleep(untilNextIsSeen);
-        std::vector<OwnedImage> all; // freed without the lock
+        std::vector<OwnedImage> all; // destroyed after `guard`, so the images are freed without the lock
         const std::lock_guard guard(lock);
         all.swap(waiting);
     };

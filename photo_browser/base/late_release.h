@@ -1,5 +1,5 @@
-// Pictures that nobody needs any more. To give the memory of a large one back takes as long as showing the next one,
-// which somebody may be waiting for.
+// Frees images in the background. Freeing a large image takes as long as showing the next one, so it mustn't delay
+// that.
 #pragma once
 
 #include "imaging/core/owned_image.h"

@@ -6,7 +6,7 @@
 #include "platform/classes/wait_cursor.h"
 
 bool WaitPatiently(HWND owner, const LongWait& wait) {
-    constexpr uint64_t moment = 400; // milliseconds: a window would only flicker
+    constexpr uint64_t moment = 400; // milliseconds; for shorter waits the window would only flicker
     constexpr int wholeBar = 100, lookAgain = 1, every = 200;
     const CWaitCursor busy;
     for (const uint64_t end = GetTickCount64() + moment; GetTickCount64() < end; Sleep(1))

@@ -1,5 +1,5 @@
-// Waiting for work in the background. What takes longer than a moment gets a small window that tells it, and the user
-// may give up.
+// Waits for work in the background. If it takes longer than a moment, a small window shows this and lets the user
+// cancel.
 #pragma once
 
 #include <functional>
@@ -10,8 +10,8 @@
 struct LongWait {
     std::string caption, status;
     std::function<bool()> isDone;
-    std::function<int()> percent = nullptr; // none, or -1 at first: nobody knows
+    std::function<int()> percent = nullptr; // no progress bar if it is empty or first returns -1
 };
 
-// False: the user doesn't want it any more.
+// Returns false if the user has cancelled.
 bool WaitPatiently(HWND owner, const LongWait& wait);

@@ -1,4 +1,4 @@
-// What panes and galleries ask of the main frame.
+// The functions of the main frame that panes and galleries use.
 #pragma once
 
 #include <optional>
@@ -6,10 +6,11 @@
 
 #include "photo_browser/base/panes.h"
 
-// What the program was started with.
+// The paths that the program was started with.
 struct StartPath {
-    std::string path;               // a folder or a file
-    std::vector<std::string> files; // several: they are selected in the folder of the first, which is the path
+    std::string path; // a folder or a file
+    // If there are several: all of them, to be selected in the folder of the first one, which is also `path`.
+    std::vector<std::string> files;
 };
 
 class MainFrameServices {
@@ -17,18 +18,20 @@ public:
     virtual HWND FrameWindow() const = 0;
     virtual CAppContext& GetContext() = 0;
 
-    // Each gives the new pane, or null. dock: as the last one of the docked panes; else where its kind was last.
+    // These return the new pane or null. dock: adds it behind the other docked panes; otherwise it gets the last
+    // position of its kind.
     virtual BrowserPane* NewBrowser(KpxFolder folder, bool dock) = 0;
     virtual EditorPane* OpenGallery(const std::string& path, IDataObject* data, bool dock) = 0;
-    // The last editor, unless a dialog is open over it; then a new one.
+    // Returns the last editor or, if a dialog is open over that one, a new editor.
     virtual EditorPane* FindGallery(const std::string& path, IDataObject* data) = 0;
-    virtual void BrowsePath(const std::string& path) = 0; // a folder, or a file with its folder
+    virtual void BrowsePath(const std::string& path) = 0; // shows a folder, or the folder of a file
 
-    virtual bool IsLayoutDeferred() const = 0; // started to edit a file: there is no place to dock, all panes float
-    virtual bool IsCreatingEditor() const = 0; // by the user's command for an empty editor
-    virtual std::optional<StartPath> TakeStartPath() = 0; // once, for the first browser
+    // True if the program was started to edit a file: then there is no docking layout, and all panes float.
+    virtual bool IsLayoutDeferred() const = 0;
+    virtual bool IsCreatingEditor() const = 0;            // true while the user's command for an empty editor runs
+    virtual std::optional<StartPath> TakeStartPath() = 0; // returns it only once, for the first browser
 
-    // Add what is open, or saved, to the menu of the caption.
+    // Add open or saved items to the menu in the caption.
     virtual void BuildBrowsersMenu(HMENU menu) = 0;
     virtual void BuildEditorsMenu(HMENU menu) = 0;
     virtual void BuildWorkspacesMenu(HMENU menu) = 0;
@@ -37,5 +40,5 @@ protected:
     ~MainFrameServices() = default;
 };
 
-MainFrameServices* GetMainFrame(); // null before it exists, and in tests without one
+MainFrameServices* GetMainFrame(); // null before it exists, and in most tests
 void SetMainFrame(MainFrameServices* frame);

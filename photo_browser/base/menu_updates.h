@@ -1,8 +1,8 @@
-// Menus outside of the main loop.
+// Updates menus that are shown outside of the main loop.
 #pragma once
 
 #include "platform/base/types.h"
 
-// Asks the window's commands how the items look. Call it before a menu is tracked.
+// Asks the window's commands for the state of the menu's items. To be called before the menu is tracked.
 void UpdateMenuCmdUI(HMENU menu, HWND commandWindow);
-bool IsCommandEnabled(HWND commandWindow, UINT id); // false also when nobody handles it
+bool IsCommandEnabled(HWND commandWindow, UINT id); // false also if the window has no such command

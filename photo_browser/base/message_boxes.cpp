@@ -26,7 +26,7 @@ int AppMessageBoxId(HWND owner, UINT textId, UINT type, int captionId) {
 }
 
 void WriteSettings(HWND owner, const std::function<void()>& write) {
-    SettingsStore::shared().takeNotice(); // of older work
+    SettingsStore::shared().takeNotice(); // discards the notice of earlier errors
     write();
     if (const std::string notice = SettingsStore::shared().takeNotice(); !notice.empty()) AppMessageBox(owner, notice);
 }
@@ -63,7 +63,7 @@ bool BrowseForFolder(HWND owner, UINT titleId, std::string& path) {
     dialog.title = GetAppText(titleId);
     dialog.folder = path;
     while (!dialog.folder.empty() && !folderExists(dialog.folder) && !path::isRoot(dialog.folder))
-        dialog.folder = path::parent(dialog.folder); // as near as possible
+        dialog.folder = path::parent(dialog.folder); // uses the nearest existing parent
     const ModalScope modal(owner);
     if (dialog.DoModal() != IDOK) return false;
     path = dialog.path;

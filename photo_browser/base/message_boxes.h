@@ -1,4 +1,4 @@
-// Messages and pickers that respect what is open over their owner.
+// Message boxes and folder pickers. While they are open, their owner counts as having a modal dialog.
 #pragma once
 
 #include <functional>
@@ -8,20 +8,21 @@
 #include "platform/shell/item_id_list.h"
 #include "platform/windows/dialogs/dialog.h"
 
-// MB_ flags in, the button's id out. Without a sign of its own a question or a plain message gets the warning sign. No
-// caption: the program's name.
+// Takes MB_ flags and returns the id of the chosen button. Without an icon flag, questions and plain messages get the
+// warning icon. Without a caption, the program's name is used.
 int AppMessageBox(HWND owner, const std::string& text, UINT type = MB_OK, const std::string& caption = {});
 int AppMessageBoxId(HWND owner, UINT textId, UINT type = MB_OK, int captionId = -1);
 
-// For what the user wants to have kept: says so if the settings can't be written.
+// Runs `write`, which writes values to the settings, and tells the user if they couldn't be saved.
 void WriteSettings(HWND owner, const std::function<void()>& write);
 
-// Shows a text with a file's name. A long one loses its middle until the control has room for all lines: files are told
-// apart by the ends of their names.
+// Shows a text that contains a file name. A long name is shortened in the middle until the whole text fits into the
+// control, since file names often differ only at their ends.
 void ShowTextWithName(HWND control, const std::string& name,
                       const std::function<std::string(const std::string& name)>& textWith);
-void CompleteText(HWND dialog, int control, const std::string& name); // whose own text has a place for it
+// Inserts the name into the control's own text, which contains a placeholder.
+void CompleteText(HWND dialog, int control, const std::string& name);
 
-// The path goes in as the first choice and comes back as the user's; false: nothing was chosen.
+// `path` is the initial folder and receives the chosen one. Returns false if the user has cancelled.
 bool BrowseForFolder(HWND owner, UINT titleId, std::string& path);
 std::optional<ItemIdList> BrowseForItem(HWND owner, UINT titleId);

@@ -22,9 +22,9 @@ bool IsInstalled(const std::string& library) {
     return fileExists(path::join(libraryFolder(), "lib" + library + ".so"));
 }
 
-// Drawings of the earlier version are compound files, and have an engine of their own.
+// Drawings of the earlier version are compound files and need a separate library.
 static bool isReaderMissing(const std::string& path) {
-    if (KMLGetFormatFile(path.c_str())) return !IsInstalled("MediaBackend"); // sound and film
+    if (KMLGetFormatFile(path.c_str())) return !IsInstalled("MediaBackend"); // sounds and films
     const DrawingFileFormat* format = drawingFormatOf(path);
     if (!format || format->reader == DrawingFileFormat::notRead) return false;
     if (format->reader == DrawingFileFormat::byFilters) return !FilePages::canRead(*format);

@@ -1,15 +1,17 @@
-// Libraries that the program opens by name when it needs them, so that somebody may have left them out or lost them.
+// Optional libraries, which the program loads by name when it needs them. They may not be installed.
 #pragma once
 
 #include <string>
 
 #include "platform/base/types.h"
 
-bool IsInstalled(const std::string& library); // "KTools5"
-// Tells that the one is missing which reads such files; "" when it isn't, and for files that nobody reads.
+bool IsInstalled(const std::string& library); // library: for example "KTools5"
+// Returns a message if the library that reads such files is missing; otherwise, and for unsupported files, "".
 std::string MissingPartFor(const std::string& path);
-std::string WhyNotOpened(const std::string& path);  // a sentence for who has tried; "": nobody knows
-std::string NotOpenedText(const std::string& path); // with the file's name, and why
+std::string WhyNotOpened(const std::string& path);  // returns a sentence for the user, or "" if the reason is unknown
+std::string NotOpenedText(const std::string& path); // returns a message with the file's name and the reason
 void TellNotOpened(HWND owner, const std::string& path);
-std::string PagesMissingText(const std::string& path); // of a drawing that was opened; "": all of it is there
-bool CanPrint(HWND owner, const std::string& title);   // False: the part is missing, and the user has been told
+// For a drawing that was opened without some of its pages; "" if it is complete.
+std::string PagesMissingText(const std::string& path);
+// If the printing library is missing, tells the user and returns false.
+bool CanPrint(HWND owner, const std::string& title);

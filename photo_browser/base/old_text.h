@@ -1,4 +1,5 @@
-// Texts of files that may come from an older version: UTF-8, or in the code page of those days.
+// Converts texts from files that may come from an older version: they are either UTF-8 or in the code page of that
+// version.
 #pragma once
 
 #include "platform/base/text.h"

@@ -13,7 +13,7 @@ constexpr const char *formatsSection = "Preferences\\Formats", *cacheSection = "
 struct NumberRow {
     const char *section, *name;
     int Preferences::*member;
-    int min = 0, max = 0; // equal: as it is stored
+    int min = 0, max = 0; // if they are equal, the value isn't limited
 };
 const NumberRow numbers[] = {
     {formatsSection, "DisplayAllFiles", &Preferences::DisplayAllFiles},
@@ -34,7 +34,7 @@ const NumberRow numbers[] = {
 struct TextRow {
     const char *section, *name;
     std::string Preferences::*member;
-    const char* meansNothing = ""; // what an empty value stands for
+    const char* meansNothing = ""; // the value that an empty text stands for
 };
 const TextRow texts[] = {
     {cacheSection, "CachePath", &Preferences::CachePath},

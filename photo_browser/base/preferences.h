@@ -1,4 +1,4 @@
-// The user's preferences as they stand in the settings.
+// The user's preferences as stored in the settings.
 #pragma once
 
 #include <string>
@@ -8,16 +8,17 @@
 #include "platform/base/types.h"
 
 struct FormatChoice {
-    std::string name; // of the browser core, "JPG"
+    std::string name; // name of a format in the browser core, such as "JPG"
     int shown = 1;
     bool operator==(const FormatChoice&) const = default;
 };
 
-// As a new program starts; LoadPreferences() has defaults of its own for what is missing in the settings.
+// The initial values of a new object. For values that are missing in the settings, LoadPreferences() has defaults of
+// its own.
 struct Preferences {
     int DisplayAllFiles = 1, EnableHilite = 1, DisplayFolders = 1;
     std::vector<FormatChoice> formats;
-    int displayOptions[4] = {1, 1, 1, 1}; // not stored
+    int displayOptions[4] = {1, 1, 1, 1}; // not stored in the settings
     std::string CachePath, Skin;
     int ThumbSkin = 0, ThumbnailSize = 0;
     std::string AudioEditorPathName;

@@ -1,4 +1,4 @@
-// The progress window over long work on pictures: converting, publishing, copying, uploading.
+// The progress window for long operations on pictures: converting, publishing, copying, uploading.
 #pragma once
 
 #include "interface/progress_wnd.h"
@@ -6,5 +6,5 @@
 class CPublishProgressWnd : public CProgressWnd {
 public:
     CPublishProgressWnd();
-    void SetStatus(int current, int total, UINT formatId); // of a text that takes both numbers
+    void SetStatus(int current, int total, UINT formatId); // formatId: a text with placeholders for both numbers
 };

@@ -34,7 +34,8 @@ std::shared_ptr<ReducedPhotograph> ReducedPhotograph::Begin(const std::string& p
     if (photograph && !photograph->IsReady())
         WorkQueue::shared().add(jobOf(
                                     [wanted = std::weak_ptr(photograph)](std::stop_token) {
-                                        if (const auto held = wanted.lock()) held->Wait(); // else the user has gone on
+                                        // Null if the photograph isn't needed any more.
+                                        if (const auto held = wanted.lock()) held->Wait();
                                     },
                                     [](const auto&) {}),
                                 WorkQueue::Lane::urgent);

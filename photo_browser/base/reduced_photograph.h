@@ -1,5 +1,5 @@
-// A photograph reduced to the room that it gets. Reading may begin before anybody asks: when an editor is about to
-// open, or when the user is about to step on.
+// A photograph, reduced while it is decoded to the size at which it is shown. Reading can begin in advance: when an
+// editor is about to open, or when the user will probably step to the next picture.
 #pragma once
 
 #include <atomic>
@@ -15,25 +15,25 @@ class KblPhotograph;
 
 class ReducedPhotograph {
 public:
-    // The one that is on its way, or that somebody still holds. Null: the file is no photograph, or nearly all of its
-    // pixels are needed anyway. Reads only the file's head; any thread.
-    // With a way of reducing (ZoomedView) it also gets ready exactly as large as it fits into the room.
+    // Returns the existing object for this file if it is still in use, or a new one. Null if the file isn't a
+    // photograph, or if nearly all of its pixels are needed anyway. Reads only the file's header. Any thread. With a
+    // mode (see ZoomedView), the image is also prepared in exactly the size that fits into `room`.
     static std::shared_ptr<ReducedPhotograph> Open(const std::string& path, SIZE room, std::optional<int> mode = {});
-    // And reads on. Main thread
+    // Like Open(), and starts reading the pixels in the background. Main thread only.
     static std::shared_ptr<ReducedPhotograph> Begin(const std::string& path, SIZE room, std::optional<int> mode = {});
     ~ReducedPhotograph();
 
     SIZE GetWholeSize() const { return whole; }
     bool IsReady() const { return isReady; }
     HIMAGE Get() const { return isReady ? image.get() : 0; }
-    HIMAGE GetFitted(SIZE size, int mode) const; // 0: it isn't there in that size
-    HIMAGE Wait();                               // 0: the file is damaged. Any thread
+    HIMAGE GetFitted(SIZE size, int mode) const; // returns 0 if it wasn't prepared in that size
+    HIMAGE Wait(); // reads the image if necessary; returns 0 if the file is damaged. Any thread
 
 private:
     ReducedPhotograph(std::unique_ptr<KblPhotograph> file, SIZE room, std::optional<int> mode);
     bool isFor(const std::string& otherPath, const std::optional<FileStamp>& now, SIZE room) const;
 
-    std::unique_ptr<KblPhotograph> file; // until it is read
+    std::unique_ptr<KblPhotograph> file; // null after the image was read
     std::string path;
     std::optional<FileStamp> stamp;
     SIZE whole, wanted;

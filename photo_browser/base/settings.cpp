@@ -21,10 +21,10 @@ std::string keyOf(std::string_view section) {
 template <typename Value>
 Value clamped(Value value, Value min, Value max) {
     if (min == max) return value;
-    return value < min ? min : value > max ? max : value; // also for limits that stand the wrong way round
+    return value < min ? min : value > max ? max : value; // not std::clamp(), which doesn't allow min > max
 }
 
-// A refused write leaves the old value, and callers have nothing to do about it.
+// Errors are ignored: the old value stays, and callers couldn't do anything about it.
 void done(const Result<void>&) {}
 } // namespace
 
@@ -42,7 +42,7 @@ float SettingsReadFloat(std::string_view section, std::string_view name, float m
     const std::string text = SettingsReadString(section, name, fmt::format("{:16.6f}", missing));
     const size_t start = std::min(text.find_first_not_of(' '), text.size());
     double value = 0;
-    std::from_chars(text.data() + start, text.data() + text.size(), value); // what is no number counts as 0
+    std::from_chars(text.data() + start, text.data() + text.size(), value); // 0 if the text isn't a number
     return clamped(float(value), min, max);
 }
 

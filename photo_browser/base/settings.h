@@ -1,5 +1,5 @@
-// The program's settings: each value is named by a section, a path such as "Preferences\\General", and a name. Reads
-// never fail and give the default; writes report nothing. From any thread.
+// The program's settings. Each value has a name and belongs to a section, a path such as "Preferences\\General". If a
+// value can't be read, the default is returned; errors of writing aren't reported. Any thread.
 #pragma once
 
 #include <optional>
@@ -9,9 +9,9 @@
 #include "platform/base/types.h"
 #include "platform/shell/item_id_list.h"
 
-std::string GetSettingsRootPath(); // the program's key, which holds all sections
+std::string GetSettingsRootPath(); // the program's registry key, which contains all sections
 
-// Clamped where min and max differ.
+// The value is limited to min and max unless they are equal.
 int SettingsReadInt(std::string_view section, std::string_view name, int missing, int min = 0, int max = 0);
 DWORD SettingsReadDword(std::string_view section, std::string_view name, DWORD missing);
 float SettingsReadFloat(std::string_view section, std::string_view name, float missing, float min = 0, float max = 0);
@@ -22,11 +22,12 @@ void SettingsWriteInt(std::string_view section, std::string_view name, int value
 void SettingsWriteDword(std::string_view section, std::string_view name, DWORD value);
 void SettingsWriteFloat(std::string_view section, std::string_view name, float value);
 void SettingsWriteString(std::string_view section, std::string_view name, std::string_view text);
-void SettingsWritePidl(std::string_view section, std::string_view name, const ItemIdList* list); // null: empty
+// Null writes an empty value.
+void SettingsWritePidl(std::string_view section, std::string_view name, const ItemIdList* list);
 
-// A whole section with all below it. E_FAIL when there is none.
+// Deletes a section and all sections below it. Returns E_FAIL if it doesn't exist.
 HRESULT SettingsDeleteKeyTree(std::string_view section);
 
-// The place and state of a window, kept in the section's sub-section of that name.
+// The position and state of a window. They are stored in the subsection `name` of the section.
 void SaveWindowPlacement(std::string_view section, std::string_view name, HWND window);
 void RestoreWindowPlacement(std::string_view section, std::string_view name, HWND window); // also shows the window

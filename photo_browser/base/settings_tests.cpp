@@ -20,7 +20,7 @@ TEST(Settings, ReadsAreClampedAndFallBackToTheirDefaults) {
     EXPECT_EQ(SettingsReadString("Test", "text", "abc"), "");
     EXPECT_FLOAT_EQ(SettingsReadFloat("Test", "real", 2.5f, 0, 2), 2);
     SettingsWriteFloat("Test", "real", 1.5f);
-    EXPECT_EQ(SettingsReadString("Test", "real"), "        1.500000"); // also read by other programs
+    EXPECT_EQ(SettingsReadString("Test", "real"), "        1.500000"); // the format that other programs read
     EXPECT_FLOAT_EQ(SettingsReadFloat("Test", "real", 0), 1.5f);
 }
 
@@ -62,7 +62,7 @@ TEST(Settings, WindowsComeBackWhereTheyWere) {
     GetWindowRect(window, &place);
     EXPECT_EQ(place, (RECT{30, 40, 530, 340}));
 
-    // A program that was ended while it was minimised must not start unseen.
+    // A program that was closed while it was minimised must start visible.
     SettingsWriteInt("Test\\Window", "Show state", SW_SHOWMINIMIZED);
     RestoreWindowPlacement("Test", "Window", window);
     EXPECT_TRUE(IsZoomed(window));

@@ -1,10 +1,12 @@
-// Lists that several running programs keep in the same settings: who writes one must not undo what others did.
+// Merges lists that several running programs store in the same settings, so that none of them overwrites the changes of
+// the others.
 #pragma once
 
 #include <algorithm>
 #include <vector>
 
-// The own list, with what others have added and removed since it was read or written last.
+// Returns `own` with the entries that other programs have added and removed: the differences between `last`, which this
+// program has last read or written, and `stored`.
 template <typename Entry>
 std::vector<Entry> WithChangesOfOthers(std::vector<Entry> own, const std::vector<Entry>& last,
                                        const std::vector<Entry>& stored) {

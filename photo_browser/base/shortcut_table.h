@@ -1,4 +1,4 @@
-// Keyboard shortcuts of a window, by key and modifiers.
+// Keyboard shortcuts of a window.
 #pragma once
 
 #include <functional>
@@ -10,20 +10,20 @@ enum ShortcutModifier : int { NoModifier = 0, ShiftKey = 1, ControlKey = 2, AltK
 
 struct Shortcut {
     UINT command = 0;
-    int key = 0; // VK_
+    int key = 0; // virtual key code, VK_...
     int modifiers = NoModifier;
-    std::function<bool()> enabled = {}; // empty: always
+    std::function<bool()> enabled = {}; // if empty, the shortcut is always enabled
 };
 
-std::vector<Shortcut> MenuShortcuts(UINT menu); // the keys that stand behind its commands
+std::vector<Shortcut> MenuShortcuts(UINT menu); // the accelerators that the menu resource defines for its commands
 std::vector<Shortcut> operator+(std::vector<Shortcut> first, const std::vector<Shortcut>& second);
 
-class CShortcutTable { // the first entry for a key counts
+class CShortcutTable { // if several entries have the same key, the first one is used
 public:
     explicit CShortcutTable(std::vector<Shortcut> entries)
         : entries(std::move(entries)) {}
 
-    // Sends the command to the window when the message is a shortcut. True: used up.
+    // If the message is a shortcut, sends its command to the window and returns true.
     bool Translate(HWND window, const MSG& message) const;
 
 private:

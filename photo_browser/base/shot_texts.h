@@ -1,4 +1,5 @@
-// What a picture file tells of how it was taken and described, as texts; and times as the user writes them.
+// Formats the camera data and descriptions in picture files as texts; also formats dates and times in the user's
+// language.
 #pragma once
 
 #include <string>
@@ -6,10 +7,11 @@
 #include "platform/base/locale.h"
 
 struct ShotTexts {
-    bool hasAny = false, hasAudio = false; // any: texts or camera data
+    bool hasAny = false, hasAudio = false; // `hasAny`: the file contains texts or camera data
     std::string taken, flash, exposure, aperture, focalLength, iso;
     std::string author, title, keywords, description;
 };
-ShotTexts ReadShotTexts(const std::string& path); // from any thread
+ShotTexts ReadShotTexts(const std::string& path); // any thread
 
-std::string FormatFileTime(FILETIME time, TimeStyle style = TimeStyle::withoutSeconds); // local; "" for none
+// In local time; "" for an empty time.
+std::string FormatFileTime(FILETIME time, TimeStyle style = TimeStyle::withoutSeconds);

@@ -63,7 +63,7 @@ std::optional<COLORREF> readColor(std::string_view text) {
     return RGB(parts[0], parts[1], parts[2]);
 }
 
-// What the skin doesn't name is mixed from the colours that it has, and those come from the system's own look.
+// Colours that the skin doesn't define are mixed from those that it defines, with the dark theme's colours as defaults.
 Theme readTheme(const IniText& settings) {
     Theme theme = darkTheme();
     std::array<bool, size_t(Color::Count)> given{};
@@ -98,7 +98,7 @@ Error unusable(const std::string& member, const std::string& skin) {
     return {-1, formatText(GetAppText(KPX5Res_ids::SkinMemberMissing), {member, skin})};
 }
 
-// A large screen has pictures of its own; a skin without them is still good.
+// Skins may contain larger images for high resolutions. If one is missing, the normal image is used.
 SkinPicture readPicture(const CTemplatePackage& package, const std::string& name) {
     if (screenScale() > 1.25)
         if (SkinPicture large(package.LoadImageMember("144/" + name)); large.isGood()) return large;
@@ -256,7 +256,7 @@ void CSkin::DrawGalleryFrame(HDC dc, int left, int top, int right, int bottom) c
 void CSkin::DrawButton(HDC dc, POINT position, int button, SkinState state) const {
     const SkinPicture* picture = content ? content->find(GetButtonImage(button)) : nullptr;
     if (!picture) return;
-    constexpr int faint = 90; // about the colour of disabled icons
+    constexpr int faint = 90; // opacity; matches the colour of disabled icons
     const int width = picture->size().cx, height = picture->size().cy / 3, row = state == SkinDisabled ? 0 : state;
     picture->drawPart(dc, {position.x, position.y, position.x + width, position.y + height},
                       {0, row * height, width, (row + 1) * height}, state == SkinDisabled ? faint : 255);

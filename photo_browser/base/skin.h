@@ -1,4 +1,4 @@
-// The skin: the pictures of frames and caption buttons, and the colours and measures that the whole program draws with.
+// The skin: images of frames and caption buttons, and colours and sizes for the whole program.
 #pragma once
 
 #include <array>
@@ -55,33 +55,35 @@ enum SkinButton : int {
 };
 
 enum class SkinMark { Shortcut, CameraData, Description, Audio, Background, Count };
-enum SkinState : int { SkinNormal = 0, SkinHot = 1, SkinPressed = 2, SkinDisabled = 3 }; // the last one for buttons
+// SkinDisabled is for buttons only.
+enum SkinState : int { SkinNormal = 0, SkinHot = 1, SkinPressed = 2, SkinDisabled = 3 };
 
 class CSkin {
 public:
     CSkin();
     ~CSkin();
 
-    // Everything is read before anything changes: a skin that can't be used leaves the one that is shown, and the error
-    // says what is wrong with it. A name without a package means the default one.
+    // If the skin can't be loaded completely, the current one stays, and the error tells the reason. If there is no
+    // skin of that name, the default skin is loaded.
     Result<void> Load(const std::string& name);
     void Unload();
     bool IsLoaded() const { return content != nullptr; }
     const std::string& GetName() const { return name; }
 
-    const Theme& GetTheme() const;           // for everything that the platform draws
-    int GetElement(int element) const;       // SkinElement; 0 for any other
-    HIMAGE GetButtonImage(int button) const; // SkinButton; any other value is an image already
+    const Theme& GetTheme() const;     // colours for everything that the platform draws
+    int GetElement(int element) const; // element: SkinElement; 0 for other values
+    // Button: SkinButton; any other value is returned as the image handle that it already is.
+    HIMAGE GetButtonImage(int button) const;
     HIMAGE GetMark(SkinMark mark) const;
-    SIZE GetPartSize(int button) const;            // of one of its three states
-    SIZE GetTextSize(std::string_view text) const; // of a text button
+    SIZE GetPartSize(int button) const;            // size of one state; the image contains three
+    SIZE GetTextSize(std::string_view text) const; // size of a text button
 
     void DrawMainFrame(HDC dc, int left, int top, int right, int bottom) const;
-    void DrawGalleryFrame(HDC dc, int left, int top, int right, int bottom) const; // takes away any clip
+    void DrawGalleryFrame(HDC dc, int left, int top, int right, int bottom) const; // resets the clipping region
     void DrawButton(HDC dc, POINT position, int button, SkinState state) const;
     void DrawTextButton(HDC dc, const RECT& rect, std::string_view text, SkinState state) const;
-    void FillBackground(HDC dc, const RECT& area) const; // where no pane is
-    // One of the skin's own images over what is there already.
+    void FillBackground(HDC dc, const RECT& area) const; // fills the area behind the panes
+    // Draws one of the skin's own images with its transparency.
     void DrawImage(HDC dc, int x, int y, HIMAGE image) const;
 
 private:
@@ -93,15 +95,16 @@ private:
 constexpr const char* defaultSkinName = "default.ksk";
 std::string GetSkinsFolder(); // ends with "/"
 
-CSkin* GetAppSkin(); // the program's; null before it has one
+CSkin* GetAppSkin(); // the program's current skin; may be null at the start
 void SetAppSkin(std::unique_ptr<CSkin> skin);
 int GetSkinElement(int element);
 
-// A window whose look tells whether it is in front: the main frame and floating frames.
+// Implemented by windows that draw themselves differently while active: the main frame and floating frames.
 struct ActiveFrame {
     virtual bool IsFrameActive() const = 0;
 
 protected:
     ~ActiveFrame() = default;
 };
-bool GetFrameSkinState(HWND window); // of the frame around it; true without one
+// Returns whether the frame around the window is active, or true if there is no such frame.
+bool GetFrameSkinState(HWND window);

@@ -4,7 +4,7 @@
 #include "imaging/effects/transparency.h"
 
 namespace {
-// The picture's own alpha, 255 = opaque; null when there is none.
+// The image's alpha channel, 255 = opaque; null if it has none.
 Pixels alphaOf(HIMAGE image) {
     int owned = 0;
     const HIMAGE alpha = KblGetTransparencyAsAlpha(image, owned);

@@ -7,7 +7,7 @@
 
 namespace {
 struct Skins : testing::Test {
-    const std::string name = "damaged.ksk", file = GetSkinsFolder() + name; // among the real ones
+    const std::string name = "damaged.ksk", file = GetSkinsFolder() + name; // in the folder of the real skins
     ~Skins() override { (void)deleteFile(file); }
     TestProgram program;
     CSkin& skin = *GetAppSkin();
@@ -18,7 +18,7 @@ TEST_F(Skins, OneThatIsDamagedLeavesTheOtherAlone) {
     ASSERT_TRUE(skin.Load("light.ksk"));
     const COLORREF window = skin.GetTheme()[Color::Window];
     std::string bytes = readTextFile(GetSkinsFolder() + defaultSkinName).valueOr({});
-    bytes[2500] ^= 0x55; // within one of its pictures for this screen
+    bytes[2500] ^= 0x55; // damages one of the images for this resolution
     for (const std::string& damaged : {bytes, bytes.substr(0, 3000), std::string()}) {
         ASSERT_TRUE(File::open(file, FileMode::create)->write(damaged));
         const auto loaded = skin.Load(name);
@@ -29,7 +29,7 @@ TEST_F(Skins, OneThatIsDamagedLeavesTheOtherAlone) {
     }
     EXPECT_TRUE(skin.Load("gone.ksk"));
     EXPECT_EQ(skin.GetName(), defaultSkinName);
-    EXPECT_TRUE(skin.Load("../Skins/light.ksk")); // no names that lead elsewhere
+    EXPECT_TRUE(skin.Load("../Skins/light.ksk")); // names must not lead out of the folder
     EXPECT_EQ(skin.GetName(), defaultSkinName);
 }
 
@@ -41,13 +41,13 @@ TEST_F(Skins, FramesFillTheirEdgesAndButtonsTheirStates) {
     const COLORREF line = skin.GetTheme()[Color::WindowBorder];
     for (const POINT at : {POINT{10, 10}, {189, 10}, {10, 89}, {189, 89}, {100, 10}, {100, 89}, {10, 50}, {189, 50}})
         EXPECT_EQ(GetPixel(dc, at.x, at.y), line) << at.x << " " << at.y;
-    EXPECT_EQ(GetPixel(dc, 100, 60), before); // the middle belongs to the window
+    EXPECT_EQ(GetPixel(dc, 100, 60), before); // the window's content isn't painted over
     skin.DrawMainFrame(dc, 50, 60, 50, 80);
     EXPECT_EQ(GetPixel(dc, 50, 70), before);
 
     FillSolidRect(dc, RECT{0, 0, 200, 100}, before);
     skin.DrawButton(dc, {0, 0}, SkinClose, SkinNormal);
-    EXPECT_EQ(GetPixel(dc, 4, 14), before); // clear
+    EXPECT_EQ(GetPixel(dc, 4, 14), before); // transparent
     skin.DrawButton(dc, {0, 0}, SkinClose, SkinHot);
     EXPECT_EQ(GetPixel(dc, 4, 14), skin.GetTheme()[Color::CaptionHot]);
     EXPECT_EQ(skin.GetPartSize(SkinClose), (SIZE{34, 28}));

@@ -1,4 +1,5 @@
-// A slide show over the whole screen, as the browser orders it. Whoever can show one registers how.
+// Parameters of a full-screen slide show, which the browser starts. The module that implements slide shows registers a
+// function for it.
 #pragma once
 
 #include <functional>
@@ -15,14 +16,14 @@ struct Slide {
         , item(std::move(item)) {}
     const std::string& GetItem() const { return item.empty() ? path : item; }
 
-    std::string path; // of the picture
-    std::string item; // what stands in the folder, where that is a link to it
+    std::string path; // path of the picture
+    std::string item; // the folder's entry if that is a link to the picture, otherwise empty
 };
 using SlideList = CFlagList<Slide>;
 
 enum class SlideSide { Left, Middle, Right };
 
-// A text over the pictures, with places for what is known of each: see info_template.h.
+// A text shown over the pictures. It may contain placeholders: see info_template.h.
 struct SlideCaptionParams {
     bool shown = false;
     std::string text;
@@ -33,8 +34,8 @@ struct SlideCaptionParams {
 
 struct SlideShowParams {
     bool loop = false;
-    UINT advanceDelay = 0;    // milliseconds until the next slide comes by itself; 0 = never
-    UINT cursorHideDelay = 0; // the same for the pointer that nobody moves
+    UINT advanceDelay = 0;    // milliseconds until the next slide is shown automatically; 0 = never
+    UINT cursorHideDelay = 0; // milliseconds until an idle pointer is hidden; 0 = never
     bool rightClickGoesBack = false;
     bool sound = false; // plays the pictures' audio notes
     bool stripShown = false;
@@ -42,9 +43,9 @@ struct SlideShowParams {
     SlideCaptionParams header, footer;
 };
 
-// Returns when the show is over, with the path of the file that was shown last. The user may delete files: they leave
-// the list as well.
+// Returns when the show has ended, with the path of the last picture shown. If the user deletes files, they are also
+// removed from the list.
 using SlideShowRunner =
     std::function<std::string(CAppContext& context, SlideList& slides, const SlideShowParams& params)>;
 void RegisterSlideShow(SlideShowRunner runner);
-SlideShowRunner GetSlideShow(); // empty: nobody has
+SlideShowRunner GetSlideShow(); // empty if none is registered

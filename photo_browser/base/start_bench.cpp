@@ -1,5 +1,5 @@
-// What every start reads: the skin and the settings. Together they may take 50 ms. Beside them the bare work: decoding
-// the same pictures from one archive that is open already.
+// Loads what each start needs: the skin and the settings. Together they may take 50 ms. For comparison, the last
+// benchmark only decodes the same images from an open archive.
 #include <benchmark/benchmark.h>
 
 #include "common/packing/zip_archive.h"
@@ -25,7 +25,7 @@ void loadPreferences(benchmark::State& state) {
 }
 BENCHMARK(loadPreferences)->Unit(benchmark::kMillisecond);
 
-void decodePictures(benchmark::State& state) { // rival
+void decodePictures(benchmark::State& state) { // for comparison
     const auto archive = ZipArchive::open(GetSkinsFolder() + defaultSkinName);
     for (auto _ : state)
         for (const ZipMember& member : archive->members())

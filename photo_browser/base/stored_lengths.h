@@ -1,5 +1,5 @@
-// Lengths in the settings mean 96 dpi, like those in the code: they hold on each screen. Here they come and go in
-// pixels.
+// Lengths in the settings are stored for 96 dpi, so that they are valid on each screen. These functions convert them
+// from and to pixels.
 #pragma once
 
 #include <string>

@@ -1,4 +1,4 @@
-// All templates of a folder, and the categories that they name.
+// All templates of a folder, and their categories.
 #pragma once
 
 #include <memory>
@@ -9,8 +9,9 @@
 
 class CTemplateList {
 public:
-    void Fill(const std::string& folder, std::string_view masks); // "*.kht"; adds to what is there
+    // Masks: for example "*.kht"; adds to the existing list.
+    void Fill(const std::string& folder, std::string_view masks);
 
     std::vector<std::unique_ptr<CTemplatePackage>> packages;
-    std::vector<std::string> categories; // in alphabetical order, then the entry for all
+    std::vector<std::string> categories; // in alphabetical order, followed by the entry for all templates
 };

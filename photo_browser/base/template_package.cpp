@@ -21,7 +21,8 @@
 #include "platform/base/text.h"
 
 namespace {
-constexpr uint64_t largestMember = 256 << 20, largestPackage = 1 << 30; // unpacked: zeros hardly need any room before
+// Sizes after unpacking, since zeros are compressed to nearly nothing.
+constexpr uint64_t largestMember = 256 << 20, largestPackage = 1 << 30;
 
 bool isSafeName(const std::string& name) {
     return !name.empty() && name.front() != '/' && name.find('\\') == std::string::npos &&
@@ -37,7 +38,7 @@ bool isTooLarge(const ZipArchive& archive) {
     return false;
 }
 
-// A member of a package that is a folder; "" for links, as when the whole package is unpacked.
+// The path of a member in a package that is a folder. "" for links, which unpacking the whole package skips, too.
 std::string plainFile(const std::string& folder, const std::string& name) {
     const std::string file = path::normalized(path::join(folder, name));
     return realPath(file) == path::normalized(path::join(realPath(folder), name)) ? file : "";
@@ -60,7 +61,7 @@ std::string withoutSeparators(std::string path) {
 }
 } // namespace
 
-// Where the members lie: an archive, or a folder when there is none.
+// The source of the members: the archive or, if empty, the folder.
 struct CTemplatePackage::Reader {
     std::optional<ZipArchive> archive;
 };
@@ -150,10 +151,10 @@ std::string CTemplatePackage::ExtractAll(const std::string& folder) {
 
 void CTemplatePackage::LoadDetails() {
     if (!fileExists(settingsFile)) ExtractFile("details.ini", settingsFile);
-    // Where nothing can be written the package speaks for itself.
+    // If the file beside the package couldn't be written, read the values from the package.
     const IniText details(fileExists(settingsFile) ? readTextFile(settingsFile).valueOr({})
                                                    : ReadMember("details.ini"));
-    // One by one: what the user has chosen stands in the same file, and is newer than the rest.
+    // Each value is converted separately: the file may also contain newer values, such as the user's choices in UTF-8.
     const auto value = [&](const char* section, const char* key) {
         return FromOldText(details.value(section, key).value_or(""));
     };
@@ -188,7 +189,7 @@ HIMAGE CTemplatePackage::GetPreview() {
     return preview;
 }
 
-// ---- pictures from memory -----------------------------------------------------------------------------------------
+// ---- images from memory -------------------------------------------------------------------------------------------
 
 namespace {
 struct MemoryReader {

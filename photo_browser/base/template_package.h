@@ -1,4 +1,4 @@
-// A template or a skin: a ZIP archive, or a folder of the same form, that is read without unpacking it.
+// A template or a skin: a ZIP archive or a folder with the same structure. It is read without unpacking it.
 #pragma once
 
 #include <memory>
@@ -15,30 +15,33 @@ public:
     CTemplatePackage(const CTemplatePackage&) = delete;
     CTemplatePackage& operator=(const CTemplatePackage&) = delete;
 
-    // Everything else opens the package by itself; one that could not be opened is tried again each time.
+    // The functions below open the package if necessary, and try again if that has failed before.
     bool Open();
     void Close();
 
-    // Members are found without regard to case. Names that lead out of the package find nothing.
-    int64_t GetMemberSize(const std::string& name) const;                       // -1: missing
-    std::string ReadMember(const std::string& name) const;                      // "" also when it is damaged
-    bool ExtractFile(const std::string& name, const std::string& target) const; // a whole member, or no file
-    HIMAGE LoadImageMember(const std::string& name, const std::string& alternative = {}) const; // the caller's own
+    // Names of members aren't case-sensitive. Names that lead out of the package, such as "../file", aren't found.
+    int64_t GetMemberSize(const std::string& name) const;                       // -1 if it is missing
+    std::string ReadMember(const std::string& name) const;                      // "" if it is missing or damaged
+    bool ExtractFile(const std::string& name, const std::string& target) const; // never leaves an incomplete file
+    // The caller owns the image.
+    HIMAGE LoadImageMember(const std::string& name, const std::string& alternative = {}) const;
 
-    // Everything into a folder: the given one, or a new one that goes with this object. "" when any file is missing.
+    // Unpacks everything into the given folder, or into a temporary one that is deleted with this object. Returns the
+    // folder, or "" if any file couldn't be unpacked.
     std::string ExtractAll(const std::string& folder = {});
 
-    // What the package says of itself. It is kept beside the package in a file that also holds the user's choices.
+    // Reads the package's name, description and categories. They are copied to a file beside the package, which also
+    // stores the user's choices.
     void LoadDetails();
     const std::string& GetSettingsFile() const { return settingsFile; }
     const std::string& GetName() const { return name; }
     const std::string& GetDescription() const { return description; }
     const std::vector<std::string>& GetCategories() const { return categories; }
     int GetPreviewImageCount() const { return previewImages; }
-    bool MatchesCategory(const std::string& category) const;    // also the entry for all templates
-    void MergeCategories(std::vector<std::string>& list) const; // which is sorted without regard to case
+    bool MatchesCategory(const std::string& category) const;    // true also for the entry for all templates
+    void MergeCategories(std::vector<std::string>& list) const; // the list must be sorted, ignoring case
 
-    HIMAGE GetIcon(); // kept; the package's own
+    HIMAGE GetIcon(); // the package owns the image
     HIMAGE GetPreview();
 
 private:
@@ -48,12 +51,12 @@ private:
 
     std::string path, settingsFile;
     mutable std::unique_ptr<Reader> opened;
-    std::string unpacked; // a folder of our own
+    std::string unpacked; // temporary folder of ExtractAll()
     std::string name, description;
     std::vector<std::string> categories;
     int previewImages = 0;
     HIMAGE icon = 0, preview = 0;
 };
 
-// A picture from the bytes of a file; format 0: found out. Keeps its transparency. 0 = it can't be read.
+// Decodes the content of an image file, including its transparency. Format 0: detects the format. Returns 0 on failure.
 HIMAGE LoadImageFromMemory(const std::string& bytes, int format = 0);

@@ -29,7 +29,8 @@ TEST_F(Packages, AnArchiveAndItsFolderReadTheSame) {
         ASSERT_TRUE(CopyFolderTree(unpacked, folder.path + "/plain.kht"));
         CTemplatePackage plain(folder.path + "/plain.kht/");
         for (const CTemplatePackage* package : {&archive, &plain}) {
-            EXPECT_EQ(package->ReadMember("pages/first/index.html"), "<html>"); // no entry for its folders
+            // The archive has no entries for its folders.
+            EXPECT_EQ(package->ReadMember("pages/first/index.html"), "<html>");
             EXPECT_EQ(package->GetMemberSize("empty.txt"), 0);
             EXPECT_EQ(package->GetMemberSize("../outside.txt"), -1);
             EXPECT_EQ(package->GetMemberSize("missing"), -1);
@@ -43,7 +44,7 @@ TEST_F(Packages, AnArchiveAndItsFolderReadTheSame) {
         }
         EXPECT_EQ(archive.ReadMember("main.JS"), "run();");
         EXPECT_TRUE(fileExists(folder.path + "/gallery.ini"));
-        // The caller's own folder is not the package's to delete.
+        // A folder given by the caller isn't deleted with the package.
         EXPECT_EQ(archive.ExtractAll(folder.path + "/mine"), folder.path + "/mine/");
     }
     EXPECT_FALSE(folderExists(unpacked));
@@ -64,7 +65,7 @@ TEST_F(Packages, NobodysDiskIsFilled) {
     const std::string_view entry = "PK\1\2";
     constexpr size_t sizePlace = 24;
     size_t at = archive.find(entry);
-    while ((at = archive.find(entry, at + 1)) != archive.npos)                 // the first one is sound
+    while ((at = archive.find(entry, at + 1)) != archive.npos) // skips the first entry, which stays intact
         archive.replace(at + sizePlace, 4, std::string_view("\0\0\0\x18", 4)); // 400 MB
     ASSERT_TRUE(replaceFile(folder.path + "/large.kht", archive));
     CTemplatePackage package(folder.path + "/large.kht");
@@ -73,7 +74,7 @@ TEST_F(Packages, NobodysDiskIsFilled) {
     EXPECT_FALSE(folderExists(folder.path + "/unpacked"));
 }
 
-// Whoever made the package may have let them lead to a file of its user.
+// A downloaded package could contain links to private files of the user.
 TEST_F(Packages, LinksAreNoMembers) {
     const std::string package = folder.path + "/linked.kht", secret = folder.path + "/private.txt";
     ASSERT_TRUE(CreatePath(package));
@@ -81,7 +82,7 @@ TEST_F(Packages, LinksAreNoMembers) {
     ASSERT_TRUE(SaveTextFile(secret, "secret"));
     std::filesystem::create_symlink(secret, package + "/details.ini");
     std::filesystem::create_symlink(folder.path, package + "/above");
-    std::filesystem::create_symlink(package, folder.path + "/mine.kht"); // the user's own
+    std::filesystem::create_symlink(package, folder.path + "/mine.kht"); // but the user's own link to a package works
     CTemplatePackage linked(folder.path + "/mine.kht");
     for (const char* name : {"details.ini", "above/private.txt"}) {
         EXPECT_EQ(linked.ReadMember(name), "") << name;
@@ -107,7 +108,7 @@ TEST_F(Packages, AListKnowsEachCategoryOnce) {
     EXPECT_FALSE(list.packages[1]->MatchesCategory("Album"));
 }
 
-// Most templates are older than UTF-8. What their users have chosen since stands in the same file.
+// Most templates are older than UTF-8. The user's choices in the same file are in UTF-8.
 TEST_F(Packages, OldOnesAreReadInTheirCodePage) {
     ASSERT_TRUE(CreatePath(folder.path + "/old.kht"));
     ASSERT_TRUE(SaveTextFile(folder.path + "/old.kht/details.ini", "[general]\r\nname=Caf\xE9\r\ncategory=D\xE9"
@@ -129,7 +130,7 @@ TEST_F(Packages, TreesAreCopiedAndDeletedWithoutFollowingLinks) {
     EXPECT_EQ(LoadTextFile(copy + "/inner/note.txt"), "new");
     EXPECT_EQ(LoadTextFile(copy + "/other.txt"), "stays");
 
-    // The last file can't be copied: the new ones before it go again, and what was there stays.
+    // The last file can't be copied: the new files before it are deleted again, and existing ones stay.
     const std::string failed = folder.path + "/failed";
     ASSERT_TRUE(CreatePath(failed + "/z.txt"));
     ASSERT_TRUE(CreatePath(tree + "/inner/deeper"));
@@ -141,7 +142,7 @@ TEST_F(Packages, TreesAreCopiedAndDeletedWithoutFollowingLinks) {
 
     std::filesystem::create_symlink(copy, tree + "/link");
     EXPECT_FALSE(CopyFolderTree(tree, tree + "/inner/again"));
-    EXPECT_FALSE(CopyFolderTree(copy, tree + "/link/inner")); // the same by way of the link
+    EXPECT_FALSE(CopyFolderTree(copy, tree + "/link/inner")); // the same through a link
     EXPECT_FALSE(CreatePath(copy + "/other.txt"));
     DeleteFolderTree(tree);
     EXPECT_FALSE(folderExists(tree));

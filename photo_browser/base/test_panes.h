@@ -1,4 +1,4 @@
-// Empty panes that remember what they were asked.
+// Empty panes that record the calls they get.
 #pragma once
 
 #include "photo_browser/base/empty_panes.h"

@@ -1,4 +1,4 @@
-// Photographs of 24 megapixels for benchmarks, and what working on them has taken.
+// Photographs of 24 megapixels for benchmarks, and a report of their time and memory.
 #pragma once
 
 #include <fstream>
@@ -11,7 +11,7 @@
 
 class TestPhotographs {
 public:
-    // The grain of a small sensor makes files of 7 MB, which take longer to decode.
+    // The stronger grain of a small sensor gives files of 7 MB, which take longer to decode.
     enum class Grain { fine = 29, coarse = 27 };
     explicit TestPhotographs(int count, Grain amount = Grain::fine) {
         constexpr int width = 6000, height = 4000;

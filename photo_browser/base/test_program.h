@@ -1,4 +1,4 @@
-// What tests of the program's windows stand on: its texts and its skin.
+// Sets up the texts and the skin that tests of the program's windows need.
 #pragma once
 
 #include "photo_browser/base/skin.h"

@@ -1,4 +1,4 @@
-// Sizes, texts about pictures, and small readers.
+// Tests of formatting sizes, expanding templates, and small readers.
 #include <gtest/gtest.h>
 
 #include "interface/geometry.h"
@@ -45,7 +45,7 @@ TEST_F(Texts, PicturesFillTheirPlaces) {
         {"{ET} f/{F} {FL} ISO {ISO}, flash: {FLASH}", "1/250 s f/8.00 35.00 mm ISO 200, flash: Fired"},
         {"{A}: {T}{K}", "Anna: Dawn light"},
         {"{AUD}", "No"},
-        {"{PAGE} {NAME", "<PAGE> "}, // the callback's, and one that never ends
+        {"{PAGE} {NAME", "<PAGE> "}, // a name for the callback, and a placeholder without an end
     };
     const auto callback = [](std::string_view name) { return "<" + std::string(name) + ">"; };
     for (const auto& [text, expected] : cases)
@@ -60,8 +60,8 @@ TEST_F(Texts, IniReadersTakeNamesExactly) {
     EXPECT_EQ(IniFileReadSection("News", file), "Text=a=b\r\nEmpty=\r\n");
     EXPECT_EQ(IniFileReadString("News", "Text", "-", file), "a=b");
     EXPECT_EQ(IniFileReadString("News", "text", "-", file), "-");
-    EXPECT_EQ(IniFileReadString("News", "Version", "-", file), "-"); // stands before the section
-    EXPECT_EQ(IniFileReadInt("News", "Date", 7, file), 12);          // in a later one
+    EXPECT_EQ(IniFileReadString("News", "Version", "-", file), "-"); // this key is before the section
+    EXPECT_EQ(IniFileReadInt("News", "Date", 7, file), 12);          // this key is in a later section
     EXPECT_EQ(IniFileReadInt("News", "Empty", 7, file), 7);
     EXPECT_EQ(IniFileReadString("News", "Text", "-", folder.path + "/gone"), "-");
 }
@@ -104,6 +104,6 @@ TEST(Geometry, ContentFitsIntoItsPlace) {
     }
     const POINT arrow[] = {{0, 0}, {10, 10}, {0, 20}, {4, 10}};
     EXPECT_TRUE(PtInPolygon(arrow, {6, 10}));
-    EXPECT_FALSE(PtInPolygon(arrow, {2, 10})); // in its notch
+    EXPECT_FALSE(PtInPolygon(arrow, {2, 10})); // in the notch of the arrow
     EXPECT_FALSE(PtInPolygon({}, {0, 0}));
 }

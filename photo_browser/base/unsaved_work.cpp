@@ -17,8 +17,8 @@ constexpr const char *section = "Settings", *value = "Unsaved";
 std::string PathForUnsaved(const std::string& name, const std::string& extension) {
     const std::string folder = path::join(GetAppDataFolder(), "Unsaved");
     CreateFolderPath(folder);
-    std::error_code ignored; // where the disk knows no permissions
-    std::filesystem::permissions(folder, std::filesystem::perms::owner_all, ignored); // the originals may be private
+    std::error_code ignored; // file systems may not support permissions
+    std::filesystem::permissions(folder, std::filesystem::perms::owner_all, ignored); // the documents may be private
     std::string path = path::join(folder, name + extension);
     for (int number = 1; fileExists(path); ++number)
         path = path::join(folder, name + " (" + std::to_string(number) + ")" + extension);

@@ -1,9 +1,10 @@
-// What was open with changes when the desktop ended. Nobody can be asked then, so copies are kept, and the next start
-// tells where.
+// Keeps copies of unsaved documents when the desktop session ends, since the user can't be asked then. The next start
+// tells the user where they are.
 #pragma once
 
 #include <string>
 
-std::string PathForUnsaved(const std::string& name, const std::string& extension); // a file that isn't there yet
-void NoteUnsaved(const std::string& path);                                         // it has been written
-std::string TakeUnsavedNotice();                                                   // for the user, once; "": none
+// Returns the path of a file that doesn't exist yet.
+std::string PathForUnsaved(const std::string& name, const std::string& extension);
+void NoteUnsaved(const std::string& path); // to be called after the file was written
+std::string TakeUnsavedNotice();           // returns the message for the user and clears it; "" if there is none

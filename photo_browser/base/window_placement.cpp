@@ -1,4 +1,4 @@
-// The place and state of a window between two runs.
+// Saves and restores the position and state of windows.
 #include "photo_browser/base/settings.h"
 #include "platform/base/settings_store.h"
 #include "platform/graphics/bitmap.h"

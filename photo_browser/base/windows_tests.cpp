@@ -1,4 +1,4 @@
-// What dialogs and their owners rely on.
+// Tests of functions for dialogs and their owners.
 #include <gmock/gmock.h>
 
 #include "interface/modal_state.h"
@@ -60,7 +60,8 @@ TEST(WindowPlacement, AStoredOneAlwaysShowsTheWindow) {
     }
     SettingsWriteInt("Test\\Main", "Show state", SW_SHOWNORMAL);
     for (const char* edge : {"Left", "Right"})
-        SettingsWriteInt("Test\\Main", std::string("Normal Position ") + edge, 9000); // of a screen that has gone
+        // On a screen that isn't connected any more.
+        SettingsWriteInt("Test\\Main", std::string("Normal Position ") + edge, 9000);
     RestoreWindowPlacement("Test", "Main", window);
     EXPECT_LT(GetWindowRect(window).left, GetWorkArea().right);
 }
@@ -89,7 +90,7 @@ TEST(ModalState, TheOutermostWindowCountsAndTheFocusReturns) {
     EXPECT_EQ(GetFocus(), HWND(field));
     {
         const ModalScope scope(pane);
-        SetFocus(frame); // and whoever did it wants to keep it
+        SetFocus(frame); // the handler of a button may keep the focus where it has put it
         ++outer.pendingFocus;
     }
     EXPECT_EQ(GetFocus(), HWND(frame));

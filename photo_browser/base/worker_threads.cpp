@@ -41,7 +41,7 @@ void CThreadList::Add(std::unique_ptr<CThread> thread) {
 }
 
 namespace {
-// They still use their objects, also while the process ends.
+// Objects of abandoned threads are never deleted, since the threads still use them, even while the process ends.
 std::vector<CThread*>& leftAlone() {
     static auto* const threads = new std::vector<CThread*>;
     return *threads;

@@ -1,4 +1,4 @@
-// Worker threads of the program. They end by being asked, never by force: a thread that is killed keeps its locks.
+// Worker threads of the program. They are asked to end and never killed, since a killed thread would keep its locks.
 #pragma once
 
 #include <atomic>
@@ -17,8 +17,8 @@ public:
     const Code code;
 };
 
-// One thread at a time runs the derived class's Run(); afterwards it may be started again. Derived classes end their
-// thread in their own destructor, since Run() uses their members.
+// Runs the derived class's Run() in a thread. It can be started again after that has ended. Derived classes must call
+// End() in their own destructor, since Run() uses their members.
 class CThread {
 public:
     static constexpr int neverStarted = -2, stillRunning = 259;
@@ -30,14 +30,14 @@ public:
 
     void Start(); // throws CThreadException
     bool IsRunning() const;
-    int GetExitCode() const { return exitCode; } // what Run() answered
+    int GetExitCode() const { return exitCode; } // the result of Run()
     void RequestStop();
-    // Asks the thread to stop and waits. False: it still runs.
+    // Asks the thread to stop and waits for its end. Returns false if it still runs after that time.
     bool End(int milliseconds = waitForever);
 
 protected:
-    virtual int Run() = 0;            // on the new thread
-    virtual void OnStopRequested() {} // on the asking thread: ends what Run() waits for
+    virtual int Run() = 0;            // called on the new thread
+    virtual void OnStopRequested() {} // called on the thread that requests the stop; must end what Run() waits for
     bool IsStopRequested() const { return stopRequest; }
 
 private:
@@ -46,12 +46,13 @@ private:
     Thread thread;
 };
 
-// Threads whose owners have gone, until the program ends.
+// Keeps threads whose owners were destroyed until they or the program end.
 class CThreadList {
 public:
     ~CThreadList() { StopAll(); }
     void Add(std::unique_ptr<CThread> thread);
-    // Asks all of them to stop and waits. Who hasn't ended by then is left alone, so that the program can still end.
+    // Asks all threads to stop and waits for their end. Those that still run after that time are abandoned, so that the
+    // program can quit.
     void StopAll(int milliseconds = 30'000);
 
 private:

@@ -13,7 +13,7 @@ struct Worker : CThread {
         return 7;
     }
     const bool listens;
-    // Outlives the process: a thread that was left behind may still look at it when everything static has ended.
+    // Never destroyed: an abandoned thread may still use it after static objects were destroyed.
     static inline Event& released = *new Event(Event::manualReset);
 };
 } // namespace
@@ -36,6 +36,6 @@ TEST(WorkerThreads, TheProgramEndsAlsoWithoutThem) {
         worker->Start();
         list.Add(std::move(worker));
     }
-    list.StopAll(100);      // comes back
-    Worker::released.set(); // it may end in peace now
+    list.StopAll(100);      // returns although the thread still runs
+    Worker::released.set(); // lets the thread end
 }
