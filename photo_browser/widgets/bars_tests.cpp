@@ -27,7 +27,7 @@ struct Bar : CPersistentReBar {
                             .wID = UINT(id)});
         }
     }
-    // "2 1/ 3": a slash before a band that begins a line.
+    // Returns the ids of the bands, with a slash before each band that begins a line: "12/3".
     std::string order() const {
         std::string all;
         for (int i = 0; i < GetBandCount(); ++i) {
@@ -72,7 +72,8 @@ TEST(PersistentReBar, TakesWhatADamagedLayoutStillSays) {
     SettingsWriteInt(testSection, "BandCount", 70);
     SettingsWriteInt(testSection, "ID_0", 2);
     SettingsWriteInt(testSection, "cx_0", 70000);
-    SettingsWriteInt(testSection, "ID_1", 99); // no such band: only width and line of the second one change
+    // There is no such band, so the width and the line break apply to the second one.
+    SettingsWriteInt(testSection, "ID_1", 99);
     SettingsWriteInt(testSection, "cx_1", 120);
     SettingsWriteDword(testSection, "BreakLine_1", 1);
     Bar bar(ground);
@@ -95,7 +96,7 @@ struct ToolBar : CImageListToolBar {
         for (const UINT picture : {BackPicture, CropPicture, SavePicture})
             AddImage(picture);
     }
-    // A part of the toolbar that has only what a button with this picture draws.
+    // Checks whether a button shows this picture, comparing all pixels that aren't transparent.
     bool shows(int index, UINT picture, int shift) {
         memoryHost().pump();
         const RECT rect = GetItemRect(index);
@@ -127,7 +128,7 @@ TEST(ImageListToolBar, ControlsTakeNoPictures) {
     EXPECT_TRUE(bar.shows(3, SavePicture, 0)) << "the fourth button has the third picture";
 
     ShowWindow(control, SW_HIDE);
-    // 8 pixels are a line, 9 the place of a control.
+    // A separator of 8 pixels is drawn as a line; other widths leave room for a control.
     for (const int width : {8, 9}) {
         bar.SetButtonInfo(1, Second, TBSTYLE_SEP, width);
         memoryHost().pump();
@@ -169,7 +170,7 @@ TEST(DropDownButton, PictureGivesTheCommandAndArrowTheMenu) {
     int answer = 1;
     button.SetDropDownHandler([&](HWND) {
         hear("menu");
-        // The click that closes a menu waits in the queue when the menu has gone.
+        // The click that closes the menu is still in the queue when the menu has closed.
         if (answer == 0) PostMessage(button, WM_LBUTTONDOWN, MK_LBUTTON, MAKELPARAM(30, 10));
         return answer;
     });

@@ -36,7 +36,7 @@ bool CBrowserReBar::Create(const RECT& place, HWND owner, int id) {
     return true;
 }
 
-// The five that have a menu draw their own.
+// Only for the toolbar's own buttons: the five drop-down buttons load their pictures themselves.
 void CBrowserReBar::ReloadImages() {
     toolbar.ResetImages();
     for (const UINT picture : {UpPicture, SearchPicture, FilterPicture, DescriptionPicture, RotateLeftPicture,

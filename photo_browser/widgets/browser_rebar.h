@@ -1,4 +1,4 @@
-// The command bar above a browser: its toolbar and the folder that it shows.
+// The command bar above a browser: a toolbar and the combo box with the current folder.
 #pragma once
 
 #include <array>
@@ -17,7 +17,7 @@ public:
     void ReloadImages() override;
 
     CFolderCombo& GetFolderCombo() { return folders; }
-    // Of GoBack, GoForward, ShowFavourites, NextListMode or NextSortKey.
+    // command: GoBack, GoForward, ShowFavourites, NextListMode or NextSortKey.
     CDropDownButton& GetDropDownButton(UINT command);
 
 private:

@@ -74,7 +74,8 @@ bool CaptionBar::Press(POINT point) {
     return true;
 }
 
-// The pointer is captured as long as a button is lit, or nobody would tell that it has left.
+// Captures the mouse while a button is highlighted, since otherwise the window wouldn't notice when the pointer leaves
+// it.
 void CaptionBar::Move(POINT point) {
     const int under = find(point);
     if (pressing) {

@@ -1,4 +1,4 @@
-// The buttons in a caption that its window draws itself: the mouse on them, and their tooltips. Points are in window
+// The buttons in a caption that the window draws itself: handles mouse input and tooltips. Points are in window
 // coordinates.
 #pragma once
 
@@ -11,27 +11,27 @@
 class CaptionBar {
 public:
     void Draw(HDC dc) const;
-    bool HitTest(POINT point) const { return find(point) != -1; } // a button is there
+    bool HitTest(POINT point) const { return find(point) != -1; } // returns whether a button is at the point
 
-    bool HasMenuAt(POINT point) const; // a button that opens one
+    bool HasMenuAt(POINT point) const; // returns whether the button at the point opens a menu
 
-    // False: the point is not on a button. A menu opens at once; other buttons act when they are released.
+    // Returns false if there is no button at the point. Menus open immediately; other buttons act on Release().
     bool Press(POINT point);
     void Move(POINT point);
     void Release(POINT point);
     void RelayToTooltip(const MSG& message);
-    bool UpdateEnabled(); // true: a button looks different, so draw them again
+    bool UpdateEnabled(); // returns whether the buttons must be redrawn
 
 protected:
     void create(HWND window, size_t buttonCount);
-    void place(CCaptionButton& button, int x, int captionHeight) const; // in the middle of its height
-    void makeTooltips();                                                // after the buttons have found their places
+    void place(CCaptionButton& button, int x, int captionHeight) const; // vertically centred in the caption
+    void makeTooltips();                                                // to be called after the buttons were placed
 
     HWND owner = nullptr;
     std::vector<CCaptionButton> buttons;
 
 private:
-    int find(POINT point) const; // -1: none
+    int find(POINT point) const; // -1 if there is none
     void show(int index, SkinState state) const;
 
     std::unique_ptr<CToolTipCtrl> tooltip;

@@ -20,8 +20,8 @@
 
 namespace {
 struct ButtonKind {
-    UINT title = 0;   // a text
-    UINT command = 0; // sent to the owner
+    UINT title = 0;   // resource id of the text
+    UINT command = 0; // command sent to the owner
 };
 constexpr ButtonKind kinds[] = {
     {KPX5Res_ids::MenuCaption, 0},
@@ -44,7 +44,7 @@ constexpr ButtonKind kinds[] = {
     {KPX5Res_ids::CloseTip, WM_CLOSE},
 };
 
-// "&File\tAlt" becomes "File".
+// Converts "&File\tAlt" to "File".
 std::string plainLabel(std::string text) {
     text.resize(std::min(text.size(), text.find('\t')));
     for (size_t at = 0; (at = text.find('&', at)) != std::string::npos; ++at)
@@ -57,7 +57,7 @@ std::string labelInMenu(UINT menu, int position) {
     return GetMenuString(GetSubMenu(all, 0), UINT(position), MF_BYPOSITION);
 }
 
-// As keys tell it.
+// Returns the key code of the access key, or 0 if there is none.
 int underlinedLetter(const std::string& label) {
     const size_t sign = label.find('&');
     return sign != std::string::npos && sign + 1 < label.size() ? std::toupper(uint8_t(label[sign + 1])) : 0;
@@ -185,7 +185,7 @@ void CCaptionButton::OpenAllMenus(HDC dc) {
     runMenu(dc, -1);
 }
 
-// The command may close the window with this button.
+// Sends the command last, since it may close the window that contains this button.
 void CCaptionButton::runMenu(HDC dc, int part) {
     const UINT command = trackMenu(part);
     SendMessage(owner, MSG_CAPTION_MENU_DONE);
@@ -216,7 +216,7 @@ UINT CCaptionButton::trackMenu(int part) {
     GetWindowRect(owner, &window);
     const RECT place{window.left + rect.left, window.top + rect.top, window.left + rect.right,
                      window.top + rect.bottom};
-    SendMessage(commandWindow, WM_INITMENUPOPUP, WPARAM(popup)); // it may leave something out
+    SendMessage(commandWindow, WM_INITMENUPOPUP, WPARAM(popup)); // the window may remove items
     UpdateMenuCmdUI(popup, commandWindow);
     const UINT flags = TPM_RETURNCMD | TPM_NONOTIFY | TPM_RIGHTBUTTON | (rightAligned ? TPM_RIGHTALIGN : TPM_LEFTALIGN);
     return UINT(TrackPopupMenu(popup, flags, rightAligned ? place.right : place.left, place.bottom, owner, &place));
@@ -251,7 +251,7 @@ bool CCaptionButton::UpdateEnabled() {
     return std::exchange(enabled, command.enabled) != enabled;
 }
 
-// ---- the item that is checked ---------------------------------------------------------------------------------------
+// ---- the checked item -----------------------------------------------------------------------------------------------
 
 void CCaptionButton::showItem(size_t index) {
     caption = items[index].label;

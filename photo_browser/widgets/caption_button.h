@@ -1,5 +1,5 @@
-// A button or a menu's name in the caption that a frame or a gallery draws itself. It is no window: its owner hands the
-// mouse on to it, gives it its place in window coordinates, and paints the ground below it (MSG_PAINT_CAPTION_BACK).
+// A button or a menu name in a caption that a frame or gallery draws itself. It isn't a window: its owner forwards
+// mouse input, sets its position in window coordinates, and paints the background on request (MSG_PAINT_CAPTION_BACK).
 #pragma once
 
 #include <optional>
@@ -8,7 +8,7 @@
 
 #include "photo_browser/base/skin.h"
 
-// The numbers up to GalleryCloseButton are those of the skin's pictures.
+// The values up to GalleryCloseButton equal those of SkinButton.
 enum CaptionButtonType : int {
     NoCaptionButton = -1,
     MainMenuButton = 0,
@@ -29,7 +29,7 @@ enum CaptionButtonType : int {
     GalleryMaximizeButton,
     GalleryRestoreButton,
     GalleryCloseButton,
-    BrowserMenuButton = 18, // all menus of a narrow browser; the next four: one menu each
+    BrowserMenuButton = 18, // one button for all menus, if the browser is narrow; the next four show one menu each
     BrowserMenu0 = 19,
     BrowserMenu1,
     BrowserMenu2,
@@ -38,17 +38,17 @@ enum CaptionButtonType : int {
     EditorMenu0 = 24,
     EditorMenu1,
     EditorMenu2,
-    TreeModeButton = 27, // show which item of their menu is checked
+    TreeModeButton = 27, // the next two show the text of their menu's checked item
     ViewerModeButton = 28
 };
 
-// What the buttons send to their owner when their menu has no such item.
+// Commands that buttons send to their owner, besides those of their menus.
 enum CaptionCommand : UINT {
     ToggleDockCommand = 20182,
     CloseCommand = 20269,
     MinimizeCommand = 20270,
     KeepOnTopCommand = 20271,
-    MaximizeCommand = 20272 // or restore
+    MaximizeCommand = 20272 // maximizes or restores
 };
 
 class CCaptionButton {
@@ -62,34 +62,37 @@ public:
     bool IsVisible() const { return visible; }
     void SetRect(const RECT& place) { rect = place; }
     const RECT& GetRect() const { return rect; }
-    // Submenu: its position within the menu's first popup, -1 for that popup itself. Menu -1: none. The command window
-    // gets the commands and tells how the items look.
+    // submenu: index within the menu's first popup; -1 stands for that popup itself. menuId: -1 for no menu. The
+    // command window receives the commands and updates the state of the items.
     void SetMenu(int menuId, int submenu, HWND commandWindow);
     void SetMenu(int menuId, int submenu);
     bool HasMenu() const { return menuId != -1; }
-    bool OpensMenu() const { return HasMenu() && !opensNewPane(); } // when it is clicked now
-    void SetRightAligned(bool on) { rightAligned = on; }            // the menu's right edge stands below the button's
+    bool OpensMenu() const { return HasMenu() && !opensNewPane(); } // returns whether a click opens the menu now
+    void SetRightAligned(bool on) { rightAligned = on; }            // aligns the menu with the button's right edge
 
-    const std::string& GetCaption() const { return title; } // for its tooltip; "" where the button shows its text
+    // Text for the tooltip; "" if the button shows its text itself.
+    const std::string& GetCaption() const { return title; }
     const std::string& GetShownText() const { return caption; }
-    int GetLetter() const { return letter; } // of its menu's name, which opens it together with Alt; 0: it has none
+    int GetLetter() const { return letter; } // the letter that opens the menu together with Alt; 0 if there is none
     SIZE GetImageSize() const;
 
-    void DrawImage(HDC dc) const;             // as it rests
-    void Draw(HDC dc, SkinState state) const; // with its ground, kept out of the owner's client area
+    void DrawImage(HDC dc) const;             // draws the normal state
+    void Draw(HDC dc, SkinState state) const; // draws also the background; doesn't paint over the owner's client area
     bool HitTest(POINT point) const { return visible && enabled && rect.contains(point); }
     bool HotTrack(HDC dc, POINT point) const;
 
-    // Draws it pressed, and runs its menu if it has one. False: the click was elsewhere. The owner calls PostCommand()
-    // when the mouse is released over a button that opens none.
+    // Draws the button pressed and, if it has a menu, runs that. Returns false if the point isn't on the button. For
+    // buttons without a menu, the owner calls PostCommand() when the mouse is released.
     bool OnClick(HDC dc, POINT point);
     void PostCommand() const;
-    // For the keyboard: its own menu, or the whole popup that the buttons beside it share.
+    // For keyboard access. OpenMenu() opens the button's own menu, OpenAllMenus() the popup that contains it and those
+    // of the neighbouring buttons.
     void OpenMenu(HDC dc);
     void OpenAllMenus(HDC dc);
-    // Asks whether its command can be used now. True: that has changed, and it looks different.
+    // Updates whether the button's command is available. Returns whether that has changed, so that the button must be
+    // redrawn.
     bool UpdateEnabled();
-    // The text of the item that is checked now. False: none is.
+    // Shows the text of the currently checked item. Returns false if no item is checked.
     bool SelectCheckedItem();
 
 private:
@@ -101,7 +104,8 @@ private:
     void loadItems(UINT menu);
     void showItem(size_t index);
     void drawPart(HDC dc, SkinState state) const;
-    bool opensNewPane() const; // nothing of its kind is open, so there is nothing to choose from
+    // True if no pane of its kind is open, so the button creates one instead of showing the list.
+    bool opensNewPane() const;
     void runMenu(HDC dc, int part);
     UINT trackMenu(int part);
 
@@ -115,5 +119,5 @@ private:
     size_t selected = 0;
 };
 
-// Takes away the commands whose transfer program isn't installed.
+// Removes the commands of transfer programs that aren't installed.
 void PruneTransferMenuItems(HMENU menu);

@@ -28,7 +28,7 @@ struct Editor : WidgetGround {
         });
         return found;
     }
-    // "kind first second: shown width x shown height"
+    // Returns "kind first second:width x height" with the texts of the two fields.
     std::string choose(int shape, bool keep = false) {
         if (shape >= 0) SendMessage(find(KPX5Res_ids::CropShape), CB_SETCURSEL, WPARAM(shape));
         CropSpec spec;
@@ -174,7 +174,7 @@ TEST(FolderCombo, ShowsTheWayDownAndOpensWhatIsTyped) {
     EXPECT_EQ(takeHeard(), "");
     address.type("~", VK_RETURN);
     EXPECT_EQ(takeHeard(), homeFolder());
-    memoryHost().later([] { memoryHost().press(VK_RETURN); }); // what is wrong with it
+    memoryHost().later([] { memoryHost().press(VK_RETURN); }); // closes the message that tells what is wrong
     address.type("/tmp/nobody has made this", VK_RETURN);
     EXPECT_FALSE(memoryHost().stepsLeft());
     EXPECT_EQ(takeHeard(), "");

@@ -1,4 +1,4 @@
-// The small controls of dialogs.
+// Tests of small controls for dialogs.
 #include "interface/check_list.h"
 #include "interface/color_button.h"
 #include "interface/color_controls.h"
@@ -185,7 +185,7 @@ TEST(HyperLink, MayTellItsParentInstead) {
     EXPECT_FALSE(link.IsVisited());
     EXPECT_FALSE(link.ModifyLinkStyle(LinkHot, LinkHot));
 
-    // Addresses that may not be opened say so.
+    // For addresses that can't be opened, the link shows a message.
     CHyperLink bad;
     bad.SetURL("file:///etc/passwd");
     bad.Create(ground, 4, {0, 30, 300, 50}, shown, "Bad");
@@ -208,7 +208,7 @@ TEST(InPlaceEdit, EndsByKeysAndClicksElsewhere) {
         edit.Create(ground, 1, {0, 0, 90, 20});
         SetFocus(edit);
         edit.StartCapture();
-        memoryHost().click(edit, {5, 5}); // to place the caret
+        memoryHost().click(edit, {5, 5}); // sets the caret
         takeHeard();
         MSG key{edit, WM_KEYDOWN, WPARAM(each.key)};
         if (each.key)

@@ -21,7 +21,7 @@ const MessageMap& CEditorReBar::GetMessageMap() const {
     return map;
 }
 
-// ---- the parts ------------------------------------------------------------------------------------------------------
+// ---- creating the controls ------------------------------------------------------------------------------------------
 
 int CEditorReBar::Create(const RECT& place, HWND owner, int id) {
     if (!CPersistentReBar::Create(place, owner, id)) return 0;
@@ -44,7 +44,7 @@ int CEditorReBar::Create(const RECT& place, HWND owner, int id) {
 }
 
 bool CEditorReBar::createZoom() {
-    constexpr int width = 76; // for 1600%
+    constexpr int width = 76; // fits "1600%"
     zoom.SetSkinned(true);
     if (!zoom.Create(files, ZoomChoice, {0, 0, px(width), px(200)}, listStyle | CBS_AUTOHSCROLL)) return false;
     for (const UINT text : {ZoomFit, Zoom10, Zoom25, Zoom50, Zoom100, Zoom200, Zoom400, Zoom800, Zoom1600})
@@ -125,7 +125,8 @@ void CEditorReBar::ReloadImages() {
     }
 }
 
-// All fonts are looked up for the texts' controls, which takes longer than all others together.
+// The controls for texts are created when they are first needed, since listing all fonts takes longer than creating all
+// other controls.
 void CEditorReBar::ShowBands(bool page, bool withTexts) {
     if (withTexts && !fonts) createTextControls();
     const std::pair<UINT, bool> wanted[] = {{2, !page}, {3, page}, {4, withTexts}};

@@ -1,5 +1,5 @@
-// The command bar above an editor: files and zoom, the tools with what the chosen one can be told, and for pages their
-// own tools and texts.
+// The command bar above an editor: files and zoom, tools with the options of the current one, and separate tools and
+// text formats for pages.
 #pragma once
 
 #include "interface/focus_controls.h"
@@ -9,9 +9,9 @@
 #include "interface/text_buttons.h"
 #include "photo_browser/widgets/persistent_rebar.h"
 
-struct CropSpec { // what a selection must look like
+struct CropSpec { // the required shape of a selection
     enum Kind { Free, Ratio, Size } kind = Free;
-    int first = 1, second = 1; // a ratio in tenths, a size in pixels
+    int first = 1, second = 1; // for a ratio in tenths, for a size in pixels
 };
 
 class CEditorReBar : public CPersistentReBar {
@@ -19,15 +19,17 @@ public:
     CEditorReBar()
         : CPersistentReBar("Rebars\\EditorRebar") {}
 
-    int Create(const RECT& place, HWND owner, int id); // 1; 0: no bar, -1: a part is missing
+    // Returns 1, 0 if the bar couldn't be created, or -1 if one of its controls couldn't.
+    int Create(const RECT& place, HWND owner, int id);
     void ReloadImages() override;
 
-    void ShowBands(bool page, bool texts);      // a page has its own tools in place of those for pictures
-    void SetToolMode(int mode);                 // the editor's tool; 0 before the first one
-    int GetCropSpec(CropSpec& spec, bool keep); // keep: the formats of the fields stay. Gives the chosen shape
+    void ShowBands(bool page, bool texts); // page: shows the tools for pages instead of those for pictures
+    void SetToolMode(int mode);            // mode: the editor's tool; 0 before the first one is set
+    // Keep: neither resets a ratio nor changes the formats of the fields. Returns the index of the chosen shape.
+    int GetCropSpec(CropSpec& spec, bool keep);
     void EnableCropSize(bool on);
     void SwapCropSize();
-    bool HasControlFocus() const; // keys belong to a control of the bar
+    bool HasControlFocus() const; // then keys aren't shortcuts but input for that control
 
     CBrushComboBox& GetZoomCombo() { return zoom; }
     CNumberEdit& GetCropWidth() { return cropWidth; }
@@ -60,7 +62,7 @@ private:
     CNumberEdit cropWidth, cropHeight, value, lineSpacing;
     CTextButton apply, crop;
     CBrushButton autoCrop;
-    CStatic valueName; // fills its ground: other controls stand in its place before
+    CStatic valueName; // a CStatic, because it fills its background: its place may still show other controls
     CFontCombo fonts;
     CLabelButton characterSet;
     CComboEx fontSize;

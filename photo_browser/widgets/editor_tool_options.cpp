@@ -1,4 +1,4 @@
-// The part of the editor's bar that changes with the tool.
+// The part of the editor's command bar that depends on the tool.
 #include "KPX5Res_command_bars_ids.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/settings.h"
@@ -9,7 +9,7 @@
 using namespace KPX5Res_ids;
 
 namespace {
-constexpr int outOfSight = 5000, gap = 9; // wider than a line between buttons
+constexpr int outOfSight = 5000, gap = 9; // `gap`: wide enough that the separator isn't drawn as a line
 constexpr int sideWidth = 76, valueWidth = 58;
 constexpr const char *wholeNumbers = " %4.0f ", *oneDigit = " %4.1f ";
 
@@ -68,7 +68,7 @@ bool CEditorReBar::createToolButtons() {
     return true;
 }
 
-// ---- places ---------------------------------------------------------------------------------------------------------
+// ---- placing the controls -------------------------------------------------------------------------------------------
 
 int CEditorReBar::firstOption() const { return tools.CommandToIndex(RedEyeTool) + 2; }
 
@@ -86,7 +86,8 @@ void CEditorReBar::SetToolMode(int mode) {
     int next = firstOption();
     const auto place = [&](HWND control, UINT command, int offset) {
         int width = widthOf(control);
-        if (control == cropWidth || control == cropHeight) width = px(sideWidth); // with its arrows, which come later
+        // Includes the arrows, which are created later.
+        if (control == cropWidth || control == cropHeight) width = px(sideWidth);
         if (control == value) width = px(valueWidth);
         tools.PlaceControlAt(next++, control, command, width, px(offset));
     };

@@ -105,7 +105,7 @@ void CFolderCombo::addSpecialFolder(const std::string& path, UINT textId, int po
     if (place) AddItem(*place, GetAppText(textId), false, 0, position);
 }
 
-// Each folder on the way down stands below the one before.
+// Adds missing parent folders, too, and each folder below its parent.
 int CFolderCombo::addWithAncestors(const ItemIdList& folder) {
     int above = -1;
     for (size_t length = 0, all = folder.count(); length <= all; ++length) {
@@ -166,7 +166,7 @@ void CFolderCombo::FillSearchRoots(CAppContext* newContext) {
     AddCommandItem(GetAppText(KPX5Res_ids::OtherFolderText), 0);
 }
 
-// One item for all disks; a single one stands for itself.
+// One item for all fixed disks. If there is only one, returns the item of that disk.
 int CFolderCombo::addFixedDrivesItem() {
     std::vector<ItemIdList> disks;
     std::string names;
@@ -197,7 +197,7 @@ bool CFolderCombo::openFolder(const ItemIdList& place) {
 void CFolderCombo::OnSelChange() {
     const int chosen = GetCurSel();
     if (chosen < 0) return;
-    const CFolderComboItem item = items[size_t(chosen)]; // the browser fills the list anew
+    const CFolderComboItem item = items[size_t(chosen)]; // a copy, since the browser refills the list
     if (!item.openable) {
         pickOtherFolder();
     } else if (browser && !openFolder(item.folders.front())) {
@@ -225,7 +225,7 @@ void CFolderCombo::OnEditDone() {
     if (endedByKey) backToBrowser();
 }
 
-// The next keys are meant for the pictures.
+// Returns the focus to the browser, which gets the next keys.
 void CFolderCombo::backToBrowser() {
     if (browser) SetFocus(browser->PaneWindow());
 }

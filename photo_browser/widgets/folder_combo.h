@@ -1,5 +1,5 @@
-// A combo box with folders, drawn with their icons and indented as a tree. Above a browser it shows where the browser
-// is, and leads elsewhere, also by a typed path. In a search it gives the places to search.
+// A combo box with a tree of folders and their icons. Above a browser it shows the current folder and opens others,
+// also by a typed path. In the search dialog it offers the places to search.
 #pragma once
 
 #include <memory>
@@ -11,21 +11,22 @@
 
 class CFolderCombo : public CBrushComboBox {
 public:
-    // Both begin anew. Any argument may be null. A browser calls the first one for each folder that it shows, so the
-    // other places are looked up only when somebody wants to see them.
+    // Both replace the current content. Any argument may be null. Fill() is called for each folder that a browser
+    // shows, so it only adds the path to that folder; the other places are added when the list is opened.
     void Fill(BrowserPane* browser, CAppContext* context);
     void FillSearchRoots(CAppContext* context);
 
-    // They give the new index, or -1 when there is no such folder. Position -1: at the end. No text: the folder's name.
+    // These return the new index, or -1 if the folder doesn't exist. Position -1: at the end. Empty text: the folder's
+    // name.
     int AddItem(const ItemIdList& folder, const std::string& text, bool openIcon, int indent, int position = -1);
     int AddMultiItem(std::vector<ItemIdList> folders, const std::string& text, bool openIcon, int indent,
                      int position = -1);
-    int AddCommandItem(const std::string& text, int indent); // asks for another folder when it is chosen
+    int AddCommandItem(const std::string& text, int indent); // an item that lets the user choose another folder
     int AddAndSelect(const ItemIdList& folder);
-    int FindPidl(const ItemIdList& folder) const; // -1: not here
-    bool SelectFolder(const ItemIdList& folder);  // also one that wasn't here; false: there is none
+    int FindPidl(const ItemIdList& folder) const; // -1 if it isn't in the list
+    bool SelectFolder(const ItemIdList& folder);  // adds the folder if necessary; returns false if it doesn't exist
 
-    std::string GetItemPath(int index) const; // its text where it has no path
+    std::string GetItemPath(int index) const; // returns the item's text if it has no path
     const std::vector<ItemIdList>& GetSelectedFolders() const;
     bool IsEditing() const { return edit != nullptr; }
 
@@ -36,9 +37,9 @@ protected:
 private:
     struct CFolderComboItem {
         std::vector<ItemIdList> folders;
-        int indent = 0, icon = -1; // in the system's small images
+        int indent = 0, icon = -1; // `icon`: index in the system's list of small images
         std::string text;
-        bool openable = true; // else it is the command
+        bool openable = true; // false for the item of AddCommandItem()
     };
     enum class Mode { Browse, Search };
 
@@ -62,11 +63,11 @@ private:
     void OnMeasureItem(MEASUREITEMSTRUCT& item);
     void OnDrawItem(const DRAWITEMSTRUCT& item);
 
-    std::vector<CFolderComboItem> items; // as in the list
+    std::vector<CFolderComboItem> items; // in the order of the list
     Mode mode = Mode::Browse;
     int lastSelection = -1;
     BrowserPane* browser = nullptr;
     CAppContext* context = nullptr;
-    bool isWhole = true;                // else only the way to the folder that is shown
-    std::unique_ptr<CInPlaceEdit> edit; // while a path is typed
+    bool isWhole = true;                // false while only the path to the current folder is in the list
+    std::unique_ptr<CInPlaceEdit> edit; // exists while the user types a path
 };

@@ -1,4 +1,4 @@
-// How the folder combo box draws its items, and the field to type a path into.
+// Draws the items of the folder combo box, and shows the field for typing a path.
 #include "browser_core/shell_commands.h"
 #include "photo_browser/widgets/folder_combo.h"
 #include "platform/classes/device_contexts.h"
@@ -30,7 +30,7 @@ bool CFolderCombo::PreCreateWindow(CREATESTRUCT& create) {
     return true;
 }
 
-// A click on the path changes it in its place; one on the arrow opens the list.
+// A click on the path starts editing it; a click on the arrow opens the list.
 void CFolderCombo::OnLButtonDown(UINT, POINT point) {
     RECT client;
     GetClientRect(*this, &client);

@@ -6,7 +6,7 @@
 
 namespace {
 constexpr int mostEntries = 10;
-const std::string noEntry = "\n"; // nobody can type it
+const std::string noEntry = "\n"; // marks missing values, since users can't type it
 } // namespace
 
 void CHistoryEdit::AppendText(const std::string& text) {
@@ -46,7 +46,7 @@ void CHistoryCombo::SaveHistory() {
 int CHistoryCombo::put(const std::string& text, int place) {
     const int known = FindStringExact(text);
     if (known >= 0 && GetText(known) == text) return known;
-    if (known >= 0) DeleteString(place = known); // it may name another folder
+    if (known >= 0) DeleteString(place = known); // differs in case only, but may name another folder
     InsertString(place, text);
     return place;
 }

@@ -6,27 +6,27 @@
 
 class CHistoryEdit : public CEdit {
 public:
-    void AppendText(const std::string& text); // can be undone
+    void AppendText(const std::string& text); // adds it as an undoable change
 };
 
 class CHistoryCombo : public CComboBox {
 public:
-    // The default text stands in an empty history and is no part of it.
+    // The default text is shown if the history is empty, but isn't stored in it.
     void LoadHistory(const std::string& valueName, int defaultTextId = -1);
     void SaveHistory();
-    void AddEntry(const std::string& text, bool asDefault = false); // to the top, and chooses it
-    // Above the history, without being part of it, in place of those that were offered before.
+    void AddEntry(const std::string& text, bool asDefault = false); // inserts the text at the top and selects it
+    // Shows these texts above the history, without storing them there. They replace those of the last call.
     void Offer(const std::vector<std::string>& texts, const std::string& chosen);
-    std::vector<std::string> GetHistory() const; // the newest first, without what is offered
+    std::vector<std::string> GetHistory() const; // newest first, without the offered texts
 
     void SubclassEdit();
     CHistoryEdit& Edit() { return edit; }
 
 private:
-    int put(const std::string& text, int place); // unless it is there already; gives where it stands
+    int put(const std::string& text, int place); // inserts the text unless it is in the list; returns its index
     void dropOffers();
 
     std::string section;
-    int offered = 0; // so many entries at the top
+    int offered = 0; // number of offered texts at the top of the list
     CHistoryEdit edit;
 };

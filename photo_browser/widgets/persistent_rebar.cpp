@@ -20,7 +20,7 @@ const MessageMap& CPersistentReBar::GetMessageMap() const {
     return map;
 }
 
-// It finds its height by itself, but bands need a width, and windows without a height have none.
+// A rebar calculates its height itself, but its bands need the width, which is lost if the initial rectangle is empty.
 bool CPersistentReBar::Create(const RECT& place, HWND parent, int id) {
     const RECT notEmpty{place.left, place.top, place.right, std::max(place.bottom, place.top + 1)};
     return CWnd::Create(parent, id, notEmpty,
@@ -60,7 +60,7 @@ void CPersistentReBar::OnDestroy() {
     Default();
 }
 
-// The parent places its other children below the bar.
+// Makes the parent place its other children below the bar again.
 void CPersistentReBar::OnHeightChange() {
     const HWND parent = GetParent(*this);
     RECT place;

@@ -1,4 +1,4 @@
-// The base of the command bars: a rebar that keeps the user's arrangement of its bands.
+// The base class of the command bars: a rebar that saves the user's arrangement of its bands.
 #pragma once
 
 #include "platform/classes/bars.h"
@@ -9,18 +9,18 @@ public:
         : section(std::move(section)) {}
 
     bool Create(const RECT& place, HWND parent, int id);
-    void LoadLayout(); // once, when all bands are there
+    void LoadLayout(); // to be called once, after all bands were inserted
     void SaveLayout();
-    virtual void ReloadImages() {} // of the toolbars in the bands, in the colours of the skin
+    virtual void ReloadImages() {} // reloads the images of the toolbars in the current skin's colours
 
 protected:
     const MessageMap& GetMessageMap() const override;
     void OnDestroy();
-    // At the end, in bands with that id. A toolbar is never narrower than its buttons.
+    // These add a band with that id at the end. A toolbar is never narrower than its buttons.
     void InsertChild(HWND child, UINT id, int leastWidth, int width);
     void InsertToolBar(const CToolBar& toolbar, UINT id, int leastWidth, int width);
 
-    const std::string section; // of the settings
+    const std::string section; // section of the settings
 
 private:
     void OnHeightChange();

@@ -24,7 +24,7 @@ void CReBarBands::Save(const std::string& section) const {
     SettingsWriteInt(section, "BandCount", int(bands.size()));
     for (size_t i = 0; i < bands.size(); ++i) {
         SettingsWriteInt(section, numbered("ID", i), int(bands[i].id));
-        // For 96 dpi: the next start may have another scale.
+        // Stored for 96 dpi, since the scale may be different at the next start.
         SettingsWriteInt(section, numbered("cx", i), roundHalfAway(bands[i].cx / screenScale()));
         SettingsWriteDword(section, numbered("BreakLine", i), bands[i].beginsLine);
     }

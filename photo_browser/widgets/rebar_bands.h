@@ -1,4 +1,4 @@
-// How the user has arranged the bands of a rebar, as it is kept in the settings.
+// The user's arrangement of the bands of a rebar, for storing it in the settings.
 #pragma once
 
 #include <string>
@@ -8,7 +8,7 @@
 
 class CReBarBands {
 public:
-    bool Load(const std::string& section); // false: nothing is stored
+    bool Load(const std::string& section); // returns false if nothing is stored
     void Save(const std::string& section) const;
     void Capture(const CReBarCtrl& rebar);
     void Apply(CReBarCtrl& rebar) const;
@@ -19,5 +19,5 @@ private:
         int cx = 0;
         bool beginsLine = false;
     };
-    std::vector<Band> bands; // from the upper left
+    std::vector<Band> bands; // from top left to bottom right
 };

@@ -1,4 +1,4 @@
-// For tests: the default skin and the program's texts are loaded, and widgets have a window to stand in.
+// For tests: loads the default skin and the program's texts, and provides a parent window for widgets.
 #pragma once
 
 #include "interface/test_ground.h"

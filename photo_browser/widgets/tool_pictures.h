@@ -1,4 +1,4 @@
-// The numbers of the toolbar pictures, 16 x 15 with the colour toolPictureMask where they are clear.
+// The resource ids of the toolbar pictures. They have 16 x 15 pixels; toolPictureMask is their transparent colour.
 #pragma once
 
 #include "platform/base/types.h"
