@@ -30,7 +30,7 @@ private:
     STGMEDIUM held;
 };
 
-// Files that were cut. They go when a receiver has copied them and says that this was meant as a move.
+// Files that were cut. They are deleted when the receiver has copied them and reports a move.
 class CCutDataObject : public StoredData {
 public:
     HRESULT SetData(const FORMATETC* format, STGMEDIUM* medium, bool release) override {
@@ -50,7 +50,7 @@ private:
     }
 };
 
-// The button that began the drag ends it, the other one gives it up.
+// Releasing the button that began the drag drops the files; pressing the other one cancels.
 class CDropSource : public Component<IDropSource> {
 public:
     HRESULT QueryContinueDrag(bool escapePressed, DWORD keys) override {

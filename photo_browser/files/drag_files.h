@@ -1,4 +1,4 @@
-// Items of a folder on their way: dragged, or on the clipboard.
+// Puts items of a folder on the clipboard, and drags them.
 #pragma once
 
 #include <string>
@@ -7,21 +7,22 @@
 #include "browser_core/folders.h"
 #include "platform/objects/data_object.h"
 
-// ---- what a data object holds
+// ---- reading data objects
 std::vector<std::string> FilesIn(IDataObject& data);
-uint32_t NumberIn(IDataObject& data, UINT format); // 0 also when there is none
+uint32_t NumberIn(IDataObject& data, UINT format); // 0 also if the format is missing
 bool PutNumber(IDataObject& data, UINT format, uint32_t number);
 
 // ---- items
-std::vector<std::string> PathsOf(KpxFolder folder, const std::vector<KpxItem>& items); // of links: their own
+// For links, returns the paths of the link files.
+std::vector<std::string> PathsOf(KpxFolder folder, const std::vector<KpxItem>& items);
 
-// False for disks, the computer and the trash: they are neither moved nor deleted and keep their names.
+// Returns whether the items can be moved, deleted and renamed. False for disks, the computer and the trash.
 bool CanTakeAway(KpxFolder folder, const std::vector<KpxItem>& items);
 
 enum class ClipboardUse { Copy, Cut };
 bool PutOnClipboard(KpxFolder folder, const std::vector<KpxItem>& items, ClipboardUse use);
 
-// Returns when the drag is over. Meanwhile the mark names it, so that the view where it began knows it again; 0 where
-// other things than files are dragged, which have no order of their own.
+// Returns when the drag has ended. Meanwhile *mark identifies it, so that the view where it began can recognise it.
+// *mark stays 0 if anything but files is dragged, since only files can be arranged by hand.
 void DragItems(KpxFolder folder, const std::vector<KpxItem>& items, uint32_t* mark);
-uint32_t MarkOfDrag(IDataObject& data); // 0: it came from elsewhere
+uint32_t MarkOfDrag(IDataObject& data); // 0 if the drag comes from another program or doesn't have a mark

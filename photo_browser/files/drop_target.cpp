@@ -40,7 +40,7 @@ void CDropTargetBase::Revoke() {
     if (view) RevokeDragDrop(std::exchange(view, nullptr));
 }
 
-// ---- over the view --------------------------------------------------------------------------------------------------
+// ---- dragging over the view -----------------------------------------------------------------------------------------
 
 HRESULT CDropTargetBase::DragEnter(IDataObject* data, DWORD keys, POINT point, DWORD* effect) {
     OnDragEnter();
@@ -51,7 +51,7 @@ HRESULT CDropTargetBase::DragEnter(IDataObject* data, DWORD keys, POINT point, D
 }
 
 HRESULT CDropTargetBase::DragOver(DWORD keys, POINT point, DWORD* effect) {
-    isRightDrag = keys & MK_RBUTTON; // a drop comes when it is up again
+    isRightDrag = keys & MK_RBUTTON; // remembered for Drop(), when the button isn't pressed any more
     const DWORD offered = *effect;
     POINT client = point;
     ScreenToClient(view, &client);
@@ -103,7 +103,7 @@ DWORD CDropTargetBase::allowedAt(const Place& place, DWORD offered) const {
     return offered & takes & (hasContents ? DWORD(DROPEFFECT_COPY) : allEffects);
 }
 
-// A folder into itself, and files to where they are.
+// Moving or copying a folder into itself, or moving files to the folder where they already are.
 bool CDropTargetBase::isSenseless(DWORD effect, const std::string& folder) const {
     const auto holdsTarget = [&](const std::string& file) { return path::isWithin(folder, file); };
     const auto isThere = [&](const std::string& file) { return path::parent(file) == folder; };
@@ -126,7 +126,7 @@ DWORD CDropTargetBase::chooseEffect(DWORD keys, DWORD allowed, const std::string
     return effect;
 }
 
-// After a drag with the right button the user chooses among all that make sense.
+// For drags with the right button, returns all effects that make sense. The user chooses one in a menu.
 DWORD CDropTargetBase::effectsAt(const Place& place, DWORD keys, DWORD offered) const {
     const std::string folder = pathOf(place);
     if (folder.empty() || GetDriveType(folder) == DRIVE_CDROM) return DROPEFFECT_NONE;
@@ -134,7 +134,8 @@ DWORD CDropTargetBase::effectsAt(const Place& place, DWORD keys, DWORD offered) 
     DWORD effects = isRightDrag ? allowed : chooseEffect(keys, allowed, folder);
     for (const DWORD each : {DROPEFFECT_COPY, DROPEFFECT_MOVE})
         if (isSenseless(each, folder)) effects &= ~each;
-    // Who lets go where he began has thought better of it, also in albums, which would get second links.
+    // A drop in the folder where the drag began is ignored unless a key or the right button is used. In albums, it
+    // would create second links.
     const bool isWanted = isRightDrag || keys & (MK_CONTROL | MK_SHIFT);
     return isWanted || !isSenseless(DROPEFFECT_MOVE, folder) ? effects : DWORD(DROPEFFECT_NONE);
 }
@@ -158,9 +159,9 @@ DWORD CDropTargetBase::askEffect(DWORD allowed, POINT point) const {
 
 // ---- the drop -------------------------------------------------------------------------------------------------------
 
-// Into what the user has seen marked: rows may have moved under the pointer since.
+// Drops into the place that was highlighted last, since rows may have moved under the pointer since then.
 HRESULT CDropTargetBase::Drop(IDataObject* data, DWORD keys, POINT point, DWORD* effect) {
-    const Holder<CDropTargetBase> alive(this); // the view may close while files are copied
+    const Holder<CDropTargetBase> alive(this); // the view may be closed while files are copied
     const DWORD offered = std::exchange(*effect, DROPEFFECT_NONE);
     if (isOverGap) {
         if (DropIntoGap()) *effect = DROPEFFECT_MOVE;
@@ -174,7 +175,8 @@ HRESULT CDropTargetBase::Drop(IDataObject* data, DWORD keys, POINT point, DWORD*
     const HWND owner = view;
     DragLeave();
     if (!chosen) return S_OK;
-    SetForegroundWindow(GetTopLevel(owner)); // questions get the keys, not the program that the files come from
+    // So that questions get the keyboard input, not the program where the drag began.
+    SetForegroundWindow(GetTopLevel(owner));
     const bool isDone = isNew ? TakeNewFiles(context, owner, folder, droppedContents(*data))
                               : DoFileOperation(context, owner, folder, dropped, actionOf(chosen));
     if (isDone) *effect = chosen;

@@ -1,5 +1,5 @@
-// What every view does with files that are dragged over it. A view tells where folders stand and shows what would
-// happen; the effect follows from the keys, from what source and folder allow, and from their volumes.
+// The base class for views that accept dropped files. Derived classes find the folder at a point and highlight it. This
+// class chooses the effect, depending on the keys, the source, the target folder and their volumes.
 #pragma once
 
 #include <string>
@@ -13,9 +13,9 @@
 class CDropTargetBase : public Component<IDropTarget> {
 public:
     bool Register(HWND newView);
-    void Revoke(); // before the view goes
+    void Revoke(); // to be called before the view is destroyed
 
-    uint32_t dragIdentity = 0; // while a drag of the view's own items runs
+    uint32_t dragIdentity = 0; // the mark of the drag that began in this view; 0 if there is none
 
     HRESULT DragEnter(IDataObject* data, DWORD keys, POINT point, DWORD* effect) override;
     HRESULT DragOver(DWORD keys, POINT point, DWORD* effect) override;
@@ -27,16 +27,17 @@ protected:
         : context(context) {}
 
     struct Place {
-        KpxFolder folder = nullptr; // null: nothing can be dropped there
-        KpxItem item = nullptr;     // null: the folder itself
-        uintptr_t row = 0;          // the view's own
+        KpxFolder folder = nullptr; // null if nothing can be dropped there
+        KpxItem item = nullptr;     // null for the folder itself
+        uintptr_t row = 0;          // for the derived class
     };
     virtual Place HitTest(POINT client) = 0;
-    virtual void SetHighlight(const Place& place) = 0; // no item: as it was before the drag
+    virtual void SetHighlight(const Place& place) = 0; // without an item: restores the state before the drag
     virtual void OnDragEnter() {}
     virtual void OnDragLeave() {}
 
-    // Drags that began in the view may put items between others. Marks the place, or nothing away from any.
+    // For drags that began in this view and can move items between others. Marks the gap at the point and returns true
+    // if there is one; null removes the mark.
     virtual bool MarkGap(const POINT* client) {
         (void)client;
         return false;
@@ -54,9 +55,9 @@ private:
 
     CAppContext& context;
     HWND view = nullptr;
-    std::vector<std::string> files; // of the drag that is over the view
-    bool hasContents = false;       // files that don't exist yet
+    std::vector<std::string> files; // the files that are being dragged over the view
+    bool hasContents = false;       // the data object contains files that don't exist on disk yet
     bool isOwn = false, isRightDrag = false;
-    Place over; // where the pointer is
+    Place over; // the place under the pointer
     bool isOverGap = false;
 };

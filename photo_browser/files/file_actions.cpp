@@ -22,7 +22,7 @@
 #include "platform/windows/format_text.h"
 
 namespace {
-// Loading in the background and the browser's looks at the disk wait for the end.
+// Pauses loading in the background and rescanning of folders during an operation.
 class QuietTime {
 public:
     QuietTime(CAppContext& context, KpxContext core, bool pausesLoading)
@@ -82,7 +82,7 @@ void follow(CAppContext& context, const std::vector<MovedFile>& moved) {
     KpxUtilFollowInAlbums(&albums, &moved);
 }
 
-// Albums and favourites still know what comes out of the trash by the place where it was before.
+// Albums and favourites know files in the trash by their original paths, so restored files are added with these.
 std::vector<MovedFile> placesKnownBefore(const SHFILEOPSTRUCT& done) {
     std::vector<MovedFile> moved = done.brought;
     for (const TrashedFile& thrown : done.wereThrown) {
@@ -107,7 +107,8 @@ bool run(CAppContext& context, SHFILEOPSTRUCT operation, const std::string& targ
     return isDone;
 }
 
-// What is moved there without a note of its place couldn't be put back. What lies there already stays.
+// Moves files to the trash as a deletion does, so that their original paths are recorded and they can be restored.
+// Files that are already there stay.
 bool throwAway(CAppContext& context, HWND owner, std::vector<std::string> files) {
     std::erase_if(files, isInTrash);
     return files.empty() || DoFileOperation(context, owner, {}, files, FileAction::Trash);
@@ -127,7 +128,8 @@ bool DoFileOperation(CAppContext& context, HWND owner, const std::string& target
     if (sources.empty() || deletes(action) != target.empty()) return false;
     if (!deletes(action) && action != FileAction::Rename && IsTrash(target))
         return action == FileAction::Move ? throwAway(context, owner, sources)
-                                          : owner && CheckFolderWritable(target, owner); // which says that it isn't
+                                          // Shows that the trash isn't writable.
+                                          : owner && CheckFolderWritable(target, owner);
     if (action == FileAction::Link) return makeLinks(GetApplicationState().cache, owner, target, sources);
     return run(context, describe(owner, target, sources, action), target);
 }
@@ -155,7 +157,7 @@ std::string MakeNewFolder(HWND owner, const std::string& parent, UINT proposedNa
     return name;
 }
 
-// ---- into a folder that the user has chosen -------------------------------------------------------------------------
+// ---- into a folder chosen by the user -------------------------------------------------------------------------------
 
 namespace {
 bool isAlbum(const std::string& path) {
@@ -165,8 +167,8 @@ bool isAlbum(const std::string& path) {
     return result;
 }
 
-// Albums take links, as when files are dragged there: what they hold may be thrown away without losing a picture. Links
-// of other albums come as they are.
+// Albums get links instead of files, as with drag and drop, since deleting an album's entries mustn't delete pictures.
+// Links from other albums are copied or moved themselves.
 bool bringTo(CAppContext& context, HWND owner, const std::string& folder, std::vector<std::string> files,
              FileAction action) {
     const auto isLink = [](const std::string& file) { return path::hasExtension(file, ".lnk"); };
@@ -202,9 +204,10 @@ bool PasteFilesToPath(CAppContext& context, HWND owner, const std::string& folde
                                                     : FileAction::Copy;
     if (files.empty() || !bringTo(context, owner, folder, files, action)) return false;
     const auto isThere = [](const std::string& file) { return fileExists(file) || folderExists(file); };
-    if (action != FileAction::Move || std::ranges::any_of(files, isThere)) return true; // an album only links to them
+    // The originals stay if an album got links to them.
+    if (action != FileAction::Move || std::ranges::any_of(files, isThere)) return true;
     PutNumber(*data, RegisterClipboardFormat("Paste Succeeded"), DROPEFFECT_MOVE);
-    Holder<IDataObject> now; // somebody may have copied something else meanwhile
+    Holder<IDataObject> now; // another program may have changed the clipboard meanwhile
     if (SUCCEEDED(OleGetClipboard(now.out())) && FilesIn(*now) == files) OleSetClipboard(nullptr);
     return true;
 }
@@ -213,6 +216,6 @@ void CopyOrMoveToChosen(CAppContext& context, HWND owner, const std::vector<std:
                         FileAction action) {
     const UINT title = action == FileAction::Copy ? KPX5Res_ids::CopyToTitle : KPX5Res_ids::MoveToTitle;
     const auto thrown = sources.empty() ? std::nullopt : findInTrash(sources[0]);
-    if (thrown) path = path::parent(thrown->original); // most go back there
+    if (thrown) path = path::parent(thrown->original); // most files are restored to their original folder
     if (!sources.empty() && BrowseForFolder(owner, title, path)) bringTo(context, owner, path, sources, action);
 }

@@ -1,5 +1,6 @@
-// What is done to files: with the desktop's own questions, progress and messages over the owner's window. Without an
-// owner nothing is shown, and what would need a question isn't done. True only when all of it was done.
+// File operations with the desktop's questions, progress window and error messages over the owner. Without an owner,
+// nothing is shown, and whatever would need a question is skipped. The functions return true only if everything was
+// done.
 #pragma once
 
 #include <string>
@@ -10,7 +11,7 @@
 #include "photo_browser/files/side_files.h"
 
 enum class FileAction {
-    Copy, // taken names get a number
+    Copy, // existing names get a number
     Move,
     Trash,
     Rename, // the target is the new path
@@ -18,32 +19,32 @@ enum class FileAction {
     Link,
 };
 
-// The target is a folder; deleting has none. Moving to the trash is the same as throwing away, and it takes no copies
-// or links. Open folders show the result at once.
+// The target is a folder; "" for deleting. Moving files to the trash folder is the same as FileAction::Trash; copies
+// and links aren't possible there. Open folders are updated immediately.
 bool DoFileOperation(CAppContext& context, HWND owner, const std::string& target,
                      const std::vector<std::string>& sources, FileAction action);
 
-// After files were moved or renamed in another way than by these functions: albums, favourites and preferences still
-// find them, and what lies beside a picture follows it.
+// To be called after files were moved or renamed by other means. Updates albums, favourites and preferences, and moves
+// the companion files of pictures.
 void FollowMovedFiles(CAppContext& context, HWND owner, const std::vector<MovedFile>& moved,
                       const ReplacedPictures& replaced = {});
 
-// After files were thrown away by others than these functions: folder trees list the trash from its first file on.
+// To be called after other code has moved files to the trash. Folder trees show the trash only if it contains files.
 void ShowTrash();
 
-// The name of a folder that is new there. Empty: none could be made, and the user has heard so.
+// Creates a folder and returns its name. If that fails, tells the user and returns "".
 std::string MakeNewFolder(HWND owner, const std::string& parent, UINT proposedNameId,
                           KpxNewFolderMode mode = KpxPlainFolder);
 
-// Copies or moves each source to a full path of its own. Names that are taken by then get a number.
+// Copies or moves each source to its own target path. Names that exist by then get a number.
 bool BringFilesTo(CAppContext& context, HWND owner, const std::vector<std::string>& sources,
                   const std::vector<std::string>& targets, FileAction action);
 
 enum class PasteAs { Files, Links };
-bool CanPasteFiles(const std::string& folder, PasteAs how); // into the trash only what was cut
-// Files that were cut are moved, and the clipboard is empty then.
+bool CanPasteFiles(const std::string& folder, PasteAs how); // the trash accepts only files that were cut
+// Files that were cut are moved; afterwards the clipboard is cleared.
 bool PasteFilesToPath(CAppContext& context, HWND owner, const std::string& folder, PasteAs how);
 
-// Asks for the folder first; path: where the choice begins.
+// Asks for the target folder. path: the initial choice.
 void CopyOrMoveToChosen(CAppContext& context, HWND owner, const std::vector<std::string>& sources, std::string path,
                         FileAction action);

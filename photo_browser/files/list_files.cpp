@@ -11,7 +11,7 @@
 #include "platform/windows/format_text.h"
 
 namespace {
-constexpr uint64_t day = 24ull * 3600 * 10'000'000; // of a FILETIME
+constexpr uint64_t day = 24ull * 3600 * 10'000'000; // in units of FILETIME
 
 std::string listFolderPath() { return path::join(cacheFolder(), "lists"); }
 

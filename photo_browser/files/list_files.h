@@ -1,4 +1,4 @@
-// Lists of files for other programs, in files that only this user can read.
+// Writes lists of files for other programs. Only the current user can read them.
 #pragma once
 
 #include <string>
@@ -8,14 +8,14 @@
 #include "platform/base/result.h"
 #include "platform/base/types.h"
 
-// Older lists go meanwhile. Gives the new file's path.
+// Writes a new list and returns its path. Lists older than a day are deleted.
 Result<std::string> WriteListFile(std::string_view prefix, std::string_view extension, std::string_view content);
-// For one that the user sees by its name: it takes the place of the last one.
+// For lists whose name the user sees. Replaces the previous list of that name.
 Result<std::string> WriteNamedList(const std::string& name, std::string_view content);
-std::string TransferListContent(const std::vector<std::string>& files); // for the transfer client
+std::string TransferListContent(const std::vector<std::string>& files); // in the format of the transfer client
 
-// Starts a program of the suite, which owns the list from then on. False: it couldn't be started, the list is gone, and
-// the user knows why. No list: none is given.
+// Starts a program of the suite, which then owns the list. If that fails, deletes the list, tells the user and returns
+// false. An empty list isn't passed on.
 bool StartWithList(HWND owner, const std::string& program, const std::string& list,
                    std::vector<std::string> arguments = {});
-bool PrintList(HWND owner, std::string_view lines); // a path each; a star in front marks those that are selected
+bool PrintList(HWND owner, std::string_view lines); // one path for each line; selected files have an asterisk in front

@@ -33,7 +33,7 @@ bool CFileDropPromptDialog::OnInitDialog() {
 }
 
 bool TakeNewFiles(CAppContext& context, HWND owner, const std::string& folder, const std::vector<std::string>& files) {
-    std::vector<std::string> free; // their names are
+    std::vector<std::string> free; // files whose names don't exist in the folder yet
     bool areAllThere = true, replacesAll = false;
     for (const std::string& file : files) {
         const std::string target = path::join(folder, path::fileName(file));

@@ -1,4 +1,4 @@
-// Files that another program has made for us and that lie in a folder of their own until they get their place.
+// Moves files that other programs have provided in a temporary folder to their destination.
 #pragma once
 
 #include <string>
@@ -7,8 +7,8 @@
 #include "photo_browser/base/app_context.h"
 #include "platform/classes/dialog.h"
 
-// Where a file is to be written there is one already. DoModal() also gives IDOK: it is replaced, and IDCANCEL: nothing
-// more is to be done.
+// Asks whether to replace an existing file. Besides the values of Choice, DoModal() returns IDOK to replace this file,
+// and IDCANCEL to stop.
 class CFileDropPromptDialog : public CDialog {
 public:
     enum Choice { ReplaceAllFiles = 100, SkipThisFile = 101 };
@@ -23,5 +23,6 @@ private:
     const std::string path;
 };
 
-// False: some aren't there, because the user didn't want them or because it wasn't possible, which he knows.
+// Returns false if any file is missing afterwards: the user has skipped it, or an error occurred, which the user was
+// told.
 bool TakeNewFiles(CAppContext& context, HWND owner, const std::string& folder, const std::vector<std::string>& files);

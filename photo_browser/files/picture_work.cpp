@@ -15,9 +15,9 @@
 namespace ids = KPX5Res_ids;
 
 namespace {
-constexpr uint64_t patience = 500; // milliseconds
+constexpr uint64_t patience = 500; // milliseconds until the window appears
 
-// With the reason when it is known.
+// Returns the file's name, with the reason of the failure if it is known.
 std::string describe(const std::string& file) {
     if (const auto refusal = KxlTakeRefusal()) return NameAndReason(file, *refusal);
     const std::string name = displayText(path::fileName(file));
@@ -47,7 +47,7 @@ bool WorkOnPictures(HWND owner, UINT titleId, const std::vector<std::string>& fi
                 progress.SetPosition(i);
                 goesOn = progress.Continue();
             }
-            KxlTakeRefusal(); // of older work
+            KxlTakeRefusal(); // discards the reason of an earlier failure
             if (goesOn && !step(files[size_t(i)])) failed.push_back(describe(files[size_t(i)]));
         }
     }

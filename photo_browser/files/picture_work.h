@@ -1,5 +1,5 @@
-// One step for each of many pictures. After a moment a window shows how far it is and lets the user stop; what failed
-// is told at the end.
+// Runs a step for each of many pictures. If it takes longer, shows a progress window with a button to cancel. Errors
+// are reported at the end.
 #pragma once
 
 #include <functional>
@@ -8,6 +8,6 @@
 
 #include "platform/base/types.h"
 
-// False: the user stopped it.
+// Returns false if the user has cancelled.
 bool WorkOnPictures(HWND owner, UINT titleId, const std::vector<std::string>& files,
                     const std::function<bool(const std::string& file)>& step);

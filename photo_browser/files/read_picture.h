@@ -1,21 +1,21 @@
-// A whole picture or drawing that a command needs. What takes longer than a moment is read below a small window that
-// tells it, and the user may give up.
+// Reads a whole picture or drawing for a command. If it takes longer, shows a small window with a button to cancel.
 #pragma once
 
 #include <string>
 
 #include "browser_core/events.h"
 
-std::string ReadingText(const std::string& path); // what the window says
+std::string ReadingText(const std::string& path); // the text for that window
 
 class ReadPicture {
 public:
-    ReadPicture(HWND owner, const std::string& path, UINT titleId); // returns when it is there or given up
+    // Returns when the picture was read or the user has cancelled.
+    ReadPicture(HWND owner, const std::string& path, UINT titleId);
     ~ReadPicture();
     ReadPicture(const ReadPicture&) = delete;
 
-    const KpxLoadedImage& Get() const { return loaded; } // may hold nothing: then it can't be read
-    bool IsGivenUp() const { return isGivenUp; }         // the user knows why there is none
+    const KpxLoadedImage& Get() const { return loaded; } // empty if the picture couldn't be read
+    bool IsGivenUp() const { return isGivenUp; }         // the user has cancelled, so no error message is needed
 
 private:
     static int32_t Take(void* reading, KpxContext, int32_t code, uintptr_t, uintptr_t second);

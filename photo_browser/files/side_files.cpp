@@ -35,7 +35,7 @@ public:
         : operation(operation)
         , replaced(replaced) {}
 
-    // Before the operation, while all pictures can be read. False: the user didn't want to wait for it.
+    // To be called before the operation, while all pictures can still be read. Returns false if the user has cancelled.
     bool lookAhead() {
         std::vector<MovedFile> pictures;
         for (const std::string& source : operation.pFrom) {
@@ -53,7 +53,7 @@ public:
         return true;
     }
 
-    // After it.
+    // To be called after copying, moving or renaming.
     void follow() {
         for (const MovedFile& file : operation.brought)
             arrived.insert(file.to);
@@ -119,13 +119,13 @@ public:
 private:
     struct SideFile {
         std::string path;
-        std::string ending; // behind the picture's name; of a sound in place of the picture's own
+        std::string ending; // appended to the picture's full name; for sounds, replaces the picture's extension
         bool followsCopies = true;
         bool isSound = false;
-        std::string ownName = {}; // of a sound that isn't named after the picture: it keeps it
+        std::string ownName = {}; // the file name of a sound that has another name than its picture; it is kept
     };
 
-    // Pictures there whose names are wanted: the user may let them be replaced.
+    // Existing files with the names of the targets, which the user may decide to replace.
     std::vector<std::string> takenTargets() const {
         if (operation.wFunc == FO_DELETE || operation.fFlags & (FOF_NOCONFIRMATION | FOF_RENAMEONCOLLISION)) return {};
         const bool hasPaths = operation.wFunc == FO_RENAME || operation.fFlags & FOF_MULTIDESTFILES;
@@ -153,7 +153,7 @@ private:
         }
     }
 
-    // What lies under a replaced picture's name may be that of another one, which has left the name before.
+    // The companions under a replaced picture's name are kept if they have come with another picture.
     void partFromOld() {
         for (const auto& [picture, sound] : replaced) {
             if (!arrived.contains(picture)) continue;
@@ -179,7 +179,8 @@ private:
 
     std::vector<SideFile> sideFilesOf(const std::string& place, const std::string& picture) {
         if (liesInTrash(place)) {
-            // What stands there under the picture's name may be another one's.
+            // In the trash, a file with a matching name may belong to another picture, so use the recorded original
+            // paths.
             const auto thrown = findInTrash(place);
             return thrown ? thrownWith(*thrown) : std::vector<SideFile>();
         }
@@ -212,7 +213,7 @@ private:
         return {file, path::extension(name), true, true, isNamedAlike ? "" : path::fileName(name)};
     }
 
-    // Where there are none, no picture needs to be read.
+    // In folders without sounds, no picture needs to be read.
     bool hasSounds(const std::string& folder) {
         const auto [place, isNew] = foldersWithSounds.try_emplace(folder);
         if (isNew) (void)forEachEntry(folder, [&](const char* name, EntryKind) { place->second |= isSound(name); });
@@ -224,8 +225,8 @@ private:
     static bool isPicture(const std::string& file) { return KBLGetFormatFileNDA(file.c_str()); }
     static bool isSound(const std::string& file) { return path::hasExtension(file, soundEnding); }
 
-    // A camera may write one shot in several formats, with one note for all, and a picture may name any sound. What
-    // came here only now has its own.
+    // A sound can have several pictures: cameras may write a shot in several formats with one note, and pictures can
+    // name any sound. Pictures that this operation has brought aren't counted, since they have their own sounds.
     bool isShared(const std::string& sound, const std::set<std::string>& leaving = {}) const {
         const auto [first, last] = users.equal_range(lowerText(sound));
         return std::any_of(first, last, [&](const auto& user) {
@@ -253,13 +254,13 @@ private:
     }
 
     SHFILEOPSTRUCT& operation;
-    std::map<std::string, std::vector<SideFile>> found; // by their picture's place before
-    bool isWhole = true;                                // else sounds stay where they are
-    ReplacedPictures replaced;                          // or those that may be
-    std::set<std::string> successors;                   // that bring a sound of their own
-    std::set<std::string> told;                         // sounds that the question names
+    std::map<std::string, std::vector<SideFile>> found; // companion files by the previous path of their picture
+    bool isWhole = true;              // false if the user has cancelled the search: then sounds aren't moved
+    ReplacedPictures replaced;        // before the operation: pictures that may be replaced
+    std::set<std::string> successors; // new pictures that bring a sound of their own
+    std::set<std::string> told;       // sounds that the confirmation mentions
     std::set<std::string> handled, arrived;
-    std::multimap<std::string, std::string> users; // of sounds, by the sound's path in lower case
+    std::multimap<std::string, std::string> users; // pictures that use a sound, by its path in lower case
     std::set<std::pair<std::string, std::string>> foldersRead;
     std::map<std::string, bool> foldersWithSounds;
     ThrownNames names;

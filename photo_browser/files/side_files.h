@@ -1,6 +1,6 @@
-// What the suite keeps beside a picture: texts where its format has no place for them, a backup of its camera data, a
-// spoken note. They go where the picture goes. Left behind they would be lost to it, and tell of the next picture that
-// gets its name.
+// Companion files of pictures: texts that the picture's format can't store, a backup of its camera data, and a spoken
+// note. They must follow the picture; otherwise they would be lost for it and be taken for those of the next picture
+// with that name.
 #pragma once
 
 #include <map>
@@ -9,18 +9,18 @@
 
 #include "platform/shell/file_operation.h"
 
-// Photographs and films, also those that this program doesn't offer: negatives and new kinds.
+// True for photographs and films, also for formats that the program can't open, such as raw files.
 bool IsFromCamera(std::string_view file);
 
 std::string CameraDataBackupOf(const std::string& picture);
 
-// Runs the operation and takes along what lies beside its pictures. Of a deleted one the sound goes only where the
-// question has told of it. The owner, if there is one, hears what couldn't follow.
+// Runs the operation also for companion files. The sound of a deleted picture is deleted only if the confirmation has
+// mentioned it. If there is an owner window, the user is told which files couldn't follow.
 int RunWithSideFiles(SHFILEOPSTRUCT& operation);
 
-// Whose places others have taken, and the sound file that each had.
+// Pictures that were replaced by others, with the sound file that each had.
 using ReplacedPictures = std::map<std::string, std::string>;
 
-// After files were copied or moved in another way.
+// To be called after files were copied or moved by other means.
 void TakeSideFilesAlong(HWND owner, FileFunction how, const std::vector<MovedFile>& brought,
                         const ReplacedPictures& replaced = {});
