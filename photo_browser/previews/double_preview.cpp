@@ -27,10 +27,10 @@ constexpr PreviewButton previewButtons[] = {
 };
 constexpr int zoomButtons = 4;
 
-// Milliseconds. A filter that is done sooner is shown although newer settings wait, so that the picture follows a
-// slider without a break. One that takes longer gives way to them.
+// Milliseconds. The result of a filter that is faster than this is shown even if newer settings are waiting, so that
+// the picture follows a slider continuously. The result of a slower one is dropped when the settings change.
 constexpr uint32_t patience = 50;
-constexpr uint32_t rest = 250; // without new settings before the whole picture is filtered
+constexpr uint32_t rest = 250; // pause without changes before the whole picture is filtered
 enum Timer : uintptr_t { AskAgain = 1, Rested = 2 };
 
 HIMAGE shared(HIMAGE image) { return KBLCreateImageFrom(image, true); }
@@ -77,7 +77,7 @@ void CDoublePreview::OnPaint() {
     FillSolidRect(dc, dc.paint.rcPaint, GetSysColor(COLOR_BTNFACE));
 }
 
-// ---- which panes are shown, and where -------------------------------------------------------------------------------
+// ---- choosing and placing the panes ---------------------------------------------------------------------------------
 
 void CDoublePreview::showMode(int next) {
     mode = next;
@@ -131,7 +131,7 @@ void CDoublePreview::SetZoom(float zoom) {
     result.SetZoom(zoom);
 }
 
-// Pictures of different sizes show the same part of themselves in the middle.
+// If the pictures have different sizes, both panes show the same part in their middle.
 void CDoublePreview::follow(const CImagePreview& moved, CImagePreview& other) {
     const SIZE from = moved.GetPictureSize(), to = other.GetPictureSize();
     const RECT view = other.GetView(to, other.GetZoom()).area;
@@ -177,7 +177,7 @@ void CDoublePreview::stopFiltering() {
     filter = {};
 }
 
-// Whole results are shown by the pane itself.
+// Complete results don't need the filter again, since the pane can zoom them itself.
 bool CDoublePreview::filterAgain() {
     if (!filter.run || filter.reach == PreviewFilter::Picture) return false;
     askFilter();

@@ -1,5 +1,6 @@
-// A picture before and after, for dialogs that change pictures: two panes that zoom and move together, and buttons for
-// both. The result comes from a filter, which runs in the background on what is seen, or is given as a whole.
+// Shows a picture before and after a change, for dialogs that edit pictures: two panes that zoom and scroll together,
+// with common buttons. The result is either created by a filter, which runs in the background on the visible part, or
+// set by the dialog.
 #pragma once
 
 #include "interface/image_button.h"
@@ -9,21 +10,22 @@
 
 class CDoublePreview : public CWnd {
 public:
-    using FilterSource = std::function<PreviewFilter()>; // reads the dialog's settings, on the main thread
+    using FilterSource = std::function<PreviewFilter()>; // reads the dialog's settings; called on the main thread
 
-    // Keeps which panes are shown in that section of the settings. Without a filter the owner sets results himself.
+    // The choice of panes is stored in that section of the settings. Without a filter, the owner must set the results.
     bool Create(HWND parent, const RECT& place, const std::string& section, FilterSource filter = {},
                 CImagePreview::Info info = CImagePreview::Info::None);
 
-    void SetImage(HIMAGE image); // takes it over; shown in both panes until there is a result
-    HIMAGE GetSourceImage() const { return source.GetImage(); } // the whole picture; 0: none
-    // What the result pane holds as a whole; not what a filter makes of a part.
+    void SetImage(HIMAGE image); // takes ownership; both panes show the image until there is a result
+    HIMAGE GetSourceImage() const { return source.GetImage(); } // the whole picture, or 0
+    // The result if it is a whole picture; not the filtered part.
     HIMAGE GetResultImage() const { return result.GetImage(); }
-    // Takes a whole result over. 0: the settings or the image's pixels have changed, make or draw it again. Can be
-    // called as often as a slider moves.
+    // Shows a complete result and takes ownership of it. 0: the settings or the pixels of the current result have
+    // changed, so run the filter again, or redraw the result if there is no filter. Can be called for each movement of
+    // a slider.
     void SetResult(HIMAGE image);
-    void SetInfoTexts(const std::string& sourceSize, const std::string& resultSize); // sizes of the files
-    void SetZoom(float zoom);                                                        // 0: fitted
+    void SetInfoTexts(const std::string& sourceSize, const std::string& resultSize); // the sizes of the files
+    void SetZoom(float zoom); // 0: fits the picture into the panes
 
 protected:
     const MessageMap& GetMessageMap() const override;
@@ -54,10 +56,11 @@ private:
     CImageButton buttons[buttonCount];
 
     FilterSource filterSource;
-    PreviewFilter filter; // of the result that is shown or on its way; nothing to run: the result is a whole one
-    ZoomedPart plain;     // what the last filter got
+    // Filter of the result that is shown or being created; `run` is empty if the result was set as a whole.
+    PreviewFilter filter;
+    ZoomedPart plain; // the unfiltered part used for the last result
     ZoomedView plainView;
-    LatestRequest quick, exact; // what is seen; the whole picture
+    LatestRequest quick, exact; // requests for the visible part and for the whole picture
     uint32_t askedAt = 0;
     bool askAgain = false;
 };

@@ -1,5 +1,5 @@
-// From a slider's step to the changed picture on the screen, with a photograph of 24 megapixels in a dialog that fills
-// a screen of 1920 x 1080. Each must be done within 50 ms.
+// Measures the time from a slider's movement until the changed picture is visible, with a photograph of 24 megapixels
+// in a dialog that fills a screen of 1920 x 1080. Each must take less than 50 ms.
 #include <benchmark/benchmark.h>
 
 #include "imaging/core/image_sources.h"
@@ -12,7 +12,7 @@
 namespace {
 constexpr int width = 6000, height = 4000;
 
-HIMAGE photograph() { // grain over soft shapes
+HIMAGE photograph() { // grain on top of soft shapes
     const HIMAGE image = KBLCreateImageFast(width, height, 24, 0);
     uint8_t* bits = KBLGetBits(image);
     uint32_t grain = 1;
@@ -36,7 +36,7 @@ void sliderStep(benchmark::State& state, Change change, PreviewFilter::Reach rea
         return PreviewFilter{reach, [change, step](HIMAGE part, float, const std::stop_token&) {
                                  const HIMAGE result = KBLCreateImageFrom(part, false);
                                  change(result, step);
-                                 IPLAddS(result, result, step % 2 ? 5 : 15); // so that each step can be seen
+                                 IPLAddS(result, result, step % 2 ? 5 : 15); // makes each step visible
                                  return result;
                              }};
     });

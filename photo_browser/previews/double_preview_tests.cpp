@@ -27,7 +27,7 @@ struct Preview : testing::Test {
         create();
     }
     void create() {
-        preview.Create(ground, {0, 0, 406, 228}, section, [this] { return filter; }); // panes of 200 x 200
+        preview.Create(ground, {0, 0, 406, 228}, section, [this] { return filter; }); // each pane has 200 x 200 pixels
         std::vector<CImagePreview*> panes;
         for (HWND child = GetWindow(preview, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT))
             if (auto* pane = objectOf<CImagePreview>(child)) panes.push_back(pane);
@@ -35,7 +35,7 @@ struct Preview : testing::Test {
         if (GetWindowRect(*panes[0]).left > GetWindowRect(*panes[1]).left) std::swap(panes[0], panes[1]);
         source = panes[0], result = panes[1];
     }
-    // What the middle of the result pane shows, when it is as expected or stays otherwise.
+    // Waits until the middle of the result pane shows the expected level, and returns the level shown at last.
     int shown(int expected) {
         const auto level = [&] { return int(GetRValue(memoryHost().pixel(*result, {99, 99}))); };
         pumpUntil([&] {
@@ -44,7 +44,7 @@ struct Preview : testing::Test {
         });
         return level();
     }
-    // Makes a picture of one level.
+    // Sets a filter that returns a uniform image of that level.
     void useLevel(int level, PreviewFilter::Reach reach = PreviewFilter::Pixels) {
         filter = {reach, [this, level](HIMAGE part, float scale, const std::stop_token&) {
                       lastWidth = KBLWidth(part);
@@ -80,7 +80,7 @@ TEST_F(Preview, FiltersWhatIsSeenAsLargeAsItIsSeen) {
     EXPECT_NEAR(lastWidth, 50, 1) << "not enlarged before it is filtered";
     EXPECT_EQ(shown(50), 50);
 
-    filter = {}; // the dialog has no filter now
+    filter = {}; // the dialog doesn't return a filter now
     preview.SetResult(grey(100, 100, 90));
     EXPECT_EQ(shown(90), 90);
     preview.SetZoom(1);
@@ -136,7 +136,7 @@ TEST_F(Preview, ShowsResultsOfAnotherSize) {
     preview.SetImage(grey(2000, 1000));
     filter = {PreviewFilter::Picture, [](HIMAGE part, float scale, const std::stop_token&) {
                   EXPECT_LE(KBLWidth(part), 2000 * scale + 1);
-                  return grey(KBLWidth(part) / 2, KBLHeight(part), 60); // its left half
+                  return grey(KBLWidth(part) / 2, KBLHeight(part), 60); // half as wide, like a filter that crops
               }};
     preview.SetResult(0);
     EXPECT_EQ(shown(60), 60);
@@ -154,7 +154,7 @@ TEST_F(Preview, PanesMoveTogether) {
     EXPECT_EQ(source->GetOffset(), (POINT{951, 421}));
     EXPECT_EQ(result->GetOffset(), source->GetOffset());
 
-    preview.SetResult(grey(1000, 500)); // half as large
+    preview.SetResult(grey(1000, 500)); // half the size
     memoryHost().drag(*source, {100, 100}, {90, 100});
     EXPECT_EQ(source->GetOffset(), (POINT{961, 421}));
     EXPECT_EQ(result->GetOffset(), (POINT{431, 161})) << "961 + 99 is 530 * 2";
@@ -171,9 +171,9 @@ TEST_F(Preview, ZoomsInSteps) {
         std::vector<float> in, out;
     } cases[] = {{{660, 330}, {0.5F, 1, 2, 4, 8, 16, 16}, {0.25F, 0.125F, 0.125F}}, // fits at 0.3
                  {{300, 300}, {1, 2}, {0.5F, 0.25F}},
-                 {{396, 396}, {1}, {0.25F}}, // at a half
+                 {{396, 396}, {1}, {0.25F}}, // fits at 0.5
                  {{100, 100}, {2, 4}, {0.5F}},
-                 {{4000, 4000}, {0.25F}, {0}}}; // smaller than any step
+                 {{4000, 4000}, {0.25F}, {0}}}; // fitted size is smaller than the smallest step
     for (const auto& each : cases) {
         preview.SetImage(grey(each.picture.cx, each.picture.cy));
         for (const auto& [button, steps] : {std::pair(100, each.in), {101, each.out}}) {

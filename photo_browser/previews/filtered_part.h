@@ -1,4 +1,4 @@
-// What a filter makes of the part of a picture that a pane shows. Runs on any thread.
+// Applies a filter to the part of a picture that a pane shows. Any thread.
 #pragma once
 
 #include "interface/zoomed_bitmap.h"
@@ -7,14 +7,14 @@
 struct FilteredPart {
     PreviewFilter::Reach reach = PreviewFilter::Pixels;
     ZoomedView view;
-    ZoomedPart plain;    // what the filter got: stays good until the view changes
-    ZoomedPart filtered; // with the reach Picture the whole result, reduced by its scale
+    ZoomedPart plain;    // the unfiltered part; can be used again until the view changes
+    ZoomedPart filtered; // for PreviewFilter::Picture: the whole result, reduced by its scale
 };
 
-// As the filter gives it. Ends soon when it is asked to.
+// Runs the filter without further changes. Returns early if a stop is requested.
 OwnedImage RunFilter(const PreviewFilter& filter, HIMAGE part, float scale, const std::stop_token& stop);
 
-// The view tells where the whole picture stands in the pane. The plain part of an earlier answer saves reducing it
-// again.
+// view: the position of the whole picture in the pane. plain: the unfiltered part of an earlier result, which saves
+// reducing the picture again.
 FilteredPart FilterPart(HIMAGE picture, const ZoomedView& view, ZoomedPart plain, const PreviewFilter& filter,
                         const std::stop_token& stop);

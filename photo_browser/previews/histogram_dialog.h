@@ -1,4 +1,4 @@
-// The histogram of a picture with its numbers.
+// Shows the histogram of a picture with statistics.
 #pragma once
 
 #include "imaging/core/owned_image.h"
@@ -9,7 +9,7 @@
 
 class CHistogramDialog : public CDialog {
 public:
-    CHistogramDialog(HWND parent, HIMAGE image); // the image stays the caller's
+    CHistogramDialog(HWND parent, HIMAGE image); // the caller keeps the ownership of the image
 
 private:
     const MessageMap& GetMessageMap() const override;

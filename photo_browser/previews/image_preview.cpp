@@ -61,7 +61,7 @@ void CImagePreview::SetSizeText(const std::string& text) {
     if (*this) InvalidateRect(*this, nullptr, false);
 }
 
-// ---- where the picture stands ---------------------------------------------------------------------------------------
+// ---- position of the picture ----------------------------------------------------------------------------------------
 
 int CImagePreview::barHeight() const {
     return info == Info::None ? 0 : info == Info::Both ? 2 * lineHeight + px(8) : lineHeight + px(6);
@@ -101,13 +101,14 @@ bool CImagePreview::isLargerThanView() const {
     return zoom != 0 && (view.display.width() > view.area.width() || view.display.height() > view.area.height());
 }
 
-// ---- zooming and moving ---------------------------------------------------------------------------------------------
+// ---- zooming and scrolling ------------------------------------------------------------------------------------------
 
 void CImagePreview::SetZoom(float next) {
     next = std::abs(next) < sameZoom ? 0 : std::clamp(next, leastZoom, mostZoom);
     if (std::abs(next - zoom) < sameZoom) return;
     const ZoomedView before = GetView(picture, zoom);
-    const auto moved = [&](int start, int shownLength, int room, int length) { // the middle stays where it is
+    // Keeps the middle of the picture in place.
+    const auto moved = [&](int start, int shownLength, int room, int length) {
         const float middle = float(room) / 2;
         const float part = shownLength <= room ? 0.5F : (middle - float(start)) / float(shownLength);
         return rounded(part * float(length) * next - middle);

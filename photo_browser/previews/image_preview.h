@@ -1,4 +1,4 @@
-// One picture in a pane: fitted or zoomed, moved with the mouse, with a bar that tells its size.
+// Shows a picture, fitted or zoomed. It can be scrolled by dragging. A bar shows its size.
 #pragma once
 
 #include <functional>
@@ -8,28 +8,31 @@
 
 class CImagePreview : public CWnd {
 public:
-    enum class Info { None, Pixels, FileSize, Both }; // the lines of the bar
+    enum class Info { None, Pixels, FileSize, Both }; // what the bar shows
 
     bool Create(HWND parent, const RECT& place, Info lines = Info::None);
-    // Takes it over; 0: none. A reduced image stands for a picture of the size that is given with it.
+    // Takes ownership of the image; 0 removes it. If the image is reduced, `picture` is the original size.
     void SetImage(HIMAGE image, SIZE picture = {});
     HIMAGE GetImage() const { return image.get(); }
     SIZE GetPictureSize() const { return picture; }
     void SetSizeText(const std::string& text);
 
-    void SetZoom(float zoom); // 0: fitted
+    void SetZoom(float zoom); // 0: fits the picture into the pane
     float GetZoom() const { return zoom; }
     void ZoomIn();
     void ZoomOut();
-    POINT GetOffset() const { return offset; } // of the view within the zoomed picture
+    POINT GetOffset() const { return offset; } // offset of the visible area in the zoomed picture
     void ScrollTo(POINT offset);
 
-    // Takes an image over with a part that was made elsewhere, which is shown until the image or the view changes.
+    // Takes ownership of the image and of an already zoomed part of it. The part is shown until the image or the view
+    // changes.
     void SetImageWithPart(HIMAGE image, ZoomedPart part, const ZoomedView& view);
-    ZoomedView GetView(SIZE picture, float zoom) const; // where a picture of that size would stand
+    // Returns the position that a picture of that size would have in the pane.
+    ZoomedView GetView(SIZE picture, float zoom) const;
 
-    std::function<void()> onScroll;     // the user has moved the picture
-    std::function<bool()> onViewChange; // true: a part will follow, and until then the pane stays as it is
+    std::function<void()> onScroll; // called when the user has scrolled the picture
+    // Returns true if SetImageWithPart() will follow; until then the pane isn't redrawn.
+    std::function<bool()> onViewChange;
 
 protected:
     const MessageMap& GetMessageMap() const override;
@@ -42,7 +45,7 @@ private:
     void OnLButtonUp();
     Answer OnSetCursor(HWND, int hit);
 
-    RECT viewArea() const; // without the bar
+    RECT viewArea() const; // the area without the bar
     int barHeight() const;
     void drawBar(HDC dc) const;
     float fitFactor() const;

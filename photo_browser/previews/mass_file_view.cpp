@@ -7,7 +7,7 @@
 
 namespace {
 constexpr int removeCommand = 23456;
-constexpr int left = 7, top = 12, buttonHeight = 26; // the bottom edge of dialogs is as far away as their top
+constexpr int left = 7, top = 12, buttonHeight = 26; // `top` is also the distance from the dialog's bottom edge
 } // namespace
 
 const MessageMap& CMassFileView::GetMessageMap() const {

@@ -1,6 +1,6 @@
-// The panel at the left edge of a dialog that works on several files: a strip with their pictures, and a button that
-// takes the current one out. When none is left, the dialog ends with IDCANCEL. The dialog hears MSG_STRIP_FILE_CHOSEN,
-// lParam: const CThumbItem*.
+// The panel at the left edge of dialogs for several files: a strip of thumbnails, and a button that removes the current
+// file. When the last file is removed, the dialog ends with IDCANCEL. The dialog is notified of a selection with
+// MSG_STRIP_FILE_CHOSEN, lParam: const CThumbItem*.
 #pragma once
 
 #include "interface/mass_file_frame.h"
@@ -12,7 +12,7 @@ public:
     CMassFileView()
         : CFileStripPanel(strip) {}
     bool Create(HWND parent, const RECT& place);
-    CThumbStrip strip; // can be filled before there is a window
+    CThumbStrip strip; // can be filled before the window exists
 
 protected:
     const MessageMap& GetMessageMap() const override;

@@ -1,5 +1,5 @@
-// What a dialog's present settings make of a picture, for its preview. Made on the main thread and run on another one,
-// so it owns all that it uses: values, no controls.
+// A filter that applies the current settings of a dialog to a picture, for the preview. It is created on the main
+// thread and runs on another one, so it must own copies of all values and can't use controls.
 //
 //     preview.Create(*this, place, "Dialogs\\Filter", [this] {
 //         return PreviewFilter{PreviewFilter::Pixels, [settings = readControls()](HIMAGE part, float, std::stop_token)
@@ -8,7 +8,7 @@
 //         }};
 //     });
 //     ...
-//     preview.SetResult(0); // when a value has changed: the newest settings win
+//     preview.SetResult(0); // to be called when a value has changed
 #pragma once
 
 #include <functional>
@@ -18,13 +18,16 @@
 
 struct PreviewFilter {
     enum Reach {
-        Pixels,     // each pixel comes from its own colour: what is seen, as large as it is seen, is enough
-        Neighbours, // and from those around it: the same, but the true picture follows when the settings rest
-        Picture     // its place, its size or all others count: gets the whole picture, reduced as it is seen
+        Pixels, // each pixel depends only on its own colour: filters the visible part in the size on the screen
+        // Depends also on the pixels around it: the same, but the whole picture is filtered after a pause without
+        // changes.
+        Neighbours,
+        // Depends on the position, on the size or on all pixels: filters the whole picture, first reduced to the size
+        // on the screen.
+        Picture
     };
     Reach reach = Pixels;
-    // The part is only read. Scale: how many of its pixels stand for one of the picture, at most 1. Gives a new image,
-    // of another size only with the reach Picture; 0: the part stays as it is. Who can, ends early when the token says
-    // so.
+    // scale: size of the part relative to the original, at most 1. Doesn't change the part, but returns a new image, or
+    // 0 for no change. The size may differ only with the reach Picture. Should return early if a stop is requested.
     std::function<HIMAGE(HIMAGE part, float scale, std::stop_token stop)> run;
 };

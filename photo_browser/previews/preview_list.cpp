@@ -19,7 +19,8 @@
 #include "platform/windows/style.h"
 
 namespace {
-constexpr int checkSide = 14, checkLeft = 8, checkTop = 3; // how far the check box reaches out of the picture's corner
+// checkLeft and checkTop: how far the check box extends beyond the picture's corner.
+constexpr int checkSide = 14, checkLeft = 8, checkTop = 3;
 constexpr int selectionWidth = 2, plateMargin = 4;
 } // namespace
 
@@ -47,7 +48,7 @@ void CPreviewList::Setup(const Layout& next, KpxContext context) {
 
 void CPreviewList::SetIconSpacing(int width, int height) { CListCtrl::SetIconSpacing(px(width), px(height)); }
 
-// Many cameras write names in capitals, which need more room than the usual cell has.
+// Many cameras write names in capitals, which don't fit into cells of the usual width.
 void CPreviewList::FitNames(int mostWidth) {
     constexpr int usualWidth = 90, height = 85, aroundName = 12;
     const CClientDC dc(*this);
@@ -73,7 +74,7 @@ int CPreviewList::InsertRecord(Record record) {
     if (layout.style == Style::Framed) item.pszText = record.text;
     auto entry = std::make_unique<Entry>();
     static_cast<Record&>(*entry) = std::move(record);
-    if (!entry->image) entry->borrowed = true; // a preview will be the loader's
+    if (!entry->image) entry->borrowed = true; // the loader will provide and own the preview
     if (!entry->borrowed) {
         entry->image = KxlNormalizePreviewSize(entry->image, px(layout.width), px(layout.height), true);
         entry->owned.reset(entry->image);
@@ -113,7 +114,7 @@ void* CPreviewList::GetItemObject(int index) const {
     return entry ? entry->object : nullptr;
 }
 
-// ---- marks ----------------------------------------------------------------------------------------------------------
+// ---- check boxes ----------------------------------------------------------------------------------------------------
 
 int CPreviewList::CountMarked() const {
     return int(std::ranges::count_if(entries, [](const auto& entry) { return entry.second->mark != 0; }));
@@ -131,7 +132,7 @@ void CPreviewList::SetItemMark(int index, int mark) {
     }
 }
 
-// All selected ones follow the clicked one.
+// All selected items get the new state of the clicked one.
 void CPreviewList::toggleMark(int index) {
     const int mark = !GetItemMark(index);
     if (!GetItemState(index, LVIS_SELECTED)) {
@@ -167,7 +168,8 @@ bool CPreviewList::PreTranslateMessage(MSG& message) {
             SetItemState(-1, LVIS_SELECTED, LVIS_SELECTED);
             return true;
         }
-        // Where one item is chosen, the key closes the dialog as everywhere.
+        // Escape clears a multiple selection. In lists with single selection it closes the dialog, as in other
+        // controls.
         const bool isSingle = GetWindowLong(*this, GWL_STYLE) & LVS_SINGLESEL;
         if (message.wParam == VK_ESCAPE && !isSingle && GetSelectedCount() > 0) {
             SetItemState(-1, 0, LVIS_SELECTED);
@@ -268,7 +270,8 @@ void CPreviewList::drawPlate(HDC dc, const Item& item, const RECT& frame) {
     DrawText(dc, words, &text, DT_WORDBREAK | DT_CENTER | DT_NOPREFIX);
 }
 
-// What is seen comes first, from the top.
+// Requests the missing previews of visible items. Each request goes to the front of the queue, so they are made in
+// reverse order.
 void CPreviewList::DrawAfter(HDC) {
     std::vector<std::string> wanted;
     wanted.swap(missing);

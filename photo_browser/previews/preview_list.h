@@ -1,5 +1,6 @@
-// Thumbnails of any files for dialogs, each with a check box if wished. The parent hears MSG_PREVIEW_LIST after a click
-// on a check box: wParam an item's index, lParam 0 for each item that changed with it, then 1 for the clicked one.
+// A list of thumbnails for dialogs, optionally with check boxes. After a click on a check box, the parent receives
+// MSG_PREVIEW_LIST with an item's index in wParam: first with lParam 0 for each further item that has changed, then
+// with lParam 1 for the clicked one.
 #pragma once
 
 #include <map>
@@ -12,44 +13,45 @@
 class CPreviewList : public CCustomDrawListCtrl {
 public:
     enum class Style {
-        Tiles, // a plate for each picture with its text, which may have several lines
-        Framed // pictures with one line below
+        Tiles, // draws a panel for each item with the picture and a text, which can have several lines
+        Framed // draws pictures with one line of text below
     };
     struct Layout {
-        int width = 0, height = 0; // of a picture, at 96 dpi
-        int textHeight = 0;        // more room in each cell
+        int width = 0, height = 0; // size of a picture at 96 dpi
+        int textHeight = 0;        // additional height of each cell
         Style style = Style::Framed;
         bool checkBoxes = false;
     };
     struct Record {
         std::string text, path;
-        HIMAGE image = 0;       // taken over, and reduced to what is shown; 0: comes from the path
-        bool borrowed = false;  // the image belongs to somebody else
-        int mark = 0;           // the check box
-        void* object = nullptr; // the caller's
+        HIMAGE image = 0;      // takes ownership and reduces the image to the displayed size; 0: loads it from the path
+        bool borrowed = false; // the image is owned by someone else
+        int mark = 0;          // state of the check box
+        void* object = nullptr; // for use by the caller
     };
 
     ~CPreviewList() override;
 
-    // With a context, previews come in the background after StartLoading(); without, AddFile() loads at once.
+    // With a context, previews are loaded in the background after StartLoading(). Without one, AddFile() loads them
+    // immediately.
     void Setup(const Layout& layout, KpxContext context = nullptr);
-    void SetIconSpacing(int width, int height); // of the cells, at 96 dpi
-    void FitNames(int mostWidth);               // the same, as wide as the longest name of a file needs it
+    void SetIconSpacing(int width, int height); // size of the cells at 96 dpi
+    void FitNames(int mostWidth); // sets the size of the cells so that the longest file name fits, up to that width
 
-    int InsertRecord(Record record); // gives its index; -1: neither image nor path
+    int InsertRecord(Record record); // returns the index, or -1 if the record has neither image nor path
     int InsertItem(const std::string& text, HIMAGE image, const std::string& path = {}, bool borrowed = false,
                    int mark = 0, void* object = nullptr);
     int AddFile(const std::string& text, const std::string& path, int mark = 0, void* object = nullptr);
-    const Record* GetItemRecord(int index) const; // null: no such item
+    const Record* GetItemRecord(int index) const; // null if there is no such item
     void* GetItemObject(int index) const;
 
-    int GetSelectedItem() const { return GetNextItem(-1, LVNI_SELECTED); } // the first one, -1: none
+    int GetSelectedItem() const { return GetNextItem(-1, LVNI_SELECTED); } // the first one; -1 if there is none
     int CountMarked() const;
     int GetItemMark(int index) const;
     void SetItemMark(int index, int mark);
 
     void StartLoading();
-    void StopLoading(); // what is being made still comes
+    void StopLoading(); // previews that are already being created are still delivered
 
     bool PreTranslateMessage(MSG& message) override;
 
@@ -68,7 +70,7 @@ private:
     void OnPreview(WPARAM path);
 
     Entry* entryAt(int index) const;
-    RECT frameOf(int index) const; // where the picture fits in
+    RECT frameOf(int index) const; // the area that the picture is fitted into
     RECT checkBoxOf(int index) const;
     void drawPlate(HDC dc, const Item& item, const RECT& frame);
     void drawPicture(HDC dc, const Entry& entry, const RECT& frame);
@@ -76,9 +78,9 @@ private:
     void redraw(int index) { SendMessage(*this, LVM_REDRAWITEMS, WPARAM(index), index); }
 
     Layout layout;
-    CImageList cellSize; // an empty one tells the list how large its items are
+    CImageList cellSize; // an empty list, which sets the size of the items
     std::unique_ptr<CPreviewLoader> loader;
     std::map<LPARAM, std::unique_ptr<Entry>> entries;
     LPARAM lastEntry = 0;
-    std::vector<std::string> missing; // seen while painting
+    std::vector<std::string> missing; // paths of visible items without preview, collected while painting
 };

@@ -31,7 +31,7 @@ struct List : testing::Test {
         }
         memoryHost().pump();
     }
-    COLORREF colorAt(int index) { // in the middle of its picture
+    COLORREF colorAt(int index) { // in the middle of the picture
         const RECT icon = list.GetItemRect(index, LVIR_ICON);
         return pixelAt(list, (icon.left + icon.right) / 2, icon.bottom - 20);
     }

@@ -26,7 +26,7 @@ void CPreviewLoader::SetRunning(bool on) {
     pump();
 }
 
-// ---- asking ---------------------------------------------------------------------------------------------------------
+// ---- requests -------------------------------------------------------------------------------------------------------
 
 void CPreviewLoader::Request(const std::string& path, bool toFront) {
     if (path.empty()) return;
@@ -60,7 +60,7 @@ void CPreviewLoader::Forget(const std::string& path) {
     previews.erase(found);
 }
 
-// ---- making ---------------------------------------------------------------------------------------------------------
+// ---- loading --------------------------------------------------------------------------------------------------------
 
 void CPreviewLoader::pump() {
     constexpr size_t mostAtOnce = 4;
@@ -89,5 +89,5 @@ void CPreviewLoader::onPreview(KpxRequest request, HIMAGE image) {
     const std::string& path = loaded.mapped();
     previews[path] = {nullptr, image};
     pump();
-    SendMessage(window, MSG_PREVIEW_LIST, WPARAM(&path)); // may end the loader
+    SendMessage(window, MSG_PREVIEW_LIST, WPARAM(&path)); // the receiver may delete this loader
 }

@@ -1,5 +1,5 @@
-// Previews of single files for lists that are no folders. A few are made at a time: what was asked for last can come
-// first, and a drawing that takes long holds up no photographs.
+// Loads previews of single files for lists that don't show a folder. A few are loaded at the same time, so that slow
+// drawings don't delay photographs. Urgent requests can be put first.
 #pragma once
 
 #include <deque>
@@ -10,24 +10,24 @@
 
 class CPreviewLoader {
 public:
-    // The window gets MSG_PREVIEW_LIST with the path (const std::string*) in wParam when a preview has come or failed.
-    // Larger ones are reduced into the box; without one they stay as large as the context makes them.
+    // When a preview was loaded or has failed, the window receives MSG_PREVIEW_LIST with the path (const std::string*)
+    // in wParam. Previews are reduced to the size of `box`; if that is empty, they keep the context's size.
     CPreviewLoader(KpxContext context, HWND window, SIZE box = {});
     ~CPreviewLoader();
     CPreviewLoader(const CPreviewLoader&) = delete;
     CPreviewLoader& operator=(const CPreviewLoader&) = delete;
 
-    void SetRunning(bool on); // off at first; what is being made still comes
+    void SetRunning(bool on); // initially off; previews that are already being created are still delivered
 
     void Request(const std::string& path, bool toFront);
-    HIMAGE Lookup(const std::string& path) const; // the loader's own; 0 = none yet
-    HIMAGE GetOrRequest(const std::string& path); // to the front
+    HIMAGE Lookup(const std::string& path) const; // owned by the loader; 0 if there is none yet
+    HIMAGE GetOrRequest(const std::string& path); // requests it with priority if there is none yet
     bool HasFailed(const std::string& path) const;
-    void Forget(const std::string& path); // it can be asked for again
+    void Forget(const std::string& path); // a later request loads it again
 
 private:
     struct Preview {
-        KpxRequest request = nullptr; // while it is being made
+        KpxRequest request = nullptr; // null unless the preview is being loaded
         HIMAGE image = 0;
     };
 

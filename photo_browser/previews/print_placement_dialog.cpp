@@ -41,7 +41,8 @@ bool CPrintPlacementDialog::OnInitDialog() {
     placement.SetPaper(paper);
     placement.SetOptions(options);
     placement.SetImage(image);
-    // Pictures of several shapes would get smaller from print to print, each within the place of the one before.
+    // The picture is fitted into the stored placement. If their shapes differ, reset the placement; otherwise it would
+    // become smaller with each print.
     const RECT kept = options.placement, fitted = placement.GetRect();
     if (kept.width() + kept.height() > fitted.width() + fitted.height() + px(4)) placement.ResetPlacement();
     for (const UINT text : {ids::CaptionAbove, ids::CaptionBelow})

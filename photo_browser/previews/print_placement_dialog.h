@@ -1,4 +1,4 @@
-// Where on the paper a picture is printed, and whether its name stands with it.
+// Lets the user place a picture on the page before it is printed, with an optional caption.
 #pragma once
 
 #include "interface/placement_wnd.h"
@@ -8,11 +8,12 @@
 
 class CPrintPlacementDialog : public CDialog {
 public:
-    static constexpr int PageSettings = 6; // from DoModal(): the values are kept, and the printer's page is asked for
+    // Result of DoModal(): the options were stored, and the user wants to change the page settings.
+    static constexpr int PageSettings = 6;
 
-    // The options are read at the start, and written when the dialog ends with IDOK or PageSettings.
+    // The options are written when the dialog ends with IDOK or PageSettings.
     CPrintPlacementDialog(HWND parent, HIMAGE image, const PaperSize& paper, PlacementOptions& options);
-    RECT GetResult() const { return result; } // in units of the paper, after IDOK
+    RECT GetResult() const { return result; } // valid after IDOK; in units of the paper
 
 private:
     const MessageMap& GetMessageMap() const override;

@@ -1,4 +1,4 @@
-// The files of a dialog one above the other, with previews that come in the background.
+// A column with the files of a dialog. Their previews are loaded in the background.
 #pragma once
 
 #include <memory>
@@ -11,7 +11,7 @@ public:
     CThumbStrip()
         : CFileStrip(Arrangement::Column, 4) {}
 
-    void SetFiles(KpxContext context, const std::vector<std::string>& paths); // also before the window exists
+    void SetFiles(KpxContext context, const std::vector<std::string>& paths); // can be called before the window exists
 
 protected:
     const MessageMap& GetMessageMap() const override;
