@@ -12,7 +12,7 @@ void showPreferences(CMainFrame& frame) {
     const int page = SettingsReadInt("Preferences", "PreferencesActPage", 0, 0, 5);
     WriteSettings(frame, [&] {
         CSetupSheet(GetAppText(KPX5Res_ids::PreferencesTitle), frame, page, frame.GetContext()).DoModal();
-        frame.GetContext().SavePreferences(); // now, while the user can do something about a full disk
+        frame.GetContext().SavePreferences(); // saved immediately, so that the user is told if the disk is full
     });
     if (frame.preferencesClosed) frame.preferencesClosed();
 }

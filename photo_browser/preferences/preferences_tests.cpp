@@ -1,4 +1,4 @@
-// The preferences as a user changes them, in the running program.
+// Changes preferences as a user does, in the running program.
 #include <gmock/gmock.h>
 
 #include "KPX5Res_main_frame_ids.h"
@@ -22,7 +22,7 @@ enum SetupPlace { GeneralPlace, FormatsPlace, CachePlace, EditorPlace, FoldersPl
 struct PreferencesSheet : Program {
     using Steps = std::vector<std::function<void()>>;
 
-    // Opens the sheet by its command and takes the steps on the page. They end with a button of the sheet.
+    // Opens the dialog with its command and runs the steps on that page. The last step must close the dialog.
     void onPage(CMainFrame& frame, SetupPlace place, const Steps& steps) {
         SettingsWriteInt("Preferences", "PreferencesActPage", place);
         desktop.later([this] {
@@ -73,7 +73,7 @@ TEST_F(PreferencesSheet, AppliesWhatDiffersAndNothingElse) {
             onPage(frame, place, {pressed(IDOK)});
         EXPECT_EQ(told, 0u);
 
-        // Modes of the editor that the list doesn't know stay until another one is chosen.
+        // Editor modes that aren't in the list stay until the user chooses another one.
         context.SetEditorImageMode(5);
         onPage(frame, EditorPlace,
                {[&] { EXPECT_EQ(SendDlgItemMessage(page, ids::EditorZoom, CB_GETCURSEL), 1); }, pressed(IDOK)});
@@ -88,7 +88,7 @@ TEST_F(PreferencesSheet, AppliesWhatDiffersAndNothingElse) {
                {[&] { choose(ids::ThumbSkinList, !thumbSkin); }, [&] { EXPECT_TRUE(canApply()); },
                 pressed(ID_APPLY_NOW),
                 [&] {
-                    EXPECT_EQ(told & 0x7FFFFFFF, uint32_t(ChangedThumbSkin)); // at once
+                    EXPECT_EQ(told & 0x7FFFFFFF, uint32_t(ChangedThumbSkin)); // the panes are notified immediately
                     EXPECT_FALSE(canApply());
                 },
                 pressed(SetupDefaults), pressed(IDCANCEL)});
@@ -118,7 +118,7 @@ TEST_F(PreferencesSheet, ShowsKindsOfFilesByTheirClass) {
 
         onPage(frame, FormatsPlace,
                {[&] { EXPECT_FALSE(IsDlgButtonChecked(page, ids::ShowSoundFormats)); },
-                chosen(ids::FormatList), // its first box
+                chosen(ids::FormatList), // clicks the first item's box
                 [&] { EXPECT_FALSE(IsDlgButtonChecked(page, ids::ShowPictureFormats)); }, pressed(IDOK)});
         EXPECT_LT(shownOf(1), 1);
         EXPECT_GT(shownOf(1), 0.5);
@@ -152,7 +152,7 @@ TEST_F(PreferencesSheet, ReplacesTheThumbnailsOnlyWhenTheUserAgrees) {
         EXPECT_FALSE(fileExists(before + "KPX5Cache.dat"));
         EXPECT_EQ(GetThumbnailCacheInfo(), (SIZE{120, 90}));
 
-        // A folder that can't be used is said. Without a name it is the usual one.
+        // A message tells which folder can't be used. An empty field stands for the default folder.
         for (const std::string typed : {"/dev/null/nowhere", "below/here", ""}) {
             std::string said;
             Steps steps{[&] { SetDlgItemText(page, ids::CacheFolder, typed); }, pressed(IDOK), answer(VK_RETURN)};

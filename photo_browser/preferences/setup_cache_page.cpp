@@ -103,12 +103,12 @@ void CSetupCachePage::chooseSize(int place) {
     ShowValues();
 }
 
-// ---- the file of thumbnails -----------------------------------------------------------------------------------------
+// ---- the cache file -------------------------------------------------------------------------------------------------
 
 void CSetupCachePage::browseForFolder() {
     std::string folder = values.folder;
     while (BrowseForFolder(*this, ids::ChooseCacheFolder, folder)) {
-        if (!CheckFolderWritable(folder, *this)) continue; // the user has been told, and chooses again
+        if (!CheckFolderWritable(folder, *this)) continue; // the user was told why and chooses again
         SetDlgItemText(*this, ids::CacheFolder, path::withSeparator(folder));
         return;
     }
@@ -138,7 +138,7 @@ void CSetupCachePage::showUsage() {
     SetDlgItemText(*this, ids::CacheUsage, usage);
     SetDlgItemText(*this, ids::CacheFileSize, formatText(GetAppText(ids::ThumbnailsOnDisk), {megabytes}));
 
-    // Both read as one text.
+    // Places the second text directly behind the first, so that they read as one.
     SIZE extent{0, 0};
     GetTextExtentPoint(CClientDC(*this), usage.empty() ? usage : usage + ' ', &extent);
     const HWND first = GetDlgItem(*this, ids::CacheUsage), second = GetDlgItem(*this, ids::CacheFileSize);
@@ -159,7 +159,7 @@ bool CSetupCachePage::ApplyValues() {
     }
     context.SetCachePath(values.folder);
     SettingsWriteInt(section, "Size", values.capacity);
-    // For a new file, should this one ever be lost.
+    // Used for a new file if this one is lost.
     SettingsWriteInt(section, "PreviewWidth", values.width);
     SettingsWriteInt(section, "PreviewHeight", values.height);
     if (values.width != shown.width || values.height != shown.height) context.MarkCacheChanged();

@@ -1,4 +1,4 @@
-// Where thumbnails are kept, how many, how large and in which form. Another answer begins a new, empty file.
+// The location, capacity, size and format of stored thumbnails. Any change starts a new, empty cache file.
 #pragma once
 
 #include "browser_core/contexts.h"
@@ -37,5 +37,6 @@ private:
     CNumberEdit capacity, quality;
     CComboBox sizes;
     CExtSlider width, height;
-    bool ownSize = false; // the sliders decide, also while they stand at a usual size
+    // The user has chosen to set the size with the sliders, even if they show one of the usual sizes.
+    bool ownSize = false;
 };

@@ -6,8 +6,9 @@
 namespace ids = KPX5Res_ids;
 
 namespace {
-constexpr int zoomModes[] = {0, 1, 3}; // of the editor, as they stand in the list. It knows more, which count as 1.
-}
+// Editor modes in the order of the list. The editor has others, which are shown as 1.
+constexpr int zoomModes[] = {0, 1, 3};
+} // namespace
 
 CSetupEditorPage::CSetupEditorPage(CAppContext& context)
     : CSetupPageOf(ids::EditorSetupPage, context) {

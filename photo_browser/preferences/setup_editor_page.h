@@ -6,8 +6,8 @@
 
 struct EditorValues {
     COLORREF ground = 0;
-    int zoom = 0;     // place in the list
-    int saveAsIn = 0; // 1: the folder used last
+    int zoom = 0;     // index in the list
+    int saveAsIn = 0; // 1: proposes the last used folder
     bool operator==(const EditorValues&) const = default;
 };
 

@@ -16,9 +16,9 @@
 namespace ids = KPX5Res_ids;
 
 namespace {
-constexpr const char* section = "Preferences\\FileTypes"; // the program that had each kind before
+constexpr const char* section = "Preferences\\FileTypes"; // stores the previous program of each type
 
-// " JPG" for ".jpg", then a tab and what it is.
+// The beginning of a list item, " JPG\t" for ".jpg". The format's description follows.
 std::string itemStart(std::string_view extension) { return " " + upperText(extension.substr(1)) + '\t'; }
 std::string extensionOf(const std::string& item) { return "." + lowerText(item.substr(1, item.find('\t') - 1)); }
 
@@ -48,8 +48,8 @@ void CSetupFileTypesPage::PrepareControls() {
     }
 }
 
-// What is both a picture and a drawing stands among the drawings. Kinds that the desktop doesn't know can't be given to
-// any program.
+// Formats that can contain pictures or drawings are listed with the drawings. Types that the desktop doesn't know are
+// left out, since they can't be associated with a program.
 void CSetupFileTypesPage::addFormats(int (*enumerate)(int, KblFormatRecord*), int group) {
     KblFormatRecord format;
     for (int i = 0; enumerate(i, &format); ++i) {
@@ -79,7 +79,7 @@ void CSetupFileTypesPage::OnUserChange(int control) {
     if (control == ids::ChooseAllTypes) checkAll(true);
     if (control == ids::ChooseNoTypes) checkAll(false);
     if (control != ids::FileTypeList) return;
-    // To the desktop, ".jpg" and ".jpeg" are one kind of file.
+    // For the desktop, ".jpg" and ".jpeg" are the same type, so their boxes change together.
     const auto [now, before] = std::ranges::mismatch(values.own, last);
     if (now == values.own.end()) return;
     const FileType& changed = types[size_t(now - values.own.begin())];

@@ -1,4 +1,5 @@
-// Which files the desktop opens with this program. A kind that is given back goes to the program that had it before.
+// The file types that the desktop opens with this program. If the user unchecks a type, it is returned to the previous
+// program.
 #pragma once
 
 #include "photo_browser/preferences/setup_page.h"
@@ -15,7 +16,7 @@ public:
     bool OnApply() override;
 
 private:
-    struct FileType { // in the list's order
+    struct FileType { // in the order of the list
         std::string extension, desktopType;
         std::string previousProgram;
     };
@@ -28,7 +29,7 @@ private:
     void OnUserChange(int control) override;
 
     void addFormats(int (*enumerate)(int, struct KblFormatRecord*), int group);
-    CheckStates ownTypes() const; // as the desktop has them
+    CheckStates ownTypes() const; // the current associations of the desktop
     void checkAll(bool on);
 
     CCheckList list;

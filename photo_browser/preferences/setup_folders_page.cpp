@@ -49,7 +49,7 @@ void CSetupFoldersPage::UseDefaults() {
     values = {usual.pictures, usual.albums, usual.results};
 }
 
-// A folder that isn't there yet is made now, or the user hears why it can't be.
+// Creates missing folders. If that fails, tells the user why and applies nothing.
 bool CSetupFoldersPage::ApplyValues() {
     for (const std::string& folder : {values.pictures, values.albums, values.results}) {
         const bool isThere = path::isAbsolute(folder) && folderExists(folder);

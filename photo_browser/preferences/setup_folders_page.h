@@ -1,4 +1,4 @@
-// Where pictures, albums and search results are kept.
+// The folders of pictures, albums and search results.
 #pragma once
 
 #include "photo_browser/preferences/setup_page.h"

@@ -10,7 +10,7 @@ namespace ids = KPX5Res_ids;
 
 namespace {
 constexpr int classBoxes[] = {ids::ShowPictureFormats, ids::ShowDrawingFormats, ids::ShowFilmFormats,
-                              ids::ShowSoundFormats}; // of the classes 1 to 4
+                              ids::ShowSoundFormats}; // for the classes 1 to 4
 
 std::string descriptionOf(const std::string& name) {
     KblFormatRecord record;

@@ -1,10 +1,10 @@
-// Which files the program shows.
+// The file formats that the program shows.
 #pragma once
 
 #include "photo_browser/preferences/setup_page.h"
 
 struct FormatValues {
-    int chosenOnly = 0; // else all files
+    int chosenOnly = 0; // 0: shows all files
     CheckStates formats;
     bool folders = false, colouredRows = false;
     bool operator==(const FormatValues&) const = default;
@@ -25,9 +25,9 @@ private:
 
     std::string nameOf(int item) const { return formats.GetText(item).substr(0, formats.GetText(item).find('\t')); }
     struct Shown {
-        int formats = 0, all = 0; // of a class
+        int formats = 0, all = 0; // number of shown formats in a class, and of all
     };
     Shown shownOf(int formatClass) const;
 
-    CCheckList formats; // by class
+    CCheckList formats; // grouped by class
 };

@@ -1,4 +1,4 @@
-// How the program looks, and what it does with photographs and devices.
+// The program's appearance, and options for photographs and devices.
 #pragma once
 
 #include "interface/hyper_link.h"
@@ -6,10 +6,10 @@
 #include "photo_browser/preferences/setup_page.h"
 
 struct GeneralValues {
-    int skin = 0; // place in the list
+    int skin = 0; // index in the list
     int thumbSkin = 0;
     int jpegQuality = 0;
-    int transformTrim = 0; // 0: the preference is on
+    int transformTrim = 0; // index of the radio button; 0: the preference is on
     bool keepMakerNote = false;
     std::string audioEditor;
     bool noteDevices = false;
@@ -31,7 +31,7 @@ private:
     int placeOfSkin(const std::string& file) const;
 
     CComboBox skins, thumbSkins;
-    std::vector<std::string> skinFiles; // as they stand in the list
+    std::vector<std::string> skinFiles; // in the order of the list
     CNumberEdit jpegQuality;
     CImageButton browse;
     CHyperLink moreSkins;

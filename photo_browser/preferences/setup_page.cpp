@@ -13,7 +13,7 @@ CSetupPage::CSetupPage(UINT templateId, CAppContext& context)
     , context(context) {}
 
 bool CSetupPage::OnInitDialog() {
-    showing = true; // no control is complete
+    showing = true; // ignores notifications until all controls are filled
     CPropertyPage::OnInitDialog();
     PrepareControls();
     ReadValues();

@@ -1,5 +1,5 @@
-// A page of the preferences: a record of values, what the controls show of it, and what was shown at first. Only what
-// differs from that is applied, with OK and with Apply.
+// The base classes of the preferences pages. A page has a record of values, which its controls show, and a copy of
+// their initial state. Only changed values are applied, with OK and with Apply.
 //
 //     struct FolderValues {
 //         std::string albums;
@@ -15,7 +15,7 @@
 #include "photo_browser/base/app_context.h"
 #include "platform/classes/property_sheet.h"
 
-constexpr UINT SetupDefaults = 25046; // the page's command: show the usual values, without applying them
+constexpr UINT SetupDefaults = 25046; // command of the pages: shows the default values without applying them
 
 class CSetupPage : public CPropertyPage {
 public:
@@ -26,25 +26,25 @@ public:
     Answer OnCommand(UINT id, int code, HWND control) override;
 
 protected:
-    // ---- for each page ----
-    virtual void PrepareControls() {} // once: their lists, ranges and pictures
-    virtual void ReadValues() = 0;    // as they are now, which is what the page shows at first
-    virtual void UseDefaults() = 0;   // as the values to show
+    // ---- implemented by each page ----
+    virtual void PrepareControls() {} // fills lists and sets ranges and pictures; called once
+    virtual void ReadValues() = 0;    // reads the current preferences into `values`
+    virtual void UseDefaults() = 0;   // sets `values` to the defaults
     virtual bool IsChanged() const = 0;
-    virtual bool ApplyValues() = 0;   // those that differ; false: the user has thought better of it
-    virtual void KeepApplied() = 0;   // they are what is shown at first from now on
-    virtual void OnValuesChanged() {} // by the user or by the page: what else can be chosen?
-    virtual void OnUserChange(int) {} // of this control, by the user: the values are taken already; what else follows?
+    virtual bool ApplyValues() = 0;   // applies changed values; false if the user has cancelled
+    virtual void KeepApplied() = 0;   // makes the applied values the new initial state
+    virtual void OnValuesChanged() {} // called after each change of the values; enables and disables controls
+    virtual void OnUserChange(int) {} // called after the user has changed this control, when `values` is up to date
 
     void ShowValues();
-    void TakeValues(); // from the controls, and whether there is something to apply
+    void TakeValues(); // reads the controls and enables Apply if anything has changed
     void PrepareBrowseButton(CImageButton& button, int id);
-    bool BrowseFor(int field, UINT title); // a folder; false: nothing was chosen
+    bool BrowseFor(int field, UINT title); // lets the user choose a folder for the field; returns false if cancelled
 
     CAppContext& context;
 
 private:
-    bool showing = false; // controls tell what the page itself does to them as well
+    bool showing = false; // ignores notifications that the page causes itself while it sets the controls
 };
 
 template <typename Values>
@@ -57,5 +57,5 @@ protected:
     Values values, shown;
 };
 
-using CheckStates = std::vector<int>; // of a list, item by item
+using CheckStates = std::vector<int>; // one for each item of a list
 void DDX_CheckStates(CDataExchange& data, CCheckList& list, CheckStates& states);

@@ -1,5 +1,5 @@
-// The user's preferences. Each page takes part once it has been shown; what it changes is told to all panes with Apply,
-// or when the sheet goes.
+// The dialog for the user's preferences. Only pages that were shown are applied. The panes are notified of changes with
+// Apply and when the dialog closes.
 #pragma once
 
 #include "photo_browser/preferences/setup_cache_page.h"

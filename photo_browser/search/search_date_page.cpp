@@ -9,12 +9,12 @@
 using namespace KPX5Res_ids;
 
 namespace {
-constexpr uint64_t hour = 3'600ull * 10'000'000; // of a FILETIME
+constexpr uint64_t hour = 3'600ull * 10'000'000; // in units of FILETIME
 constexpr uint64_t day = 24 * hour;
 constexpr uint64_t month = 730 * hour + hour / 2; // a twelfth of a year
 constexpr uint64_t kB = 1024;
 
-// Without regard to time zones, as the browser core compares them.
+// The local time without conversion to UTC, since the browser core compares such times.
 FILETIME localNow() { return SystemTimeToFileTime(GetLocalTime()).value_or(FILETIME()); }
 FILETIME startOfDay(SYSTEMTIME time) {
     time.wHour = time.wMinute = time.wSecond = time.wMilliseconds = 0;
@@ -67,7 +67,8 @@ const MessageMap& CSearchDatePage::GetMessageMap() const {
 
 bool CSearchDatePage::OnInitDialog() {
     fill(GetDlgItem(*this, SearchDateKind),
-         {DateWritten, DateCreated, DateAccessed, DatePictureChanged, DatePictureTaken}); // by KpxDateKind
+         // In the order of KpxDateKind.
+         {DateWritten, DateCreated, DateAccessed, DatePictureChanged, DatePictureTaken});
     fill(GetDlgItem(*this, SearchSizeKind), {SizeAtLeast, SizeAtMost});
     for (const StoredValue& each : storedValues)
         values.*each.member = SettingsReadInt(text, each.name, values.*each.member, each.least, each.most);
@@ -104,7 +105,7 @@ void CSearchDatePage::DoDataExchange(CDataExchange& data) {
     DDX_NumberEdit(data, size, values.size);
 }
 
-// ---- what can be chosen ---------------------------------------------------------------------------------------------
+// ---- enabling controls ----------------------------------------------------------------------------------------------
 
 int CSearchDatePage::SetEnabled(bool on, bool updateTab) {
     const int shown = CSearchPage::SetEnabled(on, updateTab);
@@ -143,7 +144,7 @@ void CSearchDatePage::Reset() {
     SetEnabled(false, true);
 }
 
-// ---- the question ---------------------------------------------------------------------------------------------------
+// ---- the criteria ---------------------------------------------------------------------------------------------------
 
 void CSearchDatePage::OnOK() {
     UpdateData(Exchange::Save);
@@ -183,7 +184,8 @@ void CSearchDatePage::askForSize() {
     const Limit limits[] = {{AtMost, 100 * kB},
                             {AtMost, kB * kB},
                             {AtLeast, kB * kB},
-                            {values.sizeKind == 0 ? AtLeast : AtMost, uint64_t(values.size) * kB}}; // by SizeRange
+                            // In the order of SizeRange.
+                            {values.sizeKind == 0 ? AtLeast : AtMost, uint64_t(values.size) * kB}};
     const bool asks = IsOn() && values.bySize && values.sizeRange >= 0;
     const Limit limit = asks ? limits[values.sizeRange] : Limit{None, 0};
     question.conditions.sizeCondition = limit.condition;

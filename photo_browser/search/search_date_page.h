@@ -1,4 +1,4 @@
-// When files were made, and how large they are.
+// The search page for dates and sizes of files.
 #pragma once
 
 #include "interface/number_edit.h"
@@ -17,7 +17,7 @@ private:
     struct Values {
         bool byDate = false, hasFrom = false, hasTo = false, bySize = false;
         int dateKind = 0, dateRange = LastDays, days = 1, months = 1;
-        int sizeRange = UpTo100KB, sizeKind = 0, size = 500; // kB
+        int sizeRange = UpTo100KB, sizeKind = 0, size = 500; // `size` is in kB
     };
     struct StoredValue;
     static const StoredValue storedValues[];

@@ -21,9 +21,10 @@ bool CSearchFilePage::OnInitDialog() {
         folders.FillSearchRoots(&context);
         if (startFolder) folders.SelectFolder(*startFolder);
     } else {
-        SetWindowText(names, question.name.empty() ? GetAppText(AnyFileName) : question.name); // not the last search's
+        // Replaces the text of the last search.
+        SetWindowText(names, question.name.empty() ? GetAppText(AnyFileName) : question.name);
         for (const int control : {SearchFolderLabel, SearchFolder, SearchSubFolders})
-            ShowWindow(GetDlgItem(*this, control), SW_HIDE); // a filter stays in its folder
+            ShowWindow(GetDlgItem(*this, control), SW_HIDE); // a filter applies to the current folder only
     }
     subFolders = SettingsReadInt(text, "SubFolders", 1) != 0;
     return CSearchPage::OnInitDialog();
@@ -39,7 +40,7 @@ void CSearchFilePage::Reset() {
 void CSearchFilePage::OnOK() {
     UpdateData(Exchange::Save);
     question.name = GetWindowText(names);
-    if (question.name == GetAppText(AnyFileName)) question.name.clear(); // asks nothing
+    if (question.name == GetAppText(AnyFileName)) question.name.clear(); // stands for no condition
     names.SaveHistory();
     if (!places) return;
     SettingsWriteInt(text, "SubFolders", subFolders);

@@ -1,4 +1,4 @@
-// Names, and the folders to look into.
+// The search page for file names and the folders to search.
 #pragma once
 
 #include "photo_browser/search/search_page.h"
@@ -7,7 +7,7 @@
 
 class CSearchFilePage : public CSearchPage {
 public:
-    // Without places the folders can't be chosen: the question is about the one that is shown.
+    // If `places` is null, the page can't choose folders: it then edits the filter of the current folder.
     CSearchFilePage(SearchQuestion& question, SearchPlaces* places, CAppContext& context,
                     std::optional<ItemIdList> startFolder);
     void Reset() override;

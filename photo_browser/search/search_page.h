@@ -1,4 +1,5 @@
-// The base of the pages of a search. Each keeps what it shows in the settings, and adds its part to the question.
+// The base class of the pages of a search. Each page stores its controls' state in the settings and fills its part of
+// the SearchQuestion.
 #pragma once
 
 #include "interface/check_property_page.h"
@@ -9,7 +10,7 @@ public:
     CSearchPage(UINT templateId, SearchQuestion& question)
         : CCheckPropertyPage(templateId)
         , question(question) {}
-    virtual void Reset() = 0; // to what asks nothing; texts and folders stay
+    virtual void Reset() = 0; // removes all conditions; texts and folders stay
 
 protected:
     SearchQuestion& question;

@@ -1,5 +1,5 @@
-// What a user asks of files, for a search or as the filter of a browser. It owns its texts, which the browser core's
-// record doesn't.
+// The user's criteria for files, for a search or as the filter of a browser. It owns its texts; a KpxAdvFilter only
+// points to them.
 #pragma once
 
 #include <string>
@@ -9,11 +9,11 @@
 #include "platform/shell/item_id_list.h"
 
 struct SearchQuestion {
-    std::string name, title, author, description, keywords; // empty: any
-    KpxAdvFilter conditions;                                // everything else; its texts stay empty
+    std::string name, title, author, description, keywords; // "" matches everything
+    KpxAdvFilter conditions;                                // all other criteria; its texts aren't used
 
     bool AsksAnything() const;
-    KpxAdvFilter GetFilter() const; // its texts are this object's
+    KpxAdvFilter GetFilter() const; // points to the texts of this object
 };
 
 struct SearchPlaces {

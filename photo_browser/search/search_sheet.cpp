@@ -33,7 +33,7 @@ bool CSearchSheet::OnInitDialog() {
     reset.Create(*this, ResetSearch, place, WS_CHILD | WS_VISIBLE | WS_TABSTOP, GetAppText(ResetSearch));
     SetDlgItemText(*this, IDOK, GetAppText(isSearch ? SearchTitle : FilterTitle));
 
-    // Only pages that have a window take part in OK.
+    // Creates the windows of all pages, since OK ignores pages without one.
     const int first = GetActiveIndex();
     for (int i = 0; i < GetPageCount(); ++i)
         SetActivePage(i);

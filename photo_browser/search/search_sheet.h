@@ -1,5 +1,4 @@
-// The sheet in which the user says what files to look for, or which ones a browser shows. It opens with what was asked
-// last time.
+// The dialog for the criteria of a search or of a browser's filter. It opens with the last criteria.
 //
 //     CSearchSheet sheet(browser, question, &places, context, folder);
 //     if (sheet.DoModal() == IDOK) search(question, places);
@@ -12,7 +11,8 @@
 
 class CSearchSheet : public CResizePropertySheet {
 public:
-    // Only OK changes the question and the places. Without places it is a filter, and no folder can be chosen.
+    // The question and the places change only with OK. If `places` is null, the dialog edits a filter and shows no
+    // folders.
     CSearchSheet(HWND parent, SearchQuestion& question, SearchPlaces* places, CAppContext& context,
                  std::optional<ItemIdList> startFolder = {}, int firstPage = 0);
 

@@ -1,4 +1,4 @@
-// What the search sheet makes of the user's answers.
+// Tests how the search sheet converts the user's input to criteria.
 #include <gtest/gtest.h>
 
 #include "KPX5Res_search_ids.h"
@@ -26,7 +26,8 @@ struct SearchSheet : testing::Test {
         SettingsDeleteKeyTree("History");
     }
 
-    // Does something with the open sheet, chooses the first keyword, then presses the button.
+    // Opens the sheet, applies `change` and presses the button. If openMenu is given, it runs first and opens a menu,
+    // whose first item is then chosen.
     int answer(const std::function<void(CSearchSheet&)>& change, int button = IDOK, SearchPlaces* places = nullptr,
                const std::function<void(CSearchSheet&)>& openMenu = {}) {
         CSearchSheet sheet(ground, question, places, context, SHParseDisplayName(disk.path));
@@ -98,7 +99,7 @@ TEST_F(SearchSheet, ReachesBackFromNowOrTakesWholeDays) {
     const FILETIME now = *SystemTimeToFileTime(GetLocalTime());
     EXPECT_LT(now.ticks - asked.to.ticks, hour);
 
-    answer([&](CSearchSheet& sheet) { // the rest is as it was
+    answer([&](CSearchSheet& sheet) { // the other controls keep their state
         click(sheet, ids::SearchBetween);
         click(sheet, ids::SearchHasTo);
         const SYSTEMTIME day{.wYear = 2024, .wMonth = 2, .wDay = 29, .wHour = 7};
@@ -122,7 +123,7 @@ TEST_F(SearchSheet, TakesPlacesAndTextsAndResetsTheRest) {
         sheet.SwitchPage(2, true);
         sheet.SetActivePage(2);
         SetWindowText(control(sheet, ids::SearchKeywords), "sun");
-        PostMessage(control(sheet, ids::ChooseKeyword), BM_CLICK); // sorted: Boat is the first
+        PostMessage(control(sheet, ids::ChooseKeyword), BM_CLICK); // sorted, so Boat is the first
     };
     const auto fill = [](CSearchSheet& sheet) {
         SetWindowText(control(sheet, ids::SearchName), "*.jpg");

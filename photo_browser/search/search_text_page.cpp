@@ -31,7 +31,7 @@ std::vector<std::string> sortedKeywords(int set) {
     std::vector<std::string> words;
     for (unsigned long at = KblGetFirstKeywordPos(set); at; at = KblGetNextKeywordPos(set, at))
         words.emplace_back(KblGetKeywordAtPos(set, at));
-    std::ranges::sort(words, std::greater()); // of those that differ in case alone
+    std::ranges::sort(words, std::greater()); // defines the order of words that differ only in case
     std::ranges::stable_sort(words, {}, [](const std::string& word) { return localeKey(lowerText(word)); });
     return words;
 }

@@ -1,4 +1,4 @@
-// The texts that pictures carry.
+// The search page for texts in pictures.
 #pragma once
 
 #include <array>
@@ -21,7 +21,7 @@ private:
     void OnChooseKeyword();
     void OnClear();
 
-    const int keywordSet; // of the imaging library
+    const int keywordSet; // handle of the imaging library
     std::array<CHistoryCombo, 4> fields;
     CImageButton keywordButton;
     bool matchCase = false, wholeWords = false;
