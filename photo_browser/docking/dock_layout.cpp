@@ -7,8 +7,8 @@
 
 namespace {
 constexpr int minimumLength = 200;
-constexpr int splitterReach = 3; // pixels on both sides
-constexpr int rowEdge = 30;      // dropped so near to a row's side, a pane gets a row of its own
+constexpr int splitterReach = 3; // distance from a boundary within which the splitter can be dragged
+constexpr int rowEdge = 30;      // a pane dropped within this distance from a row's side gets its own row
 
 bool isFixed(const DockLayout::Row& row) { return std::ranges::any_of(row.panes, &DockPane::fixedWidth); }
 
@@ -35,7 +35,7 @@ int offsetOf(const DockLengths& lengths, size_t index) {
     return sumOf({lengths.begin(), lengths.begin() + ptrdiff_t(index)});
 }
 
-// The boundary near that offset; the line's ends are none.
+// Returns the index of the boundary near that offset. The ends of the line don't count.
 std::optional<int> boundaryNear(const DockLengths& lengths, int offset) {
     int end = 0;
     for (size_t i = 0; i + 1 < lengths.size(); ++i) {
@@ -50,7 +50,7 @@ size_t indexAt(int index, size_t count) { return index < 0 || size_t(index) > co
 
 int GetMinPaneLength() { return px(minimumLength); }
 
-// ---- what there is --------------------------------------------------------------------------------------------------
+// ---- content --------------------------------------------------------------------------------------------------------
 
 std::vector<DockPane*> DockLayout::GetPanes() const {
     std::vector<DockPane*> all;
@@ -62,7 +62,7 @@ std::vector<DockPane*> DockLayout::GetPanes() const {
 SIZE DockLayout::GetMinSize() const {
     SIZE least{0, GetMinPaneLength()};
     for (const Row& row : rows) {
-        // A row that stands alone has the width of the window, so it must be able to shrink with it.
+        // A single row must be able to shrink with the window.
         least.cx += isFixed(row) && rows.size() > 1 ? row.width : GetMinPaneLength();
         least.cy = std::max<LONG>(least.cy, GetMinPaneLength() * int(row.panes.size()));
     }
@@ -135,7 +135,7 @@ void DockLayout::MoveSplitter(const Splitter& splitter, int lengthBefore) {
 
 // ---- docking --------------------------------------------------------------------------------------------------------
 
-// Where a pane would stand, and what the others have left then.
+// The position of a new pane and the remaining lengths of the others.
 struct DockLayout::Room {
     size_t row = 0, position = 0;
     bool ownRow = false;

@@ -1,5 +1,5 @@
-// The arrangement of the docked panes as numbers, without any window: rows from left to right, and in each row panes
-// from top to bottom. Rows have the full height, panes the full width of their row.
+// Calculates the arrangement of the docked panes, independent of windows: rows from left to right, each with panes from
+// top to bottom. A row has the full height of the window; a pane has the full width of its row.
 #pragma once
 
 #include <optional>
@@ -10,14 +10,14 @@
 
 struct DockPane {
     GalleryKind kind = GalleryKind::None;
-    SIZE size;               // while it is docked: its place's; before: what it would like to have
-    bool fixedWidth = false; // it and its row keep their width when the others grow
+    SIZE size;               // the actual size if the pane is docked, otherwise the wanted one
+    bool fixedWidth = false; // the pane and its row keep their width when the window is resized
 };
 
 struct DockPlace {
     static constexpr int atEnd = -1, ownRow = -2;
     int row = atEnd;
-    int position = ownRow; // in the row; ownRow: in a new one that comes to stand at that place
+    int position = ownRow; // index in the row; ownRow: in a new row, which is inserted at `row`
     bool operator==(const DockPlace&) const = default;
 };
 
@@ -36,28 +36,28 @@ public:
 
     std::optional<DockPlace> Find(const DockPane& pane) const;
     RECT GetPlace(const DockPane& pane) const;
-    // False: there is no room, and nothing has changed. Places beyond the last row or pane mean the end.
+    // Returns false and changes nothing if there isn't enough room. Too large indices stand for the end.
     bool Insert(DockPane& pane, DockPlace place);
-    // True: it was the last one of its row, which is gone too.
+    // Returns true if its row was removed, too, because the pane was the last one in it.
     bool Remove(DockPane& pane);
-    // As they were saved. Their sizes are made to fit by the next Relayout().
+    // Adds a row with its saved sizes. Relayout() then fits them to the window.
     void Append(Row row);
 
     struct DropTarget {
         DockPlace place;
-        RECT rect; // where the pane will stand
+        RECT rect; // the area that the pane will occupy
     };
-    // For a pane that is not docked.
+    // For panes that aren't docked.
     std::optional<DropTarget> FindDropTarget(POINT point, const DockPane& pane) const;
 
     struct Splitter {
-        int row = DockPlace::atEnd; // between its panes; atEnd: between rows
-        int index = 0;              // of what comes before it
+        int row = DockPlace::atEnd; // row that contains the splitter; atEnd: the splitter is between rows
+        int index = 0;              // index of the row or pane before the splitter
         bool operator==(const Splitter&) const = default;
     };
     std::optional<Splitter> FindSplitter(POINT point) const;
-    int GetLengthBefore(const Splitter& splitter) const; // of the row or pane
-    // Only its two neighbours change, and both keep their minimum.
+    int GetLengthBefore(const Splitter& splitter) const; // width of the row or height of the pane before the splitter
+    // Changes only the two neighbours of the splitter, and keeps their minimum lengths.
     void MoveSplitter(const Splitter& splitter, int lengthBefore);
 
 private:
@@ -68,4 +68,4 @@ private:
     SIZE size;
 };
 
-int GetMinPaneLength(); // in both directions
+int GetMinPaneLength(); // for width and height

@@ -22,7 +22,7 @@ std::string describe(const DockLayout& layout) {
     return text;
 }
 
-// Nothing sticks out, no gap is left, and everybody can be seen.
+// The panes must fill the window exactly and have at least the minimum size.
 void checkSums(const DockLayout& layout) {
     const SIZE size = layout.GetSize();
     int width = 0;
@@ -60,7 +60,7 @@ TEST_F(Docking, TheTreeKeepsItsWidth) {
     dockDefault();
     layout.Relayout({1400, 760});
     EXPECT_EQ(describe(layout), "240: 1x520 2x240 | 1160: 4x760");
-    // Also as the last one: what rounding leaves goes to those that change anyway.
+    // Also as the last row: the others get the rounding error.
     layout.Remove(tree), layout.Remove(viewer);
     tree.size.cx = 300;
     ASSERT_TRUE(layout.Insert(editor, ownRowAtEnd) && layout.Insert(tree, ownRowAtEnd));
@@ -75,14 +75,14 @@ TEST_F(Docking, RoomIsSharedPixelByPixel) {
     ASSERT_TRUE(layout.Insert(panes[0], ownRowAtEnd));
     ASSERT_TRUE(layout.Insert(panes[1], {0, 0}));
     EXPECT_EQ(describe(layout), "1280: 4x300 4x460");
-    // The smaller one gives until it has its minimum, the other the rest.
+    // Both shrink equally until the smaller one has its minimum; then the other one provides the rest.
     panes[2].size = {400, 261};
     ASSERT_TRUE(layout.Insert(panes[2], {0, 1}));
     EXPECT_EQ(describe(layout), "1280: 4x200 8x261 4x299");
     DockPane fourth{GalleryKind::Editor, {400, 300}};
     EXPECT_FALSE(layout.Insert(fourth, {0, 1}));
     EXPECT_EQ(describe(layout), "1280: 4x200 8x261 4x299");
-    layout.Remove(panes[2]); // what it had is shared in proportion
+    layout.Remove(panes[2]); // its height is distributed in proportion
     EXPECT_EQ(describe(layout), "1280: 4x305 4x455");
 }
 
@@ -93,7 +93,7 @@ TEST_F(Docking, DropsGoBetweenPanesOrMakeRows) {
         DockPlace place;
         RECT rect;
     } cases[] = {
-        {{100, 100}, {1, DockPlace::ownRow}, {}}, // the row of the tree is full: beside it
+        {{100, 100}, {1, DockPlace::ownRow}, {}}, // the tree's row has no room for it, so it gets a row beside that
         {{10, 100}, {0, DockPlace::ownRow}, {0, 0, 400, 760}},
         {{235, 100}, {1, DockPlace::ownRow}, {240, 0, 640, 760}},
         {{600, 100}, {1, 0}, {240, 0, 1280, 400}},
@@ -128,7 +128,7 @@ TEST_F(Docking, SplittersKeepBothMinimums) {
     EXPECT_FALSE(layout.FindSplitter({1, 100}));
 }
 
-// Whatever the user does, the panes fill the window, and the next start shows the same.
+// After any sequence of operations, the panes fill the window and can be saved and loaded unchanged.
 TEST(DockLayout, HoldsAfterEveryChange) {
     std::mt19937 random(5);
     const auto number = [&](int below) { return int(random() % unsigned(below)); };
@@ -185,7 +185,7 @@ TEST(DockLayout, DamagedSettingsStillGiveALayout) {
     };
     write("\\Gallery0", 16, 0, -5, 4);
     write("\\Gallery0\\Gallery0", 1, 0, 0, 0);
-    write("\\Gallery0\\Gallery1", 1, 9999999, 0, 0); // there is only one
+    write("\\Gallery0\\Gallery1", 1, 9999999, 0, 0); // a second tree, which isn't possible
     write("\\Gallery0\\Gallery2", 3, 10, 10, 0);
     write("\\Gallery0\\Gallery3", 16, 10, 10, 5);
     write("\\Gallery998", 16, 77777, 3, 1);
@@ -210,7 +210,7 @@ TEST(PlacementMemory, RowsReturnWhereTheyWere) {
     place(GalleryKind::Tree, 0), place(GalleryKind::Preview, 0);
     place(GalleryKind::Browser, 1), place(GalleryKind::Editor, 2);
 
-    RecordRowRemoved(GalleryKind::Tree, 0); // the viewer was closed before
+    RecordRowRemoved(GalleryKind::Tree, 0); // the viewer was in this row, too, but was closed earlier
     EXPECT_EQ(rowOf(GalleryKind::Browser), 0);
     EXPECT_EQ(rowOf(GalleryKind::Editor), 1);
     EXPECT_TRUE(RowRemembersKind(GalleryKind::Tree, 0) && RowRemembersKind(GalleryKind::Preview, 0));
@@ -221,5 +221,6 @@ TEST(PlacementMemory, RowsReturnWhereTheyWere) {
     EXPECT_EQ(rowOf(GalleryKind::Preview), 0);
     EXPECT_EQ(rowOf(GalleryKind::Browser), 1);
     EXPECT_EQ(rowOf(GalleryKind::Editor), 2);
-    EXPECT_FALSE(RowRemembersKind(GalleryKind::Preview, 0)); // it joins the row that is there again
+    // The row exists again, so the viewer will be docked in it.
+    EXPECT_FALSE(RowRemembersKind(GalleryKind::Preview, 0));
 }

@@ -42,7 +42,7 @@ void fitLengths(DockLengths& all, int total) {
     for (DockLength& one : all)
         if (!one.fixed) one.length = std::max(one.length, one.minimum);
 
-    // Where fixed ones and minimums want more than there is, the line ends with what doesn't fit.
+    // If fixed and minimum lengths together exceed the total, shorten the panes at the end.
     int missing = takePixels(all, sumOf(all) - total);
     for (size_t i = all.size(); missing != 0 && i-- > 0;) {
         const int taken = std::min(missing, all[i].length);
@@ -52,7 +52,7 @@ void fitLengths(DockLengths& all, int total) {
 }
 
 int availableLength(const DockLengths& all, int total) {
-    // One that stands alone has grown with the line, so it can give all that back.
+    // A single fixed pane has grown with the window, so it can shrink to its minimum.
     for (const DockLength& one : all)
         total -= one.fixed && all.size() > 1 ? one.length : one.minimum;
     return total;

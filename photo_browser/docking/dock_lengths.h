@@ -1,22 +1,22 @@
-// How panes that stand in one line share its length.
+// Distributes the length of a line among the panes in it.
 #pragma once
 
 #include <vector>
 
 struct DockLength {
     int length = 0, minimum = 0;
-    bool fixed = false; // changes only when nothing else can
+    bool fixed = false; // only changed if there is no other way
 };
 using DockLengths = std::vector<DockLength>;
 
 int sumOf(const DockLengths& all);
 
-// Takes pixels away, or hands them out when the amount is negative: one from each in turn, so that all change alike.
-// Gives what is left of the amount when nobody can change any more.
+// Reduces the lengths by `amount` pixels in total, or increases them if it is negative: one pixel from each in turn, so
+// that all change equally. Returns the rest if the lengths can't be reduced further.
 int takePixels(DockLengths& all, int amount);
 
-// Makes them fill the line, in proportion. The last one takes what rounding leaves.
+// Scales the lengths in proportion so that their sum is `total`. The last one that isn't fixed gets the rounding error.
 void fitLengths(DockLengths& all, int total);
 
-// What a new one can get at most.
+// Returns the maximum length for an additional pane.
 int availableLength(const DockLengths& all, int total);

@@ -18,7 +18,7 @@ const MessageMap& DropMark::GetMessageMap() const {
     return map;
 }
 
-// The window is nothing but its lines, so all that lies inside stays to be seen.
+// The window's region contains only the outline, so everything inside stays visible.
 void DropMark::Move(const RECT& place) {
     const int width = place.width(), height = place.height(), line = px(lineWidth);
     HRGN shape = CreateRectRgn(0, 0, width, height);

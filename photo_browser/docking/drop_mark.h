@@ -1,4 +1,4 @@
-// The outline that shows where a gallery will dock.
+// The outline that shows where a dragged gallery will be docked.
 #pragma once
 
 #include "platform/classes/wnd.h"

@@ -9,7 +9,7 @@
 #include "platform/windows/resources.h"
 
 namespace {
-constexpr int edge = 3, corner = 14; // where the frame is taken to resize it
+constexpr int edge = 3, corner = 14; // areas for resizing the frame: width of the edges, length of the corners
 
 UINT iconOf(GalleryKind kind) {
     switch (kind) {
@@ -54,7 +54,7 @@ void CGalleryFloatBar::Insert(CGallery& gallery) {
     gallery.SetShown(true);
 }
 
-// ---- places ---------------------------------------------------------------------------------------------------------
+// ---- position -------------------------------------------------------------------------------------------------------
 
 void CGalleryFloatBar::Place(const FloatMemory& memory, bool fullScreen) {
     WINDOWPLACEMENT placement{.showCmd = memory.showCommand, .rcNormalPosition = memory.place};
@@ -63,7 +63,7 @@ void CGalleryFloatBar::Place(const FloatMemory& memory, bool fullScreen) {
         SetWindowPlacement(*this, placement);
         return;
     }
-    // It appears at once as large as the screen.
+    // Set the normal position before the frame is shown, so that it appears in full screen immediately.
     const RECT& normal = memory.place;
     if (!IsWindowVisible(*this)) MoveWindow(*this, normal.left, normal.top, normal.width(), normal.height(), false);
     SetFullScreen(*this, true);
@@ -86,7 +86,7 @@ void CGalleryFloatBar::OnSize() {
     if (!gallery || IsIconic(*this)) return;
     const RECT client = GetClientRect(*this);
     MoveWindow(*gallery, 0, 0, client.right, client.bottom, true);
-    SendMessage(*gallery, WM_SIZE); // its caption shows whether the frame is maximised
+    SendMessage(*gallery, WM_SIZE); // updates its caption, which shows whether the frame is maximised
 }
 
 void CGalleryFloatBar::OnGetMinMaxInfo(MINMAXINFO& limits) {
@@ -94,7 +94,7 @@ void CGalleryFloatBar::OnGetMinMaxInfo(MINMAXINFO& limits) {
     limits.ptMinTrackSize = {GetMinPaneLength(), GetMinPaneLength()};
 }
 
-// ---- the mouse ------------------------------------------------------------------------------------------------------
+// ---- mouse ----------------------------------------------------------------------------------------------------------
 
 int CGalleryFloatBar::HitFrame(POINT screen) const {
     const CGallery* gallery = GetGallery();

@@ -1,4 +1,4 @@
-// The frame of a gallery that floats. It goes when its gallery leaves it.
+// The frame window of a floating gallery. It is destroyed when the gallery is removed from it.
 #pragma once
 
 #include "photo_browser/base/skin.h"
@@ -11,16 +11,16 @@ class CGallery;
 
 class CGalleryFloatBar : public CWnd, public ActiveFrame {
 public:
-    bool Create(GalleryKind kind); // hidden; the kind chooses its icon
+    bool Create(GalleryKind kind); // creates it hidden; the kind determines the icon
 
-    void Insert(CGallery& gallery); // which fills it
+    void Insert(CGallery& gallery); // the gallery fills the frame
     CGallery* GetGallery() const;
 
-    // Shows the frame. Full screen, the place is where it returns to.
+    // Shows the frame. With fullScreen, `place` is its position after leaving full screen.
     void Place(const FloatMemory& place, bool fullScreen);
     FloatMemory GetPlacement() const;
     void KeepOnTop(bool on);
-    int HitFrame(POINT screen) const; // HTCLIENT where it is neither dragged nor resized
+    int HitFrame(POINT screen) const; // returns HTCLIENT if the frame can't be moved or resized at that point
 
     bool IsFrameActive() const override { return active; }
     const MessageMap& GetMessageMap() const override;

@@ -49,7 +49,7 @@ bool CGallery::Create() {
 bool CGallery::IsDocked() const { return site.bar.GetLayout().Find(*this).has_value(); }
 CGalleryFloatBar* CGallery::GetFrame() const { return objectOf<CGalleryFloatBar>(GetParent(*this)); }
 
-// ---- the frame around the pane --------------------------------------------------------------------------------------
+// ---- frame and caption ----------------------------------------------------------------------------------------------
 
 void CGallery::OnNcCalcSize(NCCALCSIZE_PARAMS& sizes) {
     if (fullScreen) return;
@@ -71,7 +71,7 @@ void CGallery::paintCaption(bool active) {
     caption.DrawText(dc, active);
 }
 
-// The picture ends with the button, so there is nothing to clip.
+// The bitmap ends at the button's edges, so no clipping is needed.
 void CGallery::OnPaintCaptionBack(WPARAM, LPARAM dc) {
     if (!GetAppSkin()) return;
     const RECT window = GetWindowRect(*this);
@@ -80,7 +80,7 @@ void CGallery::OnPaintCaptionBack(WPARAM, LPARAM dc) {
 
 void CGallery::UpdateButtons() {
     const RECT window = GetWindowRect(*this);
-    if (window.empty()) return; // it has no place yet
+    if (window.empty()) return; // not docked or floating yet
     const CGalleryFloatBar* frame = GetFrame();
     caption.Update({int(window.width()), !frame, site.HasBar(), frame && IsZoomed(*frame)});
     SendMessage(*this, WM_NCPAINT);
@@ -113,7 +113,7 @@ void CGallery::updateFrame() {
     UpdateButtons();
 }
 
-// ---- the mouse ------------------------------------------------------------------------------------------------------
+// ---- mouse ----------------------------------------------------------------------------------------------------------
 
 POINT CGallery::inWindow(POINT point, HWND from) const {
     if (from) ClientToScreen(from, &point);
@@ -121,7 +121,8 @@ POINT CGallery::inWindow(POINT point, HWND from) const {
     return {point.x - window.left, point.y - window.top};
 }
 
-// The buttons are the gallery's. Beside them its frame is what lies behind it: a splitter, or the frame that floats.
+// Handles only the buttons of the caption. Elsewhere, a splitter or the floating frame below gets the mouse if it can
+// be dragged at that point.
 int CGallery::OnNcHitTest(POINT screen) {
     const POINT point = inWindow(screen, nullptr);
     if (GetCapture() == HWND(*this) || caption.HitTest(point)) return HTCLIENT;
@@ -132,7 +133,7 @@ int CGallery::OnNcHitTest(POINT screen) {
 
 void CGallery::OnLButtonDown(UINT, POINT point) {
     if (!GetFrameSkinState(*this)) SetForegroundWindow(GetTopLevel(*this));
-    // A menu's commands are about what this pane shows, and so are the keys that follow them.
+    // A menu's commands apply to this pane, and keys pressed afterwards should, too.
     if (caption.HasMenuAt(inWindow(point, *this)) && !IsChild(*this, GetFocus())) SetFocus(*this);
     if (caption.Press(inWindow(point, *this))) return;
     POINT screen = point;
@@ -192,7 +193,7 @@ void CGallery::OnKeepOnTop() {
     frame->KeepOnTop(onTop);
 }
 
-// ---- places ---------------------------------------------------------------------------------------------------------
+// ---- position -------------------------------------------------------------------------------------------------------
 
 void CGallery::SaveContent(const std::string& section) const { SettingsWriteInt(section, "bOnTop", onTop); }
 void CGallery::LoadContent(const std::string& section) { onTop = SettingsReadInt(section, "bOnTop", 0) != 0; }
@@ -206,7 +207,8 @@ void CGallery::SaveState() {
     if (!fullScreen) SaveFloatPlace(kind, frame->GetPlacement());
 }
 
-// One that is alone has all the room, however much of it it wants beside others.
+// Keep the stored width or height if the gallery is alone in its direction: it then fills the window, which doesn't
+// tell its size beside others.
 void CGallery::saveDockedPlace(DockPlace place) {
     const DockLayout& layout = site.bar.GetLayout();
     const std::vector<DockLayout::Row>& rows = layout.GetRows();
@@ -256,7 +258,7 @@ void CGallery::RecalcDocking() {
     Float();
 }
 
-// Whoever edits full screen gets the next picture like that too, but an empty editor is for those who begin anew.
+// New editors open in full screen if the last one was, except for empty editors that the user has opened by command.
 void CGallery::RestoreFullScreen() {
     const MainFrameServices* frame = GetMainFrame();
     if (kind != GalleryKind::Editor || (frame && frame->IsCreatingEditor()) || ReadDocked(kind)) return;
@@ -264,7 +266,7 @@ void CGallery::RestoreFullScreen() {
     OnFullScreenChanged();
 }
 
-// One that filled the screen before has the same size, but another frame.
+// Updates the frame even if the size stays the same, as for a gallery that was maximised before.
 void CGallery::SetFullScreen(bool on) {
     if (on == fullScreen) return;
     changeFullScreen(on);

@@ -1,5 +1,6 @@
-// A window with a caption that holds one pane. It stands docked in the main frame or floats in a frame of its own, and
-// each kind remembers where. Closed, it is gone; the tree and the viewer only hide.
+// A window with a caption that contains one pane. It is either docked in the main frame or floats in its own frame. The
+// last position is remembered for each kind of gallery. Closing destroys a gallery, except for the tree and the viewer,
+// which are only hidden.
 #pragma once
 
 #include <functional>
@@ -15,11 +16,11 @@ class CGallery : public CWnd, public DockPane {
 public:
     CGallery(GallerySite& site, GalleryKind kind);
 
-    bool Create(); // hidden and without a place
+    bool Create(); // creates it hidden, neither docked nor floating
 
     void SetCaption(const std::string& text);
-    void FlashCaption();  // shows the user which one is meant
-    void UpdateButtons(); // after anything that the caption shows has changed
+    void FlashCaption();  // makes the user notice the gallery
+    void UpdateButtons(); // to be called when something has changed that the caption shows
 
     bool IsDocked() const;
     CGalleryFloatBar* GetFrame() const; // null unless it floats
@@ -27,7 +28,8 @@ public:
     bool IsShown() const { return shown; }
     bool IsFullScreen() const { return fullScreen; }
 
-    // Each returns to where its kind was last. Dock() is false when there is no room, and leaves it hidden.
+    // These restore the last position of its kind. If there isn't enough room, Dock() returns false and leaves the
+    // gallery hidden.
     bool Dock();
     void Float();
     void RecalcDocking(); // as it was last: docked or floating
@@ -37,8 +39,9 @@ public:
     void RestoreFullScreen();    // before it floats: as the last one of its kind
     void SetFullScreen(bool on); // a docked one floats meanwhile
     void ToggleFullScreen() { SetFullScreen(!fullScreen); }
-    void SaveState(); // remembers the place for its kind
-    // Asks and closes. False: it refuses. One that has become full screen from its docked place only returns there.
+    void SaveState(); // stores the position for its kind
+    // Returns false if the gallery or the user refuses. If a docked gallery is shown full screen, only leaves full
+    // screen.
     bool Close();
 
     virtual bool CanClose() { return true; }
@@ -46,7 +49,7 @@ public:
     virtual void SaveContent(const std::string& section) const;
     virtual void LoadContent(const std::string& section);
 
-    bool onTop = false; // its frame stays above other windows
+    bool onTop = false; // keeps its frame above other windows
     bool autoDelete = true;
 
     const MessageMap& GetMessageMap() const override;

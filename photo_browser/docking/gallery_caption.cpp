@@ -12,14 +12,14 @@
 #include "platform/graphics/text.h"
 
 namespace {
-constexpr int modeGap = 5;   // between the mode menu and the buttons
-constexpr int textSpace = 3; // right of a shortened name
+constexpr int modeGap = 5;   // distance between the mode menu and the buttons
+constexpr int textSpace = 3; // space behind a shortened name
 
 struct CaptionKind {
     UINT text;
-    int menu;                     // a resource
-    std::vector<int> buttons;     // one for each part of the menu
-    int narrow = NoCaptionButton; // all of it in one
+    int menu;                     // resource id
+    std::vector<int> buttons;     // one for each submenu
+    int narrow = NoCaptionButton; // the button that contains all menus if the caption is narrow
 };
 const CaptionKind& captionOf(GalleryKind kind) {
     static const CaptionKind tree{KPX5Res_ids::FoldersCaption, KPX5Res_ids::FolderModeMenu, {TreeModeButton}},
@@ -78,7 +78,7 @@ bool GalleryCaption::OpenMenu(int letter) {
 
 void GalleryCaption::SetText(const std::string& newText) { text = newText; }
 
-// ---- places ---------------------------------------------------------------------------------------------------------
+// ---- layout ---------------------------------------------------------------------------------------------------------
 
 int GalleryCaption::textWidth() const {
     const CClientDC dc(nullptr);

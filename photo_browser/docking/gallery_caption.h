@@ -1,4 +1,4 @@
-// The caption of a gallery: its name, the menus of its pane and the buttons that dock, minimise, maximise and close it.
+// The caption of a gallery: its name, the menus of its pane, and buttons to dock, minimise, maximise and close it.
 #pragma once
 
 #include <string>
@@ -6,7 +6,7 @@
 #include "photo_browser/docking/gallery_kinds.h"
 #include "photo_browser/widgets/caption_bar.h"
 
-std::string GetKindCaption(GalleryKind kind); // "Folders"
+std::string GetKindCaption(GalleryKind kind); // for example "Folders"
 
 class GalleryCaption : public CaptionBar {
 public:
@@ -15,18 +15,18 @@ public:
         bool docked = false, canDock = true, maximized = false;
     };
     void Create(HWND gallery, GalleryKind kind);
-    // The menus of the pane, which gets their commands and tells how they look.
+    // Sets the pane that receives the commands of the menus and updates the state of their items.
     void SetMenus(HWND pane);
-    // The mode menu's button shows what is checked there. False: it has none, or nothing is.
+    // Shows the checked item of the mode menu on its button. Returns false if there is no such menu or no checked item.
     bool ShowMode();
 
     void SetText(const std::string& text);
     const std::string& GetText() const { return text; }
 
     void Update(const State& state);
-    bool OpenMenus();            // false: there are none
-    bool OpenMenu(int letter);   // the one that this letter opens; false: there is none
-    int GetMinimumWidth() const; // for all menus; below it one button has them all
+    bool OpenMenus();            // opens all menus as one popup; returns false if there are none
+    bool OpenMenu(int letter);   // opens the menu with that access key; returns false if there is none
+    int GetMinimumWidth() const; // width for separate menu buttons; if it is narrower, one button contains all menus
 
     void DrawText(HDC dc, bool active) const;
 

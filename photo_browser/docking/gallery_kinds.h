@@ -1,4 +1,4 @@
-// The kinds of galleries, and of what holds them. They stand in saved arrangements.
+// The kinds of galleries and of their containers. The values are stored in saved arrangements.
 #pragma once
 
 #include <string>
@@ -23,7 +23,7 @@ constexpr PaneKind paneKindOf(GalleryKind kind) {
     }
 }
 
-// The section of a part of a saved arrangement.
+// The settings section of one part of a saved arrangement.
 inline std::string childSection(const std::string& section, size_t index) {
     return section + "\\Gallery" + std::to_string(index);
 }

@@ -32,7 +32,7 @@ std::vector<CGallery*> CGalleryList::GetGalleries() const {
     return all;
 }
 
-// ---- in the settings ------------------------------------------------------------------------------------------------
+// ---- loading and saving ---------------------------------------------------------------------------------------------
 
 void CGalleryList::Save(const std::string& section, const std::vector<CGallery*>& galleries) {
     SettingsWriteInt(section, "count", int(galleries.size()));
@@ -74,14 +74,16 @@ void CGalleryList::Load(const std::string& section, const std::function<CGallery
     }
 }
 
-// ---- what the main frame's own windows hear by themselves -----------------------------------------------------------
+// ---- messages that docked galleries get through the main frame
+// -------------------------------------------------------
 
 void CGalleryList::UpdateCmdUI() const { tellAll(WM_IDLEUPDATECMDUI, true); }
 void CGalleryList::OnSkinChanged() const { tellAll(MSG_SKIN_CHANGED); }
 
 void CGalleryList::tellAll(UINT message, WPARAM wParam) const {
     for (const CGalleryFloatBar* frame : std::vector(frames)) {
-        if (std::ranges::find(frames, frame) == frames.end()) continue; // closed by what another one did
+        // Closed while another frame handled the message.
+        if (std::ranges::find(frames, frame) == frames.end()) continue;
         const HWND window = *frame;
         SendMessage(window, message, wParam);
         SendMessageToDescendants(window, message, wParam);

@@ -1,4 +1,4 @@
-// The frames that float.
+// The frames of the floating galleries.
 #pragma once
 
 #include <functional>
@@ -9,16 +9,16 @@
 
 class CGalleryList {
 public:
-    CGalleryFloatBar* Add(GalleryKind kind); // hidden and empty; null when there is no window for it
-    void Remove(CGalleryFloatBar& frame);    // and destroys it
+    CGalleryFloatBar* Add(GalleryKind kind); // creates a hidden frame without a gallery; null if that fails
+    void Remove(CGalleryFloatBar& frame);    // also destroys it
     void DestroyAll();
     std::vector<CGallery*> GetGalleries() const;
 
     static void Save(const std::string& section, const std::vector<CGallery*>& galleries);
-    // Its galleries come from makeGallery; null leaves one out.
+    // makeGallery creates the galleries; if it returns null, that gallery is skipped.
     void Load(const std::string& section, const std::function<CGallery*(GalleryKind)>& makeGallery);
 
-    void UpdateCmdUI() const; // what their toolbars show
+    void UpdateCmdUI() const; // updates the state of their toolbars
     void OnSkinChanged() const;
 
 private:

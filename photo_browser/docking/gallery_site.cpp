@@ -13,19 +13,19 @@ constexpr int sideWidth = 240;
 
 bool isEditor(const CGallery* gallery) { return gallery->kind == GalleryKind::Editor; }
 
-// False: it refuses. One that only left full screen is asked again.
+// Returns false if the gallery refuses. If the first call has only left full screen, closes it again.
 bool closeForGood(CGallery& gallery) {
     const HWND window = gallery;
     return gallery.Close() && (!IsWindow(window) || !gallery.HasPlace() || gallery.Close());
 }
 
-// The same, but one that docks again stays there.
+// Like closeForGood(), but a gallery that is docked after leaving full screen stays open.
 bool closeFloating(CGallery& gallery) {
     const HWND window = gallery;
     return gallery.Close() && (!IsWindow(window) || !gallery.GetFrame() || gallery.Close());
 }
 
-// While one asks the user something, he may close others: these have no say any more.
+// Asks all galleries in turn. While one of them asks the user, others may be closed; these are skipped.
 template <typename Question>
 bool allAgree(const std::vector<CGallery*>& galleries, const Question& agrees) {
     std::vector<HWND> windows;
@@ -50,7 +50,7 @@ bool GallerySite::CreateBar(const RECT& place) {
     context.SetTreeAndViewer(dynamic_cast<TreePane*>(tree.GetContent()),
                              dynamic_cast<ViewerPane*>(viewer.GetContent()));
     for (CGallery* gallery : floating.GetGalleries())
-        gallery->UpdateButtons(); // it can dock now
+        gallery->UpdateButtons(); // it can be docked now
     return true;
 }
 
@@ -65,7 +65,7 @@ CGalleryView* GallerySite::NewGallery(GalleryKind kind) {
     return made;
 }
 
-// A damaged arrangement may name the tree or the viewer twice.
+// Returns null if the tree or the viewer is already used, since damaged settings may contain it twice.
 CGallery* GallerySite::takeOrMake(GalleryKind kind) {
     if (kind == GalleryKind::Tree) return tree.HasPlace() ? nullptr : &tree;
     if (kind == GalleryKind::Preview) return viewer.HasPlace() ? nullptr : &viewer;
@@ -95,7 +95,7 @@ void GallerySite::Release(CGallery& gallery) {
     if (frame) floating.Remove(*frame);
 }
 
-// Started to edit a file, the program ends with its last editor.
+// If the program was started to edit a file, it ends with its last editor.
 void GallerySite::NoteClosed() {
     if (!HasBar() && floating.GetGalleries().empty()) PostMessage(home, WM_CLOSE);
 }
@@ -144,7 +144,7 @@ void GallerySite::RememberPlaces() const {
 // ---- closing --------------------------------------------------------------------------------------------------------
 
 bool GallerySite::CloseAll() {
-    // Editors first: they are the ones that may have a reason to stay.
+    // Editors first, since only they may refuse.
     for (const bool editors : {true, false}) {
         std::vector<CGallery*> all = floating.GetGalleries();
         std::ranges::copy(bar.GetGalleries(), std::back_inserter(all));

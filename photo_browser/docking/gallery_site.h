@@ -1,5 +1,5 @@
-// All galleries of the program, docked and floating, with the tree and the viewer that are always there. It belongs to
-// the main frame.
+// All galleries of the program, docked and floating. The tree and the viewer always exist. It is a member of the main
+// frame.
 #pragma once
 
 #include "photo_browser/docking/gallery_list.h"
@@ -11,33 +11,34 @@ public:
     explicit GallerySite(CAppContext& context);
     ~GallerySite() { DestroyAll(); }
 
-    // Home is the window in which galleries without a place wait, the main frame.
+    // The main frame, which is also the parent of galleries that are neither docked nor floating.
     void SetHome(HWND frame) { home = frame; }
     HWND GetHome() const { return home; }
-    // The bar for docked galleries, the tree and the viewer. Before, all galleries float.
+    // Creates the bar for docked galleries, the tree and the viewer. Without it, all galleries float.
     bool CreateBar(const RECT& place);
     bool HasBar() const { return HWND(bar) != nullptr; }
 
-    // Hidden and without a place. The context knows its pane. Null when there is no window for it.
+    // Creates a hidden gallery, neither docked nor floating, and adds its pane to the context. Returns null on failure.
     CGalleryView* NewGallery(GalleryKind kind);
-    CGalleryView* FindGallery(const Pane& pane) const; // the one around it
-    void Activate(const Pane& pane);                   // brings it to the front and shows which one it is
+    CGalleryView* FindGallery(const Pane& pane) const; // returns the gallery that contains the pane
+    void Activate(const Pane& pane);                   // brings it to the front, focuses it and flashes its caption
 
-    // Tree above viewer at the left side.
+    // Shows the tree and the viewer in a row at the left side, with the tree on top.
     void ShowDefaultLayout();
     enum class FloatingEditors { Saved, LeftOut };
-    void Save(const std::string& section, FloatingEditors editors) const; // "Docked" and "Float" below it
+    void Save(const std::string& section, FloatingEditors editors) const; // in the subsections "Docked" and "Float"
     void LoadDocked(const std::string& section);
     void LoadFloating(const std::string& section);
-    void RememberPlaces() const; // of what is docked now
+    void RememberPlaces() const; // stores the positions of the docked galleries for their kinds
 
-    // Each editor is asked once. False: somebody refuses, and what was closed stays closed.
+    // Closes all galleries; each editor is asked once. Returns false if one refuses; those closed before stay closed.
     bool CloseAll();
-    bool CanEnd(); // closes floating editors, and leaves the rest to be saved
+    bool CanEnd(); // closes the floating editors; the other galleries stay open, so that they can be saved
     void DestroyAll();
 
     // ---- for galleries ----
-    void Release(CGallery& gallery); // takes it from its place; it waits hidden at home
+    // Undocks it or removes it from its frame; it is then a hidden child of the main frame.
+    void Release(CGallery& gallery);
     void NoteClosed();
 
     CAppContext& context;

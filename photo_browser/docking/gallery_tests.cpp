@@ -42,7 +42,7 @@ struct Galleries : testing::Test {
         return gallery;
     }
 
-    // Kinds by rows, and what floats in brackets.
+    // Returns the kinds of the docked galleries by rows, followed by the floating ones in brackets.
     std::string describe() const {
         std::string text;
         for (const DockLayout::Row& row : site->bar.GetLayout().GetRows()) {
@@ -74,7 +74,7 @@ TEST_F(Galleries, ReturnToTheirPlace) {
     site->tree.Close();
     EXPECT_EQ(describe(), "4");
     EXPECT_EQ(asked.viewerPauses, 1);
-    site->tree.RecalcDocking(); // its row is made again, in front of the other
+    site->tree.RecalcDocking(); // recreates its row in front of the other one
     EXPECT_EQ(describe(), "1 | 4");
     SendMessage(*browser, WM_COMMAND, ToggleDockCommand);
     EXPECT_EQ(describe(), "1 (4)");
@@ -88,7 +88,7 @@ TEST_F(Galleries, ReturnToTheirPlace) {
 
 TEST_F(Galleries, ReturnInTheirOrderHoweverTheyWereClosed) {
     const RECT tree = GetWindowRect(site->tree), viewer = GetWindowRect(site->viewer);
-    site->viewer.SaveState(); // how high it is beside the tree
+    site->viewer.SaveState(); // stores its height beside the tree
     CGalleryView* both[]{&site->tree, &site->viewer};
     for (const int turn : {0, 1, 2, 3}) {
         both[turn & 1]->Close();
@@ -127,7 +127,7 @@ TEST_F(Galleries, FullScreenAndBack) {
     EXPECT_EQ(describe(), "1/2 | 4 (8)");
     EXPECT_EQ(GetWindowRect(editor->GetContent()->PaneWindow()), (RECT{0, 0, 1280, 800}));
     EXPECT_TRUE(asked.fullScreen);
-    editor->Close(); // only ends that
+    editor->Close(); // only leaves full screen
     EXPECT_EQ(describe(), "1/2 | 4 | 8");
     EXPECT_FALSE(asked.fullScreen);
 
@@ -136,7 +136,7 @@ TEST_F(Galleries, FullScreenAndBack) {
     editor->ToggleFullScreen();
     editor->ToggleFullScreen();
     EXPECT_EQ(GetWindowRect(*editor), floating);
-    ShowWindow(*editor->GetFrame(), SW_SHOWMAXIMIZED); // as large as the screen already
+    ShowWindow(*editor->GetFrame(), SW_SHOWMAXIMIZED); // already as large as the screen
     editor->ToggleFullScreen();
     EXPECT_EQ(GetWindowRect(editor->GetContent()->PaneWindow()), (RECT{0, 0, 1280, 800}));
 }
@@ -152,14 +152,14 @@ TEST_F(Galleries, AnEditorMayRefuse) {
     asked.mayClose = true;
     EXPECT_TRUE(site->CloseAll());
     EXPECT_EQ(describe(), "");
-    EXPECT_EQ(asked.closes, 3); // nobody is asked twice
+    EXPECT_EQ(asked.closes, 3); // no editor is asked twice
 }
 
 TEST_F(Galleries, AnEditorThatLeavesFullScreenIsStillAsked) {
     for (const bool hasRoom : {true, false}) {
         CGalleryView* editor = open(GalleryKind::Editor);
         editor->ToggleFullScreen();
-        if (!hasRoom) MoveWindow(site->bar, 0, 0, 300, 150, true); // so it will float
+        if (!hasRoom) MoveWindow(site->bar, 0, 0, 300, 150, true); // not enough room for docking, so it will float
         asked = {.mayClose = false};
         EXPECT_FALSE(site->CanEnd());
         EXPECT_EQ(asked.closes, 1);
@@ -172,16 +172,16 @@ TEST_F(Galleries, AnEditorThatLeavesFullScreenIsStillAsked) {
 }
 
 TEST_F(Galleries, AreDraggedByTheirCaption) {
-    drag(*browser, {273, 15}); // not far enough
+    drag(*browser, {273, 15}); // not far enough to start a drag
     EXPECT_EQ(describe(), "1/2 | 4");
     drag(*browser, {5, 300});
     EXPECT_EQ(describe(), "4 | 1/2");
     drag(site->tree, {300, 700});
     EXPECT_EQ(describe(), "4/1 | 2");
-    drag(site->tree, {300, 2000}); // nothing is there
+    drag(site->tree, {300, 2000}); // outside of the window
     EXPECT_EQ(describe(), "4/1 | 2");
 
-    // Escape takes it back while the button is still held.
+    // Escape cancels the drag while the button is still pressed.
     const auto holdAndEscape = [&](POINT from, POINT to) {
         desktop.moveTo(site->bar, from);
         desktop.buttonDown();
@@ -194,7 +194,7 @@ TEST_F(Galleries, AreDraggedByTheirCaption) {
     holdAndEscape({treeLeft + 30, 12}, {1275, 300});
     EXPECT_EQ(describe(), "4/1 | 2");
 
-    // Between them runs a splitter.
+    // Drags the splitter between them.
     const int edge = site->bar.GetLayout().GetPlace(site->viewer).left;
     desktop.drag(site->bar, {edge + 1, 300}, {edge - 99, 300});
     EXPECT_EQ(site->bar.GetLayout().GetPlace(site->viewer).left, edge - 100);
@@ -278,6 +278,6 @@ TEST_F(Galleries, SurviveARestart) {
     EXPECT_TRUE(IsZoomed(*site->viewer.GetFrame()));
     EXPECT_EQ(asked.viewerPauses, 0);
 
-    site->LoadFloating("Layout"); // the viewer is there already
+    site->LoadFloating("Layout"); // skips the viewer, which is already shown
     EXPECT_EQ(describe(), "1 | 4 (4) (2) (4)");
 }

@@ -26,7 +26,7 @@ bool CGalleryView::Create() {
     caption.SetMenus(pane->PaneWindow());
     if (auto* browser = dynamic_cast<BrowserPane*>(pane.get())) site.context.AddBrowser(browser);
     if (auto* editor = dynamic_cast<EditorPane*>(pane.get())) site.context.AddEditor(editor);
-    if (auto* viewer = dynamic_cast<ViewerPane*>(pane.get())) viewer->PauseLoading(true); // until it is shown
+    if (auto* viewer = dynamic_cast<ViewerPane*>(pane.get())) viewer->PauseLoading(true); // until the gallery is shown
     return true;
 }
 
@@ -50,18 +50,18 @@ bool CGalleryView::UpdateModeCaption() {
     return shown;
 }
 
-// ---- what the pane hears --------------------------------------------------------------------------------------------
+// ---- notifying the pane ---------------------------------------------------------------------------------------------
 
 bool CGalleryView::CanClose() {
     if (HasModalState(pane ? pane->PaneWindow() : HWND(*this))) {
-        SetForegroundWindow(GetTopLevel(*this)); // whoever wants to close everything sees the dialog that is in the way
+        SetForegroundWindow(GetTopLevel(*this)); // shows the open dialog, which prevents closing
         return false;
     }
     auto* editor = dynamic_cast<EditorPane*>(pane.get());
     return !editor || editor->QueryClose();
 }
 
-// Pauses are counted, so only real changes are told.
+// The viewer counts pauses, so only real changes may be passed on.
 void CGalleryView::SetShown(bool on) {
     if (on == IsShown()) return;
     CGallery::SetShown(on);
@@ -85,7 +85,7 @@ void CGalleryView::LoadContent(const std::string& section) {
 
 // ---- the window -----------------------------------------------------------------------------------------------------
 
-// Panes name their gallery: a browser after its folder, an editor and the viewer after their file.
+// Panes set the title of their gallery: a browser its folder, an editor and the viewer their file.
 LRESULT CGalleryView::OnSetText(WPARAM, LPARAM text) {
     const std::string title(*reinterpret_cast<const std::string_view*>(text));
     const LRESULT result = Default();
@@ -94,8 +94,8 @@ LRESULT CGalleryView::OnSetText(WPARAM, LPARAM text) {
     return result;
 }
 
-// In front of a picture the keys go through the folder, and Escape leads back to it. What the viewer lists has keys of
-// its own.
+// While the viewer shows a picture, keys step through the browser's folder, and Escape returns to the browser. The
+// viewer's list of details handles keys itself.
 bool CGalleryView::PreTranslateMessage(MSG& message) {
     const bool isAtPicture = IsFullScreen() || (pane && message.hwnd == pane->PaneWindow());
     if (kind == GalleryKind::Preview && message.message == WM_KEYDOWN && isAtPicture &&
@@ -119,7 +119,8 @@ bool CGalleryView::leadThroughFolder(int key) {
     if (key != VK_ESCAPE && key != VK_RETURN) return false;
     SetFullScreen(false);
     const HWND frame = GetFrame() ? HWND(*GetFrame()) : nullptr;
-    if (frame && IsZoomed(frame)) ShowWindow(frame, SW_RESTORE); // else nobody sees the browser, which has the keys now
+    // Otherwise the frame would cover the browser, which gets the focus.
+    if (frame && IsZoomed(frame)) ShowWindow(frame, SW_RESTORE);
     SetFocus(browser->PaneWindow());
     ShowOverMainFrame();
     return true;

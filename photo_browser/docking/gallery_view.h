@@ -8,12 +8,12 @@ class CGalleryView : public CGallery {
 public:
     using CGallery::CGallery;
 
-    bool Create(); // with its pane, which the program's context knows from then on
+    bool Create(); // also creates the pane and registers it in the context
     Pane* GetContent() const { return pane.get(); }
-    void ResetDefaults();     // a tree shows all folders
-    bool UpdateModeCaption(); // after the pane has changed its mode. False: it has none
+    void ResetDefaults();     // lets a tree show all folders
+    bool UpdateModeCaption(); // to be called after the pane's mode has changed; returns false if it has no modes
 
-    bool CanClose() override; // not while a dialog is open over it; editors ask about changes
+    bool CanClose() override; // returns false if a dialog is open over the pane; editors ask the user about changes
     void SetShown(bool on) override;
     void SaveContent(const std::string& section) const override;
     void LoadContent(const std::string& section) override;

@@ -125,7 +125,8 @@ void RecordRowRemoved(GalleryKind kind, int row) {
 }
 
 void RecordRowAdded(int row) {
-    // Those that had their place in a row that went from here still belong in front of the one that stood behind it.
+    // Positions in a removed row that was at this index stay, so that the recreated row comes before the one that
+    // followed it.
     for (const GalleryKind each : galleryKinds) {
         const int own = readRow(each);
         if (own > row || (own == row && !RowRemembersKind(each, row))) writeRow(each, own + 1);

@@ -1,5 +1,5 @@
-// Where galleries of each kind were last, so that they return there when they are opened, docked or made to float
-// again.
+// Stores the last position of each kind of gallery, so that galleries return there when they are opened, docked or
+// undocked.
 #pragma once
 
 #include <map>
@@ -7,18 +7,19 @@
 
 #include "photo_browser/docking/dock_layout.h"
 
-std::string GetKindSection(GalleryKind kind); // in the settings
+std::string GetKindSection(GalleryKind kind); // section of the settings
 
 struct DockedMemory {
     DockPlace place;
     SIZE size;
 };
-bool ReadDocked(GalleryKind kind); // it was docked the last time
+bool ReadDocked(GalleryKind kind); // whether it was docked the last time
 DockedMemory ReadDockedPlace(GalleryKind kind);
 void SaveDockedPlace(GalleryKind kind, const DockedMemory& docked);
 
-// Galleries that are closed keep their turn in the row, so that all return in their order. Counted with them, and as
-// the layout counts now.
+// Stored positions include closed galleries in the same row, so that all return in their original order.
+// CountClosedIn() converts a position in the layout to a stored one, CountClosedOut() a stored one to one in the
+// layout.
 DockPlace CountClosedIn(DockPlace place, GalleryKind own, const DockLayout& layout);
 DockPlace CountClosedOut(DockPlace place, GalleryKind own, const DockLayout& layout);
 
@@ -32,18 +33,21 @@ void SaveFullScreen(GalleryKind kind, bool on);
 bool ReadFullScreen(GalleryKind kind);
 void SaveDocked(GalleryKind kind, bool docked);
 
-// Rows come and go, and the places of all kinds are counted in rows. A row that went with its last gallery is made
-// again at its index when one of those returns that had their place in it.
+// The stored positions contain indices of rows, which must be adjusted when rows are added or removed. When the last
+// gallery of a row was closed, the kinds that had their position in that row are recorded. If one of them is docked
+// again, its row is recreated.
 bool RowRemembersKind(GalleryKind kind, int row);
 void RecordRowRemoved(GalleryKind kind, int row);
 void RecordRowAdded(int row);
-void RecordRowRestored(int row); // the one that was removed there
+void RecordRowRestored(int row); // a removed row was recreated at this index
 
-// All galleries are closed, and another arrangement is loaded: no row is missed then.
+// Preserves the stored positions while all galleries are closed and another arrangement is loaded. Rows removed by that
+// aren't to be recreated.
 class PlacesBeforeClosing {
 public:
     PlacesBeforeClosing();
-    void Restore(const DockLayout& shown) const; // of the kinds that it doesn't show
+    // Shown: the new layout. Restores the positions of all kinds that aren't in it.
+    void Restore(const DockLayout& shown) const;
 
 private:
     std::map<GalleryKind, DockPlace> places;

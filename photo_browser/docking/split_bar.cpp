@@ -96,7 +96,7 @@ void CGallerySplitBar::FitWindow() {
 
 void CGallerySplitBar::OnSize() { FitWindow(); }
 
-// Left by a gallery that goes, the keyboard is for the main frame to give away.
+// The bar gets the focus when a focused gallery is closed. The main frame then decides which pane gets it.
 void CGallerySplitBar::OnSetFocus() {
     if (!galleryDrag && !splitterDrag) SetFocus(GetParent(*this));
 }
@@ -117,14 +117,14 @@ void CGallerySplitBar::Load(const std::string& section, const std::function<CGal
         attach(*gallery);
 }
 
-// ---- what is to be seen ---------------------------------------------------------------------------------------------
+// ---- display --------------------------------------------------------------------------------------------------------
 
 void CGallerySplitBar::OnPaint() {
     const CPaintDC dc(*this);
     if (GetAppSkin()) GetAppSkin()->FillBackground(dc, dc.paint.rcPaint);
 }
 
-// The galleries go with the window.
+// The galleries are destroyed with the window.
 void CGallerySplitBar::OnDestroy() {
     layout = {};
     Default();
@@ -211,7 +211,7 @@ void CGallerySplitBar::OnLButtonUp() {
     if (GetCapture() == HWND(*this)) ReleaseCapture();
 }
 
-// Somebody else has taken the mouse: a gallery that is on its way returns.
+// Another window has captured the mouse: return a dragged gallery to its position.
 void CGallerySplitBar::OnCaptureChanged() {
     if (splitterDrag) SetFocus(std::exchange(splitterDrag, std::nullopt)->focus);
     if (galleryDrag) galleryDrag->target.reset();
@@ -228,7 +228,7 @@ void CGallerySplitBar::drop() {
     }
     const DockPlace place = drag.target.value_or(drag.home);
     if (!layout.Insert(*drag.gallery, place)) layout.Insert(*drag.gallery, drag.home);
-    // The places of all kinds are counted in rows, as they stand now.
+    // Update the stored positions, which contain indices of rows.
     const bool moved = place != drag.home;
     if (moved && drag.home.position == DockPlace::ownRow) RecordRowRemoved(drag.gallery->kind, drag.home.row);
     if (moved && place.position == DockPlace::ownRow) RecordRowAdded(layout.Find(*drag.gallery)->row);

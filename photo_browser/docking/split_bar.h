@@ -1,5 +1,5 @@
-// The docked galleries: they fill this window as its layout tells, with splitters between them, and are dragged by
-// their captions to other places.
+// The window that contains the docked galleries, arranged by its layout. There are splitters between them, and they can
+// be dragged to other places by their captions.
 #pragma once
 
 #include <functional>
@@ -20,17 +20,18 @@ public:
     std::vector<CGallery*> GetGalleries() const;
 
     enum class RowChange { Added, Restored };
-    // Takes and shows a gallery that has no place. False: there is no room, and nothing has changed.
+    // Docks and shows a gallery that is neither docked nor floating. Returns false and changes nothing if there isn't
+    // enough room.
     bool Insert(CGallery& gallery, DockPlace place, RowChange change = RowChange::Added);
-    void Remove(CGallery& gallery); // hidden; its object and window stay
+    void Remove(CGallery& gallery); // hides the gallery without destroying it
 
     void Save(const std::string& section) const;
-    // Its galleries come from makeGallery; null leaves one out.
+    // makeGallery creates the galleries; if it returns null, that gallery is skipped.
     void Load(const std::string& section, const std::function<CGallery*(GalleryKind)>& makeGallery);
-    void FitWindow(); // after loading, as soon as the window has its size
+    void FitWindow(); // to be called after Load(), as soon as the window has its final size
 
     bool IsOnSplitter(POINT screen) const;
-    // From the press on its caption; it begins when the pointer has moved some pixels.
+    // To be called when the caption was pressed. The drag begins when the pointer has moved some pixels.
     void BeginDrag(CGallery& gallery, POINT screen);
 
     const MessageMap& GetMessageMap() const override;
@@ -59,14 +60,14 @@ private:
         DockLayout::Splitter splitter;
         POINT from;
         int length = 0;
-        HWND focus = nullptr; // where it was before; meanwhile the bar hears of Escape
+        HWND focus = nullptr; // window that gets the focus back; during the drag, the bar has it to receive Escape
     };
     std::optional<SplitterDrag> splitterDrag;
 
     struct GalleryDrag {
         CGallery* gallery = nullptr;
         POINT from;
-        DockPlace home; // where it returns to
+        DockPlace home; // position before the drag
         bool started = false;
         std::optional<DockPlace> target;
     };
