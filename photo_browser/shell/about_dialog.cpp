@@ -22,7 +22,7 @@ const MessageMap& CAboutDialog::GetMessageMap() const {
 bool CAboutDialog::OnInitDialog() {
     CDialog::OnInitDialog();
     const HIMAGE image = LoadDataFilePicture(0);
-    // It is stored in twice its size, for fine screens.
+    // The picture is stored in double size for high resolutions.
     const int width = image ? px(KBLWidth(image)) / 2 : 0, height = image ? px(KBLHeight(image)) / 2 : 0;
     const HWND place = GetDlgItem(*this, ids::AboutPlace);
     POINT top{0, GetWindowRect(place).top};

@@ -1,4 +1,4 @@
-// What the program tells of itself.
+// Shows the program's name, version and licence.
 #pragma once
 
 #include "photo_browser/widgets/picture_static.h"

@@ -8,7 +8,7 @@
 namespace {
 constexpr std::string_view browsePrefix = "/BROWSE:";
 
-// Some callers quote the path once more than needed.
+// Some programs put quotes into the path.
 std::string_view withoutQuotes(std::string_view text) {
     if (text.starts_with('"')) text.remove_prefix(1);
     if (text.ends_with('"')) text.remove_suffix(1);
@@ -30,7 +30,7 @@ CommandLine CommandLine::parse(const std::vector<std::string>& arguments) {
         else if (rest.empty() && result.wish == Nothing && (each == "/e" || each == "--edit"))
             result.wish = Edit;
         else {
-            rest += (rest.empty() ? "" : " ") + each; // a name with blanks that nobody has quoted
+            rest += (rest.empty() ? "" : " ") + each; // joins the parts of an unquoted path with spaces
             if (fileExists(each)) files.push_back(path::normalized(each));
         }
     }

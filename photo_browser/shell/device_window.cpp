@@ -18,7 +18,7 @@ const MessageMap& DeviceWindow::GetMessageMap() const {
     return map;
 }
 
-// arrived() may open a dialog. Volumes that arrive while it is open aren't announced.
+// arrived() may open a dialog. Volumes that arrive meanwhile aren't announced.
 void DeviceWindow::tell() {
     if (std::exchange(busy, true)) return;
     while (!waiting.empty()) {
@@ -29,8 +29,8 @@ void DeviceWindow::tell() {
     busy = false;
 }
 
-// A volume arrives and then all devices are told to have changed, but some readers say it the other way round. So it is
-// told when both have been heard.
+// A volume's arrival is normally followed by DBT_DEVNODES_CHANGED, but some card readers send these events in reverse
+// order. The volume is announced when both were received.
 Answer DeviceWindow::OnDeviceChange(WPARAM event, LPARAM record) {
     const auto* device = reinterpret_cast<const DEV_BROADCAST_VOLUME*>(record);
     if (event == DBT_DEVICEARRIVAL && device && device->dbcv_devicetype == DBT_DEVTYP_VOLUME) {

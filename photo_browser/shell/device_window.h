@@ -1,4 +1,4 @@
-// Hears of volumes that arrive, and tells the main frame once for each.
+// Receives the device messages of the desktop and announces each new volume once.
 #pragma once
 
 #include <functional>
@@ -20,6 +20,6 @@ private:
     void tell();
 
     Arrived arrived;
-    std::vector<std::string> waiting; // volumes that are still to be told
+    std::vector<std::string> waiting; // volumes that haven't been announced yet
     bool removalSeen = false, changeSeen = false, busy = false;
 };

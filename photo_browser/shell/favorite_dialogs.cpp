@@ -7,7 +7,7 @@
 namespace ids = KPX5Res_ids;
 
 namespace {
-// One without a name would be an empty line in the menu.
+// An empty name would be an empty line in the menu, so use the folder's name.
 Favorite readFavorite(HWND dialog, int name, int path) {
     Favorite read{GetDlgItemText(dialog, name), GetDlgItemText(dialog, path)};
     if (read.name.empty()) read.name = ProposeFavoriteName(read.path);
@@ -64,7 +64,7 @@ void CFavoriteChangeDialog::OnOK() {
     CDialog::OnOK();
 }
 
-// ---- all of them ------------------------------------------------------------------------------------------------
+// ---- organising favourites --------------------------------------------------------------------------------------
 
 namespace {
 CFavoritesList& favorites() { return CFavoritesList::shared(); }
@@ -118,7 +118,7 @@ void CFavoritesDialog::reload() {
 }
 
 void CFavoritesDialog::changed() {
-    WriteSettings(*this, SaveFavorites); // may bring others
+    WriteSettings(*this, SaveFavorites); // may add favourites of other programs
     reload();
 }
 
@@ -137,5 +137,5 @@ void CFavoritesDialog::OnRemoveAll() {
 void CFavoritesDialog::OnChange() {
     if (view.GetSelection() < 0) return;
     CFavoriteChangeDialog dialog(*this, size_t(view.GetSelection()));
-    if (dialog.DoModal() == IDOK) reload(); // it has saved them
+    if (dialog.DoModal() == IDOK) reload(); // the dialog has saved the change
 }

@@ -1,4 +1,4 @@
-// Adds a favourite folder, changes one, and organises all of them.
+// Dialogs to add, change and organise favourite folders.
 #pragma once
 
 #include "interface/favorites_view.h"
@@ -17,7 +17,7 @@ private:
 
 class CFavoriteChangeDialog : public CDialog {
 public:
-    CFavoriteChangeDialog(HWND owner, size_t index); // among those in the list
+    CFavoriteChangeDialog(HWND owner, size_t index); // index in CFavoritesList
 
 private:
     bool OnInitDialog() override;

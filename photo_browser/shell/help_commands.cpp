@@ -1,4 +1,4 @@
-// Commands that hold in every window of the program.
+// Commands that are available in all windows of the program.
 #include "KPX5Res_main_frame_ids.h"
 #include "photo_browser/base/command_family.h"
 #include "photo_browser/base/message_boxes.h"

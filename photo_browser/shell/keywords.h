@@ -1,11 +1,12 @@
-// The user's keywords as one text, "Family;Holiday". The set is one of the imaging library.
+// Converts the user's keywords between a set of the imaging library and one text, "Family;Holiday".
 #pragma once
 
 #include <string>
 #include <string_view>
 
 std::string KeywordSetToText(int set);
-void KeywordSetFromText(int set, std::string_view text); // adds them
+void KeywordSetFromText(int set, std::string_view text); // adds them to the set
 
-// In the settings. Another program may have changed them meanwhile: the result is what has to be stored.
+// Merges the own keywords with those in the settings, which another program may have changed since they were read.
+// Returns the text to be stored.
 std::string MergeKeywords(const std::string& own, const std::string& last, const std::string& stored);

@@ -30,8 +30,8 @@ bool CKpxApp::fail(const std::string& reason) {
 
 // ---- results of the browser core ------------------------------------------------------------------------------------
 
-// Results arrive only here, before every message, when nothing is left to do, and in dialogs and menus. A result may
-// open a dialog itself, whose loop must not start over.
+// Results of the browser core are delivered only here: before each message, when idle, and in the loops of dialogs and
+// menus. `pumping` prevents nested calls, since a result may open a dialog.
 bool CKpxApp::pump() {
     if (!coreRuns || pumping) return false;
     pumping = true;
@@ -49,7 +49,8 @@ bool CKpxApp::OnIdle(int count) {
 bool CKpxApp::PreTranslateMessage(MSG& message) {
     pump();
     if (CWinApp::PreTranslateMessage(message)) return true;
-    // The shortcuts of the main window hold in floating panes as well. These have no owner; their dialogs do.
+    // The shortcuts of the main window also work in floating panes. Their frames have no parent, unlike dialogs, which
+    // are excluded.
     const HWND top = GetTopLevel(message.hwnd);
     return frame && *frame && top && top != HWND(*frame) && !GetParent(top) && IsWindowEnabled(top) &&
            IsWindowEnabled(*frame) && frame->PreTranslateMessage(message);

@@ -1,5 +1,5 @@
-// The program: it starts in a fixed order, keeps the browser core's results coming, and ends in the reverse order.
-// Every step of the start may fail; the end takes down whatever stands by then.
+// The application object. It starts the program in a fixed sequence of steps, delivers results of the browser core, and
+// shuts everything down in reverse order. Any step may fail; the shutdown handles incomplete starts.
 #pragma once
 
 #include <memory>
@@ -24,13 +24,14 @@ public:
     bool PreTranslateMessage(MSG& message) override;
     const MessageMap& GetMessageMap() const override;
 
-    // Shows the skin everywhere. False: it can't be used, nothing has changed, and the user has been told.
+    // Loads the skin and updates all windows. If it can't be loaded, keeps the current one, tells the user and returns
+    // false.
     bool ApplySkin(const std::string& name);
 
-    CThreadList threads; // whose owners have gone
+    CThreadList threads; // threads whose owners were destroyed
 
 protected:
-    virtual bool StepDone(int number) { return number > 0; } // false ends the start behind that step
+    virtual bool StepDone(int number) { return number > 0; } // called after each step; false ends the start
 
 private:
     using Step = bool (CKpxApp::*)();
@@ -58,16 +59,16 @@ private:
     bool remindOfUpdates();
     bool openForOthers();
 
-    bool fail(const std::string& reason); // tells the user; false
-    bool pump();                          // true: there may be more
+    bool fail(const std::string& reason); // tells the user the reason; returns false
+    bool pump();                          // returns whether more results may be waiting
 
     CommandLine commandLineParts;
     OpenService openService;
-    bool hasHandedOver = false; // to another program; this one ends
+    bool hasHandedOver = false; // a running instance has taken over the command line, so this one ends
     HMODULE texts = nullptr;
     bool coreRuns = false, drawingsRun = false, pumping = false;
     std::string skinName, keywordsAtStart;
-    std::vector<std::string> notices; // what was damaged and how the program went on
+    std::vector<std::string> notices; // problems during the start, which are shown at its end
     std::unique_ptr<CMainFrame> frame;
     std::unique_ptr<DeviceWindow> devices;
     HHOOK modalHook = nullptr;

@@ -1,4 +1,4 @@
-// The whole program on the desktop in memory.
+// Runs the whole program on a desktop in memory.
 #include <gtest/gtest.h>
 
 #include <future>
@@ -45,7 +45,7 @@ TEST_F(Program, AnotherSkinShowsAtOnce) {
         desktop.pump();
         EXPECT_NE(desktop.pixel(frame, caption), dark);
         EXPECT_EQ(desktop.pixel(frame, caption), GetAppSkin()->GetTheme()[Color::Gutter]);
-        EXPECT_GE(told, 3); // the panes
+        EXPECT_GE(told, 3); // at least three panes are notified
 
         const std::string file = GetSkinsFolder() + "broken.ksk";
         ASSERT_TRUE(File::open(file, FileMode::create)->write("no archive"));
@@ -75,7 +75,7 @@ TEST_F(Program, StartsWithDamagedFilesAndSaysSo) {
 
     ASSERT_TRUE(File::open(settings, FileMode::create)->write("[user\\\"damaged"));
     said.clear();
-    const TestFolder home; // it asks again where the pictures are
+    const TestFolder home; // since the settings are lost, the program asks for the folder of pictures
     ASSERT_TRUE(createFolder(home.path + "/lakes"));
     desktop.later([&] { desktop.type(home.path + "/lakes"); });
     desktop.later([&] { desktop.press(VK_RETURN); });
@@ -133,7 +133,7 @@ TEST_F(Program, OpensWhatLaterStartsAreGiven) {
         EXPECT_EQ(askedOfPanes().openedFile, second) << "the later start has opened the other itself";
     });
 
-    // The later start: with one that takes everything, and one that hangs or is still starting.
+    // Start the program beside an instance that accepts everything, and beside one that doesn't answer in time.
     arguments = {"KPX5", folder.path.c_str()};
     for (const char* answer : {"ok", ""}) {
         const auto running = LocalService::open("KPX", [&](const std::string&) { return answer; });
@@ -184,13 +184,13 @@ TEST_F(Program, TheCaptionHoldsTheMenus) {
         ShowWindow(frame, SW_RESTORE);
         desktop.pump();
         const auto clickCaption = [&](int x) { desktop.click(frame, {x, -18}); };
-        // The browsers' menu lists the open one first.
+        // Opens the menu of browsers.
         std::string shown;
         desktop.later([&] { desktop.press(VK_ESCAPE); });
         clickCaption(130);
         EXPECT_FALSE(desktop.stepsLeft());
 
-        // Those of a pane open without the mouse as well.
+        // The menus of a pane can also be opened with the keyboard.
         SetFocus(frame.GetContext().GetActiveBrowser()->PaneWindow());
         desktop.later([&] { desktop.press(VK_ESCAPE); });
         desktop.press(VK_F10);
@@ -204,7 +204,7 @@ TEST_F(Program, TheCaptionHoldsTheMenus) {
         desktop.doubleClick(frame, {500, -18});
         EXPECT_FALSE(IsZoomed(frame));
 
-        // Too narrow for all buttons, one menu has everything.
+        // If the window is too narrow for all buttons, one button opens all menus.
         MoveWindow(frame, 0, 0, 320, 400, true);
         desktop.pump();
         desktop.later([&] { desktop.press(VK_ESCAPE); });
@@ -213,7 +213,7 @@ TEST_F(Program, TheCaptionHoldsTheMenus) {
 
         RECT client;
         GetClientRect(frame, &client);
-        desktop.click(frame, {client.right - 20, -18}); // close
+        desktop.click(frame, {client.right - 20, -18}); // the close button
         EXPECT_EQ(GetMainFrame(), static_cast<MainFrameServices*>(&frame));
         EXPECT_FALSE(IsWindow(frame));
     });
@@ -229,7 +229,7 @@ TEST_F(Program, TheLastBrowserCanBeClosedAndComesBack) {
         };
         SetFocus(context.GetActiveBrowser()->PaneWindow());
         const bool wasZoomed = IsZoomed(frame);
-        SendMessage(frame, WM_COMMAND, MaximizeCommand); // the frame's own, whichever pane has the focus
+        SendMessage(frame, WM_COMMAND, MaximizeCommand); // applies to the main frame, whichever pane has the focus
         EXPECT_NE(IsZoomed(frame), wasZoomed);
 
         closeBrowser();
@@ -237,13 +237,13 @@ TEST_F(Program, TheLastBrowserCanBeClosedAndComesBack) {
         EXPECT_EQ(context.GetBrowserList().size(), 1u);
         closeBrowser();
         const KpxFolder folder = KpxFolderOpenFromPath(GetApplicationState().cache, pictures.path.c_str());
-        context.ShowFolderInBrowser(folder); // as the tree does
+        context.ShowFolderInBrowser(folder); // as for a click in the tree
         KpxFolderClose(folder, false);
         EXPECT_EQ(context.GetBrowserList().size(), 1u);
     });
 }
 
-// A signal, or the end of the desktop's session.
+// The program is asked to quit by a signal or at the end of the desktop session.
 TEST_F(Program, IsEndedFromOutsideWithoutLosingItsSettings) {
     SettingsDeleteKeyTree("GalleryRoot1");
     EXPECT_EQ(start([&](CMainFrame& frame) {
@@ -313,7 +313,7 @@ TEST_F(Program, EditsAFileWithoutItsMainWindow) {
         EXPECT_FALSE(IsWindowVisible(frame));
         EXPECT_TRUE(IsWindowVisible(editorFrame(frame)));
         EXPECT_EQ(path::fileName(askedOfPanes().openedFile), "shot.jpg");
-        desktop.close(editorFrame(frame)); // and so the program ends
+        desktop.close(editorFrame(frame)); // closing the last editor quits the program
         EXPECT_FALSE(IsWindow(frame));
     });
     EXPECT_EQ(SettingsReadDword("GalleryRoot1", "Saved", 0), 0u);

@@ -5,7 +5,7 @@
 namespace {
 struct ButtonMenu {
     int type;
-    int submenu = -1; // within the caption's menu
+    int submenu = -1; // index in the caption's menu
     bool rightAligned = false;
 };
 constexpr ButtonMenu layout[] = {

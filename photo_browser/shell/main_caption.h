@@ -1,4 +1,4 @@
-// The caption of the main frame: ten buttons, their menus and tooltips.
+// The caption of the main frame: ten buttons with their menus and tooltips.
 #pragma once
 
 #include "photo_browser/widgets/caption_bar.h"
@@ -7,10 +7,10 @@ class MainCaption : public CaptionBar {
 public:
     void Create(HWND frame);
 
-    // Finds the buttons' places for a window of that width. Too narrow for all of them, it keeps one with all menus.
+    // Places the buttons for a window of that width. If it is too narrow for all, one button replaces those with menus.
     void Update(int width, bool maximized);
     int GetMinimumWidth() const; // for all buttons
-    int GetNarrowWidth() const;  // for those that always stay
+    int GetNarrowWidth() const;  // for the buttons that are always visible
 
 private:
     enum Index : size_t {

@@ -51,7 +51,7 @@ const MessageMap& CMainFrame::GetMessageMap() const {
     return map;
 }
 
-// Galleries have buttons of the same kinds, and the one with the keyboard is asked first.
+// Handles these two commands itself, since they would otherwise go to the focused gallery, which has the same ones.
 bool CMainFrame::RouteCommand(const CommandRequest& request) {
     const bool isOwn = request.id == MinimizeCommand || request.id == MaximizeCommand;
     return isOwn ? HandleCommand(request) : CFrameWnd::RouteCommand(request);
@@ -73,11 +73,11 @@ void CMainFrame::RestorePlacement() {
     layOutPanes();
 }
 
-// ---- keys and wheel ---------------------------------------------------------------------------------------------
+// ---- keyboard and mouse wheel -----------------------------------------------------------------------------------
 
 bool CMainFrame::PreTranslateMessage(MSG& message) {
     if (message.message == WM_MOUSEWHEEL && !GetCapture()) {
-        // The wheel belongs to what lies under the pointer, not to the focus.
+        // The mouse wheel scrolls the window under the pointer, not the focused one.
         const HWND under = WindowFromPoint(message.pt);
         if (under && under != message.hwnd) {
             SendMessage(under, message.message, message.wParam, message.lParam);
@@ -91,7 +91,7 @@ bool CMainFrame::PreTranslateMessage(MSG& message) {
     return CFrameWnd::PreTranslateMessage(message);
 }
 
-// Without a mouse Tab is the way between the folders and their pictures.
+// Tab switches between the tree and the browser.
 bool CMainFrame::switchPane(const MSG& message) {
     if (message.message != WM_KEYDOWN || message.wParam != VK_TAB || GetKeyState(VK_CONTROL) < 0) return false;
     const auto hasFocus = [&](const Pane* pane) {
@@ -107,7 +107,7 @@ bool CMainFrame::switchPane(const MSG& message) {
     return true;
 }
 
-// ---- what others ask and tell -----------------------------------------------------------------------------------
+// ---- messages from other windows and programs -------------------------------------------------------------------
 
 LRESULT CMainFrame::OnQueryModalState(WPARAM out) {
     *reinterpret_cast<ModalState**>(out) = &modal;
@@ -117,7 +117,7 @@ LRESULT CMainFrame::OnQueryModalState(WPARAM out) {
 void CMainFrame::OnContextChanged() {
     auto* app = dynamic_cast<CKpxApp*>(GetApp());
     if (!app || !(context.GetChanges() & ChangedSkin) || app->ApplySkin(context.GetSkin())) return;
-    context.SetSkin(GetAppSkin()->GetName()); // the one that is still shown
+    context.SetSkin(GetAppSkin()->GetName()); // resets the preference to the current skin
 }
 
 void CMainFrame::OnActivate(int state) {
@@ -134,7 +134,7 @@ std::string takePath(WPARAM path) { return *std::unique_ptr<std::string>(reinter
 void CMainFrame::OnOpenPath(WPARAM packed) {
     const std::string path = takePath(packed);
     const bool isEditable = CanEditorOpenImageType(KpxGetImageType(path.c_str()));
-    if (isEditable && FindGallery(path, nullptr)) return; // which comes to the front by itself
+    if (isEditable && FindGallery(path, nullptr)) return; // the editor brings itself to the front
     BrowsePath(path);
     SetForegroundWindow(*this);
 }

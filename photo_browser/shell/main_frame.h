@@ -1,4 +1,4 @@
-// The one main window: a frame and a caption that the skin draws, with all panes inside.
+// The main window. Its frame and caption are drawn with the skin; its panes are arranged in galleries.
 #pragma once
 
 #include "interface/modal_state.h"
@@ -15,26 +15,27 @@ public:
     CMainFrame();
     ~CMainFrame() override;
 
-    // How the program was started. Set it before LoadFrame().
+    // How the program was started. Must be set before LoadFrame().
     struct Start {
-        bool editOnly = false; // an editor and nothing else; the panes come when something is browsed
-        bool openPath = false; // a browser for the path
+        bool editOnly = false; // shows only an editor; the other panes are created when something is browsed
+        bool openPath = false; // opens `path` in a browser
         StartPath path;
     };
     Start start;
 
-    void RestorePlacement(); // as it was at the end of the last run; shows the window
+    void RestorePlacement(); // restores the position of the last run and shows the window
     void OpenInitialPath();
     void OpenEditorStart(const std::string& path);
-    static bool IsForEditor(const CommandLine& line); // what can't be edited is browsed
-    // The command line of a later start, as if this one had been started with it. Not while a dialog, a menu or
-    // a slide show is open.
+    // Returns false for files that can't be edited, which are browsed instead.
+    static bool IsForEditor(const CommandLine& line);
+    // Handles the command line of a later instance as if this one had been started with it. CanOpen() returns false
+    // while a dialog, a menu or a slide show is open.
     bool CanOpen(const CommandLine& line) const;
     void Open(const CommandLine& line);
     void ChooseStartFolder(bool force);
     void RegisterShellExtensionOnce();
     void OnDeviceArrival(const std::string& volume);
-    // Set by whoever can import pictures: from the volume to the folder.
+    // Imports pictures from a volume to a folder. Set by the module that implements it.
     static inline std::function<void(const std::string& volume, const std::string& folder)> importFromDevice;
     static constexpr const char* importLock = "KPX card import"; // a NamedMutex: held while a new card's import is open
     std::function<void()> preferencesClosed; // set by the program, which follows what concerns all of it
@@ -45,7 +46,8 @@ public:
 
     GallerySite& GetGalleries() { return galleries; }
     void ShowDefaultLayout();
-    // All panes and the frame's own place, in a section of the settings. Close what is open before it is restored.
+    // Store and restore all panes and the position of the main window in a section of the settings. All panes must be
+    // closed before restoring.
     void SaveArrangement(const std::string& section);
     void RestoreArrangement(const std::string& section);
     void NewEmptyEditor();
@@ -104,14 +106,14 @@ private:
     void OnMinimize();
     void OnMaximize();
 
-    // ---- the panes ----
+    // stores everything for the next start
     void save(); // what the next start shows
     void createPanes();
     void browse(const StartPath& start);
     void showDefaultPanes(KpxFolder folder = nullptr);
     void placeGallery(CGallery& gallery, bool dock);
     void layOutPanes();
-    bool switchPane(const MSG& message); // between the folders and their pictures
+    bool switchPane(const MSG& message); // Tab switches between the tree and the browser
 
     CAppContext context;
     CShortcutTable shortcuts;
@@ -119,7 +121,8 @@ private:
     MainCaption caption;
     bool active = true, restoring = false, creatingEditor = false;
     bool isDefaultLayout = false;
-    bool isStartKeyDown = false; // still; what it does later isn't meant
+    // F8 was pressed at the start and hasn't been released yet, so its messages are ignored.
+    bool isStartKeyDown = false;
 
     GallerySite galleries{context};
 };

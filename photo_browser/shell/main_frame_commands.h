@@ -1,4 +1,4 @@
-// The main frame's keys, which hold in all its panes, and its commands that stand in no menu.
+// The keyboard shortcuts of the main frame, which work in all its panes, and ids of its commands that aren't in a menu.
 #pragma once
 
 #include "photo_browser/base/shortcut_table.h"

@@ -1,4 +1,4 @@
-// What the menus of the main caption list: open panes and workspaces.
+// Adds open panes and workspaces to the menus of the main caption.
 #include "KPX5Res_main_frame_ids.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/shell/main_frame.h"
@@ -7,7 +7,7 @@
 namespace {
 constexpr int browsersPosition = 2, editorsPosition = 3;
 
-// One item for each pane, in front of what the menu has already.
+// Inserts an item for each pane above the existing items.
 template <typename Kind, typename Name>
 void insertPanes(HMENU menu, CFlagList<Kind*>& panes, UINT firstCommand, UINT lastCommand, Name nameOf) {
     UINT position = 0;

@@ -1,4 +1,4 @@
-// The panes of the main frame: how they are made, arranged and closed.
+// Creates, arranges and closes the panes of the main frame.
 #include "browser_core/folders.h"
 #include "photo_browser/base/browse_path.h"
 #include "photo_browser/base/editor_formats.h"
@@ -18,7 +18,7 @@ constexpr const char* layoutSection = "GalleryRoot1";
 // ---- the arrangement ------------------------------------------------------------------------------------------------
 
 void CMainFrame::createPanes() {
-    // Until the window has its place, the bar is as large as it will be at a first start.
+    // The window has no position yet. Use the work area, which it will fill at the first start.
     if (!galleries.CreateBar(GetWorkArea())) return;
     isStartKeyDown = GetAsyncKeyState(VK_F8) < 0;
     if (SettingsReadDword(layoutSection, "Saved", 0) != 0 && !isStartKeyDown) {
@@ -45,7 +45,7 @@ void CMainFrame::layOutPanes() {
 
 void CMainFrame::ShowDefaultLayout() {
     if (!galleries.HasBar()) return;
-    // Only the panes change: the user stays in his folder.
+    // Keeps the current folder.
     const BrowserPane* active = context.GetActiveBrowser();
     const KpxFolder folder = active ? KpxFolderDuplicate(active->GetFolder(), 0) : nullptr;
     if (galleries.CloseAll()) {
@@ -144,7 +144,7 @@ EditorPane* CMainFrame::FindGallery(const std::string& path, IDataObject* data) 
 void CMainFrame::BrowsePath(const std::string& path) { browse({path, {}}); }
 
 void CMainFrame::browse(const StartPath& wanted) {
-    const std::string path = wanted.path; // what it belongs to may go meanwhile
+    const std::string path = wanted.path;
     if (start.editOnly) {
         start = {.openPath = true, .path = wanted};
         createPanes();
@@ -155,7 +155,8 @@ void CMainFrame::browse(const StartPath& wanted) {
     BrowserPane* pane = context.GetActiveBrowser() ? context.GetActiveBrowser() : NewBrowser(nullptr, false);
     if (!pane || path.empty()) return;
     if (IsIconic(*this)) ShowWindow(*this, SW_RESTORE);
-    // Whoever has opened a picture from an album, or from what was found, comes back there.
+    // If the browser shows an album or search results that contain the picture, focuses it there instead of opening its
+    // folder.
     const bool isInAlbum = KpxFolderIsAlbum(pane->GetFolder(), nullptr) && pane->FocusFile(path);
     if (!isInAlbum) BrowseTo(*pane, path);
     pane->SelectFiles(wanted.files);
@@ -169,7 +170,7 @@ void CMainFrame::OpenInitialPath() {
 
 void CMainFrame::OpenEditorStart(const std::string& path) { OpenGallery(path, nullptr, false); }
 
-// ---- what later starts hand over ------------------------------------------------------------------------------------
+// ---- command lines of later instances -------------------------------------------------------------------------------
 
 bool CMainFrame::IsForEditor(const CommandLine& line) {
     return line.wish == CommandLine::Edit && HasPane(PaneKind::Editor) &&
@@ -188,12 +189,12 @@ void CMainFrame::Open(const CommandLine& line) {
         SetForegroundWindow(*this);
         return;
     }
-    OpenEditorStart(line.path); // which comes to the front by itself
+    OpenEditorStart(line.path); // the editor brings itself to the front
 }
 
-// ---- panes that are there -------------------------------------------------------------------------------------------
+// ---- focus ----------------------------------------------------------------------------------------------------------
 
-// The frame itself has nothing to do with the keyboard: a docked browser gets it, else an editor.
+// The frame doesn't handle keys itself, so a docked browser or, if there is none, a docked editor gets the focus.
 void CMainFrame::OnSetFocus() {
     Pane* best = nullptr;
     const auto consider = [&](Pane* pane) {
@@ -207,7 +208,7 @@ void CMainFrame::OnSetFocus() {
     if (best) SetFocus(best->PaneWindow());
 }
 
-// ---- the end --------------------------------------------------------------------------------------------------------
+// ---- closing --------------------------------------------------------------------------------------------------------
 
 void CMainFrame::OnDestroy() {
     galleries.DestroyAll();
@@ -227,11 +228,11 @@ void CMainFrame::OnEndSession() {
 
 void CMainFrame::save() {
     if (!IsLayoutDeferred()) {
-        // They come back without their pictures, and would only hide the browser.
+        // Editors would be restored without their pictures and only cover the browser.
         galleries.Save(layoutSection, GallerySite::FloatingEditors::LeftOut);
         SettingsWriteDword(layoutSection, "Saved", 1);
         SaveWindowPlacement("Windows", "Main", *this);
     }
     context.SavePreferences();
-    SaveFavorites(); // which the settings may have refused before
+    SaveFavorites(); // saved again in case an earlier attempt has failed
 }

@@ -25,20 +25,21 @@ void CMainFrame::ChooseStartFolder(bool force) {
     make(pictures);
     for (std::string* const folder : {&albums, &results}) {
         if (make(*folder)) continue;
-        *folder = path::join(pictures, path::fileName(*folder)); // nobody may write beside a home folder or a disk
+        // The parent of a home folder or a disk usually isn't writable.
+        *folder = path::join(pictures, path::fileName(*folder));
         make(*folder);
     }
     context.SetMyPicturesFolder(pictures);
     context.SetAlbumsFolder(albums);
     context.SetSearchResultsFolder(results);
-    context.SavePreferences(); // nobody wants to be asked again because the program ended badly
+    context.SavePreferences(); // saved immediately, so that the question isn't repeated after a crash
 
     BrowserPane* browser = context.GetActiveBrowser();
-    const bool isNowhere = browser && browser->GetFolderPath().empty(); // the program was started without a place
+    const bool isNowhere = browser && browser->GetFolderPath().empty(); // the program was started without a path
     if (!force && isNowhere) browser->OpenPath(pictures, {}, true);
 }
 
-// The import would block a dialog that is open already. "Import from camera" finds the card afterwards.
+// Ignored while a dialog is open, since the import would block it. The user can still start the import by command.
 void CMainFrame::OnDeviceArrival(const std::string& volume) {
     if (!context.GetDeviceChangeNotify() || IsAnythingModal() || !importFromDevice) return;
     NamedMutex import(importLock); // other running programs hear of the card, too

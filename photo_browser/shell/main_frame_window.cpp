@@ -1,10 +1,10 @@
-// The frame as a window: what the skin draws around the panes, and the mouse on it.
+// The frame and caption of the main window: painting and mouse input.
 #include "photo_browser/shell/main_frame.h"
 #include "platform/classes/device_contexts.h"
 #include "platform/graphics/scale.h"
 
 namespace {
-constexpr int cornerLength = 14; // of the places at which two edges are dragged
+constexpr int cornerLength = 14; // length of the corners where two edges can be dragged together
 }
 
 POINT CMainFrame::inWindow(POINT screen) const {
@@ -98,7 +98,7 @@ void CMainFrame::OnNcLButtonDblClk(int hit, POINT screen) {
         OnMaximize();
 }
 
-// While a button of the caption is lit, the frame has the mouse and hears of it in client coordinates.
+// While a caption button is highlighted, the mouse is captured, so messages come in client coordinates.
 void CMainFrame::OnLButtonDown(UINT, POINT point) {
     ClientToScreen(*this, &point);
     caption.Press(inWindow(point));
@@ -122,5 +122,5 @@ void CMainFrame::OnSize(int kind, SIZE) {
     Default();
     if (kind == SIZE_MINIMIZED) return;
     repaintFrame();
-    if (IsWindowVisible(*this)) layOutPanes(); // before, it hasn't got its place yet
+    if (IsWindowVisible(*this)) layOutPanes(); // before, the window doesn't have its final size
 }

@@ -1,5 +1,5 @@
-// Stands in for what can't be done without the support for other programs' filters: commands that send pictures
-// elsewhere, while CAppContext::IsFilterSupportMissing(), and files that need a filter.
+// Tells the user that the support for other programs' filters isn't installed. Shown for commands that send pictures to
+// other programs, if CAppContext::IsFilterSupportMissing(), and for files that need a filter.
 #pragma once
 
 #include "interface/hyper_link.h"
@@ -17,9 +17,9 @@ private:
     void DoDataExchange(CDataExchange& data) override;
     void OnOK() override;
 
-    const std::string address; // of a page that helps; "": there is none
+    const std::string address; // a web page with help; "" if there is none
     CHyperLink link;
 };
 
-// False: it is missing, and the user has been told.
+// If the support is missing, tells the user and returns false.
 bool HasFilterSupport(HWND owner, const CAppContext& context);

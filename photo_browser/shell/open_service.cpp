@@ -16,15 +16,15 @@
 namespace {
 constexpr const char *serviceName = "KPX", *greeting = "System", *accepted = "ok";
 constexpr std::string_view startVerb = "[Start]";
-// Milliseconds. Who hands something over opens it himself afterwards, so the main thread must not take it later. The
-// sender listens a little longer, since the answer needs its time, too.
+// Milliseconds. The sender opens the files itself if they aren't accepted in time, so the main thread mustn't accept
+// them later. The sender waits a little longer, until the answer has arrived.
 constexpr int patience = 1500, forTheAnswer = 200;
 
-// Names hold every byte but this one.
+// File names can contain any byte except this one.
 constexpr char separator = '\0';
 
 struct HandedOver {
-    uint64_t until = 0; // GetTickCount64(), which is the same in all programs
+    uint64_t until = 0; // deadline in ticks of GetTickCount64(), which are the same in all processes
     CommandLine line;
 };
 
@@ -50,7 +50,7 @@ std::optional<HandedOver> unpack(std::string_view text) {
     return handed;
 }
 
-// What the service's thread asks of the main one.
+// A request that the service's thread passes to the main thread.
 struct Question {
     std::string text;
     uint64_t until = 0;
@@ -64,11 +64,11 @@ struct OpenService::State {
     const ThreadId mainThread = GetCurrentThreadId();
     std::atomic<bool> isEnding = false;
 
-    // Of the main thread.
+    // Used only by the main thread.
     CMainFrame* frame = nullptr;
-    std::vector<SharedQuestion> early; // the program is still starting
+    std::vector<SharedQuestion> early; // requests received before Serve()
 
-    // Answers before the work begins, which may ask the user something.
+    // Answers the sender before opening anything, since that may show dialogs.
     void decide(Question& question) const {
         const auto handed = unpack(question.text);
         const auto request = Parse(question.text);
@@ -82,15 +82,16 @@ struct OpenService::State {
             SendMessage(*frame, request->message, WPARAM(std::make_unique<std::string>(request->path).release()));
     }
 
-    // Calls also come while the main thread waits for others in the middle of its work. Messages don't.
+    // Posts a message instead of calling decide(), since this function can also run while the main thread waits within
+    // other code. Messages are only handled by its message loop.
     void ask(const std::shared_ptr<State>& self, const SharedQuestion& question) {
         if (isEnding) return;
         if (!frame) return early.push_back(question);
         auto later = std::make_unique<std::function<void()>>([self, question] { self->decide(*question); });
-        if (PostMessage(*frame, MSG_LATER_START, WPARAM(later.get()))) later.release(); // now the frame's
+        if (PostMessage(*frame, MSG_LATER_START, WPARAM(later.get()))) later.release(); // the frame owns it now
     }
 
-    // On the service's thread.
+    // Called on the service's thread.
     static std::string receive(const std::shared_ptr<State>& state, const std::string& text) {
         if (text == greeting) return accepted;
         const auto question = std::make_shared<Question>();
@@ -99,7 +100,7 @@ struct OpenService::State {
         if (const auto handed = unpack(text)) question->until = std::min(question->until, handed->until);
         const auto queue = MessageQueue::ofThread(state->mainThread);
         if (!queue || !queue->postCall([state, question] { state->ask(state, question); })) return {};
-        constexpr int lookEvery = 50; // for the wish to end
+        constexpr int lookEvery = 50; // interval for checking isEnding
         while (!question->decided.wait(lookEvery) && !state->isEnding &&
                GetTickCount64() < question->until + forTheAnswer) {
         }

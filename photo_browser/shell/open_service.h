@@ -1,5 +1,5 @@
-// Hands command lines to the program that runs already. Normally off: each start of the program opens what it is given
-// itself. All functions belong to the main thread.
+// Passes command lines to a running instance of the program. This is an option of the user; by default, each instance
+// opens its own files. All functions must be called on the main thread.
 #pragma once
 
 #include <memory>
@@ -17,17 +17,18 @@ public:
     OpenService();
     ~OpenService() { Stop(); }
 
-    // True: the running program's main thread has taken it. False: there is none, or it is busy, and this one opens it.
+    // Returns true if a running instance has accepted the command line. If there is none or it is busy, returns false,
+    // and this instance has to open the files.
     static bool HandOver(const CommandLine& line);
 
-    // Hears what other starts hand over, unless another program does so already.
+    // Starts receiving command lines, unless another instance already does.
     void Start();
     bool IsOpen() const { return service.has_value(); }
-    void Serve(CMainFrame& frame); // which opens it, also what has come since Start()
+    void Serve(CMainFrame& frame); // lets the frame open what is received, including what has come since Start()
     void Stop();
 
-    // Other programs send "[Open]["/home/anna/lake.jpg"]", "[Browse]" or "[BrowseNew]". For the main window: which
-    // message, and the path that goes with it.
+    // Other programs send "[Open]["/home/anna/lake.jpg"]", "[Browse]" or "[BrowseNew]". Returns the message for the
+    // main window, and the path that is its parameter.
     struct Request {
         UINT message;
         std::string path;
@@ -36,6 +37,6 @@ public:
 
 private:
     struct State;
-    std::shared_ptr<State> state; // shared with calls that still wait for the main thread
+    std::shared_ptr<State> state; // shared with calls that are still queued for the main thread
     std::optional<LocalService> service;
 };

@@ -1,4 +1,4 @@
-// Which panes are there, and what the main frame does for them.
+// Commands of the main frame that open, close and activate panes.
 #include <algorithm>
 #include <array>
 
@@ -19,7 +19,7 @@ namespace ids = KPX5Res_ids;
 namespace {
 using FrameCommands = CommandFamily<CMainFrame>;
 
-// ---- the tree and the viewer, which come and go -----------------------------------------------------------------
+// ---- the tree and the viewer ------------------------------------------------------------------------------------
 
 WindowCommand<CMainFrame> toggle(UINT id, CGalleryView GallerySite::*gallery) {
     const auto toggled = [gallery](CMainFrame& frame) -> CGallery& { return frame.GetGalleries().*gallery; };
@@ -94,7 +94,7 @@ const FrameCommands paneCommands{
     {.id = ids::DefaultLayout, .run = &CMainFrame::ShowDefaultLayout},
 };
 
-// ---- the lists in the menus -------------------------------------------------------------------------------------
+// ---- lists of panes in menus ------------------------------------------------------------------------------------
 
 template <typename Kind>
 void activate(CMainFrame& frame, CFlagList<Kind*>& panes, UINT index) {

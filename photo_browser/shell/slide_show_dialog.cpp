@@ -37,7 +37,7 @@ bool CSlideshowDialog::OnInitDialog() {
         captions[i].places.Attach(GetDlgItem(*this, controls.places));
         captions[i].ground.Attach(GetDlgItem(*this, controls.ground));
         for (const int list : {controls.place, controls.alignment})
-            for (const UINT side : {SideLeft, SideMiddle, SideRight}) // by SlideSide
+            for (const UINT side : {SideLeft, SideMiddle, SideRight}) // in the order of SlideSide
                 SendDlgItemMessage(*this, list, CB_ADDSTRING, 0, LPARAM(GetAppText(side).c_str()));
     }
     CDialog::OnInitDialog();

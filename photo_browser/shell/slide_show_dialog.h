@@ -1,4 +1,4 @@
-// Asks what a slide show shows and how. The answers are stored with OK.
+// Lets the user choose the pictures and options of a slide show. OK stores them in the settings.
 #pragma once
 
 #include <array>
@@ -17,7 +17,7 @@ public:
 private:
     struct CaptionControls;
     static const CaptionControls captionControls[2];
-    struct Caption { // the header, then the footer
+    struct Caption { // one for the header and one for the footer
         SlideCaptionParams& params;
         CImageButton places;
         CColorButton ground;

@@ -1,4 +1,4 @@
-// The set-up of slide shows.
+// Tests of the slide show dialog.
 #include <gtest/gtest.h>
 
 #include "KPX5Res_slide_show_ids.h"
@@ -57,7 +57,7 @@ TEST_F(SlideShowSetUp, StoresWhatIsChosen) {
         SetDlgItemText(dialog, ids::SlideHeader, "");
     });
     open(ids::SlideHeaderPlaces, VK_HOME);
-    open(ids::SlideFooterPlaces, VK_END); // the last one clears the text
+    open(ids::SlideFooterPlaces, VK_END); // the last item clears the text
     answer(IDOK, [&](HWND dialog) {
         SendDlgItemMessage(dialog, ids::SlidesByTime, BM_CLICK);
         SendDlgItemMessage(dialog, ids::SlidesBelow, BM_CLICK);

@@ -11,7 +11,8 @@ namespace {
 constexpr const char* section = "Dialogs\\Slideshow";
 constexpr UINT pointerRest = 1000;
 
-// Reads or writes each value by the same line. What is read holds the default before.
+// Reads or writes values, so that loading and saving share one list of them. When reading, each value must contain its
+// default.
 class StoredSettings {
 public:
     explicit StoredSettings(bool saves)
@@ -43,7 +44,7 @@ public:
             value = SettingsReadFloat(section, name, value, 0.1F, 60);
     }
 
-    // letter: what the names of the caption's font begin with.
+    // letter: prefix of the names that the caption's font has in the settings.
     void font(const std::string& letter, LOGFONT& font) const {
         const std::string start = letter + "Font";
         text(start + "Name", font.lfFaceName);

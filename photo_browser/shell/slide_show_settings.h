@@ -1,4 +1,4 @@
-// What the user has chosen for slide shows, as it stands in the settings.
+// The user's options for slide shows, as stored in the settings.
 #pragma once
 
 #include "browser_core/events.h"
@@ -6,19 +6,19 @@
 
 enum class SlideScope {
     Selected = 0,
-    Folder = 1,    // from the first selected file on
-    SubFolders = 2 // everything below the folder as well
+    Folder = 1,    // begins with the first selected file
+    SubFolders = 2 // includes all subfolders
 };
 
 struct SlideShowSettings {
     int scope = int(SlideScope::Folder);
-    bool bitmaps = true, drawings = true, films = true, sounds = true; // which files are shown
+    bool bitmaps = true, drawings = true, films = true, sounds = true; // types of files to show
     bool hidesPointer = true;
-    int advances = 0; // 0: by hand, 1: after so many seconds
+    int advances = 0; // 0: manually, 1: after `seconds`
     float seconds = 5;
     SlideShowParams show;
 
-    bool Shows(int type) const; // KpxImageType
+    bool Shows(int type) const; // type: KpxImageType
     SlideShowParams GetParams() const;
     bool Takes(SlideScope which) const { return scope == int(which); }
 };

@@ -1,4 +1,4 @@
-// How the program starts and ends, step by step.
+// The steps of starting and quitting the program.
 #include "KPX5Res_main_frame_ids.h"
 #include "KPX5Res_preferences_ids.h"
 #include "KPX5Res_program_ids.h"
@@ -56,14 +56,14 @@ bool CKpxApp::readCommandLine() {
     return true;
 }
 
-// First of all that can speak to the user. Without texts the process ends there.
+// Must be the first step that can show messages. If there are no texts, the program quits without one.
 bool CKpxApp::loadTexts() {
     if (LoadLanguageResources("KPX5Res", &texts) != S_OK) return false;
     SetResourceModule(texts);
     return true;
 }
 
-// The user may want one program for all files: then the one that runs already gets them, and this one ends.
+// If the user has chosen to open all files in one instance, passes the command line to the running one and quits.
 bool CKpxApp::startOpenService() {
     if (!IsDdeExecRegistered()) return true;
     openService.Start();
@@ -106,7 +106,7 @@ bool CKpxApp::createKeywords() {
 }
 
 bool CKpxApp::loadSkin() {
-    host(); // the desktop tells the scale, by which the skin chooses its pictures
+    host(); // initialises the desktop's scale, which the skin needs to choose its images
     skinName = SettingsReadString("Preferences\\General", "KPXSkin", defaultSkinName);
     auto skin = std::make_unique<CSkin>();
     if (const auto loaded = skin->Load(skinName); !loaded) {
@@ -127,7 +127,7 @@ bool CKpxApp::openCache() {
         folder = GetAppDataFolder();
         SettingsWriteString(section, "CachePath", folder);
     }
-    // The sizes are for a new cache file; one that exists has its own.
+    // These sizes are used for a new cache file. An existing one contains its own.
     const KpxPreviewParams params{.capacity = SettingsReadInt(section, "Size", 2000, 100, 20000),
                                   .width = SettingsReadInt(section, "PreviewWidth", 92, 48, 250),
                                   .height = SettingsReadInt(section, "PreviewHeight", 69, 48, 250)};
@@ -140,7 +140,7 @@ bool CKpxApp::openCache() {
     return true;
 }
 
-// The help lies beside the program, named by the language of the texts.
+// The help file is in the program's folder. Its name contains the language of the texts.
 bool CKpxApp::noteHelp() {
     GetAppDataFolder();
     const std::string program = path::join(programFolder(), path::baseName(programPath()));
@@ -159,7 +159,7 @@ bool CKpxApp::createFrame() {
     const std::string reason = editOnly || wanted.path.empty() ? "" : GetReasonAgainst(wanted.path);
     if (!reason.empty()) {
         notices.push_back(reason);
-        wanted = {}; // it begins where it was last
+        wanted = {}; // opens the last folder instead
     }
     frame->start = {
         .editOnly = editOnly, .openPath = wanted.wish != CommandLine::Nothing, .path = {wanted.path, wanted.files}};
@@ -168,7 +168,7 @@ bool CKpxApp::createFrame() {
     return true;
 }
 
-// Somebody who holds F8 down wants to get out of an arrangement that went wrong.
+// Holding F8 during the start resets the arrangement of windows.
 bool CKpxApp::forgetLayout() {
     if (GetAsyncKeyState(VK_F8) < 0) SettingsDeleteKeyTree("Windows");
     return true;
@@ -181,7 +181,7 @@ bool CKpxApp::showFrame() {
     }
     frame->RestorePlacement();
     SetFocus(*frame);
-    frame->OpenInitialPath(); // with the panes that float in front
+    frame->OpenInitialPath(); // also restores the floating panes, which come to the front
     return true;
 }
 
@@ -191,11 +191,11 @@ bool CKpxApp::joinFrameAndCore() {
     return true;
 }
 
-// Whoever opens one picture isn't asked where all the others are.
+// Doesn't ask for the folders if the program was started to edit a file.
 bool CKpxApp::askForFolders() {
     frame->RegisterShellExtensionOnce();
     if (!frame->IsLayoutDeferred()) frame->ChooseStartFolder(false);
-    // File dialogs that remember nothing yet begin there, wherever the program was started.
+    // This is the initial folder of file dialogs that don't remember one.
     const std::string pictures = frame->GetContext().GetMyPicturesFolder(false);
     path::setCurrentFolder(!isOutOfReach(pictures) && folderExists(pictures) ? pictures : homeFolder());
     return true;
@@ -209,7 +209,7 @@ bool CKpxApp::findCompanions() {
     return true;
 }
 
-// From the first day on the reminder to look for updates counts.
+// At the first start, begins the interval of the update reminder.
 bool CKpxApp::noteUpdateDay() {
     if (SettingsReadInt(updateSection, "LastDay", -1) == -1) NoteUpdateDay();
     return true;
@@ -217,7 +217,7 @@ bool CKpxApp::noteUpdateDay() {
 
 bool CKpxApp::takeSkinAsPreference() {
     frame->GetContext().SetSkin(skinName);
-    frame->GetContext().ClearChanges(); // it is shown already
+    frame->GetContext().ClearChanges(); // this skin is already shown
     return true;
 }
 
@@ -244,7 +244,7 @@ bool CKpxApp::tellNotices() {
     std::string text;
     for (const std::string& each : std::exchange(notices, {}))
         text += (text.empty() ? "" : "\n\n") + each;
-    const HWND front = GetActiveWindow(); // an editor may have opened over the frame
+    const HWND front = GetActiveWindow(); // an editor may have been opened in front of the frame
     if (!text.empty()) AppMessageBox(front ? front : HWND(*frame), text);
     return true;
 }
@@ -262,14 +262,14 @@ bool CKpxApp::openForOthers() {
     return true;
 }
 
-// ---- the end --------------------------------------------------------------------------------------------------------
+// ---- quitting -------------------------------------------------------------------------------------------------------
 
 int CKpxApp::ExitInstance() {
     ApplicationState& state = GetApplicationState();
     devices.reset();
     if (modalHook) UnhookWindowsHook(std::exchange(modalHook, nullptr));
     openService.Stop();
-    threads.StopAll(); // before anything that they use
+    threads.StopAll(); // must end before the objects that they use
     frame.reset();
     OsdSetKpxContext(nullptr);
     if (state.cache) KpxContextClose(std::exchange(state.cache, nullptr));

@@ -8,7 +8,8 @@
 
 StartFolders AskForStartFolders(HWND owner) {
     StartFolders folders{.pictures = SHGetSpecialFolderPath(CSIDL_MYPICTURES), .albums = {}, .results = {}};
-    BrowseForFolder(owner, KPX5Res_ids::ChoosePicturesFolder, folders.pictures); // cancelled, it stays the usual folder
+    // If cancelled, the default folder is used.
+    BrowseForFolder(owner, KPX5Res_ids::ChoosePicturesFolder, folders.pictures);
     const std::string parent = path::parent(folders.pictures);
     folders.albums = path::join(parent, GetAppText(KPX5Res_ids::AlbumsFolderName));
     folders.results = path::join(parent, GetAppText(KPX5Res_ids::SearchResultsFolderName));

@@ -1,4 +1,4 @@
-// Where pictures, albums and search results are kept at first.
+// The initial folders of pictures, albums and search results.
 #pragma once
 
 #include <string>
@@ -8,5 +8,6 @@
 struct StartFolders {
     std::string pictures, albums, results;
 };
-// The user says where the pictures are; the others lie beside them. Changes nothing and makes no folder.
+// Lets the user choose the folder of pictures; the others are proposed beside it. Doesn't create folders or change
+// settings.
 StartFolders AskForStartFolders(HWND owner);

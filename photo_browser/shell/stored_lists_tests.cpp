@@ -1,4 +1,4 @@
-// Workspaces and favourites in the settings, and what the program is asked to open.
+// Tests of workspaces, favourites, keywords, the command line and device messages.
 #include <sys/resource.h>
 
 #include <csignal>
@@ -38,7 +38,7 @@ TEST(Workspaces, KeepTheirDataWhenOthersGo) {
     EXPECT_EQ(SettingsReadInt(second, "number", 0), 0);
     EXPECT_NE(AddWorkspace("Four"), all[1].section);
 
-    // Damaged settings: the data of the others survive.
+    // If a workspace has lost its section, deleting it mustn't delete the data of others.
     SettingsWriteString("Workspaces1\\Manager\\0", "keyName", "");
     DeleteWorkspace(0);
     EXPECT_EQ(SettingsReadInt(LoadWorkspaces()[0].section, "number", 0), 'T');
@@ -50,7 +50,7 @@ TEST(Workspaces, KeepTheirDataWhenOthersGo) {
         AppendMenu(menu, MF_POPUP, uintptr_t(i == 5 ? list : CreatePopupMenu()), "sub");
     AppendMenu(list, MF_STRING, 1, "Save");
     BuildWorkspacesMenu(menu);
-    EXPECT_EQ(GetMenuItemCount(list), 102); // the ids behind them mean other commands
+    EXPECT_EQ(GetMenuItemCount(list), 102); // further ids belong to other commands
     EXPECT_EQ(GetMenuString(list, 2, MF_BYPOSITION), "Three\tAlt+1");
     EXPECT_EQ(GetMenuString(list, 11, MF_BYPOSITION), "More");
     DestroyMenu(menu);
@@ -80,7 +80,7 @@ TEST(Favourites, AndKeywordsOfAnotherRunningProgramStay) {
     for (const char* name : {"gone here", "both", "gone there"})
         list.append({name, "/folder"});
     SaveFavorites();
-    SettingsWriteString("Favorites\\2", "name", "new there"); // by the other program
+    SettingsWriteString("Favorites\\2", "name", "new there"); // as another running program would do
     list.remove(list.at(0));
     list.append({"new here", "/folder"});
     SaveFavorites();
@@ -111,7 +111,7 @@ TEST(Favourites, AndPreferencesThatCouldNotBeWrittenAreWrittenWithTheNextSave) {
     signal(SIGXFSZ, SIG_IGN);
     rlimit all;
     getrlimit(RLIMIT_FSIZE, &all);
-    const rlimit little{10, all.rlim_max}; // as on a full disk
+    const rlimit little{10, all.rlim_max}; // simulates a full disk
     setrlimit(RLIMIT_FSIZE, &little);
     context.SavePreferences();
     std::string told;
@@ -147,7 +147,7 @@ TEST(CommandLine, SwitchesAreWholeArguments) {
         {{"/b", folder.path}, CommandLine::Browse, folder.path},
         {{"--edit", file}, CommandLine::Edit, file},
         {{folder.path}, CommandLine::Browse, folder.path},
-        {{folder.path + "/a", "b.jpg"}, CommandLine::Edit, file}, // nobody has quoted it
+        {{folder.path + "/a", "b.jpg"}, CommandLine::Edit, file}, // a path with a space that wasn't quoted
         {{"\"" + file + "\""}, CommandLine::Edit, file},
         {{"/build/a.jpg"}, CommandLine::Edit, "/build/a.jpg"},
         {{file, folder.path + "/c.jpg"}, CommandLine::Browse, file},
@@ -196,7 +196,7 @@ TEST(Devices, EachVolumeIsToldOnce) {
     };
     using testing::ElementsAre;
     EXPECT_THAT(change(DBT_DEVICEARRIVAL, "/media/disk"), ElementsAre("/media/disk"));
-    for (int times = 0; times < 2; ++times) { // while the disk stays
+    for (int times = 0; times < 2; ++times) { // the first disk stays connected
         EXPECT_THAT(change(DBT_DEVICEARRIVAL, "/media/card"), ElementsAre("/media/card"));
         EXPECT_THAT(change(DBT_DEVICEARRIVAL, "/media/stick"), ElementsAre("/media/stick"));
         EXPECT_THAT(change(DBT_DEVICEREMOVECOMPLETE, "/media/card"), ElementsAre());

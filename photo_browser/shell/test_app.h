@@ -1,4 +1,4 @@
-// The whole program on the desktop in memory:
+// Runs the whole program on a desktop in memory:
 //
 //     TEST_F(Program, OpensFolders) {
 //         start([&](CMainFrame& frame) { frame.BrowsePath(pictures.path); }); // it ends when this returns
@@ -13,7 +13,7 @@
 #include "platform/desktop/memory_host.h"
 
 struct TestApp : CKpxApp {
-    int lastStep = 0; // 0: all of them
+    int lastStep = 0; // ends the start after this step; 0: runs all steps
     int steps = 0;
     std::function<void(CMainFrame&)> running;
 
@@ -35,7 +35,8 @@ struct Program : testing::Test {
     MemoryHost& desktop = memoryHost();
     const TestFolder pictures;
     Program() {
-        SettingsWriteString("Preferences\\Folders", "MyPicturesFolder", pictures.path); // nobody asks where they are
+        // Otherwise the program would ask for this folder.
+        SettingsWriteString("Preferences\\Folders", "MyPicturesFolder", pictures.path);
     }
     int start(const std::function<void(CMainFrame&)>& running = {}, int lastStep = 0) {
         TestApp app;
@@ -48,7 +49,7 @@ struct Program : testing::Test {
     std::vector<const char*> arguments{"KPX5"};
     int steps = 0;
 
-    // Answers the message that opens next, and tells what it said.
+    // Closes the next message box and returns its texts.
     void answer(std::string& text) {
         desktop.later([&] {
             EnumChildWindows(GetActiveWindow(), [&](HWND control) {

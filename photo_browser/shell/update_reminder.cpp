@@ -7,7 +7,7 @@
 namespace {
 int stored(const char* name, int missing = -1) { return SettingsReadInt(updateSection, name, missing); }
 
-// Days since 1601, whatever the time of the day and the clocks of summer.
+// Returns days since 1601, so that time of day and daylight saving time don't matter.
 int64_t dayNumber(int day, int month, int year) {
     constexpr int64_t ticksOfDay = 864'000'000'000;
     const auto time = SystemTimeToFileTime({.wYear = WORD(year), .wMonth = WORD(month), .wDay = WORD(day)});

@@ -1,17 +1,18 @@
-// When the user is asked whether he wants to look for a newer version. Nothing is asked, and nobody is called, until he
-// has named the place where versions are announced.
+// Decides when to ask the user whether to look for a newer version. There are no reminders and no connections until the
+// user has entered the address where new versions are announced.
 #pragma once
 
 #include <string>
 
 #include "platform/base/types.h"
 
-inline constexpr const char* updateSection = "UpdateInfo"; // of the settings
+inline constexpr const char* updateSection = "UpdateInfo"; // section of the settings
 
-std::string GetUpdateAddress(); // of a folder on the web, with "/" at its end; "": none
+std::string GetUpdateAddress(); // URL of a folder, ending with "/"; "" if none is set
 void SetUpdateAddress(std::string address);
 
-SYSTEMTIME GetLastUpdateDay(); // today when there was none
-void NoteUpdateDay();          // today
-bool CheckUpdateInterval(const SYSTEMTIME& today, int day, int month, int year, int interval); // in days; 0: never due
+SYSTEMTIME GetLastUpdateDay(); // today if none is stored
+void NoteUpdateDay();          // stores today
+// Interval: in days; 0: never due.
+bool CheckUpdateInterval(const SYSTEMTIME& today, int day, int month, int year, int interval);
 bool IsUpdateReminderDue();

@@ -1,4 +1,4 @@
-// Arrangements under a name.
+// Commands that save, restore and delete workspaces.
 #include "KPX5Res_main_frame_ids.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/command_family.h"
@@ -20,7 +20,7 @@ void save(CMainFrame& frame) {
         if (dialog.DoModal() != IDOK) return;
     }
     WriteSettings(frame, [&] {
-        const SettingsStore::Batch together(SettingsStore::shared()); // no name without its arrangement
+        const SettingsStore::Batch together(SettingsStore::shared()); // both are written or none
         frame.SaveArrangement(AddWorkspace(dialog.name));
     });
 }

@@ -1,4 +1,4 @@
-// Names a workspace, and chooses one of them.
+// Dialogs to name a new workspace and to choose an existing one.
 #pragma once
 
 #include "platform/classes/dialog.h"

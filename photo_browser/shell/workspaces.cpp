@@ -11,7 +11,7 @@
 
 namespace {
 constexpr const char *root = "Workspaces1", *manager = "Workspaces1\\Manager";
-constexpr int mostEntries = 10'000; // a damaged count must not keep the program busy
+constexpr int mostEntries = 10'000; // limits the time for reading a list with a damaged count
 constexpr int workspacesPosition = 5, firstItem = 2, withShortcut = 9;
 
 std::string entrySection(size_t index) { return fmt::format("{}\\{}", manager, index); }
@@ -41,7 +41,7 @@ std::string AddWorkspace(const std::string& name) {
     const std::string key = fmt::format("Workspace{}", number);
     writeEntry(index, name, key);
     SettingsWriteInt(manager, "count", int(index) + 1);
-    SettingsWriteInt(manager, "unique", number + 1); // never used again, also when this one is deleted
+    SettingsWriteInt(manager, "unique", number + 1); // names are never reused, even after a workspace was deleted
     return fmt::format("{}\\{}", root, key);
 }
 
@@ -56,7 +56,7 @@ void DeleteWorkspace(size_t index) {
     const int number = SettingsReadInt(manager, "unique", 0);
 
     const SettingsStore::Batch together(SettingsStore::shared());
-    // Without a name this would be the section of all workspaces.
+    // An empty key would delete the section of all workspaces.
     if (const std::string& key = all[index].key; !key.empty()) SettingsDeleteKeyTree(fmt::format("{}\\{}", root, key));
     SettingsDeleteKeyTree(manager);
     all.erase(all.begin() + ptrdiff_t(index));

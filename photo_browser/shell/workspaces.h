@@ -1,4 +1,4 @@
-// Workspaces: arrangements of the main window that the user has given a name. They live in the settings alone.
+// Workspaces: named arrangements of the main window. They are stored in the settings.
 #pragma once
 
 #include <string>
@@ -6,7 +6,8 @@
 
 #include "platform/base/types.h"
 
-// Ids of the commands that menus make for what is listed in them. A list ends where the next ids begin.
+// Command ids for items that are added to menus, such as open panes. A list is cut off where the ids of the next one
+// begin.
 enum ListCommand : UINT {
     FirstWorkspaceCommand = 1524,
     LastWorkspaceCommand = 1623,
@@ -18,12 +19,12 @@ enum ListCommand : UINT {
 
 struct Workspace {
     std::string name;
-    std::string section; // of its data; "" when the settings are damaged
+    std::string section; // section that contains its data; "" if the settings are damaged
 };
 
 std::vector<Workspace> LoadWorkspaces();
-// Gives the section where the arrangement is to be written. Names may repeat.
+// Returns the section for storing the arrangement. Several workspaces can have the same name.
 std::string AddWorkspace(const std::string& name);
-void DeleteWorkspace(size_t index); // with its data
-// Adds them to the menu of the caption.
+void DeleteWorkspace(size_t index); // also deletes its data
+// Adds the workspaces to the menu of the caption.
 void BuildWorkspacesMenu(HMENU menu);
