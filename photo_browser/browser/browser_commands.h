@@ -1,12 +1,13 @@
-// The browser's keys, and its commands that stand in no menu. What commands do is in the files of their families.
+// The browser's keyboard shortcuts, and ids of commands that aren't in a menu. The commands are implemented in the
+// *_commands.cpp files.
 #pragma once
 
 #include "photo_browser/base/shortcut_table.h"
 
-constexpr UINT InitialOpen = 25031;          // a browser to itself, once its window is there
-constexpr UINT LeaveMissingFolder = 25033;   // the same, when the folder that it shows may have gone
-constexpr UINT FolderRead = 25034;           // the same, when the items of a far folder are there
-constexpr UINT EndSearchOrSelectNone = 5007; // Escape
+constexpr UINT InitialOpen = 25031; // posted by the browser to itself; opens the first folder when the window exists
+constexpr UINT LeaveMissingFolder = 25033; // also posted to itself; leaves the folder if it doesn't exist any more
+constexpr UINT FolderRead = 25034; // also posted to itself, when the items of a folder on a network have been read
+constexpr UINT EndSearchOrSelectNone = 5007; // the Escape key
 constexpr UINT FirstFavorite = 1224, LastFavorite = 1323;
 
 std::vector<Shortcut> BrowserShortcuts();

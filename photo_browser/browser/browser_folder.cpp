@@ -1,4 +1,4 @@
-// How a browser binds its folder and follows it.
+// Opens folders in the browser and follows their changes.
 #include <unordered_set>
 
 #include "KPX5Res_browser_ids.h"
@@ -18,7 +18,8 @@
 #include "platform/shell/volumes.h"
 
 namespace {
-constexpr int whereFocusIs = -1; // as a position: nobody has scrolled there yet
+// Special scroll position of a folder that wasn't shown before: scrolls to the focused item.
+constexpr int whereFocusIs = -1;
 
 std::string pathOf(KpxFolder folder) {
     KpxItemInfo info;
@@ -73,7 +74,8 @@ void CBrowserWnd::GoForward(int steps) {
 
 void CBrowserWnd::goTo(const ItemIdList* place) {
     if (!place) return;
-    if (OpenPidl(ItemIdList(*place), {}, true)) restoreView(history.GetView()); // the history may change meanwhile
+    // A copy, since opening it may change the history.
+    if (OpenPidl(ItemIdList(*place), {}, true)) restoreView(history.GetView());
     SetFocus(*this);
 }
 
@@ -116,13 +118,14 @@ void CBrowserWnd::restoreView(const FolderView& view) {
     listMode == ThumbnailMode ? thumbnails.SetPosition(view.position) : itemList.SetPosition(view.position);
 }
 
-// ---- the folder that is shown ---------------------------------------------------------------------------------------
+// ---- the current folder ---------------------------------------------------------------------------------------------
 
 bool CBrowserWnd::Refresh() {
     if (!folder) return false;
     thumbnails.Reset();
     itemList.Clear();
-    // Settings come with the binding: until then it must not fill itself, or its notices would reach nobody.
+    // Duplicates the folder without reading it. ShowFolder() first sets up its notifications, which would otherwise
+    // miss the items.
     return ShowFolder(KpxFolderDuplicate(folder, false), {}, false, true);
 }
 
@@ -132,7 +135,7 @@ void CBrowserWnd::ShowChanges() {
 }
 
 void CBrowserWnd::SelectWhatComes(const std::function<void()>& work) {
-    if (awaitedView) return work(); // nobody knows yet what is there already
+    if (awaitedView) return work(); // the items aren't known yet, so new ones can't be recognised
     const auto items = [this] {
         std::vector<KpxItem> all;
         for (KpxItem item = nullptr; (item = KpxFolderGetNextItem(folder, item));)
@@ -203,8 +206,8 @@ std::string CBrowserWnd::whyEmpty() const {
     return GetAppText(filter.AsksAnything() ? KPX5Res_ids::NothingPassesFilter : KPX5Res_ids::NothingHere);
 }
 
-// All items are there before the views hear of the folder, and nothing is loaded until they have said what they show.
-// Those of a far folder come later.
+// The folder is read completely before the views are notified, and previews aren't loaded until these have laid out
+// their items. Folders on a network are read later.
 bool CBrowserWnd::ShowFolder(KpxFolder newFolder, const std::string& focusName, bool report, bool force) {
     if (!newFolder) return false;
     const std::string path = pathOf(newFolder);
@@ -227,14 +230,15 @@ bool CBrowserWnd::ShowFolder(KpxFolder newFolder, const std::string& focusName, 
     KpxFolderSetChangeScanning(folder, KpxScanRescan);
     const KpxAdvFilter shown = LimitToFormats(filter.GetFilter());
     KpxFolderSetAdvFilter(folder, &shown);
-    if (KpxCheckForEvents(0)) KpxFolderRescan(folder); // it was called from a notice, which holds back all others
+    // Within a notification, events aren't delivered, so the folder must be read directly.
+    if (KpxCheckForEvents(0)) KpxFolderRescan(folder);
 
     awaitedView.reset();
     if (isFar(path) && KpxFolderGetItemCount(folder) == 0) awaitedView = FolderView{{}, focusName, whereFocusIs};
     if (const KpxItem item = focusName.empty() ? nullptr : FindItemByDisplayName(focusName))
         SetFocusItem(item, MoveFocus | SelectFocused);
     PostStatusUpdate();
-    // One that can't be read, or is filtered, would only look empty.
+    // Tells the user why nothing is visible: the folder can't be read, or a filter hides its files.
     const bool isFiltered = filter.AsksAnything();
     const std::string reason =
         !path.empty() && KpxFolderGetItemCount(folder) == 0 ? GetReasonAgainst(path) : std::string();
@@ -280,7 +284,7 @@ void CBrowserWnd::CloseFolder() {
     if (!statusBar.GetPanes().empty()) statusBar.SetPaneText(0, "");
 }
 
-// ---- notices --------------------------------------------------------------------------------------------------------
+// ---- notifications --------------------------------------------------------------------------------------------------
 
 int32_t CBrowserWnd::OnFolderNotify(void* user, KpxContext, int32_t code, uintptr_t first, uintptr_t second) {
     auto& browser = *static_cast<CBrowserWnd*>(user);
@@ -294,7 +298,8 @@ int32_t CBrowserWnd::OnFolderNotify(void* user, KpxContext, int32_t code, uintpt
     case KpxFolderRescanned:
         if (!std::exchange(browser.refreshPending, true)) browser.RefreshViews();
         if (browser.awaitedView && code == KpxFolderRescanned) PostMessage(browser, WM_COMMAND, FolderRead);
-        PostMessage(browser, WM_COMMAND, LeaveMissingFolder); // not from within a notice
+        // Posted, since the folder can't be changed within a notification.
+        PostMessage(browser, WM_COMMAND, LeaveMissingFolder);
         break;
     case KpxFolderReordered: browser.refreshPending = false; break;
     }
@@ -303,11 +308,11 @@ int32_t CBrowserWnd::OnFolderNotify(void* user, KpxContext, int32_t code, uintpt
 
 void CBrowserWnd::OnLeaveMissingFolder() {
     const auto place = folder ? GetFolderPidl() : std::nullopt;
-    std::string path = place ? SHGetPathFromIDList(*place) : ""; // the folder itself doesn't answer any more
+    std::string path = place ? SHGetPathFromIDList(*place) : ""; // not from `folder`, which can't be read any more
     if (path.empty() || isOutOfReach(path) || folderExists(path)) return;
     while (!path::isRoot(path) && !folderExists(path))
         path = path::parent(path);
-    history.DropCurrent(); // else the way back would always end here
+    history.DropCurrent(); // otherwise going back would lead here again
     OpenPath(path, {}, true);
 }
 
@@ -322,28 +327,29 @@ void CBrowserWnd::onItem(int32_t code, const KpxItemEvent& event) {
         if (isShown) itemList.AddItem(item);
         break;
     case KpxItemRemoved:
-        if (event.flags & KpxRenamed && item == GetFocusedItem()) // its new self stands behind it
+        if (event.flags & KpxRenamed && item == GetFocusedItem()) // the item with the new name follows it
             SetFocusItem(KpxFolderGetNextItem(folder, item), MoveFocus | SelectFocused);
         if (isShown) {
             thumbnails.RemoveItem(item);
             itemList.RemoveItem(item);
         }
         RemoveItem(item, isShown);
-        if (!(event.flags & KpxRenamed)) context->ForgetItemInViewer(folder, item); // a link leads to the same picture
+        // For links, the renamed picture stays in use.
+        if (!(event.flags & KpxRenamed)) context->ForgetItemInViewer(folder, item);
         break;
     case KpxItemChanged:
         if (!isShown) break;
         thumbnails.RepaintItem(item);
         itemList.UpdateItem(item);
         if (item != GetFocusedItem()) break;
-        ShowInViewer(nullptr); // else it would keep the old picture
+        ShowInViewer(nullptr); // clears the old picture, so that it is loaded again
         ReportFocus();
         break;
     case KpxItemPreview: thumbnails.OnItemUpdated(item); break;
     }
 }
 
-// What has the focus stays in sight when it gets another place.
+// Keeps the focused item visible if its position changes.
 void CBrowserWnd::RefreshViews() {
     const BrowserItem* focus = GetBrowserItem(folder, GetFocusedItem());
     const bool wasShown = focus && focus->cell;

@@ -1,4 +1,4 @@
-// What the browser does with its items: open one, give it another name, let them be dragged away.
+// Opens, renames and drags the items of a browser.
 #include "KPX5Res_browser_ids.h"
 #include "KPX5Res_viewer_ids.h"
 #include "browser_core/shell_commands.h"
@@ -44,18 +44,18 @@ bool CBrowserWnd::OpenItem(KpxItem item, const OpenWay& way) {
     return SUCCEEDED(KpxFolderInvokeVerb(folder, &item, 1, KpxOpen));
 }
 
-// The viewer shows what has the focus.
+// Shows the focused item in the viewer.
 bool CBrowserWnd::ShowFullScreen() {
     const ViewerPane* viewer = context->GetViewer();
     auto* gallery = viewer ? objectOf<CGallery>(GetParent(viewer->PaneWindow())) : nullptr;
     if (!gallery) return false;
     if (!gallery->HasPlace()) gallery->RecalcDocking();
-    SendMessage(viewer->PaneWindow(), WM_COMMAND, KPX5Res_ids::ShowPicture); // also where it listed details before
+    SendMessage(viewer->PaneWindow(), WM_COMMAND, KPX5Res_ids::ShowPicture); // leaves the list of details
     gallery->SetFullScreen(true);
     return true;
 }
 
-// Folders and what can't be shown are passed over.
+// Skips folders and files that can't be shown.
 bool CBrowserWnd::FocusPicture(PictureStep step) {
     const bool isForward = step == PictureStep::First || step == PictureStep::Next;
     KpxItem item = step == PictureStep::First || step == PictureStep::Last ? nullptr : GetFocusedItem();
@@ -72,10 +72,11 @@ bool CBrowserWnd::InvokeVerb(int verb) {
     return SUCCEEDED(KpxFolderInvokeVerb(folder, items.data(), int(items.size()), verb));
 }
 
-// ---- names ----------------------------------------------------------------------------------------------------------
+// ---- renaming -------------------------------------------------------------------------------------------------------
 
 void CBrowserWnd::BeginRename() {
-    if (!GetFocusedItem()) SetFocusItem(GetNextSelected(nullptr), MoveFocus); // all were selected at once
+    // After "Select all" there may be no focused item.
+    if (!GetFocusedItem()) SetFocusItem(GetNextSelected(nullptr), MoveFocus);
     const KpxItem item = GetFocusedItem();
     listMode == ThumbnailMode ? thumbnails.BeginRename(item) : itemList.BeginRename(item);
 }
@@ -85,7 +86,8 @@ bool CBrowserWnd::RenameFocused(const std::string& name) {
     const KpxItem item = GetFocusedItem();
     if (!item || !KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons)) return false;
     if (!*info.path || name.empty() || name == info.displayName) return false;
-    // Names may be shown without their ending. What else differs are signs that no text can hold.
+    // The extension may be hidden. In this case the displayed name is shorter than the file name by exactly the
+    // extension; other differences come from characters that can't be displayed.
     const std::string ending(path::extension(info.path));
     const bool hidesEnding = !ending.empty() && info.displayName + ending == path::fileName(info.path);
     const std::string wanted = hidesEnding ? name + ending : name, path = info.path;

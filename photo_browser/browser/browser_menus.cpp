@@ -1,4 +1,4 @@
-// The browser's menus: below its buttons, and for its items.
+// The menus of the browser's buttons and items.
 #include "KPX5Res_browser_ids.h"
 #include "browser_core/shell_commands.h"
 #include "photo_browser/base/application.h"
@@ -42,7 +42,7 @@ int CBrowserWnd::runFromMenu(HMENU menu, HWND button) {
     return chosen;
 }
 
-// Without a selection it is about the folder.
+// Without a selection, shows the menu for the folder.
 void CBrowserWnd::TrackItemMenu(POINT point) {
     ClientToScreen(*this, &point);
     const std::vector<KpxItem> items = GetSelection();
@@ -50,7 +50,8 @@ void CBrowserWnd::TrackItemMenu(POINT point) {
     const CMenu menu = LoadMenu(GetResourceModule(), id);
     const HMENU shown = GetSubMenu(menu, 0);
     UpdateMenuCmdUI(shown, *this);
-    if (items.empty() || isOutOfReach(GetFolderPath())) { // the desktop would look at the files for its own commands
+    // The desktop's own commands would access the files, which may not respond.
+    if (items.empty() || isOutOfReach(GetFolderPath())) {
         TrackPopupMenu(shown, TPM_RIGHTBUTTON, point.x, point.y, *this);
         return;
     }

@@ -26,7 +26,7 @@ bool isLink(const FileInfo& file) { return !file.isFolder() && path::hasExtensio
 bool isSideFile(const FileInfo& file) {
     return !file.isFolder() && (file.name.starts_with("_@Kpx") || file.name == "desktop.ini");
 }
-// These can be made again by the next search.
+// Files that a search has created, so they can be deleted without a question.
 bool isOwn(const FileInfo& file) { return isLink(file) || isSideFile(file); }
 
 bool isEmptyAlbum(const std::string& folder) {
@@ -35,7 +35,7 @@ bool isEmptyAlbum(const std::string& folder) {
 }
 } // namespace
 
-// ---- begin and end --------------------------------------------------------------------------------------------------
+// ---- starting and stopping ------------------------------------------------------------------------------------------
 
 void BrowserSearch::AskAndStart(std::optional<ItemIdList> startFolder) {
     CAppContext& context = browser.GetContext();
@@ -56,7 +56,7 @@ void BrowserSearch::AskAndStart(std::optional<ItemIdList> startFolder) {
     if (!start(question, places, resultsFolder)) AppMessageBoxId(browser, ids::SearchNotStarted);
 }
 
-// Whoever looks at results wants to look again where they came from.
+// If the browser shows search results, proposes the folder that was searched last.
 std::optional<ItemIdList> BrowserSearch::proposedFolder(const std::string& resultsFolder) const {
     const bool isAmongResults = path::isWithin(browser.GetFolderPath(), resultsFolder);
     if (!isAmongResults) return browser.GetFolderPidl();
@@ -112,7 +112,7 @@ void BrowserSearch::Abandon() {
 
 void BrowserSearch::Leave() {
     if (!MayLeave()) return;
-    if (state == State::ResultsGo) browser.GoUp(); // which leaves them
+    if (state == State::ResultsGo) browser.GoUp(); // leaves their folder, so that it can be deleted
     HasLeft();
 }
 
@@ -142,7 +142,7 @@ void BrowserSearch::HasLeft() {
 
 void BrowserSearch::deleteResults() {
     const std::string folder = std::exchange(results, {});
-    if (path::isWithin(browser.GetFolderPath(), folder)) return; // the user has only gone further into it
+    if (path::isWithin(browser.GetFolderPath(), folder)) return; // the user has only opened a subfolder
     std::vector<std::string> foreign;
     const auto files = listFolder(folder);
     if (!files) return;

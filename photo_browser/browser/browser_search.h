@@ -1,5 +1,5 @@
-// The search of a browser. It runs in the browser core and fills a folder that the browser shows; when the user leaves
-// that folder, he decides what becomes of it.
+// A browser's search. It runs in the browser core and adds its results to a new folder, which the browser shows. When
+// the user leaves that folder, the results can be kept or deleted.
 #pragma once
 
 #include <string>
@@ -17,12 +17,13 @@ public:
     BrowserSearch& operator=(const BrowserSearch&) = delete;
 
     bool IsRunning() const { return search != nullptr; }
-    void AskAndStart(std::optional<ItemIdList> startFolder = {}); // it can be changed; else the browser's own
-    void Leave();   // stops a search that runs; the user may think better of it
-    void OnTimer(); // while it runs
-    void Abandon(); // the browser goes: nobody is asked, and the results stay
+    // startFolder: the proposed folder to search; by default the browser's folder.
+    void AskAndStart(std::optional<ItemIdList> startFolder = {});
+    void Leave();   // stops a running search, unless the user decides to continue it
+    void OnTimer(); // to be called regularly while the search runs
+    void Abandon(); // stops the search without a question and keeps the results, since the browser is being destroyed
 
-    // Around each change of the browser's folder. False: the user wants to stay.
+    // To be called before and after the browser's folder changes. MayLeave() returns false if the user wants to stay.
     bool MayLeave();
     void HasLeft();
 
@@ -36,6 +37,6 @@ private:
     CBrowserWnd& browser;
     KpxSearch search = nullptr;
     State state = State::None;
-    std::string results; // the folder that the search has made
+    std::string results; // folder with the results of this search
     std::optional<ItemIdList> searched;
 };

@@ -1,4 +1,4 @@
-// Searches and filters of a browser, and what becomes of results that are left.
+// Tests of searches and filters in a browser, and of leaving the results.
 #include <fstream>
 
 #include "KPX5Res_browser_ids.h"
@@ -32,7 +32,7 @@ struct BrowserSearching : Browser {
     }
     void search(const std::string& name) {
         desktop.later([name] {
-            SetWindowText(GetFocus(), name); // the field for names
+            SetWindowText(GetFocus(), name); // the field for the file name
             SendMessage(dialog(), WM_COMMAND, IDOK);
         });
         command(ids::SearchFiles);
@@ -83,7 +83,7 @@ TEST_F(BrowserSearching, IsLeftOnlyWithTheUsersWord) {
         int button;
         bool isLeft, resultsStay;
     };
-    // Its end is noticed only when time passes.
+    // The browser notices the end of a search only with its timer, so each one still counts as running.
     for (const Case& each : {Case{IDCANCEL, false, true}, Case{ids::GoOnSearching, false, true},
                              Case{ids::KeepResults, true, true}, Case{ids::DeleteResults, true, false}}) {
         browser.OpenPath(place, {}, false);
@@ -131,7 +131,7 @@ TEST_F(BrowserSearching, FavouritesOpenByTheirNumber) {
     browser.OpenPath(results, {}, false);
     command(FirstFavorite);
     EXPECT_EQ(browser.GetFolderPath(), place);
-    desktop.later([this] { desktop.press(VK_RETURN); }); // a word that it has gone
+    desktop.later([this] { desktop.press(VK_RETURN); }); // closes the message that the folder doesn't exist
     command(FirstFavorite + 1);
     EXPECT_FALSE(desktop.stepsLeft());
     EXPECT_EQ(browser.GetFolderPath(), place);

@@ -1,4 +1,4 @@
-// What a browser hands over to a slide show, and what it does when that is over.
+// Tests what a browser passes to a slide show, and what it does afterwards.
 #include <gmock/gmock.h>
 
 #include "KPX5Res_browser_ids.h"
@@ -49,7 +49,7 @@ struct BrowserSlideShow : testing::Test {
     }
     std::string start() {
         shown = "nothing";
-        desktop.later([this] { desktop.press(VK_RETURN); }); // as it is set up
+        desktop.later([this] { desktop.press(VK_RETURN); }); // confirms the dialog with the stored settings
         SendMessage(browser, WM_COMMAND, KPX5Res_ids::ShowSlides);
         return shown;
     }
@@ -68,7 +68,7 @@ struct BrowserSlideShow : testing::Test {
 
 TEST_F(BrowserSlideShow, ShowsWhatTheSettingsSay) {
     struct Case {
-        int files; // 0 the selected ones, 1 the folder, 2 with all below it
+        int files; // SlideScope: 0 selected files, 1 the folder, 2 including subfolders
         const char *selection, *hidden, *expected;
     };
     for (const Case& each : {
@@ -89,7 +89,7 @@ TEST_F(BrowserSlideShow, ShowsWhatTheSettingsSay) {
     select("");
     SettingsWriteInt(section, "ShowFiles", 0);
     desktop.later([this] {
-        desktop.later([this] { desktop.press(VK_RETURN); }); // a word that nothing is selected
+        desktop.later([this] { desktop.press(VK_RETURN); }); // closes the message that nothing is selected
         desktop.press(VK_RETURN);
     });
     shown = "nothing";

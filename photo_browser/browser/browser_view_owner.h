@@ -1,9 +1,8 @@
-// What the two views of a browser, thumbnails and item list, ask of the browser window around them. It also tells them
-// what to show; who calls whom:
+// The functions of the browser window that its two views, thumbnails and item list, use. The calls in both directions:
 //
-//     views -> owner   everything here and in item_selection.h, for clicks, keys and drags
+//     views -> owner   this interface and item_selection.h, for mouse, keyboard and drags
 //     owner -> views   the public functions of CKpxPrvListCtrl and CKpxItemListCtrl, for each change of folder, items,
-//                      selection and focus, also when the view itself has caused it
+//                      selection and focus, also if the view itself has caused it
 #pragma once
 
 #include <functional>
@@ -11,10 +10,10 @@
 #include "photo_browser/browser/item_selection.h"
 
 struct OpenWay {
-    bool inPlace = true;    // a folder in this browser, a file in the editor that is open; else in new ones
-    bool filesOnly = false; // folders stay closed, and only the editor is asked
-    bool queryOnly = false; // only answers whether there is something to open
-    int imageMode = 0;      // of the editor; 0 leaves its own
+    bool inPlace = true;    // opens folders in this browser and files in an existing editor; otherwise in new ones
+    bool filesOnly = false; // opens only files that an editor supports, and no folders
+    bool queryOnly = false; // opens nothing, but returns whether it would
+    int imageMode = 0;      // the editor's mode; 0 keeps the current one
 };
 
 class CAppContext;
@@ -23,15 +22,17 @@ class BrowserViewOwner : public CItemSelection {
 public:
     virtual CAppContext& GetContext() const = 0;
     virtual bool OpenItem(KpxItem item, const OpenWay& way) = 0;
-    virtual void TrackItemMenu(POINT point) = 0; // in client coordinates of the browser window
-    // Drags the selection out. The mark tells a view later that a drop is its own; 0: only files can have one.
+    virtual void TrackItemMenu(POINT point) = 0; // point: in client coordinates of the browser window
+    // Drags the selected items. If they are all files, *mark identifies the drag while it runs, so that a view can
+    // recognise its own items; otherwise it stays 0.
     virtual void StartDrag(uint32_t* mark) = 0;
-    // What the work brings into the shown folder is selected then: sorted among the others it would be hard to find.
+    // Runs `work` and selects the items that it has added to the folder, since they would be hard to find among the
+    // others.
     virtual void SelectWhatComes(const std::function<void()>& work) = 0;
     virtual bool RenameFocused(const std::string& name) = 0;
-    virtual void ActivateBrowser() = 0; // a view has got the keyboard focus
+    virtual void ActivateBrowser() = 0; // to be called when a view gets the focus
     virtual std::string GetItemTipText(KpxItem item) const = 0;
-    virtual int GetSortOrder() const = 0; // KpxSortKey, negative: downwards
+    virtual int GetSortOrder() const = 0; // KpxSortKey; negative: descending
     virtual void SetSortOrder(int order) = 0;
-    virtual bool IsSearching() const = 0; // the pointer shows it
+    virtual bool IsSearching() const = 0; // views then show a busy pointer
 };

@@ -1,4 +1,4 @@
-// How a browser shows its folder, and what it keeps of that.
+// The view settings of a browser, and how they are stored.
 #include <algorithm>
 
 #include "browser_core/formats.h"
@@ -28,7 +28,7 @@ void CBrowserWnd::SetListMode(int mode) {
     ShowWindow(shown, SW_SHOW);
     if (hadFocus) SetFocus(shown);
     ShowWindow(hidden, SW_HIDE);
-    OnFocusMoved(GetFocusedItem()); // it stays in sight
+    OnFocusMoved(GetFocusedItem()); // keeps the focused item visible
 }
 
 void CBrowserWnd::SetSortOrder(int order) {
@@ -115,7 +115,7 @@ void CBrowserWnd::LoadState(const std::string& section) {
     PostMessage(*this, WM_COMMAND, InitialOpen);
 }
 
-// The first browser gets what the command line names.
+// The first browser opens the path of the command line.
 bool CBrowserWnd::takeStartPath() {
     const auto start = GetMainFrame() ? GetMainFrame()->TakeStartPath() : std::nullopt;
     if (!start) return false;
@@ -126,7 +126,7 @@ bool CBrowserWnd::takeStartPath() {
     return true;
 }
 
-// Later, so that the window is on the screen before any disk is looked at.
+// Called after the window is visible, so that a slow disk doesn't delay that.
 void CBrowserWnd::OnInitialOpen() {
     WaitUntilShown(*this);
     history.Clear();

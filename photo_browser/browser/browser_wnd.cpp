@@ -71,7 +71,7 @@ bool CBrowserWnd::Attach(KpxContext core, CAppContext& newContext) {
     itemList.Attach(this, core);
     cellStyle = context->GetThumbSkin();
     RebuildCellLayouts();
-    UpdateFormatFilter(); // so that the first folder is read only once
+    UpdateFormatFilter(); // before the first folder is opened, so that it is read only once
     return true;
 }
 
@@ -86,10 +86,11 @@ int CBrowserWnd::OnCreate() {
     return 0;
 }
 
-// The command bar also asks for this when its height has changed, with a size that may be old by then.
+// Ignores the size in the message: the command bar sends one when its height changes, with a possibly outdated size.
 void CBrowserWnd::OnSize() {
     const RECT client = GetClientRect(*this);
-    MoveWindow(rebar, 0, 0, client.right, std::max(1, rebar.GetBarHeight()), true); // its bands may wrap now
+    // Its height may change, since the bands can wrap.
+    MoveWindow(rebar, 0, 0, client.right, std::max(1, rebar.GetBarHeight()), true);
     const int top = rebar.GetBarHeight(), bottom = client.bottom - px(statusHeight);
     for (const HWND view : {HWND(thumbnails), HWND(itemList)})
         MoveWindow(view, 0, top, client.right, std::max<int>(0, bottom - top), true);
@@ -114,12 +115,12 @@ bool CBrowserWnd::IsEditingLabel() const {
            (listMode == ThumbnailMode ? thumbnails.IsEditingLabel() : itemList.IsEditingLabel());
 }
 
-// A browser that closes beside another one leaves the viewer to that one.
+// Does nothing if this browser is being closed and another one is active.
 void CBrowserWnd::ShowInViewer(KpxItem item) {
     if (!context->GetActiveBrowser() || context->GetBrowserList().find(this)) context->ShowItemInViewer(folder, item);
 }
 
-// ---- the selection has changed --------------------------------------------------------------------------------------
+// ---- changes of the selection ---------------------------------------------------------------------------------------
 
 void CBrowserWnd::OnSelectionUpdated() {
     itemList.SyncSelection();
@@ -134,7 +135,7 @@ void CBrowserWnd::OnFocusMoved(KpxItem item) {
 
 void CBrowserWnd::PostSelectionChanged() { postOnce(MSG_SELECTION_CHANGED, selectionWaits); }
 
-// However much changes before it is handled: one answer does for all.
+// Posts the message unless it is already waiting, so that several changes cause only one update.
 void CBrowserWnd::postOnce(UINT message, bool& isWaiting) {
     if (!std::exchange(isWaiting, true)) PostMessage(*this, message);
 }

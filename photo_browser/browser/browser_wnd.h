@@ -1,5 +1,5 @@
-// The browser pane: a folder's items as thumbnails or as a list, with a command bar above and a status bar below. It
-// binds the folder, owns the selection, and hands every change on to both views.
+// The browser pane: shows the items of a folder as thumbnails or as a list, with a command bar above and a status bar
+// below. It opens the folder, owns the selection and notifies both views of all changes.
 #pragma once
 
 #include <optional>
@@ -24,9 +24,9 @@ class CBrowserWnd : public CFrameWnd, public BrowserPane, public BrowserViewOwne
 public:
     CBrowserWnd();
     ~CBrowserWnd() override;
-    bool Attach(KpxContext core, CAppContext& newContext); // once, when the window is there
+    bool Attach(KpxContext core, CAppContext& newContext); // to be called once, after the window was created
 
-    // ---- the folder; false: it couldn't be opened, and the old one stays
+    // ---- the folder. If a function can't open the new folder, it returns false, and the current one stays.
 
     KpxFolder GetFolder() const override { return folder; }
     std::string GetFolderPath() const override;
@@ -38,21 +38,22 @@ public:
     bool OpenDefaultFolder(bool report);
     bool GoUp(bool queryOnly = false);
     bool Refresh();
-    void ShowChanges(); // at once, instead of with the next look at the disk
+    void ShowChanges(); // rescans the folder immediately
     void SelectWhatComes(const std::function<void()>& work) override;
     bool FocusFile(const std::string& path) override;
     void SelectFiles(const std::vector<std::string>& paths) override;
-    // After a command has taken files away, so that keys go on at once: selects those that are still here under new
-    // names, or else what has the focus now.
+    // To be called after a command has moved or deleted files. Selects those that are still in this folder under new
+    // names; if there are none, selects the item that has the focus now, so that the user can continue with the
+    // keyboard.
     void SelectAfterMove(const std::vector<MovedFile>& moved = {});
-    void TakeKeys() { SetFocus(*this); } // where a command has selected something, the next key is meant for that
+    void TakeKeys() { SetFocus(*this); } // after a command has selected items, so that the next key applies to them
     void ShowFocusInViewer() override { ReportFocus(); }
     bool FocusPicture(PictureStep step) override;
     const CHistoryList& GetHistory() const { return history; }
-    void GoBack(int steps = 0); // 0: the last one. The folder looks as it was left
+    void GoBack(int steps = 0); // 0: the last folder. Restores selection, focus and scroll position
     void GoForward(int steps = 0);
 
-    // ---- how it is shown
+    // ---- view settings
 
     void SetListMode(int mode);
     int GetListMode() const { return listMode; }
@@ -61,13 +62,13 @@ public:
     void SetShowFilenames(bool on);
     bool AreFilenamesShown() const { return showFilenames; }
     void SetCellStyle(int style);
-    void SetFormatFilter(int kindMask, const std::string& extensions); // "": all of them
-    KpxAdvFilter LimitToFormats(KpxAdvFilter filter) const;            // to those that the browser shows
+    void SetFormatFilter(int kindMask, const std::string& extensions); // extensions: "" for all
+    KpxAdvFilter LimitToFormats(KpxAdvFilter filter) const;            // adds the current format filter
     void SetFilter(const SearchQuestion& question);
     const SearchQuestion& GetFilter() const { return filter; }
     void CopyViewFrom(BrowserPane* other, KpxFolder folder) override;
 
-    // ---- what views, panes and commands ask
+    // ---- functions for views, panes and commands
 
     CAppContext& GetContext() const override { return *context; }
     HWND PaneWindow() const override { return *this; }
@@ -77,27 +78,29 @@ public:
     void PrintFolder() override;
     bool OpenItem(KpxItem item, const OpenWay& way) override;
     void TrackItemMenu(POINT point) override;
-    bool InvokeVerb(int verb); // KpxProperties and others, on what is selected, or else the folder
+    // KpxProperties or another verb; applied to the selection or, if that is empty, to the folder.
+    bool InvokeVerb(int verb);
     void StartDrag(uint32_t* mark) override;
-    void BeginRename(); // of the item that has the focus, or else the first that is selected
+    void BeginRename(); // renames the focused item or, if there is none, the first selected one
     bool RenameFocused(const std::string& name) override;
     void ActivateBrowser() override { context->SetActiveBrowser(this, folder); }
     std::string GetItemTipText(KpxItem item) const override;
     bool IsSearching() const override { return search.IsRunning(); }
     BrowserSearch& GetSearch() { return search; }
     void ShowStatus(const std::string& text) { statusBar.SetPaneText(0, text); }
-    void ShowWhereEmpty(const std::string& text); // in the middle, as long as there are no items
+    // Shown in the middle of the view while the folder has no visible items.
+    void ShowWhereEmpty(const std::string& text);
 
     const CKpxPrvListCtrl& GetThumbnails() const { return thumbnails; }
     CKpxItemListCtrl& GetItemList() { return itemList; }
-    CAudioPlayer audioNote; // of a picture, while it is played
+    CAudioPlayer audioNote; // plays the audio note of a picture
 
 protected:
     const MessageMap& GetMessageMap() const override;
     bool PreCreateWindow(CREATESTRUCT& create) override;
     bool PreTranslateMessage(MSG& message) override;
 
-    // ---- of the selection
+    // ---- overridden functions of CItemSelection
     void QueueRepaint(KpxItem item) override { thumbnails.QueueRepaint(item); }
     void FlushRepaints() override { thumbnails.FlushRepaints(); }
     void PostSelectionChanged() override;
@@ -142,7 +145,7 @@ private:
     int trackHistory(HWND button, bool back);
     int trackMenu(HWND button, UINT menuId);
     int trackFavorites(HWND button);
-    int runFromMenu(HMENU menu, HWND button); // the command that is chosen
+    int runFromMenu(HMENU menu, HWND button); // returns the chosen command
 
     CAppContext* context = nullptr;
     const CShortcutTable shortcuts;
@@ -155,7 +158,7 @@ private:
     CStatusBarEx statusBar;
 
     int listMode = -1;
-    int sortOrder = KpxSortName; // negative: downwards
+    int sortOrder = KpxSortName; // KpxSortKey; negative: descending
     int kindMask = KpxAllClasses;
     KpxExtFilter extensions;
     SearchQuestion filter;
@@ -163,12 +166,13 @@ private:
     int cellStyle = 0;
     bool showFilenames = true;
 
-    bool statusWaits = false, selectionWaits = false; // messages to itself
-    bool refreshPending = false;                      // the views have been brought up to date since the last change
-    bool isBinding = false;                           // the views wait until all items are there
+    bool statusWaits = false, selectionWaits = false; // a message for the update has already been posted
+    bool refreshPending = false;                      // the views were updated after the last added or removed item
+    bool isBinding = false; // a folder is being opened; the views aren't notified of single items
 
-    std::optional<FolderView> awaitedView; // of a far folder, until its items are there
-    std::optional<ItemIdList> startFolder; // for OnInitialOpen()
+    // View settings to be restored when the items of a network folder have been read.
+    std::optional<FolderView> awaitedView;
+    std::optional<ItemIdList> startFolder; // opened by OnInitialOpen()
     std::string startFocus;
     std::vector<std::string> startSelection;
     bool skipInitialOpen = false;

@@ -1,4 +1,4 @@
-// The browser pane on folders that change, with mouse and keys.
+// Tests the browser pane with mouse and keyboard while its folder changes.
 #include <fstream>
 #include <random>
 
@@ -81,7 +81,7 @@ TEST_F(Browser, IsUsedWithTheKeyboard) {
     const Case cases[] = {
         {VK_RIGHT, 0, "inside", 1},
         {VK_RIGHT, 0, "p10.jpg", 1},
-        {VK_UP, 0, "p10.jpg", 1}, // there is no row above
+        {VK_UP, 0, "p10.jpg", 1}, // there is no row above, so the focus stays
         {VK_DOWN, 0, below, 1},
         {VK_UP, MK_SHIFT, "p10.jpg", size_t(columns) + 1},
         {VK_RIGHT, MK_CONTROL, "p11.jpg", size_t(columns) + 1},
@@ -110,7 +110,7 @@ TEST_F(Browser, IsUsedWithTheKeyboard) {
     EXPECT_EQ(browser.GetFolderPath(), place + "/inside");
     desktop.press(VK_BACK);
     EXPECT_EQ(browser.GetFolderPath(), place);
-    EXPECT_THAT(selection(), ElementsAre("inside")); // where one came from
+    EXPECT_THAT(selection(), ElementsAre("inside")); // the folder that was left
     EXPECT_EQ(focus(), "inside");
 }
 
@@ -126,7 +126,7 @@ TEST_F(Browser, LeavesTheViewerToTheOneThatStays) {
         other.ActivateBrowser();
         other.ShowFocusInViewer();
         EXPECT_EQ(askedOfPanes().shownFile, place + "/p14.jpg");
-        browser.ActivateBrowser(); // the focus has moved on before its gallery closes
+        browser.ActivateBrowser(); // another browser is activated before this one is closed
         context.RemoveBrowser(&other);
         DestroyWindow(other);
     }
@@ -155,18 +155,18 @@ TEST_F(Browser, RenamesInPlace) {
     click("p12.jpg");
     desktop.press(VK_F2);
     desktop.type("z lake");
-    desktop.press('A', MK_CONTROL); // meant for the text
+    desktop.press('A', MK_CONTROL); // selects the text, not all items
     desktop.press(VK_ESCAPE);
     EXPECT_THAT(selection(), ElementsAre("p12.jpg"));
     desktop.press(VK_F2);
-    desktop.type("z lake"); // the ending stays
+    desktop.type("z lake"); // only the name is replaced, not the extension
     desktop.press(VK_RETURN);
     EXPECT_TRUE(pumpUntil([&] { return focus() == "z lake.jpg" && browser.CountItems().items == 31; }));
     settle();
     EXPECT_THAT(selection(), ElementsAre("z lake.jpg"));
     EXPECT_TRUE(GetBrowserItem(browser.GetFolder(), browser.GetFocusedItem())->cell);
 
-    // One that hides the file is asked about.
+    // Asks before giving a file a name that hides it.
     desktop.press(VK_F2);
     desktop.type(".z lake");
     desktop.later([this] { desktop.press(VK_ESCAPE); });
@@ -176,10 +176,10 @@ TEST_F(Browser, RenamesInPlace) {
     EXPECT_EQ(focus(), "z lake.jpg");
     EXPECT_FALSE(std::filesystem::exists(place + "/.z lake.jpg"));
 
-    // A name that exists already is asked for again.
+    // If the name already exists, shows a message and edits it again.
     desktop.press(VK_F2);
     desktop.type("p11");
-    desktop.later([this] { desktop.press(VK_RETURN); }); // the reason
+    desktop.later([this] { desktop.press(VK_RETURN); }); // closes that message
     desktop.press(VK_RETURN);
     desktop.pump();
     EXPECT_FALSE(desktop.stepsLeft());
@@ -187,7 +187,7 @@ TEST_F(Browser, RenamesInPlace) {
     desktop.press(VK_ESCAPE);
     EXPECT_FALSE(browser.IsEditingLabel());
 
-    // Its file goes meanwhile: what is typed is not for the neighbour.
+    // If the file is deleted while its name is edited, the text mustn't be used for the next file.
     desktop.press(VK_F2);
     std::filesystem::remove(place + "/z lake.jpg");
     EXPECT_TRUE(pumpUntil([&] { return focus() == "p13.jpg"; }));
@@ -219,16 +219,16 @@ TEST_F(Browser, RenamesInPlace) {
     EXPECT_THAT(selection(), ElementsAre("p39.jpg"));
     EXPECT_EQ(focus(), "p39.jpg");
 
-    // With the mouse: a click on the name, once it is selected.
+    // Renaming with the mouse: a click on the name of a selected item.
     const auto* cell = GetBrowserItem(browser.GetFolder(), browser.GetFocusedItem())->cell;
     const POINT name{cell->item.place.left + 30, cell->item.place.bottom - 10};
     desktop.click(browser.GetThumbnails(), name);
-    EXPECT_FALSE(browser.IsEditingLabel()); // it may be the first half of a double click
+    EXPECT_FALSE(browser.IsEditingLabel()); // waits, since a second click would open the item
     desktop.advance(1000);
     EXPECT_TRUE(browser.IsEditingLabel());
     desktop.press(VK_ESCAPE);
 
-    // A name with a sign that can't be shown: its ending stands there all the same.
+    // The name contains a character that can't be displayed. The extension must be kept nevertheless.
     std::filesystem::rename(place + "/p39.jpg", place + "/two\nlines.jpg");
     EXPECT_TRUE(pumpUntil([&] { return browser.FindItemByDisplayName("p39.jpg") == nullptr; }));
     settle();
@@ -239,21 +239,21 @@ TEST_F(Browser, RenamesInPlace) {
     EXPECT_TRUE(pumpUntil([&] { return focus() == "one line.jpg"; })) << focus();
 
     SendMessage(browser, WM_COMMAND, ids::ShowFileNames);
-    desktop.later([this] { // where names aren't shown, a dialog asks
+    desktop.later([this] { // if names aren't shown, a dialog asks for the new one
         desktop.type("two lines");
         desktop.press(VK_RETURN);
     });
     desktop.press(VK_F2);
     EXPECT_TRUE(pumpUntil([&] { return focus() == "two lines.jpg"; })) << focus();
 
-    // Its file goes while the dialog is open.
+    // The file is deleted while the dialog is open.
     desktop.later([this] {
         std::filesystem::remove(place + "/two lines.jpg");
         EXPECT_TRUE(pumpUntil([&] { return focus() != "two lines.jpg"; }));
         desktop.type("other");
     });
     desktop.later([this] { desktop.press(VK_RETURN); });
-    desktop.later([this] { desktop.press(VK_RETURN); }); // that it is gone
+    desktop.later([this] { desktop.press(VK_RETURN); }); // closes the message that the file doesn't exist any more
     desktop.press(VK_F2);
     desktop.pump();
     EXPECT_FALSE(desktop.stepsLeft());
@@ -261,7 +261,7 @@ TEST_F(Browser, RenamesInPlace) {
 }
 
 TEST_F(Browser, KeysFollowWhatCommandsSelect) {
-    CWnd tree; // has the keys before
+    CWnd tree; // has the focus before each command
     ASSERT_TRUE(tree.Create(frame, 0, {}, WS_CHILD | WS_VISIBLE));
     const auto command = [this](UINT id) { SendMessage(browser, WM_COMMAND, id); };
     const std::pair<const char*, std::function<void()>> commands[] = {
@@ -306,11 +306,11 @@ TEST_F(Browser, SelectsByName) {
     ask(VK_SUBTRACT, "p2*");
     ask(VK_DIVIDE, "p3*", VK_ESCAPE);
     EXPECT_THAT(selection(), ElementsAre("inside", "p10.jpg", "p30.jpg"));
-    ask(VK_DIVIDE, ""); // the latest pattern stands there
+    ask(VK_DIVIDE, ""); // the last pattern is proposed
     EXPECT_EQ(selection().size(), 10u);
 }
 
-// Nothing is loaded before the wheel rests.
+// No previews are requested until the wheel has stopped.
 TEST_F(Browser, ScrollsWithWhatIsThere) {
     const auto pending = [&] {
         KpxItemInfo info;
@@ -436,7 +436,7 @@ TEST_F(Browser, PicturesFollowOneAnother) {
     SendMessage(browser, WM_COMMAND, ids::SortByName);
     EXPECT_TRUE(pumpUntil([&] { return browser.CountItems().items == 32 || context.GetDisplayAllFiles() == 1; }));
     const std::pair<PictureStep, const char*> steps[] = {
-        {PictureStep::First, "p10.jpg"}, // past the folder
+        {PictureStep::First, "p10.jpg"}, // skips the folder
         {PictureStep::Next, "p11.jpg"},     {PictureStep::Next, "p12.jpg"},
         {PictureStep::Previous, "p11.jpg"}, {PictureStep::Last, "p39.jpg"},
     };

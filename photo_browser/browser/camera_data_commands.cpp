@@ -1,4 +1,4 @@
-// Camera data inside the files: backups beside them, repairs, removal.
+// Commands for camera data in picture files: backing up, restoring, repairing and removing them.
 #include "KPX5Res_browser_ids.h"
 #include "KPX5Res_files_ids.h"
 #include "imaging/core/formats.h"
@@ -21,7 +21,7 @@
 namespace ids = KPX5Res_ids;
 
 namespace {
-// ---- which files ----------------------------------------------------------------------------------------------------
+// ---- selecting files ------------------------------------------------------------------------------------------------
 
 bool isPhotograph(KpxFolder folder, KpxItem item, const KpxItemInfo& info) {
     if (KpxFolderGetImageType(folder, item) != KpxBitmap) return false;
@@ -42,7 +42,7 @@ bool takesPreview(KpxFolder folder, KpxItem item, const KpxItemInfo& info) {
     return KpxFolderGetImageType(folder, item) == KpxBitmap && KblSupportsExifPreview(info.targetPath);
 }
 
-// ---- what is done ---------------------------------------------------------------------------------------------------
+// ---- operations on a file -------------------------------------------------------------------------------------------
 
 bool backUp(const std::string& file) { return KxlJPGMarkerBackup(file.c_str(), CameraDataBackupOf(file).c_str()); }
 bool restore(const std::string& file) {
@@ -56,8 +56,8 @@ struct Question {
     UINT text = 0, title = ids::CameraDataTitle;
 };
 
-// The others of the selection are named where they are of a kind that can't be changed; none is missed where they have
-// no data or no backup.
+// Named: lists the selected files that the command doesn't support. Commands that skip files without data or without a
+// backup ignore them.
 enum class Others { Ignored, Named };
 
 WindowCommand<CBrowserWnd> forEach(UINT id, const PictureTest& test, bool (*step)(const std::string&),
@@ -78,7 +78,7 @@ std::string questionFor(const std::vector<std::string>& files, UINT one, UINT ma
 }
 
 void backUpSelected(CBrowserWnd& browser) {
-    std::vector<std::string> poorer; // than their backups
+    std::vector<std::string> poorer; // files that contain less data than their backups
     const auto backUpIfNothingIsLost = [&](const std::string& file) {
         if (!KblBackupHoldsMore(file.c_str(), CameraDataBackupOf(file).c_str())) return backUp(file);
         poorer.push_back(file);
@@ -91,7 +91,7 @@ void backUpSelected(CBrowserWnd& browser) {
         WorkOnPictures(browser, ids::CameraDataTitle, poorer, backUp);
 }
 
-// Each opens a dialog, so it is work of its own: no progress stands in its way.
+// Calls WorkOnPictures() for each file separately, so that no progress window covers the dialogs.
 void restoreParts(CBrowserWnd& browser) {
     for (const std::string& file : PictureFiles(browser, PicturesOf::Selection, isJpegWithBackup)) {
         const ModalScope modal(browser);

@@ -17,7 +17,7 @@ CellMetrics metricsAround(int margin, int marginWithNames, int spacing, bool nam
     return {preview.cx + px(margin), preview.cy + px(names ? marginWithNames : margin), spacing, names};
 }
 
-// The picture on the ground of the window, and nothing else.
+// Draws only the picture on the window's background.
 class FlatLayout : public CellLayout {
 public:
     explicit FlatLayout(bool names)
@@ -40,7 +40,7 @@ public:
     COLORREF GetTextColor() const override { return GetSysColor(COLOR_WINDOWTEXT); }
 };
 
-// Each picture in a small mount of its own.
+// Draws a small frame around each picture.
 class MountedLayout : public CellLayout {
 public:
     explicit MountedLayout(bool names)

@@ -1,4 +1,4 @@
-// How a thumbnail cell is divided and framed. Whoever gets one owns it. Right and bottom edges lie just outside.
+// The layout and frame of thumbnail cells. Right and bottom edges of rectangles are exclusive.
 #pragma once
 
 #include <memory>
@@ -7,7 +7,7 @@
 
 struct CellMetrics {
     int width = 0, height = 0;
-    int spacing = 0; // between cells
+    int spacing = 0; // distance between cells
     bool hasNames = false;
 };
 
@@ -18,16 +18,16 @@ public:
     virtual ~CellLayout() = default;
 
     const CellMetrics metrics;
-    virtual RECT GetLabelRect(const RECT& cell) const = 0; // empty without names
+    virtual RECT GetLabelRect(const RECT& cell) const = 0; // empty if names aren't shown
     virtual RECT GetPictureRect(const RECT& cell) const = 0;
     virtual void DrawFrame(HDC dc, const RECT& cell, bool selected) const = 0;
-    virtual COLORREF GetTextColor() const = 0; // of names that aren't selected
+    virtual COLORREF GetTextColor() const = 0; // for names of unselected items
 };
 
 enum CellStyle : int { MountedCells = 0, FlatCells = 1 };
 
-// For previews of the size that the cache keeps. Null for an unknown style.
+// Creates a layout for the size of the stored previews. Returns null if the style is unknown.
 std::unique_ptr<CellLayout> CreateCellLayout(int style, bool names);
 
-// In the middle of the place, reduced when it is too large.
+// Draws the preview in the middle of the rectangle, reduced if it is too large.
 void DrawPreview(HDC dc, RECT place, HIMAGE preview);

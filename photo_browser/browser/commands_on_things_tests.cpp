@@ -1,5 +1,5 @@
-// All commands of the browser and of its tree, and drops, on each kind of thing that these show. A command that is
-// right for what it was made for may be wrong for a neighbour: so each changes only the files that the tables name.
+// Runs all commands of the browser and of the folder tree, and drops, on each kind of item. A command that is right for
+// one kind may do damage to another, so each may change only the files that the tables below allow.
 #include <algorithm>
 #include <filesystem>
 #include <map>
@@ -33,29 +33,29 @@ const std::string target = pictures + "/target", dropped = pictures + "/other.jp
 
 struct Thing {
     const char* name;
-    std::string folder; // where it is shown; none: in the place
+    std::string folder; // folder that contains the items; empty: `place` is used
     std::vector<std::string> items = {};
     ItemIdList place = {};
     friend void PrintTo(const Thing& thing, std::ostream* out) { *out << thing.name; }
 };
 
-// ---- what may change ------------------------------------------------------------------------------------------------
+// ---- allowed changes ------------------------------------------------------------------------------------------------
 
 enum Change : unsigned {
     Nothing = 0,
-    // gone
-    Itself = 1,  // of links the links; never disks, the trash and the home folder
-    Dropped = 2, // the file that was dropped there
-    // changed
-    Pictures = 4, // that are chosen, also by links, or all when nothing is
-    // new
-    Beside = 8,    // where it is shown, or where the picture lies
-    Inside = 16,   // in the folder itself
-    Trash = 32,    // thrown away
-    Albums = 64,   // an album
-    Results = 128, // those of a search
-    Target = 256,  // in the folder to which it was dragged
-    Origin = 512,  // where what lies in the trash came from
+    // Deleted files:
+    Itself = 1,  // the selected items; for links, the link files; never disks, the trash and the home folder
+    Dropped = 2, // the file that was dropped
+    // Changed files:
+    Pictures = 4, // the selected pictures and targets of selected links; all if nothing is selected
+    // New files:
+    Beside = 8,    // in the current folder or beside the picture
+    Inside = 16,   // in the selected folder
+    Trash = 32,    // in the trash
+    Albums = 64,   // a new album
+    Results = 128, // results of a search
+    Target = 256,  // in the folder where the items were dropped
+    Origin = 512,  // in the original folders of deleted items
 };
 
 unsigned changesOf(UINT browserCommand) {
@@ -67,7 +67,7 @@ unsigned changesOf(UINT browserCommand) {
         {{ids::DeleteForGood}, Itself},
         {{ids::PasteItems, ids::PasteLinks, ids::MakeFolder}, Beside},
         {{ids::ConvertPictures, ids::ChangeFormat}, Beside},
-        {{ids::CopyToFolder}, Beside | Origin}, // the user chooses the folder
+        {{ids::CopyToFolder}, Beside | Origin}, // into the folder that the user chooses
         {{ids::MoveToFolder}, Origin},
         {{ids::MakeAlbum}, Albums},
         {{ids::SearchFiles, ids::SearchOrStop}, Results},
@@ -92,16 +92,17 @@ unsigned changesOfTree(UINT command) {
     return found == table.end() ? unsigned(Nothing) : found->second;
 }
 
-using Files = std::map<std::string, std::string>; // what each holds
+using Files = std::map<std::string, std::string>; // file contents by path
 
 struct CommandsOnThings : Browser, testing::WithParamInterface<Thing> {
-    // ---- the things
+    // ---- the items
     void makeThings() {
         for (const std::string& folder :
              {pictures + "/folder", pictures + "/locked", target, albums, results, card + "/DCIM"})
             std::filesystem::create_directories(folder);
         const std::string inside = pictures + "/folder/inside.jpg";
-        const std::string linked = pictures + "/linked.jpg"; // albums follow later when their pictures move
+        // Albums are updated later if a picture moves, so their pictures aren't used otherwise.
+        const std::string linked = pictures + "/linked.jpg";
         int shade = 0;
         for (const std::string& path : {pictures + "/picture.jpg", dropped, inside, pictures + "/locked/picture.jpg",
                                         pictures + "/\xff.jpg", linked, thrown, card + "/DCIM/IMG_1.JPG"})
@@ -159,7 +160,7 @@ struct CommandsOnThings : Browser, testing::WithParamInterface<Thing> {
         return selection().size() == thing.items.size();
     }
 
-    // ---- what a command did
+    // ---- changes that a command has made
     unsigned gone(const std::string& path) const {
         const bool isItself = std::ranges::any_of(items, [&](auto& item) { return path::isWithin(path, item); });
         const unsigned itself = path::isWithin(path, trash) ? Itself | Origin : Itself;
@@ -172,7 +173,7 @@ struct CommandsOnThings : Browser, testing::WithParamInterface<Thing> {
             std::string top = path;
             while (path::parent(top).size() > trash.size())
                 top = path::parent(top);
-            return findInTrash(top) ? Trash : Nothing; // else it couldn't be put back
+            return findInTrash(top) ? Trash : Nothing; // files without a recorded origin couldn't be restored
         }
         unsigned kinds = path == thrown ? Origin : Nothing;
         if (holds(shown) || std::ranges::any_of(chosen, isBeside)) kinds |= Beside;
@@ -187,7 +188,7 @@ struct CommandsOnThings : Browser, testing::WithParamInterface<Thing> {
         const auto note = [&](const char* what, const std::string& path, unsigned kinds) {
             if (!(kinds & expected)) found += std::string("\n  ") + what + displayText(path);
         };
-        const auto fileOf = [&](const std::string& path) { // notes in the trash come and go with their files
+        const auto fileOf = [&](const std::string& path) { // the notes with origins in the trash belong to their files
             return path.ends_with(".trashinfo") ? path::join(trash, path::baseName(path)) : path;
         };
         for (const auto& [path, content] : before)
@@ -200,8 +201,8 @@ struct CommandsOnThings : Browser, testing::WithParamInterface<Thing> {
         return found;
     }
 
-    // Return wherever something is asked; failures are skipped, and what only tells how far it is goes on. Return may
-    // lead to another question and back again: then the first one is given up.
+    // Answers all questions with Return, ignores errors and lets progress windows run. If a question appears a second
+    // time, cancels it, since Return would only repeat it.
     void answer() {
         const HWND asking = GetActiveWindow();
         const bool isQuestion = asking && asking != frame;
@@ -249,7 +250,7 @@ struct CommandsOnThings : Browser, testing::WithParamInterface<Thing> {
         desktop.pump();
     }
 
-    // The ground when nothing has the focus.
+    // A point on the focused item or, if there is none, beside all items.
     POINT focusedPlace() const {
         const KpxItem item = browser.GetFocusedItem();
         if (!item) return {650, 360};
@@ -295,7 +296,8 @@ struct CommandsOnThings : Browser, testing::WithParamInterface<Thing> {
             browser.StartDrag(nullptr);
             ASSERT_TRUE(choose(thing));
             const POINT place = focusedPlace();
-            const bool isTrash = !chosen.empty() && path::isWithin(chosen[0], trash); // where all is thrown away
+            // Everything dropped there is moved to the trash.
+            const bool isTrash = !chosen.empty() && path::isWithin(chosen[0], trash);
             attempt("a file dropped there and " + std::string(name),
                     Beside | Inside | (isTrash ? Trash | Dropped : ofFile),
                     [&] { drop(browser.GetThumbnails(), place, keys, desktop.dragged); });
@@ -303,7 +305,7 @@ struct CommandsOnThings : Browser, testing::WithParamInterface<Thing> {
         ASSERT_TRUE(choose(thing));
         const POINT place = focusedPlace();
         browser.StartDrag(nullptr);
-        attempt("dragged and dropped where it was", Nothing, // by a slip of the hand
+        attempt("dragged and dropped where it was", Nothing, // as if by mistake
                 [&] { drop(browser.GetThumbnails(), place, 0, desktop.dragged); });
     }
 
@@ -314,7 +316,7 @@ struct CommandsOnThings : Browser, testing::WithParamInterface<Thing> {
         for (const MessageEntry& command : CommandFamily<CKpxTreeCtrl>::GetAll()) {
             const UINT id = command.firstId;
             tree.SetNavigatorMode(AllFolders);
-            if (!folder || !tree.SelectFolder(folder, false)) break; // it's no folder
+            if (!folder || !tree.SelectFolder(folder, false)) break; // not a folder
             chosen = items = {tree.GetSelectedPath()};
             if (!tree.CanRename(tree.GetSelectedItem())) items.clear();
             if (IsCommandEnabled(tree, id))
@@ -329,7 +331,7 @@ struct CommandsOnThings : Browser, testing::WithParamInterface<Thing> {
     const std::vector<std::string> watched{home, card, path::parent(trash)};
     CKpxTreeCtrl tree;
     Files before;
-    std::vector<std::string> items, chosen; // their own paths, and those to which links lead
+    std::vector<std::string> items, chosen; // paths of the selected items themselves, and those of the link targets
     std::string shown;
     std::set<HWND> answered;
     int questions = 0;
@@ -349,7 +351,7 @@ TEST_P(CommandsOnThings, ChangeOnlyWhatTheyAreFor) {
     tryDrags(GetParam());
     tryTree(GetParam());
     OleSetClipboard(nullptr);
-    WorkQueue::stopLasting(); // scanners may still be looked for
+    WorkQueue::stopLasting(); // the search for scanners may still be running
 }
 
 const ItemIdList computer(ItemId{ItemKind::Computer, {}}), thrownAway(ItemId{ItemKind::Trash, {}});

@@ -1,4 +1,5 @@
-// While the desktop's own menus, questions and errors are open: they belong to this window.
+// While an object of this class exists, the given window is the owner of the desktop's menus, questions and error
+// messages.
 #pragma once
 
 #include "browser_core/contexts.h"

@@ -1,4 +1,4 @@
-// The browser's pictures on their way into an editor.
+// Commands that open pictures in an editor.
 #include "KPX5Res_browser_ids.h"
 #include "photo_browser/base/command_family.h"
 #include "photo_browser/browser/browser_wnd.h"
@@ -7,7 +7,7 @@
 namespace ids = KPX5Res_ids;
 
 namespace {
-// With a tool in hand, by its number there; 0: the one that the editor has.
+// tool: the editor's mode; 0 keeps the current one.
 WindowCommand<CBrowserWnd> edit(UINT id, bool inPlace, int tool = 0) {
     const auto open = [=](CBrowserWnd& browser, bool queryOnly) {
         return browser.OpenItem(browser.GetFocusedItem(),

@@ -1,4 +1,4 @@
-// Favourite folders: their menu below the star, and the dialogs that keep them.
+// Commands and menu for favourite folders.
 #include "KPX5Res_browser_ids.h"
 #include "KPX5Res_command_bars_ids.h"
 #include "KPX5Res_favorites_ids.h"
@@ -26,7 +26,7 @@ void add(CBrowserWnd& browser) {
     CFavoriteEditDialog(browser, browser.GetFolderPath()).DoModal();
 }
 
-// As long as there are none, nothing could be done with them.
+// Without favourites there is nothing to organise, so adds the current folder.
 void addFirstOrOrganise(CBrowserWnd& browser) {
     const bool isFirst = CFavoritesList::shared().empty() && !browser.GetFolderPath().empty();
     isFirst ? add(browser) : organise(browser);
@@ -35,7 +35,7 @@ void addFirstOrOrganise(CBrowserWnd& browser) {
 void open(CBrowserWnd& browser, size_t index) {
     const auto* favorite = CFavoritesList::shared().at(index);
     if (!favorite) return;
-    const std::string path = favorite->item.path; // the list may change meanwhile
+    const std::string path = favorite->item.path; // a copy, since the list may change while the folder is opened
     if (!browser.OpenPath(path, {}, true) && !browser.IsSearching())
         AppMessageBox(browser, formatText(GetAppText(ids::FavoriteNotFound), {path}));
 }

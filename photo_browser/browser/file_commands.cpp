@@ -1,4 +1,4 @@
-// What the browser does with the selected files, and new folders.
+// Commands for selected files, and for new folders.
 #include "KPX5Res_browser_ids.h"
 #include "KPX5Res_files_ids.h"
 #include "KPX5Res_folders_ids.h"
@@ -57,7 +57,7 @@ bool canCopyPicture(CBrowserWnd& browser) {
 void copyPicture(CBrowserWnd& browser) {
     KpxItemInfo info;
     if (!KpxFolderGetItemInfo(browser.GetFolder(), browser.GetNewestSelected(), &info, KpxSkipIcons)) return;
-    const std::string name = info.displayName; // the item may go meanwhile
+    const std::string name = info.displayName; // a copy, since the item may be removed while the picture is read
     const ReadPicture picture(browser, info.targetPath, ids::CopyPictureTitle);
     if (picture.IsGivenUp()) return;
     const CWaitCursor busy;
@@ -94,7 +94,8 @@ void showProperties(CBrowserWnd& browser) { browser.InvokeVerb(KpxProperties); }
 
 std::string albumsFolder(CBrowserWnd& browser) { return browser.GetContext().GetAlbumsFolder(false); }
 
-// It can't be named where it stands when a filter hides it. Whoever thinks better of it keeps none.
+// Used if a filter hides the new folder, so that it can't be renamed in place. If the user cancels, the folder is
+// deleted.
 void nameHiddenFolder(CBrowserWnd& browser, const std::string& folder) {
     std::string name = path::fileName(folder);
     do {
@@ -102,7 +103,7 @@ void nameHiddenFolder(CBrowserWnd& browser, const std::string& folder) {
         CNameDialog dialog(browser, ids::NewFolderTitle, name);
         dialog.isFile = false;
         if (dialog.DoModal() != IDOK) {
-            if (!removeFolder(folder)) // albums aren't empty
+            if (!removeFolder(folder)) // fails for albums, which contain files
                 DoFileOperation(browser.GetContext(), nullptr, {}, {folder}, FileAction::Trash);
             return browser.ShowChanges();
         }

@@ -1,4 +1,4 @@
-// What happens to files by commands, drags and the clipboard.
+// Tests commands, drags and the clipboard with files.
 #include <sched.h>
 #include <sys/mount.h>
 
@@ -34,7 +34,7 @@ namespace {
 namespace ids = KPX5Res_ids;
 using testing::ElementsAre;
 
-// As another program offers them.
+// Files offered by another program.
 struct Files : HostData {
     std::vector<std::string> formats() const override { return {"text/uri-list"}; }
     std::vector<uint8_t> data(const std::string&) const override { return {text.begin(), text.end()}; }
@@ -46,20 +46,20 @@ struct FileCommands : Browser {
         SendMessage(browser, WM_COMMAND, id);
         desktop.pump();
     }
-    // Answers with Return what the command asks.
+    // Confirms the command's question with Return.
     void runAndConfirm(UINT id) {
         desktop.later([this] { desktop.press(VK_RETURN); });
         run(id);
         EXPECT_FALSE(desktop.stepsLeft());
     }
-    // The question comes from the thread that moves the files, some time after the program begins to wait.
+    // The question is shown some time after the command has started, since the thread that moves the files asks it.
     void declineWhenNameIsTaken() {
         desktop.later([this] {
             const bool isAsked = GetDlgItem(GetActiveWindow(), Platform_ids::CollisionSkip);
             isAsked ? desktop.press(VK_ESCAPE) : declineWhenNameIsTaken();
         });
     }
-    std::string runAndRead(UINT id) { // what the command asks
+    std::string runAndRead(UINT id) { // returns the text of the question
         std::string asked;
         desktop.later([&] {
             EnumChildWindows(GetActiveWindow(), [&](HWND control) {
@@ -78,7 +78,7 @@ struct FileCommands : Browser {
         click(name);
     }
     bool has(const std::string& name) const { return std::filesystem::exists(place + "/" + name); }
-    std::string shown() const { // the first five
+    std::string shown() const { // names of the first five items
         std::string names;
         KpxItem item = nullptr;
         for (int i = 0; i < 5 && (item = KpxFolderGetNextItem(browser.GetFolder(), item)); ++i)
@@ -91,7 +91,7 @@ struct FileCommands : Browser {
     }
     static POINT middle(const RECT& cell) { return {(cell.left + cell.right) / 2, (cell.top + cell.bottom) / 2}; }
 
-    // Drags what is selected by one of its cells, and lets go at a point of the same view.
+    // Drags the selected items, starting at the named one, and drops them at a point of the same view.
     void dragTo(const std::string& name, POINT target, int button = 1) {
         constexpr unsigned allowed = DropCopy | DropMove | DropLink;
         const HWND view = browser.GetThumbnails();
@@ -111,7 +111,7 @@ TEST_F(FileCommands, TheClipboardCopiesAndMoves) {
     click("p11.jpg");
     click("p12.jpg", MK_CONTROL);
     run(ids::CopyItems);
-    run(ids::PasteItems); // where they are
+    run(ids::PasteItems); // in the same folder
     EXPECT_TRUE(has("p11 (1).jpg") && has("p12 (1).jpg") && has("p11.jpg"));
     EXPECT_THAT(selection(), ElementsAre("p11 (1).jpg", "p12 (1).jpg"));
 
@@ -126,9 +126,9 @@ TEST_F(FileCommands, TheClipboardCopiesAndMoves) {
     browser.OpenPath(place + "/inside", {}, false);
     run(ids::PasteItems);
     EXPECT_TRUE(has("inside/p13.jpg") && !has("p13.jpg"));
-    EXPECT_FALSE(IsCommandEnabled(browser, ids::PasteItems)); // they can't be moved once more
+    EXPECT_FALSE(IsCommandEnabled(browser, ids::PasteItems)); // files that were cut can be pasted only once
 
-    // A move that the user declines is none: the files stay on the clipboard.
+    // If the user refuses to replace a file, nothing is moved, and the files stay on the clipboard.
     browser.OpenPath(place, {}, false);
     settle();
     click("p12.jpg");
@@ -139,7 +139,7 @@ TEST_F(FileCommands, TheClipboardCopiesAndMoves) {
     EXPECT_TRUE(has("p12.jpg"));
     EXPECT_TRUE(IsCommandEnabled(browser, ids::PasteItems));
 
-    // An album gets links, and what lies there as a link moves on.
+    // Pasting into an album creates links; links that were cut from an album are moved.
     for (const char* name : {"album", "other"}) {
         std::string album;
         ASSERT_TRUE(KpxUtilCreateNewFolder(core.cache, place.c_str(), &album, name, KpxAlbum));
@@ -155,7 +155,7 @@ TEST_F(FileCommands, TheClipboardCopiesAndMoves) {
     OleSetClipboard(nullptr);
 }
 
-// Delete would reach them all.
+// Otherwise the Delete key would apply to them, too.
 TEST_F(FileCommands, WhatAFarFolderHasHeldBeforeIsNotSelectedWithWhatComes) {
     constexpr const char* table = "/proc/self/mountinfo";
     const std::string fake = place + "/mounts", folder = place + "/inside";
@@ -189,7 +189,7 @@ TEST_F(FileCommands, FilesGoAndFoldersCome) {
     runAndConfirm(ids::DeleteForGood);
     EXPECT_FALSE(has("p20.jpg"));
     EXPECT_TRUE(pumpUntil([&] { return browser.CountItems().items == 30; }));
-    EXPECT_THAT(selection(), ElementsAre("p21.jpg")); // the key goes on from here
+    EXPECT_THAT(selection(), ElementsAre("p21.jpg")); // the next item, so that the keyboard can be used further
 
     run(ids::MakeFolder);
     EXPECT_TRUE(has("New folder"));
@@ -199,7 +199,7 @@ TEST_F(FileCommands, FilesGoAndFoldersCome) {
     desktop.press(VK_RETURN);
     EXPECT_TRUE(has("Summer"));
 
-    // Names with a leading dot vanish, so the user is asked.
+    // Asks before giving a folder a name that hides it.
     EXPECT_TRUE(pumpUntil([&] { return focus() == "Summer"; }));
     for (const int answer : {VK_ESCAPE, VK_RETURN}) {
         desktop.press(VK_F2);
@@ -213,11 +213,11 @@ TEST_F(FileCommands, FilesGoAndFoldersCome) {
     }
 }
 
-// Texts, backups and notes that are left behind are lost to the picture, and tell of the next one with its name.
+// Companion files that stay behind would be lost for the picture, and be used for the next one with its name.
 TEST_F(FileCommands, WhatLiesBesideAPictureGoesWithIt) {
     for (const char* name : {"p11.jpg.exif", "p11.jpg.exifbak", "p11.wav", "p12.wav"})
         std::ofstream(place + "/" + name) << name;
-    std::filesystem::copy(place + "/p12.jpg", place + "/p12.tif"); // the same shot, with one note for both
+    std::filesystem::copy(place + "/p12.jpg", place + "/p12.tif"); // the same shot in two formats with a common note
     browser.ShowChanges();
     const auto beside = [this](const std::string& picture) {
         std::string found;
@@ -253,7 +253,7 @@ TEST_F(FileCommands, WhatLiesBesideAPictureGoesWithIt) {
     }
     EXPECT_FALSE(has("p12.wav"));
 
-    for (const char* name : {"p13.cr2", "p13.wav"}) // the negative is kept, and its note with it
+    for (const char* name : {"p13.cr2", "p13.wav"}) // the raw file still uses the note
         std::ofstream(place + "/" + name) << name;
     choose("p13.jpg");
     runAndConfirm(ids::DeleteForGood);
@@ -270,7 +270,7 @@ TEST_F(FileCommands, EachNoteThatCannotFollowItsPictureIsNamed) {
     run(ids::CopyItems);
     browser.OpenPath(place + "/inside", {}, false);
     std::string told;
-    const std::function<void()> read = [&] { // windows that tell of the work may come first
+    const std::function<void()> read = [&] { // progress windows may be shown first
         if (!GetDlgItem(GetActiveWindow(), IDOK)) return desktop.later(read);
         EnumChildWindows(GetActiveWindow(), [&](HWND control) {
             told += GetWindowText(control);
@@ -284,7 +284,7 @@ TEST_F(FileCommands, EachNoteThatCannotFollowItsPictureIsNamed) {
 }
 
 struct SpokenNotes : FileCommands {
-    // As cameras do that count their sounds.
+    // Some cameras number their sounds and store the name in the picture.
     void nameSound(const std::string& picture, const std::string& sound) const {
         const std::string file = place + "/" + picture;
         const std::unique_ptr<CImageExifData> exif(KxlCreateExifSection(0, 1));
@@ -339,7 +339,7 @@ TEST_F(SpokenNotes, WithNamesOfTheirOwnGoWithTheirPictures) {
     EXPECT_EQ(now({"inside/snd_1.wav", "inside/snd_2.wav", "inside/beach.png.exif"}), "xxx");
 }
 
-// It may be a recording that only shares its picture's name.
+// The sound may be a recording that only has the same name as the picture by chance.
 TEST_F(SpokenNotes, GoForGoodOnlyWhenTheQuestionTellsOfThem) {
     for (const char* name : {"p11.wav", "p12.wav", "p13.wav", "p14.wav", "p14.cr2"})
         std::ofstream(place + "/" + name) << "sound";
@@ -360,7 +360,7 @@ TEST_F(SpokenNotes, GoForGoodOnlyWhenTheQuestionTellsOfThem) {
     EXPECT_EQ(now({"p15.jpg", "p15.wav"}), "-x") << "nobody was asked";
 }
 
-// As "Rename and move" does with numbers.
+// As if "Rename and move" had numbered them.
 TEST_F(SpokenNotes, AndTextsFollowPicturesThatTakeEachOthersNames) {
     const std::vector<std::string> names{place + "/p11", place + "/p12", place + "/p13", place + "/p14"};
     std::vector<MovedFile> moved;
@@ -398,7 +398,8 @@ TEST_F(SpokenNotes, AndTextsOfAReplacedPictureDoNotBecomeThoseOfTheNext) {
         click(name, MK_CONTROL);
     run(ids::CutItems);
     browser.OpenPath(place + "/inside", {}, false);
-    const std::function<void()> closeMessage = [&] { // the negative keeps its note, so another can't take its place
+    // Closes the message that p13.wav couldn't be replaced, since the raw file still uses it.
+    const std::function<void()> closeMessage = [&] {
         GetDlgItem(GetActiveWindow(), IDOK) ? desktop.press(VK_RETURN) : desktop.later(closeMessage);
     };
     const std::function<void()> replaceAll = [&] {
@@ -466,7 +467,7 @@ TEST_F(FileCommands, DisksAndTheTrashStayWhereTheyAre) {
     EXPECT_EQ(offered(computer, ItemIdList({ItemKind::Volume, "/"})), 0);
     EXPECT_EQ(offered({}, computer), 0);
     EXPECT_EQ(offered(*SHParseDisplayName(place), ItemIdList({ItemKind::Name, "inside"})), std::ssize(commands));
-    for (const int mode : {ThumbnailMode, ReportMode}) { // a slow second click asks no command
+    for (const int mode : {ThumbnailMode, ReportMode}) { // also if renaming isn't started by a command
         browser.SetListMode(mode);
         browser.OpenPidl(computer, {}, false);
         browser.SetFocusItem(KpxFolderGetNextItem(browser.GetFolder(), nullptr), MoveFocus | SelectFocused);
@@ -475,7 +476,7 @@ TEST_F(FileCommands, DisksAndTheTrashStayWhereTheyAre) {
     }
 }
 
-// There lie equal names from many folders.
+// The trash can contain files with the same name from several folders.
 TEST_F(FileCommands, InTheTrashEachPictureKeepsItsOwnNote) {
     const std::string trash = SHGetSpecialFolderPath(CSIDL_BITBUCKET);
     savePicture(place + "/inside/p11.jpg", RGB(1, 2, 3), 60, 40);
@@ -486,7 +487,7 @@ TEST_F(FileCommands, InTheTrashEachPictureKeepsItsOwnNote) {
         EXPECT_TRUE(item) << name;
         browser.SetFocusItem(item, MoveFocus | SelectFocused | ClearSelection);
     };
-    choose(place, "p11.jpg"); // has none
+    choose(place, "p11.jpg"); // doesn't have a note
     runAndConfirm(ids::DeleteItems);
     choose(place + "/inside", "p11.jpg");
     run(ids::CutItems);
@@ -511,10 +512,10 @@ TEST_F(FileCommands, HiddenFoldersAreNamedInADialog) {
     EXPECT_FALSE(has("New folder"));
 
     desktop.later([this] {
-        desktop.type("inside"); // which is there
+        desktop.type("inside"); // this name already exists
         desktop.press(VK_RETURN);
     });
-    desktop.later([this] { desktop.press(VK_RETURN); }); // the message
+    desktop.later([this] { desktop.press(VK_RETURN); }); // closes the message
     desktop.later([this] {
         desktop.type("Summer");
         desktop.press(VK_RETURN);
@@ -530,7 +531,7 @@ TEST_F(FileCommands, HiddenFoldersAreNamedInADialog) {
 
     browser.SetFilter({});
     EXPECT_TRUE(browser.OpenPath("/proc/self", {}, false));
-    runAndConfirm(ids::MakeFolder); // says that there can't be one
+    runAndConfirm(ids::MakeFolder); // closes the message that no folder can be created here
 }
 
 TEST_F(FileCommands, NewFilesReplaceOthersOnlyWhenAsked) {
@@ -578,7 +579,7 @@ TEST_F(FileCommands, VerbsReachWhatTheProgramHas) {
 TEST_F(FileCommands, DragsGoIntoFoldersAndAway) {
     click("p11.jpg");
     click("p12.jpg", MK_CONTROL);
-    dragTo("p12.jpg", middle(cellOf("p15.jpg"))); // where they are already
+    dragTo("p12.jpg", middle(cellOf("p15.jpg"))); // into the same folder
     EXPECT_EQ(dropped, unsigned(DropNone));
     dragTo("p12.jpg", middle(cellOf("inside")));
     EXPECT_EQ(dropped, unsigned(DropMove));
@@ -590,7 +591,7 @@ TEST_F(FileCommands, DragsGoIntoFoldersAndAway) {
     dragTo("inside", middle(cellOf("inside"))); // into itself
     EXPECT_EQ(dropped, unsigned(DropNone));
 
-    // Ctrl may come while the button is down already.
+    // Pressing Ctrl after the mouse button doesn't copy.
     const HWND view = browser.GetThumbnails();
     desktop.moveTo(view, middle(cellOf("p15.jpg")));
     desktop.buttonDown();
@@ -598,19 +599,19 @@ TEST_F(FileCommands, DragsGoIntoFoldersAndAway) {
     desktop.buttonUp();
     EXPECT_THAT(selection(), ElementsAre("p15.jpg"));
 
-    // From another program, onto the ground.
+    // Files of another program are dropped beside the items.
     const auto files = std::make_shared<Files>();
     std::ofstream(disk.path + "/a new one.jpg") << "picture";
     files->text = "file://" + disk.path + "/a%20new%20one.jpg\r\n";
     EXPECT_EQ(desktop.drop(browser.GetThumbnails(), {300, 300}, files, DropCopy), unsigned(DropCopy));
     EXPECT_TRUE(has("a new one.jpg") && std::filesystem::exists(disk.path + "/a new one.jpg"));
     browser.SetListMode(ReportMode);
-    const POINT besideTip{20, 150}; // the picture tip may have opened at the pointer
+    const POINT besideTip{20, 150}; // a point where the picture tip can't be in the way
     EXPECT_EQ(desktop.drop(browser.GetItemList(), besideTip, files, DropCopy), unsigned(DropCopy));
     EXPECT_TRUE(has("a new one (1).jpg"));
 }
 
-// What would happen follows from the keys, from what source and folder allow, and from their volumes.
+// The effect depends on the keys, on the source, on the target folder and on their volumes.
 TEST_F(FileCommands, DragsTellWhatTheyWouldDo) {
     std::string name;
     ASSERT_TRUE(KpxUtilCreateNewFolder(core.cache, place.c_str(), &name, "album", KpxAlbum));
@@ -625,19 +626,19 @@ TEST_F(FileCommands, DragsTellWhatTheyWouldDo) {
         {here, "", 0, all, DropMove},
         {here, "", MK_CONTROL, all, DropCopy},
         {here, "", MK_CONTROL | MK_SHIFT, all, DropLink},
-        {here, "", MK_CONTROL | MK_SHIFT, DropCopy | DropMove, DropCopy}, // no links: Ctrl still counts
+        {here, "", MK_CONTROL | MK_SHIFT, DropCopy | DropMove, DropCopy}, // links aren't offered, so only Ctrl counts
         {here, "", 0, DropCopy, DropCopy},
-        {here, "inside", 0, all, DropNone}, // it is there
+        {here, "inside", 0, all, DropNone}, // already in this folder
         {here, "inside", MK_CONTROL, all, DropCopy},
         {here, "album", 0, all, DropLink},
         {here, "album", 0, DropCopy, DropNone},
-        {place + "/album/a.jpg.lnk", "album", 0, all, DropNone}, // it is there
+        {place + "/album/a.jpg.lnk", "album", 0, all, DropNone}, // already in this folder
         {place + "/album", "album", 0, all, DropNone},           // into itself
-        {elsewhere, "", 0, all, DropCopy},                       // from another volume
+        {elsewhere, "", 0, all, DropCopy},                       // on another volume
         {elsewhere, "", MK_SHIFT, all, DropMove},
         {elsewhere, "", 0, DropMove, DropMove},
         {place, "inside", 0, all, DropNone}, // into itself
-        {here, "", MK_RBUTTON, all, all},    // the user will be asked
+        {here, "", MK_RBUTTON, all, all},    // the user chooses in a menu
         {here, "inside", MK_RBUTTON, all, DropCopy | DropLink},
         {place, "inside", MK_RBUTTON, all, DropLink},
     };
@@ -652,7 +653,7 @@ TEST_F(FileCommands, DragsTellWhatTheyWouldDo) {
         EXPECT_EQ(tell(HostDrag::Enter), each.expected) << each.file << " to " << each.folder << ", " << each.keys;
         tell(HostDrag::Leave);
     }
-    EXPECT_FALSE(browser.GetFocusedItem()); // as before
+    EXPECT_FALSE(browser.GetFocusedItem()); // the focus is as before the drags
 }
 
 TEST_F(FileCommands, TheRightButtonAsksWhatToDo) {
@@ -667,7 +668,7 @@ TEST_F(FileCommands, TheRightButtonAsksWhatToDo) {
     };
     dragAndPress({VK_DOWN, VK_ESCAPE});
     EXPECT_EQ(dropped, unsigned(DropNone));
-    EXPECT_EQ(focus(), "p11.jpg"); // the keys were the menu's
+    EXPECT_EQ(focus(), "p11.jpg"); // the keys were handled by the menu only
     EXPECT_FALSE(has("inside/p11.jpg"));
     dragAndPress({VK_DOWN, VK_RETURN});
     EXPECT_EQ(dropped, unsigned(DropCopy));
@@ -685,7 +686,7 @@ TEST_F(FileCommands, OwnOrderIsMadeByDragging) {
     EXPECT_EQ(shown(), "inside p11.jpg p12.jpg p10.jpg p13.jpg");
     EXPECT_TRUE(has("p11.jpg"));
 
-    // A new name keeps its place, also when the folder is opened again.
+    // A renamed file keeps its position, also after the folder was opened again.
     click("p12.jpg");
     desktop.press(VK_F2);
     desktop.type("z");
@@ -709,7 +710,8 @@ TEST_F(FileCommands, PicturesTurnAsTheyAreSeen) {
         return text;
     };
     savePicture(file, RGB(200, 80, 40), 64, 48);
-    exif("-q -overwrite_original -Orientation=6 -Make=Camera -ISO=100"); // lies there, stands on the screen
+    // Stored in landscape format, shown in portrait format.
+    exif("-q -overwrite_original -Orientation=6 -Make=Camera -ISO=100");
     click("p11.jpg");
     run(ids::RotateLeft);
     EXPECT_EQ(exif("-Orientation -Make -ImageSize"), "1\nCamera\n64 48\n");
@@ -721,7 +723,7 @@ TEST_F(FileCommands, PicturesTurnAsTheyAreSeen) {
     runAndConfirm(ids::RemoveCameraData);
     EXPECT_EQ(exif("-Make"), "");
     exif("-q -overwrite_original -Artist=Anna");
-    desktop.later([this] { // the backup has more: it stays
+    desktop.later([this] { // the backup contains more data; chooses to keep it
         desktop.press(VK_TAB);
         desktop.press(VK_RETURN);
     });
@@ -734,13 +736,13 @@ TEST_F(FileCommands, PicturesTurnAsTheyAreSeen) {
 
     std::ofstream(place + "/p12.jpg") << "no picture any more";
     click("p12.jpg");
-    if (IsCommandEnabled(browser, ids::RotateLeft)) runAndConfirm(ids::RotateLeft); // says what failed
+    if (IsCommandEnabled(browser, ids::RotateLeft)) runAndConfirm(ids::RotateLeft); // closes the error message
 }
 
 TEST_F(FileCommands, PicturesAreReadWhileTheUserMayGiveUp) {
     const struct {
         std::string name, program;
-        std::string title; // of the window that the user answers
+        std::string title; // title of the window to be closed; "" for none
     } cases[] = {{"sound.eps", "0 0 9 9 rectfill", ""},
                  {"damaged.eps", "nonsense", GetAppText(ids::ProgramName)},
                  {"endless.eps", "{} loop", GetAppText(ids::CopyPictureTitle)}};
@@ -749,7 +751,7 @@ TEST_F(FileCommands, PicturesAreReadWhileTheUserMayGiveUp) {
         ASSERT_TRUE(pumpUntil([&] { return browser.FindItemByDisplayName(name); })) << name;
         browser.SetFocusItem(browser.FindItemByDisplayName(name), MoveFocus | SelectFocused | ClearSelection);
         OleSetClipboard(nullptr);
-        const std::function<void()> answer = [&] { // on a busy machine the window comes before any message
+        const std::function<void()> answer = [&] { // waits until the window is open
             const bool isThere = GetWindowText(GetActiveWindow()) == expected;
             isThere ? desktop.press(VK_ESCAPE) : desktop.later(answer);
         };
@@ -797,8 +799,8 @@ TEST_F(FileCommands, OtherPlacesKnowAtOnce) {
     browser.OpenPath(place, {}, false);
     settle();
 
-    // The trash stands in the home folder, which doesn't change by a deletion. None of its items is asked for here,
-    // since other disks might not answer.
+    // The trash is shown in the home folder, which isn't changed by moving files to the trash, so it must be rescanned
+    // explicitly.
     bool isRead = false;
     const auto note = [](void* read, KpxContext, int32_t code, uintptr_t, uintptr_t) -> int32_t {
         *static_cast<bool*>(read) |= code == KpxFolderRescanned;
@@ -852,6 +854,6 @@ TEST_F(FileCommands, TreeFoldersAreFilesToo) {
     runInTree(ids::DeleteFolderForGood);
     EXPECT_FALSE(has("inside/other"));
     choose(place);
-    EXPECT_FALSE(IsCommandEnabled(tree, ids::DeleteFolderForGood)); // the top of the tree
+    EXPECT_FALSE(IsCommandEnabled(tree, ids::DeleteFolderForGood)); // the root of the tree
 }
 } // namespace

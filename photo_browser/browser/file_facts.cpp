@@ -23,7 +23,7 @@ FileFacts read(const FileQuestion& question) {
     return facts;
 }
 
-// Its own queue: a disk that doesn't answer holds up nothing but these columns.
+// A separate queue, so that a disk that doesn't respond blocks only these columns.
 WorkQueue& reader() {
     static WorkQueue& queue = WorkQueue::lasting("file facts", 1);
     return queue;
@@ -43,7 +43,7 @@ public:
     }
 
 private:
-    const std::weak_ptr<Answer> answer; // gone with the asker
+    const std::weak_ptr<Answer> answer; // expires when the receiver is destroyed or doesn't need the result any more
     const FileQuestion question;
     FileFacts facts;
 };

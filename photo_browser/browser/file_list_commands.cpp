@@ -1,4 +1,4 @@
-// The files of a folder as a text, in columns that stand below each other or are divided by tabs.
+// Exports the list of files as a text, with aligned columns or separated by tabs.
 #include <algorithm>
 #include <array>
 
@@ -31,7 +31,7 @@ std::string dimensionsOf(const std::string& path, int type) {
     return std::to_string(info.width) + " x " + std::to_string(info.height) + " x " + std::to_string(info.bpp);
 }
 
-// A name may hold tabs and ends of lines, which would look like other columns and files.
+// File names can contain tabs and line breaks, which would look like further columns or rows.
 std::string inOneCell(std::string name) {
     std::ranges::replace_if(
         name, [](char c) { return uint8_t(c) < ' ' || c == 127; }, ' ');
@@ -49,7 +49,7 @@ Row describe(KpxFolder folder, KpxItem item, const KpxItemInfo& info) {
     return row;
 }
 
-// The selected files when the first selected item is one, else all.
+// Returns the selected files if the first selected item is a file, otherwise all files.
 std::vector<Row> listedFiles(const CBrowserWnd& browser) {
     const KpxFolder folder = browser.GetFolder();
     KpxItemInfo info;
@@ -67,7 +67,7 @@ std::vector<Row> listedFiles(const CBrowserWnd& browser) {
 
 size_t lengthOf(const std::string& text) { return codePointCount(text); }
 
-// The last place of each width stays free between the columns.
+// Leaves at least one column free as a separator.
 std::string gap(const std::string& text, size_t width) {
     return std::string(width - 1 - std::min(width - 1, lengthOf(text)), ' ');
 }
@@ -92,7 +92,7 @@ std::array<size_t, Columns> columnWidths(const std::vector<Row>& rows) {
             widths[column] = std::max(widths[column], lengthOf(row[column]));
     for (size_t& width : widths)
         width += between;
-    // One heading stands above date and time.
+    // Date and time have a common heading.
     const size_t heading = lengthOf(GetAppText(ids::FileListDate)), both = widths[Date] + widths[Time];
     if (heading >= both) {
         widths[Date] = heading + (heading - both + between) / 2;

@@ -7,7 +7,7 @@
 #include "platform/shell/volumes.h"
 
 namespace {
-// The folders of the tree belong to it alone, so their items can remember where they are shown.
+// No other code uses the folders of the tree, so the user data of their items can store the tree items.
 HTREEITEM shownAt(KpxFolder folder, KpxItem item) {
     return static_cast<HTREEITEM>(KpxFolderGetItemUserData(folder, item));
 }
@@ -54,7 +54,7 @@ FolderBranches::Place FolderBranches::GetPlace(HTREEITEM item) const {
     return {KpxTreeGetAssociatedFolder(branchOf(parent ? parent : item)), KpxItem(tree.GetItemData(item))};
 }
 
-// ---- opening -------------------------------------------------------------------------------------------------------
+// ---- reading folders -----------------------------------------------------------------------------------------------
 
 bool FolderBranches::SetRoot(KpxTreeItem root) {
     tree.DeleteAllItems();
@@ -79,9 +79,9 @@ bool FolderBranches::read(HTREEITEM item, KpxTreeItem branch) {
     opened[item] = branch;
     KpxTreeItemSetUserData(branch, item);
     const CWaitCursor wait;
-    // Within a notice of the core nothing is delivered, but a folder can still read itself.
+    // Within a notification, events aren't delivered, so the folder must be read directly.
     if (KpxCheckForEvents(0)) KpxFolderRescan(KpxTreeGetAssociatedFolder(branch));
-    return branchOf(item); // what was waiting may have taken it away
+    return branchOf(item); // false if a delivered event has removed the item
 }
 
 HTREEITEM FolderBranches::Find(const ItemIdList& place) {
@@ -93,7 +93,8 @@ HTREEITEM FolderBranches::Find(const ItemIdList& place) {
         const KpxFolder folder = KpxTreeGetAssociatedFolder(branchOf(item));
         const ItemIdList id(element);
         KpxItem child = KpxFolderFindItem(folder, &id);
-        if (!child && KpxFolderRescan(folder)) child = KpxFolderFindItem(folder, &id); // it may be quite new
+        // The folder may have been created just now.
+        if (!child && KpxFolderRescan(folder)) child = KpxFolderFindItem(folder, &id);
         item = shownAt(folder, child);
         if (!item) return nullptr;
     }
@@ -111,11 +112,11 @@ bool FolderBranches::HoldsSelection(HTREEITEM item) const {
     return each;
 }
 
-// ---- following -----------------------------------------------------------------------------------------------------
+// ---- following changes ---------------------------------------------------------------------------------------------
 
 int32_t FolderBranches::notified(void* self, KpxContext, int32_t code, uintptr_t, uintptr_t second) {
     auto& branches = *static_cast<FolderBranches*>(self);
-    const auto* event = reinterpret_cast<const KpxTreeEvent*>(second); // of the first three
+    const auto* event = reinterpret_cast<const KpxTreeEvent*>(second); // valid for the first three codes
     switch (code) {
     case KpxTreeItemAdded: branches.added(*event); break;
     case KpxTreeItemRemoved: branches.removed(*event); break;
@@ -142,7 +143,8 @@ void FolderBranches::added(const KpxTreeEvent& event) {
 void FolderBranches::removed(const KpxTreeEvent& event) {
     const HTREEITEM item = shownAt(KpxTreeGetAssociatedFolder(event.treeItem), event.item);
     if (!item) return;
-    // Whoever is in there goes up, not into a folder beside it. But while its disk doesn't answer, he stays.
+    // Selects the parent, since the control would otherwise select a neighbour. If the folder's disk doesn't respond,
+    // selects nothing, so that the browser stays there.
     if (HoldsSelection(item)) tree.SelectItem(isSilent(event) ? nullptr : tree.GetParentItem(item));
     tree.DeleteItem(item);
 }

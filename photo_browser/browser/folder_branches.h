@@ -1,5 +1,5 @@
-// Keeps the items of a tree control in step with a tree of folders: children are read when their branch is opened
-// first, and follow the disk from then on.
+// Fills a tree control with folders. The subfolders of an item are read when it is expanded for the first time; from
+// then on, changes on the disk are followed.
 #pragma once
 
 #include <functional>
@@ -16,23 +16,25 @@ public:
     FolderBranches(const FolderBranches&) = delete;
 
     bool Create(KpxContext context);
-    void Close(); // the tree may be gone by then
+    void Close(); // the tree control may already be destroyed
 
-    // Replaces all items. The tree item is closed with its tree; null only clears. False: there is nothing to show.
+    // Replaces all items. Takes ownership of `root`; null just removes the items. Returns false if there is nothing to
+    // show.
     bool SetRoot(KpxTreeItem root);
-    bool Open(HTREEITEM item);                 // reads its children, unless they are known
-    HTREEITEM Find(const ItemIdList& place);   // opens what lies above it; null: not in this tree, or not shown
-    void OnItemDeleted(HTREEITEM item);        // for each that goes
-    bool HoldsSelection(HTREEITEM item) const; // it is selected, or what lies above the selected one
+    bool Open(HTREEITEM item); // reads the subfolders if that wasn't done before
+    // Opens the parents if necessary; returns null if the folder isn't in this tree.
+    HTREEITEM Find(const ItemIdList& place);
+    void OnItemDeleted(HTREEITEM item);        // to be called for each deleted item
+    bool HoldsSelection(HTREEITEM item) const; // returns whether the item or one of its descendants is selected
 
-    // Functions of the browser core take both as they are: without an item they mean the folder itself.
+    // Arguments for functions of the browser core. A null item stands for the folder itself.
     struct Place {
         KpxFolder folder = nullptr;
         KpxItem item = nullptr;
     };
     Place GetPlace(HTREEITEM item) const;
 
-    std::function<void(HTREEITEM)> onRenamed; // a folder has come back under a new name
+    std::function<void(HTREEITEM)> onRenamed; // called when a renamed folder was inserted again
 
 private:
     static int32_t notified(void* self, KpxContext, int32_t code, uintptr_t, uintptr_t second);

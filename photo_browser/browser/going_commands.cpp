@@ -1,4 +1,4 @@
-// From folder to folder.
+// Commands that open other folders.
 #include "KPX5Res_command_bars_ids.h"
 #include "photo_browser/base/command_family.h"
 #include "photo_browser/browser/browser_wnd.h"

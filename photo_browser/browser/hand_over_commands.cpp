@@ -1,4 +1,4 @@
-// Commands that hand pictures over to other programs: by e-mail, to a service, to the printing program.
+// Commands that pass pictures to other programs: by e-mail, to a service, to the printing program.
 #include "KPX5Res_browser_ids.h"
 #include "KPX5Res_hand_over_ids.h"
 #include "photo_browser/base/command_family.h"
@@ -17,7 +17,7 @@ bool isFile(KpxFolder, KpxItem, const KpxItemInfo& info) { return info.kind == K
 
 // ---- e-mail ---------------------------------------------------------------------------------------------------------
 
-// Some e-mail programs keep the process until the message is sent.
+// Waits in the background for the exit code, since some e-mail programs run until the message is sent.
 void watchMail(HWND owner, Process process) {
     auto composing = std::make_shared<Process>(std::move(process));
     static WorkQueue& queue = WorkQueue::lasting("mail", 4);
@@ -46,7 +46,7 @@ void sendByMail(CBrowserWnd& browser) {
 // ---- services -------------------------------------------------------------------------------------------------------
 
 struct Service {
-    const char* library; // of the transfer client
+    const char* library; // library of the transfer client
     bool CAppContext::*isThere;
 };
 constexpr Service prints{"libXferClient5FL.so", &CAppContext::hasTransferClientFL};
@@ -95,7 +95,7 @@ const CommandFamily<CBrowserWnd> handOverCommands{
 
 // ---- printing -------------------------------------------------------------------------------------------------------
 
-// All files of the folder; a star marks those that are selected.
+// Passes all files of the folder; selected ones are marked with an asterisk.
 void CBrowserWnd::PrintFolder() {
     if (!folder) return;
     std::string lines;

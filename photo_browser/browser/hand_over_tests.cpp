@@ -1,4 +1,4 @@
-// What other programs get from the browser.
+// Tests what the browser passes to other programs.
 #include <fstream>
 #include <sstream>
 
@@ -26,7 +26,7 @@ TEST(ListFiles, TheTransferClientGetsItsBytes) {
     EXPECT_EQ(std::filesystem::status(*file).permissions(), std::filesystem::perms(0600));
 }
 
-// Programs beside ours, as long as this object lives.
+// A script that replaces another program while this object exists.
 class StandIn {
 public:
     StandIn(const std::string& path, const std::string& script)
@@ -42,7 +42,7 @@ private:
     const std::string path;
 };
 
-// The only test that prints: all that run at this time share the folder of the programs.
+// Only one test may do this, since tests that run at the same time share the program's folder.
 TEST_F(HandOver, PrintingMarksWhatIsSelected) {
     RegisterItemVerbs();
     std::string message;
@@ -55,7 +55,7 @@ TEST_F(HandOver, PrintingMarksWhatIsSelected) {
         desktop.press(VK_RETURN);
     });
     EXPECT_FALSE(browser.InvokeVerb(KpxPrint));
-    EXPECT_NE(message.find("KPXPrint5"), message.npos) << message; // that program is missing
+    EXPECT_NE(message.find("KPXPrint5"), message.npos) << message; // the message says that this program is missing
     for (const char* verb : {"edit", "find", "print"})
         setVerb(verb, {});
 
@@ -70,7 +70,7 @@ TEST_F(HandOver, PrintingMarksWhatIsSelected) {
     EXPECT_EQ(std::ranges::count(list, '\n'), 30);
 }
 
-// One line for each file, whatever its name, with the columns below each other or behind tabs.
+// Each file has exactly one line, whatever its name contains.
 TEST_F(HandOver, ListsFilesWithAnyName) {
     const std::string taken = disk.path + "/taken", reader = disk.path + "/reader", opened = disk.path + "/opened";
     const StandIn program(reader, "cp \"$1\" " + taken + ".new; basename \"$1\" > " + opened + "; mv " + taken +
@@ -95,7 +95,7 @@ TEST_F(HandOver, ListsFilesWithAnyName) {
     };
     const auto withTabs = listed(MK_SHIFT), inColumns = listed(0);
     EXPECT_EQ(readTextFile(opened).valueOr({}), "KPX-FileList.txt\n");
-    ASSERT_EQ(withTabs.size(), 7u); // headings, four files, a gap, and how many there are
+    ASSERT_EQ(withTabs.size(), 7u); // headings, four files, an empty line, and the number of files
     ASSERT_EQ(inColumns.size(), 7u);
     for (size_t i = 1; i < 5; ++i) {
         EXPECT_EQ(std::ranges::count(withTabs[i], '\t'), 4) << withTabs[i];
@@ -121,7 +121,7 @@ TEST_F(HandOver, MailsTheSelectedFiles) {
     EXPECT_FALSE(fileExists(taken)) << "there is no program for it";
 
     const StandIn composer(programs + "/xdg-email", "echo \"$@\" > " + taken + "; exit 4");
-    desktop.later([this] { desktop.press(VK_RETURN); }); // a word that it has failed
+    desktop.later([this] { desktop.press(VK_RETURN); }); // closes the error message
     SendMessage(browser, WM_COMMAND, ids::SendByMail);
     EXPECT_TRUE(pumpUntil([&] { return !desktop.stepsLeft(); }));
     EXPECT_EQ(*readTextFile(taken), "--utf8 --attach " + place + "/p11.jpg --attach " + place + "/p13.jpg\n");

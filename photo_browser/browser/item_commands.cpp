@@ -1,4 +1,4 @@
-// For the item that has the focus.
+// Commands for the focused item.
 #include "KPX5Res_browser_ids.h"
 #include "photo_browser/base/command_family.h"
 #include "photo_browser/browser/browser_wnd.h"
@@ -7,7 +7,7 @@
 namespace ids = KPX5Res_ids;
 
 namespace {
-// When all were selected at once, none may have the focus yet.
+// After "Select all" there may be no focused item; then the first selected one is used.
 KpxItem chosen(CBrowserWnd& browser) {
     return browser.GetFocusedItem() ? browser.GetFocusedItem() : browser.GetNextSelected(nullptr);
 }

@@ -17,12 +17,12 @@ namespace ids = KPX5Res_ids;
 constexpr int widest = 1000;
 
 struct ColumnKind {
-    const char* key; // in the settings
+    const char* key; // name in the settings
     int width;
     int format;
     UINT caption;
     bool isUsual;
-    const char* text = ""; // a usual one: at first the column is wide enough for it
+    const char* text = ""; // a typical text, which determines the initial width
 };
 constexpr std::array<ColumnKind, ListColumnCount> kinds{{
     {"BrwCol_Name", 160, LVCFMT_LEFT, ids::NameColumn, true},
@@ -46,7 +46,8 @@ constexpr std::array<ColumnKind, ListColumnCount> kinds{{
 }};
 const ColumnKind& kindOf(int column) { return kinds[size_t(column)]; }
 
-// In many languages dates are longest like this one: by its name, or with a month of two digits.
+// Returns a text of typical length. In many languages, a Wednesday in September is among the longest dates or, if the
+// month is a number, a day in December.
 std::string usualText(int column) {
     SYSTEMTIME time{.wYear = 2026, .wMonth = 9, .wDayOfWeek = 3, .wDay = 30, .wHour = 22, .wMinute = 58, .wSecond = 58};
     switch (column) {
@@ -57,7 +58,7 @@ std::string usualText(int column) {
     }
 }
 
-// The widths in the table suit a narrower font than many users have.
+// The table's widths are for a narrow font, so the column is at least as wide as its heading and a typical text.
 int usualWidth(int column) {
     constexpr int margins = 14, sortMark = 16;
     const ColumnKind& kind = kindOf(column);
@@ -86,7 +87,7 @@ ItemListColumns::ItemListColumns(CListCtrl& list, CHeaderCtrl& header)
 
 std::string ItemListColumns::GetCaption(int column) { return GetAppText(kindOf(column).caption); }
 
-// The list's own columns stand in the order of their numbers, whatever the user has made of them on the screen.
+// The list control numbers the visible columns in the order of ListColumn, independent of the order on the screen.
 int ItemListColumns::GetIndex(int column) const {
     return column >= 0 && IsShown(column) ? int(std::count(shown.begin(), shown.begin() + column, true)) : -1;
 }
@@ -110,7 +111,7 @@ bool ItemListColumns::arrange(std::vector<int> columns) {
     return header.SetOrderArray(columns);
 }
 
-// A column comes back behind the one that precedes it in the table, wherever the user has put that one.
+// Inserts the column behind the visible one that precedes it in ListColumn, wherever the user has moved that one.
 void ItemListColumns::Show(int column) {
     if (column < 0 || column >= ListColumnCount || IsShown(column)) return;
     std::vector<int> columns = fromLeft();
@@ -143,7 +144,7 @@ void ItemListColumns::Capture() {
         widths[size_t(column)] = list.GetColumnWidth(GetIndex(column));
 }
 
-// ---- in the settings -----------------------------------------------------------------------------------------------
+// ---- loading and saving --------------------------------------------------------------------------------------------
 
 void ItemListColumns::Save(const std::string& section) const {
     for (int column = 0; column < ListColumnCount; ++column) {
@@ -159,11 +160,11 @@ void ItemListColumns::Load(const std::string& section) {
         widths[at] = SettingsReadLength(section, setting(column, "_Width"), usualWidth(column), 0, widest);
         order[at] = SettingsReadInt(section, orderSetting(column), column - 1, -1, ListColumnCount - 1);
     }
-    if (IsShown(ColumnName)) list.SetColumnWidth(0, widths[ColumnName]); // it always is
+    if (IsShown(ColumnName)) list.SetColumnWidth(0, widths[ColumnName]); // the name is always visible
     for (int column = 0; column < ListColumnCount; ++column)
         if (column == ColumnName || SettingsReadDword(section, setting(column, "_Visible"), kindOf(column).isUsual))
             Show(column);
-    // What was saved may name other columns than those that are shown; then they stand as they were added.
+    // If the stored order contains other columns than the visible ones, it is ignored.
     arrange({order.begin(), order.begin() + header.GetItemCount()});
 }
 

@@ -1,5 +1,5 @@
-// The columns of an item list: which ones are shown, how wide and in which order. The list control counts only those
-// that are shown; here every column keeps its number.
+// The columns of an item list: their visibility, width and order. The list control has indices for visible columns
+// only; here each column has a fixed number.
 #pragma once
 
 #include <array>
@@ -8,14 +8,14 @@
 
 #include "platform/classes/list_ctrl.h"
 
-enum ListColumn : int { // stored in this order
+enum ListColumn : int { // also the order in the settings
     ColumnName,
     ColumnSize,
     ColumnExtension,
     ColumnType,
     ColumnChanged,
     ColumnPixels,
-    ColumnMemory, // what a picture takes when it is open
+    ColumnMemory, // memory of the opened picture
     ColumnTaken,
     ColumnFlash,
     ColumnExposure,
@@ -35,13 +35,13 @@ public:
     ItemListColumns(CListCtrl& list, CHeaderCtrl& header);
 
     bool IsShown(int column) const { return shown[size_t(column)]; }
-    int GetIndex(int column) const;   // in the list; -1: hidden
-    int GetColumnAt(int index) const; // -1: none
+    int GetIndex(int column) const;   // index in the list control; -1 if it is hidden
+    int GetColumnAt(int index) const; // -1 if there is none
     static std::string GetCaption(int column);
 
     void Show(int column);
-    void Hide(int column); // never the name
-    void Capture();        // notes widths and order as the user has them; only while the captions can be seen
+    void Hide(int column); // ignored for the name
+    void Capture();        // reads the user's widths and order from the control; only while the header is visible
 
     void Save(const std::string& section) const;
     void Load(const std::string& section);
@@ -49,10 +49,10 @@ public:
 
 private:
     std::vector<int> fromLeft() const;
-    bool arrange(std::vector<int> columns); // false: these aren't the shown ones
+    bool arrange(std::vector<int> columns); // returns false if these aren't the visible columns
 
     CListCtrl& list;
     CHeaderCtrl& header;
     std::array<bool, ListColumnCount> shown{};
-    std::array<int, ListColumnCount> widths, order; // order: the column at each place from the left, then -1
+    std::array<int, ListColumnCount> widths, order; // `order`: the columns from left to right, followed by -1
 };

@@ -1,4 +1,4 @@
-// What is dragged over the item list: files into the folder or one of those in it.
+// Accepts files dropped on the item list, into the current folder or a subfolder.
 #include "photo_browser/browser/kpx_item_list_ctrl.h"
 
 class CKpxItemListCtrl::DropTarget : public CDropTargetBase {
@@ -31,7 +31,7 @@ private:
         mark(true);
     }
     void mark(bool on) const {
-        const int index = list.find(marked); // it may have gone meanwhile
+        const int index = list.find(marked); // -1 if the item was removed meanwhile
         if (index >= 0) list.SetItemState(index, on ? UINT(LVIS_DROPHILITED) : 0, LVIS_DROPHILITED);
     }
 

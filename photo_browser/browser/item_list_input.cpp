@@ -1,4 +1,4 @@
-// What the user does with the item list: the pointer, menus, columns and new names.
+// User input in the item list: mouse, menus, columns and renaming.
 #include "photo_browser/browser/kpx_item_list_ctrl.h"
 #include "photo_browser/files/drag_files.h"
 #include "platform/base/path.h"
@@ -7,7 +7,7 @@
 #include "platform/windows/controls/tool_tip.h"
 #include "platform/windows/menu.h"
 
-// ---- the pointer ----------------------------------------------------------------------------------------------------
+// ---- mouse ----------------------------------------------------------------------------------------------------------
 
 Answer CKpxItemListCtrl::OnMouseMove(UINT, POINT point) {
     LVHITTESTINFO hit{point};
@@ -27,13 +27,13 @@ Answer CKpxItemListCtrl::OnSetFocus() {
 }
 
 Answer CKpxItemListCtrl::OnSetCursor(HWND window) {
-    if (window == header) tip.Hide(); // its moves don't come here
+    if (window == header) tip.Hide(); // the list doesn't get mouse movements over its header
     if (!owner->IsSearching()) return {};
     SetCursor(LoadCursor(StockCursor::AppStarting));
     return true;
 }
 
-// The list's own tip goes to the edge of the picture.
+// Tells the picture tip about the list's own tooltip, which is placed at its edge.
 Answer CKpxItemListCtrl::OnToolTip(NMHDR& notice) {
     tip.SetListToolTip(notice.code == TTN_SHOW ? notice.hwndFrom : nullptr);
     return {};
@@ -51,7 +51,7 @@ void CKpxItemListCtrl::OnBeginDrag() {
 // ---- columns --------------------------------------------------------------------------------------------------------
 
 namespace {
-constexpr int sortableColumns = 5; // their keys follow one another from KpxSortName on
+constexpr int sortableColumns = 5; // their sort keys are consecutive, beginning with KpxSortName
 }
 
 void CKpxItemListCtrl::OnColumnClick(NMLISTVIEW& notice) {
@@ -84,7 +84,7 @@ void CKpxItemListCtrl::trackColumnMenu(POINT point) {
         columns.Show(chosen);
         askAnew();
     }
-    SetSortMark(owner->GetSortOrder()); // the sorted column may have moved
+    SetSortMark(owner->GetSortOrder()); // the index of the sorted column may have changed
 }
 
 void CKpxItemListCtrl::SaveColumns(const std::string& section) {
@@ -122,7 +122,7 @@ void CKpxItemListCtrl::OnContextMenu(HWND, POINT point) {
     owner->TrackItemMenu(point);
 }
 
-// ---- new names ------------------------------------------------------------------------------------------------------
+// ---- renaming -------------------------------------------------------------------------------------------------------
 
 bool CKpxItemListCtrl::IsEditingLabel() const { return SendMessage(*this, LVM_GETEDITCONTROL); }
 
@@ -136,21 +136,21 @@ bool CKpxItemListCtrl::BeginRename(KpxItem item) {
     beginsRename = true;
     const HWND field = EditLabel(index);
     beginsRename = false;
-    // What is typed replaces the name and leaves a file's ending.
+    // Select only the name, so that typing keeps the extension.
     KpxItemInfo info;
     if (field && KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons) && info.kind == KpxItemInfo::file)
         SendMessage(field, EM_SETSEL, 0, LPARAM(path::baseName(info.displayName).size()));
     return field;
 }
 
-// A slow second click does the same as the command.
+// Started by a slow second click. Uses BeginRename() instead, like the command.
 LRESULT CKpxItemListCtrl::OnBeginLabelEdit(NMLVDISPINFO& notice) {
     if (beginsRename) return false;
     BeginRename(itemAt(notice.item.iItem));
     return true;
 }
 
-// When the focus has moved meanwhile, the name isn't meant for the item that has it now.
+// Ignores the new name if another item has the focus now.
 LRESULT CKpxItemListCtrl::OnEndLabelEdit(NMLVDISPINFO& notice) {
     const KpxItem item = std::exchange(renamed, nullptr);
     return notice.item.mask & LVIF_TEXT && item && item == owner->GetFocusedItem() &&

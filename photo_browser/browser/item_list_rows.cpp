@@ -1,4 +1,4 @@
-// What stands in the rows of the item list, and in which colours.
+// Texts and colours of the rows in the item list.
 #include <fmt/format.h>
 
 #include "interface/readable_color.h"
@@ -12,7 +12,7 @@ void CKpxItemListCtrl::setText(int index, int column, const std::string& text) {
     if (columns.IsShown(column)) SetItemText(index, columns.GetIndex(column), text);
 }
 
-// Asked for a name, the list fills its whole row and keeps it.
+// When the text of the first column is requested, sets those of all columns. The list stores them.
 void CKpxItemListCtrl::OnGetDispInfo(NMLVDISPINFO& notice) {
     LVITEM& row = notice.item;
     if (row.iSubItem != 0) return;
@@ -82,7 +82,7 @@ LRESULT CKpxItemListCtrl::OnCustomDraw(NMLVCUSTOMDRAW& draw) {
     if (draw.nmcd.dwDrawStage != CDDS_ITEMPREPAINT || !draw.nmcd.lItemlParam) return CDRF_DODEFAULT;
     draw.clrTextBk = groundOf(KpxFolderGetImageType(folder, KpxItem(draw.nmcd.lItemlParam)));
     draw.clrText = readableBlack(draw.clrTextBk);
-    // Rows with columns are filled by the list itself; among icons only the name is.
+    // With columns, the list fills the whole row itself; in the other modes it fills only the background of the name.
     const int style = GetWindowLong(*this, GWL_STYLE) & LVS_TYPEMASK;
     if (style == LVS_LIST || style == LVS_SMALLICON) FillSolidRect(draw.nmcd.hdc, draw.nmcd.rc, draw.clrTextBk);
     return CDRF_NEWFONT;

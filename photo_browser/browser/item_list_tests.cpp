@@ -1,4 +1,4 @@
-// The item list inside a browser, on files of the disk.
+// Tests of the item list in a browser.
 #include <gmock/gmock.h>
 
 #include <fstream>
@@ -62,7 +62,7 @@ struct ItemList : testing::Test {
         SendMessage(header(), HDM_GETORDERARRAY, items.size(), LPARAM(items.data()));
         return items;
     }
-    std::string captions() { // from the left
+    std::string captions() { // in the order from left to right
         std::string all;
         for (const int item : order()) {
             HDITEM caption;
@@ -81,7 +81,7 @@ struct ItemList : testing::Test {
         }
         return "?";
     }
-    void chooseColumn(int column) { // in the menu over the captions
+    void chooseColumn(int column) { // in the context menu of the header
         desktop.later([this, column] {
             for (int i = 0; i <= column; ++i)
                 desktop.press(VK_DOWN);
@@ -123,7 +123,7 @@ TEST_F(ItemList, ShowsTheSelectionOfTheBrowserAndChangesIt) {
         case 4: browser->ClickItem(KpxItem(list().GetItemData(any(rows))), any(2), any(2)); break;
         case 5: desktop.click(list(), {20, 400}); break;
         }
-        desktop.advance(1000); // neither double clicks nor new names
+        desktop.advance(1000); // prevents double clicks and renaming
         for (int i = 0; i < rows; ++i) {
             const auto item = KpxItem(list().GetItemData(i));
             ASSERT_EQ(list().GetItemState(i, LVIS_SELECTED) != 0, browser->IsSelected(item)) << step << " " << action;
@@ -208,7 +208,7 @@ TEST_F(ItemList, ColumnsKeepTheirPlaceAndWidth) {
     EXPECT_EQ(captions(), "Name Size Kind Changed Pixels Folder");
     EXPECT_EQ(list().GetColumnWidth(1), 123);
 
-    // The user's own order: a column that comes back follows its neighbour.
+    // With an order changed by the user, a column that is shown again follows its predecessor.
     const int own[] = {5, 1, 0, 2, 3, 4};
     SendMessage(header(), HDM_SETORDERARRAY, 6, LPARAM(own));
     chooseColumn(ColumnExtension);
@@ -221,7 +221,7 @@ TEST_F(ItemList, ColumnsKeepTheirPlaceAndWidth) {
     EXPECT_EQ(list().GetColumnWidth(0), 234);
     EXPECT_EQ(list().GetColumnWidth(1), 123);
 
-    SettingsWriteInt("List", "ColumnOrder_1", 0); // twice the name
+    SettingsWriteInt("List", "ColumnOrder_1", 0); // invalid: the name is in the order twice
     SettingsWriteInt("List", "BrwCol_FileSize_Width", -5);
     SettingsWriteDword("List", "BrwCol_Name_Visible", 0);
     start("List");
@@ -248,12 +248,12 @@ TEST_F(ItemList, RenamesFilesAndKeepsTheirEnding) {
     click(rowOf("f.jpg"));
     desktop.advance(1000);
     EXPECT_TRUE(list().BeginRename(browser->GetFocusedItem()));
-    desktop.type("a");                                   // there is one already
-    desktop.later([this] { desktop.press(VK_RETURN); }); // the reason
+    desktop.type("a");                                   // this name already exists
+    desktop.later([this] { desktop.press(VK_RETURN); }); // closes the message
     desktop.press(VK_RETURN);
     desktop.press(VK_ESCAPE);
     EXPECT_GE(rowOf("f.jpg"), 0);
-    click(rowOf("f.jpg")); // of the one that is chosen already
+    click(rowOf("f.jpg")); // a click on the name of the selected item
     desktop.advance(1000);
     EXPECT_TRUE(list().IsEditingLabel());
     desktop.type("g");

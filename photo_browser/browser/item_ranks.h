@@ -1,4 +1,4 @@
-// The places of a folder's items, for controls that sort rows by their data.
+// The positions of items in their folder, for sorting controls that compare the data of two rows.
 #pragma once
 
 #include <unordered_map>
@@ -11,7 +11,8 @@ public:
         for (KpxItem item = KpxFolderGetNextItem(folder, nullptr); item; item = KpxFolderGetNextItem(folder, item))
             ranks.emplace(LPARAM(item), int(ranks.size()));
     }
-    // What such a control calls with two items and the ranks. Items that have gone stay where they are.
+    // Comparison callback for such controls: the data are two items, the parameter is this object. Removed items
+    // compare equal.
     static int Compare(LPARAM first, LPARAM second, LPARAM all) {
         const auto& ranks = reinterpret_cast<const ItemRanks*>(all)->ranks;
         const auto a = ranks.find(first), b = ranks.find(second);

@@ -23,7 +23,7 @@ private:
 
 CItemSelection::~CItemSelection() = default;
 
-// ---- the list ---------------------------------------------------------------------------------------------------
+// ---- list of selected items -------------------------------------------------------------------------------------
 
 bool CItemSelection::IsSelected(KpxItem item) const {
     const BrowserItem* record = GetBrowserItem(folder, item);
@@ -211,7 +211,7 @@ CItemSelection::Counts CItemSelection::CountItems() const {
     return counts;
 }
 
-// ---- items come and go ------------------------------------------------------------------------------------------
+// ---- added and removed items ------------------------------------------------------------------------------------
 
 void CItemSelection::AddItem(KpxItem item) { KpxFolderSetItemUserData(folder, item, &records[item]); }
 

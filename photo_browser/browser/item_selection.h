@@ -1,7 +1,8 @@
-// Which items of the shown folder are selected, and which one has the focus. Views only draw both and tell what the
-// user does; the browser window is a selection itself and hears through the protected functions what must be shown.
+// The selected items of the current folder, and the focused one. Views only draw this state and report mouse and
+// keyboard input. The browser window derives from this class and is notified of changes through the protected
+// functions.
 //
-// Items are handles: one that has gone meanwhile is ignored everywhere.
+// Items are handles; all functions ignore items that were removed.
 #pragma once
 
 #include <memory>
@@ -11,31 +12,32 @@
 
 #include "photo_browser/browser/browser_item.h"
 
-// What SetFocusItem() does: one of the first four, and any of the others.
+// Flags of SetFocusItem(): one of the first four, combined with any of the others.
 enum FocusFlags : uint32_t {
     KeepSelection = 0,
     SelectFocused = 1,
     ToggleFocused = 2,
-    SelectToFocused = 3,          // from the anchor, which is the item that was selected last
-    ReportLater = 0x10000000,     // with ReportSelection: once for all that still wait
-    ClearSelection = 0x20000000,  // first; with SelectToFocused only the range stays
-    MoveFocus = 0x40000000,       // to the given item
-    ReportSelection = 0x80000000, // the thumbnails that have changed are painted now
+    SelectToFocused = 3,          // from the item that was selected last
+    ReportLater = 0x10000000,     // repaints later, together with other changes; only with ReportSelection
+    ClearSelection = 0x20000000,  // deselects all other items first; with SelectToFocused, all outside of the range
+    MoveFocus = 0x40000000,       // moves the focus to the given item
+    ReportSelection = 0x80000000, // repaints the changed thumbnails immediately
 };
 
-enum class PatternUse : int { Only = 0, Add = 1, Remove = 2, Keep = 3 }; // Keep: deselects all others
+enum class PatternUse : int { Only = 0, Add = 1, Remove = 2, Keep = 3 }; // Keep: deselects all items that don't match
 
 class CItemSelection {
 public:
     virtual ~CItemSelection();
 
-    // ---- what is selected
+    // ---- state
 
     bool IsSelected(KpxItem item) const;
-    KpxItem GetFocusedItem() const { return focused; }                         // may be unselected
-    KpxItem GetNewestSelected() const;                                         // the anchor of ranges; null: none
-    KpxItem GetNextSelected(KpxItem after, KpxItemInfo* info = nullptr) const; // in the folder's order; null: first
-    std::vector<KpxItem> GetSelection() const;                                 // in the folder's order
+    KpxItem GetFocusedItem() const { return focused; } // may be unselected
+    KpxItem GetNewestSelected() const; // beginning of a range that is extended with Shift; null if nothing is selected
+    // In the folder's order; after null: the first one.
+    KpxItem GetNextSelected(KpxItem after, KpxItemInfo* info = nullptr) const;
+    std::vector<KpxItem> GetSelection() const; // in the folder's order
     KpxItem FindItemByDisplayName(const std::string& name) const;
     struct Counts {
         size_t items = 0, selected = 0;
@@ -43,14 +45,14 @@ public:
     };
     Counts CountItems() const;
 
-    // ---- what the user does in a view
+    // ---- user input in a view
 
-    void ClickItem(KpxItem item, bool shift, bool control);                  // no item clears the selection
-    void NavigateTo(KpxItem item, bool shift, bool control, bool selectKey); // no item: the focused one
+    void ClickItem(KpxItem item, bool shift, bool control);                  // null clears the selection
+    void NavigateTo(KpxItem item, bool shift, bool control, bool selectKey); // null: the focused item
     void TypeAhead(const std::string& pattern);
-    void SetFocusItem(KpxItem item, uint32_t flags); // FocusFlags
+    void SetFocusItem(KpxItem item, uint32_t flags); // flags: FocusFlags
 
-    // ---- changes. Notify: the thumbnail view paints them at the end; the item list always follows.
+    // ---- changes. notify: repaints the thumbnails at the end; the item list is always updated.
 
     void SelectItem(KpxItem item, bool clear, bool notify);
     void DeselectItem(KpxItem item, bool notify);
@@ -62,27 +64,28 @@ public:
     void InvertSelection();
     void SelectByPattern(PatternUse use, const std::string& pattern);
 
-    // Counted: however much changes in between, it is shown once.
+    // Changes between these calls update the views only once. Calls can be nested.
     void BeginUpdate() { ++updates; }
     void EndUpdate();
 
-    // Counted: while something is dragged over a view, the viewer doesn't follow the focus.
+    // While locked, the viewer doesn't follow the focus, for example when something is dragged over a view. Calls are
+    // counted.
     void LockFocusReport(bool lock) { focusLocks += lock ? 1 : -1; }
     void ReportFocus();
 
 protected:
-    void AddItem(KpxItem item);                  // gives it its record
-    void RemoveItem(KpxItem item, bool isShown); // takes it away; shown: the focus goes to a neighbour
-    void ForgetAll();                            // the folder is about to be closed
+    void AddItem(KpxItem item);                  // creates the item's data
+    void RemoveItem(KpxItem item, bool isShown); // deletes the item's data; isShown: moves the focus to a neighbour
+    void ForgetAll();                            // to be called before the folder is closed
 
-    virtual void QueueRepaint(KpxItem item) = 0; // its thumbnail looks different now
-    virtual void FlushRepaints() = 0;            //
-    virtual void PostSelectionChanged() = 0;     // the same, later and once
-    virtual void OnSelectionUpdated() = 0;       // the outermost update has ended
-    virtual void OnFocusMoved(KpxItem item) = 0; // null: nothing has the focus
+    virtual void QueueRepaint(KpxItem item) = 0; // called when the item's thumbnail must be repainted
+    virtual void FlushRepaints() = 0;            // repaints the queued thumbnails
+    virtual void PostSelectionChanged() = 0;     // repaints them later, with one message for several changes
+    virtual void OnSelectionUpdated() = 0;       // called at the end of the outermost update
+    virtual void OnFocusMoved(KpxItem item) = 0; // null if no item has the focus
     virtual void ShowInViewer(KpxItem item) = 0;
 
-    KpxFolder folder = nullptr; // the one that is shown
+    KpxFolder folder = nullptr; // the current folder
 
 private:
     class Update;
@@ -90,7 +93,7 @@ private:
     void remove(KpxItem item);
 
     std::unordered_map<KpxItem, BrowserItem> records;
-    CFlagList<KpxItem> selected; // the newest first; ranges stand behind their anchor
+    CFlagList<KpxItem> selected; // newest first; a range is added behind its beginning
     KpxItem focused = nullptr;
     int updates = 0, focusLocks = 0;
 };

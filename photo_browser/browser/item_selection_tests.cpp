@@ -1,4 +1,4 @@
-// The selection against a small model of it, with random clicks and keys.
+// Compares the selection with a simple model, using random clicks and keys.
 #include <gmock/gmock.h>
 
 #include <algorithm>
@@ -10,7 +10,7 @@
 
 namespace {
 
-// What a view shows: it paints anew only what it is told to.
+// A view that repaints only the items that it is notified of.
 struct ShownSelection : CItemSelection {
     explicit ShownSelection(KpxFolder shown) {
         folder = shown;
@@ -54,7 +54,7 @@ struct ShownSelection : CItemSelection {
     int updates = 0;
 };
 
-// Numbers of items, the newest selected first.
+// Contains indices of items, last selected first.
 struct Model {
     int count, focus = -1;
     std::vector<int> selected{};
@@ -168,7 +168,7 @@ TEST_F(SelectionOfFiles, FollowsItemsThatGo) {
     while (!shown.items.empty())
         shown.remove(0);
     EXPECT_EQ(shown.GetNewestSelected(), nullptr);
-    shown.ClickItem(KpxItem(0x1234), false, false); // one that nobody knows
+    shown.ClickItem(KpxItem(0x1234), false, false); // not an item of the folder
     EXPECT_EQ(shown.GetNewestSelected(), nullptr);
 }
 
@@ -190,7 +190,7 @@ TEST_F(SelectionOfFiles, GoesByNames) {
     shown.SelectByPattern(PatternUse::Keep, "*.jpg");
     EXPECT_EQ(selected(), "dgj");
     EXPECT_EQ(shown.CountItems().selected, 3u);
-    EXPECT_EQ(shown.CountItems().selectedSize, 3u); // a digit each
+    EXPECT_EQ(shown.CountItems().selectedSize, 3u); // the files contain one byte each
 
     shown.TypeAhead("e*");
     EXPECT_EQ(selected(), "e");
@@ -198,7 +198,7 @@ TEST_F(SelectionOfFiles, GoesByNames) {
     EXPECT_EQ(selected(), "");
     EXPECT_EQ(shown.GetFocusedItem(), shown.items[4]);
 
-    // A drag over the view moves the focus, and the viewer doesn't follow.
+    // During a drag over the view, the focus moves, but the viewer doesn't follow.
     shown.LockFocusReport(true);
     shown.SetFocusItem(shown.items[0], MoveFocus | ReportSelection);
     EXPECT_EQ(shown.inViewer, shown.items[4]);

@@ -1,4 +1,4 @@
-// What a tip tells of an item.
+// The text of an item's tooltip.
 #include "KPX5Res_columns_ids.h"
 #include "imaging/core/formats.h"
 #include "imaging/metadata/photograph.h"

@@ -1,4 +1,4 @@
-// What the program does when somebody wants files edited, searched or printed by the desktop's names for it.
+// Handlers for the desktop's verbs "edit", "find" and "print".
 #include "photo_browser/browser/item_verbs.h"
 
 #include "photo_browser/base/message_boxes.h"
@@ -31,7 +31,8 @@ HRESULT find(HWND owner, const Paths& paths) {
 HRESULT print(HWND owner, const Paths& paths) {
     std::string lines;
     for (const std::string& path : paths)
-        if (!folderExists(path)) lines.append("*").append(path).append("\n"); // all of them are meant
+        // The asterisk marks the file as selected.
+        if (!folderExists(path)) lines.append("*").append(path).append("\n");
     return PrintList(owner, lines) ? S_OK : E_FAIL;
 }
 } // namespace

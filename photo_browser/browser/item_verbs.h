@@ -1,4 +1,4 @@
-// The desktop's commands to edit, find and print files, which the program answers itself.
+// Implements the desktop's commands to edit, find and print files in this program.
 #pragma once
 
-void RegisterItemVerbs(); // at the program's start
+void RegisterItemVerbs(); // to be called once at the start

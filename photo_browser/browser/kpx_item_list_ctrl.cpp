@@ -1,4 +1,4 @@
-// What the list shows, and how it stays in step with the browser's selection.
+// Fills the item list and synchronises it with the browser's selection.
 #include "photo_browser/browser/kpx_item_list_ctrl.h"
 #include "photo_browser/browser/item_ranks.h"
 
@@ -144,7 +144,7 @@ LVITEM CKpxItemListCtrl::describe(int index, KpxItem item) const {
     return row;
 }
 
-// The texts of the whole row come with the name.
+// Makes the list request all texts again; OnGetDispInfo() then sets those of the whole row.
 void CKpxItemListCtrl::askAnew() {
     const OwnChange change(*this);
     facts.Forget();
@@ -171,7 +171,7 @@ void CKpxItemListCtrl::UpdateItem(KpxItem item) {
     if (const int index = find(item); index >= 0) SetItem(describe(index, item));
 }
 
-// Moving the rows keeps their texts, which may have been read from the files.
+// Sorts the existing rows instead of filling the list again, since that would lose texts that were read from files.
 void CKpxItemListCtrl::RefreshAfterChange() {
     if (!folder || needsFill || !(KpxFolderGetChangeMask(folder) & KpxItemsSorted)) return;
     const ItemRanks ranks(folder);
@@ -183,7 +183,7 @@ bool CKpxItemListCtrl::EnsureVisible(KpxItem item) {
     return index >= 0 && CListCtrl::EnsureVisible(index);
 }
 
-// By way of the last row the wanted one comes to the top.
+// Scrolls to the last row first, so that the wanted row comes to the top.
 void CKpxItemListCtrl::SetPosition(int row) {
     CListCtrl::EnsureVisible(GetItemCount() - 1);
     CListCtrl::EnsureVisible(std::min(row, GetItemCount() - 1));

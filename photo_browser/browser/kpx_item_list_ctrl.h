@@ -1,5 +1,5 @@
-// The items of a browser as icons, as a list or with columns. The browser window owns the selection and the focus; the
-// list shows them and tells it what the user does.
+// The item list of a browser: icons, a list or columns. The browser window owns the selection and the focus; the list
+// shows them and reports user input.
 #pragma once
 
 #include "interface/flat_header_ctrl.h"
@@ -18,25 +18,25 @@ public:
     ~CKpxItemListCtrl() override;
     bool Attach(BrowserViewOwner* newOwner, KpxContext newContext);
 
-    bool SetFolder(KpxFolder newFolder); // null: shows nothing
+    bool SetFolder(KpxFolder newFolder); // null removes all items
     void Clear();
     void Fill();
-    void SetActive(bool on); // while it isn't, filling waits
+    void SetActive(bool on); // while it is inactive, filling is postponed
     void SetListStyle(ItemListStyle style);
 
     void AddItem(KpxItem item);
-    void RemoveItem(KpxItem item); // the item still answers
+    void RemoveItem(KpxItem item); // to be called while the item still exists
     void UpdateItem(KpxItem item);
-    void RefreshAfterChange(); // the folder has told changes of its list
+    void RefreshAfterChange(); // to be called when the folder's items were reordered
     bool EnsureVisible(KpxItem item);
-    int GetPosition() const { return int(SendMessage(*this, LVM_GETTOPINDEX)); } // of the first row in sight
+    int GetPosition() const { return int(SendMessage(*this, LVM_GETTOPINDEX)); } // index of the first visible row
     void SetPosition(int row);
     void SyncSelection();
     void SyncFocus(KpxItem item);
 
-    void SetCellLayout(std::unique_ptr<CellLayout> layout); // of the picture tip
+    void SetCellLayout(std::unique_ptr<CellLayout> layout); // for the picture tip
     void SetRowColouring(bool on);
-    void SetSortMark(int order); // KpxSortKey, negative: downwards
+    void SetSortMark(int order); // order: KpxSortKey; negative: descending
     bool BeginRename(KpxItem item);
     bool IsEditingLabel() const;
 
@@ -53,9 +53,9 @@ private:
 
     // ---- kpx_item_list_ctrl.cpp
     void OnDestroy();
-    void takeImages(); // again after a change of the skin: signs have its colours
+    void takeImages(); // called again after a change of the skin, which affects the icons
     void OnItemChanged(NMLISTVIEW& notice);
-    int find(KpxItem item) const; // -1: not listed
+    int find(KpxItem item) const; // -1 if it isn't in the list
     KpxItem itemAt(int index) const { return KpxItem(GetItemData(index)); }
     bool isReport() const;
     LVITEM describe(int index, KpxItem item) const;
@@ -93,10 +93,10 @@ private:
     CFlatHeaderCtrl header;
     ItemListColumns columns{*this, header};
     CFileFactsReader facts;
-    int changing = 0;       // counted: changes of the list's own, which the browser must not take for the user's
-    bool isTelling = false; // the browser hears of a change, so the list has it already
+    int changing = 0;       // counted; while it isn't 0, changes of items aren't reported to the browser as user input
+    bool isTelling = false; // the browser is being notified of a change that the list already shows
     bool isActive = false, needsFill = false;
     bool coloursRows = true;
-    KpxItem renamed = nullptr; // as long as its name is edited
+    KpxItem renamed = nullptr; // item whose name is being edited
     bool beginsRename = false;
 };

@@ -76,7 +76,7 @@ bool CKpxPrvListCtrl::SetFolder(KpxFolder newFolder) {
     Reset();
     folder = newFolder;
     LayoutCells(Previews::All);
-    if (!cells.GetFirst()) InvalidateRect(*this); // to say why
+    if (!cells.GetFirst()) InvalidateRect(*this); // shows the reason in the empty view
     return folder;
 }
 
@@ -97,7 +97,7 @@ void CKpxPrvListCtrl::Reset() {
 
 // ---- cells --------------------------------------------------------------------------------------------------------
 
-// Gives the items that had one.
+// Removes all cells and returns their items.
 std::vector<KpxItem> CKpxPrvListCtrl::dropCells() {
     std::vector<KpxItem> items;
     for (const auto* node = cells.GetFirst(); node; node = cells.GetNext(node)) {
@@ -128,7 +128,7 @@ void CKpxPrvListCtrl::LayoutCells(Previews previews) {
         const RECT place = grid.place(index++, scrollPosition);
         if (place.top > client.bottom - grid.border()) break;
         BrowserItem* record = GetBrowserItem(folder, item);
-        if (!record) continue; // its notice hasn't come yet
+        if (!record) continue; // the notification that adds the item hasn't been delivered yet
         record->cell = cells.append({place, item});
         if (previews == Previews::Anew) KpxFolderSetItemVisible(folder, item, 0);
         if (requestsPreviews) KpxFolderSetItemVisible2(folder, item, 1, previews == Previews::Kept);
@@ -150,14 +150,14 @@ void CKpxPrvListCtrl::RequestMissingPreviews(bool on) {
 
 void CKpxPrvListCtrl::RemoveItem(KpxItem item) {
     if (press.cell.item == item) press = {};
-    if (rename && renamed == item) { // the focus goes to another one, which keeps its name
+    if (rename && renamed == item) { // cancelled, since another item gets the focus
         rename.reset();
         SetFocus(*this);
     }
     if (BrowserItem* record = GetBrowserItem(folder, item)) cells.remove(std::exchange(record->cell, nullptr));
 }
 
-// ---- names ----------------------------------------------------------------------------------------------------------
+// ---- renaming -------------------------------------------------------------------------------------------------------
 
 bool CKpxPrvListCtrl::BeginRename(KpxItem item) {
     KpxItemInfo info;
@@ -173,7 +173,7 @@ bool CKpxPrvListCtrl::BeginRename(KpxItem item) {
     rename = std::make_unique<CInPlaceEdit>();
     rename->Create(*this, renameId, grown(label, -1), WS_CHILD | WS_VISIBLE | WS_BORDER | ES_AUTOHSCROLL, name);
     SetFocus(*rename);
-    // What is typed replaces the name and leaves a file's ending.
+    // Select only the name, so that typing keeps the extension.
     const size_t ending = info.kind == KpxItemInfo::file ? path::extension(name).size() : 0;
     SendMessage(*rename, EM_SETSEL, 0, LPARAM(name.size() - ending));
     SendMessage(*rename, EM_SCROLLCARET);
@@ -181,8 +181,8 @@ bool CKpxPrvListCtrl::BeginRename(KpxItem item) {
     return true;
 }
 
-// Other programs may take the file away while the dialog is open. Then its neighbour has the focus, which keeps its
-// name.
+// Finds the item again by its path after the dialog. If the file was deleted meanwhile, a neighbour has the focus and
+// mustn't be renamed.
 bool CKpxPrvListCtrl::askForName(const std::string& name, const std::string& path, bool isFile) {
     const ModalScope modal(*this);
     CNameDialog dialog(*this, KPX5Res_ids::RenameTitle, name);
@@ -209,9 +209,9 @@ void CKpxPrvListCtrl::OnRenameDone() {
     if (accepted && owner->GetFocusedItem() == renamed) owner->RenameFocused(name);
 }
 
-// ---- tips -----------------------------------------------------------------------------------------------------------
+// ---- tooltips -------------------------------------------------------------------------------------------------------
 
-// Each cell is a place of its own, counted from 1.
+// Each cell is a tool of its own; the ids count from 1.
 void CKpxPrvListCtrl::renewToolTips() {
     const auto count = uintptr_t(SendMessage(toolTip, TTM_GETTOOLCOUNT));
     for (uintptr_t id = 1; id <= count; ++id)

@@ -1,5 +1,5 @@
-// The thumbnails of a browser: a grid of equal cells that scrolls. The browser window owns the selection and the focus;
-// the core loads the previews of the items that have a cell, and only of those.
+// The thumbnail view of a browser: a scrollable grid of equal cells. The browser window owns the selection and the
+// focus. The browser core loads previews only for items with a cell, which are the visible ones.
 #pragma once
 
 #include <string>
@@ -20,22 +20,22 @@ public:
     void Attach(BrowserViewOwner* newOwner, KpxContext newContext);
     void SetCellLayout(std::unique_ptr<CellLayout> newLayout); // null is ignored
 
-    bool SetFolder(KpxFolder newFolder); // null: shows nothing
+    bool SetFolder(KpxFolder newFolder); // null removes all cells
     void Reset();
     void Relayout() { LayoutCells(Previews::All); }
     void RequestMissingPreviews(bool on); // off while the item list is shown
 
-    bool BeginRename(KpxItem item); // false: there is no name to change
+    bool BeginRename(KpxItem item); // returns false if the item can't be renamed
     bool IsEditingLabel() const { return rename != nullptr; }
 
-    bool EnsureVisible(KpxItem item); // true: it has scrolled
+    bool EnsureVisible(KpxItem item); // returns whether the view was scrolled
     int GetPosition() const { return scrollPosition; }
     void SetPosition(int position) { ScrollTo(position, Previews::All); }
     void QueueRepaint(KpxItem item);
     void FlushRepaints();
     void RepaintItem(KpxItem item);
-    void OnItemUpdated(KpxItem item); // its preview has come, or what its marks tell
-    void RemoveItem(KpxItem item);    // it still answers
+    void OnItemUpdated(KpxItem item); // to be called when the item's preview or its marks were loaded
+    void RemoveItem(KpxItem item);    // to be called while the item still exists
 
     const CFlagList<ThumbnailCell>& GetCells() const { return cells; }
     const ThumbnailGrid& GetGrid() const { return grid; }
@@ -48,9 +48,9 @@ protected:
 
 private:
     enum class Previews {
-        Kept, // nothing is loaded while the user scrolls
+        Kept, // requests no previews, since the user is scrolling
         All,
-        Anew, // those that are there are of the wrong size
+        Anew, // reloads all previews, since their size has changed
     };
     void LayoutCells(Previews previews);
     void UpdateScrollBar();
@@ -60,7 +60,7 @@ private:
     // ---- scrolling
     void ScrollTo(int position, Previews previews);
     void keepPlace(const ThumbnailGrid& old, bool focusWasShown);
-    int indexOf(KpxItem item) const; // -1: it isn't in the folder
+    int indexOf(KpxItem item) const; // -1 if it isn't in the folder
     void OnSize();
     void OnVScroll(int code);
     void OnMouseWheel(UINT keys, int delta);
@@ -77,9 +77,9 @@ private:
     void OnSkinChanged();
 
     // ---- input
-    struct Press { // of a mouse button, until it is released or drags something away
+    struct Press { // a pressed mouse button, until it is released or a drag begins
         int button = 0;
-        ThumbnailCell cell; // no item: beside the cells
+        ThumbnailCell cell; // without an item if no cell was hit
         bool wasSelected = false, hadFocus = false;
     };
     const ThumbnailCell* cellAt(POINT point) const;
@@ -96,7 +96,7 @@ private:
     void OnSetFocus();
     Answer OnSetCursor();
     void OnRenameDone();
-    bool askForName(const std::string& name, const std::string& path, bool isFile); // where names aren't shown
+    bool askForName(const std::string& name, const std::string& path, bool isFile); // used if names aren't shown
     void trackMenu(POINT point);
     void begin(int button, POINT point);
     Press release();
@@ -106,25 +106,25 @@ private:
     KpxFolder folder = nullptr;
 
     std::unique_ptr<CellLayout> layout;
-    std::unique_ptr<Frames> frames; // drawn when they are needed
+    std::unique_ptr<Frames> frames; // created when they are needed
     ThumbnailGrid grid;
     CFlagList<ThumbnailCell> cells; // in the folder's order
     std::vector<KpxItem> repaints;
     bool requestsPreviews = true, isPainting = false, isScrolling = false;
 
     int scrollPosition = 0, wheelRest = 0;
-    int topItem = 0; // its index when the user scrolled last
+    int topItem = 0; // index of the first visible item when the user scrolled last
 
     Press press;
-    std::unique_ptr<CInPlaceEdit> rename; // while a name is changed
-    KpxItem renamed = nullptr;            // whose name that is
-    std::string typed;                    // of the name that is looked for
+    std::unique_ptr<CInPlaceEdit> rename; // exists while a name is being edited
+    KpxItem renamed = nullptr;            // the item with that name
+    std::string typed;                    // beginning of a name that the user is searching for
     CToolTipCtrl toolTip;
 
     // ---- kpx_prv_list_drops.cpp
     class DropTarget;
     void takeDrops();
-    void showGap(const RECT& line); // between two cells; empty: nowhere
+    void showGap(const RECT& line); // marks the position between two cells; an empty rectangle removes the mark
     void OnDestroy();
     Holder<CDropTargetBase> dropTarget;
     RECT gap;

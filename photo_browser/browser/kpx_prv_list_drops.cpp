@@ -1,5 +1,5 @@
-// What is dragged over the thumbnails: files into the folder or one of those in it, and the view's own items into
-// another order.
+// Accepts files dropped on the thumbnails, into the current folder or a subfolder. The view's own items can also be
+// dropped between others to arrange them.
 #include <algorithm>
 #include <cstdlib>
 
@@ -30,7 +30,7 @@ private:
         return KpxFolderGetItemInfo(view.folder, item, &info, KpxSkipIcons) && info.kind == KpxItemInfo::folder;
     }
 
-    // The focus frame stands on the folder that would take the files.
+    // Moves the focus frame to the folder that would receive the files.
     void SetHighlight(const Place& place) override {
         const KpxItem wanted = place.item ? place.item : focusBefore;
         if (wanted != view.owner->GetFocusedItem()) view.owner->SetFocusItem(wanted, ReportSelection | MoveFocus);
@@ -44,7 +44,7 @@ private:
         focusBefore = after = nullptr;
     }
 
-    // ---- the user's own order
+    // ---- arranging items by hand
 
     bool MarkGap(const POINT* client) override {
         const bool isArranged = std::abs(view.owner->GetSortOrder()) == KpxSortUser;
@@ -72,17 +72,17 @@ private:
     }
 
     bool DropIntoGap() override {
-        while (after && view.owner->IsSelected(after)) // it moves as well
+        while (after && view.owner->IsSelected(after)) // selected items move, too
             after = after == KpxFolderGetNextItem(view.folder, nullptr) ? nullptr
                                                                         : KpxFolderGetPrevItem(view.folder, after);
         std::vector<KpxItem> items = view.owner->GetSelection();
-        std::ranges::reverse(items); // the last one given comes first
+        std::ranges::reverse(items); // each item is inserted directly behind `after`, so the last one comes first
         KpxFolderSortMoveItemsAfter(view.folder, items.data(), int(items.size()), after);
         return !items.empty();
     }
 
     CKpxPrvListCtrl& view;
-    KpxItem focusBefore = nullptr, after = nullptr; // handles: one that has gone is found nowhere
+    KpxItem focusBefore = nullptr, after = nullptr; // handles; may belong to removed items
 };
 
 void CKpxPrvListCtrl::takeDrops() {

@@ -1,4 +1,4 @@
-// What the thumbnail view does with mouse and keys. The owner decides what they mean for the selection.
+// Mouse and keyboard input of the thumbnail view. The owner changes the selection accordingly.
 #include <algorithm>
 
 #include "KPX5Res_browser_ids.h"
@@ -32,7 +32,7 @@ void CKpxPrvListCtrl::begin(int button, POINT point) {
     press = {button, hit ? *hit : ThumbnailCell(), hit && owner->IsSelected(hit->item), hadFocus};
 }
 
-// More may come while a search runs.
+// Shows that more items may be added while a search runs.
 Answer CKpxPrvListCtrl::OnSetCursor() {
     if (!owner || !owner->IsSearching()) return {};
     SetCursor(LoadCursor(StockCursor::AppStarting));
@@ -48,13 +48,14 @@ CKpxPrvListCtrl::Press CKpxPrvListCtrl::release() {
 void CKpxPrvListCtrl::OnLButtonDown(UINT keys, POINT point) {
     begin(VK_LBUTTON, point);
     if (press.cell.item) owner->GetContext().ExpectInEditor(folder, press.cell.item);
-    // A selected item may be about to be dragged with all others, and Ctrl about to take it out: that waits.
+    // If the item is already selected or Ctrl is pressed, the selection changes only on release, since a drag of all
+    // selected items may begin.
     if (press.cell.item && !press.wasSelected && !(keys & MK_CONTROL))
         owner->ClickItem(press.cell.item, keys & MK_SHIFT, false);
 }
 
-// A click on the name of an item that was selected changes the name, unless it only brought the focus here or was the
-// first half of a double click.
+// A click on the name of a selected item starts renaming, but not if the click has also focused the view. The timer
+// waits for a double click.
 void CKpxPrvListCtrl::OnLButtonUp(UINT keys, POINT point) {
     if (press.button != VK_LBUTTON) return;
     const Press ended = release();
@@ -70,7 +71,7 @@ void CKpxPrvListCtrl::OnMouseMove(UINT keys, POINT point) {
     const Press dragged = release();
     if (dragged.button == VK_LBUTTON && !owner->IsSelected(dragged.cell.item))
         owner->ClickItem(dragged.cell.item, keys & MK_SHIFT, true);
-    const Holder<CDropTargetBase> own = dropTarget; // the view may go while the drag runs
+    const Holder<CDropTargetBase> own = dropTarget; // the view may be destroyed during the drag
     owner->StartDrag(&own->dragIdentity);
 }
 
@@ -133,7 +134,7 @@ void CKpxPrvListCtrl::OnContextMenu(HWND, POINT point) {
 
 // ---- keys -----------------------------------------------------------------------------------------------------------
 
-// Null: the key moves nothing.
+// Returns null if the key doesn't move the focus.
 KpxItem CKpxPrvListCtrl::targetOf(int key) const {
     const KpxItem from = owner->GetFocusedItem();
     const auto step = [&](int count, bool stopsAtEnd) {
@@ -145,7 +146,8 @@ KpxItem CKpxPrvListCtrl::targetOf(int key) const {
         }
         return item;
     };
-    const int page = std::max(1, int(grid.visibleRows())) * grid.columns(); // whole rows: the column stays
+    // Moves by whole rows, so that the column stays the same.
+    const int page = std::max(1, int(grid.visibleRows())) * grid.columns();
     const KpxItem first = KpxFolderGetNextItem(folder, nullptr), last = KpxFolderGetPrevItem(folder, nullptr);
     switch (key) {
     case VK_HOME: return first;
@@ -178,7 +180,7 @@ Answer CKpxPrvListCtrl::OnKeyDown(int key) {
 void CKpxPrvListCtrl::OnChar(char32_t character) {
     if (character <= ' ' || character == 127) return;
     appendCodePoint(typed, character);
-    SetTimer(*this, TypingTimer, typingPause); // then a new name begins
+    SetTimer(*this, TypingTimer, typingPause); // after this pause, typing searches for a new name
     owner->TypeAhead(typed + "*");
 }
 

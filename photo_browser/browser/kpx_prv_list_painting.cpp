@@ -1,4 +1,4 @@
-// How the thumbnail view paints.
+// Painting of the thumbnail view.
 #include "browser_core/library.h"
 #include "browser_core/previews.h"
 #include "browser_core/shell_commands.h"
@@ -17,9 +17,9 @@ void CKpxPrvListCtrl::OnSkinChanged() {
 }
 
 void CKpxPrvListCtrl::OnPaint() {
-    if (folder && KpxFolderIsRescanInProgress(folder)) return; // it stays to be painted
+    if (folder && KpxFolderIsRescanInProgress(folder)) return; // the area stays invalid and is painted later
     isPainting = true;
-    KpxCheckForEvents(0); // what has just been loaded is painted along
+    KpxCheckForEvents(0); // delivers loaded previews, so that they are painted now
     KpxThreadPause(1);
     {
         const CPaintDC dc(*this);
@@ -29,7 +29,7 @@ void CKpxPrvListCtrl::OnPaint() {
     isPainting = false;
 }
 
-// All windows draw into a lasting buffer that is shown in one go, so nothing flickers.
+// Needs no buffer against flicker, since all windows are drawn into one.
 void CKpxPrvListCtrl::PaintCells(HDC dc) {
     RECT area;
     GetClipBox(dc, &area);
@@ -40,7 +40,7 @@ void CKpxPrvListCtrl::PaintCells(HDC dc) {
     FillSolidRect(dc, gap, GetSysColor(COLOR_HIGHLIGHT));
 }
 
-// Why there is nothing to see stands in the window's text.
+// The window's text tells why no items are visible.
 void CKpxPrvListCtrl::drawReason(HDC dc) const {
     Style::text(dc, GetClientRect(*this), GetWindowText(*this), GetSysColor(COLOR_WINDOWTEXT), DT_CENTER | DT_NOPREFIX);
 }
@@ -71,7 +71,7 @@ void CKpxPrvListCtrl::drawPicture(HDC dc, const RECT& place, const KpxItemInfo& 
     for (int size = isFolder ? 2 : 1; size >= 0; --size) {
         icons = KpxFolderGetImageList(size);
         ImageList_GetIconSize(icons, &width, &height);
-        const int room = size == 2 ? 2 : 1; // the largest ones only where they don't fill the cell
+        const int room = size == 2 ? 2 : 1; // the largest icons only if the cell is at least twice as large
         if (room * width <= place.width() && room * height <= place.height()) break;
     }
     RECT fitted = place;
@@ -90,7 +90,7 @@ void CKpxPrvListCtrl::OnItemUpdated(KpxItem item) {
     if (!isPainting) return RepaintItem(item);
     const BrowserItem* record = GetBrowserItem(folder, item);
     if (record && record->cell)
-        InvalidateRect(*this, &record->cell->item.place, false); // the running paint takes it in
+        InvalidateRect(*this, &record->cell->item.place, false); // included in the current painting
 }
 
 void CKpxPrvListCtrl::QueueRepaint(KpxItem item) {

@@ -1,4 +1,4 @@
-// How the thumbnail view scrolls.
+// Scrolling of the thumbnail view.
 #include <algorithm>
 
 #include "photo_browser/browser/thumbnail_frames.h"
@@ -9,7 +9,7 @@ constexpr UINT wheelRestTime = 200; // milliseconds
 constexpr int lineStep = 75, notch = 120;
 } // namespace
 
-// On its way to another place a pane has no size for a moment, and nothing to lay out.
+// While a pane is moved to another place, it has no size for a moment; the layout is kept then.
 void CKpxPrvListCtrl::OnSize() {
     if (!GetClientRect(*this).empty()) LayoutCells(Previews::All);
 }
@@ -17,7 +17,8 @@ void CKpxPrvListCtrl::OnSize() {
 void CKpxPrvListCtrl::UpdateScrollBar() {
     scrollPosition = std::clamp(scrollPosition, 0, grid.items ? grid.lastPosition() : 0);
     const bool needed = grid.items && grid.needsScrolling();
-    const int height = needed ? grid.height() : 1, page = needed ? grid.page() : 2; // a page above all: no thumb
+    // A page larger than the range disables the scroll bar.
+    const int height = needed ? grid.height() : 1, page = needed ? grid.page() : 2;
     SetScrollInfo(*this, SB_VERT, {SIF_ALL | SIF_DISABLENOSCROLL, 0, height, page, scrollPosition}, true);
 }
 
@@ -29,7 +30,7 @@ void CKpxPrvListCtrl::ScrollTo(int position, Previews previews) {
     LayoutCells(previews);
 }
 
-// What the user looked at stays in sight when the rows hold other items or fewer of them are shown.
+// Keeps the visible items in view when the number of columns or the height of the window changes.
 void CKpxPrvListCtrl::keepPlace(const ThumbnailGrid& old, bool focusWasShown) {
     const bool hasOtherRows = old.columns() != grid.columns() || old.rowPitch() != grid.rowPitch();
     if (hasOtherRows) scrollPosition = topItem / grid.columns() * grid.rowPitch();
@@ -68,13 +69,13 @@ void CKpxPrvListCtrl::OnVScroll(int code) {
     ScrollTo(position, isScrolling ? Previews::Kept : Previews::All);
 }
 
-// A notch is a line; touch pads send many small parts of one.
+// One notch scrolls by one line. Touch pads send many small fractions of a notch.
 void CKpxPrvListCtrl::OnMouseWheel(UINT, int delta) {
     if (!folder || !grid.needsScrolling()) return;
     wheelRest += delta * px(lineStep);
     const int way = wheelRest / notch;
     wheelRest %= notch;
-    SetTimer(*this, WheelTimer, wheelRestTime); // begins anew with each notch
+    SetTimer(*this, WheelTimer, wheelRestTime); // restarted with each movement
     isScrolling = true;
     ScrollTo(scrollPosition - way, Previews::Kept);
 }

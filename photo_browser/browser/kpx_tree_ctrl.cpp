@@ -79,9 +79,9 @@ bool CKpxTreeCtrl::Attach(KpxContext newCore, CAppContext& appContext) {
     return icons && branches.Create(core) && takeDrops();
 }
 
-// The first folder keeps a little distance from the caption above.
+// Leaves a small distance between the caption and the first folder.
 void CKpxTreeCtrl::OnNcCalcSize(NCCALCSIZE_PARAMS& sizes) {
-    Default(); // room for the scroll bars
+    Default(); // subtracts the scroll bars
     RECT& client = sizes.rgrc[0];
     client.top = std::min<LONG>(client.top + px(spaceAbove), client.bottom);
 }
@@ -92,7 +92,7 @@ void CKpxTreeCtrl::OnNcPaint() {
     FillSolidRect(dc, {0, 0, GetWindowRect(*this).width(), px(spaceAbove)}, GetSysColor(COLOR_WINDOW));
 }
 
-// The signs have the colours of the skin.
+// The icons depend on the skin's colours.
 void CKpxTreeCtrl::OnSkinChanged() {
     SetImageList(KpxFolderGetImageList(0));
     OnNcPaint();
@@ -105,12 +105,12 @@ void CKpxTreeCtrl::OnDestroy() {
     Default();
 }
 
-// The frame has shortcuts of its own for some of these keys; a name that is being typed needs them all.
+// The tree's shortcuts have priority over those of the main frame. While a name is edited, all keys are for the text.
 bool CKpxTreeCtrl::PreTranslateMessage(MSG& message) {
     return !IsEditingLabel() && shortcuts.Translate(*this, message);
 }
 
-// ---- what the tree shows -------------------------------------------------------------------------------------------
+// ---- displayed folders ---------------------------------------------------------------------------------------------
 
 void CKpxTreeCtrl::SaveState(const std::string& section) { SettingsWriteInt(section, "NavigatorMode", mode); }
 void CKpxTreeCtrl::LoadState(const std::string& section) {
@@ -170,7 +170,8 @@ void CKpxTreeCtrl::OnDeleteItem(NMTREEVIEW& notice) { branches.OnItemDeleted(not
 
 // ---- the selected folder -------------------------------------------------------------------------------------------
 
-// A tree that gets the focus chooses its first item when it has none; the browser must not go there for that.
+// If nothing is selected, the control selects its first item when it gets the focus. This is prevented, since the
+// browser would open that folder.
 void CKpxTreeCtrl::OnSetFocus() {
     isGettingFocus = true;
     Default();
@@ -190,7 +191,7 @@ bool CKpxTreeCtrl::SelectFolder(KpxFolder folder, bool tell) {
     const auto place = folder ? KpxFolderGetITEMIDLIST(folder, nullptr) : std::nullopt;
     if (folder && !place) return false;
     silent += !tell;
-    // What isn't in this tree leaves nothing selected: so each of its folders can be chosen again.
+    // If the folder isn't in this tree, clears the selection, so that each folder can be selected again.
     const HTREEITEM item = place ? branches.Find(*place) : nullptr;
     SelectItem(item);
     if (item) EnsureVisible(item);

@@ -1,5 +1,6 @@
-// The folder tree. Choosing a folder shows it in the active browser, and the tree selects what the browser shows.
-// Commands work on the item whose menu is open or that something is dragged over, else on the selected one.
+// The folder tree. Selecting a folder shows it in the active browser; when the browser shows another folder, the tree
+// selects that. Commands apply to the item with an open menu or below a drag and, if there is none, to the selected
+// one.
 #pragma once
 
 #include "photo_browser/base/app_context.h"
@@ -14,9 +15,9 @@ public:
     bool Attach(KpxContext core, CAppContext& appContext);
 
     HTREEITEM FindItemByPath(const std::string& path);
-    std::string GetSelectedPath() const; // "" for the root and places without one
+    std::string GetSelectedPath() const; // "" for the root and places without a path
 
-    // ---- for commands
+    // ---- functions for commands
     HTREEITEM GetCommandItem() const;
     std::string GetPath(HTREEITEM item) const;
     FolderBranches::Place GetPlace(HTREEITEM item) const { return branches.GetPlace(item); }
@@ -67,7 +68,8 @@ private:
     FolderBranches branches{*this};
     const CShortcutTable shortcuts;
     int mode = NoFolders;
-    int silent = 0; // counted: selecting tells nobody
+    int silent = 0; // counted; while it isn't 0, the browser isn't notified of a selection
     bool isGettingFocus = false;
-    bool keepsSelection = false; // the folder that is being renamed isn't the one that is shown
+    // A folder is being renamed that the browser doesn't show, so it mustn't be selected afterwards.
+    bool keepsSelection = false;
 };

@@ -1,4 +1,4 @@
-// The folder tree beside a browser, on folders of the disk.
+// Tests of the folder tree beside a browser.
 #include <gmock/gmock.h>
 
 #include "KPX5Res_folders_ids.h"
@@ -16,7 +16,7 @@ namespace ids = KPX5Res_ids;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-// Notes which folders it is asked to show.
+// Records the folders that it is asked to show.
 struct TestBrowser : BrowserPane {
     explicit TestBrowser(HWND parent)
         : ground(CreateEmptyPane(PaneKind::Browser, parent)) {}
@@ -93,7 +93,7 @@ struct FolderTree : testing::Test {
         const RECT name = tree.GetItemRect(item, TVIR_LABEL);
         desktop.click(tree, {name.left + 5, name.top + 5}, button);
     }
-    // What the browser itself does when it shows another folder.
+    // As a browser does when it shows another folder.
     bool showInBrowser(const std::string& path) {
         const KpxFolder folder = KpxFolderOpenFromPath(core.cache, path.c_str());
         const bool isFound = tree.SelectFolder(folder, false);
@@ -140,7 +140,7 @@ TEST_F(FolderTree, FollowsAndLeadsTheBrowserWithoutEcho) {
     desktop.press(VK_HOME);
     EXPECT_THAT(asked(), ElementsAre("pictures"));
 
-    // What the tree doesn't show leaves nothing selected, so the way back is one click.
+    // If the browser's folder isn't in the tree, nothing is selected, so that one click leads back.
     EXPECT_FALSE(showInBrowser(disk.path + "/albums"));
     EXPECT_EQ(tree.GetSelectedItem(), nullptr);
     click(tree.GetRootItem());
@@ -154,7 +154,7 @@ TEST_F(FolderTree, BranchesFollowTheDisk) {
     EXPECT_TRUE(hasArrow(find("a")));
     EXPECT_FALSE(hasArrow(find("c")));
     std::filesystem::create_directories(place + "/b");
-    std::filesystem::create_directories(place + "/c/below"); // of a branch that nobody has opened
+    std::filesystem::create_directories(place + "/c/below"); // in a branch that was never expanded
     std::filesystem::remove(place + "/d");
     const std::vector<std::string> expected{"pictures", "a", "b", "c"};
     EXPECT_TRUE(pumpUntil([&] { return shown() == expected && hasArrow(find("c")); }));
@@ -186,7 +186,7 @@ TEST_F(FolderTree, RenamesInPlace) {
         desktop.press(VK_F2);
         ASSERT_TRUE(tree.IsEditingLabel()) << each.typed;
         desktop.type(each.typed);
-        desktop.later([&] { desktop.press(VK_RETURN); }); // a message, where there is one
+        desktop.later([&] { desktop.press(VK_RETURN); }); // closes the message if there is one
         desktop.press(each.key);
         desktop.pump();
         EXPECT_FALSE(tree.IsEditingLabel());

@@ -1,4 +1,4 @@
-// New names for folders, and the menu of the tree.
+// Renaming in the folder tree, and its context menu.
 #include "KPX5Res_folders_ids.h"
 #include "browser_core/contexts.h"
 #include "browser_core/shell_commands.h"
@@ -15,7 +15,7 @@
 
 namespace ids = KPX5Res_ids;
 
-// ---- names ---------------------------------------------------------------------------------------------------------
+// ---- renaming ------------------------------------------------------------------------------------------------------
 
 bool CKpxTreeCtrl::CanRename(HTREEITEM item) const {
     const auto [folder, child] = branches.GetPlace(item);

@@ -1,4 +1,4 @@
-// Asks for one name where there is no room to type it in place.
+// Asks for a name where it can't be edited in place.
 #pragma once
 
 #include "platform/classes/dialog.h"
@@ -7,7 +7,7 @@ class CNameDialog : public CDialog {
 public:
     CNameDialog(HWND owner, UINT titleId, std::string name);
     std::string name;
-    bool isFile = true; // its ending isn't selected with the name
+    bool isFile = true; // selects the name without its extension
 
 private:
     bool OnInitDialog() override;

@@ -1,4 +1,5 @@
-// Large folders: a branch of the folder tree opens, and the item list selects, sorts and shows rows.
+// Benchmarks with large folders: expanding a branch of the folder tree, and selecting, sorting and showing rows in the
+// item list.
 #include <benchmark/benchmark.h>
 
 #include <filesystem>

@@ -1,4 +1,4 @@
-// Turning pictures, their texts, their spoken notes.
+// Commands for rotating pictures, and for their texts and audio notes.
 #include <algorithm>
 
 #include "KPX5Res_browser_ids.h"
@@ -22,7 +22,7 @@
 namespace ids = KPX5Res_ids;
 
 namespace {
-// ---- turning --------------------------------------------------------------------------------------------------------
+// ---- rotating -------------------------------------------------------------------------------------------------------
 
 enum TurnCode { TopToBottom = 1, LeftToRight = 2, ToTheRight = 3, ToTheLeft = 5 };
 
@@ -45,7 +45,8 @@ WindowCommand<CBrowserWnd> turn(UINT id, TurnCode code) {
 void turnByCamera(CBrowserWnd& browser) {
     if (!ConfirmForPictures(browser, ids::TurnByCameraQuestion, ids::TurnByCameraTitle)) return;
     WorkOnSelected(browser, ids::TurnByCameraTitle, IsBitmap, [](const std::string& file) {
-        return !IsJpegOrTiffFile(file) || KblTransformByFlag(file.c_str(), file.c_str()); // others don't tell
+        // Other formats don't contain the orientation.
+        return !IsJpegOrTiffFile(file) || KblTransformByFlag(file.c_str(), file.c_str());
     });
 }
 
@@ -70,7 +71,7 @@ void showPictureProperties(CBrowserWnd& browser, int page) {
     std::vector<HIMAGE> previews;
     const bool goesOn = WorkOnPictures(browser, ids::CameraDataTitle, files, [&](const std::string& file) {
         previews.push_back(KpxGetFilePreview(GetApplicationState().cache, file.c_str()));
-        return true; // one without a preview has texts all the same
+        return true; // pictures without a preview are shown, too
     });
     if (goesOn) {
         const ModalScope modal(browser);
@@ -91,14 +92,14 @@ WindowCommand<CBrowserWnd> properties(UINT id, int page) {
 void assignTexts(CBrowserWnd& browser) {
     const std::vector<std::string> files = TextPictures(browser, PicturesOf::Selection);
     if (files.empty()) return void(AppMessageBoxId(browser, ids::NoPropertiesHere, MB_OK | MB_ICONINFORMATION));
-    TellLeftOut(browser, OtherThanTextPictures(browser)); // before the work of writing
+    TellLeftOut(browser, OtherThanTextPictures(browser)); // before the dialog, so that the user knows it when writing
     const ModalScope modal(browser);
     const std::string section = GetSettingsRootPath() + "\\Dialogs\\AssignText";
     KblImageAssignText(browser, pointersTo(files).data(), int(files.size()), GetApplicationState().keywords,
                        section.c_str());
 }
 
-// ---- notes ----------------------------------------------------------------------------------------------------------
+// ---- audio notes ----------------------------------------------------------------------------------------------------
 
 std::string pictureWithNote(const CBrowserWnd& browser) {
     KpxItemInfo info;

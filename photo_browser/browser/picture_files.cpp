@@ -14,7 +14,7 @@
 #include "platform/windows/format_text.h"
 
 namespace {
-// Until the visitor has had enough, which answers true.
+// Calls the visitor for each item until it returns true. Returns whether it did.
 bool visit(const CBrowserWnd& browser, PicturesOf which,
            const std::function<bool(KpxItem item, const KpxItemInfo& info)>& visitor) {
     const KpxFolder folder = browser.GetFolder();
@@ -39,7 +39,8 @@ bool IsBitmap(KpxFolder folder, KpxItem item, const KpxItemInfo&) {
 
 std::vector<std::string> PictureFiles(const CBrowserWnd& browser, PicturesOf which, const PictureTest& test) {
     std::vector<std::string> files;
-    std::unordered_set<std::string> known; // a picture that is turned twice, also by a link to it, lies upside down
+    // A picture and a link to it mustn't be processed twice, for example rotated.
+    std::unordered_set<std::string> known;
     visit(browser, which, [&](KpxItem item, const KpxItemInfo& info) {
         if (test(browser.GetFolder(), item, info) && known.insert(realPath(info.targetPath)).second)
             files.emplace_back(info.targetPath);

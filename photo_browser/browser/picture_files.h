@@ -1,4 +1,4 @@
-// Which files the commands for pictures take: always what links lead to.
+// Collects the files for commands on pictures. For links, these are always their targets.
 #pragma once
 
 #include <functional>
@@ -7,26 +7,28 @@
 
 #include "photo_browser/browser/browser_wnd.h"
 
-enum class PicturesOf { Selection, SelectionOrAll }; // or all: when nothing is selected
+enum class PicturesOf { Selection, SelectionOrAll }; // SelectionOrAll: all items if none is selected
 
-// In the folder's order, those that pass; each once, however many links lead there.
+// PictureFiles() returns the files that pass the test, in the folder's order. Each file is contained only once, even if
+// several links lead to it.
 using PictureTest = std::function<bool(KpxFolder folder, KpxItem item, const KpxItemInfo& info)>;
 bool IsBitmap(KpxFolder folder, KpxItem item, const KpxItemInfo& info);
 std::vector<std::string> PictureFiles(const CBrowserWnd& browser, PicturesOf which, const PictureTest& test);
 std::vector<std::string> OwnPaths(const CBrowserWnd& browser, PicturesOf which,
-                                  const PictureTest& test);                                       // of links too
-std::vector<std::string> OtherSelectedFiles(const CBrowserWnd& browser, const PictureTest& test); // names, no folders
-std::string LeftOutText(const std::vector<std::string>& names, size_t mostNames); // tells that they can't be used
-void TellLeftOut(HWND owner, const std::vector<std::string>& names);              // nothing when there are none
+                                  const PictureTest& test); // for links, returns the paths of the link files
+// Names of selected files that fail the test, without folders.
+std::vector<std::string> OtherSelectedFiles(const CBrowserWnd& browser, const PictureTest& test);
+std::string LeftOutText(const std::vector<std::string>& names, size_t mostNames); // says that they can't be used
+void TellLeftOut(HWND owner, const std::vector<std::string>& names);              // shows nothing if the list is empty
 bool HasPictureFile(const CBrowserWnd& browser, PicturesOf which, const PictureTest& test);
 
 std::vector<std::string> SelectedBitmaps(const CBrowserWnd& browser);
-bool AreAllSelectedBitmaps(const CBrowserWnd& browser);                              // false without a selection
-std::vector<std::string> TextPictures(const CBrowserWnd& browser, PicturesOf which); // JPEG and TIFF
-std::vector<std::string> OtherThanTextPictures(const CBrowserWnd& browser);          // names of selected files
+bool AreAllSelectedBitmaps(const CBrowserWnd& browser);                              // false if nothing is selected
+std::vector<std::string> TextPictures(const CBrowserWnd& browser, PicturesOf which); // JPEG and TIFF files
+std::vector<std::string> OtherThanTextPictures(const CBrowserWnd& browser); // returns the names of selected files
 bool HasTextPicture(const CBrowserWnd& browser, PicturesOf which);
 
-// Changes the selected files that pass, then names the others, unless the user has stopped it.
+// Runs the step for selected files that pass the test. Afterwards lists the other ones, unless the user has cancelled.
 void WorkOnSelected(CBrowserWnd& browser, UINT titleId, const PictureTest& test,
                     const std::function<bool(const std::string& file)>& step);
 

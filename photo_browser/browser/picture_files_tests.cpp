@@ -12,7 +12,7 @@ namespace ids = KPX5Res_ids;
 
 namespace {
 struct PictureFilesTest : Browser {
-    // Tried until the dialog is there: the pictures are changed on other threads.
+    // Waits until the dialog is open, since the pictures are changed on other threads.
     void whenThere(int control, const std::function<void()>& action) {
         desktop.later([=, this] {
             if (GetDlgItem(GetActiveWindow(), control)) return action();
@@ -53,7 +53,7 @@ TEST_F(PictureFilesTest, NamesWhatWasSelectedAndCantBeChanged) {
     EXPECT_EQ(told, "Can't be used here: film.avi");
 }
 
-// Else a negative of it would be none, and who turns it once turns it twice.
+// Otherwise the negative would be inverted twice, and a rotated picture be rotated again.
 TEST_F(PictureFilesTest, NamesAPictureOnceHoweverManyLinksLeadThere) {
     const std::string picture = place + "/p11.jpg";
     ASSERT_TRUE(KpxUtilCreateSingleLink(core.cache, place.c_str(), picture.c_str()));

@@ -37,7 +37,7 @@ bool CPictureTipWnd::hasPreview() const {
 
 // ---- when it appears --------------------------------------------------------------------------------------------
 
-// While it is hidden every move begins the wait anew: it appears only when the pointer rests.
+// While the tip is hidden, each movement restarts the waiting time, so it appears only when the pointer rests.
 void CPictureTipWnd::Track(KpxFolder newFolder, KpxItem newItem) {
     if (!IsWindow(*this)) return;
     const bool wasShowing = isShowing();
@@ -54,7 +54,7 @@ void CPictureTipWnd::Track(KpxFolder newFolder, KpxItem newItem) {
     item = newItem;
     SetTimer(*this, 0, tick);
     KpxFolderSetItemVisible(folder, item, 1);
-    KpxCheckForEvents(longestWait); // a preview that is kept comes at once; the item may also go
+    KpxCheckForEvents(longestWait); // stored previews arrive immediately; this may also remove the item
     if (!item) return;
     if (wasShowing && hasPreview()) {
         InvalidateRect(*this, nullptr, false);
@@ -67,7 +67,7 @@ void CPictureTipWnd::Track(KpxFolder newFolder, KpxItem newItem) {
 
 void CPictureTipWnd::ReleaseItem() {
     const BrowserItem* record = GetBrowserItem(folder, item);
-    const bool isThumbnail = record && record->cell; // which needs the preview as well
+    const bool isThumbnail = record && record->cell; // the thumbnail view still needs the preview
     if (folder && item && !isThumbnail) KpxFolderSetItemVisible(folder, item, 0);
     folder = nullptr;
     item = nullptr;
@@ -81,20 +81,21 @@ void CPictureTipWnd::OnTimer() {
     if (IsWindowVisible(*this)) {
         POINT pointer;
         GetCursorPos(&pointer);
-        const bool isBelowDialog = !IsWindowEnabled(GetTopLevel(*this)); // which a key may have opened
+        const bool isBelowDialog = !IsWindowEnabled(GetTopLevel(*this)); // a dialog can be opened with the keyboard
         if (isBelowDialog || !GetWindowRect(GetParent(*this)).contains(pointer)) Hide();
     } else if (item && waited != notWaiting && (waited += tick) > rest && hasPreview()) {
         waited = notWaiting;
         ShowWindow(*this, SW_SHOWNA);
         dockToolTip();
     } else if (!item) {
-        KillTimer(*this, 0); // a program that nobody uses shall sleep
+        KillTimer(*this, 0); // an idle program shouldn't be woken by timers
     }
 }
 
-// ---- where it appears -------------------------------------------------------------------------------------------
+// ---- position ---------------------------------------------------------------------------------------------------
 
-// Below the pointer to the right, on the other side where the list ends. It stays inside a narrow one.
+// Places the tip to the lower right of the pointer, or on the opposite sides if there isn't enough room. It is never
+// moved beyond the left edge.
 void CPictureTipWnd::place() {
     if (!layout) return;
     const HWND list = GetParent(*this);

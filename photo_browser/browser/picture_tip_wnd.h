@@ -1,5 +1,5 @@
-// The thumbnail that appears beside the pointer when it rests on a row of the item list. A child of the list: it stays
-// inside it and hands all its mouse messages on.
+// Shows the thumbnail of a row in the item list while the pointer rests on it. It is a child of the list, so it can't
+// extend beyond it, and passes all mouse input on.
 #pragma once
 
 #include "photo_browser/browser/browser_item.h"
@@ -8,14 +8,15 @@
 
 class CPictureTipWnd : public CWnd {
 public:
-    bool Create(HWND list); // hidden
+    bool Create(HWND list); // creates it hidden
 
     void SetCellLayout(std::unique_ptr<CellLayout> newLayout);
-    void Track(KpxFolder newFolder, KpxItem newItem); // for each move of the mouse over the list
+    void Track(KpxFolder newFolder, KpxItem newItem); // to be called for each mouse movement over the list
     void Hide() { Track(nullptr, nullptr); }
-    void ReleaseItem(); // lets go of its preview
+    void ReleaseItem(); // stops using the item and its preview
     void OnItemRemoved(KpxItem gone);
-    void SetListToolTip(HWND toolTip); // the list's own, while it is shown; it goes to the edge of this one
+    // The list's own tooltip while it is shown; it is moved to the edge of this window.
+    void SetListToolTip(HWND toolTip);
 
 protected:
     const MessageMap& GetMessageMap() const override;
@@ -33,7 +34,7 @@ private:
     KpxFolder folder = nullptr;
     KpxItem item = nullptr;
     static constexpr int notWaiting = -1;
-    int waited = notWaiting; // milliseconds since its preview was asked for; it is about to appear
+    int waited = notWaiting; // milliseconds since the preview was requested and the tip may appear
     HWND listToolTip = nullptr;
     bool isLeftOfPointer = false, isAbovePointer = false;
 };

@@ -62,7 +62,7 @@ TEST_F(PictureTip, AppearsWhereThePointerRests) {
     EXPECT_EQ(place().left, 50);
     EXPECT_GT(place().top, 40);
 
-    // Another item whose preview is there takes its place at once, and the old one lets go of its own.
+    // If the next item already has a preview, it is shown immediately, and the preview of the first one is released.
     KpxFolderSetItemVisible(folder, second, 1);
     EXPECT_TRUE(pumpUntil([&] { return hasPreview(second); }));
     desktop.moveTo(list, {390, 290});
@@ -70,7 +70,7 @@ TEST_F(PictureTip, AppearsWhereThePointerRests) {
     desktop.pump();
     EXPECT_TRUE(isNear(shown(), RGB(0, 0, 200)));
     EXPECT_FALSE(hasPreview(first));
-    EXPECT_EQ(place().right, 390); // it turns over at the edges
+    EXPECT_EQ(place().right, 390); // placed to the left of the pointer at the list's right edge
     EXPECT_LT(place().bottom, 290);
 
     const RECT wide = GetWindowRect(list);

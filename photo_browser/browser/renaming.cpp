@@ -14,7 +14,7 @@
 #include "platform/shell/file_operation.h"
 #include "platform/windows/format_text.h"
 
-// The core refuses these without a word; for everything else the desktop has its own messages.
+// Checks the cases in which the browser core fails without a message. Other errors are reported by the desktop.
 static std::string reasonAgainst(const std::string& path, const std::string& name) {
     if (name.find('/') != name.npos) return GetAppText(KPX5Res_ids::NameHasSlash);
     const std::string target = path::join(path::parent(path), name);
@@ -22,7 +22,7 @@ static std::string reasonAgainst(const std::string& path, const std::string& nam
     return formatText(GetAppText(KPX5Res_ids::NameIsTaken), {name});
 }
 
-// A name that begins with a dot makes a file vanish from the browser and from most other programs.
+// Names that begin with a dot are hidden in the browser and in most other programs, so the user is asked.
 static bool wantsToHide(HWND owner, const std::string& path, const std::string& name) {
     const std::string before = path::fileName(path);
     if (!name.starts_with('.') || before.starts_with('.')) return true;

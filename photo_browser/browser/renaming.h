@@ -1,4 +1,4 @@
-// Files and folders get new names, or the user hears why not.
+// Renames files and folders. If that fails, tells the user why.
 #pragma once
 
 #include <optional>
@@ -8,7 +8,8 @@
 #include "platform/base/types.h"
 #include "platform/shell/file_operation.h"
 
-// The name with its ending. Nothing: it wasn't changed.
+// text: the new name including the extension. Returns nothing if the item wasn't renamed.
 std::optional<MovedFile> RenameItem(KpxContext core, HWND owner, KpxFolder folder, KpxItem item,
                                     const std::string& name);
-bool RenameNewFolder(HWND owner, const std::string& path, const std::string& name); // that no browser shows
+// For folders that no browser shows.
+bool RenameNewFolder(HWND owner, const std::string& path, const std::string& name);

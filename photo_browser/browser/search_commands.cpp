@@ -1,4 +1,4 @@
-// Searches, and the filter of what a browser shows.
+// Commands for searches, and for the filter of a browser.
 #include "KPX5Res_browser_ids.h"
 #include "KPX5Res_command_bars_ids.h"
 #include "interface/modal_state.h"

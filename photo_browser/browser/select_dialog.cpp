@@ -7,8 +7,9 @@
 namespace ids = KPX5Res_ids;
 
 namespace {
-constexpr int choices[] = {ids::SelectMatches, ids::AddMatches, ids::RemoveMatches, ids::KeepMatches}; // by PatternUse
-}
+// In the order of PatternUse.
+constexpr int choices[] = {ids::SelectMatches, ids::AddMatches, ids::RemoveMatches, ids::KeepMatches};
+} // namespace
 
 CSelectDialog::CSelectDialog(HWND owner, PatternUse proposed)
     : CDialog(ids::SelectDialog, owner)

@@ -1,4 +1,4 @@
-// Asks for a pattern of names, and what is to happen to the items that match it.
+// Asks for a name pattern, and how matching items change the selection.
 #pragma once
 
 #include "photo_browser/browser/item_selection.h"

@@ -1,4 +1,4 @@
-// Which items are selected.
+// Commands that change the selection.
 #include "KPX5Res_browser_ids.h"
 #include "interface/modal_state.h"
 #include "photo_browser/base/command_family.h"
@@ -21,7 +21,7 @@ WindowCommand<CBrowserWnd> selectByPattern(UINT id, PatternUse use) {
                 {
                     const ModalScope modal(browser);
                     if (dialog.DoModal() != IDOK) return;
-                } // which gives the keys back to who had them
+                } // returns the focus to the previous window
                 browser.SelectByPattern(dialog.use, dialog.pattern);
                 browser.TakeKeys();
             }};

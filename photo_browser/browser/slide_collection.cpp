@@ -43,7 +43,7 @@ private:
     }
 
     void walkInside(KpxFolder folder, KpxItem item, const std::string& path) {
-        // A link may lead to a folder around it.
+        // Skips folders that contain themselves through a link.
         if (std::ranges::any_of(above, [&](const std::string& each) { return path::sameFile(each, path); })) return;
         const KpxFolder inside = KpxFolderOpenFromItem(folder, item, true);
         if (!inside) return;

@@ -1,10 +1,10 @@
-// The files of a slide show, as the settings choose them from a folder.
+// Collects the files of a folder for a slide show, according to the settings.
 #pragma once
 
 #include "photo_browser/browser/item_selection.h"
 #include "photo_browser/shell/slide_show_settings.h"
 
-// In the folder's order. The start index of a show of the whole folder is the first selected file's. goOn is asked
-// after each item; false: it ended the collection.
+// In the folder's order. If the whole folder is shown, the start index is that of the first selected file. goOn is
+// called after each item; if it returns false, this function ends and returns false.
 bool CollectSlides(KpxFolder folder, const CItemSelection& selection, SlideShowSettings& settings, SlideList& slides,
                    const std::function<bool()>& goOn);

@@ -1,4 +1,4 @@
-// Slide shows of what a browser shows.
+// The command that starts a slide show of the browser's files.
 #include "KPX5Res_browser_ids.h"
 #include "KPX5Res_slide_show_ids.h"
 #include "interface/modal_state.h"
@@ -13,7 +13,7 @@
 #include "platform/classes/wait_cursor.h"
 
 namespace {
-// A film in the viewer waits for the end of the show.
+// Pauses a film in the viewer during the slide show.
 class ViewerRest {
 public:
     explicit ViewerRest(CAppContext& context)
@@ -44,7 +44,7 @@ void focusSlide(CBrowserWnd& browser, const std::string& path, bool select) {
     }
 }
 
-// Says how many files were found, once it takes a while.
+// If collecting the files takes longer, shows their number and lets the user cancel.
 class CollectingProgress {
 public:
     CollectingProgress(HWND owner, const SlideList& slides)
@@ -96,7 +96,7 @@ void showSlides(CBrowserWnd& browser) {
         const ViewerRest rest(browser.GetContext());
         shownLast = GetSlideShow()(browser.GetContext(), slides, settings->GetParams());
     }
-    if (!IsWindow(window) || shownLast.empty()) return; // the program may have been closed meanwhile
+    if (!IsWindow(window) || shownLast.empty()) return; // the program may have been closed during the slide show
     focusSlide(browser, shownLast, settings->Takes(SlideScope::Folder));
 }
 

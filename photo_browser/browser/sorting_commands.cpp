@@ -1,4 +1,4 @@
-// In which order the items stand.
+// Commands for the order of items.
 #include <algorithm>
 #include <array>
 #include <cstdlib>
@@ -28,7 +28,7 @@ WindowCommand<CBrowserWnd> sortBy(UINT id, KpxSortKey key) {
             .isChosen = [key](CBrowserWnd& browser) { return keyOf(browser) == key; }};
 }
 
-// The user's own order has no direction.
+// An order arranged by hand has no direction.
 WindowCommand<CBrowserWnd> sortTowards(UINT id, Direction direction) {
     return {.id = id,
             .run = [direction](CBrowserWnd& browser) { sort(browser, keyOf(browser), direction); },

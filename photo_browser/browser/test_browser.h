@@ -1,4 +1,4 @@
-// A browser pane on a folder with thirty pictures and one folder inside, for tests.
+// For tests: a browser pane with a folder that contains thirty pictures and a subfolder.
 #pragma once
 
 #include <gmock/gmock.h>
@@ -48,7 +48,7 @@ struct Browser : testing::Test {
             names.push_back(nameOf(item));
         return names;
     }
-    // Pictures with a cell have a preview, and no others.
+    // Whether exactly those pictures have a preview that have a cell.
     bool previewsAreInStep() const {
         KpxItemInfo info;
         for (KpxItem item = nullptr; (item = KpxFolderGetNextItem(browser.GetFolder(), item));) {
@@ -60,7 +60,7 @@ struct Browser : testing::Test {
         }
         return true;
     }
-    // The cells show the folder's items without a gap, each where the grid has its place.
+    // Checks that the cells contain the visible items without gaps, each at its position in the grid.
     void expectCells(const std::string& after) const {
         const ThumbnailGrid& grid = browser.GetThumbnails().GetGrid();
         const auto& cells = browser.GetThumbnails().GetCells();

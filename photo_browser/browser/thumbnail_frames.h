@@ -1,4 +1,4 @@
-// The two frames of cells, selected and not, drawn once and then copied.
+// The frames of selected and unselected cells. They are drawn once and then copied.
 #pragma once
 
 #include "photo_browser/browser/kpx_prv_list_ctrl.h"

@@ -17,7 +17,7 @@ int ThumbnailGrid::positionFor(int index, int position) const {
     const int top = rowPitch() * (index / columns()), lowest = top + rowPitch() - page();
     if (top < position) return top;
     if (lowest <= position) return position;
-    return top > position ? lowest : top; // a window lower than one row shows the row's top
+    return top > position ? lowest : top; // if the window is lower than a row, shows the row's top
 }
 
 int ThumbnailGrid::firstVisible(int position) const {

@@ -17,7 +17,7 @@ int widthOf(HDC dc, std::string_view text) {
     return size.cx;
 }
 
-// Every second pixel of the outline.
+// Sets every second pixel of the outline.
 void drawDottedFrame(HDC dc, const RECT& frame, COLORREF color) {
     const int right = frame.right - 1, bottom = frame.bottom - 1;
     for (int x = frame.left; x <= right; x += 2) {
@@ -51,7 +51,7 @@ std::string ShortenLabel(HDC dc, std::string text, int width) {
 }
 
 void DrawLabel(HDC dc, const RECT& place, std::string text, const LabelState& state) {
-    if (state.selected) // one pixel more on each side, up to the cell's frame
+    if (state.selected) // extends to the cell's frame
         FillSolidRect(dc, place.left, place.top, place.right + 1, place.bottom + 1, GetSysColor(COLOR_HIGHLIGHT));
     const SavedState saved(dc);
     IntersectClipRect(dc, place.left, place.top, place.right, place.bottom);

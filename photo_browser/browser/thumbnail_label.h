@@ -1,4 +1,4 @@
-// The name in a thumbnail cell.
+// Draws the name in a thumbnail cell.
 #pragma once
 
 #include <string>
@@ -7,9 +7,9 @@
 
 struct LabelState {
     bool selected = false, focused = false;
-    COLORREF color = 0; // while it isn't selected
+    COLORREF color = 0; // text colour while it isn't selected
 };
 void DrawLabel(HDC dc, const RECT& place, std::string text, const LabelState& state);
 
-// Keeps the beginning and the file's ending: "Mountain we...jpg". "" when not even the end fits.
+// Keeps the beginning and the last characters of the extension: "Mountain we...jpg". Returns "" if not even these fit.
 std::string ShortenLabel(HDC dc, std::string text, int width);

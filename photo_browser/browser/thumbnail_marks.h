@@ -1,5 +1,5 @@
-// The small signs on a thumbnail that tell what else belongs to a picture. Each has a place of its own, also while
-// others are missing.
+// The small marks on a thumbnail for links, camera data, descriptions and audio notes. Each has a fixed position, also
+// if others are missing.
 #pragma once
 
 #include <vector>

@@ -1,5 +1,5 @@
-// A folder with 10,000 photographs whose previews are in the cache file: opening it, and scrolling from the turn of the
-// wheel to the finished picture.
+// Measures a folder with 10,000 photographs and stored previews: the time to open it, and from a movement of the wheel
+// until the scrolled view is painted.
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
@@ -65,7 +65,7 @@ struct LargeFolder {
 };
 
 LargeFolder& largeFolder() {
-    static thread_local LargeFolder folder; // goes before the thread's messages do
+    static thread_local LargeFolder folder; // must be destroyed before the thread's message queue
     return folder;
 }
 
@@ -84,7 +84,7 @@ void scrolls(benchmark::State& state) {
     std::vector<double> times;
     const HWND view = folder.browser.GetThumbnails();
     const int last = folder.browser.GetThumbnails().GetGrid().lastPosition();
-    int way = -1; // down first
+    int way = -1; // begins downwards
     for (auto _ : state) {
         if (const int now = GetScrollPos(view, SB_VERT); now == 0 || now == last) way = now ? 1 : -1;
         const auto begin = std::chrono::steady_clock::now();

@@ -1,4 +1,4 @@
-// Folders of the tree dragged away, and files dragged onto them.
+// Drags folders of the tree, and accepts files dropped on them.
 #include "photo_browser/browser/kpx_tree_ctrl.h"
 #include "photo_browser/files/drag_files.h"
 

@@ -1,4 +1,4 @@
-// How the items look: thumbnails or a list, with names or without.
+// Commands for the display of items: as thumbnails or in a list, with or without names.
 #include "KPX5Res_browser_ids.h"
 #include "KPX5Res_command_bars_ids.h"
 #include "photo_browser/base/command_family.h"

@@ -1,4 +1,4 @@
-// Pictures as the desktop's wallpaper.
+// Commands that use a picture as the desktop's wallpaper.
 #include "KPX5Res_browser_ids.h"
 #include "KPX5Res_files_ids.h"
 #include "imaging/core/formats.h"
@@ -18,7 +18,7 @@
 namespace ids = KPX5Res_ids;
 
 namespace {
-// A copy: the picture may move or go later.
+// Saves a copy, since the picture may be moved or deleted later.
 std::string saveCopy(HIMAGE picture) {
     const CWaitCursor busy;
     const std::string file = GetAppDataFolder() + "KPXWallPaper.bmp";
