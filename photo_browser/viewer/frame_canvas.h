@@ -1,5 +1,5 @@
-// The picture of an animation at one of its frames. Each frame only changes the one before, so going on is quick, and
-// going back starts at the first.
+// Composes the picture of an animation at a given frame. Each frame changes only parts of the previous one, so stepping
+// forward is fast, and stepping back begins at the first frame.
 #pragma once
 
 #include <memory>
@@ -11,10 +11,10 @@ public:
     virtual ~FrameCanvas();
     FrameCanvas(const FrameCanvas&) = delete;
     FrameCanvas& operator=(const FrameCanvas&) = delete;
-    HIMAGE Compose(int frame); // stays the canvas's own
+    HIMAGE Compose(int frame); // the canvas keeps the ownership of the image
 
 protected:
-    explicit FrameCanvas(HIMAGE canvas) // becomes its own
+    explicit FrameCanvas(HIMAGE canvas) // takes ownership of the image
         : canvas(canvas) {}
     virtual void clear() = 0;
     virtual void add(int frame) = 0;

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 namespace {
-// Whoever was away for longer goes on where he was.
+// After a longer interruption, continues with the current frame instead of catching up.
 constexpr uint32_t longestDelay = 1000;
 } // namespace
 

@@ -1,5 +1,5 @@
-// When which frame of an animation is due. It keeps time on the whole: a frame that came late makes the next one
-// shorter.
+// Determines when the frames of an animation are shown. Delays don't add up: after a late frame, the next one is shown
+// for a shorter time.
 #pragma once
 
 #include <cstddef>
@@ -10,15 +10,15 @@ class FrameClock {
 public:
     static constexpr int forever = -1;
 
-    FrameClock(std::vector<int> delays, int loops) // milliseconds; how often it is played in all
+    FrameClock(std::vector<int> delays, int loops) // delays: in milliseconds; loops: total number of runs
         : delays(std::move(delays))
         , loops(loops)
         , loopsLeft(loops) {}
 
-    void Start() { isTiming = false; } // the frame gets its whole time from the next tick on
-    bool Tick(uint32_t now);           // true: another frame. Times may wrap around
-    bool Show(int frame);              // nearest that exists; true: another one
-    void Rewind();                     // with all its loops
+    void Start() { isTiming = false; } // restarts the current frame's time with the next Tick()
+    bool Tick(uint32_t now);           // returns whether the frame has changed; `now` may wrap around
+    bool Show(int frame);              // clamps the index; returns whether the frame has changed
+    void Rewind();                     // to the first frame; restores the number of loops
 
     int GetFrame() const { return current; }
     int GetCount() const { return int(delays.size()); }
@@ -32,5 +32,5 @@ private:
     int loopsLeft;
     int current = 0;
     bool isTiming = false;
-    uint32_t shownAt = 0; // when the current frame was due
+    uint32_t shownAt = 0; // when the current frame should have been shown
 };

@@ -1,10 +1,10 @@
-// Which frame an animation shows when.
+// Tests which frame is shown at what time.
 #include <gtest/gtest.h>
 
 #include "photo_browser/viewer/frame_clock.h"
 
 namespace {
-// The frames at each change, with ticks every 25 ms; "." for the end.
+// Returns the frames in the order in which they are shown, with ticks every 25 ms; "." for the end.
 std::string play(FrameClock& clock, uint32_t milliseconds) {
     std::string shown = std::to_string(clock.GetFrame());
     clock.Start();
@@ -34,8 +34,8 @@ TEST(FrameClock, KeepsTimeOnTheWhole) {
         return clock.GetFrame();
     };
     EXPECT_EQ(framesIn(100, 25, 10'000), 100);
-    EXPECT_EQ(framesIn(110, 25, 11'000), 100); // no multiple of the ticks
-    EXPECT_EQ(framesIn(10, 25, 10'000), 1000); // several frames in a tick
+    EXPECT_EQ(framesIn(110, 25, 11'000), 100); // the delay isn't a multiple of the tick
+    EXPECT_EQ(framesIn(10, 25, 10'000), 1000); // several frames in each tick
 }
 
 TEST(FrameClock, DoesNotRushThroughWhatWasMissed) {

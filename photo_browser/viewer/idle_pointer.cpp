@@ -4,7 +4,7 @@
 #include <utility>
 
 namespace {
-constexpr int trembling = 3; // pixels that are no movement
+constexpr int trembling = 3; // movements up to this distance in pixels are ignored
 }
 
 IdlePointer::IdlePointer(HWND window, UINT delay)

@@ -1,6 +1,7 @@
-// Times of sound and film as texts.
+// Formats positions and lengths of sounds and films.
 #pragma once
 
 #include <string>
 
-std::string FormatMediaTime(double seconds, double length); // "01:25"; with hours when the whole is that long
+// For example "01:25"; includes hours if `length` is that long.
+std::string FormatMediaTime(double seconds, double length);

@@ -1,24 +1,25 @@
-// Something that runs: frames of an animation, sound or film. Lengths and positions are frames, or seconds.
+// An animation, a sound or a film that is being played. Lengths and positions are frames or seconds.
 #pragma once
 
 #include <string>
 
 #include "platform/base/types.h"
 
-enum class PlayState { Stopped, Paused, Playing, Finished }; // the next file plays as well unless this one was stopped
+// Only after Stopped, the next file isn't played automatically.
+enum class PlayState { Stopped, Paused, Playing, Finished };
 
 class Playback {
 public:
     virtual ~Playback() = default;
-    virtual double GetLength() = 0; // the last position
+    virtual double GetLength() = 0; // also the last position
     virtual double GetPosition() = 0;
-    virtual std::string GetPositionText() = 0; // "3/12" or "01:25"
-    virtual void Run() = 0;                    // from the position
+    virtual std::string GetPositionText() = 0; // for example "3/12" or "01:25"
+    virtual void Run() = 0;                    // plays from the current position
     virtual void Hold() = 0;
-    virtual void Seek(double position) = 0; // within the length
-    virtual bool IsAtEnd() = 0;             // it has played all that it was to play
-    virtual void Rewind() = 0;              // to the start, to be played as often as at first
+    virtual void Seek(double position) = 0; // limits the position to the length
+    virtual bool IsAtEnd() = 0;             // returns whether it was played completely, including all loops
+    virtual void Rewind() = 0;              // to the beginning, also restores the number of loops
 
-    virtual UINT GetTickTime() const = 0; // milliseconds between calls of Tick() while it runs
-    virtual bool Tick(uint32_t now) = 0;  // true: another frame is to be drawn
+    virtual UINT GetTickTime() const = 0; // milliseconds between calls of Tick() while playing
+    virtual bool Tick(uint32_t now) = 0;  // returns whether the picture must be redrawn
 };

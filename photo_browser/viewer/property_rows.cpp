@@ -85,7 +85,7 @@ void addMedia(Rows& rows, IUnknown* object) {
     rows.add(ids::MediaLength, FormatMediaTime(length, length));
 }
 
-// The page size lies in the document's own units.
+// Formats the page size, which is stored in document units.
 std::string pageSizeText(IVnxDocument& document, IVnxUnit& unit, const char* abbreviation) {
     IVnxVirtualLayers* found = nullptr;
     if (document.GetVirtualLayers(&found) != S_OK) return {};

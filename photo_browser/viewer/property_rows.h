@@ -1,4 +1,4 @@
-// What is known of a file, line by line.
+// The rows of a file's property list.
 #pragma once
 
 #include <string>
@@ -7,9 +7,9 @@
 #include "browser_core/events.h"
 
 struct PropertyRow {
-    std::string name, value; // both empty: a gap between groups
+    std::string name, value; // both are empty in the rows that separate groups
 };
 
 std::vector<PropertyRow> GetFileRows(const std::string& path);
-// What the loaded content adds, with a gap in front.
+// Rows for data of the loaded content, beginning with a separator.
 std::vector<PropertyRow> GetContentRows(const std::string& path, const KpxLoadedImage& loaded);

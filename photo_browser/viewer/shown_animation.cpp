@@ -84,7 +84,7 @@ private:
     FrameClock clock;
 };
 
-// Many files ask for no delay at all and expect this.
+// Like other programs, uses 100 ms for very short delays, since many files contain 0.
 int millisecondsOf(int hundredths) { return (hundredths < 5 ? 10 : hundredths) * 10; }
 } // namespace
 

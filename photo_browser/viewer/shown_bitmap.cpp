@@ -7,7 +7,7 @@ namespace {
 constexpr int linear = 1, meanOfArea = 3;
 constexpr int64_t largestFewColors = 0x800000; // bytes in true colour
 
-// Keeps a copy in the size in which it is shown, since resizing well takes longer than a paint may.
+// Keeps a copy of the picture in the displayed size, since resizing with good quality is too slow for each painting.
 class ShownBitmap : public ShownItem {
 public:
     ShownBitmap(HIMAGE image, SIZE wholeSize, const ShownItemOptions& options)
@@ -39,7 +39,7 @@ public:
 
 private:
     const HIMAGE image;
-    const SIZE size, wholeSize; // what came reduced still takes the place of the whole
+    const SIZE size, wholeSize; // `size` is smaller than wholeSize if the picture was reduced while loading
     const int interpolation;
     HIMAGE copy = 0;
 };

@@ -1,4 +1,4 @@
-// How the viewer sets a drawing up, told by a drawing library that only takes notes.
+// Tests how the viewer configures a drawing, using a fake drawing library that records the calls.
 #include <gtest/gtest.h>
 
 #include "common/test_drawings.h"

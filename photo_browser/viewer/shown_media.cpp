@@ -31,7 +31,7 @@ public:
         player->pause();
     }
     UINT GetTickTime() const override { return 333; }
-    bool Tick(uint32_t) override { return false; } // the player draws by itself
+    bool Tick(uint32_t) override { return false; } // the player draws the frames itself
 
 protected:
     const Holder<IMediaPlayer> player;

@@ -1,4 +1,4 @@
-// A viewer in a window, with a folder of pictures and a running browser core.
+// For tests: a viewer in a window, a folder with pictures, and a running browser core.
 #pragma once
 
 #include <gmock/gmock.h>
@@ -25,7 +25,7 @@ struct ViewerTest : testing::Test {
         savePicture(path, color, width, height);
         return path;
     }
-    // Shows the file and waits until it is there.
+    // Shows the file and waits until it is loaded.
     void show(const std::string& path) {
         viewer.ShowFile(path);
         EXPECT_TRUE(pumpUntil([&] { return viewer.GetShown(); }));

@@ -1,6 +1,6 @@
-// Paging through photographs of 12 megapixels in a viewer of 1200 x 760. The next picture must be on the screen within
-// 16 ms when it was held ready, else within 1.2 times of what the bare decoder needs for that size. Compare the least
-// times: whatever else the machine does disturbs several threads more than one.
+// Steps through photographs of 12 megapixels in a viewer of 1200 x 760. The next picture must be visible within 16 ms
+// if it was loaded in advance, otherwise within 1.2 times of what the decoder alone needs for that size. Compare the
+// minimum times, since other load on the machine disturbs several threads more than one.
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
@@ -14,9 +14,9 @@
 
 namespace {
 constexpr int count = 8;
-constexpr SIZE place{1200, 760}, shown{971, 728}; // above the information bar
+constexpr SIZE place{1200, 760}, shown{971, 728}; // `shown`: size of the picture above the information bar
 
-// As uneven as real ones: grain over soft shapes.
+// Adds grain to soft shapes, so that the file is as complex as a real photograph.
 void savePhotograph(const std::string& path, int number) {
     const HIMAGE image = KBLCreateImage(4000, 3000, 24);
     uint8_t* bits = KBLGetBits(image);
@@ -70,7 +70,7 @@ struct Program {
     CViewerWnd viewer;
 };
 
-void decode(benchmark::State& state) { // rival
+void decode(benchmark::State& state) { // for comparison
     photographs();
     int next = 0;
     for (auto _ : state)

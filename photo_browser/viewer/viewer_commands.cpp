@@ -1,4 +1,4 @@
-// Picture or details.
+// Commands that switch between picture and details.
 #include "KPX5Res_viewer_ids.h"
 #include "photo_browser/base/command_family.h"
 #include "photo_browser/viewer/viewer_wnd.h"

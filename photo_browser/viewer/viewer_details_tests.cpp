@@ -1,4 +1,4 @@
-// What the viewer tells of its file.
+// Tests the information that the viewer shows about a file.
 #include "photo_browser/base/settings.h"
 #include "photo_browser/viewer/media_time.h"
 #include "photo_browser/viewer/test_viewer.h"

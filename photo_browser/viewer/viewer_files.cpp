@@ -1,4 +1,4 @@
-// How the viewer comes to its files.
+// Loading of files in the viewer.
 #include "KPX5Res_main_frame_ids.h"
 #include "browser_core/formats.h"
 #include "imaging/core/images.h"
@@ -16,7 +16,7 @@ bool isMedia(int kind) { return kind == KpxAudio || kind == KpxVideo; }
 } // namespace
 
 SIZE CViewerWnd::usefulSize() const {
-    // Most files are pictures, which have the information bar below them.
+    // Assumes that the information bar will be shown, since most files are pictures.
     const RECT client = GetClientRect(*this);
     const int bar = show ? show->GetStripHeight() : parts->infoBar.GetHeight();
     return {std::max<int>(client.right, 1), std::max<int>(client.bottom - bar, 1)};
@@ -43,7 +43,7 @@ void CViewerWnd::ShowFile(const std::string& path) {
     isUnshowable = false;
     failure.clear();
     nextPath.clear();
-    // Whoever pages on doesn't want what he has left behind.
+    // Cancels loading of files that were requested earlier.
     slots.ReleaseWhere([&](const CViewerLoadSlot& slot) { return slot.IsLoading() && !slot.HoldsName(path); });
     if (path.empty() || path == "/") {
         HideBars();
@@ -68,7 +68,7 @@ void CViewerWnd::ShowFile(const std::string& path) {
 }
 
 void CViewerWnd::OnItemReady(CViewerLoadSlot& slot) {
-    if (&slot != current) return; // held ready
+    if (&slot != current) return; // loaded in advance
     KillTimer(*this, LoadingTimer);
     const bool isRefined = item != nullptr;
     item = MakeShownItem(slot.GetLoaded(), slot.GetPath(), {*this, GetDisplayRect(), IsInShow(), isTemplate});
@@ -110,7 +110,7 @@ void CViewerWnd::CloseItem() {
     InvalidateRect(*this);
 }
 
-// What can be seen of it stays until something else is drawn.
+// The picture stays visible until something else is drawn.
 void CViewerWnd::closeItem() {
     if (!current) return;
     if (show) show->OnItemClosed();
@@ -125,7 +125,7 @@ void CViewerWnd::closeItem() {
     current = nullptr;
 }
 
-// ---- the next one ---------------------------------------------------------------------------------------------------
+// ---- loading in advance ---------------------------------------------------------------------------------------------
 
 void CViewerWnd::Prefetch(const std::string& path) {
     if (pauses > 0) return;
@@ -133,8 +133,9 @@ void CViewerWnd::Prefetch(const std::string& path) {
     loadWhatIsMissing();
 }
 
-// First more of the shown picture when its place has grown, then the next file: two decoders at once would make both
-// a little late. But who holds a key down would see nothing at all of pictures that are begun one after the other.
+// First loads a larger version of the current picture if necessary, then the next file, since decoding both together
+// would delay both. But if the user steps on before pictures are loaded, starts the next one immediately; otherwise
+// none would be completed while a key is held down.
 void CViewerWnd::loadWhatIsMissing() {
     if (pauses > 0) return;
     if (current) current->Refine(usefulSize());
@@ -148,7 +149,7 @@ void CViewerWnd::loadWhatIsMissing() {
     if (kind != KpxNoImage && !isMedia(kind)) slots.Choose(current).Load(nextPath, usefulSize());
 }
 
-// ---- letting go -----------------------------------------------------------------------------------------------------
+// ---- releasing files ------------------------------------------------------------------------------------------------
 
 void CViewerWnd::ForgetFile(const std::string& path) {
     if (path == nextPath) nextPath.clear();

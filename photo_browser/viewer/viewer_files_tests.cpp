@@ -1,4 +1,4 @@
-// Which file the viewer shows, holds ready and lets go of.
+// Tests which files the viewer shows, loads in advance and releases.
 #include "photo_browser/viewer/test_viewer.h"
 #include "platform/base/file.h"
 #include "platform/base/test_silent_disk.h"
@@ -10,7 +10,7 @@ struct ViewerFiles : ViewerTest {
     const std::string a = picture("a.jpg", red), b = picture("b.jpg", green), c = picture("c.jpg", blue),
                       d = picture("d.jpg", grey);
     bool shows(COLORREF color) { return isNear(middle(), color); }
-    // Without a chance for anything to be loaded.
+    // Whether the file is shown immediately, without loading.
     bool showsAtOnce(const std::string& path, COLORREF color) {
         viewer.ShowFile(path);
         return viewer.GetShown() && shows(color);
@@ -42,7 +42,7 @@ TEST_F(ViewerFiles, WhoPagesOnSeesOnlyTheLast) {
     EXPECT_TRUE(shows(blue));
     waitForLoader();
     EXPECT_TRUE(shows(blue));
-    EXPECT_FALSE(showsAtOnce(d, grey)); // nobody went on loading it
+    EXPECT_FALSE(showsAtOnce(d, grey)); // loading was cancelled
 }
 
 TEST_F(ViewerFiles, ChangedFilesAreReadAgain) {
@@ -55,7 +55,7 @@ TEST_F(ViewerFiles, ChangedFilesAreReadAgain) {
     show(a);
     EXPECT_TRUE(shows(green));
 
-    const std::string copied = disk.path + "/copied.jpg"; // which is still being written at first
+    const std::string copied = disk.path + "/copied.jpg"; // this file is incomplete at first
     for (const bool isLeft : {true, false}) {
         ASSERT_TRUE(File::open(copied, FileMode::create)->write("\0\0\0"));
         viewer.ShowFile(copied);
@@ -144,7 +144,7 @@ TEST_F(ViewerFiles, LargerWindowsGetMoreOfThePicture) {
     MoveWindow(frame, 0, 0, 900, 700, true);
     MoveWindow(viewer, 0, 0, 900, 700, true);
     UpdateWindow(viewer);
-    EXPECT_TRUE(isNear(desktop.pixel(viewer, {2, 350}), red)); // fills its place meanwhile
+    EXPECT_TRUE(isNear(desktop.pixel(viewer, {2, 350}), red)); // the smaller version fills the area meanwhile
     EXPECT_TRUE(pumpUntil([&] { return width() == 900; }));
     EXPECT_TRUE(shows(red));
     viewer.ShowFile(next);

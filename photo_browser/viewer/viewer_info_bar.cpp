@@ -36,7 +36,7 @@ TEXTMETRIC measuresOf(HDC dc) {
 }
 } // namespace
 
-// All viewers share one state, from one run of the program to the next.
+// The folded state is stored in the settings and applies to all viewers.
 CViewerInfoBar::CViewerInfoBar(CViewerWnd& viewer)
     : CViewerBar(viewer)
     , isFolded(SettingsReadInt(section, foldedValue, 0)) {}
@@ -77,7 +77,8 @@ void CViewerInfoBar::Fill() {
     size = changed = pixels = format = "";
     const CViewerLoadSlot* shown = viewer.GetShown();
     if (!shown) return;
-    const std::string path = isOutOfReach(shown->GetPath()) ? "" : shown->GetPath(); // the picture itself is here
+    // If the disk doesn't respond, uses only data of the loaded image.
+    const std::string path = isOutOfReach(shown->GetPath()) ? "" : shown->GetPath();
     if (const auto info = fileInfo(path)) {
         changed = named(ids::ChangedColumn, FormatFileTime(info->written));
         size = named(ids::SizeColumn, FormatFileSize(int64_t(info->size)));
@@ -153,7 +154,7 @@ void CViewerInfoBar::OnSize() {
     const RECT client = GetClientRect(*this);
     const int side = px(foldSize);
     MoveWindow(foldButton, client.right - side, isFolded ? client.bottom - side : px(1), side, side, true);
-    InvalidateRect(*this); // shortened texts may have more room
+    InvalidateRect(*this); // shortened texts may fit now
 }
 
 void CViewerInfoBar::OnToggle() {

@@ -1,4 +1,4 @@
-// Two lines about the picture above, which the user can fold away.
+// Shows two lines with data of the picture. The user can fold the bar.
 #pragma once
 
 #include "photo_browser/viewer/viewer_bar.h"
@@ -10,7 +10,7 @@ public:
     explicit CViewerInfoBar(CViewerWnd& viewer);
     ~CViewerInfoBar() override;
     bool Applies() const override;
-    int GetHeight() const override; // 0 when folded
+    int GetHeight() const override; // 0 if it is folded
     void Fill() override;
     void MoveInto(const RECT& client) override;
 
@@ -24,7 +24,7 @@ private:
     void OnToggle();
     void OnSkinChanged() { InvalidateRect(*this); }
 
-    // A small arrow, since the pictures of toolbars are larger than the place for it.
+    // Draws a small arrow, since the toolbar pictures are too large.
     class FoldButton : public CButton {
     public:
         void Show(bool folded, const std::string& tip);
@@ -41,6 +41,6 @@ private:
     void showFolded();
 
     bool isFolded;
-    std::string size, changed, pixels, format; // each with its name
+    std::string size, changed, pixels, format; // including their labels
     FoldButton foldButton;
 };

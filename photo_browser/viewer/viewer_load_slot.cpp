@@ -52,7 +52,7 @@ void CViewerLoadSlot::Refine(SIZE wanted) {
     const SIZE size{KBLWidth(loaded.image), KBLHeight(loaded.image)};
     const bool isEnough = loaded.image
                               ? size == loaded.wholeSize || size.cx >= wanted.cx || size.cy >= wanted.cy
-                              : KBLGetFormatFileNDA(path.c_str()) != jpegFormat; // comes as large as the screen
+                              : KBLGetFormatFileNDA(path.c_str()) != jpegFormat; // others have the size of the screen
     if (isEnough || isOutOfReach(path)) return;
     const KpxRequest larger = KpxGetFileImageAsync(core, path.c_str(), notify, roomFor(usefulSize));
     if (!larger) return;
@@ -73,9 +73,9 @@ int32_t CViewerLoadSlot::OnNotify(void* user, KpxContext, int32_t code, uintptr_
 
 void CViewerLoadSlot::Deliver(KpxLoadedImage item) {
     request = nullptr;
-    if (loaded.image && !item.image) return; // what is here is better than nothing
+    if (loaded.image && !item.image) return; // if a larger version can't be loaded, keeps the current one
     failure = hasContent(item) ? "" : WhyNotOpened(path);
-    // Who draws the former picture still has it until he has heard of the new one.
+    // The previous image is freed after `ready`, since the receiver still uses it until then.
     KpxLoadedImage former = std::exchange(loaded, item);
     if (item.type != KpxNoImage && !hasContent(item)) Release();
     if (!path.empty()) kind = item.type;
@@ -95,7 +95,8 @@ void CViewerLoadSlot::Release() {
 
 bool CViewerLoadSlot::Holds(const std::string& file) const {
     if (!HoldsName(file)) return false;
-    return isOutOfReach(file) ? kind != KpxNoImage : FileStamp::of(file) == state; // one that isn't there may come
+    // A missing file may be created later.
+    return isOutOfReach(file) ? kind != KpxNoImage : FileStamp::of(file) == state;
 }
 
 void CViewerLoadSlot::Touch() { lastUse = GetTickCount64(); }

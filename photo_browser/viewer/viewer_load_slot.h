@@ -1,4 +1,5 @@
-// A file that the viewer shows, holds ready or waits for. What arrives too late is freed. Main thread only.
+// Loads a file for the viewer and keeps its content. The file is the current one, one that is loaded in advance, or one
+// shown before. Results of cancelled requests are freed. Main thread only.
 #pragma once
 
 #include <functional>
@@ -15,25 +16,27 @@ public:
     CViewerLoadSlot(const CViewerLoadSlot&) = delete;
     CViewerLoadSlot& operator=(const CViewerLoadSlot&) = delete;
 
-    // ready: after every delivery, also of nothing. It may load other files.
+    // ready: called when loading has ended, also if it has failed. It may load other files.
     void Attach(KpxContext core, std::function<void(CViewerLoadSlot&)> ready);
-    // Photographs come reduced to the useful size, other pictures to the screen. A kind that can't be shown is
-    // delivered at once. False: nothing will come.
+    // Photographs are reduced to usefulSize, other pictures to the size of the screen. For files that can't be shown,
+    // `ready` is called immediately. Returns false if loading can't be started; `ready` isn't called then.
     bool Load(const std::string& path, SIZE usefulSize);
-    // The same file once more for a larger place, when it has more to show. What is here stays until it comes.
+    // Loads the same file again in a larger size if the current one isn't sufficient. The current content stays until
+    // then.
     void Refine(SIZE usefulSize);
     void Release();
 
-    bool Holds(const std::string& file) const;                                              // as it is on the disk now
-    bool HoldsName(const std::string& file) const { return !path.empty() && path == file; } // whatever its content
+    bool Holds(const std::string& file) const; // false if the file was changed since it was loaded
+    // Ignores changes of the file.
+    bool HoldsName(const std::string& file) const { return !path.empty() && path == file; }
     bool IsFree() const { return kind == KpxNoImage && path.empty(); }
     bool IsLoading() const { return request && !loaded.image; }
-    bool IsBusy() const { return request; } // also with a better picture
+    bool IsBusy() const { return request; } // true also while a larger version is being loaded
 
     const std::string& GetPath() const { return path; }
     int GetKind() const { return kind; }                       // KpxImageType
-    const KpxLoadedImage& GetLoaded() const { return loaded; } // stays the slot's
-    const std::string& GetFailure() const { return failure; }  // why the last file that came has no picture
+    const KpxLoadedImage& GetLoaded() const { return loaded; } // the slot keeps the ownership
+    const std::string& GetFailure() const { return failure; }  // why the last file couldn't be loaded
     void Touch();
     uint64_t GetLastUse() const { return lastUse; }
 
@@ -48,7 +51,7 @@ private:
     std::string path;
     int kind = KpxNoImage;
     SIZE usefulSize;
-    std::optional<FileStamp> state; // when loading began
+    std::optional<FileStamp> state; // at the beginning of loading
     KpxLoadedImage loaded;
     std::string failure;
     uint64_t lastUse = 0;

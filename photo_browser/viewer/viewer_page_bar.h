@@ -1,4 +1,4 @@
-// Steps through the pages of a drawing that has more than one.
+// Steps through the pages of drawings with several pages.
 #pragma once
 
 #include "interface/image_button.h"

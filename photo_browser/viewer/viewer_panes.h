@@ -1,4 +1,4 @@
-// Tells the program how the panes of this folder are made. Call it before the first one is needed.
+// Registers the factory of the viewer pane. Must be called before the first pane is created.
 #pragma once
 
 void RegisterViewerPanes();

@@ -1,4 +1,4 @@
-// The windows inside a viewer, and its timers.
+// The child windows of a viewer, and the ids of its timers.
 #pragma once
 
 #include <array>
@@ -11,9 +11,9 @@
 
 enum ViewerTimer : uintptr_t {
     PlayTimer = 1,
-    ShowTimer = 2, // of a slide show
+    ShowTimer = 2, // for a slide show
     ImproveTimer = 4,
-    LoadingTimer = 5 // until then the former picture stays, so that quick loads don't flicker
+    LoadingTimer = 5 // until then the previous picture stays visible, which avoids flicker if loading is fast
 };
 
 struct CViewerWnd::Parts {
@@ -21,7 +21,7 @@ struct CViewerWnd::Parts {
         : playBar(viewer)
         , pageBar(viewer)
         , infoBar(viewer) {}
-    std::array<CViewerBar*, 3> bars() { return {&playBar, &pageBar, &infoBar}; } // the first that applies is shown
+    std::array<CViewerBar*, 3> bars() { return {&playBar, &pageBar, &infoBar}; } // the first one that applies is shown
 
     CViewerPlayBar playBar;
     CViewerPageBar pageBar;

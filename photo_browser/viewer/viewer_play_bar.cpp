@@ -82,7 +82,7 @@ void CViewerPlayBar::ShowPosition(double position, double length) {
 void CViewerPlayBar::OnTogglePlay() { viewer.TogglePlay(); }
 void CViewerPlayBar::OnStop() { viewer.Stop(); }
 
-// The viewer leaves the slider alone from its first move until it is released.
+// While the slider is dragged, ShowPosition() doesn't move it.
 void CViewerPlayBar::OnHScroll(int code) {
     isDragged = code != TB_ENDTRACK;
     if (!isDragged) viewer.SeekTo(slider.GetPos());

@@ -1,4 +1,4 @@
-// Play, stop and a slider under animations, sound and film.
+// Buttons and a slider for playing animations, sounds and films.
 #pragma once
 
 #include "interface/image_button.h"
@@ -10,8 +10,8 @@ public:
     bool Applies() const override;
     int GetHeight() const override;
 
-    void ShowPlaying(bool playing);                    // on the button
-    void ShowPosition(double position, double length); // unless the user moves the slider
+    void ShowPlaying(bool playing);                    // changes the picture of the play button
+    void ShowPosition(double position, double length); // ignored while the user drags the slider
 
 protected:
     const MessageMap& GetMessageMap() const override;
@@ -28,5 +28,5 @@ private:
     CImageButton playButton, stopButton;
     CSliderCtrl slider;
     bool isPlaying = false, isDragged = false;
-    int shownLast = -1; // its end
+    int shownLast = -1; // end of the slider's range
 };

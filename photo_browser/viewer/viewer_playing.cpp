@@ -1,4 +1,4 @@
-// Playing and paging in the viewer.
+// Playing files and turning pages in the viewer.
 #include <cmath>
 
 #include "photo_browser/viewer/viewer_parts.h"
@@ -21,7 +21,7 @@ void CViewerWnd::redrawItem() {
     if (show) show->OnFrameShown();
 }
 
-// What has played to its end begins again at the next start.
+// Rewinds a file that was played to its end, so that it can be started again.
 void CViewerWnd::CheckEnd() {
     Playback* playback = GetPlayback();
     if (!playback || !playback->IsAtEnd()) return;

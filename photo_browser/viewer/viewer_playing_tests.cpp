@@ -1,4 +1,4 @@
-// Animations and films in the viewer.
+// Tests of animations and films in the viewer.
 #include "photo_browser/viewer/test_viewer.h"
 #include "platform/media/player.h"
 #include "platform/windows/controls/track_bar.h"
@@ -7,7 +7,7 @@ namespace {
 const std::string fixtures = "photo_browser/viewer/fixtures/";
 
 struct ViewerPlaying : ViewerTest {
-    // The colours of three cells of 20 pixels in the middle: red, green, blue, yellow, white.
+    // Returns the colours of three cells in the middle, each 20 pixels wide: red, green, blue, yellow or white.
     std::string cells() {
         desktop.pump();
         const RECT area = viewer.GetDisplayRect();
@@ -24,7 +24,7 @@ struct ViewerPlaying : ViewerTest {
         return cells();
     }
     int frameNow() const { return int(viewer.GetPlayback()->GetPosition()); }
-    void click() { SendMessage(viewer, WM_LBUTTONDOWN); } // takes no time
+    void click() { SendMessage(viewer, WM_LBUTTONDOWN); } // sent directly, so that no time passes
 };
 
 TEST_F(ViewerPlaying, FramesLookAlikeFromEverySide) {
@@ -41,7 +41,7 @@ TEST_F(ViewerPlaying, FramesLookAlikeFromEverySide) {
 }
 
 TEST_F(ViewerPlaying, AnimationsPlayTheirLoopsInTime) {
-    show(fixtures + "cells.gif"); // 100, 50, 100 and 100 ms, twice
+    show(fixtures + "cells.gif"); // four frames of 100, 50, 100 and 100 ms, two loops
     EXPECT_TRUE(viewer.IsPlaying());
     const int start = frameNow();
     EXPECT_EQ(start, 0);
@@ -53,7 +53,7 @@ TEST_F(ViewerPlaying, AnimationsPlayTheirLoopsInTime) {
     desktop.advance(1000);
     EXPECT_EQ(frameNow(), 3);
 
-    click(); // begins again, with both loops
+    click(); // starts again with both loops
     EXPECT_TRUE(viewer.IsPlaying());
     EXPECT_EQ(frameNow(), 0);
     desktop.advance(350 + 25);
@@ -73,7 +73,7 @@ TEST_F(ViewerPlaying, TheSliderAndItsButtonsWork) {
         if (IsWindowVisible(child)) controls.push_back(child);
         return true;
     });
-    ASSERT_EQ(controls.size(), 4u); // in their bar
+    ASSERT_EQ(controls.size(), 4u); // the three controls and their bar
     const auto find = [&](int id) {
         return *std::ranges::find_if(controls, [&](HWND each) { return GetWindowLong(each, GWL_ID) == id; });
     };
@@ -110,7 +110,7 @@ TEST_F(ViewerPlaying, TheNextFilePlaysIfThisOneDid) {
 
 TEST_F(ViewerPlaying, FilmsShowTheirPictureAndAreNeverKept) {
     if (!mediaAvailable()) GTEST_SKIP() << "built without media";
-    const std::string film = "platform/media/fixtures/film.avi"; // 0.3 seconds of red, then as much of blue
+    const std::string film = "platform/media/fixtures/film.avi"; // red for 0.3 seconds, then blue for the same time
     const auto shows = [&](auto strong, auto weak) {
         return pumpUntil([&] {
             desktop.pump();

@@ -20,7 +20,7 @@ namespace {
 constexpr std::array<const char*, 2> widthNames{"Preview_PropertyWidth", "Preview_ValueWidth"};
 constexpr std::array<int, 2> usualWidths{100, 200};
 constexpr int widest = 9999;
-constexpr size_t nameLength = 19; // of copied rows, so that their values stand below each other
+constexpr size_t nameLength = 19; // names in copied rows are padded to this length, so that the values are aligned
 } // namespace
 
 CViewerPropertyList::CViewerPropertyList() { std::ranges::transform(usualWidths, widths.begin(), px); }
@@ -71,7 +71,8 @@ LRESULT CViewerPropertyList::OnCustomDraw(NMCUSTOMDRAW& draw) {
     if (draw.dwDrawStage != CDDS_ITEMPOSTPAINT) return CDRF_DODEFAULT;
     const RECT row = GetItemRect(int(draw.dwItemSpec));
     const int ground = GetRValue(GetSysColor(COLOR_INFOBK)), shadow = GetRValue(GetSysColor(COLOR_BTNSHADOW));
-    const COLORREF line = AdjustColor(GetSysColor(COLOR_INFOBK), (shadow - ground) * 2 / 5); // quieter than others
+    // With less contrast than the lines of other lists.
+    const COLORREF line = AdjustColor(GetSysColor(COLOR_INFOBK), (shadow - ground) * 2 / 5);
     const int right = GetClientRect(*this).right, column = row.left + GetColumnWidth(0);
     FillSolidRect(draw.hdc, RECT{0, row.bottom - px(1), right, row.bottom}, line);
     FillSolidRect(draw.hdc, RECT{column - px(1), row.top, column, row.bottom}, line);
@@ -123,7 +124,7 @@ void CViewerPropertyList::readWidths() {
     if (const int value = GetColumnWidth(1); value != filledWidth) widths[1] = value;
 }
 
-// Long values need all the room there is.
+// Extends the value column to the window's edge, since values can be long.
 void CViewerPropertyList::fillWidth() {
     filledWidth = std::max<int>(widths[1], GetClientRect(*this).right - GetColumnWidth(0));
     SetColumnWidth(1, filledWidth);

@@ -1,4 +1,4 @@
-// The viewer's other page: all that is known of the file. Rows can be copied as text.
+// Shows all properties of the file in place of the picture. Selected rows can be copied as text.
 #pragma once
 
 #include <array>
@@ -9,7 +9,8 @@
 class CViewerPropertyList : public CListCtrl {
 public:
     CViewerPropertyList();
-    void Fill(const std::string& path, const CViewerLoadSlot* loaded); // "" empties it; null: not loaded yet
+    // "" clears the list; `loaded` is null while the file is being loaded.
+    void Fill(const std::string& path, const CViewerLoadSlot* loaded);
     void SaveWidths(const std::string& section);
     void LoadWidths(const std::string& section);
 
@@ -29,6 +30,6 @@ private:
     void fillWidth();
 
     CFlatHeaderCtrl header;
-    std::array<int, 2> widths; // of name and value, as the user wants them
-    int filledWidth = 0;       // of the value where it got the rest of the window
+    std::array<int, 2> widths; // of the columns name and value, as set by the user
+    int filledWidth = 0;       // of the value column after it was extended to the window's edge
 };

@@ -1,4 +1,4 @@
-// The three files that a viewer keeps: the shown one, the next one, and one that was shown before.
+// The three files that a viewer keeps in memory: the current one, the next one and one that was shown before.
 #pragma once
 
 #include <array>
@@ -9,8 +9,8 @@ class ViewerSlots {
 public:
     void Attach(KpxContext core, const std::function<void(CViewerLoadSlot&)>& ready);
 
-    CViewerLoadSlot* Find(const std::string& path); // unchanged on the disk; null: none
-    // For another file: a free one, else the one that was used longest ago. Never the kept one.
+    CViewerLoadSlot* Find(const std::string& path); // null if the file isn't loaded or was changed since then
+    // Returns a slot for another file: a free one or, if there is none, the least recently used one, but never `keep`.
     CViewerLoadSlot& Choose(const CViewerLoadSlot* keep = nullptr);
 
     bool AreBusy() const;

@@ -1,4 +1,4 @@
-// The viewer's window: what lies where, and what it hears.
+// The window of the viewer: layout, painting and input.
 #include "photo_browser/viewer/viewer_wnd.h"
 
 #include <algorithm>
@@ -15,7 +15,7 @@
 #include "platform/classes/device_contexts.h"
 
 namespace {
-constexpr UINT improveDelay = 750; // after the last change of size
+constexpr UINT improveDelay = 750; // time without a change of size before ShownItem::Improve() is called
 }
 
 CViewerWnd::CViewerWnd() = default;
@@ -77,7 +77,7 @@ void CViewerWnd::OnDestroy() {
     Default();
 }
 
-// ---- places ---------------------------------------------------------------------------------------------------------
+// ---- layout ---------------------------------------------------------------------------------------------------------
 
 CViewerBar* CViewerWnd::findBar() const {
     if (!parts || !isImagePage) return nullptr;
@@ -196,7 +196,7 @@ LRESULT CViewerWnd::OnMiddleButton(UINT message, UINT keys, POINT point) {
     return SendMessage(middleButtonTarget, message, keys, MAKELPARAM(point.x, point.y));
 }
 
-// ---- pages ----------------------------------------------------------------------------------------------------------
+// ---- switching between picture and details --------------------------------------------------------------------------
 
 void CViewerWnd::ShowImagePage() {
     isImagePage = true;

@@ -1,5 +1,5 @@
-// The viewer: one file at a time, fitted into the window. It is a pane of the main window, a preview in other windows,
-// and with a ViewerShow the window of a slide show.
+// The viewer: shows one file, fitted into the window. It is a pane of the main window, a preview in other windows and,
+// with a ViewerShow, the window of a slide show.
 #pragma once
 
 #include "photo_browser/base/app_context.h"
@@ -14,17 +14,17 @@ class CViewerWnd : public CWnd, public ViewerPane {
 public:
     CViewerWnd();
     ~CViewerWnd() override;
-    bool Attach(KpxContext core, CAppContext& appContext); // after it has its window
+    bool Attach(KpxContext core, CAppContext& appContext); // to be called after the window was created
 
-    // ---- files; "" shows nothing
+    // ---- files
     void ShowFile(const std::string& path) override;
-    void ShowPath(const std::string& path); // does nothing for ""
+    void ShowPath(const std::string& path); // ignores ""
     void Prefetch(const std::string& path) override;
     void ForgetFile(const std::string& path) override;
     void PauseLoading(bool pause) override;
-    bool IsLoading() const { return slots.AreBusy(); } // also what will be held ready
+    bool IsLoading() const { return slots.AreBusy(); } // also true while the next file is being loaded in advance
     void CloseItem();
-    void ReleaseSlots() { slots.ReleaseAll(); } // after CloseItem()
+    void ReleaseSlots() { slots.ReleaseAll(); } // to be called after CloseItem()
 
     // ---- picture or details
     void TogglePage() override { isImagePage ? ShowInfoPage() : ShowImagePage(); }
@@ -32,7 +32,7 @@ public:
     void ShowInfoPage();
     bool IsImagePage() const { return isImagePage; }
 
-    // ---- what runs
+    // ---- playing
     void Play() override;
     void Pause() override;
     void Stop();
@@ -41,23 +41,23 @@ public:
     void SeekTo(double position);
     Playback* GetPlayback() const { return item ? item->GetPlayback() : nullptr; }
 
-    // ---- pages of drawings; -1: nothing is shown yet
+    // ---- pages of drawings; -1 if no file is shown yet
     int GetPageCount() const;
     int GetCurrentPage() const;
     void SetCurrentPage(int page);
 
-    // ---- for its hosts
+    // ---- for its owners
     HWND PaneWindow() const override { return *this; }
     void SaveState(const std::string& section) override;
     void LoadState(const std::string& section) override;
     void SetTemplatePreviewMode(bool on) { isTemplate = on; }
     void EnableTitleUpdates(bool on) { updatesTitle = on; }
     void SetMiddleButtonTarget(HWND target) { middleButtonTarget = target; }
-    void SetShow(ViewerShow* newShow) { show = newShow; } // null: the show is over
+    void SetShow(ViewerShow* newShow) { show = newShow; } // null when the slide show has ended
     bool IsInShow() const { return show; }
 
     // ---- for its bars
-    const CViewerLoadSlot* GetShown() const; // null: nothing is shown, or it is still loading
+    const CViewerLoadSlot* GetShown() const; // null if there is no file or it is still being loaded
     void Layout(bool repaint);
     RECT GetDisplayRect() const;
 
@@ -92,7 +92,7 @@ private:
     void UpdatePlayBar();
     void redrawItem();
 
-    CViewerBar* findBar() const; // the one that applies
+    CViewerBar* findBar() const; // the first one that applies to the current file
     void ShowBar();
     void HideBars();
     void UpdateTitle(bool withoutFile);
@@ -101,21 +101,21 @@ private:
 
     CAppContext* context = nullptr;
     ViewerSlots slots;
-    CViewerLoadSlot* current = nullptr; // also while it is loading
-    std::unique_ptr<ShownItem> item;    // borrows from the current slot
-    std::string nextPath;               // to be held ready once the current file is there
-    bool isHurried = false;             // files are asked for faster than they come
-    bool isUnshowable = false;          // the file that was asked for
-    std::string failure;                // why, when that is known
+    CViewerLoadSlot* current = nullptr; // also set while the file is being loaded
+    std::unique_ptr<ShownItem> item;    // uses data of `current`
+    std::string nextPath;               // to be loaded in advance after the current file
+    bool isHurried = false;             // the user steps to the next file before the current one is loaded
+    bool isUnshowable = false;          // the requested file can't be shown
+    std::string failure;                // the reason; "" if unknown
 
     bool isImagePage = true;
     int pauses = 0;
-    std::optional<std::string> pendingPath; // to be shown after the last pause; "": nothing
+    std::optional<std::string> pendingPath; // file to be shown when loading isn't paused any more; "" for none
     PlayState playState = PlayState::Stopped;
-    PlayState savedPlayState = PlayState::Playing; // goes from one playable file to the next
+    PlayState savedPlayState = PlayState::Playing; // state for the next file that can be played
 
     bool isTemplate = false, updatesTitle = true;
     HWND middleButtonTarget = nullptr;
     ViewerShow* show = nullptr;
-    std::unique_ptr<Parts> parts; // the windows inside
+    std::unique_ptr<Parts> parts; // the child windows
 };
