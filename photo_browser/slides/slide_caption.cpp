@@ -47,7 +47,8 @@ void CSlideCaption::SetLook(const SlideCaptionParams& params) {
 }
 
 void CSlideCaption::SetText(const std::string& text) {
-    const bool isBlank = text.find_first_not_of(" \t\r\n") == std::string::npos; // a picture without these data
+    // The picture doesn't contain the data for the text.
+    const bool isBlank = text.find_first_not_of(" \t\r\n") == std::string::npos;
     lines = isBlank ? std::vector<std::string>{} : splitLines(text);
     SetWindowText(*this, text);
     place();

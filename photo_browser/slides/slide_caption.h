@@ -1,4 +1,4 @@
-// A text over the pictures of a slide show, as large as its lines, at the upper or the lower edge.
+// A text at the upper or lower edge of a slide show. Its size depends on the text.
 #pragma once
 
 #include <vector>
@@ -15,7 +15,7 @@ public:
 
     void SetLook(const SlideCaptionParams& params);
     void SetText(const std::string& text);
-    void SetEdge(int position); // where in the parent its fixed edge lies
+    void SetEdge(int position); // position of that edge in the parent
     bool IsShown() const { return GetWindowLong(*this, GWL_STYLE) & WS_VISIBLE; }
     void Show(bool on) { ShowWindow(*this, on ? SW_SHOWNA : SW_HIDE); }
 
@@ -24,7 +24,7 @@ protected:
 
 private:
     void OnPaint();
-    int OnNcHitTest() { return HTTRANSPARENT; } // a click on it is one on the picture
+    int OnNcHitTest() { return HTTRANSPARENT; } // clicks are handled by the viewer below
     void place();
 
     const Edge edge;

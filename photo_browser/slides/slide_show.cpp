@@ -12,8 +12,9 @@
 
 namespace {
 constexpr UINT tickTime = 100, pumpTime = 100;
-constexpr UINT timeToUnfold = 2000;   // what runs or has pages is shown longer
-constexpr UINT mostPatience = 30'000; // for a slide that doesn't come: its program may never end
+constexpr UINT timeToUnfold = 2000; // additional time for animations, films and drawings with pages
+// Maximum time to wait for a slide that isn't loaded, since a PostScript program may never end.
+constexpr UINT mostPatience = 30'000;
 } // namespace
 
 SlideShow::SlideShow(CViewerWnd& viewer, SlideList& slides, const SlideShowParams& params)
@@ -47,13 +48,13 @@ std::string SlideShow::Run() {
     else
         Navigate(SlideCommand::First);
 
-    // The core also tells its results when nothing else happens, since the loop idles like every other one.
+    // Also delivers results of the browser core. When there are no messages, the loop's idle handling does that.
     ModalLoop loop;
     loop.done = [this] { return isOver; };
     loop.idleSender = viewer; // cards and later starts open nothing over it
     loop.translate = [this](MSG& message) {
         KpxCheckForEvents(pumpTime);
-        // Keys belong to the show, also after a click on one of the bars.
+        // Key messages for a bar are redirected to the viewer, so that they control the slide show.
         if (message.message == WM_KEYDOWN && IsChild(viewer, message.hwnd)) message.hwnd = viewer;
         return isOver || strip.PreTranslateMessage(message);
     };
@@ -61,7 +62,7 @@ std::string SlideShow::Run() {
     return shownLast;
 }
 
-// ---- from slide to slide --------------------------------------------------------------------------------------------
+// ---- changing slides ------------------------------------------------------------------------------------------------
 
 bool SlideShow::step(SlideCommand command) {
     switch (command) {
@@ -104,7 +105,7 @@ void SlideShow::showSlide() {
     isReady = false;
     countedSince = 0;
     viewer.ShowPath(shownLast);
-    if (viewer.GetShown()) isReady = true; // also when it was there already
+    if (viewer.GetShown()) isReady = true; // the viewer doesn't notify if the file was already shown
     strip.Select(walk.GetIndex());
     updateCaptions();
     if (const Slide* following = walk.GetFollowing()) viewer.Prefetch(following->path);
@@ -140,7 +141,7 @@ void SlideShow::onTick() {
     pointer.Look(now);
     if (!params.advanceDelay || isPaused || questions) return;
     if (!countedSince) countedSince = now;
-    if (note.IsPlaying()) return; // a long one is heard to its end
+    if (note.IsPlaying()) return; // the slide stays until its audio note has ended
     const bool unfolds = shownKind != KpxNoImage && shownKind != KpxBitmap;
     const uint32_t time = isReady ? params.advanceDelay + (unfolds ? timeToUnfold : 0) : mostPatience;
     if (now - countedSince > time) Navigate(SlideCommand::Next);
@@ -154,7 +155,7 @@ void SlideShow::toggleSound() {
         note.Play(viewer, shownLast);
 }
 
-// ---- what lies over the pictures ------------------------------------------------------------------------------------
+// ---- captions and strip ---------------------------------------------------------------------------------------------
 
 void SlideShow::updateCaptions() {
     const auto number = [this](std::string_view name) -> std::string {
@@ -183,7 +184,7 @@ void SlideShow::toggleStrip() {
         strip.Show(walk.GetSlides());
         strip.Select(walk.GetIndex());
     }
-    SendMessage(viewer, WM_SIZE); // the picture's place has another size now
+    SendMessage(viewer, WM_SIZE); // makes the viewer place the picture again
 }
 
 int SlideShow::GetStripHeight() const { return strip.IsShown() ? px(CSlideStrip::Height) : 0; }

@@ -1,4 +1,4 @@
-// A running slide show: what its viewer shows, when, and what lies over it.
+// A running slide show: controls the viewer, and shows captions and a strip of thumbnails on top of it.
 #pragma once
 
 #include "interface/audio_player.h"
@@ -15,12 +15,12 @@ public:
     SlideShow(CViewerWnd& viewer, SlideList& slides, const SlideShowParams& params);
     ~SlideShow();
 
-    std::string Run(); // until the show is over; the file that was shown last
+    std::string Run(); // returns when the slide show has ended, with the path of the last file shown
     void Navigate(SlideCommand command);
     void GoToSlide(int index);
 
 private:
-    struct Question { // asked about the slide that is shown
+    struct Question { // exists while a menu or dialog for the current slide is open
         explicit Question(SlideShow& show)
             : show(show) {
             ++show.questions;
@@ -64,12 +64,13 @@ private:
     IdlePointer pointer;
     CAudioPlayer note;
     bool hasSound;
-    int barHeight = 0; // of what the viewer shows along its lower edge
+    int barHeight = 0; // height of the viewer's bar at the lower edge
 
-    // How long the slide is there, or is waited for. The time counts from the first tick on.
+    // State of the current slide. Its time begins with the first tick after it was loaded or, if it never is, after it
+    // was requested.
     int shownKind = 0; // KpxImageType
     bool isReady = false;
     uint32_t countedSince = 0;
     bool isPaused = false;
-    int questions = 0; // menus and dialogs that are open: the slide that they are about stays
+    int questions = 0; // number of open menus and dialogs; while there are any, the slide doesn't change
 };

@@ -1,4 +1,4 @@
-// What the user does in a running slide show.
+// Handles mouse and keyboard input in a slide show.
 #include <algorithm>
 #include <array>
 #include <vector>
@@ -93,7 +93,8 @@ Answer SlideShow::onContextMenu(POINT screen) {
     return 0;
 }
 
-// Whoever goes to another window wants to see it. The show stays right behind it, and comes back when that one closes.
+// When another window is activated, the slide show is placed directly behind it, so that it becomes visible again when
+// that window closes.
 void SlideShow::onFocusLost(HWND other) {
     const HWND front = other ? GetTopLevel(other) : nullptr;
     if (isOver || front == HWND(viewer)) return;
@@ -102,7 +103,8 @@ void SlideShow::onFocusLost(HWND other) {
         SetWindowPos(viewer, front, 0, 0, 0, 0, onlyOrder);
         return;
     }
-    // Windows of other programs can't be named, but the program's own can go below the show.
+    // The window of another program is unknown here. Instead, moves this program's windows to the bottom, with the
+    // slide show on top of them.
     std::vector<HWND> lower{viewer};
     for (HWND each = GetWindow(viewer, GW_HWNDFIRST); each; each = GetWindow(each, GW_HWNDNEXT))
         if (each != HWND(viewer) && IsWindowVisible(each)) lower.push_back(each);

@@ -1,4 +1,4 @@
-// Slide shows on the desktop in memory: a script presses keys while the show runs.
+// Runs slide shows on a desktop in memory, while a script simulates user input.
 #include <deque>
 #include <thread>
 
@@ -15,7 +15,7 @@
 
 namespace {
 constexpr int tick = 50;  // milliseconds
-constexpr int cell = 102; // of a preview in the strip
+constexpr int cell = 102; // width of a thumbnail in the strip
 
 struct SlideShows : ViewerTest {
     SlideShows() {
@@ -30,7 +30,7 @@ struct SlideShows : ViewerTest {
         GetApplicationState().cache = nullptr;
     }
 
-    // Each letter becomes a slide of its own colour.
+    // Adds a slide for each letter, each with its own colour.
     void add(const std::string& names) {
         for (const char name : names)
             slides.append(picture(std::string(1, name) + ".jpg", colorFor(name)));
@@ -50,7 +50,8 @@ struct SlideShows : ViewerTest {
         std::function<bool()> until;
         uint64_t begun = 0;
     };
-    // The next step begins when the condition holds; meanwhile the clock runs. The last one has none.
+    // Adds a step to the script. The next step begins when its `until` returns true; until then, the clock advances.
+    // The last step doesn't have a condition.
     Part& then(const std::string& what, std::function<void()> action) {
         return parts.emplace_back(Part{what, std::move(action)});
     }
@@ -90,7 +91,7 @@ struct SlideShows : ViewerTest {
         });
     }
 
-    // ---- what can be seen ----
+    // ---- visible state ----
     template <typename Type>
     Type* inside() const {
         Type* found = nullptr;
@@ -98,7 +99,8 @@ struct SlideShows : ViewerTest {
         return found;
     }
     std::string caption() const { return GetWindowText(*inside<CSlideCaption>()); }
-    // The caption, the picture, and in the strip all that are left, with a frame around this one.
+    // Checks the caption, the picture and, if it is visible, the strip: it must show all remaining slides, with a frame
+    // around the current one.
     bool shows(const std::string& wanted) {
         if (caption() != wanted || !isNear(desktop.pixel(show, {640, 420}), colorFor(wanted.back()))) return false;
         const CSlideStrip& strip = *inside<CSlideStrip>();
@@ -126,7 +128,7 @@ TEST_F(SlideShows, ListCaptionAndStripStayInStep) {
     then("focus inside", [this] { SetFocus(*inside<CSlideStrip>()); }).until = [this] { return shows("2/5 b"); };
     thenPress(VK_SPACE, "3/5 c");
     thenPress(VK_DELETE, "3/5 c");
-    thenPress(VK_ESCAPE, "3/5 c"); // only the question goes
+    thenPress(VK_ESCAPE, "3/5 c"); // closes only the question
     thenPress(VK_DELETE, "3/5 c");
     thenPress(VK_RETURN, "3/4 d");
     thenPress(VK_HOME, "1/4 a");
@@ -185,7 +187,7 @@ TEST_F(SlideShows, GoOnWhenASlideNeverComes) {
     add("b");
     params.advanceDelay = 1000;
     thenWait("next", [this] {
-        // Its picture is loaded in true time, while the clock of the desktop in memory runs far ahead.
+        // The picture is loaded in real time, but the clock of the desktop in memory is much faster, so slow it down.
         if (caption() == "2/2 b") std::this_thread::sleep_for(std::chrono::milliseconds(5));
         return shows("2/2 b");
     });
@@ -193,7 +195,7 @@ TEST_F(SlideShows, GoOnWhenASlideNeverComes) {
     EXPECT_EQ(run(), "b");
 }
 
-// A second of silence: 8 bits, 8000 samples.
+// Returns a sound file with one second of silence: 8000 samples of 8 bits.
 std::string silence() {
     const auto number = [](uint32_t value, size_t bytes) {
         return std::string(reinterpret_cast<char*>(&value), bytes);
@@ -214,10 +216,11 @@ TEST_F(SlideShows, SpokenNotesAreHeardToTheirEnd) {
     run();
     EXPECT_GT(GetTickCount64() - since, 800U);
 
-    // A note that is shorter than its slide's time doesn't lengthen it.
+    // A note that is shorter than the slide's time doesn't extend it.
     params.advanceDelay = 1500;
     uint64_t appeared = 0;
-    const auto inTrueTime = [] { // as the note is played: the clock of the desktop in memory mustn't run ahead
+    // Notes are played in real time, so the clock of the desktop in memory mustn't be faster.
+    const auto inTrueTime = [] {
         std::this_thread::sleep_for(std::chrono::milliseconds(tick));
         return true;
     };

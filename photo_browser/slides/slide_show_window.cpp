@@ -5,7 +5,7 @@
 #include "photo_browser/slides/slide_show.h"
 
 namespace {
-// Other programs know the window by this name.
+// The name must not be changed, since other programs use it to find the window.
 constexpr const char* windowClass = "{10D8DEF0-D7BB-4ab9-A339-7FE86EB0CDE2}";
 
 void registerWindow() {

@@ -1,4 +1,4 @@
-// Runs a slide show in a window of its own over the whole screen.
+// Runs a slide show in a full-screen window.
 #pragma once
 
 #include "photo_browser/base/slide_show_params.h"

@@ -38,7 +38,7 @@ const MessageMap& CSlideStrip::GetMessageMap() const {
     return map;
 }
 
-// ---- what the show asks ---------------------------------------------------------------------------------------------
+// ---- functions for the slide show -----------------------------------------------------------------------------------
 
 void CSlideStrip::Show(const SlideList& slides) {
     if (!loader) {
@@ -57,7 +57,8 @@ void CSlideStrip::Hide() {
     ShowWindow(*this, SW_HIDE);
 }
 
-// Forward the slide comes to the middle, so that those to come can be seen; the way back ends there as well.
+// When stepping forward, a slide in the right half is scrolled to the middle, so that the following ones are visible.
+// When stepping back, the same is done for a slide in the left half.
 void CSlideStrip::Select(int index) {
     const bool forward = index >= selected;
     selected = index;
@@ -109,7 +110,7 @@ void CSlideStrip::takePreview(int index, HIMAGE preview) {
     if (isSelectedSeen) columns.ScrollBy(std::max<int>(0, cellOf(selected).right - GetClientRect(*this).right));
 }
 
-// Far from what is shown pictures would only fill the memory; their columns keep their widths.
+// Frees thumbnails that are far from the visible part. Their columns keep their widths.
 void CSlideStrip::dropHidden() {
     const int first = columns.GetFirst(), end = columns.GetEnd(), near = end - first;
     for (int i = 0; i < columns.GetCount(); ++i)
@@ -146,8 +147,9 @@ RECT CSlideStrip::cellOf(int index) const {
 void CSlideStrip::OnPaint() {
     const CPaintDC dc(*this);
     FillSolidRect(dc, GetClientRect(*this), ground);
-    for (int i = columns.GetEnd() - 1; i >= std::max(0, columns.GetFirst()); --i) // the leftmost is asked for last,
-        drawCell(dc, i);                                                          // so it comes first
+    // From right to left, since the thumbnail that is requested last is loaded first.
+    for (int i = columns.GetEnd() - 1; i >= std::max(0, columns.GetFirst()); --i)
+        drawCell(dc, i);
 }
 
 void CSlideStrip::drawCell(HDC dc, int index) {

@@ -1,5 +1,5 @@
-// The thumbnails of all slides in one row along the upper edge of a slide show. Previews are asked for when they are to
-// be drawn; a column gets its picture's width when that has come.
+// A row with the thumbnails of all slides at the upper edge of a slide show. Thumbnails are requested when they become
+// visible. A column has a default width until its thumbnail is loaded.
 #pragma once
 
 #include <functional>
@@ -23,8 +23,8 @@ public:
     void Hide();
     bool IsShown() const { return GetWindowLong(*this, GWL_STYLE) & WS_VISIBLE; }
 
-    void Select(int index); // and brings it into view
-    void Remove(int index); // the selection stays where it is
+    void Select(int index); // also scrolls to it
+    void Remove(int index); // keeps the selected index
     bool PreTranslateMessage(MSG& message) override;
 
 protected:
@@ -33,7 +33,7 @@ protected:
 private:
     struct Entry {
         std::string path;
-        HIMAGE image = 0; // as large as it is drawn
+        HIMAGE image = 0; // in the size in which it is drawn
     };
 
     void OnSize();
@@ -41,7 +41,7 @@ private:
     void OnLButtonDown(UINT keys, POINT point);
     LRESULT OnPreview(WPARAM path);
 
-    RECT cellOf(int index) const; // in the client area
+    RECT cellOf(int index) const; // in client coordinates
     void drawCell(HDC dc, int index);
     void takePreview(int index, HIMAGE preview);
     void dropHidden();

@@ -1,5 +1,5 @@
-// The files of a slide show and where it stands among them. Steps tell whether there is a slide; without one the show
-// is over.
+// Steps through the files of a slide show. The functions return whether there is a current slide afterwards; if not,
+// the slide show has ended.
 #pragma once
 
 #include "photo_browser/base/slide_show_params.h"
@@ -13,16 +13,17 @@ public:
     bool First();
     bool Last();
     bool Next();
-    bool Previous(); // without a loop the first slide stays
+    bool Previous(); // without a loop, stays at the first slide
     bool GoTo(int index);
-    // Takes the slide out of the list: the next one has its place then, else the one before.
+    // Removes the current slide from the list. The next slide or, after the last one, the previous slide becomes the
+    // current one.
     bool Remove();
     void End() { current = nullptr; }
 
     const SlideList& GetSlides() const { return slides; }
     const Slide* GetCurrent() const { return current ? &current->item : nullptr; }
-    const Slide* GetFollowing() const;     // what the next step forward shows, to be loaded meanwhile
-    int GetIndex() const { return index; } // from 0
+    const Slide* GetFollowing() const;     // the slide that Next() would show, for loading it in advance
+    int GetIndex() const { return index; } // counts from 0
     int GetCount() const { return int(slides.size()); }
 
 private:

@@ -1,4 +1,4 @@
-// Walks through slides, checked step by step against a plain list of letters.
+// Compares SlideWalk with a simple model, step by step.
 #include <gmock/gmock.h>
 
 #include "photo_browser/slides/slide_walk.h"
@@ -7,7 +7,7 @@ namespace {
 struct Model {
     std::string slides;
     bool loop;
-    int at = -1; // -1: over
+    int at = -1; // -1 after the end
 
     void step(char command) {
         const int last = int(slides.size()) - 1;

@@ -10,7 +10,7 @@ TEST(StripColumns, WidenWithoutMovingTheOneThatIsKept) {
     columns.SetViewWidth(250);
     EXPECT_EQ(columns.GetFirst(), 0);
     EXPECT_EQ(columns.GetEnd(), 3);
-    columns.ScrollBy(450); // 4 to 6, the first by half
+    columns.ScrollBy(450); // columns 4 to 6 are visible, the first one half
     EXPECT_EQ(columns.GetFirst(), 4);
     EXPECT_EQ(columns.GetEnd(), 7);
     const int left = columns.GetLeft(5);
