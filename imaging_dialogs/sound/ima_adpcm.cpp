@@ -14,8 +14,8 @@ constexpr int steps[] = {7,     8,     9,     10,    11,    12,    13,    14,   
                          3660,  4026,  4428,  4871,  5358,  5894,  6484,  7132,  7845,  8630,  9493, 10442, 11487,
                          12635, 13899, 15289, 16818, 18500, 20350, 22385, 24623, 27086, 29794, 32767};
 constexpr int lastStep = int(std::size(steps)) - 1;
-constexpr int stepChanges[] = {-1, -1, -1, -1, 2, 4, 6, 8}; // by the size of the code
-constexpr size_t groupFrames = 8, groupBytes = 4;           // one channel after the other
+constexpr int stepChanges[] = {-1, -1, -1, -1, 2, 4, 6, 8}; // index: the code without its sign
+constexpr size_t groupFrames = 8, groupBytes = 4;           // the channels alternate in groups of this size
 
 struct Channel {
     int value = 0, step = 0;
@@ -44,7 +44,7 @@ struct Channel {
 } // namespace
 
 AdpcmBlocks AdpcmBlocks::usual(const SoundFormat& format) {
-    const int most = 0xFFFF / (256 * format.channels); // the size has 16 bits in the file
+    const int most = 0xFFFF / (256 * format.channels); // the block size is stored with 16 bits
     const int factor = std::clamp(format.samplesPerSecond / 11025, 1, std::max(most, 1));
     return {format.channels, size_t(256 * format.channels * factor)};
 }

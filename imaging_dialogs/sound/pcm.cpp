@@ -17,7 +17,8 @@ std::vector<float> readChannel(std::span<const uint8_t> samples, const SoundForm
     return values;
 }
 
-// What one channel of the result hears: itself, or all when there is but one.
+// Returns the samples for a channel of the result: those of the same channel or, if the result is mono, the average of
+// all.
 std::vector<float> channelFor(std::span<const uint8_t> samples, const SoundFormat& from, const SoundFormat& to,
                               int channel) {
     if (to.channels > 1 || from.channels == 1) return readChannel(samples, from, std::min(channel, from.channels - 1));
@@ -31,10 +32,10 @@ std::vector<float> channelFor(std::span<const uint8_t> samples, const SoundForma
     return sum;
 }
 
-// The usual low pass: a sine wave that fades out on both sides.
+// A low-pass filter: the sinc function with a window of the given reach.
 class Kernel {
 public:
-    static constexpr int reach = 12; // waves on either side
+    static constexpr int reach = 12; // number of waves on each side
     Kernel() {
         weights[0] = 1;
         for (size_t i = 1; i < weights.size(); ++i) {
@@ -48,14 +49,15 @@ public:
     }
 
 private:
-    static constexpr int steps = 2048; // in each wave
+    static constexpr int steps = 2048; // table entries for each wave
     std::array<float, size_t(reach) * steps> weights;
 };
 
-// Weights are divided by their sum, so that silence and steady values stay what they are, also at both ends.
+// The weights are normalised, so that silence and constant values stay unchanged, also at both ends.
 std::vector<float> resample(const std::vector<float>& source, size_t count, double ratio) {
     static const Kernel kernel;
-    const double width = std::max(ratio, 1.0), radius = Kernel::reach * width; // slower rates lose high tones
+    // For lower rates, removes frequencies that they can't represent.
+    const double width = std::max(ratio, 1.0), radius = Kernel::reach * width;
     std::vector<float> target(count);
     for (size_t i = 0; i < count; ++i) {
         const double middle = double(i) * ratio;

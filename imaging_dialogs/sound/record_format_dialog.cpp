@@ -10,7 +10,7 @@ namespace ids = KXL5Res_ids;
 
 namespace {
 constexpr UINT rates[] = {ids::RateMusic, ids::RateSpeech, ids::RateNarrow, ids::RateTelephone};
-int rateOf(UINT text) { return std::atoi(ownText(text).c_str()); } // each text begins with it
+int rateOf(UINT text) { return std::atoi(ownText(text).c_str()); } // the texts begin with the sample rate
 } // namespace
 
 CRecordFormatDlg::CRecordFormatDlg(HWND owner, std::string title)

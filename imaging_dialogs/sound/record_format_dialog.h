@@ -1,4 +1,4 @@
-// How a note is to be recorded, or kept from now on.
+// Lets the user choose the format for recording a note or for converting it.
 #pragma once
 
 #include "imaging_dialogs/base/imaging_dialog.h"

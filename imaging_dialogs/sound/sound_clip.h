@@ -1,4 +1,4 @@
-// A spoken note in memory: its samples, and how its file is to be.
+// A spoken note in memory: its samples and its file format.
 #pragma once
 
 #include <memory>
@@ -10,17 +10,18 @@ class CSoundClip {
 public:
     using Samples = std::shared_ptr<std::vector<uint8_t>>;
 
-    // All of these change nothing when they fail, and while the samples are lent.
+    // If these functions fail, the clip isn't changed. They always fail while the samples are lent.
     Result<void> CreateEmpty(const SoundFormat& format, int milliseconds);
     Result<void> Load(std::vector<uint8_t> file);
     Result<void> Convert(const SoundFormat& format);
     bool ReplaceSamples(std::vector<uint8_t> samples);
     void SetPacked(bool on);
 
-    // As a WAV file: the one that it came from, to the last byte, as long as nothing was changed.
+    // Returns the clip as a WAV file. If nothing was changed since Load(), this is exactly the original file.
     Result<std::vector<uint8_t>> GetFile() const;
 
-    // To another thread, which may also change them. It keeps them alive if it needs longer than the clip.
+    // For playing or recording on another thread, which may change the samples. They are shared, so they exist until
+    // both have released them.
     Samples LendSamples();
     void TakeBack() { isLent = false; }
     bool IsBusy() const { return isLent; }
@@ -33,7 +34,7 @@ public:
     void DrawWaveform(HDC dc, int width, int height) const;
 
 private:
-    WaveFile wave; // without its samples
+    WaveFile wave; // its `samples` are empty
     Samples samples = std::make_shared<std::vector<uint8_t>>();
     std::vector<uint8_t> source;
     bool isLent = false;

@@ -8,7 +8,7 @@
 #include "platform/windows/window.h"
 
 namespace {
-constexpr int pieceMilliseconds = 50; // how long a stop may take
+constexpr int pieceMilliseconds = 50; // determines how fast playing can be stopped
 constexpr int bufferMilliseconds = 1000;
 constexpr int patience = 5000;
 
@@ -17,7 +17,7 @@ const MessageFilter orders{.first = PlayOrder, .last = EndOrder};
 
 struct CVoiceSoundThread::Order {
     SoundFormat format;
-    CSoundClip::Samples samples; // none: a new take
+    CSoundClip::Samples samples; // null for a new recording
 };
 
 struct CVoiceSoundThread::State {
@@ -25,7 +25,7 @@ struct CVoiceSoundThread::State {
     SoundDevice device;
     std::mutex lock;
     std::string failure;
-    File recording; // raw samples of the new take
+    File recording; // temporary file with the samples of a new recording
 
     void run();
     void play(const Order& order);
@@ -60,7 +60,7 @@ CVoiceSoundThread::~CVoiceSoundThread() {
 bool CVoiceSoundThread::give(UINT message, const SoundFormat& format, CSoundClip::Samples samples) {
     auto order = std::make_unique<Order>(Order{format, std::move(samples)});
     if (!thread->queue().post(nullptr, message, 0, LPARAM(order.get()))) return false;
-    (void)order.release(); // the thread's now
+    (void)order.release(); // the thread owns it now
     return true;
 }
 
@@ -92,7 +92,7 @@ std::vector<uint8_t> CVoiceSoundThread::TakeRecording() {
 
 void CVoiceSoundThread::State::run() {
     MessageQueue& queue = MessageQueue::current();
-    prepareSound(); // so that sounds begin when they are asked for
+    prepareSound(); // initialised in advance, so that the first sound starts without delay
     PostMessage(owner, ThreadReady);
     for (MSG message; queue.get(message) && message.message != EndOrder;) {
         const std::unique_ptr<Order> order(reinterpret_cast<Order*>(message.lParam));
@@ -102,7 +102,7 @@ void CVoiceSoundThread::State::run() {
     PostMessage(owner, ThreadDone);
 }
 
-// Tells each half of the buffer, and stops for the next order.
+// Notifies the owner after each half of the buffer, and stops if another order is waiting.
 template <typename Percent>
 SoundWatcher CVoiceSoundThread::State::watcher(const SoundFormat& format, Percent percent) {
     const uint64_t half = uint64_t(format.samplesPerSecond) * bufferMilliseconds / 2000 * format.bytesPerSample();
@@ -122,7 +122,7 @@ void CVoiceSoundThread::State::play(const Order& order) {
 }
 
 namespace {
-LPARAM lap(uint64_t, uint64_t halves) { // nobody knows how long it will be
+LPARAM lap(uint64_t, uint64_t halves) { // cyclic, since the length of a recording isn't known
     constexpr uint64_t halvesInLap = 120;
     return LPARAM(halves % halvesInLap * 100 / halvesInLap);
 }
@@ -133,7 +133,7 @@ void CVoiceSoundThread::State::record(const Order& order) {
     setFailure(result);
     const bool hasTake = recording.isOpen() && recording.size().valueOr(0) > 0;
     if (!hasTake) dropRecording();
-    // What was recorded before a failure is worth keeping.
+    // Samples recorded before an error are kept.
     PostMessage(owner, RecordingEnded, hasTake ? 1 : result && order.samples ? 0 : WPARAM(-1));
 }
 

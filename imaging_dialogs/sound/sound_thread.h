@@ -1,5 +1,4 @@
-// Plays and records notes on a thread of its own. It answers the window that made it by posted messages; a new order
-// ends what is running.
+// Plays and records notes on its own thread. It posts messages to its owner window. A new order stops the current one.
 #pragma once
 
 #include <memory>
@@ -7,37 +6,38 @@
 #include "imaging_dialogs/sound/sound_clip.h"
 #include "platform/base/thread.h"
 
-enum SoundMessage : UINT { // orders to the thread, and its answers to the window
+enum SoundMessage : UINT { // orders to the thread, and notifications to the owner
     PlayOrder = 1044,
     RecordOrder = 1045,
-    RecordingEnded = 1046, // wParam 1: TakeRecording() has a new take, 0: the samples were recorded over, -1: it failed
-    PlayingEnded = 1047,   // also after a failure, as the one before
+    // wParam 1: TakeRecording() returns a new recording; 0: the given samples were overwritten; -1: failed.
+    RecordingEnded = 1046,
+    PlayingEnded = 1047, // sent also if playing has failed
     StopOrder = 1048,
     ThreadReady = 1052,
     EndOrder = 1053,
     ThreadDone = 1054,
-    SoundProgressed = 1055 // wParam: bytes so far; lParam: 0 to 99, again from 0 in long recordings
+    SoundProgressed = 1055 // wParam: bytes so far; lParam: 0 to 99, which starts again from 0 in long recordings
 };
 
 class CVoiceSoundThread {
 public:
-    explicit CVoiceSoundThread(HWND owner, const std::string& device = {}); // empty: the user's usual one
-    ~CVoiceSoundThread(); // ends what is running; waits for a device that hangs no longer than a few seconds
+    explicit CVoiceSoundThread(HWND owner, const std::string& device = {}); // device: "" for the user's default
+    ~CVoiceSoundThread(); // stops playing or recording; if the device doesn't respond, waits a few seconds at most
 
-    // False: the thread has gone, and no answer will come.
+    // These return false if the thread has ended; there won't be a notification then.
     bool Play(const SoundFormat& format, CSoundClip::Samples samples);
-    bool RecordOver(const SoundFormat& format, CSoundClip::Samples samples); // until they are full
-    bool RecordNew(const SoundFormat& format);                               // until it is stopped
+    bool RecordOver(const SoundFormat& format, CSoundClip::Samples samples); // overwrites the samples until their end
+    bool RecordNew(const SoundFormat& format);                               // records until it is stopped
     void Stop();
 
-    // After an end.
-    std::string TakeFailure(); // a text for the user; empty: all went well
+    // To be called after a notification that playing or recording has ended.
+    std::string TakeFailure(); // message for the user; "" if there was no error
     std::vector<uint8_t> TakeRecording();
 
 private:
     struct State;
     struct Order;
     bool give(UINT message, const SoundFormat& format, CSoundClip::Samples samples);
-    std::shared_ptr<State> state; // shared, so that a thread that hangs can be left behind
+    std::shared_ptr<State> state; // shared with the thread, which may have to be abandoned if it hangs
     std::unique_ptr<Thread> thread;
 };

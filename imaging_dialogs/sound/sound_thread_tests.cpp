@@ -28,7 +28,7 @@ struct VoiceThread : testing::Test {
         if (!mediaAvailable()) GTEST_SKIP() << "built without media";
         heard.clear();
     }
-    // All that was heard until the word came.
+    // Waits for the given word, and returns everything received until then.
     std::string until(const std::string& word) {
         for (int i = 0; i < 12'000 && heard.find(word) == heard.npos; ++i) {
             Sleep(5);
@@ -68,7 +68,8 @@ TEST_F(VoiceThread, PlaysUntilTheEndOrTheNextOrder) {
 }
 
 TEST_F(VoiceThread, RecordsANewTakeOrOverTheOldOne) {
-    const auto openRecording = [] { // of this process: others may record as well
+    // Finds the temporary file of this process only, since others may record at the same time.
+    const auto openRecording = [] {
         for (const auto& entry : std::filesystem::directory_iterator("/proc/self/fd")) {
             std::error_code ignored;
             const std::string file = std::filesystem::read_symlink(entry, ignored);
@@ -94,7 +95,7 @@ TEST_F(VoiceThread, RecordsANewTakeOrOverTheOldOne) {
         EXPECT_EQ(std::ranges::count(*old, 7), 0);
         ASSERT_TRUE(thread.RecordOver(format, samples(0)));
         EXPECT_EQ(until("recorded"), "recorded:0");
-        ASSERT_TRUE(thread.RecordNew(format)); // nobody will take it
+        ASSERT_TRUE(thread.RecordNew(format)); // this recording won't be fetched
         until("=");
         lastTake = openRecording();
         EXPECT_TRUE(fileExists(lastTake));

@@ -18,11 +18,13 @@ namespace ids = KXL5Res_ids;
 
 namespace {
 enum : uintptr_t { MarkerTimer = 1, EditorTimer };
-constexpr int markerTick = 100, editorTick = 200;             // milliseconds
-constexpr double recordingStep = 100.0 * markerTick / 60'000; // a lap of the marker takes a minute
+constexpr int markerTick = 100, editorTick = 200; // milliseconds
+// While recording, the marker needs a minute from the left to the right.
+constexpr double recordingStep = 100.0 * markerTick / 60'000;
 constexpr COLORREF pictureGround = RGB(192, 192, 192);
 
-// The user names a file, or a command as he would type it: a program from anywhere, perhaps with arguments.
+// Splits the command like a shell does. The user may have entered a path, or the name of a program, optionally with
+// arguments.
 std::vector<std::string> wordsOf(const std::string& command) {
     if (fileExists(command)) return {command};
     std::vector<std::string> words(1);
@@ -97,7 +99,7 @@ void CVoiceAnnotationDlg::Close() {
     runs = 0;
 }
 
-// ---- what is shown --------------------------------------------------------------------------------------------------
+// ---- display --------------------------------------------------------------------------------------------------------
 
 void CVoiceAnnotationDlg::SetEditor(const std::string& command) {
     editorCommand = command;
@@ -154,7 +156,7 @@ void CVoiceAnnotationDlg::begin(bool started, double step) {
     enableControls();
 }
 
-// False: a later order still runs.
+// Returns false if a later order is still running.
 bool CVoiceAnnotationDlg::end() {
     if (runs > 0 && --runs > 0) return false;
     KillTimer(*this, MarkerTimer);
@@ -181,7 +183,7 @@ void CVoiceAnnotationDlg::StopAndWait() {
     OnStop();
     constexpr int patience = 100, pause = 50;
     for (int i = 0; i < patience && runs > 0; ++i) {
-        // Only the thread's answers: whatever else the user does has to wait.
+        // Handles only messages of the thread; user input has to wait.
         for (MSG message; PeekMessage(&message, *this, PlayOrder, SoundProgressed, PM_REMOVE);)
             DispatchMessage(message);
         if (runs > 0) Sleep(pause);
@@ -245,12 +247,12 @@ void CVoiceAnnotationDlg::OnRecordingEnded(WPARAM result) {
     const bool hasTake = result == 1 && clip->ReplaceSamples(thread->TakeRecording()),
                isOver = result == 0 && over && clip->ReplaceSamples(*over);
     isChanged = isChanged || hasTake || isOver;
-    if (clip->IsEmpty()) clip.reset(); // nothing came into the new one
+    if (clip->IsEmpty()) clip.reset(); // an empty recording
     showClip();
     if (const std::string why = thread->TakeFailure(); !why.empty()) complain(ids::SoundNotPlayed, why);
 }
 
-// ---- changing -------------------------------------------------------------------------------------------------------
+// ---- editing --------------------------------------------------------------------------------------------------------
 
 void CVoiceAnnotationDlg::OnDelete() {
     SetClip(nullptr);

@@ -1,4 +1,4 @@
-// Shows, plays, records and changes the note of a picture. Stands inside the page that keeps it.
+// Shows, plays, records and edits the note of a picture. It is a child of the page that stores the note.
 #pragma once
 
 #include <optional>
@@ -11,24 +11,25 @@
 
 class CVoiceAnnotationDlg : public CDialog {
 public:
-    // The sound system's name for what plays and records; empty: the user's usual one.
+    // device: the sound system's name of the device; "" for the user's default.
     explicit CVoiceAnnotationDlg(std::string device = {});
 
-    void SetEditor(const std::string& command);     // for sounds; empty: none
-    void SetClip(std::unique_ptr<CSoundClip> next); // in place of the one before; null: none
+    void SetEditor(const std::string& command);     // command of a sound editor; "" for none
+    void SetClip(std::unique_ptr<CSoundClip> next); // replaces the current clip; null for none
     const CSoundClip* GetClip() const { return clip.get(); }
 
     void SetChanged(bool on) { isChanged = on; }
-    bool IsChanged() const { return isChanged; } // since SetClip(), by the user
+    bool IsChanged() const { return isChanged; } // whether the user has changed the note since SetClip()
 
-    bool IsBusy() const { return runs > 0 || edited; } // the clip is being played, recorded or edited elsewhere
+    // The clip is being played, recorded or edited in another program.
+    bool IsBusy() const { return runs > 0 || edited; }
     void StopAndWait();
-    void Close(); // before the window goes
+    void Close(); // to be called before the window is destroyed
 
 private:
     const MessageMap& GetMessageMap() const override;
     bool OnInitDialog() override;
-    void OnOK() override {} // Enter and Escape are for the dialog around this one
+    void OnOK() override {} // Enter and Escape are handled by the parent dialog
     void OnCancel() override {}
     void OnSize();
     void OnTimer(uintptr_t id);
@@ -61,11 +62,11 @@ private:
     const std::string device;
     std::string editorCommand;
     std::unique_ptr<CSoundClip> clip;
-    CSoundClip::Samples recordedOver; // a copy, so that a failure leaves the old samples
+    CSoundClip::Samples recordedOver; // a copy, so that the original samples stay if recording fails
     std::unique_ptr<CVoiceSoundThread> thread;
     std::optional<EditedSound> edited;
     bool isChanged = false;
-    int runs = 0;                      // that the thread hasn't ended yet
+    int runs = 0;                      // number of orders that the thread hasn't completed
     double marker = 0, markerStep = 0; // in percent
 
     CWaveformView wave;

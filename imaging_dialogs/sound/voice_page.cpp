@@ -46,7 +46,8 @@ bool CExifPPA::OnInitDialog() {
     CPicturePage::OnInitDialog();
     const HWND frame = GetDlgItem(*this, ids::NotePlace);
     const RECT place = GetWindowRect(frame);
-    POINT corner{place.left - px(look::spaceInline), place.top - px(look::spaceInline)}; // it has margins of its own
+    // The child dialog has its own margins.
+    POINT corner{place.left - px(look::spaceInline), place.top - px(look::spaceInline)};
     ScreenToClient(*this, &corner);
     note.Create(*this);
     SetWindowPos(note, frame, corner.x, corner.y, 0, 0, SWP_NOSIZE | SWP_SHOWWINDOW);
@@ -91,7 +92,8 @@ void CExifPPA::Show(EditedPicture& shown) {
     EnableWindow(GetDlgItem(*this, ids::NoteBeside), canBeInside);
 
     std::string beside = soundFileOf(shown.path, shown.exif.Get());
-    if (!path::hasExtension(beside, ".wav")) beside = path::findBeside(shown.path, ".wav"); // it named something else
+    // The picture's data name a file that isn't a sound.
+    if (!path::hasExtension(beside, ".wav")) beside = path::findBeside(shown.path, ".wav");
     setNoteFile(beside.empty() ? usualFile(shown.path) : beside);
     const bool isInside = canBeInside && holdsNote(shown.path) && load({});
     const bool isBeside = !isInside && !beside.empty() && load({beside});
@@ -144,8 +146,8 @@ bool CExifPPA::Save() {
     return true;
 }
 
-// Other files may be the notes of other pictures, or no sounds at all; a note that couldn't be played may be good
-// elsewhere.
+// Asks before replacing a sound that isn't known to belong to this picture. It may belong to others, or be in a format
+// that only other programs can play.
 bool CExifPPA::mayWriteTo(const NotePlace& place) {
     const bool isInside = place.isInside(), isFree = isInside ? !holdsNote(picture->path) : !fileExists(place.file);
     if (isFree || stored == place || std::ranges::find(old, place) != old.end()) return true;
@@ -188,11 +190,11 @@ bool CExifPPA::remove(const NotePlace& place) {
     return false;
 }
 
-// ---- another file ---------------------------------------------------------------------------------------------------
+// ---- choosing a file ------------------------------------------------------------------------------------------------
 
 void CExifPPA::OnBrowse() {
     if (!picture || IsBusy()) return;
-    CFileDialog dialog(CFileDialog::Purpose::Save, *this); // a new name is as good as a sound that is there
+    CFileDialog dialog(CFileDialog::Purpose::Save, *this); // allows both new names and existing sounds
     dialog.title = ownText(ids::ChooseNoteFile);
     dialog.path = noteFile;
     dialog.filter = ownText(ids::WavSound) + "|*.wav||";
@@ -220,7 +222,7 @@ void CExifPPA::OnBrowse() {
 bool CExifPPA::loadChosen(const std::string& file) {
     auto clip = std::make_unique<CSoundClip>();
     if (const Result<void> loaded = loadSound(*clip, file); !loaded) {
-        const bool isRead = loaded.error().code < 0; // the system's reasons have numbers
+        const bool isRead = loaded.error().code < 0; // errors of the system have positive codes
         tell(isRead ? ids::NoteFileNotLoaded : ids::NoteFileNotRead, file, MB_ICONERROR);
         return false;
     }

@@ -1,7 +1,7 @@
-// The page of the properties on which the spoken note of a picture is heard, recorded and kept.
+// The page for the spoken note of a picture in its properties dialog.
 //
-// A note is removed from its old place only when it stands in the new one and the picture's data name it, and from the
-// only one when the user has deleted it there. One that couldn't be played is never touched.
+// When a note is moved, the old copy is deleted only after the new one and the picture's data were written. Otherwise
+// notes are only deleted if the user has done so on this page. A note that can't be played is never changed.
 #pragma once
 
 #include "imaging_dialogs/base/picture_page.h"
@@ -10,7 +10,7 @@
 
 class CExifPPA : public CPicturePage {
 public:
-    explicit CExifPPA(std::string device = {}); // as for the dialog inside
+    explicit CExifPPA(std::string device = {}); // see CVoiceAnnotationDlg
 
     void Show(EditedPicture& shown) override;
     void Clear() override;
@@ -37,8 +37,8 @@ private:
 
     CVoiceAnnotationDlg note;
     EditedPicture* picture = nullptr;
-    std::string noteFile;            // of a note that isn't inside
-    std::string chosenFile;          // that the user has taken his sound from
-    std::optional<NotePlace> stored; // where the note stands that was loaded or saved
-    std::vector<NotePlace> old;      // where it stands as well until all is written
+    std::string noteFile;            // proposed or chosen path if the note isn't inside the picture
+    std::string chosenFile;          // file that the user has imported the sound from
+    std::optional<NotePlace> stored; // location of the note that was loaded or saved last
+    std::vector<NotePlace> old;      // further copies, to be deleted when everything was written
 };

@@ -51,14 +51,14 @@ struct VoicePage : testing::Test {
         picture.emplace(EditedPicture{file(name), *exif, 0, editor});
         page.Show(*picture);
     }
-    // As the dialog around the page does it.
+    // As the properties dialog does.
     bool save() {
         if (!page.Save() || (exif->HasChanges() && !exif->Write())) return false;
         page.OnWritten();
         return true;
     }
     void click(int id) { SendMessage(GetDlgItem(page, id), BM_CLICK); }
-    void clickNote(int id) { // some ids stand on the page and in the note's dialog
+    void clickNote(int id) { // searches only in the child dialog, since the page uses the same ids
         EnumChildWindows(page, [&](HWND window) {
             const bool isIt = GetDlgCtrlID(window) == id && GetParent(window) != page;
             if (isIt) SendMessage(window, BM_CLICK);
@@ -73,7 +73,7 @@ struct VoicePage : testing::Test {
         });
         return text;
     }
-    void answer(int key) { // the next question; what it says is heard
+    void answer(int key) { // answers the next question and records its text
         desktop.later([this, key] {
             std::string text;
             EnumChildWindows(GetActiveWindow(), [&](HWND window) {
@@ -121,7 +121,7 @@ TEST_F(VoicePage, MovesNotesWithoutAMomentWithoutOne) {
     EXPECT_EQ(contentOf("photo.wav"), "missing");
     EXPECT_FALSE(page.HasChanges());
 
-    open(); // and back
+    open(); // moves it back
     click(ids::NoteBeside);
     ASSERT_TRUE(page.Save());
     EXPECT_TRUE(isInside());
@@ -143,7 +143,7 @@ TEST_F(VoicePage, TouchesNothingThatCouldNotBePlayed) {
     ASSERT_TRUE(save());
     EXPECT_EQ(photo.bytes(), before);
     EXPECT_EQ(contentOf("photo.wav"), damaged);
-    putSound("good.wav"); // not even for a new one, unasked
+    putSound("good.wav"); // also a new note replaces it only after a question
     desktop.later([&] {
         SetWindowText(GetFocus(), file("good.wav"));
         desktop.press(VK_RETURN);
@@ -154,7 +154,7 @@ TEST_F(VoicePage, TouchesNothingThatCouldNotBePlayed) {
     EXPECT_NE(takeHeard().find("already holds"), std::string::npos);
     EXPECT_EQ(photo.bytes(), before);
 
-    // Not even when something else is named as the sound.
+    // Also not if the picture's data name another file as its sound.
     ASSERT_TRUE(KxlJpegRemoveAudio(photo.path.c_str()));
     put("other.jpg", "a picture");
     ASSERT_TRUE(deleteFile(file("photo.wav")));
@@ -177,7 +177,7 @@ TEST_F(VoicePage, DeletesWhatTheUserHasDeleted) {
     EXPECT_EQ(contentOf("photo.wav"), "missing");
     EXPECT_FALSE(page.HasChanges());
 
-    // The same shot in another format has the same note, also where this program can't open it.
+    // Asks if the same shot in another format uses the note, too, even in formats that this program can't open.
     putSound("photo.wav");
     for (const char* other : {"photo.png", "photo.cr2", "photo.mov"}) {
         put(other, "picture");
@@ -224,7 +224,8 @@ TEST_F(VoicePage, TakesASoundFromAFile) {
         click(ids::BrowseNoteFile);
         return GetDlgItemText(page, ids::NoteFile);
     };
-    EXPECT_EQ(choose(file("a rather long name.wav"), {VK_RETURN, VK_RETURN}), "photo.wav"); // keep the name, use it
+    // Keeps the usual name and uses the sound.
+    EXPECT_EQ(choose(file("a rather long name.wav"), {VK_RETURN, VK_RETURN}), "photo.wav");
     ASSERT_TRUE(save());
     EXPECT_EQ(contentOf("photo.wav"), sound);
     EXPECT_EQ(choose(file("snd_7.wav"), {}), "snd_7.wav");
@@ -294,7 +295,7 @@ TEST_F(VoicePage, RecordsAndPlays) {
     EXPECT_TRUE(until([&] { return !page.IsBusy(); }));
     ASSERT_TRUE(save());
     EXPECT_TRUE(isInside());
-    clickNote(ids::RecordNote); // and is ended by the window's own end
+    clickNote(ids::RecordNote); // stopped when the window is destroyed
     EXPECT_TRUE(page.IsBusy());
 }
 } // namespace

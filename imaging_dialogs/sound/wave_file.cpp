@@ -23,7 +23,7 @@ Error failure(UINT text) { return {-1, ownText(text)}; }
 
 struct Chunks {
     std::span<const uint8_t> format, data;
-    uint32_t frames = 0; // as the file counts them; 0: it doesn't
+    uint32_t frames = 0; // number of frames according to the file; 0 if it isn't stored
     std::vector<SoundItem> items;
 };
 
@@ -48,7 +48,7 @@ void readItems(std::span<const uint8_t> list, std::vector<SoundItem>& items) {
 Result<Chunks> readChunks(std::span<const uint8_t> file) {
     ByteReader reader(file);
     if (reader.text(4) != "RIFF") return failure(ids::NoSoundFile);
-    reader.u32(); // many programs write a wrong size here
+    reader.u32(); // ignored, since many programs write a wrong size
     if (reader.text(4) != "WAVE") return failure(ids::NoWaveFile);
     Chunks chunks;
     while (reader.left() > 0) {
@@ -76,7 +76,7 @@ Result<DecodedSound> unpack(std::span<const uint8_t> file, const Chunks& chunks,
     const AdpcmBlocks blocks{format.channels, blockBytes};
     if (!blocks.isGood()) return failure(ids::SoundDamaged);
     DecodedSound sound{{format.channels, format.samplesPerSecond, 16}, decodeAdpcm(chunks.data, blocks)};
-    // The last block may hold more than there was to say.
+    // The last block may be padded.
     const size_t said = size_t(chunks.frames) * sound.format.bytesPerSample();
     if (said > 0 && said < sound.samples.size()) sound.samples.resize(said);
     return sound;

@@ -1,4 +1,4 @@
-// WAV files: samples, and texts about them. Whatever way the samples are packed, here they are plain ones.
+// Reads and writes WAV files: samples and texts. In memory, samples are always uncompressed.
 #pragma once
 
 #include <string>
@@ -6,17 +6,17 @@
 #include "platform/media/sound.h"
 
 struct SoundItem {
-    std::string id;             // "INAM", "etim"
-    std::string text;           // empty for what isn't known as a text
-    std::vector<uint8_t> bytes; // only of such
+    std::string id;             // for example "INAM" or "etim"
+    std::string text;           // empty if the id isn't known to be a text
+    std::vector<uint8_t> bytes; // content if the id isn't known to be a text
 };
 
 struct WaveFile {
     SoundFormat format;
     std::vector<uint8_t> samples;
-    bool isPacked = false; // in the file, and written so again
+    bool isPacked = false; // the file is compressed; buildWave() compresses it, too
     std::vector<SoundItem> items;
 };
 
-Result<WaveFile> readWave(std::span<const uint8_t> file);     // errors are texts for the user
-Result<std::vector<uint8_t>> buildWave(const WaveFile& wave); // items that aren't texts are left out
+Result<WaveFile> readWave(std::span<const uint8_t> file);     // errors are messages for the user
+Result<std::vector<uint8_t>> buildWave(const WaveFile& wave); // skips items that aren't texts

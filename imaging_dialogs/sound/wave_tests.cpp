@@ -18,7 +18,7 @@ namespace {
 using Bytes = std::vector<uint8_t>;
 using namespace std::string_literals;
 
-// A tone in every channel, the second an octave higher.
+// Generates a tone in all channels. In the second one it is an octave higher.
 Bytes tone(const SoundFormat& format, double hertz, int milliseconds, double loudness = 0.5) {
     const int frames = format.samplesPerSecond * milliseconds / 1000;
     Bytes samples(size_t(frames) * format.bytesPerSample());
@@ -33,7 +33,7 @@ Bytes tone(const SoundFormat& format, double hertz, int milliseconds, double lou
     return samples;
 }
 
-// The loudest difference, for samples of 16 bits, without the ends, where nothing stands on one side.
+// Returns the largest difference of 16-bit samples, ignoring both ends, where the filter has samples on one side only.
 int difference(const Bytes& a, const Bytes& b, size_t margin = 100) {
     int most = a.size() == b.size() ? 0 : 100'000;
     for (size_t i = margin; i + margin < std::min(a.size(), b.size()) / 2; ++i)
@@ -79,13 +79,13 @@ TEST(Wave, RefusesWhatIsDamaged) {
     const std::string format = plainFormat(1, 8000, 8), data = chunk("data", "abcd");
     EXPECT_TRUE(readWave(riff(format + data)));
     const std::string cases[] = {
-        data,                                          // no format
-        format,                                        // no samples
-        format + "data" + number(1000) + "abcd",       // shorter than it says
-        format + data + "tail",                        // half a head
-        chunk("fmt ", number(1, 2) + "123456") + data, // a short format
+        data,                                          // no "fmt " chunk
+        format,                                        // no "data" chunk
+        format + "data" + number(1000) + "abcd",       // the chunk is shorter than its size says
+        format + data + "tail",                        // an incomplete chunk header
+        chunk("fmt ", number(1, 2) + "123456") + data, // the "fmt " chunk is too short
         plainFormat(0, 8000, 8) + data,                // no channels
-        plainFormat(1, 0, 8) + data,                   // no time
+        plainFormat(1, 0, 8) + data,                   // sample rate 0
         chunk("fmt ", number(17, 2) + number(1, 2) + number(8000) + number(0) + number(0, 2) + number(4, 2)) + data,
         chunk("fmt ", number(0x7777, 2) + number(1, 2) + number(8000) + number(0) + number(0, 2) + number(4, 2)) + data,
     };
@@ -120,7 +120,7 @@ TEST_F(WaveFiles, OtherProgramsHearTheSame) {
         EXPECT_TRUE(std::ranges::equal(own->samples, std::span(theirs->samples).first(samples.size())));
         EXPECT_LT(difference(own->samples, samples), 1500);
     }
-    // 1017 samples in each block of 512 bytes
+    // A block of 512 bytes contains 1017 samples.
     const Bytes packed = buildWave({{1, 22050, 16}, Bytes(2034), true, {}}).valueOr({});
     ByteReader reader(packed);
     ASSERT_TRUE(reader.seek(28));
@@ -162,7 +162,7 @@ TEST(Samples, KeepTheirSoundInOtherFormats) {
         const Bytes converted = convertSamples(source, cd, format).valueOr({});
         EXPECT_LT(difference(converted, tone(format, 200, 300), 300), 60) << format.samplesPerSecond;
     }
-    // What the slower rate can't hold is silent instead of becoming another tone.
+    // Frequencies that the lower rate can't represent must be removed, not become other tones.
     const Bytes high = convertSamples(tone({1, 44100, 16}, 7000, 300), {1, 44100, 16}, {1, 8000, 16}).valueOr({});
     EXPECT_LT(difference(high, Bytes(high.size())), 100);
 
@@ -196,7 +196,8 @@ TEST(SoundClip, KeepsItsFileUntilItIsChanged) {
 }
 
 TEST(SoundClip, ShowsEachChannel) {
-    const auto linesAt = [](const SoundFormat& format, const Bytes& samples, int x) { // rows of the wave from the top
+    // Returns the rows where the waveform is drawn.
+    const auto linesAt = [](const SoundFormat& format, const Bytes& samples, int x) {
         CSoundClip clip;
         EXPECT_TRUE(clip.CreateEmpty(format, 0));
         EXPECT_TRUE(clip.ReplaceSamples(samples));

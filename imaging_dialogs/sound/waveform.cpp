@@ -7,13 +7,13 @@
 
 namespace {
 constexpr COLORREF waveColor = RGB(0, 255, 0);
-constexpr int frame = 2; // around the wave
+constexpr int frame = 2; // distance around the waveform
 
-// Where the samples of one channel stand.
+// The area for the samples of one channel.
 struct Band {
-    int height = 0; // for all values
-    int middle = 0; // of samples with a sign
-    int top = 0;    // of those without
+    int height = 0; // height for the whole range of values
+    int middle = 0; // position of 0 for signed samples
+    int top = 0;    // position of 0 for unsigned samples
     int64_t levels = 0;
     bool isWide = false;
 
@@ -54,7 +54,7 @@ void CSoundClip::DrawWaveform(HDC dc, int width, int height) const {
             const int place = int(channel);
             const Band band{isMono ? room : half, (isMono ? 2 : 2 * place + 1) * room / 4 + frame, place * half + frame,
                             isWide ? 65536 : 256, isWide};
-            // Of one channel half of the samples show as much.
+            // For mono, every second sample is enough.
             const Extent extent = extentOf(*samples, isWide, start + channel, end, isMono ? 2 : channels);
             MoveToEx(dc, x, band.line(extent.least));
             LineTo(dc, x, band.line(extent.most) + 1);

@@ -1,4 +1,4 @@
-// Shows a note as a wave, and the place that is heard now.
+// Shows the waveform of a note and the current position.
 #pragma once
 
 #include "platform/classes/basic_controls.h"
@@ -7,9 +7,10 @@ class CSoundClip;
 
 class CWaveformView : public CStatic {
 public:
-    // Draws it once; the clip isn't kept. Null: none. The text stands over the wave.
+    // Draws the clip into a bitmap; the clip isn't used afterwards. Null: shows no waveform. The text is drawn on top
+    // of it.
     void Show(const CSoundClip* clip, const std::string& text = {});
-    // From 0, where none is shown, to 100. Between them it only goes on.
+    // 0 to 100; 0 hides the marker. Otherwise it only moves forward.
     void SetMarker(double percent);
 
 private:
@@ -18,5 +19,5 @@ private:
     RECT column(double place) const;
 
     CBitmap picture;
-    double marker = 0; // as a part of the width
+    double marker = 0; // as a fraction of the width
 };
