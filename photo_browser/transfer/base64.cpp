@@ -33,6 +33,6 @@ std::optional<std::string> Base64Decode(std::string_view text) {
         bits -= 8;
         bytes += char(group >> bits);
     }
-    if (bits == 6) return {}; // a single letter is left
+    if (bits == 6) return {}; // a single character remains, which isn't a whole byte
     return bytes;
 }

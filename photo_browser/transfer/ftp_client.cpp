@@ -29,8 +29,8 @@ Problem::Code reasonOf(const Error& error, ProxyError proxyError) {
     return Problem::Failed;
 }
 
-// "227 Entering Passive Mode (10,0,0,5,19,137)": the last two make the port. The address is not looked at: a server may
-// name any, also one inside the user's own network.
+// Returns the port from "227 Entering Passive Mode (10,0,0,5,19,137)": the last two numbers. The address is ignored,
+// since a malicious server could name a computer in the user's own network.
 std::optional<uint16_t> passivePort(std::string_view reply) {
     const size_t start = reply.find('(');
     if (start == std::string_view::npos || reply.find(')', start) == std::string_view::npos) return {};
@@ -59,7 +59,7 @@ void CFTPClient::stopIfCancelled() const {
 
 void CFTPClient::sendCommand(const std::string& text, const std::string& shown) {
     stopIfCancelled();
-    // Names of files may hold a line end, and what follows it would be a command of its own.
+    // File names can contain line breaks. The text behind them would be another command.
     if (text.find_first_of(std::string_view("\r\n\0", 3)) != std::string::npos) throw Problem(Problem::FileFailed);
     if (!control) throw Problem(Problem::NoAnswer);
     callback.ShowLine(shown);
@@ -86,11 +86,11 @@ bool CFTPClient::Command(const std::string& text) {
 void CFTPClient::Quit() {
     if (!control) return;
     callback.ShowLine("QUIT");
-    (void)control->send("QUIT\r\n"); // all has been done by now
+    (void)control->send("QUIT\r\n"); // the reply isn't needed
     control.Close();
 }
 
-// ---- logging on -----------------------------------------------------------------------------------------------------
+// ---- login ----------------------------------------------------------------------------------------------------------
 
 void CFTPClient::connect(const FtpLogonRequest& request) {
     const ProxySettings& proxy = request.proxy;
@@ -134,7 +134,7 @@ uint16_t CFTPClient::openPassive() {
 }
 
 void CFTPClient::Transfer(const std::string& remoteName, const std::string& localPath) {
-    // Before the server empties its file.
+    // Check this before the server truncates its file.
     if (!File::open(localPath)) throw Problem(Problem::FileFailed);
     const uint16_t port = openPassive();
     CProxySocket data;
@@ -167,8 +167,9 @@ bool CFTPClient::sendFile(const CProxySocket& data, const std::string& localPath
     }
 }
 
-// The server answers when it has everything. On a slow line that takes longer than a single wait may last. Some servers
-// say so as well when the file was cut off on its way.
+// Waits until the server has received everything. Its reply comes only then, which can take longer than a single
+// timeout on slow connections. The arrival is checked separately, since some servers report success even if the
+// connection was interrupted.
 bool CFTPClient::awaitArrival(const CProxySocket& data) {
     size_t before = 0, left = data->bytesOnTheirWay();
     while (!replies.HasData() && !control->waitForData() && !patience.cancelled.stop_requested()) {

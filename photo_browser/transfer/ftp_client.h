@@ -1,4 +1,5 @@
-// Sends files to a file server. It waits on the calling thread; its patience also says who may end it earlier.
+// An FTP client that sends files. It blocks the calling thread; the Patience object limits the waiting time and can
+// cancel it.
 #pragma once
 
 #include <memory>
@@ -15,14 +16,14 @@ public:
             Failed = 0x100,
             NoAnswer = 0x202,
             ProxyUnknown = 0x300,
-            ProxyNotReached = 0x301, // or it refuses
+            ProxyNotReached = 0x301, // also if it refuses the connection
             ProxyMethod = 0x302,
-            ProxyVersion = 0x303, // or it wants a login
-            ProxyLogin = 0x304,   // or the firewall's
+            ProxyVersion = 0x303, // also if it requires a login
+            ProxyLogin = 0x304,   // also for the firewall's login
             HostUnknown = 0x400,
             HostNotReached = 0x401,
             LoginRefused = 0x402,
-            FileFailed = 0x600, // this file or folder; the connection is as good as before
+            FileFailed = 0x600, // only this file or folder has failed; the connection can still be used
             Cancelled = 0x700
         };
         explicit CFTPErrorException(Code code)
@@ -31,18 +32,19 @@ public:
         const Code code;
     };
 
-    class Callback { // on the calling thread
+    class Callback { // called on the thread that uses the client
     public:
         virtual ~Callback() = default;
         virtual void ShowLine(const std::string& line) = 0; // without passwords
         virtual void ShowProgress(int percent) = 0;         // of the current file
     };
 
-    // These throw a CFTPErrorException.
+    // The following functions throw a CFTPErrorException.
     explicit CFTPClient(Callback& callback, Patience patience = {});
     void Logon(const FtpLogonRequest& request);
-    bool Command(const std::string& text);                                      // true: it was done
-    void Transfer(const std::string& remoteName, const std::string& localPath); // replaces the server's file
+    bool Command(const std::string& text); // returns whether the server has executed it
+    // Replaces an existing file on the server.
+    void Transfer(const std::string& remoteName, const std::string& localPath);
     void Quit();
 
 private:

@@ -45,7 +45,7 @@ TEST(FtpClient, LogsOnThroughEveryFirewall) {
     struct Case {
         FirewallKind kind;
         TestFtpServer::Rules answers;
-        std::string commands; // behind the user's answers
+        std::string commands; // the commands that the client must send
         int problem = 0;
     };
     const std::string all = "331 More";
@@ -153,11 +153,12 @@ TEST_F(FtpTransfer, OnlyWhatArrivedWholeCounts) {
     };
     for (const Case& each : std::initializer_list<Case>{
              {{}, "226 Stored", 10'000},
-             {{}, "226 Stored", 10, Problem::FileFailed, 50'000}, // all of it was sent by then
+             // Everything was already sent when the connection is closed.
+             {{}, "226 Stored", 10, Problem::FileFailed, 50'000},
              {{}, "451 Disk"},
              {{}, "552 Full"},
              {{{"STOR", "553 Name"}}},
-             {{{"PASV", "227 (127,0,0,1,0,1)"}}}, // nobody is there
+             {{{"PASV", "227 (127,0,0,1,0,1)"}}}, // nothing listens on this port
              {{{"TYPE", "500 What"}}, "", 0, Problem::Failed},
              {{{"PASV", "227 Passive 1,2,3,4,5,6"}}, "", 0, Problem::Failed},
              {{{"PASV", "227 (1,2,3,4,5)"}}, "", 0, Problem::Failed},

@@ -7,7 +7,7 @@ enum Command : int8_t {
     User,
     Pass,
     Account,
-    HisUser, // the firewall's
+    HisUser, // His... stands for the firewall's login
     HisPass,
     Site,
     UserAtHost,
@@ -24,7 +24,7 @@ constexpr const char* texts[] = {"USER {0}",     "PASS {1}",         "ACCT {2}",
 
 struct Step {
     Command command;
-    int8_t afterDone, afterMore; // the next step, when the answer is 2xx or 3xx
+    int8_t afterDone, afterMore; // the next step after a reply 2xx or 3xx
 };
 constexpr int8_t in = -2, no = -3;
 constexpr Step steps[FirewallKindCount][6] = {

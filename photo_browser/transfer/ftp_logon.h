@@ -1,4 +1,4 @@
-// How a user logs on to a file server, also where a firewall stands in front of it and wants to know more.
+// Logs on to an FTP server, also through the firewalls that need a login or the server's name.
 #pragma once
 
 #include <functional>
@@ -8,10 +8,10 @@
 
 enum FirewallKind : int {
     NoFirewall = 0,
-    SiteFirewall,        // "SITE host" after its own login
-    UserAfterLogon,      // "USER user@host" after its own login
+    SiteFirewall,        // "SITE host" after the firewall's login
+    UserAfterLogon,      // "USER user@host" after the firewall's login
     OpenFirewall,        // "OPEN host"
-    TransparentFirewall, // its own login, then the server's
+    TransparentFirewall, // the firewall's login, then the server's
     UserWithoutLogon,    // "USER user@host"
     FirewallUserAtHost,  // "USER firewall user@host", then the server's login
     UserAtHostThenHis,   // "USER user@host firewall user"
@@ -20,7 +20,7 @@ enum FirewallKind : int {
 };
 
 struct FtpLogonRequest {
-    ProxySettings proxy; // or firewall: its host and login are the same fields
+    ProxySettings proxy; // also contains host and login of a firewall
     FirewallKind firewall = NoFirewall;
     std::string host;
     uint16_t port = 21;
@@ -29,6 +29,7 @@ struct FtpLogonRequest {
 
 enum class FtpLogonEnd { LoggedOn, RefusedByFirewall, RefusedByServer };
 
-// Sends one command after the other, as the answers ask for them. What may be seen of a command has no passwords.
-using SendLogonCommand = std::function<int(const std::string& command, const std::string& shown)>; // the answer's kind
+// Sends the commands that the server's replies require. `shown` is the command with hidden passwords, for the log.
+// Returns the first digit of the reply.
+using SendLogonCommand = std::function<int(const std::string& command, const std::string& shown)>;
 FtpLogonEnd RunFtpLogon(const FtpLogonRequest& request, const SendLogonCommand& send);

@@ -81,7 +81,7 @@ void CFtpProxySettingsDialog::OnKindChanged() {
 void CFtpProxySettingsDialog::OnHostLeft() { password.SetServer(GetDlgItemText(*this, ids::ProxyHost)); }
 
 void CFtpProxySettingsDialog::OnOK() {
-    OnHostLeft(); // Enter doesn't leave it
+    OnHostLeft(); // with Enter, the field hasn't lost the focus
     way.proxy.host = GetDlgItemText(*this, ids::ProxyHost);
     way.proxy.port = uint16_t(port.GetValue());
     way.proxy.user = GetDlgItemText(*this, ids::ProxyUser);

@@ -1,4 +1,4 @@
-// The way to the server: directly, or through a proxy or a firewall.
+// Lets the user choose a direct connection to the server, a proxy or a firewall.
 #pragma once
 
 #include "interface/number_edit.h"
@@ -8,7 +8,7 @@
 #include "platform/classes/dialog.h"
 
 struct FtpWay {
-    ProxySettings proxy; // its password is the user's, unless he wants it remembered
+    ProxySettings proxy; // the password is stored only if the user wants it
     FirewallKind firewall = NoFirewall;
 };
 FtpWay LoadFtpWay(); // without the password
@@ -16,7 +16,7 @@ FtpWay LoadFtpWay(); // without the password
 class CFtpProxySettingsDialog : public CDialog {
 public:
     CFtpProxySettingsDialog(HWND owner, FtpWay way);
-    FtpWay way; // after OK
+    FtpWay way; // valid after OK
 
 private:
     const MessageMap& GetMessageMap() const override;

@@ -26,7 +26,7 @@ Result<std::string> FtpReplyReader::readLine(const Socket& socket) {
 }
 
 Result<FtpReply> FtpReplyReader::Read(const Socket& socket, const ShowLine& show) {
-    std::string code; // of a reply with several lines
+    std::string code; // marks the last line of a reply with several lines
     for (size_t count = 0; count < mostLines; ++count) {
         const auto line = readLine(socket);
         if (!line) return line.error();

@@ -1,4 +1,4 @@
-// What a file server answers: "226 Transfer complete", over several lines where it has more to say.
+// Reads the replies of an FTP server, for example "226 Transfer complete". They can have several lines.
 #pragma once
 
 #include <functional>
@@ -7,7 +7,7 @@
 #include "platform/base/socket.h"
 
 struct FtpReply {
-    int kind = 0;     // the first digit; 0: it makes no sense
+    int kind = 0;     // the first digit; 0 if the reply is invalid
     std::string text; // the last line
 };
 
@@ -16,7 +16,7 @@ public:
     using ShowLine = std::function<void(const std::string& line)>;
 
     Result<FtpReply> Read(const Socket& socket, const ShowLine& show);
-    bool HasData() const { return !received.empty(); } // has come together with an earlier reply
+    bool HasData() const { return !received.empty(); } // whether further data has arrived together with the last reply
 
 private:
     Result<std::string> readLine(const Socket& socket);

@@ -33,7 +33,7 @@ private:
         std::ranges::replace(folder, '\\', '/');
         if (folder.size() > 1 && folder.ends_with('/')) folder.pop_back();
         if (folder.empty()) return;
-        // What exists already is refused, so only entering it tells whether it can be used.
+        // MKD fails for existing folders, so only CWD shows whether the folder can be used.
         for (size_t slash = 0; (slash = folder.find('/', slash + 1)) != std::string::npos;)
             client.Command("MKD " + folder.substr(0, slash));
         client.Command("MKD " + folder);
@@ -62,7 +62,7 @@ private:
             return;
         }
         const auto info = fileInfo(entry.path);
-        if (!info && info.error().code == ENOENT) return; // deleted meanwhile
+        if (!info && info.error().code == ENOENT) return; // the file was deleted since the list was created
         const std::string source = isLink ? resolveShellLink(entry.path).value_or(entry.path) : entry.path;
         if (!folderExists(source)) client.Transfer(entry.remoteName, source);
     }

@@ -1,4 +1,4 @@
-// One upload, from logging on to the last file. It waits on the calling thread.
+// A complete upload, from the login to the last file. It blocks the calling thread.
 #pragma once
 
 #include <string>
@@ -9,19 +9,20 @@
 
 struct UploadOrder {
     FtpLogonRequest logon;
-    std::string folder; // on the server; made with those above it
+    std::string folder; // on the server; created if necessary, including its parents
     std::vector<FtpUploadEntry> entries;
-    FollowedLinks links; // in folders that are closed so far
+    FollowedLinks links; // for folders that couldn't be read before the upload
 };
 
 enum class UploadAnswer { Stop, Retry, Skip };
 
-class UploadWatcher : public CFTPClient::Callback { // on the upload's thread
+class UploadWatcher : public CFTPClient::Callback { // called on the upload's thread
 public:
-    virtual UploadAnswer AskAbout(const std::string& path) = 0; // it couldn't be read, or the server refuses it
-    virtual void ShowSkipped() = 0;                             // nothing of it is sent
+    // The file couldn't be read, or the server has refused it.
+    virtual UploadAnswer AskAbout(const std::string& path) = 0;
+    virtual void ShowSkipped() = 0; // the current entry wasn't sent
     virtual void ShowFirstDone() = 0;
 };
 
-// Throws a CFTPClient::CFTPErrorException when it ends before everything is sent or skipped.
+// Throws a CFTPClient::CFTPErrorException if it ends before all entries were sent or skipped.
 void RunFtpUpload(UploadOrder order, UploadWatcher& watcher, const Patience& patience = {});

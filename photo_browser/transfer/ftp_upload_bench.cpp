@@ -1,4 +1,4 @@
-// An upload within this computer, beside curl and to the same server, which throws everything away.
+// Compares uploads to a local server with those of curl. The server discards the data.
 #include <benchmark/benchmark.h>
 
 #include "photo_browser/transfer/ftp_upload.h"

@@ -21,7 +21,8 @@ namespace {
 constexpr UINT newsMessage = WM_APP;
 constexpr int barSteps = 1'000;
 constexpr const char* anonymous = "anonymous";
-constexpr const char* anonymousPassword = "anonymous@example.com"; // such servers want an address
+// Anonymous logins use an e-mail address as password.
+constexpr const char* anonymousPassword = "anonymous@example.com";
 
 constexpr struct {
     int problem;
@@ -40,14 +41,14 @@ UINT textOf(int problem) {
     return found != std::end(problemTexts) ? found->text : UINT(ids::UploadRefused);
 }
 
-// The user may have been quicker than the desktop, which looks for them.
+// Loads stored passwords that weren't available yet when the user started the upload.
 void completePasswords(FtpLogonRequest& request) {
     if (request.password.empty() && IsPasswordKept(serverPassword)) request.password = LoadPassword(serverPassword);
     if (request.proxy.password.empty() && IsPasswordKept(proxyPassword))
         request.proxy.password = LoadPassword(proxyPassword);
 }
 
-// Lasts beyond the dialog, since an upload ends a moment after it.
+// Exists longer than the dialog, since a cancelled upload needs a moment to end.
 WorkQueue& uploads() {
     static WorkQueue& queue = WorkQueue::lasting("uploads", 4);
     return queue;
@@ -98,7 +99,7 @@ bool CFtpUploadDialog::OnInitDialog() {
     return CDialog::OnInitDialog();
 }
 
-// The desktop may ask the user first. What he has typed by then stays.
+// The desktop may ask the user to unlock its password store. Text typed until then isn't replaced.
 void CFtpUploadDialog::loadPasswords() {
     const bool isServers = IsPasswordKept(serverPassword), isProxys = IsPasswordKept(proxyPassword);
     password.Attach(GetDlgItem(*this, ids::PasswordField), GetDlgItemText(*this, ids::ServerField));
@@ -133,7 +134,7 @@ bool CFtpUploadDialog::splitServer() {
     return true;
 }
 
-// ---- what is sent ---------------------------------------------------------------------------------------------------
+// ---- list of files --------------------------------------------------------------------------------------------------
 
 void CFtpUploadDialog::OnContentChanged() {
     const auto wanted = IsDlgButtonChecked(*this, ids::UploadContent) ? FolderContent::With : FolderContent::Without;
@@ -165,7 +166,7 @@ void CFtpUploadDialog::showSummary() {
         formatText(GetAppText(ids::FilesLeft), {entries.size() - sent, FormatFileSize(int64_t(allBytes - sentBytes))}));
 }
 
-// ---- the upload -----------------------------------------------------------------------------------------------------
+// ---- uploading ------------------------------------------------------------------------------------------------------
 
 void CFtpUploadDialog::OnConnection() {
     const ModalScope modal(*this);
@@ -197,7 +198,7 @@ FtpLogonRequest CFtpUploadDialog::saveFields() {
 }
 
 void CFtpUploadDialog::OnUpload() {
-    if (!splitServer()) { // its password mustn't go anywhere, and least of all unprotected
+    if (!splitServer()) { // the address has another protocol; its password mustn't be sent unencrypted
         AppMessageBoxId(*this, ids::OtherProtocol);
         return;
     }
@@ -207,7 +208,7 @@ void CFtpUploadDialog::OnUpload() {
                       {entries.begin() + ptrdiff_t(sent), entries.end()},
                       links};
     enableFields(false);
-    SetFocus(list); // not Cancel: Enter may be pressed twice
+    SetFocus(list); // not Cancel, since the user may press Enter twice
     progress.SetPos(0);
     ShowWindow(progress, SW_SHOWNA);
     news = std::make_shared<UploadNews>(*this, newsMessage);
@@ -242,7 +243,7 @@ void CFtpUploadDialog::OnNews() {
 
 void CFtpUploadDialog::ask(const std::string& path) {
     const ModalScope modal(*this);
-    const auto asking = news; // the dialog may go meanwhile
+    const auto asking = news; // keeps the object alive if the dialog is closed meanwhile
     const int answer = ShowMessage(*this, formatText(GetAppText(ids::FileNotSent), {displayText(path)}),
                                    GetAppText(ids::ProgramName), MessageSign::Warning,
                                    {{IDRETRY, GetAppText(ids::SendAgain)},
@@ -255,7 +256,7 @@ void CFtpUploadDialog::ask(const std::string& path) {
 }
 
 void CFtpUploadDialog::finish(int problem) {
-    OnNews(); // the last of them
+    OnNews(); // handles the remaining news
     news = nullptr;
     ShowWindow(progress, SW_HIDE);
     isComplete = problem == 0 && !skipped;
@@ -266,7 +267,7 @@ void CFtpUploadDialog::finish(int problem) {
         SetFocus(GetDlgItem(*this, IDCANCEL));
         return;
     }
-    enableFields(true); // the rest can be sent with another try
+    enableFields(true); // so that the user can continue with the remaining files
     SetFocus(GetDlgItem(*this, problem == Problem::LoginRefused ? ids::PasswordField : ids::ServerField));
     if (problem == Problem::Cancelled)
         log(GetAppText(ids::UploadStopped));

@@ -1,4 +1,4 @@
-// Sends files and folders to a file server, with a log, a bar and the list of what is still to be sent.
+// Uploads files and folders to an FTP server. It shows a log, the progress and the remaining files.
 #pragma once
 
 #include <memory>
@@ -13,10 +13,10 @@
 
 class CFtpUploadDialog : public CDialog {
 public:
-    // Content: whether the folders' content is sent even when the user hasn't said so before.
+    // content: With selects the option to send the content of folders; otherwise the last choice is used.
     CFtpUploadDialog(HWND owner, std::vector<std::string> paths, std::string baseFolder, FolderContent content,
                      FollowedLinks links = {});
-    bool IsComplete() const { return isComplete; } // everything is on the server
+    bool IsComplete() const { return isComplete; } // everything was uploaded, and nothing skipped
 
 private:
     const MessageMap& GetMessageMap() const override;
@@ -28,14 +28,15 @@ private:
     void OnNews();
 
     void loadPasswords();
-    // An address with a user or folder goes into their fields. False: it is one for other programs.
+    // If the server field contains a whole address, moves its parts to the other fields. Returns false if the address
+    // has another protocol.
     bool splitServer();
     void showEntries(std::vector<FtpUploadEntry> found);
     void showSummary();
     void enableFields(bool on);
     FtpLogonRequest saveFields();
     void ask(const std::string& path);
-    void finish(int problem); // 0: everything is sent
+    void finish(int problem); // problem: 0 if everything was sent or skipped
     void log(const std::string& lines);
 
     const std::vector<std::string> paths;
@@ -45,7 +46,7 @@ private:
     FtpWay way = LoadFtpWay();
 
     std::vector<FtpUploadEntry> entries;
-    size_t sent = 0, skipped = 0; // of them; what was skipped counts as sent too
+    size_t sent = 0, skipped = 0; // numbers of entries; `sent` includes the skipped ones
     uint64_t sentBytes = 0, allBytes = 0;
     bool isComplete = false;
 
@@ -54,6 +55,6 @@ private:
     CProgressCtrl progress;
     CEdit logField;
     CPasswordField password;
-    std::shared_ptr<UploadNews> news; // of the upload that runs
+    std::shared_ptr<UploadNews> news; // of the current upload
     LatestRequest passwords, collecting, upload;
 };

@@ -57,7 +57,7 @@ TEST_F(UploadDialog, SendsAFolderAndRemembersTheServer) {
 
     EXPECT_EQ(SettingsReadString(ftpSection, "cHost"), "127.0.0.1");
     EXPECT_EQ(readTextFile(configFolder() + "/settings.txt").valueOr({}).find("secret"), std::string::npos);
-    EXPECT_TRUE(waitUntil([&] { return LoadPassword(serverPassword) == "secret"; })); // is kept in the background
+    EXPECT_TRUE(waitUntil([&] { return LoadPassword(serverPassword) == "secret"; })); // stored in the background
     open({"b.jpg"});
     EXPECT_TRUE(waitUntil([&] { return text(PasswordField) == "secret"; }));
     EXPECT_EQ(text(PortField), std::to_string(server.port()));
@@ -67,7 +67,7 @@ TEST_F(UploadDialog, SendsAFolderAndRemembersTheServer) {
         SetFocus(control(FolderField));
         return text(PasswordField);
     };
-    EXPECT_EQ(passwordAt("other.example"), ""); // it isn't his
+    EXPECT_EQ(passwordAt("other.example"), ""); // the password belongs to another server
     EXPECT_EQ(passwordAt("127.0.0.1"), "secret");
     enter(PasswordField, "typed");
     EXPECT_EQ(passwordAt("other.example"), "typed");
@@ -102,7 +102,7 @@ TEST_F(UploadDialog, AddressesGoIntoTheirFields) {
                       text(FolderField),
                   each.fields);
     }
-    desktop.later([&] { desktop.press(VK_RETURN); }); // no such servers
+    desktop.later([&] { desktop.press(VK_RETURN); }); // closes the message that the protocol isn't supported
     click(Upload);
     EXPECT_TRUE(isEnabled(Upload));
     EXPECT_EQ(SettingsReadString(ftpSection, "cHost").find("secret"), std::string::npos);
@@ -115,7 +115,7 @@ TEST_F(UploadDialog, AsksAndGoesOnAfterAFailure) {
     open({"1.jpg", "2.jpg", "3.jpg"});
     const TestFtpServer picky(Rules{{"STOR 1", "553 No"}, {"STOR 3", ""}});
     enterServer(picky);
-    desktop.later([&] { desktop.press('S', MK_ALT); }); // skips the first one
+    desktop.later([&] { desktop.press('S', MK_ALT); }); // skips the first file
     desktop.later([&] { desktop.press(VK_RETURN); });
     click(Upload);
     EXPECT_TRUE(waitUntil([&] { return isEnabled(Upload); }));
@@ -153,7 +153,7 @@ TEST_F(UploadDialog, TheWayToTheServerIsChosen) {
     };
     desktop.later([&] { EXPECT_FALSE(isOn(ProxyHost) || isOn(ProxyUser)); });
     goDown(2);
-    desktop.later([&] { EXPECT_TRUE(isOn(ProxyHost) && !isOn(ProxyUser)); }); // SOCKS4
+    desktop.later([&] { EXPECT_TRUE(isOn(ProxyHost) && !isOn(ProxyUser)); }); // SOCKS4 has no login
     goDown(2);
     desktop.later([&] {
         EXPECT_TRUE(isOn(ProxyHost) && isOn(ProxyUser));

@@ -52,7 +52,7 @@ struct Upload : testing::Test, UploadWatcher {
             return problem.code;
         }
     }
-    // Without logging on and what every file needs.
+    // Returns the commands, except those of the login and those that precede each file.
     static std::string heard(const TestFtpServer& server) {
         std::string all;
         for (const std::string& command : server.heard())
@@ -81,7 +81,7 @@ TEST_F(Upload, ListsFoldersBeforeTheirContent) {
     EXPECT_EQ(listed(collect({"a.jpg", "b/.", "gone.jpg"}, FolderContent::Without)), "a.jpg:1 b/:0 ");
     EXPECT_EQ(listed(collect({"b", "a.jpg"}, FolderContent::With)),
               "b/:0 b/.htaccess:4 b/c/:0 b/c/around:0 b/c/linked.jpg:0 b/c/three.jpg:3 b/two.jpg:2 a.jpg:1 ");
-    // As from search results: below another folder, and with names that meet.
+    // Like search results: the files are outside of the base folder and have equal names.
     write("d/a.jpg");
     EXPECT_EQ(listed(collect({"a.jpg", "d/a.jpg", "b/two.jpg"}, FolderContent::Without, "/other")),
               "a.jpg:1 a (2).jpg:1 two.jpg:2 ");
@@ -150,7 +150,7 @@ TEST_F(Upload, AsksAboutWhatCannotBeSent) {
     for (const char* name : {"1.jpg", "2.jpg", "3.jpg", "4.jpg"})
         write(name);
     const auto entries = collect({"1.jpg", "2.jpg", "3.jpg", "4.jpg"}, FolderContent::With);
-    std::filesystem::remove(folder.path + "/2.jpg"); // needs no question
+    std::filesystem::remove(folder.path + "/2.jpg"); // deleted files are skipped without a question
     const TestFtpServer server(Rules{{"STOR 1", "553 No"}, {"STOR 3", "553 No"}});
     answers = {UploadAnswer::Retry, UploadAnswer::Skip, UploadAnswer::Stop};
     EXPECT_EQ(send(server, entries), Problem::Cancelled);
@@ -161,7 +161,7 @@ TEST_F(Upload, AsksAboutWhatCannotBeSent) {
 TEST_F(Upload, AFolderThatWasClosedIsAskedAbout) {
     write("b/two.jpg", "22");
     auto entries = collect({"b"}, FolderContent::Without);
-    entries[0].kind = FtpUploadEntry::ClosedFolder; // readable again by now
+    entries[0].kind = FtpUploadEntry::ClosedFolder; // as if it could be read again now
     const TestFtpServer server;
     EXPECT_EQ(send(server, entries), 0);
     EXPECT_EQ(heard(server), "MKD b|STOR b/two.jpg|QUIT|");

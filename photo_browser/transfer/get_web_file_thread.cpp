@@ -12,7 +12,8 @@
 
 namespace {
 constexpr uint64_t largestPage = 32 << 20;
-constexpr uint64_t largestFile = 2ull << 30; // also where the user sets no limit: some answers never end
+// Applies even if the user hasn't set a limit, since some servers send data endlessly.
+constexpr uint64_t largestFile = 2ull << 30;
 
 struct Problem {
     std::string text;
@@ -20,7 +21,7 @@ struct Problem {
 };
 const Problem badSize{"Bad size.", true}, badType{"Bad type.", true}, badDomain{"Bad URL.", true};
 
-// What may not stand in an address as it is.
+// Encodes characters that aren't allowed in addresses.
 std::string encoded(const std::string& url) {
     std::string result;
     for (const char letter : url)
@@ -36,8 +37,9 @@ uint16_t portOf(const UrlParts& parts) { return parts.port ? parts.port : parts.
 bool isMeantFor(const WebLogin& login, const std::string& domain, const UrlParts& target) {
     UrlParts home;
     if (login.user.empty() || !ParseUrl(login.address, home)) return false;
-    if (home.service == UrlParts::Https && target.service != UrlParts::Https) return false; // everybody could read it
-    // A domain such as "org" belongs to nobody.
+    // The login would be sent unencrypted.
+    if (home.service == UrlParts::Https && target.service != UrlParts::Https) return false;
+    // Top-level domains such as "org" contain servers of many owners.
     if (domain.find('.') != std::string::npos && IsInDomain(home.server, domain))
         return IsInDomain(target.server, domain);
     const bool hasUsualPorts = portOf(home) == home.defaultPort && portOf(target) == target.defaultPort;
@@ -55,7 +57,7 @@ bool isAccepted(std::string_view type, std::string_view accept) {
 }
 } // namespace
 
-// ---- for the owner --------------------------------------------------------------------------------------------------
+// ---- called by the owner --------------------------------------------------------------------------------------------
 
 CGetWebFileThread::~CGetWebFileThread() {
     End();
@@ -68,7 +70,7 @@ bool CGetWebFileThread::Start(WebFileOrder wanted) {
         if (state.status != Idle) return false;
         state.url = wanted.url;
     }
-    End(); // it has nothing left to do but to end
+    End(); // the last download is over, so this returns soon
     order = std::move(wanted);
     stop = {};
     show(Starting);
@@ -130,14 +132,14 @@ int CGetWebFileThread::Run() {
     return 0;
 }
 
-// One request and what comes of it.
+// A single request and the handling of its response.
 struct CGetWebFileThread::Attempt : WebReceiver {
     Attempt(CGetWebFileThread& thread, WebFile& file)
         : thread(thread)
         , order(thread.order)
         , file(file) {}
 
-    // True: the address has changed, and wants another attempt.
+    // Returns true after a redirect; `url` is then the new address.
     bool run(std::string& url) {
         thread.tell(Starting);
         UrlParts parts;
@@ -183,7 +185,8 @@ struct CGetWebFileThread::Attempt : WebReceiver {
     void finish() {
         thread.tell(Closing);
         if (!isPage && received < order.minimumSize) throw badSize;
-        if (!isPage && received == 0) throw Problem{badSize.text}; // wanted, but there is nothing
+        // Not marked as unwanted, so that it counts as missed.
+        if (!isPage && received == 0) throw Problem{badSize.text};
         if (const auto closed = local.close(); !closed) throw Problem{closed.error().text};
     }
 
@@ -236,7 +239,7 @@ void CGetWebFileThread::fetch() {
         if (!opened) throw Problem{opened.error().text};
         client = std::move(*opened);
     }
-    // Nobody else looks into it; the file itself is what a picture of the user's should be.
+    // The folder is private, so the file can have the normal permissions of the user's pictures.
     if (folder.empty()) folder = createTempFolder("KWD").valueOr({});
     if (folder.empty()) throw Problem{"Cannot open local file."};
     struct Temporary {

@@ -1,4 +1,4 @@
-// Fetches one file from the web after the other, on a thread of its own. Its owner looks now and then how far it is.
+// Downloads files from the web, one at a time, on its own thread. The owner polls its status.
 #pragma once
 
 #include <functional>
@@ -9,36 +9,36 @@
 #include "platform/base/file.h"
 #include "platform/base/web_client.h"
 
-// A name and a password go only where the user meant them to: to the server of that address, and to the domain that he
-// has chosen.
+// The login is sent only to the server of `address` and, if the user has restricted the download to a domain that
+// contains this server, to all servers of that domain.
 struct WebLogin {
     std::string user, password, address;
 };
 
 struct WebFile {
-    std::string url;         // behind all redirects, without a login
-    std::string contentType; // in small letters
+    std::string url;         // after all redirects, without a login
+    std::string contentType; // in lower case
     std::string path;
 };
 
 struct WebFileOrder {
     std::string url;
-    std::string accept;                        // kinds of files, as "text/*, image/gif": others aren't fetched
-    uint64_t minimumSize = 0, maximumSize = 0; // of all but pages; 0: any
-    std::string domain;                        // where redirects may lead; "": anywhere
+    std::string accept;                        // accepted content types, for example "text/*, image/gif"
+    uint64_t minimumSize = 0, maximumSize = 0; // for all types except pages; 0: no limit
+    std::string domain;                        // redirects out of this domain aren't followed; "" allows all
     WebRequest::Way way = WebRequest::AsSystem;
     std::string proxy;
     WebLogin login;
     std::string userAgent;
-    // On the thread, when the file is complete. It is deleted afterwards: move it to keep it. An error counts as one of
-    // the download.
+    // Called on the thread when the file is complete. The file is deleted afterwards, unless it was moved. If an error
+    // is returned, the download counts as failed.
     std::function<Result<void>(const WebFile& file)> use;
-    std::function<void()> ended; // on the thread
+    std::function<void()> ended; // called on the thread
 };
 
 class CGetWebFileThread : public CThread {
 public:
-    enum Status { // also the ids of texts
+    enum Status { // the values are also ids of texts
         Closing = 2059,
         Connecting,
         Finished,
@@ -50,35 +50,36 @@ public:
     struct State {
         Status status = Idle;
         std::string url, error;
-        bool isUnwanted = false; // it failed only by its kind, size or domain
+        bool isUnwanted = false; // the file was rejected because of its type, size or domain
         bool isOver() const { return status == Finished || status == Failed; }
     };
 
     ~CGetWebFileThread() override;
-    bool Start(WebFileOrder wanted); // false: the last one isn't over yet
+    bool Start(WebFileOrder wanted); // returns false if the last download hasn't been reset
     void Cancel() { RequestStop(); }
     bool HasNewStatus() const;
     bool IsOver() const;
     State GetStatus();
-    void Reset(); // after one that is over
+    void Reset(); // to be called when a download is over, before the next Start()
 
 private:
     struct Attempt;
     int Run() override;
     void OnStopRequested() override;
     void fetch();
-    void tell(Status status); // throws when the thread is to stop
+    void tell(Status status); // throws if the thread must stop
     void show(Status status, const std::string& error = {}, bool isUnwanted = false);
 
     WebFileOrder order;
     std::stop_source stop;
     std::unique_ptr<WebClient> client;
-    std::string folder; // for the file that is on its way
+    std::string folder; // temporary folder for the current file
 
     mutable std::mutex lock;
     State state;
     bool isNew = true;
 };
 
-// For windows that close: they don't wait until it has stopped, the program does so at its end. Null is fine.
+// For windows that are being closed: requests the stop without waiting. The application waits for the thread when it
+// quits. Null is allowed.
 void LeaveThread(std::unique_ptr<CThread> thread);

@@ -106,7 +106,7 @@ TEST(GetWebFileThread, LogsInOnlyWhereItIsMeant) {
         bool isThere = false;
         for (const std::string& request : at.heard()) {
             isThere |= request.find("\nAuthorization: Basic YW5uYTpzZWNyZXQ=\n") != std::string::npos; // anna:secret
-            EXPECT_EQ(request.find("secret"), std::string::npos) << request; // as in a referer
+            EXPECT_EQ(request.find("secret"), std::string::npos) << request; // for example in the referer
         }
         return isThere;
     };

@@ -14,14 +14,14 @@ const PictureKind pngPictures{".png", {"image/png", "image/x-png"}, {"png"}};
 namespace {
 constexpr auto nowhere = std::string_view::npos;
 constexpr std::string_view blanks = " \t\r\n";
-constexpr std::string_view borders = " \t\r\n<>\"'"; // between addresses in plain text
+constexpr std::string_view borders = " \t\r\n<>\"'"; // separators of addresses in plain text
 constexpr std::string_view pageEndings[] = {"htm", "html", "phtm", "phtml", "asp", "php", "php3",
                                             "cgi", "fcgi", "jsp",  "pl",    "nsf", "py"};
 
 bool isLetter(char letter) { return (letter | 32) >= 'a' && (letter | 32) <= 'z'; }
 bool isLetterOrDigit(char letter) { return isLetter(letter) || (letter >= '0' && letter <= '9'); }
 
-// Whether one of the names within the address ends so: "photo.jpg?size=2".
+// Whether any extension in the address matches, for example "jpg" in "photo.jpg?size=2".
 template <typename Endings>
 bool hasEnding(std::string_view link, const Endings& endings) {
     for (size_t dot = link.find('.'); dot != nowhere; dot = link.find('.', dot + 1)) {
@@ -42,7 +42,7 @@ void replaceAll(std::string& text, std::string_view from, char to) {
     }
 }
 
-// "&amp;", "&#39;" and "&#x27;": what programs write in place of signs that may stand in addresses.
+// Decodes "&amp;", "&#39;" and "&#x27;".
 std::string withoutEntities(std::string_view text) {
     constexpr size_t longest = 10; // "&#x10FFFF;"
     std::string result;
@@ -70,7 +70,7 @@ std::string withoutEntities(std::string_view text) {
     return result.append(text);
 }
 
-// Walks through a page and tells of each text that looks like an address.
+// Searches a page for texts that look like addresses, and passes each of them to a callback.
 class PageScanner {
 public:
     PageScanner(std::string_view page, const PictureKinds& kinds)
@@ -86,25 +86,26 @@ public:
                 takeText(tell);
             } else if (equalAsciiNoCase(name, "src") || equalAsciiNoCase(name, "href")) {
                 const std::string_view value = takeValue();
-                // What a page shows, and doesn't say what it is, is a picture more often than not.
+                // An embedded file without an extension is probably a picture.
                 const bool isShown = equalAsciiNoCase(name, "src") && value.find('.', value.rfind('/') + 1) == nowhere;
                 tell(value, isShown || isPicture(value));
-            } else if (equalAsciiNoCase(name, "content")) { // "5; URL=next.html": the page sends its reader on
+            } else if (equalAsciiNoCase(name, "content")) { // a redirect such as "5; URL=next.html"
                 const size_t start = at;
                 const std::string_view value = takeValue();
                 if (const size_t url = findNoCase(value, "url="); url != nowhere)
                     tell(trimText(value.substr(url + 4), " '"), false);
                 else
-                    at = start; // it may be an address itself
+                    at = start; // the value may itself be an address
             }
         }
     }
 
-    // "<base href=...>" says where the page's other links start.
+    // Whether the current address belongs to "<base href=...>", which defines the base of relative links.
     bool isInBase() const { return equalAsciiNoCase(tag, "base"); }
 
 private:
-    // The name in front of a "=", and the position goes behind that; or nothing, and it stays.
+    // Returns an attribute's name in front of "=" and moves behind the "=". If there is none, returns "" and doesn't
+    // move.
     std::string_view takeName() {
         size_t end = at;
         while (end < page.size() && (isLetter(page[end]) || page[end] == '-'))
@@ -116,7 +117,7 @@ private:
         return name;
     }
 
-    // Between its quotes, or up to the next blank.
+    // Returns the quoted text or, without quotes, the text up to the next separator.
     std::string_view takeValue() {
         constexpr size_t longest = 8'000;
         const bool isQuoted = at < page.size() && (page[at] == '"' || page[at] == '\'');
@@ -138,7 +139,7 @@ private:
         at = end;
         const size_t whole = std::min(findNoCase(text, "http://"), findNoCase(text, "https://"));
         if (whole != nowhere) text.remove_prefix(whole);
-        text = text.substr(0, text.find_last_not_of("),.;:") + 1); // of the sentence around it
+        text = text.substr(0, text.find_last_not_of("),.;:") + 1); // removes punctuation behind the address
         if (const size_t open = text.rfind('('); open != nowhere && text.find(')', open) == nowhere)
             text.remove_prefix(open + 1); // "url(ground.png)"
         if (isPicture(text))
@@ -154,19 +155,19 @@ private:
     const std::string_view page;
     const PictureKinds& kinds;
     size_t at = 0;
-    std::string_view tag; // the name of the one around it
+    std::string_view tag; // name of the current HTML element
 };
 
-// The whole address, or "" for what can't be fetched.
+// Returns the absolute address, or "" if it can't be downloaded.
 std::string resolved(const std::string& page, std::string_view link, std::string_view domain) {
     std::string text = withoutEntities(trimText(link));
-    replaceAll(text, "\\/", '/'); // as scripts write them
+    replaceAll(text, "\\/", '/'); // notation in scripts
     std::ranges::replace(text, '\\', '/');
     std::erase_if(text, [](char letter) { return letter == '\r' || letter == '\n'; });
     text.erase(std::min(text.find('#'), text.size()));
 
     const size_t colon = text.find_first_of(":/?");
-    const bool hasScheme = colon != std::string::npos && text[colon] == ':'; // "data:image/png" among others
+    const bool hasScheme = colon != std::string::npos && text[colon] == ':'; // for example "data:image/png"
     UrlParts parts;
     if (text.empty() || !ParseUrl(text, parts) || (hasScheme && parts.scheme.empty())) return {};
     const std::string url = ResolveUrl(page, parts);
@@ -176,7 +177,7 @@ std::string resolved(const std::string& page, std::string_view link, std::string
 } // namespace
 
 size_t BytesOfAddress(const std::string& url) {
-    constexpr size_t forItself = 128; // what each takes around its letters
+    constexpr size_t forItself = 128; // memory besides the characters
     return forItself + 2 * url.size();
 }
 

@@ -1,4 +1,4 @@
-// What a page of the web leads to.
+// Finds links to pages and pictures in a web page.
 #pragma once
 
 #include <string>
@@ -6,19 +6,20 @@
 #include <vector>
 
 struct PictureKind {
-    const char* extension;                     // of saved files
-    std::vector<std::string_view> types;       // as servers name them; the first one is the right one
-    std::vector<std::string_view> linkEndings; // of addresses, without the dot
+    const char* extension; // for saved files
+    // Content types; the first one is the standard, the others are also used by servers.
+    std::vector<std::string_view> types;
+    std::vector<std::string_view> linkEndings; // extensions in addresses, without the dot
 };
 extern const PictureKind gifPictures, jpegPictures, pngPictures;
 using PictureKinds = std::vector<const PictureKind*>;
 
-// Whole addresses, each once, in the order of the page. Pictures may turn out to be pages, and the other way round: the
-// server knows.
+// Absolute addresses without duplicates, in the order of the page. The distinction is a guess from the address; only
+// the server knows the type.
 struct PageLinks {
     std::vector<std::string> pages, pictures;
-    bool areLeftOut = false; // some: together they would take more than the given bytes
+    bool areLeftOut = false; // some were omitted, since together they would need more than mostBytes
 };
 PageLinks FindPageLinks(const std::string& url, std::string_view text, const PictureKinds& kinds,
                         std::string_view domain, size_t mostBytes = SIZE_MAX);
-size_t BytesOfAddress(const std::string& url); // in memory, where it is remembered and waits
+size_t BytesOfAddress(const std::string& url); // estimated memory for an address in WebCrawl

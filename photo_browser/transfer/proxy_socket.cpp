@@ -8,7 +8,7 @@
 #include "photo_browser/transfer/base64.h"
 
 namespace {
-constexpr size_t longestText = 255; // of names, users and passwords: one byte holds the length
+constexpr size_t longestText = 255; // of names, users and passwords, since their length is sent as one byte
 constexpr size_t longestAnswer = 16'384;
 
 std::string bytesOf(uint64_t number, int count) {
@@ -30,13 +30,13 @@ std::string addressText(SocketAddress address) {
     return fmt::format("{}.{}.{}.{}", host >> 24, host >> 16 & 255, host >> 8 & 255, host & 255);
 }
 
-// It becomes part of lines and of texts that end with a zero byte.
+// The name is inserted into text lines and zero-terminated texts, so it mustn't contain control characters.
 bool isPlainName(std::string_view name) {
     return !name.empty() && name.size() <= longestText &&
            std::ranges::all_of(name, [](char letter) { return uint8_t(letter) > ' ' && letter != 127; });
 }
 
-// "HTTP/1.1 200 Connected", or its beginning.
+// Whether this is a successful response such as "HTTP/1.1 200 Connected", or may become one.
 bool mayGrant(std::string_view answer) {
     constexpr std::string_view start = "HTTP/";
     if (answer.substr(0, start.size()) != start.substr(0, answer.size())) return false;
@@ -61,7 +61,7 @@ Result<void> CProxySocket::Connect(const std::string& host, uint16_t port) {
     Close();
     proxyError = ProxyError::None;
     if (!isPlainName(host)) return Error{EINVAL, "the server's name can't be used"};
-    if (proxy.kind == HttpProxy) return connectTo({host, {0, port}}); // looks up all names itself
+    if (proxy.kind == HttpProxy) return connectTo({host, {0, port}}); // HTTP proxies resolve names themselves
     const auto address = findHost(host, port, patience);
     if (address) return connectTo({host, *address});
     if (proxy.kind == NoProxy || address.error().code == ECANCELED) return address.error();
@@ -102,7 +102,7 @@ Result<SocketAddress> CProxySocket::ListenOnProxy(uint32_t expectedPeer) {
     target = {addressText({expectedPeer, 0}), {expectedPeer, 0}};
     if (proxy.kind == NoProxy || proxy.kind == HttpProxy) return Error{EOPNOTSUPP, "this proxy can't be called"};
     auto bound = ask(Request::Listen);
-    if (bound && !bound->host) bound->host = (*this)->peerAddress().host; // its own
+    if (bound && !bound->host) bound->host = (*this)->peerAddress().host; // 0 stands for the proxy's own address
     return bound;
 }
 
@@ -112,7 +112,7 @@ Result<void> CProxySocket::Accept() {
     return caller ? Result<void>() : caller.error();
 }
 
-// ---- what proxies are asked -----------------------------------------------------------------------------------------
+// ---- requests to the proxy ------------------------------------------------------------------------------------------
 
 Result<SocketAddress> CProxySocket::ask(Request request) {
     proxyError = ProxyError::None;
@@ -138,7 +138,7 @@ Result<std::string> CProxySocket::receive(size_t count) {
 }
 
 Result<SocketAddress> CProxySocket::askSocks4(Request request) {
-    constexpr uint32_t nameFollows = 1; // 0.0.0.1
+    constexpr uint32_t nameFollows = 1; // the address 0.0.0.1
     const bool byName = !target.address.host;
     const std::string message = std::string{4, char(request)} + bytesOf(target.address.port, 2) +
                                 bytesOf(byName ? nameFollows : target.address.host, 4) + '\0' +
@@ -184,7 +184,7 @@ Result<void> CProxySocket::greetSocks5() {
 
 Result<SocketAddress> CProxySocket::readSocks5Answer() {
     constexpr char address4 = 1, address6 = 4;
-    const auto head = receive(5); // the last one begins the address
+    const auto head = receive(5); // including the first byte of the address
     if (!head || (*head)[0] != 5 || (*head)[1] != 0) return fail(ProxyError::Refused);
     const size_t rest = (*head)[3] == address4 ? 3 : (*head)[3] == address6 ? 15 : uint8_t((*head)[4]);
     const auto tail = receive(rest + 2);

@@ -14,7 +14,7 @@ struct Exchange {
     std::string heard, answer;
 };
 
-// A proxy whose answers come in pieces, with the server's first words close behind the last one.
+// A proxy that sends its replies in parts. The server's first bytes follow directly behind the last reply.
 struct TestProxy {
     std::vector<Exchange> exchanges;
     std::string heard;

@@ -38,7 +38,7 @@ void KeepPassword(HWND owner, const RememberedPassword& which, const std::string
     const bool wasKept = IsPasswordKept(which);
     if (!oldPassword(which).empty()) SettingsWriteString(which.section, which.name, "");
     SettingsWriteDword(which.section, which.flag, isWanted);
-    // An empty one may only mean that the store was closed when it should be shown.
+    // An empty password isn't stored: the field may only be empty because the password store was locked.
     if (isWanted ? password.empty() : !wasKept) return;
     queue.add(jobOf([name = keptName(which), title = GetAppText(which.title), kept = isWanted ? password : ""](
                         const std::stop_token&) { return keepPassword(name, title, kept); },

@@ -1,4 +1,5 @@
-// The passwords of transfers. They never stand in the settings: the desktop keeps them, when the user wants it.
+// Stores passwords for transfers if the user wants it. They are kept in the desktop's password store, never in the
+// settings.
 #pragma once
 
 #include <functional>
@@ -6,27 +7,31 @@
 
 #include "platform/base/types.h"
 
-inline constexpr const char* ftpSection = "Dialogs\\FTP"; // of the settings
+inline constexpr const char* ftpSection = "Dialogs\\FTP"; // section of the settings
 
 struct RememberedPassword {
-    const char* name; // where older versions kept it, readable for everybody
-    const char* flag; // whether it is kept
+    const char* name; // value in the settings where older versions have stored the password unencrypted
+    const char* flag; // value in the settings: whether the password is stored
     UINT title;
-    const char *user, *host; // it is for these, as they stand in the settings
+    const char *user, *host; // values in the settings that contain the user and the host of the password
     const char* section = ftpSection;
 };
 extern const RememberedPassword serverPassword, proxyPassword;
 
 bool IsPasswordKept(const RememberedPassword& which);
-std::string LoadPassword(const RememberedPassword& which); // may wait for the user: on a thread without windows
-// In the background, when its user and host stand in the settings. Tells the owner when it isn't possible.
+// May block until the user has unlocked the password store, so don't call it on the main thread.
+std::string LoadPassword(const RememberedPassword& which);
+// Stores or deletes the password in the background. User and host must already be in the settings. If it fails, tells
+// the user.
 void KeepPassword(HWND owner, const RememberedPassword& which, const std::string& password, bool isWanted);
 
-// The field that shows one. It is taken away from all other servers; what the user types himself stays.
+// An edit field for a password. A stored password is shown only for its own server; a password typed by the user stays
+// for all.
 class CPasswordField {
 public:
     void Attach(HWND field, const std::string& itsServer);
-    void Show(const std::string& password); // once it is known, unless the user was quicker
+    // To be called when the password was loaded; ignored if the user has already typed one.
+    void Show(const std::string& password);
     void SetServer(const std::string& name);
 
 private:

@@ -1,4 +1,4 @@
-// For tests of dialogs that work in the background: a program, a folder and the dialog itself.
+// For tests of dialogs that work in the background.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -15,7 +15,7 @@ struct DialogTest : testing::Test {
     const TestProgram program;
     const TestFolder folder;
     const Ground ground;
-    HWND window = nullptr; // the dialog's
+    HWND window = nullptr; // the dialog
 
     template <typename Condition>
     bool waitUntil(Condition condition) {

@@ -1,4 +1,4 @@
-// A server on this computer that says what a test wants it to say. It hears one connection after the other.
+// A local server whose behaviour is defined by the test. It handles one connection after the other.
 #pragma once
 
 #include <functional>
@@ -28,7 +28,7 @@ public:
             if (letter != '\r') line += letter;
         return line;
     }
-    static std::string read(const Socket& caller, size_t count = SIZE_MAX) { // as much, or all up to the end
+    static std::string read(const Socket& caller, size_t count = SIZE_MAX) { // reads that many bytes, or until the end
         std::string bytes;
         for (char part[4096]; bytes.size() < count;) {
             const size_t came = caller.receive(part, std::min(sizeof part, count - bytes.size())).valueOr(0);
@@ -51,8 +51,8 @@ private:
     const Thread thread;
 };
 
-// Answers each command by the first rule whose beginning fits it; PASV and STOR are understood. An answer "" ends the
-// connection.
+// A simple FTP server, which supports PASV and STOR. It replies to a command with the first rule whose beginning
+// matches. The reply "" closes the connection.
 struct TestFtpServer {
     using Rules = std::vector<std::pair<std::string, std::string>>;
 
@@ -63,16 +63,16 @@ struct TestFtpServer {
                           {"CWD", "250 There"},     {"STOR", "150 Go"}, {"", "200 Fine"}};
         rules.insert(rules.end(), usual.begin(), usual.end());
     }
-    // Once the client has gone.
+    // Waits for the end of the connection and returns all commands.
     const std::vector<std::string>& heard() const {
         ended.wait(60'000);
         return commands;
     }
-    std::vector<std::string> files; // what STOR brought
+    std::vector<std::string> files; // contents of the received files
     std::string afterFile = "226 Stored";
     bool keepsFiles = true;
-    size_t mostBytes = SIZE_MAX;           // of a file, then the data connection breaks
-    std::string otherAddress = "10,0,0,5"; // what PASV names: nobody shall go there
+    size_t mostBytes = SIZE_MAX;           // for each file; then the data connection is closed
+    std::string otherAddress = "10,0,0,5"; // the address in the reply to PASV, which clients must ignore
 
 private:
     void talk(const Socket& caller) {

@@ -1,4 +1,4 @@
-// A site on this computer, made of what a test says.
+// A local web server with the given pages.
 #pragma once
 
 #include <map>
@@ -12,8 +12,8 @@ public:
         std::string body;
         std::string type = "text/html";
         std::string status = "200 OK";
-        std::string headers = {}; // each with its line end
-        size_t missingBytes = 0;  // which the length promises
+        std::string headers = {}; // each ends with a line break
+        size_t missingBytes = 0;  // difference between Content-Length and the sent bytes
     };
 
     explicit TestWebServer(std::map<std::string, Page> pages)
@@ -22,12 +22,12 @@ public:
     std::string url(const std::string& object, const std::string& login = {}) const {
         return "http://" + login + "127.0.0.1:" + std::to_string(peer.port()) + object;
     }
-    // Whole requests, in their order.
+    // Returns the complete requests in the order of their arrival.
     std::vector<std::string> heard() const {
         const std::lock_guard guard(lock);
         return requests;
     }
-    // Only what was asked for, sorted.
+    // Returns the requested paths, sorted.
     std::string asked() const {
         std::vector<std::string> objects;
         for (const std::string& request : heard())

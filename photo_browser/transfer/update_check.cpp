@@ -11,7 +11,7 @@
 
 namespace {
 constexpr const char* productCode = "kpx5";
-constexpr const char* signature = "Kavex Pictorium 5"; // the announcement repeats it
+constexpr const char* signature = "Kavex Pictorium 5"; // must be contained in the server's file
 constexpr uint64_t largestAnnouncement = 1 << 20;
 
 std::string sectionFor(const std::string& file, const std::string& language) {

@@ -1,4 +1,4 @@
-// Whether there is a newer version of the program, by what a server announces.
+// Checks on a server whether there is a newer version of the program.
 #pragma once
 
 #include <array>
@@ -6,7 +6,7 @@
 
 #include "photo_browser/transfer/get_web_file_thread.h"
 
-// Major, minor, build, and what was built from it.
+// Major and minor version, major and minor build number.
 using ProgramVersion = std::array<int, 4>;
 inline constexpr ProgramVersion ownVersion{5, 0, 3200, 4};
 std::string VersionText(const ProgramVersion& version);
@@ -16,13 +16,13 @@ struct UpdateAnswer {
     ProgramVersion newest = {};
 };
 
-// Anything but a complete announcement of this program, in that language, leaves it unchecked.
+// The result is NotChecked unless the file contains a complete entry for this program and language.
 UpdateAnswer ReadVersionFile(const std::string& file, const std::string& language);
 
-// The answer is complete when it has ended; nobody has to wait for that. Address: with "/" at its end.
+// Starts the check in the background. *answer is valid when `ended` is called. address: ends with "/".
 std::unique_ptr<CGetWebFileThread> StartUpdateCheck(const std::string& address, std::shared_ptr<UpdateAnswer> answer,
                                                     std::function<void()> ended);
 
-std::string GetUpdateLanguage(); // "us" when the user hasn't chosen any
-// What the server shows about versions. FS and FL are the transfer clients that are installed.
+std::string GetUpdateLanguage(); // returns "us" if the user hasn't chosen a language
+// The web page about new versions. hasFS and hasFL: the installed transfer clients.
 std::string UpdatePageAddress(const std::string& address, const std::string& language, bool hasFS, bool hasFL);

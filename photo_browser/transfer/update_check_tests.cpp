@@ -30,12 +30,12 @@ TEST(UpdateCheck, IsDueAfterSomeDays) {
     EXPECT_TRUE(CheckUpdateInterval(today, 1, 3, 2026, 30));
     EXPECT_FALSE(CheckUpdateInterval(today, 2, 3, 2026, 30));
     EXPECT_FALSE(CheckUpdateInterval(today, 2, 3, 2020, 0));
-    EXPECT_FALSE(IsUpdateReminderDue()); // nobody has named a server
+    EXPECT_FALSE(IsUpdateReminderDue()); // no address was entered
     for (const char* typed : {" http://updates.example/kpx5 ", "updates.example/kpx5/"}) {
         SetUpdateAddress(typed);
         EXPECT_EQ(GetUpdateAddress(), "http://updates.example/kpx5/");
     }
-    EXPECT_FALSE(IsUpdateReminderDue()); // never asked yet
+    EXPECT_FALSE(IsUpdateReminderDue()); // the interval has just begun
     SettingsWriteInt(updateSection, "LastDay", 1);
     SettingsWriteInt(updateSection, "LastMonth", 1);
     SettingsWriteInt(updateSection, "LastYear", 2020);
@@ -101,7 +101,7 @@ TEST_F(UpdateDialogs, TheDialogTellsWhatItKnows) {
 }
 
 TEST_F(UpdateDialogs, TheReminderRemembers) {
-    desktop.later([&] { desktop.press(VK_DOWN); }); // the next interval
+    desktop.later([&] { desktop.press(VK_DOWN); }); // selects the next interval
     desktop.later([&] { PostMessage(GetForegroundWindow(), WM_COMMAND, UpdateSettings); });
     desktop.later([&] {
         const HWND connection = GetForegroundWindow();

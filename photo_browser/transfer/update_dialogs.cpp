@@ -68,7 +68,7 @@ void CUpdateReminderDialog::OnLater() {
     OnCancel();
 }
 
-// ---- the look itself ------------------------------------------------------------------------------------------------
+// ---- the check ------------------------------------------------------------------------------------------------------
 
 CUpdateCheckDialog::CUpdateCheckDialog(HWND owner)
     : CDialog(ids::UpdateCheckDialog, owner) {}
@@ -115,7 +115,7 @@ void CUpdateCheckDialog::OnDestroy() {
     LeaveThread(std::move(check));
 }
 
-// ---- the way to the server ------------------------------------------------------------------------------------------
+// ---- connection settings --------------------------------------------------------------------------------------------
 
 WebWay LoadUpdateWay() {
     if (isDirect()) return {WebRequest::Direct, {}};

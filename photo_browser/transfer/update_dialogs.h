@@ -1,4 +1,4 @@
-// What the user sees of looking for newer versions: the reminder, the look itself, and the way to the server.
+// The dialogs for updates: the reminder, the check for a newer version, and the connection settings.
 #pragma once
 
 #include "interface/hyper_link.h"

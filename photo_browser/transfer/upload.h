@@ -1,4 +1,4 @@
-// Opens the dialog that sends files to a server, and returns when the user has closed it.
+// Opens the upload dialog, and returns when the user has closed it.
 #pragma once
 
 #include <string>
@@ -6,9 +6,9 @@
 
 #include "photo_browser/transfer/upload_list.h"
 
-// Names on the server begin behind the base folder.
+// Names on the server are relative to the base folder.
 void UploadFiles(HWND owner, const std::vector<std::string>& paths, const std::string& baseFolder,
                  const FollowedLinks& links);
-// All that it holds, with everything below, but nothing that lies elsewhere: a template of others has filled it.
-// True: everything is on the server.
+// Uploads the folder's content including subfolders. Links aren't followed, since the files were created from a
+// template that may come from others. Returns whether everything was uploaded.
 bool UploadFolder(HWND owner, const std::string& folder);

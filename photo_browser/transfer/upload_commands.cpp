@@ -1,4 +1,4 @@
-// The browser's command that sends files to a server.
+// The browser's command that uploads files to a server.
 #include "KPX5Res_browser_ids.h"
 #include "photo_browser/base/command_family.h"
 #include "photo_browser/browser/picture_files.h"
@@ -6,7 +6,7 @@
 #include "photo_browser/transfer/upload.h"
 
 namespace {
-// Folders only when they are selected.
+// Returns the selected items or, if nothing is selected, all files without folders.
 std::vector<std::string> chosenPaths(const CBrowserWnd& browser) {
     const bool isSelection = browser.GetNewestSelected();
     return OwnPaths(browser, PicturesOf::SelectionOrAll, [&](KpxFolder, KpxItem, const KpxItemInfo& info) {

@@ -14,7 +14,7 @@
 #include "platform/shell/companions.h"
 
 namespace {
-// A link lends its name to the file behind it: "a.jpg.lnk" arrives as "a.jpg".
+// The target of a link is sent with the link's name: "a.jpg.lnk" becomes "a.jpg".
 std::string withoutLinkEnding(const std::string& name) {
     constexpr std::string_view ending = ".lnk";
     return path::hasExtension(name, ending) ? name.substr(0, name.size() - ending.size()) : name;
@@ -32,11 +32,12 @@ public:
         add(path, remoteName, links.own == FollowedLinks::Chosen || isInLinkFolder(path));
     }
 
-    // False: it is closed.
+    // Returns false if the folder can't be read.
     bool addContent(const std::string& folder, const std::string& remoteName) {
         std::vector<std::string> names;
         const auto listed = forEachEntry(folder, [&](const char* name, EntryKind kind) {
-            // Backups hold what was taken out of pictures before they were shown to others.
+            // Backups contain camera data that the user may have removed from pictures for privacy, so they aren't
+            // sent.
             const bool isSent = kind != EntryKind::Other && !path::hasExtension(name, cameraDataBackupEnding);
             if (isSent) names.emplace_back(name);
         });
@@ -45,7 +46,7 @@ public:
         for (const std::string& name : names) {
             if (stop.stop_requested()) break;
             const std::string path = path::join(folder, name);
-            // Links to folders may lead to one around them.
+            // Links to folders aren't followed, since they may lead to a parent.
             add(path, remoteName + "/" + name, areFollowed && !folderExists(path));
         }
         return bool(listed);
@@ -63,7 +64,7 @@ private:
             entries.push_back({FtpUploadEntry::UnsentLink, path, remoteName, 0});
         else if (info && info->isFolder())
             addFolder(path, remoteName);
-        else if (info || info.error().code != ENOENT) // the upload asks about what can't be read
+        else if (info || info.error().code != ENOENT) // for files that can't be read, the upload asks the user
             addFile(path, remoteName, info ? info->size : 0, isFollowed && isLinkFile(path));
     }
     void addFile(const std::string& path, const std::string& remoteName, uint64_t size, bool isLink) {
@@ -87,7 +88,7 @@ std::string remoteNameOf(const std::string& path, const std::string& baseFolder)
     return isInside ? path.substr(path::withSeparator(baseFolder).size()) : path::fileName(path);
 }
 
-// Files from several folders may share a name, and the later one would replace the earlier one on the server.
+// Files from several folders can have the same name and would replace each other on the server, so a number is added.
 std::string freeName(const std::string& name, std::set<std::string>& taken) {
     std::string free = name;
     for (int number = 2; !taken.insert(free).second; ++number)

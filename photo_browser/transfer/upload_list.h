@@ -1,4 +1,4 @@
-// What an upload sends, in this order: folders before what they hold.
+// Lists the files and folders of an upload. Folders precede their content.
 #pragma once
 
 #include <optional>
@@ -9,26 +9,29 @@
 #include "platform/base/types.h"
 
 struct FtpUploadEntry {
-    enum Kind { File, Link, UnsentLink, Folder, ClosedFolder }; // closed: nobody could look inside
+    enum Kind { File, Link, UnsentLink, Folder, ClosedFolder }; // ClosedFolder: couldn't be read
     Kind kind = File;
-    std::string path;       // a folder ends with "/"
-    std::string remoteName; // below the folder on the server
+    std::string path;       // with "/" at the end for folders
+    std::string remoteName; // relative to the target folder on the server
     uint64_t size = 0;
     bool operator==(const FtpUploadEntry&) const = default;
 };
 
 enum class FolderContent { Without, With };
-// A link may lead to any file, and who filled a folder may have put it there: a template of others, for example. So
-// only these links send what they lead to. Other link files are plain files, and other symbolic links aren't sent.
+// Selects the links whose targets are sent. A link can lead to any private file, and the creator of the folder's files,
+// such as a template's author, may have put it there. Other shortcut files are sent as they are; other symbolic links
+// aren't sent.
 struct FollowedLinks {
-    enum Own { Ignored, Chosen } own = Chosen; // those among the paths themselves: has the user chosen them?
-    std::vector<std::string> folders;          // and all below these
+    // Whether links among the given paths are followed, since the user has selected them.
+    enum Own { Ignored, Chosen } own = Chosen;
+    std::vector<std::string> folders; // all links inside these folders are followed
 };
 
-// Names on the server begin behind the base folder. What lies elsewhere goes by its own name, as from search results.
+// Names on the server are relative to the base folder. Files outside of it, such as search results, are sent with their
+// file name only.
 std::vector<FtpUploadEntry> CollectUpload(const std::vector<std::string>& paths, const std::string& baseFolder,
                                           FolderContent content, const FollowedLinks& links = {},
                                           const std::stop_token& stop = {});
-// What a folder holds that was closed before. Nothing: it still is.
+// Lists the content of a ClosedFolder. Returns nothing if it still can't be read.
 std::optional<std::vector<FtpUploadEntry>> CollectClosedFolder(const FtpUploadEntry& folder, const FollowedLinks& links,
                                                                const std::stop_token& stop);

@@ -41,7 +41,8 @@ void UploadNews::ShowFirstDone() {
 
 UploadAnswer UploadNews::AskAbout(const std::string& path) {
     tell([&] { news.question = path; });
-    constexpr int lookEvery = 50; // milliseconds: the window may be gone
+    // Milliseconds; checks regularly whether the upload was cancelled, since the window may not exist any more.
+    constexpr int lookEvery = 50;
     while (!answered.wait(lookEvery))
         if (stop.stop_requested()) return UploadAnswer::Stop;
     return answer;

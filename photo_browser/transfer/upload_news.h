@@ -1,5 +1,5 @@
-// What an upload has to tell its window, and what it asks. The upload puts it in on its own thread, and the window
-// takes it out when it gets the message.
+// Passes progress and questions from an upload's thread to its window. The window receives a message and then fetches
+// them with Take().
 #pragma once
 
 #include <mutex>
@@ -14,16 +14,16 @@ public:
         , message(message) {}
 
     struct News {
-        std::string lines; // for the log
-        int done = 0;      // entries, from the first on
-        int percent = 0;   // of the one behind them
+        std::string lines; // new lines for the log
+        int done = 0;      // number of entries completed since the last call of Take()
+        int percent = 0;   // progress of the next entry
         int skipped = 0;
-        std::string question; // about this file; it waits for Answer()
+        std::string question; // path of a file that the upload asks about; it waits for Answer()
     };
     News Take();
     void Answer(UploadAnswer given);
 
-    // On the upload's thread.
+    // Called on the upload's thread.
     void SetStop(std::stop_token token) { stop = std::move(token); }
     void ShowLine(const std::string& line) override;
     void ShowProgress(int percent) override;
@@ -40,7 +40,7 @@ private:
     std::stop_token stop;
     std::mutex lock;
     News news;
-    bool isTold = false; // the message is on its way
+    bool isTold = false; // the message was posted and not handled yet
     UploadAnswer answer = UploadAnswer::Stop;
     Event answered;
 };

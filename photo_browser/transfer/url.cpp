@@ -16,14 +16,15 @@ struct Scheme {
 constexpr Scheme schemes[] = {
     {"http://", UrlParts::Http, 80}, {"https://", UrlParts::Https, 443}, {"ftp://", UrlParts::Ftp, 21}};
 
-// Everything in front of the position, which goes from the text; a separator there goes as well.
+// Removes the text before the position and returns it. A separator of the given length is removed, too.
 std::string takeUntil(std::string& text, size_t position, size_t separator = 0) {
     std::string front = text.substr(0, position);
     text.erase(0, position == std::string::npos ? position : position + separator);
     return front;
 }
 
-// Up to and with all slashes behind the colon. An address in the query of a link is none of its own.
+// Removes and returns the scheme including all slashes behind the colon. Ignores addresses in the query of a relative
+// link.
 std::string takeScheme(std::string& rest) {
     const size_t colon = rest.find_first_of(":/?#");
     if (colon == 0 || colon == std::string::npos || rest[colon] != ':') return {};
@@ -31,7 +32,7 @@ std::string takeScheme(std::string& rest) {
     return takeUntil(rest, std::min(rest.find_first_not_of('/', colon + 1), rest.size()));
 }
 
-// Names and passwords may hold an "@" themselves, on file servers also a "?".
+// User names and passwords can contain "@" and, for FTP servers, "?".
 void takeLogin(std::string& rest, UrlParts& parts) {
     const size_t at = rest.rfind('@', rest.find_first_of(parts.service == UrlParts::Ftp ? "/" : "/?#"));
     if (at == std::string::npos) return;
@@ -41,13 +42,13 @@ void takeLogin(std::string& rest, UrlParts& parts) {
 
 void takePort(UrlParts& parts) {
     const size_t colon = parts.server.rfind(':');
-    if (colon == std::string::npos || parts.server.ends_with(']')) return; // "[::1]" has no port
+    if (colon == std::string::npos || parts.server.ends_with(']')) return; // "[::1]" doesn't contain a port
     const char* const end = parts.server.data() + parts.server.size();
     std::from_chars(parts.server.data() + colon + 1, end, parts.port);
     if (parts.port) parts.server.erase(colon);
 }
 
-// Without "." and "..", which can't lead out of the server. So each file has one address.
+// Resolves "." and "..", so that each file has only one address. They can't lead out of the server.
 std::string withoutSteps(const std::string& object) {
     if (object.find("/.") == std::string::npos) return object;
     std::string result;
@@ -85,7 +86,7 @@ bool ParseUrl(const std::string& url, UrlParts& parts) {
     } else if (!parts.scheme.empty()) {
         return false;
     }
-    const bool namesServer = !parts.scheme.empty() || rest.starts_with("//"); // "//host/x": the scheme of its page
+    const bool namesServer = !parts.scheme.empty() || rest.starts_with("//"); // "//host/x" uses the scheme of the page
     if (parts.scheme.empty() && namesServer) rest.erase(0, 2);
     takeLogin(rest, parts);
     if (namesServer || !parts.user.empty() || !parts.password.empty())
@@ -93,7 +94,7 @@ bool ParseUrl(const std::string& url, UrlParts& parts) {
     takePort(parts);
     parts.object = takeUntil(rest, rest.find('?'), 1);
     parts.query = rest;
-    // A link that is only a query belongs to its own page.
+    // An empty path stands for "/", except in links that consist only of a query, which refer to their own page.
     if (parts.object.empty() && (!parts.server.empty() || parts.query.empty())) parts.object = "/";
     return true;
 }
@@ -102,7 +103,8 @@ std::string ResolveUrl(const std::string& base, const UrlParts& link) {
     UrlParts page;
     ParseUrl(base, page);
     const bool isElsewhere = !link.server.empty();
-    const bool isReadable = page.service == UrlParts::Https && link.service == UrlParts::Http; // by everybody between
+    // The login would be sent unencrypted.
+    const bool isReadable = page.service == UrlParts::Https && link.service == UrlParts::Http;
     const bool isSameServer = !isElsewhere || (equalAsciiNoCase(hostOf(link), hostOf(page)) && !isReadable);
 
     std::string url = !link.scheme.empty() ? link.scheme : !page.scheme.empty() ? page.scheme : "http://";

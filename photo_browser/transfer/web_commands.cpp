@@ -1,4 +1,4 @@
-// The browser's command that fetches pictures from the web.
+// The browser's command that downloads pictures from the web.
 #include "KPX5Res_browser_ids.h"
 #include "photo_browser/base/command_family.h"
 #include "photo_browser/browser/browser_wnd.h"

@@ -54,7 +54,7 @@ void WebCrawl::collect(size_t slot) {
     if (finding->level < order.depth) add(pages, std::move(finding->links.pages), finding->level + 1);
 }
 
-// Pictures first: the pages before them are done, so they don't pile up.
+// Pictures have priority over pages, so that their list stays short.
 bool WebCrawl::start(size_t slot) {
     const bool isPicture = !pictures.empty();
     std::deque<Entry>& queue = isPicture ? pictures : pages;
@@ -70,7 +70,7 @@ bool WebCrawl::start(size_t slot) {
     return slots[slot]->Start(std::move(file));
 }
 
-// On a slot's thread.
+// Called on the thread of a slot.
 Result<void> WebCrawl::use(const WebFile& file, const CrawlOrder& order, Finding& finding) {
     finding.url = file.url;
     if (file.contentType.find("text/htm") != std::string::npos) {

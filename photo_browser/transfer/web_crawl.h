@@ -1,5 +1,5 @@
-// Goes through the pages of a site and keeps their pictures. It belongs to the thread of the windows, works on others,
-// and never waits.
+// Downloads the pictures of a web site by following its links. It is used on the main thread and never blocks; the
+// downloads run on other threads.
 #pragma once
 
 #include <array>
@@ -14,10 +14,11 @@ struct CrawlOrder {
     std::string url;
     std::string folder;
     WebLayout layout = WebLayout::Flat;
-    int depth = 1; // how many links away from the first page others are looked at
+    int depth = 1; // maximum number of links from the first page to other pages
     PictureKinds kinds;
-    size_t mostAddressBytes = 128 << 20; // some sites never run out of new addresses
-    WebFileOrder files;                  // what holds for each of them: sizes, domain, way, login
+    // Limits the memory for addresses, since some sites generate new ones endlessly.
+    size_t mostAddressBytes = 128 << 20;
+    WebFileOrder files; // common settings of all downloads: sizes, domain, proxy, login
 };
 
 class WebCrawl {
@@ -25,41 +26,41 @@ public:
     static constexpr int slotCount = 4;
     using Slots = std::array<std::unique_ptr<CGetWebFileThread>, slotCount>;
 
-    WebCrawl(CrawlOrder order, std::function<void()> wake); // wake: from any thread, when Step() has something to do
-    bool Step();                                            // false: it is over
+    WebCrawl(CrawlOrder order, std::function<void()> wake); // wake: called on any thread when Step() must be called
+    bool Step();                                            // returns false when everything is done
 
-    void SetFolder(const std::string& folder) { order.folder = folder; } // for pictures from now on
+    void SetFolder(const std::string& folder) { order.folder = folder; } // for pictures downloaded from now on
     CGetWebFileThread& GetSlot(int number) { return *slots[size_t(number)]; }
-    Slots TakeSlots() { return std::move(slots); } // for who can't wait until they have stopped
+    Slots TakeSlots() { return std::move(slots); } // for owners that can't wait until the threads have stopped
 
     int GetSavedCount() const { return saved; }
-    int GetMissedCount() const { return missed; } // pictures that were wanted but couldn't be fetched
+    int GetMissedCount() const { return missed; } // number of wanted pictures that couldn't be downloaded
     bool HasFirstPage() const { return hasFirstPage; }
-    bool AreAddressesLeftOut() const { return areLeftOut; }   // there were too many
-    const std::string& GetProblem() const { return problem; } // the last one of a picture, or that of the first page
+    bool AreAddressesLeftOut() const { return areLeftOut; }   // because of mostAddressBytes
+    const std::string& GetProblem() const { return problem; } // the last error of a picture or of the first page
 
 private:
     struct Entry {
         std::string url;
         int level = 0;
     };
-    // What a thread has made of a file. It is the crawl's once the thread is over.
+    // The result of a download. It is written by the thread and may be read when that is over.
     struct Finding {
         int level = 0;
-        std::string url;        // behind all redirects
-        bool isPicture = false; // for the page that leads to it
+        std::string url;        // after all redirects
+        bool isPicture = false; // according to the page with the link
         bool isSaved = false, isLost = false;
         PageLinks links;
     };
     static Result<void> use(const WebFile& file, const CrawlOrder& order, Finding& finding);
     void add(std::deque<Entry>& queue, std::vector<std::string> urls, int level);
     void collect(size_t slot);
-    bool start(size_t slot); // false: nothing is left for it
+    bool start(size_t slot); // returns false if there is no further address
 
     CrawlOrder order;
     const std::function<void()> wake;
     std::deque<Entry> pages, pictures;
-    std::set<std::string> known; // addresses, so that each is fetched once
+    std::set<std::string> known; // prevents downloading an address twice
     size_t addressBytes = 0;
     int saved = 0, missed = 0;
     bool hasFirstPage = false, areLeftOut = false;

@@ -1,4 +1,4 @@
-// Downloads within this computer, beside curl and from the same server.
+// Compares downloads from a local server with those of curl.
 #include <benchmark/benchmark.h>
 
 #include "photo_browser/transfer/web_crawl.h"
@@ -10,7 +10,7 @@
 namespace {
 constexpr int pictureCount = 300;
 
-// A process of its own: beside downloads in the same one a server sends at half its speed.
+// The server runs in a separate process, since it would only reach half the speed in this one.
 constexpr const char* serverScript = R"(
 import functools, http.server, os, sys, threading, time
 sys.stderr = open(os.devnull, "w")
@@ -32,7 +32,8 @@ struct Site {
         }
         write("index.html", page);
         write("large.jpg", std::string(500'000'000, 'x'));
-        const SocketAddress address = Socket::listen({0x7F000001, 0})->ownAddress(); // free again at once
+        // The socket is closed immediately, so the port is free for the server.
+        const SocketAddress address = Socket::listen({0x7F000001, 0})->ownAddress();
         url = "http://127.0.0.1:" + std::to_string(address.port) + "/";
         (void)Process::start("/usr/bin/python3", {"-c", serverScript, std::to_string(address.port), folder.path});
         for (int i = 0; i < 100 && !Socket::connect(address); ++i)

@@ -31,13 +31,13 @@ constexpr struct {
                 {ids::KeepPngs, "chkPNG", 1},   {ids::StayInDomain, "chkDomain", 1},
                 {ids::WebLogin, "chkLogin", 0}, {ids::LimitWebSize, "chkLimitSize", 0}};
 
-// Fixed while pictures are fetched. The folder for the next ones can still be changed by its button.
+// Disabled during a download. The folder for further pictures can still be changed with its button.
 constexpr int inputs[] = {ids::WebAddressLabel, ids::WebAddress,    ids::WebFolder, ids::WebLayoutLabel,
                           ids::WebArrangement,  ids::WebDepthLabel, ids::WebDepth,  ids::WebKindsLabel,
                           ids::KeepJpegs,       ids::KeepGifs,      ids::KeepPngs,  ids::StayInDomain,
                           ids::WebLogin,        ids::LimitWebSize,  ids::WebProxy,  ids::StartDownload};
 
-// Each button is read at once, also when its group is off.
+// Controls that are enabled only if their option is checked.
 constexpr struct {
     int button;
     std::initializer_list<int> controls;
@@ -69,7 +69,7 @@ const MessageMap& CWebDownloadDialog::GetMessageMap() const {
     return map;
 }
 
-// ---- what the user sets ---------------------------------------------------------------------------------------------
+// ---- settings -------------------------------------------------------------------------------------------------------
 
 bool CWebDownloadDialog::OnInitDialog() {
     address.Attach(GetDlgItem(*this, ids::WebAddress));
@@ -117,7 +117,7 @@ void CWebDownloadDialog::loadValues() {
     showWhatApplies();
 }
 
-// The desktop may ask the user first. What he has typed by then stays.
+// The desktop may ask the user to unlock its password store. Text typed until then isn't replaced.
 void CWebDownloadDialog::loadPassword() {
     if (!IsPasswordKept(webPassword)) return;
     CheckDlgButton(*this, ids::RememberWebPassword, true);
@@ -152,7 +152,7 @@ void CWebDownloadDialog::OnAddressLeft() {
 void CWebDownloadDialog::splitAddress() {
     const std::string text(trimText(GetWindowText(address)));
     UrlParts parts;
-    // "host:8080" looks like a scheme.
+    // "host:8080" is parsed as a scheme at first.
     if ((!ParseUrl(text, parts) || parts.scheme.empty()) && !ParseUrl("http://" + text, parts)) return;
     const std::string chosen = GetWindowText(domain);
     domain.ResetContent();
@@ -168,7 +168,7 @@ void CWebDownloadDialog::splitAddress() {
     domain.SetCurSel(std::max(domain.FindStringExact(chosen), 0));
 }
 
-// The server and what it belongs to, but no domain that belongs to a whole country. Numbers belong to nothing.
+// Adds the server and its parent domains, but no top-level domains. Numeric addresses have no domains.
 void CWebDownloadDialog::addDomains(std::string_view server) {
     domain.AddString(std::string(server));
     const bool isNumber = server.find_first_not_of("0123456789.") == std::string_view::npos || server.ends_with(']');
@@ -202,7 +202,7 @@ void CWebDownloadDialog::OnProxy() {
     CWebProxyDialog(section, *this).DoModal();
 }
 
-// ---- the download ---------------------------------------------------------------------------------------------------
+// ---- downloading ----------------------------------------------------------------------------------------------------
 
 CrawlOrder CWebDownloadDialog::makeOrder() {
     const auto isOn = [this](int id) { return IsDlgButtonChecked(*this, id) != 0; };
@@ -230,16 +230,16 @@ CrawlOrder CWebDownloadDialog::makeOrder() {
 
 void CWebDownloadDialog::OnStart() {
     splitAddress();
-    if (domain.GetCount() == 0) { // no server
+    if (domain.GetCount() == 0) { // the address doesn't contain a server
         SetFocus(address);
         return;
     }
     SetWindowText(folder, typedPath(trimText(GetWindowText(folder)), firstFolder));
     if (!CheckFolderWritable(GetWindowText(folder), *this)) return;
-    loadingPassword.drop(); // what the fields say holds
+    loadingPassword.drop(); // a password that arrives later is ignored
     saveValues();
     crawl = std::make_unique<WebCrawl>(makeOrder(), [window = HWND(*this)] { PostMessage(window, progressMessage); });
-    SetFocus(slotList); // not Close: Enter may be pressed twice
+    SetFocus(slotList); // not Close, since the user may press Enter twice
     showWhatApplies();
     OnProgress();
 }
@@ -285,11 +285,12 @@ void CWebDownloadDialog::finish() {
     if (GetFocus() == slotList) SetFocus(GetDlgItem(*this, IDCANCEL));
 }
 
-// ---- the end --------------------------------------------------------------------------------------------------------
+// ---- closing --------------------------------------------------------------------------------------------------------
 
 void CWebDownloadDialog::OnCancel() { DestroyWindow(*this); }
 
-// Nobody waits for a server: what still runs ends by itself, at the latest with the program.
+// Doesn't wait for running downloads: their threads stop by themselves, and the application waits for them when it
+// quits.
 void CWebDownloadDialog::OnDestroy() {
     Default();
     if (!crawl) return;

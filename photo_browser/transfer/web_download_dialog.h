@@ -1,4 +1,4 @@
-// Fetches the pictures of a web site into a folder. It stays open beside the main window.
+// Downloads the pictures of a web site to a folder. The dialog is modeless.
 #pragma once
 
 #include <optional>
@@ -19,7 +19,7 @@ public:
 private:
     const MessageMap& GetMessageMap() const override;
     bool OnInitDialog() override;
-    void OnOK() override {} // it has nothing to confirm
+    void OnOK() override {} // Enter doesn't close the dialog
     void OnCancel() override;
     void OnDestroy();
     void OnAddressLeft();
@@ -32,10 +32,10 @@ private:
     void loadValues();
     void loadPassword();
     void saveValues();
-    void splitAddress(); // a login goes into its fields, the server into the domains
+    void splitAddress(); // moves the login to its fields, and offers the server's domains
     void addDomains(std::string_view server);
     std::string serverOfAddress() const;
-    void showWhatApplies(); // fields of what is switched off are disabled
+    void showWhatApplies(); // enables and disables controls according to the options
     CrawlOrder makeOrder();
     void showSlots();
     void showSummary(const std::string& text);
@@ -49,8 +49,8 @@ private:
     CListCtrl slotList;
     LatestRequest loadingPassword;
     CPasswordField password;
-    std::unique_ptr<WebCrawl> crawl; // while it runs
+    std::unique_ptr<WebCrawl> crawl; // exists while a download is running
 };
 
-// Opens one that lives by itself.
+// Opens the dialog, which deletes itself when it is closed.
 void DownloadPictures(HWND owner, const std::string& folder);

@@ -1,4 +1,4 @@
-// How downloads from the web reach their servers.
+// Lets the user choose the proxy for downloads from the web.
 #pragma once
 
 #include "interface/number_edit.h"
@@ -9,7 +9,7 @@ struct WebWay {
     WebRequest::Way way = WebRequest::AsSystem;
     std::string proxy;
 };
-WebWay LoadWebWay(const std::string& section); // of the settings
+WebWay LoadWebWay(const std::string& section); // section: of the settings
 
 class CWebProxyDialog : public CDialog {
 public:

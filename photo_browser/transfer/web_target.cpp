@@ -11,7 +11,7 @@
 #include "platform/base/text.h"
 
 namespace {
-// Also for disks of other systems.
+// Replaces characters that aren't allowed on file systems of other platforms either.
 std::string safeName(std::string name) {
     constexpr std::string_view unsafe = "\\/<>|?*:\"";
     constexpr size_t longest = 200; // leaves room for a number and an extension
@@ -21,7 +21,7 @@ std::string safeName(std::string name) {
     return std::string(cutText(name, longest));
 }
 
-// "/a/x/../b": each name made safe by itself, then without steps, so that none leads out.
+// Cleans each name of "/a/x/../b" and then resolves "..", so that the result never leads out of the folder.
 std::string safePath(const std::string& object) {
     std::string path = "/";
     for (size_t start = 0; start < object.size();) {
@@ -41,7 +41,8 @@ std::string WebTarget(const std::string& url, WebLayout layout, std::string_view
     const std::string path = safePath(parts.object), folder = path::parent(path).substr(1);
     std::string name = path::fileName(path);
     if (path::hasExtension(name, extension)) name.resize(name.size() - extension.size());
-    if (name.find_first_not_of('.') == std::string::npos) name = server; // "...jpg" would lead to the folder above
+    // "...jpg" without its extension would be "..".
+    if (name.find_first_not_of('.') == std::string::npos) name = server;
     switch (layout) {
     case WebLayout::Flat: return name;
     case WebLayout::ByServer: return path::join(server, safeName(folder.empty() ? name : folder + "/" + name));

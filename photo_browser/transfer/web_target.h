@@ -1,4 +1,4 @@
-// Where a picture from the web is kept.
+// Determines where a downloaded picture is stored.
 #pragma once
 
 #include <string>
@@ -7,14 +7,15 @@
 #include "platform/base/result.h"
 
 enum class WebLayout {
-    Flat,     // all in one folder
-    ByServer, // a folder for each server
-    Mirrored  // folders as on the server
+    Flat,     // all in the same folder
+    ByServer, // one folder for each server
+    Mirrored  // the same folders as on the server
 };
 
-// Below the folder that the user has chosen, without the extension. Whatever the address says, it stays below it.
+// Returns a path relative to the user's folder, without the extension. It never leads out of that folder, whatever the
+// address contains.
 std::string WebTarget(const std::string& url, WebLayout layout, std::string_view extension);
 
-// Moves the file there. Another one of the same name stays, and this one gets a number. Gives its path.
+// Moves the file there and returns its new path. If the name already exists, a number is added.
 Result<std::string> KeepWebFile(const std::string& file, const std::string& folder, const std::string& target,
                                 std::string_view extension);
