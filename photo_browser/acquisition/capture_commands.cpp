@@ -1,4 +1,4 @@
-// The browser's command that takes pictures of the screen, and the one below the icon that ends it.
+// The browser's command that starts capturing the screen, and the command of the notification icon that ends it.
 #include "KPX5Res_browser_ids.h"
 #include "KPX5Res_screen_capture_ids.h"
 #include "interface/modal_state.h"

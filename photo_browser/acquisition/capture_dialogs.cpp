@@ -23,7 +23,7 @@ bool isName(HWND owner, const std::string& name) {
 }
 } // namespace
 
-// ---- before ---------------------------------------------------------------------------------------------------------
+// ---- options --------------------------------------------------------------------------------------------------------
 
 CScreenCaptureDlg::CScreenCaptureDlg(HWND owner, const std::string& folder)
     : CDialog(ids::ScreenCaptureDialog, owner) {
@@ -135,7 +135,7 @@ void CScreenCaptureDlg::OnOK() {
     EndDialog(*this, IDOK);
 }
 
-// ---- after ----------------------------------------------------------------------------------------------------------
+// ---- file name ------------------------------------------------------------------------------------------------------
 
 CCaptureNameDlg::CCaptureNameDlg(HWND owner, std::string folder)
     : CDialog(ids::CaptureNameDialog, owner)
@@ -159,7 +159,7 @@ void CCaptureNameDlg::OnOK() {
     EndDialog(*this, IDOK);
 }
 
-// ---- while ----------------------------------------------------------------------------------------------------------
+// ---- already active -------------------------------------------------------------------------------------------------
 
 CCaptureRunningDlg::CCaptureRunningDlg(HWND owner)
     : CDialog(ids::CaptureRunningDialog, owner) {}

@@ -1,4 +1,4 @@
-// What is asked before, while and after the screen is taken.
+// The dialogs for capturing the screen.
 #pragma once
 
 #include "interface/image_button.h"
@@ -22,13 +22,13 @@ private:
     void OnFormat();
     void showFormat();
 
-    int destination = 0, naming = 0; // buttons of their groups
+    int destination = 0, naming = 0; // indices of the selected radio buttons
     CHistoryCombo folders, prefixes;
     CImageButton browse;
     CNumberEdit start, step, digits;
 };
 
-// Each capture's name.
+// Asks for the file name of a captured picture.
 class CCaptureNameDlg : public CDialog {
 public:
     CCaptureNameDlg(HWND owner, std::string folder);
@@ -42,7 +42,7 @@ private:
     CHistoryCombo names;
 };
 
-// The key is taken already.
+// Shown if the user starts capturing while it is already active.
 class CCaptureRunningDlg : public CDialog {
 public:
     explicit CCaptureRunningDlg(HWND owner);

@@ -11,7 +11,7 @@ void write(const char* name, int value) { SettingsWriteInt(section, name, value)
 int usualDepth(int format) { return format == gifFormat || format == wpgFormat ? 8 : 24; }
 } // namespace
 
-// 0 stands for the first button of each pair.
+// The settings store indices of radio buttons; 0 is the first one of each pair.
 void CaptureSettings::Load() {
     opensEditor = read("OpenEditor", 0) == 0;
     asksName = read("NameAsk", 0) == 0;

@@ -1,4 +1,4 @@
-// What becomes of pictures of the screen.
+// Options for captured pictures of the screen.
 #pragma once
 
 #include <string>
@@ -7,14 +7,14 @@
 
 struct CaptureSettings {
     std::string folder, prefix;
-    bool opensEditor = true; // else they are saved
-    bool asksName = true;    // else they are numbered
+    bool opensEditor = true; // otherwise the pictures are saved to files
+    bool asksName = true;    // otherwise the files are numbered
     bool hasPointer = false;
     int start = 0, step = 1, digits = 3;
     tagKxlFormatInfo format;
     int depth = 24, palette = 0, dithering = 0;
 
-    void Load(); // all but the folder
+    void Load(); // reads everything except the folder
     void Save() const;
 };
 void KeepCaptureStart(int number);

@@ -18,7 +18,7 @@
 
 namespace {
 constexpr const char* mediaMasks[] = {"*.jpg", "*.jpeg", "*.tif", "*.avi"};
-constexpr int deepest = 16; // cards have damaged tables, too
+constexpr int deepest = 16; // limits the search, since damaged file systems can contain endless folders
 
 bool isHidden(std::string_view name) { return name.starts_with('.'); }
 
@@ -33,7 +33,7 @@ std::string cameraFolder(const std::string& card) {
     return !found.empty() && folderExists(found) ? found : std::string();
 }
 
-// Links are not followed: they may lead back.
+// Links aren't followed, since they may lead to a parent.
 std::string search(const std::string& folder, const std::string& mask, SearchDepth depth, int level) {
     const auto entries = listFolder(folder);
     if (!entries) return {};
@@ -50,7 +50,7 @@ std::string search(const std::string& folder, const std::string& mask, SearchDep
     return {};
 }
 
-// "photo (1)" for the number 1.
+// Returns "photo (1)" for the number 1.
 std::string numbered(const std::string& name, int number) {
     return number == 0 ? name : name + " (" + std::to_string(number) + ")";
 }
@@ -68,7 +68,8 @@ bool isCopy(const std::string& file, const std::string& original, const std::sto
 
 std::string nameOf(const std::string& file) { return lowerText(path::baseName(file)); }
 
-// Cameras begin a new folder now and then, and whoever misses one may lose it with the next formatting.
+// Cameras start a new folder from time to time. The user must know the others, too, or their pictures could be lost
+// when the card is formatted.
 std::vector<std::string> otherCameraFolders(const std::string& folder) {
     const std::string camera = path::parent(folder);
     if (lowerText(path::fileName(camera)) != "dcim") return {};
@@ -86,7 +87,8 @@ void countIfLeft(std::string_view name, CardFolder& card) {
     if (IsFromCamera(name)) ++card.left[upperText(path::extension(name).substr(1))];
 }
 
-// Whoever formats a card believes that everything on it has been offered to him.
+// Counts photographs and films in all other folders, so that the user doesn't format the card in the belief that
+// everything was imported.
 void countInOtherFolders(const std::string& folder, CardFolder& card, const std::stop_token& stop, int level = 0) {
     if (stop.stop_requested()) return;
     const bool isNamed = folder == card.path || std::ranges::count(card.others, folder);
@@ -129,11 +131,12 @@ std::string FindCard() {
     std::string card;
     for (const Volume& volume : mountedVolumes())
         if (volume.type == DRIVE_REMOVABLE && (card.empty() || wasInCamera(volume.path) || !wasInCamera(card)))
-            card = volume.path; // a stick that is in as well isn't meant
+            card = volume.path; // prefers camera cards, since a USB stick may be connected, too
     return card;
 }
 
-// A copy of a card's pictures may lie among the user's own.
+// Whether the folder contains the user's home or pictures folder. Such a folder isn't a card, even if it has a copy of
+// "DCIM".
 static bool isPersonal(const std::string& folder) {
     return path::isWithin(homeFolder(), folder) || path::isWithin(SHGetSpecialFolderPath(CSIDL_MYPICTURES), folder);
 }
@@ -205,14 +208,14 @@ std::string FindCopy(const std::string& picture, const CardFolder& from, const s
 }
 
 FileTransfer PlanTransfer(const std::vector<std::string>& pictures, const CardFolder& from, const std::string& to) {
-    std::map<std::string, std::vector<std::string>> groups; // by their name without its ending, whatever its case
+    std::map<std::string, std::vector<std::string>> groups; // by base name in lower case
     for (const std::string& picture : pictures)
         groups[nameOf(picture)].push_back(picture);
     for (const std::string& note : from.notes)
         if (const auto group = groups.find(nameOf(note)); group != groups.end()) group->second.push_back(note);
 
     FileTransfer plan;
-    std::unordered_set<std::string> taken; // asked once: years of photographs may lie there
+    std::unordered_set<std::string> taken; // read only once, since the folder may contain thousands of files
     (void)forEachEntry(to, [&](const char* name, EntryKind) { taken.insert(lowerText(name)); });
     for (const auto& [name, files] : groups) {
         int number = 0;

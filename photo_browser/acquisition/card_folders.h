@@ -1,5 +1,6 @@
-// Where pictures lie on a card, and which files belong to them. Names that begin with a dot count for nothing, as in
-// the browser: deleted pictures lie there, and what other programs leave behind. Without windows, from any thread.
+// Finds the folders with pictures on a memory card, and the files that belong to a picture. Names that begin with a dot
+// are ignored, as in the browser: they are deleted pictures and files of other systems. Doesn't use windows, so it can
+// be called on any thread.
 #pragma once
 
 #include <map>
@@ -9,24 +10,27 @@
 #include <vector>
 
 enum class SearchDepth { Folder, Tree };
-// The first folder with a photograph; only without any the first with another picture, and then with a film. "": none.
-// What cameras fill, "DCIM", goes before all else there.
+// Returns the first folder with a photograph or, if there is none, with another picture or a film; "" if there is
+// nothing. Folders in "DCIM", the standard folder of cameras, are searched first.
 std::string FindMediaFolder(const std::string& root, SearchDepth depth);
-// On the volume: a folder that was used before and has pictures now, else a search, else the volume itself.
+// Returns a folder of the volume that was used before and contains pictures now. If there is none, searches the volume;
+// without a result, returns the volume itself.
 std::string FindCardFolder(const std::string& volume, const std::vector<std::string>& usedBefore);
-bool IsCard(const std::string& folder);        // the whole of one, or of a copy: cameras keep all they make in "DCIM"
-std::string FindCard();                        // where the card is mounted that was put in last; "": there is none
-std::string CardOf(const std::string& folder); // on which the folder lies; "": on none
-bool LiesOn(const std::string& folder, const std::string& card); // under any name
+bool IsCard(const std::string& folder); // whether it is the root of a card or of a copy, which has a folder "DCIM"
+std::string FindCard();                 // mount point of the card, preferring cards of cameras; "" if there is none
+std::string CardOf(const std::string& folder); // the card that contains the folder; "" if it isn't on a card
+bool LiesOn(const std::string& folder, const std::string& card); // also detects it through links
 
 struct CardFolder {
     std::string path;
     std::vector<std::string> pictures; // photographs and films
-    std::vector<std::string> notes;    // sounds beside them
-    std::vector<std::string> others;   // beside this folder, which the camera filled before or after it
-    std::map<std::string, int> left;   // "MP4": how many photographs and films of the card lie in none of these folders
+    std::vector<std::string> notes;    // sounds in the same folder
+    std::vector<std::string> others;   // further folders that the camera has created beside this one
+    // Counts the photographs and films outside of these folders by extension, for example "MP4".
+    std::map<std::string, int> left;
 };
-CardFolder ReadCardFolder(const std::string& path, const std::stop_token& stop = {}); // looks through all of the card
+// Also searches the rest of the card.
+CardFolder ReadCardFolder(const std::string& path, const std::stop_token& stop = {});
 
 std::vector<std::string> WithNotes(const std::string& picture, const CardFolder& from);
 
@@ -39,8 +43,8 @@ NumbersOfNames ReadNumbers(const std::string& folder);
 std::string FindCopy(const std::string& picture, const CardFolder& from, const std::string& to,
                      const NumbersOfNames& numbers, const std::stop_token& stop = {});
 
-// Pictures with their notes, each with its new place. Those that share a name keep sharing one: where any of them is
-// taken, all get the same number.
+// Pictures and their notes with their new paths. Files with the same base name keep a common name: if it is already
+// used, all get the same number.
 struct FileTransfer {
     std::vector<std::string> sources, targets;
 };

@@ -37,7 +37,7 @@ TEST_F(Card, PhotographsAreLookedForBeforeAllElse) {
     EXPECT_EQ(FindCardFolder(at("DCIM"), {at("OLD")}), at("DCIM/103")) << "that one is on another volume";
 }
 
-// Deleted pictures lie in hidden folders, and other systems leave hidden files behind.
+// Hidden folders contain deleted pictures, and other systems create hidden files.
 TEST_F(Card, WhatIsHiddenCountsForNothing) {
     write({".Trash-1000/files/OLD.JPG", ".thumbnails/1.jpg", "Android/media/2.jpg", "DCIM/.hidden/3.jpg",
            "DCIM/100CANON/._MVI_3.AVI", "DCIM/100CANON/._IMG_4.WAV", "DCIM/100CANON/IMG_4.JPG",

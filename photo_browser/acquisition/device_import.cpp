@@ -16,7 +16,7 @@ namespace ids = KPX5Res_ids;
 using From = CDeviceImportDlg::From;
 
 namespace {
-bool isOpen = false; // one at a time: cards may be put in while it is
+bool isOpen = false; // allows only one dialog at a time, since a card can be inserted while it is open
 
 void runImport(HWND owner, CAppContext& context, const std::string& source, const std::string& target, From from) {
     if (std::exchange(isOpen, true)) return;
@@ -40,7 +40,7 @@ const CommandFamily<CBrowserWnd> importCommands{
      }}};
 } // namespace
 
-// The card that is there goes before the folder that was used last.
+// An inserted card has priority over the last used folder.
 void ImportPictures(HWND owner, CAppContext& context, const std::string& target) {
     for (;;) {
         if (const std::string card = FindCard(); !card.empty())

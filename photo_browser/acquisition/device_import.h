@@ -1,9 +1,9 @@
-// Pictures from cameras, cards and any other folder.
+// Imports pictures from cameras, cards or other folders.
 #pragma once
 
 #include "photo_browser/base/app_context.h"
 
-// Asks for the card when none is there. Target: the first choice for where they go.
+// If there is no card, asks the user for it. target: the proposed folder.
 void ImportPictures(HWND owner, CAppContext& context, const std::string& target);
-// For a card that was just put in.
+// To be called when a card was inserted.
 void ImportFromVolume(const std::string& volume, const std::string& target);

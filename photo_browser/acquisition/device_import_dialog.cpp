@@ -90,9 +90,9 @@ void CDeviceImportDlg::leaveCard() {
     firstTarget = elsewhere == history.end() ? context.GetMyPicturesFolder(false) : *elsewhere;
 }
 
-// ---- what is there --------------------------------------------------------------------------------------------------
+// ---- content of the folder ------------------------------------------------------------------------------------------
 
-// Cards are slow, and some hold thousands of files.
+// Reads the folder in the background, since cards are slow and may contain thousands of files.
 void CDeviceImportDlg::readFolder(const std::string& given, From kind) {
     const std::string path = given.empty() ? given : path::normalized(given);
     wanted = path;
@@ -118,7 +118,7 @@ void CDeviceImportDlg::showPictures(CardFolder found) {
     wanted = card.path;
     SendMessage(pictures, WM_SETREDRAW, false);
     pictures.DeleteAllItems();
-    SetWindowText(pictures, GetAppText(ids::NoPicturesThere)); // seen where the list stays empty
+    SetWindowText(pictures, GetAppText(ids::NoPicturesThere)); // shown if the list stays empty
     for (const std::string& each : card.pictures)
         pictures.AddFile(displayText(path::fileName(each)), each, 1);
     pictures.FitNames(140);
@@ -169,7 +169,7 @@ void CDeviceImportDlg::OnNoticeChanged() {
 
 // ---- folders --------------------------------------------------------------------------------------------------------
 
-// The field has its new text only after the notice.
+// Called before the text of the field has changed, so use the selected item.
 void CDeviceImportDlg::OnSourceChosen() {
     if (const int chosen = sources.GetCurSel(); chosen >= 0) showFolder(sources.GetText(chosen));
 }
@@ -193,7 +193,7 @@ void CDeviceImportDlg::OnBrowseTarget() {
     showState();
 }
 
-// ---- the transfer ---------------------------------------------------------------------------------------------------
+// ---- copying and moving ---------------------------------------------------------------------------------------------
 
 std::vector<std::string> CDeviceImportDlg::markedPictures() const {
     std::vector<std::string> marked;
@@ -205,12 +205,12 @@ std::vector<std::string> CDeviceImportDlg::markedPictures() const {
 namespace {
 struct Compared {
     std::vector<std::string> fresh;
-    std::vector<std::string> known; // an earlier transfer has copied them to the folder
-    Result<void> areSafe;           // for moves: whether those copies have reached the disk
+    std::vector<std::string> known; // these already have a copy in the target folder
+    Result<void> areSafe;           // for moving: whether these copies were written to the disk
 };
 } // namespace
 
-// Nothing: the user didn't want to wait.
+// Compares the pictures with the target folder. Returns nothing if the user has cancelled.
 static std::optional<Compared> compare(HWND owner, const std::vector<std::string>& pictures, const CardFolder& card,
                                        const std::string& target, FileAction action) {
     Compared result;
@@ -233,7 +233,8 @@ static std::optional<Compared> compare(HWND owner, const std::vector<std::string
     return isWhole ? std::optional(result) : std::nullopt;
 }
 
-// Pictures of the plan that stand in the folder now. PlanTransfer() chose free names, so these are no older files.
+// Returns the pictures that were transferred. PlanTransfer() has chosen unused names, so existing targets are new
+// files.
 static std::set<std::string> arrivedOf(const FileTransfer& plan) {
     std::set<std::string> arrived;
     for (size_t i = 0; i < plan.sources.size(); ++i)
@@ -242,7 +243,8 @@ static std::set<std::string> arrivedOf(const FileTransfer& plan) {
 }
 
 void CDeviceImportDlg::transfer(FileAction action) {
-    if (const std::string typed = folderIn(sources); typed != card.path) return showFolder(typed); // to be seen first
+    // Shows the newly entered folder first.
+    if (const std::string typed = folderIn(sources); typed != card.path) return showFolder(typed);
     if (!canTransfer()) return showState();
     const std::string target = folderIn(targets);
     if (!folderExists(card.path)) {
@@ -276,9 +278,9 @@ void CDeviceImportDlg::transfer(FileAction action) {
     EndDialog(*this, IDOK);
 }
 
-// Deletes pictures from the card whose copies are in the folder. False: some are left, and a message has said so.
+// Deletes pictures from the card that already have a copy. Returns false if some are left, after the user was told why.
 bool CDeviceImportDlg::takeFromCard(const std::vector<std::string>& known) {
-    std::set<std::string> files; // pictures may share a note
+    std::set<std::string> files; // a set, since several pictures can have the same note
     for (const std::string& picture : known)
         for (const std::string& file : WithNotes(picture, card))
             if (fileExists(file)) files.insert(file);
@@ -290,7 +292,7 @@ bool CDeviceImportDlg::takeFromCard(const std::vector<std::string>& known) {
     return isDone;
 }
 
-// After a transfer that failed: only pictures that still have to be brought stay marked.
+// After a failure, unchecks the pictures that were already transferred.
 void CDeviceImportDlg::settle(const std::set<std::string>& arrived) {
     for (int i = pictures.GetItemCount() - 1; i >= 0; --i) {
         const std::string& path = pictures.GetItemRecord(i)->path;

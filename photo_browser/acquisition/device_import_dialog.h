@@ -1,4 +1,4 @@
-// Copies or moves pictures of a card, with their spoken notes, into a folder.
+// Copies or moves pictures from a card to a folder, including their spoken notes.
 #pragma once
 
 #include <set>
@@ -14,7 +14,7 @@
 
 class CDeviceImportDlg : public CDialog {
 public:
-    // A volume is searched for its pictures, a folder is taken as it is unless it is a whole card.
+    // Volume: searches for a folder with pictures. Folder: uses the given folder, unless it is the root of a card.
     enum class From { Folder, Volume };
     CDeviceImportDlg(HWND owner, CAppContext& context, std::string source, std::string target, From from);
 
@@ -35,8 +35,8 @@ private:
     void OnMove() { transfer(FileAction::Move); }
 
     void prepareBrowse(CImageButton& button, int id);
-    std::string folderIn(const CHistoryCombo& field) const; // as the user has typed it, perhaps from his home on
-    void leaveCard();                                       // nobody wants to import pictures into it
+    std::string folderIn(const CHistoryCombo& field) const; // the entered folder; relative paths and "~" are resolved
+    void leaveCard();                                       // doesn't propose a target folder on the card itself
     void readFolder(const std::string& path, From kind);
     void showFolder(const std::string& path);
     void showPictures(CardFolder found);
@@ -52,8 +52,8 @@ private:
     const std::string firstSource;
     std::string firstTarget;
     const From from;
-    std::string wanted; // the folder that is shown, or will be
-    CardFolder card;    // as it is shown
+    std::string wanted; // the folder that is shown or being read
+    CardFolder card;    // content of the folder that is shown
     CHistoryCombo sources, targets;
     CImageButton browseSource, browseTarget;
     CPreviewList pictures;

@@ -44,7 +44,7 @@ struct Import : testing::Test {
         desktop.pump();
     }
     void clickAndConfirm(int id) {
-        const std::function<void()> read = [&] { // the message, which comes after windows that tell of the work
+        const std::function<void()> read = [&] { // waits for the message, since progress windows may be shown first
             GetDlgItem(GetForegroundWindow(), IDOK) ? desktop.press(VK_RETURN) : desktop.later(read);
         };
         desktop.later(read);
@@ -95,13 +95,13 @@ TEST_F(Import, ACardThatComesAgainBringsOnlyWhatIsNew) {
     open(card);
     click(CopyMarked);
     const std::vector<std::string> before = names(home);
-    savePicture(card + "/IMG_3.JPG", RGB(1, 2, 3), 60, 40); // the counter began anew
+    savePicture(card + "/IMG_3.JPG", RGB(1, 2, 3), 60, 40); // the camera's counter has started again
     open(card);
     clickAndConfirm(CopyMarked);
     EXPECT_EQ(names(home).size(), before.size() + 1);
     EXPECT_TRUE(fileExists(home + "/IMG_3 (1).JPG"));
 
-    // Moving leaves an empty card, too, but a link to it is no copy.
+    // Moving also deletes pictures that already have a copy, but a link to the original doesn't count as one.
     ASSERT_TRUE(deleteFile(home + "/IMG_3 (1).JPG"));
     std::filesystem::create_symlink(card + "/IMG_3.JPG", home + "/IMG_3 (1).JPG");
     open(card);
@@ -143,7 +143,7 @@ TEST_F(Import, NamesAndOffersTheCamerasOtherFolders) {
     EXPECT_EQ(SettingsReadString("History\\DiskDeviceSourceFolders", "1", "none"), "none") << "only looked at";
 }
 
-// Who has looked at the card first, in the browser, doesn't want its pictures once more beside them.
+// Even if the browser shows the card, its folders aren't proposed as the target.
 TEST_F(Import, ProposesNoFolderOfTheCard) {
     const std::string volume = disk.path + "/volume";
     context.SetMyPicturesFolder(disk.path + "/pictures");
@@ -165,16 +165,16 @@ TEST_F(Import, TellsWhatStaysOnTheCard) {
     ASSERT_TRUE(createFolders(disk.path + "/volume/PRIVATE/CLIP"));
     for (const char* name : {"DCIM/100/IMG_1.CR2", "DCIM/100/IMG_2.cr2", "DCIM/100/IMG_4.HEIC", "PRIVATE/CLIP/1.MOV"})
         ASSERT_TRUE(replaceFile(disk.path + "/volume/" + name, name));
-    for (const char* name : {"._IMG_1.JPG", "._MVI_3.AVI"}) // of another system
+    for (const char* name : {"._IMG_1.JPG", "._MVI_3.AVI"}) // created by another system
         savePicture(card + "/" + name, RGB(200, 80, 40), 60, 40);
     open(disk.path + "/volume", From::Volume);
     EXPECT_EQ(state(), "3 of 3 marked. These stay on the card: 2 CR2, 1 HEIC, 1 MOV");
 }
 
 TEST_F(Import, ACardThatIsChosenByHandIsSearched) {
-    open(disk.path + "/volume"); // as a folder
+    open(disk.path + "/volume"); // chosen as a folder
     EXPECT_EQ(GetDlgItemText(*dialog, ImportSource), card);
-    SetDlgItemText(*dialog, ImportSource, disk.path); // nobody's card
+    SetDlgItemText(*dialog, ImportSource, disk.path); // not a card
     SetFocus(GetDlgItem(*dialog, ImportSource));
     SetFocus(GetDlgItem(*dialog, ImportTarget));
     EXPECT_TRUE(pumpUntil([&] { return state() == "0 of 0 marked"; })) << state();
@@ -193,7 +193,7 @@ TEST_F(Import, RefusesAFolderThatIsTheSame) {
     EXPECT_TRUE(canCopy());
 }
 
-// Also to one whose name only the letters' case tells from that of an earlier import.
+// The folder is used exactly as entered, even if an earlier one differs only in case.
 TEST_F(Import, BringsThemToTheFolderThatIsTyped) {
     SettingsWriteString("History\\DiskDeviceDestFolders", "0", disk.path + "/HOME");
     open(card + "/");
@@ -210,7 +210,8 @@ TEST_F(Import, BringsThemToTheFolderThatIsTyped) {
 TEST_F(Import, WhatHasArrivedIsntBroughtAgainAfterAFailure) {
     open(card);
     ASSERT_TRUE(deleteFile(card + "/IMG_2.JPG"));
-    const std::function<void()> goOn = [&] { // with the others, once the message about this one is there
+    // Waits for the message about the missing file and continues with the others.
+    const std::function<void()> goOn = [&] {
         const HWND button = GetDlgItem(GetForegroundWindow(), IDIGNORE);
         button ? void(SendMessage(button, BM_CLICK)) : desktop.later(goOn);
     };

@@ -13,9 +13,9 @@ std::string NumberedName(const std::string& prefix, int number, int digits) {
 }
 
 Result<void> SaveNewFile(const std::string& path, const std::function<bool(const char* path)>& save) {
-    if (fileInfo(path)) return Error{EEXIST, path + " exists"}; // known before all the work
+    if (fileInfo(path)) return Error{EEXIST, path + " exists"}; // checked before the picture is encoded
     const std::string partial = partialName(path);
-    KxlTakeRefusal(); // of older work
+    KxlTakeRefusal(); // discards the reason of an earlier failure
     if (!save(partial.c_str())) return KxlTakeRefusal().value_or(Error{EIO, path + " couldn't be written"});
     const auto moved = moveFile(partial, path);
     if (!moved) (void)deleteFile(partial);

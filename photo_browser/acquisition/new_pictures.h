@@ -1,4 +1,4 @@
-// Pictures that get files of their own. A name that is taken is never written over, whoever took it a moment before.
+// Saves pictures to new files. Existing files are never replaced, not even if they were created a moment before.
 #pragma once
 
 #include <functional>
@@ -6,6 +6,7 @@
 
 #include "platform/base/result.h"
 
-std::string NumberedName(const std::string& prefix, int number, int digits); // "Scan007"
-// It gets its name when it is complete, so save() is given another one. EEXIST: there is such a file.
+std::string NumberedName(const std::string& prefix, int number, int digits); // for example "Scan007"
+// save() writes to a temporary file, which is renamed when it is complete. Returns the error EEXIST if the file already
+// exists.
 Result<void> SaveNewFile(const std::string& path, const std::function<bool(const char* path)>& save);

@@ -9,7 +9,7 @@
 namespace {
 constexpr const char *section = "Preferences\\FormatOptions", *qualityName = "JPGquality";
 
-// "JPGformat"
+// Returns, for example, "JPGformat".
 std::string settingName(const SaveFormat& format) { return upperText(format.extension.substr(1)) + "format"; }
 } // namespace
 

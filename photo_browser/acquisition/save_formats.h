@@ -1,4 +1,4 @@
-// Formats for pictures that come from a scanner, each with the few options that the settings keep for it.
+// File formats for scanned pictures, with their options in the settings.
 #pragma once
 
 #include <string>
@@ -6,14 +6,14 @@
 
 struct SaveFormat {
     int id = 0;            // a PictureFormat
-    std::string extension; // ".jpg"
-    unsigned offered = 0;  // of the options of CFormatOptionsDialog
-    unsigned flags = 0;    // chosen
+    std::string extension; // for example ".jpg"
+    unsigned offered = 0;  // available options, flags of CFormatOptionsDialog
+    unsigned flags = 0;    // chosen options
 
-    bool HasChoice() const; // there is something to ask
+    bool HasChoice() const; // whether there is more than one option
 };
 
-std::vector<SaveFormat> LoadSaveFormats(); // all that can be written
+std::vector<SaveFormat> LoadSaveFormats(); // all formats that can be written
 void KeepFlags(const SaveFormat& format);
 int LoadJpegQuality();
 void KeepJpegQuality(int quality);

@@ -1,4 +1,4 @@
-// The browser's command that scans pictures into a folder.
+// The browser's command that scans pictures to files in a folder.
 #include <cerrno>
 #include <optional>
 
@@ -25,8 +25,8 @@
 #include "platform/windows/format_text.h"
 
 namespace {
-// Where the pages of one command go. Those that can't be written wait until the user has named another folder: their
-// paper may be gone.
+// Saves the pages of one command. Pages that can't be saved are kept until the user has chosen another folder, since
+// the originals may not be available any more.
 class ScannedFiles : public std::enable_shared_from_this<ScannedFiles> {
 public:
     ScannedFiles(std::string folder, std::string prefix, const SaveFormat& format, int quality)
@@ -36,7 +36,7 @@ public:
         , quality(quality) {}
 
     void Add(OwnedImage page);
-    Result<void> Save(HIMAGE page, const std::string& to); // the worker's
+    Result<void> Save(HIMAGE page, const std::string& to); // called on the worker thread
     void OnFailed(OwnedImage page, const std::string& triedFolder, const Error& error);
 
 private:
@@ -46,12 +46,12 @@ private:
     const std::string prefix;
     const SaveFormat format;
     const int quality;
-    int number = 1; // the worker's
+    int number = 1; // used only on the worker thread
     std::vector<OwnedImage> waiting;
     bool isAsking = false, isGivenUp = false;
 };
 
-// Written in the background, one after the other, while others come.
+// Saves a page in the background while further ones are scanned.
 class ScannedFile : public Job {
 public:
     ScannedFile(std::shared_ptr<ScannedFiles> files, OwnedImage page, std::string folder)
@@ -62,7 +62,7 @@ public:
     void deliver() override {
         if (!saved) files->OnFailed(std::move(page), folder, saved.error());
     }
-    void drop() override { work(); } // the program ends
+    void drop() override { work(); } // saves the page even if the program is quitting
 
 private:
     const std::shared_ptr<ScannedFiles> files;
@@ -83,7 +83,7 @@ Result<void> ScannedFiles::Save(HIMAGE page, const std::string& to) {
             return KBLSaveImageEx(page, to, format.id, int(format.flags), quality, nullptr);
         });
         if (!saved && saved.error().code != EEXIST) return Error{saved.error().code, path};
-        ++number; // also after a success: who throws a page away meanwhile doesn't get the next one in its place
+        ++number; // also after a success, since the user may delete that file before the next page is saved
         if (saved) return {};
     }
 }
@@ -92,7 +92,7 @@ void ScannedFiles::OnFailed(OwnedImage page, const std::string& triedFolder, con
     if (isGivenUp) return;
     if (triedFolder != folder) return Add(std::move(page));
     waiting.push_back(std::move(page));
-    if (std::exchange(isAsking, true)) return; // more pages come while the question stands
+    if (std::exchange(isAsking, true)) return; // further pages arrive while the question is open
     if (auto other = askForFolder(error.text))
         folder = std::move(*other);
     else
@@ -104,7 +104,7 @@ void ScannedFiles::OnFailed(OwnedImage page, const std::string& triedFolder, con
 
 std::optional<std::string> ScannedFiles::askForFolder(const std::string& path) const {
     const MainFrameServices* const frame = GetMainFrame();
-    const HWND active = GetActiveWindow(); // the scanner's dialog, as a rule
+    const HWND active = GetActiveWindow(); // usually the scanner's dialog
     const HWND owner = active || !frame ? active : frame->FrameWindow();
     const ModalScope modal(owner);
     const std::string text = formatText(GetAppText(KPX5Res_ids::CaptureNotSaved), {displayText(path)});

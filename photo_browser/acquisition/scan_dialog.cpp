@@ -19,7 +19,7 @@ namespace {
 constexpr const char* section = "Dialogs\\Scan";
 constexpr UINT progressTimer = 1, progressMilliseconds = 100;
 
-// Devices name their modes in English.
+// SANE devices report their modes in English.
 constexpr struct {
     const char* name;
     UINT text;
@@ -40,7 +40,7 @@ std::string modeName(const std::string& mode) {
     return mode;
 }
 
-// What was chosen last time, if this scanner has it.
+// Selects the value that was used last if this scanner supports it.
 void recall(ScanChoice& choice, const char* name) {
     const std::string last = SettingsReadString(section, name);
     if (std::ranges::find(choice.values, last) != choice.values.end()) choice.value = last;
@@ -63,19 +63,19 @@ void takeChosen(ScanChoice& choice, const CComboBox& list) {
 
 bool isSameLength(double one, double other) { return std::abs(one - other) < 1; }
 
-// Lasts beyond the dialog, since a scanner needs a moment to stop.
+// Exists longer than the dialog, since a scanner needs a moment to stop.
 WorkQueue& scans() {
     static WorkQueue& queue = WorkQueue::lasting("scanning", 1);
     return queue;
 }
 } // namespace
 
-// A scanner is free again only when it has stopped, which takes longer than the dialog lasts.
+// Must be closed before the scanner can be opened again. This takes time, so it happens after the dialog was destroyed.
 struct CScanDialog::Device {
     std::mutex lock;
     std::unique_ptr<Scanner> scanner;
 
-    // Work that was ordered before the dialog closed may begin after it.
+    // Fails if the scanner was closed meanwhile, since a job may start after the dialog was closed.
     template <typename Use>
     auto With(Use use) -> decltype(use(*scanner)) {
         const std::lock_guard guard(lock);
@@ -87,7 +87,7 @@ struct CScanDialog::Device {
         const std::lock_guard guard(leftLock);
         left.push_back(std::move(device));
     }
-    // Returns when all are closed, also those that another thread has begun to close.
+    // Closes all scanners passed to Leave(). If another thread is already doing this, waits for it.
     static void CloseLeft() {
         const std::lock_guard closing(closeLock);
         for (const auto& each : takeLeft()) {
@@ -99,8 +99,8 @@ struct CScanDialog::Device {
         const std::lock_guard guard(leftLock);
         return std::exchange(left, {});
     }
-    static inline std::mutex closeLock; // held for as long as a scanner takes to stop
-    static inline std::mutex leftLock;  // the main thread's too, which must not wait that long
+    static inline std::mutex closeLock; // held while scanners are being closed, which can take seconds
+    static inline std::mutex leftLock;  // held only briefly, since the main thread uses it, too
     static inline std::vector<std::shared_ptr<Device>> left;
 };
 
@@ -212,7 +212,7 @@ ScanSettings CScanDialog::chosenSettings() {
     return settings;
 }
 
-// Where there is nothing to choose the list says so.
+// A list without alternatives is disabled.
 void CScanDialog::enableControls(bool on) {
     EnableWindow(sources, on && settings.source.values.size() > 1);
     EnableWindow(modes, on && settings.mode.values.size() > 1);
@@ -239,7 +239,7 @@ void CScanDialog::OnOK() {
 }
 
 namespace {
-// Tells how far it is.
+// Reports the progress.
 class CountedPage : public ScannedPage {
 public:
     explicit CountedPage(std::shared_ptr<std::atomic<int>> percent)

@@ -1,4 +1,4 @@
-// A scanner's own dialog: how it scans, and the button that starts it. The device is reached and read in the
+// The dialog of a scanner, with its settings and the button that starts it. All access to the device happens in the
 // background.
 #pragma once
 
@@ -13,23 +13,23 @@
 
 class CScanDialog : public CDialog {
 public:
-    // The receiver gets the notice whenever there is a page, and when the dialog wants to be closed.
-    CScanDialog(ScannerInfo scanner, int wantedPages, HWND receiver); // -1: as many as the user likes
+    // The receiver gets the message GetNotice() when a page is complete, and when the dialog is to be closed.
+    CScanDialog(ScannerInfo scanner, int wantedPages, HWND receiver); // wantedPages: -1 for any number
     ~CScanDialog() override;
     static UINT GetNotice();
 
     HGLOBAL GetPage() const { return pages.empty() ? nullptr : pages.front(); }
-    HGLOBAL TakePage(); // the caller's own
+    HGLOBAL TakePage(); // the caller owns it
     size_t CountPages() const { return pages.size(); }
     void DropPages();
     bool IsFinished() const { return finished; }
 
 private:
-    struct Device;   // reached by one piece of work after the other
-    struct Progress; // of a page
+    struct Device;   // used by one job at a time
+    struct Progress; // of the current page
     struct Area {
         std::string name;
-        double width, height; // mm
+        double width, height; // in mm
     };
     struct Scanned {
         std::shared_ptr<ScannedPage> page;

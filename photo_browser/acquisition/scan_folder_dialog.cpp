@@ -81,7 +81,7 @@ void CScanFolderDialog::OnOptions() {
 
 bool CScanFolderDialog::checkFolder() {
     if (!folder.empty()) folder = typedPath(folder, firstFolder);
-    SetDlgItemText(*this, ids::ScanFolderField, folder); // it is read again in the end
+    SetDlgItemText(*this, ids::ScanFolderField, folder); // the field is read again afterwards
     if (folder.empty() || !CreateFolderPath(folder)) {
         AppMessageBoxId(*this, ids::ScanFolderNotMade);
         return false;

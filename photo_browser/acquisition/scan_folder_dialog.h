@@ -1,4 +1,4 @@
-// Before pictures are scanned into a folder: from which scanner, where to, and as what.
+// Asks for the scanner, the folder and the file format before pictures are scanned to files.
 #pragma once
 
 #include "interface/image_button.h"
@@ -7,7 +7,7 @@
 
 class CScanFolderDialog : public CDialog {
 public:
-    // No folder: the user's pictures.
+    // folder: the proposed one; "" stands for the user's pictures.
     CScanFolderDialog(HWND owner, std::vector<std::string> sources, std::string folder);
 
     std::string source, folder, prefix;
@@ -24,7 +24,7 @@ private:
     void OnOptions();
     bool checkFolder();
 
-    const std::string firstFolder = folder; // where names begin that are typed without one
+    const std::string firstFolder = folder; // entered relative paths are resolved against it
     const std::vector<std::string> sources;
     std::vector<SaveFormat> formats = LoadSaveFormats();
     CComboBox sourceList, formatList;

@@ -44,7 +44,8 @@ LRESULT CScanSession::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
     }
     const bool wasAtWork = twain.IsSourceEnabled();
     twain.ProcessMessage({*this, message, wParam, lParam});
-    if (wasAtWork && !twain.IsSourceEnabled()) PostMessage(*this, WM_CLOSE); // behind the pages
+    // Posted, so that it is handled after the posted pages.
+    if (wasAtWork && !twain.IsSourceEnabled()) PostMessage(*this, WM_CLOSE);
     return CWnd::WindowProc(message, wParam, lParam);
 }
 

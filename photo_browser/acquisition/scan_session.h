@@ -1,4 +1,4 @@
-// A scanner at work for a window. It ends with the window, or when the user closes the scanner's dialog.
+// Scans pictures for a window. The session ends when the window is destroyed or the user closes the scanner's dialog.
 #pragma once
 
 #include <functional>
@@ -9,11 +9,12 @@
 
 class CScanSession : public CWnd {
 public:
-    static std::unique_ptr<CScanSession> Open(HWND window); // null: there is none, and the user knows
+    static std::unique_ptr<CScanSession> Open(HWND window); // if there is no scanner, tells the user and returns null
     std::vector<std::string> GetSources();
 
-    using Take = std::function<void(HGLOBAL page)>; // a packed bitmap, the receiver's own
-    // Goes on by itself. Count: of pages, -1 for as many as the user wants.
+    using Take = std::function<void(HGLOBAL page)>; // page: a packed bitmap, which the receiver owns
+    // Starts scanning and returns immediately; the session then deletes itself. count: number of pages, -1 for any
+    // number.
     static void Start(std::unique_ptr<CScanSession> session, const std::string& source, int count, Take take);
 
 private:
@@ -23,5 +24,5 @@ private:
     Take take;
 };
 
-// The editor's way: one page, from the only scanner or the one that the user chooses.
+// Scans one page for an editor. If there are several scanners, the user chooses one.
 void ScanIntoWindow(HWND receiver);

@@ -15,7 +15,7 @@ constexpr uint16_t unknownCount = 0xFFFF;
 struct OpenSource {
     ScannerInfo scanner;
     int wantedPages = -1;
-    std::unique_ptr<CScanDialog> dialog; // while it is enabled
+    std::unique_ptr<CScanDialog> dialog; // exists while the source is enabled
 };
 
 class ScannerManager {
@@ -62,7 +62,7 @@ private:
     uint16_t endTransfer(TW_IDENTITY* source, void* data);
     uint16_t resetTransfers(TW_IDENTITY* source, void* data);
 
-    std::vector<ScannerInfo> scanners; // numbered from 1
+    std::vector<ScannerInfo> scanners; // the Id of a source is its index + 1
     std::map<uint32_t, OpenSource> sources;
     uint16_t status = TWCC_SUCCESS;
 };
@@ -121,7 +121,7 @@ uint16_t ScannerManager::openSource(TW_IDENTITY*, void* data) {
     const auto& source = *static_cast<TW_IDENTITY*>(data);
     const auto found = std::ranges::find(scanners, source.ProductName, &ScannerInfo::name);
     if (found == scanners.end() || sources.contains(source.Id)) return fail(TWCC_NODS);
-    sources[source.Id].scanner = *found; // the device itself is reached when its dialog is there
+    sources[source.Id].scanner = *found; // the device is opened by the dialog
     return TWRC_SUCCESS;
 }
 
@@ -129,7 +129,7 @@ uint16_t ScannerManager::closeSource(TW_IDENTITY*, void* data) {
     return sources.erase(static_cast<TW_IDENTITY*>(data)->Id) ? uint16_t(TWRC_SUCCESS) : fail(TWCC_SEQERROR);
 }
 
-// How many pages: that is all that can be agreed on.
+// The number of pages is the only supported capability.
 uint16_t ScannerManager::getCapability(TW_IDENTITY* source, void* data) {
     auto& asked = *static_cast<TW_CAPABILITY*>(data);
     const OpenSource* const open = find(source);
@@ -222,7 +222,8 @@ uint16_t ScannerManager::resetTransfers(TW_IDENTITY* source, void* data) {
 }
 
 uint16_t entry(TW_IDENTITY*, TW_IDENTITY* source, uint32_t group, uint16_t type, uint16_t message, void* data) {
-    static auto* const manager = new ScannerManager; // dialogs go with their owners, not with the process
+    // Never destroyed: the dialogs are destroyed with their owner windows.
+    static auto* const manager = new ScannerManager;
     return manager->answer(source, group, type, message, data);
 }
 } // namespace

@@ -1,6 +1,6 @@
-// The scanners of this computer as image sources. Each has a small dialog with its settings.
+// Provides the computer's scanners as TWAIN sources. Each has a small dialog for its settings.
 #pragma once
 
 #include "photo_browser/acquisition/twain_records.h"
 
-TwainEntry* GetScannerManager(); // null: the program can't use scanners here
+TwainEntry* GetScannerManager(); // null if scanners aren't supported

@@ -1,4 +1,4 @@
-// Looks for scanners, which takes a while where some are in the network. Nothing: the user didn't want to wait.
+// Searches for scanners, which may take some time in a network. Returns nothing if the user has cancelled.
 #pragma once
 
 #include <optional>

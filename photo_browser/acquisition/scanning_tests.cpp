@@ -1,4 +1,4 @@
-// With the scanner library's own device for tests.
+// Tests scanning with the test device of the SANE library.
 #include <gmock/gmock.h>
 
 #include "KPX5Res_browser_ids.h"
@@ -22,7 +22,7 @@ struct Scanners : Browser {
                                 "number_of_devices 2\nmode Color\ndepth 8\nresolution 20\nbr_x 80\nbr_y 100\n"));
         setenv("SANE_CONFIG_DIR", (disk.path + "/sane").c_str(), 1);
     }
-    // In the dialog with that control, once it is there.
+    // Waits for the dialog that contains this control, and presses Return.
     void pressReturnAt(int control) {
         desktop.later([this, control] {
             GetDlgItem(GetForegroundWindow(), control) ? desktop.press(VK_RETURN) : pressReturnAt(control);
@@ -35,11 +35,12 @@ struct Scanners : Browser {
             return condition();
         });
     }
-    HWND scanner() const { // its dialog
+    HWND scanner() const { // returns the scanner's dialog
         const HWND front = GetForegroundWindow();
         return GetDlgItem(front, ScanModeList) ? front : nullptr;
     }
-    void chooseFeeder() { SendMessage(GetDlgItem(scanner(), ScanSourceList), CB_SETCURSEL, 1); } // it takes ten sheets
+    // The feeder contains ten sheets.
+    void chooseFeeder() { SendMessage(GetDlgItem(scanner(), ScanSourceList), CB_SETCURSEL, 1); }
     bool isReady() const { return scanner() && IsWindowEnabled(GetDlgItem(scanner(), IDOK)); }
     std::vector<std::string> scans() const {
         std::vector<std::string> names;
@@ -72,7 +73,7 @@ TEST_F(Scanners, PagesGetNumbersThatAreFree) {
 TEST_F(Scanners, PagesWaitForAnotherFolder) {
     const std::string gone = place + "/gone";
     desktop.later([&] {
-        SetDlgItemText(GetForegroundWindow(), ScanFolderField, "gone"); // below the one that is shown
+        SetDlgItemText(GetForegroundWindow(), ScanFolderField, "gone"); // a subfolder of the proposed folder
         desktop.press(VK_RETURN);
     });
     SendMessage(browser, WM_COMMAND, ScanPictures);
@@ -80,7 +81,7 @@ TEST_F(Scanners, PagesWaitForAnotherFolder) {
     ASSERT_TRUE(removeFolder(gone));
     chooseFeeder();
     const HWND scanning = scanner();
-    int steps = 0; // the message, then the choice of a folder, which begins at the nearest one
+    int steps = 0; // closes the message, then accepts the proposed folder, which is the nearest existing parent
     const std::function<void()> answer = [&] {
         if (GetForegroundWindow() != scanning && GetDlgItem(GetForegroundWindow(), steps ? IDOK : IDRETRY)) {
             EXPECT_EQ(GetParent(GetForegroundWindow()), scanning);
@@ -105,14 +106,14 @@ TEST_F(Scanners, AnEditorGetsOnePage) {
             return CWnd::WindowProc(message, wParam, lParam);
         }
     } receiver;
-    pressReturnAt(ScannerChoice); // the first of two
+    pressReturnAt(ScannerChoice); // chooses the first of two scanners
     ScanIntoWindow(receiver);
     ASSERT_TRUE(comesTrue([&] { return isReady(); }));
     desktop.press(VK_RETURN);
     EXPECT_TRUE(comesTrue([&] { return receiver.page && !TwainAcquireActive; }));
     GlobalFree(receiver.page);
 
-    // The window may go while its scanner is at work.
+    // The window can be destroyed during a scan.
     auto shortLived = std::make_unique<Ground>();
     pressReturnAt(ScannerChoice);
     ScanIntoWindow(*shortLived);

@@ -66,7 +66,7 @@ const MessageMap& CScreenCapture::GetMessageMap() const {
     return map;
 }
 
-// Also when the program ends.
+// Also called when the program quits.
 void CScreenCapture::OnDestroy() {
     if (!std::exchange(hasKey, false)) return;
     active = nullptr;
@@ -84,7 +84,7 @@ LRESULT CScreenCapture::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
 // ---- pictures -------------------------------------------------------------------------------------------------------
 
 void CScreenCapture::takePicture() {
-    if (isAsking) return; // about the one before
+    if (isAsking) return; // a question about the previous picture is still open
     OwnedImage picture(KBLCreateImageFromClipboard(*this));
     if (!picture) return;
     if (settings.opensEditor)
@@ -135,7 +135,8 @@ void CScreenCapture::savePicture(HIMAGE picture) {
             if (answer != IDYES) return StopHotKey();
         }
         const Result<void> written = write(picture, path, replaces);
-        if (!written && written.error().code == EEXIST) continue; // somebody else was quicker
+        // Another program has just created a file with this name.
+        if (!written && written.error().code == EEXIST) continue;
         if (!written) AppMessageBox(*this, formatText(GetAppText(ids::CaptureNotSaved), {displayText(path)}));
         return;
     }
@@ -146,7 +147,7 @@ Result<void> CScreenCapture::write(HIMAGE picture, const std::string& path, bool
     const auto palette = settings.palette == 1 ? Palette256::fine : Palette256::fitted;
     const OwnedImage converted(ConvertImageBitDepth(picture, settings.depth, settings.dithering, palette));
     const Existing existing = replaces ? Existing::replace : Existing::keep;
-    KxlTakeRefusal(); // of older work
+    KxlTakeRefusal(); // discards the reason of an earlier failure
     if (!converted || !KxlSaveImageAs(path, converted.get(), settings.format, existing))
         return KxlTakeRefusal().value_or(Error{EIO, path});
     if (replaces) partFromReplaced(path);

@@ -1,5 +1,6 @@
-// While this window exists the Print Screen key belongs to the program: each press gives a picture, which opens in an
-// editor or gets a file. The main window is out of the way meanwhile, and an icon in the notification area ends it.
+// While this window exists, the Print Screen key is handled by the program: each captured picture is opened in an
+// editor or saved to a file. The main window is minimised meanwhile, and an icon in the notification area ends the
+// capturing.
 #pragma once
 
 #include "interface/system_tray.h"
@@ -12,10 +13,10 @@ public:
         : settings(settings)
         , number(settings.start) {}
 
-    static CScreenCapture* GetActive(); // null: the key is the desktop's
-    // The main window minimises. False: the key can't be had, and the user knows.
+    static CScreenCapture* GetActive(); // null while capturing isn't active
+    // Minimises the main window. If the key can't be used, tells the user and returns false.
     static bool Start(HWND mainWindow, const CaptureSettings& settings);
-    void StopHotKey(); // the main window comes back
+    void StopHotKey(); // also restores the main window
 
 private:
     const MessageMap& GetMessageMap() const override;
@@ -28,7 +29,7 @@ private:
     Result<void> write(HIMAGE picture, const std::string& path, bool replaces) const;
 
     const CaptureSettings settings;
-    int number; // of the next one
+    int number; // for the next file
     bool hasKey = false, isAsking = false;
     CSystemTray tray;
 };

@@ -29,7 +29,7 @@ struct Capture : testing::Test {
         settings.format = {.format = pngFormat};
         ASSERT_TRUE(CScreenCapture::Start(ground, settings));
     }
-    // As the key does it.
+    // Simulates the Print Screen key.
     static void press() {
         const OwnedImage picture(KBLCreateImage(40, 30, 24));
         ASSERT_TRUE(KBLCopyImageToClipboard(nullptr, picture.get(), CF_DIB, 1));
@@ -57,7 +57,7 @@ TEST_F(Capture, NumbersFilesAndReplacesNoneUnasked) {
     start({.prefix = "P", .asksName = false, .start = 7, .step = 5});
     EXPECT_TRUE(IsIconic(ground));
     press();
-    later(VK_TAB); // No: P012 stays
+    later(VK_TAB); // chooses No, so P012 isn't replaced
     later(VK_RETURN);
     press();
     EXPECT_THAT(names(), ElementsAre("P007.png", "P012.png", "P017.png"));
@@ -69,14 +69,14 @@ TEST_F(Capture, NumbersFilesAndReplacesNoneUnasked) {
 
     start({.prefix = "P", .asksName = false, .start = 12});
     ASSERT_TRUE(replaceFile(disk.path + "/P012.png.exif", "about mine"));
-    later(VK_RETURN); // Yes
+    later(VK_RETURN); // chooses Yes
     press();
     EXPECT_NE(readTextFile(disk.path + "/P012.png").valueOr({}), "mine");
     EXPECT_THAT(names(), ElementsAre("P007.png", "P012.png", "P017.png")) << "what told of the old one has gone, too";
     CScreenCapture::GetActive()->StopHotKey();
 
     start({.prefix = "P", .asksName = false, .start = 12});
-    later(VK_ESCAPE); // at the question ends it all
+    later(VK_ESCAPE); // Escape ends the capturing
     press();
     EXPECT_FALSE(CScreenCapture::GetActive());
     EXPECT_EQ(names().size(), 3U);
@@ -85,7 +85,7 @@ TEST_F(Capture, NumbersFilesAndReplacesNoneUnasked) {
 TEST_F(Capture, AsksForOneNameAtATime) {
     start({});
     desktop.later([&] {
-        press(); // has nobody to ask
+        press(); // ignored while the dialog is open
         desktop.type("tower");
     });
     later(VK_RETURN);

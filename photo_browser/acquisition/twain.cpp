@@ -129,7 +129,8 @@ bool CTwain::SetCapabilityValue(uint16_t capability, uint16_t value, uint16_t it
     return isSet;
 }
 
-// A source may have its own idea of how many there will be, or none at all: then it gives one.
+// A source may accept only another number, which is then read and confirmed. If it doesn't support this capability, it
+// returns one page.
 bool CTwain::agreeOnCount(int count) {
     uint32_t value = uint16_t(count);
     if (!SetCapabilityValue(CAP_XFERCOUNT, uint16_t(value), TWTY_INT16)) {
@@ -167,12 +168,12 @@ bool CTwain::ProcessMessage(MSG message) {
 void CTwain::transferAll() {
     TW_IMAGEINFO info;
     do {
-        // Without this step the source isn't ready to hand anything over, and would never be.
+        // The standard requires this request before each transfer.
         if (!CallSourceManager(To::Source, DG_IMAGE, DAT_IMAGEINFO, MSG_GET, &info)) return ResetTransfers();
     } while (TransferNative());
 }
 
-// True: there are more.
+// Returns whether further pages are waiting.
 bool CTwain::TransferNative() {
     HGLOBAL page = nullptr;
     CallSourceManager(To::Source, DG_IMAGE, DAT_IMAGENATIVEXFER, MSG_GET, &page);

@@ -1,28 +1,29 @@
-// The program's side of scanning: lists the image sources, opens one with its own dialog, and posts each page to the
-// parent window as MSG_IMAGE_SCANNED. That window hands on all messages that it gets to ProcessMessage().
+// A TWAIN client: lists the sources, opens one with its dialog, and posts each page to the parent window as
+// MSG_IMAGE_SCANNED. The parent must pass all its messages to ProcessMessage().
 #pragma once
 
 #include "photo_browser/acquisition/twain_records.h"
 
-TW_IDENTITY DescribeProgram(const std::string& title); // "Pictures 3.12": its name and version
+TW_IDENTITY DescribeProgram(const std::string& title); // title: for example "Pictures 3.12"
 
 class CTwain {
 public:
-    CTwain() = default; // with the scanners of this computer
+    CTwain() = default; // uses the scanners of this computer
     explicit CTwain(TwainEntry* entry)
         : given(entry) {}
     virtual ~CTwain();
     CTwain(const CTwain&) = delete;
     CTwain& operator=(const CTwain&) = delete;
 
-    bool OpenSourceManager(HWND parentWindow); // false: there is none, or no window
+    // Returns false if there is no source manager or the window doesn't exist.
+    bool OpenSourceManager(HWND parentWindow);
     bool IsOpen() const { return entry; }
-    bool GetNextSource(TW_IDENTITY& source); // the first one when its Id is 0; false at the end
+    bool GetNextSource(TW_IDENTITY& source); // source.Id 0: returns the first one; returns false after the last one
     bool SelectSourceByName(const std::string& name);
-    bool Acquire(int count); // -1: as many as the user wants. True: the source is at work
+    bool Acquire(int count); // count: -1 for any number. Returns whether the source was started
     bool ProcessMessage(MSG message);
     bool IsSourceEnabled() const { return sourceEnabled; }
-    uint16_t GetAnswer() const { return answer; } // to the last call: a TwainAnswer
+    uint16_t GetAnswer() const { return answer; } // TwainAnswer of the last call
     int GetTransferCount() const { return transferCount; }
 
 protected:
@@ -48,7 +49,7 @@ private:
     TwainEntry* const given = nullptr;
     TwainEntry* entry = nullptr;
     TW_IDENTITY program, source;
-    TW_STATUS status; // of the last call that failed
+    TW_STATUS status; // of the last failed call
     uint16_t answer = TWRC_SUCCESS;
     HWND parent = nullptr;
     bool sourceChosen = false, managerOpen = false, sourceOpen = false, sourceEnabled = false, modalUI = true;

@@ -1,5 +1,5 @@
-// What the program and an image source say to each other, after the published TWAIN standard, version 1.9. Both stand
-// in one process, so the records are plain ones, with texts of any length.
+// Constants and structures for the communication with TWAIN sources, following the TWAIN standard 1.9. Program and
+// sources run in the same process, so texts can have any length.
 #pragma once
 
 #include <string>
@@ -43,7 +43,7 @@ enum TwainMessage : uint16_t {
 enum TwainAnswer : uint16_t {
     TWRC_SUCCESS = 0,
     TWRC_FAILURE = 1,
-    TWRC_CHECKSTATUS = 2, // done, but not quite as asked
+    TWRC_CHECKSTATUS = 2, // done, but with a different value
     TWRC_CANCEL = 3,
     TWRC_DSEVENT = 4,
     TWRC_NOTDSEVENT = 5,
@@ -70,7 +70,7 @@ struct TW_VERSION {
 };
 
 struct TW_IDENTITY {
-    uint32_t Id = 0; // given by the manager
+    uint32_t Id = 0; // assigned by the manager
     TW_VERSION Version;
     uint16_t ProtocolMajor = 1, ProtocolMinor = 9;
     uint32_t SupportedGroups = DG_CONTROL | DG_IMAGE;
@@ -93,11 +93,11 @@ struct TW_EVENT {
 
 struct TW_CAPABILITY {
     uint16_t Cap = 0, ConType = TWON_DONTCARE16;
-    HGLOBAL hContainer = nullptr; // whoever asked frees it
+    HGLOBAL hContainer = nullptr; // to be freed by the program that has sent the request
 };
 
 #pragma pack(push, 2)
-struct TW_ONEVALUE { // in a container's block
+struct TW_ONEVALUE { // content of TW_CAPABILITY::hContainer
     uint16_t ItemType = TWTY_UINT16;
     uint32_t Item = 0;
 };
@@ -110,9 +110,10 @@ struct TW_IMAGEINFO {
 };
 
 struct TW_PENDINGXFERS {
-    uint16_t Count = 0; // 0xFFFF: nobody knows how many
+    uint16_t Count = 0; // 0xFFFF if unknown
 };
 
-// The manager's one entry. No destination: it is asked itself, else the source.
+// The entry point of the manager. Without a destination, the request is for the manager itself, otherwise for that
+// source.
 using TwainEntry = uint16_t(TW_IDENTITY* origin, TW_IDENTITY* destination, uint32_t group, uint16_t type,
                             uint16_t message, void* data);

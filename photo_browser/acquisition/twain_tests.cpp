@@ -9,13 +9,14 @@
 #include "platform/classes/test_objects.h"
 
 namespace {
-// A source that answers as it is told, and tells what it was asked.
+// A TWAIN source with configurable answers, which records the requests.
 struct Source {
     std::vector<std::string> names{"Flatbed", "Feeder"};
-    std::vector<uint16_t> countAnswers; // to each try to set how many pages, then success
+    // Answers to the first attempts to set the number of pages; afterwards TWRC_SUCCESS.
+    std::vector<uint16_t> countAnswers;
     uint16_t container = TWON_ONEVALUE;
-    uint32_t count = 3;              // that it proposes
-    std::vector<uint16_t> transfers; // what becomes of each page
+    uint32_t count = 3;              // number of pages that it proposes
+    std::vector<uint16_t> transfers; // result of each transfer
     bool knowsPages = true;
     std::string heard;
 
