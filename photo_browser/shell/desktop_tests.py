@@ -1,7 +1,7 @@
 #!/usr/bin/env python3
-"""desktop_tests.py PROGRAM: the program on a real display with a window manager. It fills the screen, is restored and
-moved by its own caption, ends when it is asked to, and comes back where it was. Its browser floats beside it, and shows
-slides on the whole screen."""
+"""desktop_tests.py PROGRAM: tests the program on a real display with a window manager. Its main window starts
+maximised, can be restored and moved by its own caption, closes on request, and is restored at the same position. A
+browser can float, and a slide show covers the whole screen."""
 import itertools
 import os
 import pathlib
@@ -47,8 +47,8 @@ def in_front():
 
 
 def drag(window, start, way):
-    """Moves the pressed mouse until the window manager has taken the window over, and then all the way. The window follows
-    from where that happened. Gives its new place."""
+    """Presses the mouse at `start` and drags by `way`. Small moves are repeated until the window manager has started
+    to move the window; it follows from that position, so it moves less than `way`. Returns the window's new place."""
     before = place(window)
     parts = itertools.cycle((0.1, 0.2, 0.3))
 
