@@ -1,5 +1,5 @@
-// Records that are kept by themselves: copies of objects in undo steps, selections and on the clipboard. They name
-// styles of their document, which must not go meanwhile.
+// Records that are stored outside of a document: copies of objects in undo steps, in selections and on the clipboard.
+// They refer to styles of their document, so they must keep these styles in use.
 #pragma once
 
 #include "drawing/document/style.h"
@@ -7,10 +7,10 @@
 
 #pragma GCC visibility push(default)
 
-// Gets each id in turn and may change it. A failure ends the walk.
+// Called with each style id, which it may replace through newId. A failure ends the enumeration.
 using StyleIdVisitor = HRESULT (*)(int32_t id, int32_t* newId, void* context);
 HRESULT KmfDataPackEnumStyles(tagVNXTRANSPORTHEADER* record, StyleIdVisitor visit, void* context);
-// One use of each style more or less, in the document's style table.
+// Add or release one use of each style of the record in the document's style table.
 HRESULT KmfDataPackAddStyleRef(tagVNXTRANSPORTHEADER* record, IUnknown* document);
 HRESULT KmfDataPackReleaseStyleRef(tagVNXTRANSPORTHEADER* record, IUnknown* document);
 

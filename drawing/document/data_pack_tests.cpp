@@ -7,7 +7,7 @@
 #include "drawing/objects/test_objects.h"
 
 namespace {
-// A text of two paragraphs with one and two stages; the numbers are styles.
+// A text of two paragraphs with one and two stages. The numbers are style ids.
 struct TextRecord {
     tagVNXTRANSPORTHEADER head = {.size = sizeof(TextRecord), .type = recordTextStyle | recordInnerStyles};
     uint32_t reserved = 0;

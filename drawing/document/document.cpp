@@ -12,7 +12,7 @@ template <typename Interface>
 HRESULT handOut(Interface* member, Interface** out) {
     if (!out) return E_INVALIDARG;
     *out = member;
-    if (!member) return E_FAIL; // it couldn't be made
+    if (!member) return E_FAIL; // null: its creation has failed
     member->AddRef();
     return S_OK;
 }
@@ -64,8 +64,8 @@ HRESULT CDocUnknown::QueryInterface(const IID& id, void** out) {
 uint32_t CDocUnknown::Release() {
     const uint32_t left = --references;
     if (left > 0) return left;
-    UnregisterDocument(this); // from here on nobody finds it
-    references = 1;           // for those who ask it for something while it ends
+    UnregisterDocument(this); // afterwards the document can't be found any more
+    references = 1;           // the destructor may call code that adds and releases references
     exported([&] { finish(); });
     delete this;
     return 0;
@@ -100,7 +100,7 @@ void CDocUnknown::markModified() {
     if (undo) undo->OnChange();
 }
 
-// ---- its main part --------------------------------------------------------------------------------------------------
+// ---- XVnxDocument ---------------------------------------------------------------------------------------------------
 
 XVnxDocument::XVnxDocument(CDocUnknown& document)
     : DocumentPart(document)

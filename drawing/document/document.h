@@ -1,5 +1,5 @@
-// A drawing as a component: one object that answers several interfaces. Everybody reaches the parts through it; inside
-// the folder they reach each other through CDocUnknown.
+// The document component: one object with several interfaces. Callers get at its parts through QueryInterface(); code
+// in this folder uses the members of CDocUnknown.
 #pragma once
 
 #include <array>
@@ -23,13 +23,14 @@
 #include "drawing/services/open_documents.h"
 #include "drawing/services/ui_manager.h"
 
-// What is taken out of a document, with what it followed, so that it finds its place again.
+// A node that was removed from a list of the document, with its predecessor, so that it can be restored to its
+// position.
 struct RemovedNode {
     CServer* list;
-    Holder<CStdNode> owner; // the page or layer that the list is in, which may go meanwhile; null: the document
+    Holder<CStdNode> owner; // the page or layer with the list, which may be deleted meanwhile; null: the document
     Holder<CStdNode> node, before;
     static RemovedNode take(CStdNode* node, CStdNode* owner);
-    CStdNode* place() const; // what it followed; when that is gone, the last one
+    CStdNode* place() const; // the predecessor or, if that has been removed, the last node
     void restore() const { list->Attach(Holder<CStdNode>(node).release(), place()); }
 };
 struct PageRemoval {
@@ -38,13 +39,14 @@ struct PageRemoval {
 };
 struct LayerRemoval {
     int index;
-    std::vector<RemovedNode> layers; // one of each page
+    std::vector<RemovedNode> layers; // one for each page
 };
 struct ObjectsRemoval {
-    std::vector<RemovedNode> nodes; // in the order in which they were taken out
+    std::vector<RemovedNode> nodes; // in the order of their removal
 };
 
-// Files and the clipboard stand above this folder. Without them documents live in memory only.
+// Creates the part for files and the clipboard, which a higher folder implements. If null, documents exist in memory
+// only.
 using MakeDocumentFile = std::shared_ptr<IVnxDocumentFile> (*)(CDocUnknown& document);
 inline MakeDocumentFile makeDocumentFile = nullptr;
 
@@ -97,7 +99,7 @@ public:
     HRESULT SimplifyGroup(const tagOBJECTDATA* group, uint32_t* count) override;
     HRESULT Ungroup(const tagOBJECTDATA* group) override;
 
-    // ---- questions ----
+    // ---- queries ----
     HRESULT SnapPoint(const SnapRules& rules, const POINT* in, POINT* out, POINT* distances) override;
     HRESULT PauseSnapping(uint32_t flags, bool pause) override;
     HRESULT SnapPointOnLine(const SnapRules& rules, const POINT (&line)[2], const POINT* in, POINT* out,
@@ -109,7 +111,7 @@ public:
     HRESULT GetStatistics(tagVNXDOCSTATISTICS* statistics) override;
     HRESULT CreateObjectEnum(int page, int layer, IVnxEnumObjects** objects) override;
 
-    // ---- pictures: the renderer's work ----
+    // ---- pictures: passed on to the renderer ----
     HRESULT DrawPage(HDC dc, const RECT& target, const DrawRequest& request) override;
     HRESULT PrintPages(HDC printer, const PrintRequest& request) override;
     HRESULT GetSheetGrid(HDC printer, SheetGrid* grid) override;
@@ -118,14 +120,14 @@ public:
     HRESULT GetPageEnhMetafile(HENHMETAFILE* out, const DrawRequest& request) override;
 
 private:
-    HRESULT deleteAnywhere(const tagOBJECTDATA* objects, uint32_t count); // also what lies in groups
+    HRESULT deleteAnywhere(const tagOBJECTDATA* objects, uint32_t count); // group members too
     HRESULT canRemovePage(int page) const;
     HRESULT insert(IVnxDrawObject* drawn, tagOBJECTDATA place, CStdNode* after, tagOBJECTDATA* out);
     HRESULT move(tagOBJECTDATA& object, CStdNode* layer, CStdNode* reference, int place);
-    RECT areaInViews(const tagOBJECTDATA* objects, uint32_t count) const; // empty where nobody sees them
+    RECT areaInViews(const tagOBJECTDATA* objects, uint32_t count) const; // empty if no view shows the document
 
     CDocUnknown& document;
-    std::array<int, 3> snapPauses{}; // of each SnapFlags, from the lowest one
+    std::array<int, 3> snapPauses{}; // nested pauses of each SnapFlags bit, from the lowest one
 };
 
 class CDocUnknown final : public IDocumentData {
@@ -140,11 +142,11 @@ public:
     CServer* GetPaletteServer() override { return kwdoc ? kwdoc->GetPaletteServer() : nullptr; }
     CKWPalette* GetActivePalette() override;
 
-    CKWDoc* data() const { return kwdoc.get(); } // null until InitNew
-    CPaintServer* views() const;                 // borrowed; null as long
+    CKWDoc* data() const { return kwdoc.get(); } // null before InitNew()
+    CPaintServer* views() const;                 // borrowed; null before InitNew()
     IVnxDocumentViews& viewsPart() { return allViews; }
 
-    // To the tools, the host, the selection and the views, on the document's thread.
+    // Sends a notification to the tools, the host, the selection and the views. Document's thread only.
     template <typename Record>
     void notify(uint32_t code, Record&& record) {
         send(code, &record);
@@ -154,7 +156,7 @@ public:
 
     tagVNXDOCSETTINGS settings;
     std::atomic<uint32_t> ownerThread;
-    bool isStarting = false; // what happens now is no change to a user
+    bool isStarting = false; // during InitNew(): changes don't mark the document as modified
 
     XVnxDocument part{*this};
     XVnxDocumentViews allViews{*this, [this] { return views(); }};

@@ -1,4 +1,4 @@
-// Editing many objects at once, as users do when they paste, select and undo a map or a plan.
+// Benchmarks of edits that affect many objects, like pasting, selecting and undoing in a map or a plan.
 #include <benchmark/benchmark.h>
 
 #include "common/drawing/document.h"
@@ -41,7 +41,7 @@ struct Library {
     ~Library() { KmfDone(0); }
 };
 
-// Times one part of a drawing's life; all else happens between the measurements.
+// Measures only `work`; everything else happens between the measurements.
 template <typename Prepare, typename Work>
 void measure(benchmark::State& state, Prepare prepare, Work work) {
     const Library library;

@@ -1,5 +1,5 @@
-// The data of one drawing: pages with the master page in front, palettes, units, and whether it was changed. The
-// document component owns it and keeps the settings; everything that edits goes through the component.
+// The data of a drawing: pages (the first one is the master page), palettes, units, and the modified flag. The document
+// component owns it and stores the settings; all editing goes through the component.
 #pragma once
 
 #include <functional>
@@ -18,40 +18,41 @@ class CPaintServer;
 
 class CKWDoc final : public CObjBase {
 public:
-    // 0 pages: none at all, not even the master page, since they come from a file.
+    // With 0 pages not even a master page is created: all pages will be read from a file.
     CKWDoc(CDocUnknown* owner, int pages, bool marginGuidelines);
     ~CKWDoc() override;
-    void InitDefaults(); // the palette "Standard", when there is no palette yet
+    void InitDefaults(); // adds the palette "Standard" if there is no palette yet
 
     // ---- pages: number 0 is the master page ----
-    CStdNode* AddPage(CStdNode* where, bool after); // null: at the head for after, at the end for before
+    CStdNode* AddPage(CStdNode* where, bool after); // null: inserts at the head if `after` is set, else at the end
     uint32_t GetPageNum(const CStdNode* page) const { return pages->GetAbsIndex(page); }
     CStdNode* GetPage(int number) const { return number < 0 ? nullptr : pages->GetNode(uint32_t(number)); }
     CStdNode* GetMasterPage() const { return pages->GetFirst(); }
-    CStdNode* GetFirstPage() const; // behind the master page, as all that follow
+    CStdNode* GetFirstPage() const; // the first one after the master page
     CStdNode* GetLastPage() const { return pages->GetLast(); }
     CStdNode* GetNextPage(CStdNode* page) const { return pages->GetNext(page); }
     CStdNode* GetPrevPage(CStdNode* page) const;
-    int GetPageCount() const { return int(pages->GetCount()) - 1; } // without the master page
+    int GetPageCount() const { return int(pages->GetCount()) - 1; } // excluding the master page
     CStdServer* GetPageServer() const { return pages.get(); }
-    // The page gets exactly the model's layers: those that it lacks are empty, and others go with all that is in them.
+    // Gives the page the same layers as the model: missing ones are added empty, surplus ones are deleted with their
+    // objects.
     void MatchLayers(CPageData& page, const CPageData& model);
-    CStdNode* AddLayer(CPageData& page, CStdNode* behind); // null: in front
+    CStdNode* AddLayer(CPageData& page, CStdNode* behind); // null: as the first layer
     uint32_t newLayerNumber() { return ++lastLayer; }
 
     // ---- objects ----
-    // Takes the reference. Null: at the head for after, at the end for before.
+    // Takes over the reference. With a null `where` it inserts at the head if `after` is set, else at the end.
     CStdNode* AddObject(CStdNode* page, CStdNode* layer, CCustomObject* object, CStdNode* where, bool after);
     void DeleteObject2(CStdNode* node);
-    CObjBase* RemoveObject(CStdNode* node); // with its reference
-    int CountPageObjects(int page) const;   // a group counts once
+    CObjBase* RemoveObject(CStdNode* node); // returns it with its reference
+    int CountPageObjects(int page) const;   // a group counts as one object
 
-    // Calls for the objects of a page that the WalkFlags let through, the topmost first, until the visitor says true;
-    // then that object is the current one. With behindGiven it starts under the current one.
+    // Calls the visitor for the objects of a page that match the WalkFlags, from the topmost one down, until it returns
+    // true; *current is then that object. With behindGiven the walk starts below *current.
     using Visitor = std::function<bool(const tagOBJECTDATA& object)>;
     bool WalkPage(CStdNode* page, uint32_t flags, const Visitor& visit, tagOBJECTDATA* current) const;
 
-    // ---- settings: the component's, changed through its layers ----
+    // ---- settings: stored in the component, changed through its special layers ----
     POINT GetOrigin() const;
     void SetOrigin(const POINT& origin);
     const tagCOLORDATALITE* GetPaperColor() const;
@@ -91,16 +92,16 @@ public:
     bool IsDirty(bool includePristine) const { return dirty || (includePristine && pristine); }
     void SetDirty(bool changed);
     void SetUpdateCallback(IVnxDocument::ModifiedCallback callback, intptr_t value);
-    IUnknown* GetKWDocIUnknown() const; // with a reference; null without an owner
+    IUnknown* GetKWDocIUnknown() const; // with a reference; null if there is no owner
     void SetKWDocIUnknown(CDocUnknown* newOwner) { owner = newOwner; }
     CPaintServer* GetPaintServer() const; // with a reference
     CPaintServer* views() const { return viewList.get(); }
     CMapper* GetMapper() const { return mapper.get(); }
 
     // ---- palettes ----
-    int InsertPalette(CKWPalette* palette, int position); // takes the reference; below 0: at the end
+    int InsertPalette(CKWPalette* palette, int position); // takes over the reference; negative position: appends
     int DeletePalette(int index);
-    int AddColorToPalette(int palette, int after, CColor* color); // takes the reference
+    int AddColorToPalette(int palette, int after, CColor* color); // takes over the reference
     int DeleteColorFromPalette(int palette, int index);
     int GetNumPalettes() const { return int(palettes->GetCount()); }
     CKWPalette* GetPalette(int index) const;

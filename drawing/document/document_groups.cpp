@@ -1,4 +1,4 @@
-// Groups that are found, simplified and dissolved.
+// Finds, simplifies and dissolves groups.
 #include <algorithm>
 
 #include "KVect5Res_documents_ids.h"
@@ -15,7 +15,7 @@ bool isGroup(const tagOBJECTDATA* group) { return group && group->complete() && 
 tagOBJECTDATA sameLayer(const tagOBJECTDATA& object, CStdNode* node) {
     return {object.layer, object.page, node, objectOf(node)};
 }
-// How many groups lie inside each other there.
+// The maximum nesting depth of groups in these objects.
 int depthOf(std::span<const tagOBJECTDATA> objects) {
     int deepest = 0;
     for (const tagOBJECTDATA& object : objects) {
@@ -46,7 +46,7 @@ HRESULT XVnxDocument::SimplifyGroup(const tagOBJECTDATA* group, uint32_t* count)
             uint32_t members = 0;
             for (CStdNode* member = firstMember(group->node); member;) {
                 const tagOBJECTDATA inner = sameLayer(*group, member);
-                member = nextMember(member); // the inner group may be gone afterwards
+                member = nextMember(member); // SimplifyGroup() may delete the inner group
                 uint32_t innerCount = 1;
                 if (isGroup(&inner)) {
                     const HRESULT result = SimplifyGroup(&inner, &innerCount);
@@ -78,7 +78,7 @@ HRESULT XVnxDocument::Ungroup(const tagOBJECTDATA* group) {
             setMemberLinks(group->node, container);
             if (CStdNode* end = group->object->end) {
                 KDBERemove(end);
-                KDBEAddAfter(group->node->server(), group->node, end); // the members follow an empty group now
+                KDBEAddAfter(group->node->server(), group->node, end); // the members now follow an empty group
             }
             const HRESULT result = deleteAnywhere(group, 1);
 
@@ -106,7 +106,7 @@ HRESULT MakeContainer(IUnknown* document, const CLSID& kind, std::span<tagOBJECT
     const UndoStep step(document, KVect5Res_ids::GroupStep);
     tagOBJECTDATA end;
     {
-        const UndoPause pause(document); // the beginning comes and goes with its end
+        const UndoPause pause(document); // recorded together with the container, which is inserted next
         const HRESULT result = owner->InsertCustomObjectAt(last.get(), &members[0], IVnxDocument::before, &end);
         if (FAILED(result)) return result;
     }

@@ -1,5 +1,5 @@
-// The mapper of a document or a view, with what it maps between: the sheet and the area that shows it. Whoever only
-// maps points takes the IVnxMapper part or, on another thread, a mapper made from it.
+// The mapper of a document or a view, with the units and the client area that it maps between. To map points only, use
+// its IVnxMapper part; on another thread, a mapper created from it.
 #pragma once
 
 #include "drawing/document/document_settings.h"
@@ -13,10 +13,10 @@ public:
     const CUserUnit& userUnit() const { return *unit; }
     const RECT& client() const { return area; }
 
-    // All mappers made here and registered follow.
+    // Also updates the registered mappers that CreateViewMapper() has created.
     void SetMapping(double zoom, POINT viewOrigin, POINT documentOrigin);
     void SetRounding(int step, POINT origin);
-    POINT InteliRound(POINT point); // to the next step
+    POINT InteliRound(POINT point); // rounds to the nearest step
 
     XVnxMapper* GetVnxMapper() { return &part; } // borrowed
     Holder<XVnxMapper> CreateViewMapper(bool registered, bool readOnly);

@@ -10,7 +10,7 @@ struct GuidelineCursor {
     Holder<CStdNode> pageNode;
     CPageData* page;
     int index;
-    Holder<CStdNode> current; // the next one that is looked at
+    Holder<CStdNode> current; // the node that NextGuideline() returns next
     bool has(const CStdNode* node) const { return node && node->server() == page->guidelines(); }
 };
 
@@ -72,7 +72,8 @@ HRESULT CGuidelines::DeleteGuideline(GuidelineCursor* cursor, CStdNode* node) {
         const DatabaseLock lock(*document.views());
         cursor->page->DeleteGuideline(node);
     }
-    document.views()->forEach([](IVnxView& view) { view.DrawDocument(nullptr); }); // nobody tells that it has gone
+    // There is no notification after a guideline was deleted.
+    document.views()->forEach([](IVnxView& view) { view.DrawDocument(nullptr); });
     document.markModified();
     return S_OK;
 }
@@ -107,7 +108,7 @@ CPageActivation::CPageActivation(CDocUnknown& document)
     , document(document) {}
 
 HRESULT CPageActivation::forPage(int page, HRESULT (CPageData::*operation)()) const {
-    if (page == 0) return S_OK; // the master page is always there
+    if (page == 0) return S_OK; // the master page is always active
     if (!document.data()) return E_UNEXPECTED;
     CPageData* data = pageOf(document.data()->GetPage(page));
     return data ? (data->*operation)() : E_INVALIDARG;

@@ -1,4 +1,4 @@
-// The objects that a document hands out: its guidelines and which of its pages are shown.
+// Objects that a document returns to callers: its guidelines, and the activation of its pages.
 #pragma once
 
 #include "drawing/document/document_part.h"

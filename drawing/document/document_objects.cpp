@@ -1,5 +1,5 @@
-// Objects that are inserted, moved and deleted. A layer's list is flat: a group moves and goes with all that lies in
-// it.
+// Inserts, moves and deletes objects. A layer's list is flat, so a group is moved and deleted together with the nodes
+// of its members.
 #include <algorithm>
 
 #include "KVect5Res_documents_ids.h"
@@ -9,7 +9,7 @@
 #include "platform/base/exported.h"
 
 namespace {
-// What moves along with an object: up to its end marker, unless its members have been set free.
+// The nodes that move with an object: all up to its end marker, unless its members don't belong to it any more.
 std::vector<CStdNode*> withMembers(CStdNode* node) {
     std::vector<CStdNode*> nodes{node};
     const CStdNode* const last = lastNodeOf(node);
@@ -18,20 +18,21 @@ std::vector<CStdNode*> withMembers(CStdNode* node) {
     return nodes;
 }
 
-// A group that has members is passed as a whole; the first member of a new one comes right behind its beginning.
+// The node after which an object is inserted behind `reference`: for a group with members its end marker. In a new
+// group without members the object becomes the first member.
 CStdNode* behind(CStdNode* reference) {
     return firstMember(reference) && objectOf(reference)->isContainer() ? lastNodeOf(reference) : reference;
 }
 
-size_t lengthOf(CStdNode* node) { // in its list
+size_t lengthOf(CStdNode* node) { // number of nodes in the list
     size_t length = 1;
     for (const CStdNode* last = lastNodeOf(node); node != last; node = node->next())
         ++length;
     return length;
 }
 
-// The last node of the list that the object stands in goes first, so that putting them back in reverse order finds each
-// one's place.
+// Removes the object's nodes from the last to the first. Restoring them in reverse order then finds the predecessor of
+// each.
 void take(CStdNode* node, ObjectsRemoval& removal) {
     CStdNode* const first = node->previous();
     for (CStdNode* last = lastNodeOf(node); last != first;) {
@@ -46,7 +47,7 @@ bool areComplete(const tagOBJECTDATA* objects, uint32_t count) {
 }
 } // namespace
 
-// Most documents that are read have no views, and the area of a text costs its layout.
+// Measuring texts requires their layout, which is slow. Documents that are only being read have no views.
 RECT XVnxDocument::areaInViews(const tagOBJECTDATA* objects, uint32_t count) const {
     RECT area;
     uint32_t position = 0;
@@ -156,7 +157,8 @@ HRESULT XVnxDocument::move(tagOBJECTDATA& object, CStdNode* layer, CStdNode* ref
                        : reference    ? reference->previous()
                                       : objects->GetLast();
     const bool stays = layer == object.layer && (anchor == object.node->previous() || anchor == nodes.back());
-    if (!stays && std::ranges::find(nodes, anchor) != nodes.end()) return E_INVALIDARG; // into itself
+    // An object can't be moved into itself.
+    if (!stays && std::ranges::find(nodes, anchor) != nodes.end()) return E_INVALIDARG;
 
     document.notify(CoreNotify::objectsPreMove, CoreNotify::Objects(&object, 1));
     if (!stays) {
@@ -218,7 +220,7 @@ HRESULT XVnxDocument::RemoveObjects(const tagOBJECTDATA* objects, uint32_t count
             size_t length = 0;
             for (uint32_t i = 0; i < count; ++i)
                 length += lengthOf(objects[i].node);
-            removed->nodes.reserve(length); // before anything goes, so that nothing fails half way
+            removed->nodes.reserve(length); // reserved before the first removal, which mustn't fail half way
             {
                 const DatabaseLock lock(*document.views());
                 for (uint32_t i = 0; i < count; ++i)

@@ -1,4 +1,4 @@
-// Pages that come and go. Page 0 is the master page, which stays.
+// Adds and deletes pages. Page 0 is the master page, which can't be deleted.
 #include "KVect5Res_documents_ids.h"
 #include "drawing/document/document.h"
 #include "drawing/document/transport_record.h"
@@ -93,7 +93,7 @@ HRESULT XVnxDocument::RestorePage(PageRemoval* removal) {
             {
                 const DatabaseLock lock(*document.views());
                 removal->page.restore();
-                // The layers may have changed meanwhile.
+                // Layers may have been added or deleted since the page was removed.
                 const CStdNode* page = removal->page.node.get();
                 const CStdNode* neighbour = page->previous() ? page->previous() : page->next();
                 if (neighbour) document.data()->MatchLayers(*pageOf(page), *pageOf(neighbour));

@@ -46,7 +46,7 @@ int CKWDoc::InsertPalette(CKWPalette* palette, int position) {
     std::string name = palette->GetName();
     for (int number = 1; isTaken(name); ++number)
         name = fmt::format("{}{}", palette->GetName(), number);
-    if (name != palette->GetName()) { // the document's own business, even when the user may not change it
+    if (name != palette->GetName()) { // SetName() rejects changes of palettes that aren't editable
         const bool editable = palette->GetEditable();
         palette->SetEditable(true);
         palette->SetName(name);
@@ -73,7 +73,7 @@ int CKWDoc::AddColorToPalette(int index, int after, CColor* color) {
     if (!palette || after < -1) return 0;
     const uint32_t before = palette->GetCount();
     palette->InsertColor(uint32_t(after + 1), color);
-    if (palette->GetCount() > before) owned.release(); // else it was refused
+    if (palette->GetCount() > before) owned.release(); // else the palette has rejected the colour
     return palette->GetCount() > before;
 }
 

@@ -1,9 +1,10 @@
-// Objects that live inside a document component and share its references, so that none outlives the document.
+// Objects inside a document component. They share its reference count, so that the component lives as long as any of
+// them is used.
 #pragma once
 
 #include "platform/objects/unknown.h"
 
-// One of the interfaces by which the component itself is known.
+// An interface of the component itself: QueryInterface() is the component's.
 template <typename Interface>
 class DocumentPart : public Interface {
 public:
@@ -23,7 +24,7 @@ private:
     IUnknown& component;
 };
 
-// An object of its own to callers, which the document hands out.
+// A separate object for callers: QueryInterface() offers only this interface.
 template <typename Interface>
 class DocumentMember : public DocumentPart<Interface> {
 public:

@@ -1,4 +1,4 @@
-// Pages as pictures: on devices, in bitmaps, in metafiles and on paper.
+// Draws pages on devices, into bitmaps and metafiles, and on paper.
 #include <cmath>
 
 #include "drawing/document/document.h"
@@ -8,7 +8,7 @@
 #include "platform/graphics/metafiles/metafile.h"
 
 namespace {
-// Tells how many of the objects have been drawn.
+// Reports how many objects have been drawn.
 class DrawingProgress {
 public:
     DrawingProgress(const DrawRequest& request, double total)
@@ -75,7 +75,7 @@ HRESULT XVnxDocument::GetPageMetafile(METAFILEPICT* out, const DrawRequest& requ
         SIZE drawn;
         HMETAFILE metafile = nullptr;
         const HRESULT result = pageRenderer->drawToMetafile(drawing, &metafile, &drawn);
-        auto hundredths = [](int length) { return int(std::lround(length * 0.1)); }; // of a millimetre
+        auto hundredths = [](int length) { return int(std::lround(length * 0.1)); }; // hundredths of a millimetre
         if (SUCCEEDED(result)) *out = {anisotropic, hundredths(drawn.cx), hundredths(drawn.cy), metafile};
         return result;
     });

@@ -1,4 +1,4 @@
-// What a document tells of its contents.
+// Queries: page bounds, hit tests, statistics and the like.
 #include "drawing/document/document.h"
 #include "drawing/document/draw_object.h"
 #include "drawing/document/object_enumerator.h"
@@ -49,13 +49,14 @@ HRESULT XVnxDocument::HitTest(const HitPlace& place, tagOBJECTDATA* object, intp
     return S_FALSE;
 }
 
-// How far an object can be seen at the most.
+// The estimated bounds of an object, which are never too small.
 struct ObjectReach {
     CCustomObject* object = nullptr;
     RECT box;
 };
 
-// Exact measures take their time, so only objects at the edges get them: first those that reach farthest.
+// Exact bounds are slow to compute. So only objects near the edges are measured, beginning with those that extend
+// farthest.
 static bool measureExactly(std::vector<ObjectReach> reaches, RECT& contents) {
     const auto along = [](LONG RECT::*side) { return [=](const ObjectReach& each) { return each.box.*side; }; };
     bool any = false;
@@ -137,7 +138,7 @@ HRESULT XVnxDocument::CreateObjectEnum(int page, int layer, IVnxEnumObjects** ob
             *objects = nullptr;
             if (!document.data()) return E_UNEXPECTED;
             const int pages = int(document.data()->GetPageServer()->GetCount());
-            if (page == pages) return E_FAIL; // where loops over the pages end
+            if (page == pages) return E_FAIL; // callers stop their loops over the pages at this result
             CStdNode* pageNode = document.data()->GetPage(page);
             CStdNode* layerNode = pageNode ? pageOf(pageNode)->layer(layer) : nullptr;
             if (!layerNode) return E_INVALIDARG;

@@ -16,7 +16,7 @@ TEST_F(Contents, AreCountedWalkedAndMeasured) {
     tagVNXDOCSTATISTICS statistics;
     ASSERT_EQ(test.document->GetStatistics(&statistics), S_OK);
     EXPECT_EQ(statistics.pages, 2);
-    EXPECT_EQ(statistics.objects[ObjectKind::rectangle], 4); // with the master page
+    EXPECT_EQ(statistics.objects[ObjectKind::rectangle], 4); // including one on the master page
     EXPECT_EQ(statistics.objects[ObjectKind::groupBegin], 1);
     EXPECT_EQ(test.data().CountPageObjects(2), 1);
     statistics.size = 56;
@@ -29,7 +29,7 @@ TEST_F(Contents, AreCountedWalkedAndMeasured) {
     EXPECT_EQ(object, one);
     EXPECT_EQ(objects->Next(&object), S_FALSE);
     EXPECT_EQ(object, tagOBJECTDATA());
-    EXPECT_EQ(test.document->CreateObjectEnum(2, 0, objects.out()), S_OK); // the last page
+    EXPECT_EQ(test.document->CreateObjectEnum(2, 0, objects.out()), S_OK); // page 2 is the last one
     EXPECT_EQ(test.document->CreateObjectEnum(3, 0, objects.out()), E_FAIL);
     EXPECT_EQ(test.document->CreateObjectEnum(4, 0, objects.out()), E_INVALIDARG);
     EXPECT_EQ(test.document->CreateObjectEnum(1, 1, objects.out()), E_INVALIDARG);
@@ -43,7 +43,7 @@ TEST_F(Contents, AreCountedWalkedAndMeasured) {
     EXPECT_EQ(test.document->GetPageBounds(3, 0, nullptr, nullptr, &contents), E_INVALIDARG);
 }
 
-// An object of a plug-in.
+// An object type that a plug-in might add.
 struct Noting final : Component<IVnxDrawObject> {
     HRESULT Init(IUnknown*) override { return S_OK; }
     HRESULT GetClassID(CLSID*) override { return E_NOTIMPL; }
@@ -92,7 +92,7 @@ TEST_F(Contents, OfAPageReturnWithTheLayersOfToday) {
     PageRemoval* removal = nullptr;
     EXPECT_EQ(test.document->RemovePage(0, &removal), E_FAIL);
     ASSERT_EQ(test.document->RemovePage(2, &removal), S_OK);
-    EXPECT_EQ(test.document->DeletePage(1), E_FAIL); // the last one
+    EXPECT_EQ(test.document->DeletePage(1), E_FAIL); // the last page can't be deleted
     const int id = IVnxVirtualLayers::name;
     intptr_t name = reinterpret_cast<intptr_t>("today");
     test.layers->AccessLayerProperties(true, 0, &id, &name, 1);
@@ -110,7 +110,7 @@ TEST_F(Contents, TravelInRecords) {
     const tagOBJECTDATA object = test.add(1);
     ASSERT_EQ(object.object->implementation()->SetStyle(fillRole, 0), S_OK);
     ASSERT_EQ(object.object->WriteRecords(sink.get(), nullptr, styles.get()), S_OK);
-    ASSERT_GE(sink->codes.size(), 2u); // its styles come first
+    ASSERT_GE(sink->codes.size(), 2u); // styles are written before the object
     EXPECT_EQ(std::ranges::count(sink->codes, 10u), 1);
     EXPECT_EQ(sink->codes.back(), recordRectangle);
 

@@ -1,5 +1,5 @@
-// What belongs to a document as a whole: unit, paper, page, margins, grid, what is shown. Stored in files as it stands.
-// Lengths are document units, 25400 to the inch.
+// Settings of a whole document: unit, paper, page, margins, grid, and what is visible. Files contain these structures
+// as they are. Lengths are in document units, 25400 per inch.
 #pragma once
 
 #include <string>
@@ -33,18 +33,18 @@ struct tagVNXDOCSETTINGS {
     uint32_t size = 144;
     uint32_t flags =
         geometryVisible | guidelinesVisible | guidelinesSnap | masterGuidelinesSnap | masterVisible | masterPrintable;
-    uint32_t displayElements = 0x3FF; // the lowest five bits are elements of the page display
+    uint32_t displayElements = 0x3FF; // the lowest five bits: shown page marks
     CLSID unit = CLSID_VnxMillimetre;
     tagCOLORDATALITE paper = {0, 0xFFFFFF, 0};
     SIZE page = {210000, 297000};
     RECT margins = {5000, 5000, -5000, -5000}; // offsets from the same edge of the page
-    POINT origin;                              // from the page's corner
-    int32_t snapRange = 10;                    // of guidelines, in pixels of the view
+    POINT origin;                              // relative to the page's corner
+    int32_t snapRange = 10;                    // snapping distance of guidelines, in pixels of the view
     tagVNXGRIDSETTINGS grid;
     int32_t activeLayer = -1;
-    // What follows is worked out from the page's size and the origin.
+    // Computed from the page size and the origin.
     RECT desktop = {0, 0, 4242640, 3000000};
-    RECT pageRect = {2016320, 1351500, 2226320, 1648500}; // the page in the middle of the desktop
+    RECT pageRect = {2016320, 1351500, 2226320, 1648500}; // the page, centred on the desktop
     POINT absoluteOrigin = {2016320, 1351500};
     int32_t unitsPerInch = 25400;
 
@@ -60,10 +60,10 @@ struct CSheetUnit {
     int32_t unitsPerInch = 25400;
     int32_t reserved = 0;
     SIZE desktop;
-    RECT page; // in the desktop
+    RECT page; // in desktop coordinates
 };
 
-struct CUserUnit { // what lengths are shown in
+struct CUserUnit { // the unit in which lengths are displayed
     int32_t kind = 1;
     std::string name, abbreviation;
 };

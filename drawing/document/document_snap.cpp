@@ -1,4 +1,4 @@
-// Points that are drawn to guidelines, the grid and the pixels of a view.
+// Snapping of points to guidelines, the grid and the pixels of a view.
 #include <cmath>
 
 #include "common/drawing/mapper.h"
@@ -20,7 +20,7 @@ bool snapToGuidelines(const tagVNXDOCSETTINGS& settings, const CKWDoc& data, IVn
     return (page != 0 && snap(page, Settings::guidelinesVisible | Settings::guidelinesSnap)) || toMaster;
 }
 
-// Halfway between two lines the one farther from the origin wins.
+// A value in the middle between two lines snaps to the one farther from the origin.
 int nearestLine(int value, int origin, int step) {
     return cut(origin + std::round((double(value) - origin) / step) * step);
 }

@@ -66,7 +66,7 @@ TEST_F(DocumentTest, KeepsPalettesApart) {
     data.SetActivePalette(data.GetPalette(2));
     EXPECT_EQ(data.GetActivePalette(), 2);
     EXPECT_EQ(data.DeletePalette(0), 1);
-    EXPECT_EQ(data.GetActivePalette(), 1); // still the same one
+    EXPECT_EQ(data.GetActivePalette(), 1); // the same palette is still active
     EXPECT_EQ(data.DeletePalette(3), 0);
 }
 
@@ -107,7 +107,7 @@ TEST_F(DocumentTest, HistorySurvivesWhatHappensWithoutIt) {
     test.document->DeleteObjects(&second, 1);
     {
         const UndoPause pause(test.document.get());
-        test.document->DeleteObjects(&first, 1); // what the other one followed
+        test.document->DeleteObjects(&first, 1); // deletes the predecessor of the removed object
         test.document->AddPage(2);
     }
     while (test.undo->Undo() == S_OK) {
@@ -130,8 +130,8 @@ TEST_F(DocumentTest, MembersStayWhenTheirGroupIsUndoneInsideOfAnother) {
     EXPECT_EQ(TestDocument::describe(inner.layer), "((1 2 )3 )");
 }
 
-// What the history stands on may be gone, or elsewhere. Then not every step can do its work, but the drawing stays
-// sound.
+// Objects that the history refers to may have been deleted or moved meanwhile. Then some steps can't be undone, but the
+// drawing must remain consistent.
 TEST_F(DocumentTest, HistorySurvivesAnythingThatHappensWithoutIt) {
     for (uint32_t seed = 1; seed <= 60; ++seed) {
         SCOPED_TRACE(seed);
@@ -168,7 +168,8 @@ TEST_F(DocumentTest, GroupsMoveAndDissolveAsAWhole) {
     tagOBJECTDATA member = one;
     EXPECT_EQ(test.document->MoveObject(&member, &four, IVnxDocument::after), E_INVALIDARG);
     EXPECT_EQ(test.document->DeleteObjects(&member, 1), E_UNEXPECTED);
-    EXPECT_EQ(test.document->MoveObject(&outer, &three, IVnxDocument::after), E_INVALIDARG); // into itself
+    // A group can't be moved into itself.
+    EXPECT_EQ(test.document->MoveObject(&outer, &three, IVnxDocument::after), E_INVALIDARG);
 
     EXPECT_EQ(test.document->MoveObject(&outer, &four, IVnxDocument::after), S_OK);
     EXPECT_EQ(shown(), "4 ((1 2 )3 )");
@@ -193,7 +194,7 @@ TEST_F(DocumentTest, GroupsMoveAndDissolveAsAWhole) {
     test.selection->GetInfo(&info);
     EXPECT_EQ(info->objects, 3u);
 
-    // What is left of a group after its members went one by one.
+    // Simplifies a group whose members were deleted one by one.
     outer = test.group({one, test.group({test.add(5)})});
     EXPECT_EQ(test.document->SimplifyGroup(&outer, &members), S_FALSE);
     EXPECT_EQ(members, 2u);
@@ -226,7 +227,7 @@ TEST_F(DocumentTest, FindsTheTopmostObjectFirst) {
     EXPECT_TRUE(hits(notOnHiddenLayers | notLocked).empty());
 }
 
-// ---- who is told ----------------------------------------------------------------------------------------------------
+// ---- notifications --------------------------------------------------------------------------------------------------
 
 TEST_F(DocumentTest, TellsOfChangesInOrder) {
     TestDocument test(2);

@@ -1,4 +1,4 @@
-// How callers reach all views of a document at once.
+// Calls all views of a document at once.
 #pragma once
 
 #include <functional>

@@ -1,4 +1,4 @@
-// Lines of single dots, so many pixels apart, from the smaller end on.
+// Lines of single dots with a given spacing in pixels, starting at the smaller coordinate.
 #pragma once
 
 #include "platform/base/types.h"

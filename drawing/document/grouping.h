@@ -7,15 +7,16 @@
 
 struct tagVNXTRANSPORTHEADER;
 
-constexpr int deepestGroup = 256; // so many may lie inside each other: readers of files refuse more
+constexpr int deepestGroup = 256; // maximum nesting depth; readers of files refuse deeper groups
 
 #pragma GCC visibility push(default)
 
-// Of objects of one page that lie in no group, in the order in which they are to lie in it: where the first one lies.
-// The record is for the container's beginning and may be null. E_FAIL: they hold the deepest group already.
+// Makes a group of objects of one page that aren't in a group. Members are stored in the given order, at the position
+// of the first one. The record initializes the container's beginning and may be null. E_FAIL: the nesting would be too
+// deep.
 HRESULT MakeContainer(IUnknown* document, const CLSID& kind, std::span<tagOBJECTDATA> members, tagOBJECTDATA* group,
                       const tagVNXTRANSPORTHEADER* record = nullptr);
 
 #pragma GCC visibility pop
 
-void swapBlendEnds(const tagOBJECTDATA& blend); // its first and its third member
+void swapBlendEnds(const tagOBJECTDATA& blend); // exchanges its first and its third member

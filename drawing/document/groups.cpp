@@ -1,7 +1,7 @@
-// Finding one's way in the flat lists of objects.
+// Navigation in the flat lists of objects.
 #include "drawing/document/layer_data.h"
 
-// What a node right behind this one lies in.
+// The container of a node that is inserted directly after this one.
 static CStdNode* containerBehind(CStdNode* node) {
     if (!node || objectOf(node)->isContainer()) return node;
     CStdNode* container = objectOf(node)->container.get();

@@ -1,4 +1,4 @@
-// A horizontal or vertical line to align objects with: across the whole page, or between two ends along a margin.
+// A horizontal or vertical line for aligning objects, either across the whole page or, along a margin, with two ends.
 #pragma once
 
 #include <array>
@@ -9,7 +9,7 @@ class IVnxMapper;
 
 #pragma GCC visibility push(default)
 
-struct tagVNXGUIDELINE { // as it stands in files
+struct tagVNXGUIDELINE { // format of files
     enum Flags : uint32_t { isHorizontal = 1, isBounded = 2 };
     uint32_t flags = 0;
     int32_t position = 0;
@@ -30,20 +30,21 @@ public:
         , from(from)
         , to(to) {}
 
-    void Draw(HDC dc, IVnxMapper& mapper, const RECT& visible, bool highlight) const; // the area in document units
-    // Better than both the tolerance and the best distance of its axis so far: takes its place.
+    void Draw(HDC dc, IVnxMapper& mapper, const RECT& visible, bool highlight) const; // `visible` is in document units
+    // Snaps if the distance is below the tolerance and the best distance on that axis so far; then updates both
+    // results.
     bool SnapTest(POINT point, POINT* snapped, POINT* distances, int tolerance) const;
-    int Distance(POINT point) const; // -1: bounded ones aren't picked
+    int Distance(POINT point) const; // -1 for bounded ones, which can't be picked
     tagVNXGUIDELINE GetData() const;
     void SetData(const tagVNXGUIDELINE& data);
 
     bool bounded = false;
     bool horizontal = false;
-    int position = 0; // of the coordinate that is the same all along
+    int position = 0; // the constant coordinate
     int from = 0, to = 0;
 };
 
-// Along the margins: at the top, on the right, at the bottom, on the left.
+// The guidelines of the margins: top, right, bottom, left.
 inline std::array<tagVNXGUIDELINE, 4> guidelinesAround(const RECT& inner) {
     constexpr uint32_t vertical = tagVNXGUIDELINE::isBounded, horizontal = vertical | tagVNXGUIDELINE::isHorizontal;
     return {{{horizontal, inner.top, inner.left, inner.right},

@@ -17,7 +17,8 @@ TEST_F(Guidelines, AreWalkedChangedAndFound) {
     GuidelineCursor* cursor = nullptr;
     EXPECT_EQ(lines->OpenPageCursor(9, &cursor), E_INVALIDARG);
     ASSERT_EQ(lines->OpenPageCursor(0, &cursor), S_OK);
-    EXPECT_EQ(lines->NextGuideline(cursor, nullptr, nullptr, nullptr), S_FALSE); // only those along the margins
+    // There are only the guidelines of the margins.
+    EXPECT_EQ(lines->NextGuideline(cursor, nullptr, nullptr, nullptr), S_FALSE);
 
     CStdNode *first = nullptr, *second = nullptr, *found = nullptr;
     lines->AddGuideline(cursor, true, 100, &first);
@@ -35,7 +36,7 @@ TEST_F(Guidelines, AreWalkedChangedAndFound) {
     EXPECT_EQ(found, first);
     EXPECT_EQ(horizontal, 0);
     EXPECT_EQ(position, 300);
-    EXPECT_EQ(lines->DeleteGuideline(cursor, second), S_OK); // on which the cursor stands
+    EXPECT_EQ(lines->DeleteGuideline(cursor, second), S_OK); // the cursor's current guideline
     EXPECT_EQ(lines->NextGuideline(cursor, &found, nullptr, nullptr), S_FALSE);
     EXPECT_EQ(lines->DeleteGuideline(cursor, nullptr), E_INVALIDARG);
     lines->CloseCursor(cursor);
@@ -53,7 +54,7 @@ TEST_F(Guidelines, TravelInRecords) {
     EXPECT_EQ(test.document->AddPageGuidelines(1, record.header()), S_OK);
     const CStdServer& lines = *pageOf(test.data().GetPage(1))->guidelines();
     ASSERT_EQ(lines.GetCount(), 2u);
-    record.put(28, uint32_t(0x10000002)); // so that their length alone would overflow
+    record.put(28, uint32_t(0x10000002)); // chosen so that the total length would overflow
     EXPECT_EQ(test.document->AddPageGuidelines(1, record.header()), E_INVALIDARG);
     record.put(28, uint32_t(3));
     EXPECT_EQ(test.document->AddPageGuidelines(1, record.header()), E_INVALIDARG);
@@ -90,7 +91,8 @@ TEST_F(Guidelines, DrawPointsToThemselvesBeforeTheGrid) {
     pageOf(test.data().GetPage(1))->AddGuideline(1000, false); // vertical
     test.data().SetGridVisible(true);
     test.data().SetGridStep(100, 100);
-    const auto mapper = Holder<XVnxMapper>::take(new XVnxMapper(0.5, {}, {}, 7, {}, false)); // 10 pixels are 20 units
+    // Zoom 0.5: 10 pixels are 20 units.
+    const auto mapper = Holder<XVnxMapper>::take(new XVnxMapper(0.5, {}, {}, 7, {}, false));
     constexpr int none = IVnxDocument::notSnapped;
     const struct {
         POINT in;
@@ -98,7 +100,7 @@ TEST_F(Guidelines, DrawPointsToThemselvesBeforeTheGrid) {
         HRESULT result;
         POINT out, distances;
     } cases[] = {
-        {{1019, 250}, 0, S_OK, {1000, 300}, {19, 50}}, // halfway: away from the origin
+        {{1019, 250}, 0, S_OK, {1000, 300}, {19, 50}}, // in the middle between two lines: the one away from the origin
         {{1020, 249}, 0, S_OK, {1000, 200}, {-20, -49}},
         {{1019, 249}, IVnxDocument::notToGrid, S_OK, {1000, 252}, {19, 3}},
         {{1019, 249}, 7, S_FALSE, {1019, 249}, {none, none}},
@@ -112,7 +114,7 @@ TEST_F(Guidelines, DrawPointsToThemselvesBeforeTheGrid) {
 
     const POINT near = {1019, 249};
     POINT free;
-    for (const bool pause : {true, true, false}) // they nest
+    for (const bool pause : {true, true, false}) // pauses may be nested
         test.document->PauseSnapping(IVnxDocument::notToGuidelines | IVnxDocument::notToGrid, pause);
     EXPECT_EQ(test.document->SnapPoint({mapper.get(), 1, IVnxDocument::notToPixels}, &near, &free, nullptr), S_FALSE);
     test.document->PauseSnapping(IVnxDocument::notToGuidelines | IVnxDocument::notToGrid, false);

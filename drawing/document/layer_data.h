@@ -1,4 +1,4 @@
-// A layer of one page: its objects and properties. The same layer of the other pages has the same properties.
+// A layer of one page with its objects and properties. Every page has the same layers with the same properties.
 #pragma once
 
 #include "drawing/document/object_data.h"
@@ -14,10 +14,10 @@ public:
     void copyProperties(const CLayerData& other);
     HRESULT WriteBeginRecord(IVnxRecordSink* sink, void* context, int index) const;
 
-    std::string name; // names that begin with "@#!" are shown as texts of the user's language
+    std::string name; // names that begin with "@#!" are ids of translated texts
     uint32_t flags = 0;
     int32_t userValue = 0;
-    uint32_t number = 0; // the same layer has the same one on all pages, wherever it lies
+    uint32_t number = 0; // identifies the layer on all pages, independent of its position
 
 private:
     const Holder<CStdServer> list = Holder<CStdServer>::take(new CStdServer);

@@ -1,4 +1,5 @@
-// What hosts and plug-ins reach without a document: making and opening documents, hearing what happens in them.
+// Services for hosts and plug-ins that don't need a document: creating and opening documents, and listening to
+// notifications.
 #include <memory>
 
 #include "common/drawing/files.h"
@@ -28,10 +29,10 @@ struct ListenerEntry {
 };
 using Listeners = CFlagList<ListenerEntry>;
 
-// Each thread hears only what is told on it.
+// Listeners receive only the notifications that are sent on their own thread.
 struct ThreadRecord {
     int attached = 0;
-    std::shared_ptr<Listeners> listeners; // held by those who walk them: a listener may detach its thread
+    std::shared_ptr<Listeners> listeners; // shared with running notifications, as a listener may detach the thread
 };
 thread_local ThreadRecord thisThread;
 
@@ -89,7 +90,7 @@ HRESULT readWhole(IVnxDocument& document, const char* path, const OpenOptions& o
     record.keepsLayers = record.allPages = true;
     result = file->ImportPages(&record, nullptr, options.filter);
     if (FAILED(result)) return result;
-    if (document.GetPageCount() < 1) return E_FAIL; // nothing that could be shown
+    if (document.GetPageCount() < 1) return E_FAIL; // there is no page to show
     Holder<IVnxVirtualLayers> layers;
     document.GetVirtualLayers(layers.out());
     layers->SetActiveLayer(0);

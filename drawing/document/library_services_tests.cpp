@@ -37,7 +37,7 @@ struct Hearer {
 };
 
 TEST_F(LibraryServices, TellListenersOfTheirOwnThread) {
-    std::thread([&] { // where nothing else has attached
+    std::thread([&] { // a thread that nothing else has attached
         Hearer first{services.get(), CoreNotify::originChange}, second{services.get()}, third{services.get()};
         EXPECT_EQ(services->AddListener(Hearer::hear, &first, &first.handle), E_UNEXPECTED);
         EXPECT_EQ(services->Notify(nullptr, 443, nullptr), S_FALSE);
@@ -47,7 +47,8 @@ TEST_F(LibraryServices, TellListenersOfTheirOwnThread) {
         services->AddListener(Hearer::hear, &first, &first.handle);
         services->AddListenerEx(Hearer::hear, &second, Services::hearsFeedback, &second.handle);
         services->AddListener(Hearer::hear, &third, &third.handle);
-        for (const uint32_t code : {399u, 12u, 443u, 441u, 599u, 600u}) // the first one leaves while it is told
+        // The first listener removes itself during a notification.
+        for (const uint32_t code : {399u, 12u, 443u, 441u, 599u, 600u})
             EXPECT_EQ(services->Notify(nullptr, code, nullptr), S_OK);
         EXPECT_EQ(first.codes, (std::vector<uint32_t>{443, 441}));
         EXPECT_EQ(second.codes, (std::vector<uint32_t>{12, 443, 441, 599}));
@@ -75,7 +76,7 @@ TEST_F(LibraryServices, OpenAnEmptyFileAsANewDrawing) {
     char extensions[256] = "x";
     uint32_t size = sizeof extensions;
     EXPECT_EQ(services->GetExtensionList(0, -1, 4, extensions, &size), S_OK);
-    for (const char* own : {".kmf;", ".kcl;", ".kmp;"}) // among those of other programs
+    for (const char* own : {".kmf;", ".kcl;", ".kmp;"}) // the list also contains extensions of other programs
         EXPECT_NE(std::string(extensions).find(own), std::string::npos) << extensions;
 }
 } // namespace

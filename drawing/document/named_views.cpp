@@ -100,7 +100,7 @@ public:
                 std::u16string name;
                 char16_t unit = 0;
                 for (uint64_t at = nameStart;; at += sizeof unit) {
-                    if (!readRecord(*record, at, unit)) return E_INVALIDARG; // the name has no end
+                    if (!readRecord(*record, at, unit)) return E_INVALIDARG; // the name isn't terminated
                     if (!unit) break;
                     name += unit;
                 }
@@ -118,7 +118,7 @@ public:
                 for (const Entry& entry : views) {
                     const std::u16string name = toUtf16(entry.name);
                     const auto length = uint32_t(name.size() * sizeof(char16_t));
-                    const uint32_t size = nameStart + length + 4; // a zero, and as much room again
+                    const uint32_t size = nameStart + length + 4; // includes a terminating zero and two unused bytes
                     RecordBlock record(size);
                     RecordWriter writer(record.data(), recordNamedView, size);
                     writer.put(stateStart, entry.state);

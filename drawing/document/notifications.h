@@ -1,4 +1,5 @@
-// What a document tells its tools, views, selection and the host about changes, with the record that comes along.
+// Notifications of a document about changes, for its tools, views, selection and the host. The remarks name the record
+// that comes with each code; codes without a remark have the same record as the one before.
 #pragma once
 
 #include "drawing/document/object_data.h"
@@ -8,7 +9,7 @@ class IVnxView;
 
 namespace CoreNotify {
 enum : uint32_t {
-    unitChange = 400,     // without a record
+    unitChange = 400,     // no record
     layerPreChange = 401, // LayerChange
     layerChange = 402,
     activeLayerChange = 403, // TwoLayers: new, old
@@ -17,7 +18,7 @@ enum : uint32_t {
     layerPostDelete = 406,
     layerPreMove = 407, // TwoLayers: old number, new number
     layerPostMove = 408,
-    settingsChange = 409, // without a record
+    settingsChange = 409, // no record
     activate = 410,
     deactivate = 411,
     preUndo = 413,
@@ -26,7 +27,7 @@ enum : uint32_t {
     objectsPostAdd = 423, // Objects
     objectsPreDelete = 424,
     objectsChange = 425,
-    objectsPreMove = 426, // where it was
+    objectsPreMove = 426, // Objects, with the old position
     objectsPostMove = 427,
     selectionPreChange = 430, // Selection
     selectionPostChange = 431,
@@ -37,7 +38,7 @@ enum : uint32_t {
     guidelinePreDelete = 438,
     guidelinePreChange = 439,
     guidelinePostChange = 440,
-    originChange = 441, // without a record
+    originChange = 441, // no record
 };
 
 template <typename Record>
@@ -73,7 +74,7 @@ struct TwoLayers : Header<TwoLayers> {
     int32_t first, second;
 };
 struct LayerChange : Header<LayerChange> {
-    int32_t layer = 0; // below 0: a special one
+    int32_t layer = 0; // negative: a special layer
     const int* ids = nullptr;
     intptr_t* values = nullptr;
     int32_t count = 0;

@@ -1,5 +1,5 @@
-// What objects do around each change of themselves, whoever has asked for it: inside an undo step their old state is
-// kept, which also marks the document, and the tools hear of it.
+// Every change of an object is enclosed in an ObjectChange: inside an undo step it records the old state, marks the
+// document as modified, and notifies the tools.
 #pragma once
 
 #include "drawing/document/undo_records.h"
@@ -8,15 +8,15 @@
 
 class ObjectChange {
 public:
-    // Before the change. The place is null while the object stands in no document; the flags are
-    // IVnxDrawObject::RecordFlags, and say how much of it changes.
+    // To be constructed before the change. The place is null if the object isn't in a document. The
+    // IVnxDrawObject::RecordFlags tell which part of the object will change.
     ObjectChange(const tagOBJECTDATA* place, uint32_t recordFlags);
     enum class News { told, untold };
     void done(News news);
     ObjectChange(const ObjectChange&) = delete;
     ObjectChange& operator=(const ObjectChange&) = delete;
 
-    // Who changes many objects at once tells of them himself, when all are done.
+    // Suppresses the notifications of single objects: code that changes many sends one for all of them afterwards.
     class Quiet {
     public:
         Quiet() { ++depth; }
@@ -30,7 +30,7 @@ private:
 
     Holder<IUnknown> document;
     Holder<IVnxUndoManager> undo;
-    Holder<CUndoRecord> old; // null: nothing is recorded, or the step has it already
+    Holder<CUndoRecord> old; // null: nothing is recorded, or the step contains the old state already
     tagOBJECTDATA place;
     uint64_t step = 0;
     const uint32_t flags;

@@ -44,14 +44,14 @@ HRESULT CCustomObject::GetBounds(RECT* bounds, int mode) const {
         for (CStdNode* member = firstMember(where.node); member; member = nextMember(member))
             if (objectOf(member)->GetBounds(&sum, extent | unite) == S_OK) result = S_OK;
         if (RECT own; drawn && drawn->GetBounds(&own, extent) == S_OK) {
-            addRect(sum, own); // blends show more than their members
+            addRect(sum, own); // the intermediate steps of a blend may extend beyond its members
             result = S_OK;
         }
     } else if (drawn) {
         result = drawn->GetBounds(&sum, extent);
     }
     if (result != S_OK) return result;
-    sum = withinReach(sum); // pens and shadows may be of any size
+    sum = withinReach(sum); // there is no limit for widths of pens and offsets of shadows
     if (mode & unite)
         addRect(*bounds, sum);
     else
@@ -71,7 +71,8 @@ bool CCustomObject::HitTest(POINT point, int tolerance, int mode, intptr_t* deta
     if (!isContainer()) return drawn && drawn->HitTest(&point, tolerance, mode, detail) == S_OK;
     bool hit = false;
     for (CStdNode* member = firstMember(where.node); member; member = nextMember(member))
-        hit |= objectOf(member)->HitTest(point, tolerance, mode, detail); // the topmost one comes last
+        // The topmost member is the last one, so its detail is returned.
+        hit |= objectOf(member)->HitTest(point, tolerance, mode, detail);
     return hit || (drawn && drawn->HitTest(&point, tolerance, mode, detail) == S_OK);
 }
 
@@ -87,7 +88,7 @@ HRESULT CCustomObject::WriteRecords(IVnxRecordSink* sink, void* context, IVnxSty
     const tagVNXTRANSPORTHEADER& header = *own->header();
     for (uint32_t i = 0; hasSoundReferences(header) && i < header.references; ++i) {
         const StyleReference reference = referenceAt(header, i);
-        // Pictures and texts reach a file in another way: its writer fetches them.
+        // Bitmap and text styles aren't sent here; the writer of a file requests them when it needs them.
         if (reference.role < fillRole || reference.role > transparencyRole) continue;
         const auto style = styleOf(styles, reference.id);
         uint32_t size = 0;

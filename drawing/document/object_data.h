@@ -1,5 +1,5 @@
-// What a layer's list of objects keeps, and how groups lie in that flat list: a container, its members, and an end
-// marker, one after another. Members and end marker know the container; groups in groups nest the same way.
+// The entries of a layer's list of objects. Groups are stored in this flat list as a container, its members, and an end
+// marker, one after another. Members and end marker refer to the container. Groups may be nested.
 #pragma once
 
 #include "common/drawing/objects.h"
@@ -14,13 +14,13 @@ class IVnxStyleList;
 class CCustomObject;
 class IVnxRecordSink;
 
-// Holds a drawing object, whose shape and looks are its own matter, and its place in the document.
+// A drawing object's entry in the document: its position, lock and group. Shape and looks are in the IVnxDrawObject.
 class CCustomObject final : public CObjBase {
 public:
     CCustomObject();
     ~CCustomObject() override;
 
-    // Hands the drawing object its place; its answer is the result. An earlier one is told to let go.
+    // Sets the drawing object, passes its place to it, and returns its result. A previous object is detached.
     HRESULT SetImplementation(IVnxDrawObject* object, const tagOBJECTDATA& place);
     IVnxDrawObject* implementation() const { return drawn.get(); } // null for an empty object
     int kind() const { return kindCode; }
@@ -28,19 +28,19 @@ public:
     bool isContainerEnd() const { return kindCode == ObjectKind::containerEnd; }
 
     const tagOBJECTDATA& place() const { return where; }
-    void SetPlace(const tagOBJECTDATA& place); // after a move
+    void SetPlace(const tagOBJECTDATA& place); // called after a move
 
     enum BoundsMode : int { own = 1, withPen = 2, withShadow = 3, exactly = 4, unite = 0x10 };
-    // Of a container: what its members take up together. S_FALSE, and nothing written, where there is nothing.
+    // For a container: the union of its members. S_FALSE, with *bounds unchanged, if it is empty.
     HRESULT GetBounds(RECT* bounds, int mode) const;
-    HRESULT Transform(const tagTRANSFORMMATRIX2D& matrix); // of a container: its members
+    HRESULT Transform(const tagTRANSFORMMATRIX2D& matrix); // a container transforms its members
     bool HitTest(POINT point, int tolerance, int mode, intptr_t* detail) const;
-    HRESULT Activate(); // its page is shown from now on
+    HRESULT Activate(); // called when its page is shown
     HRESULT Deactivate();
-    // The styles that it refers to, then the object itself.
+    // Writes the styles that it refers to, then the object itself.
     HRESULT WriteRecords(IVnxRecordSink* sink, void* context, IVnxStyleList* styles) const;
 
-    // Whether this undo step has the object's data already; the flags are IVnxDrawObject::RecordFlags.
+    // Whether this undo step contains the object's data already. The flags are IVnxDrawObject::RecordFlags.
     bool isKeptIn(uint64_t step, uint32_t flags) const { return keptIn == step && (keptFlags & ~flags) == 0; }
     void setKeptIn(uint64_t step, uint32_t flags) {
         keptIn = step;
@@ -48,9 +48,9 @@ public:
     }
 
     bool locked = false;
-    Holder<CStdNode> container; // what it is a member, or the end, of
-    CStdNode* end = nullptr;    // of a container: its end marker
-    void* selected = nullptr;   // its entry in the selection, which members have none of
+    Holder<CStdNode> container; // the container of a member or an end marker
+    CStdNode* end = nullptr;    // the end marker of a container
+    void* selected = nullptr;   // its entry in the selection; null for members of groups
 
 private:
     Holder<IVnxDrawObject> drawn;
@@ -60,7 +60,7 @@ private:
     uint32_t keptFlags = 0;
 };
 
-void addRect(RECT& sum, const RECT& part); // four zeros are an empty sum
+void addRect(RECT& sum, const RECT& part); // a sum of four zeros is empty
 
 inline CCustomObject* objectOf(const CStdNode* node) {
     return node ? static_cast<CCustomObject*>(node->data()) : nullptr;
@@ -68,21 +68,21 @@ inline CCustomObject* objectOf(const CStdNode* node) {
 
 // ---- groups ---------------------------------------------------------------------------------------------------------
 
-// Puts an object into a layer's list; null: at the head. It belongs to the group that it comes to lie in.
+// Inserts an object into a layer's list; behind null: at the head. The position decides which group it belongs to.
 void attachObject(CServer& objects, Holder<CStdNode> node, CStdNode* behind);
-CStdNode* topContainer(const CStdNode* node); // the outermost one that the object lies in; null: none
-CStdNode* containerEnd(const CStdNode* node); // the end marker of the container that the object is in
+CStdNode* topContainer(const CStdNode* node); // the outermost group around the object, or null
+CStdNode* containerEnd(const CStdNode* node); // the end marker of the object's group
 CStdNode* firstMember(const CStdNode* container);
-CStdNode* nextMember(const CStdNode* member);      // of the same container
-CStdNode* lastNodeOf(CStdNode* node);              // of a container its end marker, else the node itself
-bool isMemberOfTopContainer(const CStdNode* node); // its container lies in no other
-// The direct members (not the end marker) become members of another container; null: of none.
+CStdNode* nextMember(const CStdNode* member);      // in the same container
+CStdNode* lastNodeOf(CStdNode* node);              // the end marker of a container, else the node itself
+bool isMemberOfTopContainer(const CStdNode* node); // its container isn't in another one
+// Makes the direct members (without the end marker) members of another container, or of none if it is null.
 void setMemberLinks(const CStdNode* container, CStdNode* newContainer);
 
-// ---- walking a page -------------------------------------------------------------------------------------------------
+// ---- enumerating a page ---------------------------------------------------------------------------------------------
 
-bool isOnPage(const CStdNode* object); // false when it, its layer or its page has been deleted
-bool isSelected(const CStdNode* node); // a member with its outermost container
+bool isOnPage(const CStdNode* object); // false if the object, its layer or its page has been deleted
+bool isSelected(const CStdNode* node); // members are selected with their outermost group
 bool IsNodeSelectable(uint32_t flags, const CStdNode* layer, const CStdNode* object);
 
 #pragma GCC visibility pop

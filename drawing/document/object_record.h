@@ -1,4 +1,4 @@
-// What a drawing object says of itself, in a record of one's own.
+// Reads a drawing object into a new record.
 #pragma once
 
 #include <optional>
@@ -6,7 +6,7 @@
 #include "drawing/document/draw_object.h"
 #include "drawing/document/record_block.h"
 
-// Kind 0 is the object's own one; the flags are IVnxDrawObject::RecordFlags.
+// Kind 0 is the object's own kind. The flags are IVnxDrawObject::RecordFlags.
 inline HRESULT readObject(IVnxDrawObject& object, uint32_t kind, uint32_t flags, std::optional<RecordBlock>& record) {
     uint32_t size = 0;
     const HRESULT result = object.GetDataSize(kind, &size, flags);

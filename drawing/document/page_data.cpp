@@ -41,7 +41,7 @@ CStdNode* CPageData::AddGuideline(int position, int from, int to, bool horizonta
 void CPageData::EnsureMarginGuidelines() {
     const CGuideLine* first = guidelineOf(guidelineList->GetFirst());
     if (first && first->bounded) return;
-    CStdNode* last = nullptr; // they come first, whatever is there
+    CStdNode* last = nullptr; // the margins come first in the list
     for (const bool horizontal : {true, false, true, false})
         last = KDBEAddAfter(guidelineList.get(), last, KDBECreateNode(new CGuideLine(0, 0, 0, horizontal)));
 }
@@ -92,7 +92,7 @@ HRESULT CPageData::WriteGuidelines(IVnxRecordSink* sink, void* context) const {
     if (!sink) return E_INVALIDARG;
     const uint32_t count = guidelineList->GetCount();
     if (count == 0) return S_OK;
-    constexpr uint32_t entries = 8; // where they start in the body
+    constexpr uint32_t entries = 8; // offset of the entries in the body
     const auto size = uint32_t(body + entries + count * sizeof(tagVNXGUIDELINE));
     RecordBlock block(size);
     RecordWriter record(block.data(), recordPageGuidelines, size);

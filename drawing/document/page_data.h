@@ -1,4 +1,4 @@
-// A page: its layers, its guidelines, and how many users show it.
+// A page with its layers and guidelines, and the number of users that show it.
 #pragma once
 
 #include "drawing/document/layer_data.h"
@@ -9,7 +9,7 @@ class IVnxMapper;
 
 struct tagVNXTRANSPORTHEADER;
 
-// As it stands in files.
+// Format of files.
 struct tagVNXPAGESETTINGS {
     uint32_t flags = 0;
     RECT rect;
@@ -22,22 +22,25 @@ public:
     CStdServer* guidelines() const { return guidelineList.get(); }
     CStdNode* layer(int index) const { return index < 0 ? nullptr : layerList->GetNode(uint32_t(index)); }
 
-    HRESULT AddGuidelinesFromRecord(const tagVNXTRANSPORTHEADER& record); // E_INVALIDARG: it is damaged
+    HRESULT AddGuidelinesFromRecord(const tagVNXTRANSPORTHEADER& record); // E_INVALIDARG: the record is damaged
     CStdNode* AddGuideline(int position, bool horizontal);
     CStdNode* AddGuideline(int position, int from, int to, bool horizontal); // bounded
-    void EnsureMarginGuidelines();                                           // the first four, when there are none yet
+    void EnsureMarginGuidelines();                                           // adds the first four if they don't exist
     void DeleteGuideline(CStdNode* node);
-    CStdNode* FindNearestGuideline(POINT point, int tolerance) const; // unbounded ones; the first of equal ones
-    // The range is in pixels of the mapper's view. The distances are the best so far; true when a guideline is nearer.
+    // Excluding bounded ones; the first one if several are equally near.
+    CStdNode* FindNearestGuideline(POINT point, int tolerance) const;
+    // The range is in pixels of the mapper's view. `distances` contains the best ones so far. Returns true if a
+    // guideline is nearer than these.
     bool SnapPointToGuidelines(IVnxMapper* mapper, POINT point, POINT* snapped, POINT* distances, int range) const;
 
-    // Counted. The objects hear of the first and the last one; the first that fails ends the walk.
+    // Calls are counted. The first activation and the last deactivation are passed to the objects, until one of them
+    // fails.
     HRESULT Activate();
     HRESULT Deactivate();
-    HRESULT OfferActivation(CCustomObject* object) const; // that came while the page is shown
+    HRESULT OfferActivation(CCustomObject* object) const; // for an object that was added while the page is shown
 
     HRESULT WriteBeginRecord(IVnxRecordSink* sink, void* context) const;
-    HRESULT WriteGuidelines(IVnxRecordSink* sink, void* context) const; // nothing when there are none
+    HRESULT WriteGuidelines(IVnxRecordSink* sink, void* context) const; // writes nothing if there are none
 
     tagVNXPAGESETTINGS settings;
 

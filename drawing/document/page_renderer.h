@@ -1,5 +1,5 @@
-// Who paints pages. The renderer stands above this folder and is set when the library starts; without it nothing is
-// painted.
+// The interface for painting pages. A higher folder implements it and sets it when the library starts; if it is null,
+// nothing is painted.
 #pragma once
 
 #include <functional>
@@ -14,7 +14,7 @@ struct PageDrawing {
     DrawDevice device;
     bool onlySelected;
     const CColor* background;       // may be null
-    std::function<bool()> onObject; // after each one that is drawn; false: stop
+    std::function<bool()> onObject; // called after each drawn object; false cancels
 };
 
 class IPageRenderer {

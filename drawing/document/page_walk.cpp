@@ -1,7 +1,8 @@
-// The objects of a page from the top down.
+// Enumerates the objects of a page from the topmost one down.
 #include "drawing/document/document_data.h"
 
-// From here downwards the next node that stands for an object by itself.
+// Returns the next lower node, beginning with `node` itself, that represents an object or, if wholeGroups is set, a
+// group.
 static CStdNode* nextObject(CStdNode* node, bool wholeGroups) {
     for (; node; node = node->previous()) {
         const CCustomObject* object = objectOf(node);

@@ -1,11 +1,11 @@
-// Records while they are built and taken apart.
+// Helpers to build and to parse records.
 #pragma once
 
 #include <vector>
 
 #include "drawing/document/transport_record.h"
 
-// Writes into memory that holds a whole record.
+// Writes into existing memory that has room for the whole record.
 class RecordWriter {
 public:
     RecordWriter(void* record, uint32_t type, uint32_t size)
@@ -17,7 +17,7 @@ public:
     void put(size_t offset, const Value& value) {
         std::memcpy(bytes + offset, &value, sizeof value);
     }
-    void putBytes(size_t offset, const void* data, size_t size) { // empty tables have no address
+    void putBytes(size_t offset, const void* data, size_t size) { // the pointer of an empty table may be null
         if (size) std::memcpy(bytes + offset, data, size);
     }
     tagVNXTRANSPORTHEADER* header() { return reinterpret_cast<tagVNXTRANSPORTHEADER*>(bytes); }
@@ -26,7 +26,7 @@ private:
     char* bytes;
 };
 
-// A record of one's own.
+// Allocates the memory of a record.
 class RecordBlock {
 public:
     explicit RecordBlock(uint32_t size)
@@ -38,7 +38,7 @@ private:
     std::vector<uint64_t> words;
 };
 
-// What a record says of the styles that it uses: two tables of the same length, ids and roles.
+// The styles that a record uses are stored in two tables of the same length: ids and roles.
 struct StyleReference {
     int32_t id = -1; // -1: none
     uint32_t role = 0;
@@ -48,12 +48,12 @@ constexpr uint32_t referenceSize = 8;
 inline bool hasSoundReferences(const tagVNXTRANSPORTHEADER& record) {
     if (record.references == 0) return true;
     const uint64_t length = uint64_t(record.references) * 4;
-    auto inside = [&](uint32_t start) { // not in the head: ids are written while it is read
+    auto inside = [&](uint32_t start) { // the tables mustn't overlap the header, as ids are replaced while it is read
         return start >= sizeof record && start % 4 == 0 && start + length <= record.size;
     };
     return inside(record.referenceIds) && inside(record.referenceKinds);
 }
-// Of a record with sound references.
+// Requires hasSoundReferences().
 inline StyleReference referenceAt(const tagVNXTRANSPORTHEADER& record, uint32_t index) {
     StyleReference reference;
     readRecord(record, record.referenceIds + uint64_t(index) * 4, reference.id);

@@ -24,7 +24,7 @@ struct SpecialLayers::Property {
     int layer, id;
     enum Kind { flag, bits, number, record } kind;
     size_t offset;
-    uint32_t detail; // of flags and bits the mask, of numbers the smallest that makes sense
+    uint32_t detail; // for flags and bits their mask, for numbers the minimum
     bool readOnly = false;
 };
 
@@ -75,7 +75,7 @@ const char* specialName(int layer) {
     using namespace KVect5Res_ids;
     static constexpr uint32_t texts[] = {GridLayer,       PageGuidelinesLayer, MasterGuidelinesLayer,
                                          MasterPageLayer, PageDisplayLayer,    DocumentLayer};
-    // Kept for good, since callers get their address.
+    // Never freed, since callers receive its address.
     static std::mutex lock;
     static auto* names = new std::array<std::string, std::size(texts)>;
     std::lock_guard guard(lock);
@@ -84,7 +84,7 @@ const char* specialName(int layer) {
     return name.c_str();
 }
 
-// Dots are drawn by inverting what lies under them, so that they have to go before their places change.
+// Grid dots are drawn by inverting pixels, so they must be removed before their positions change.
 class GridChange {
 public:
     explicit GridChange(CDocUnknown& document)
@@ -155,7 +155,7 @@ HRESULT SpecialLayers::set(int layer, const int* ids, const intptr_t* values, in
         }
         return S_OK;
     };
-    // Dialogs put all their choices back, also those that nobody touched.
+    // Dialogs set all properties, including unchanged ones, so the settings are compared before and after.
     const auto before = std::bit_cast<std::array<char, sizeof(Settings)>>(document.settings);
     const HRESULT result = [&] {
         if (layer != Layers::grid) return storeAll();
@@ -226,7 +226,7 @@ HRESULT SpecialLayers::setPageSize(SIZE size) {
     return S_OK;
 }
 
-// In the middle of the desktop, which is large enough for all but the largest pages.
+// Centres the page on the desktop. Only very large pages need the large desktop.
 void SpecialLayers::placePage() {
     Settings& settings = document.settings;
     const SIZE page = settings.page;
@@ -252,7 +252,7 @@ void SpecialLayers::placeMarginGuidelines() {
     CPageData* master = document.data() ? pageOf(document.data()->GetMasterPage()) : nullptr;
     CStdNode* node = master ? master->guidelines()->GetFirst() : nullptr;
     for (const tagVNXGUIDELINE& place : guidelinesAround(document.settings.innerPage())) {
-        if (!node || !guidelineOf(node)->bounded) return; // the user's own ones stay where they are
+        if (!node || !guidelineOf(node)->bounded) return; // guidelines that the user has added aren't changed
         document.notify(CoreNotify::guidelinePreChange, CoreNotify::Guideline(0, node));
         guidelineOf(node)->SetData(place);
         document.notify(CoreNotify::guidelinePostChange, CoreNotify::Guideline(0, node));

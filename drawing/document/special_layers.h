@@ -1,4 +1,5 @@
-// The settings of a document as properties of the layers -1 to -6, and what follows from a change.
+// The settings of a document, which callers access as properties of the layers -1 to -6, and the effects of changing
+// them.
 #pragma once
 
 #include "drawing/document/document_settings.h"
@@ -12,10 +13,10 @@ public:
 
     static bool supports(int layer, int id, bool* settable);
     HRESULT get(int layer, const int* ids, intptr_t* values, int count) const;
-    // Stops at the first that can't be set; those before it stay set.
+    // Stops at the first property that can't be set; previous ones remain changed.
     HRESULT set(int layer, const int* ids, const intptr_t* values, int count);
 
-    void replace(const tagVNXDOCSETTINGS& settings); // values that make no sense keep the old ones
+    void replace(const tagVNXDOCSETTINGS& settings); // invalid values are ignored
     HRESULT setPageSize(SIZE size);
 
 private:

@@ -1,4 +1,4 @@
-// How shapes look: fills, pens, shadows and the like, which objects share through the document's style table.
+// The looks of shapes: fills, pens, shadows and the like. Objects share them through the document's style table.
 #pragma once
 
 #include "platform/objects/unknown.h"
@@ -13,34 +13,37 @@ class IVnxStyle : public IUnknown {
 public:
     static constexpr IID iid = {0x7C0FE421, 0x1733, 0x11D2, {0x9F, 0xD6, 0x00, 0x00, 0x44, 0x05, 0x0E, 0x60}};
     virtual HRESULT GetClassID(CLSID* id) = 0;
-    virtual HRESULT GetValue(const void** value) = 0; // its data (fill, pen ...), valid as long as the style
-    virtual HRESULT GetFlag(uint32_t* flag) = 0;      // not 0: whoever brings it into a document uses it once more
-    virtual HRESULT GetLogFont(LOGFONT*) { return S_FALSE; } // of fonts, at their size on the screen
-    virtual HRESULT GetImage(HIMAGE*) { return S_FALSE; }    // of bitmaps: the whole picture, for KBLDeleteImage
-    virtual uint32_t GetReferences(const StyleReference** first) = 0; // to other styles; gives their number
-    // Only before the style stands in a table: drawing threads read it without a lock.
+    virtual HRESULT GetValue(const void** value) = 0; // its data (fill, pen ...), valid as long as the style exists
+    virtual HRESULT GetFlag(uint32_t* flag) = 0;      // not 0: the document keeps the style even if unused
+    virtual HRESULT GetLogFont(LOGFONT*) { return S_FALSE; } // fonts only, at screen size
+    // Bitmaps only: the whole picture; free it with KBLDeleteImage().
+    virtual HRESULT GetImage(HIMAGE*) { return S_FALSE; }
+    virtual uint32_t GetReferences(const StyleReference** first) = 0; // to other styles; returns their number
+    // Only allowed before the style is added to a table: drawing threads read it without a lock.
     virtual HRESULT WriteData(const tagVNXTRANSPORTHEADER* record) = 0;
     virtual HRESULT GetDataSize(uint32_t* size) = 0;
     virtual HRESULT ReadData(uint32_t size, void* record) = 0;
 };
 
-// The styles of a document by their ids. A style goes when its last use does. From any thread.
+// The styles of a document by their ids. A style is deleted when its last use is released. All functions may be called
+// on any thread.
 class IVnxStyleList : public IUnknown {
 public:
     static constexpr IID iid = {0x7C0FE420, 0x1733, 0x11D2, {0x9F, 0xD6, 0x00, 0x00, 0x44, 0x05, 0x0E, 0x60}};
     static constexpr int32_t noStyle = -1;
-    static constexpr int32_t builtInCount = 25; // ids 0 to 24, in every document; uses of them don't count
+    static constexpr int32_t builtInCount = 25; // ids 0 to 24 exist in every document; their uses aren't counted
 
-    virtual HRESULT CreateStyle(const CLSID& id, IVnxStyle** style) = 0; // to be loaded, then added
-    virtual HRESULT AddStyle(IVnxStyle* style, int32_t* id) = 0;         // with one use, which is the caller's
-    // To be changed, then added. Copies of texts answer IVnxTextStyle.
+    // Returns an empty style; load it, then add it.
+    virtual HRESULT CreateStyle(const CLSID& id, IVnxStyle** style) = 0;
+    virtual HRESULT AddStyle(IVnxStyle* style, int32_t* id) = 0; // the caller owns one use of the new style
+    // Returns a copy to be changed and then added. Copies of texts support IVnxTextStyle.
     virtual HRESULT CopyStyle(int32_t id, IVnxStyle** copy) = 0;
-    // E_INVALIDARG for an id without a style.
+    // E_INVALIDARG: there is no style with this id.
     virtual HRESULT AddStyleRef(int32_t id) = 0;
     virtual HRESULT ReleaseStyleRef(int32_t id) = 0;
     virtual HRESULT GetStyle(int32_t id, const IID& interfaceId, void** style) = 0;
 
-    // While it is locked no style comes or goes on other threads. The position starts at 0; S_FALSE behind the last.
+    // While locked, other threads can't add or delete styles. The position starts at 0. S_FALSE after the last style.
     virtual HRESULT Lock() = 0;
     virtual HRESULT Unlock() = 0;
     virtual HRESULT NextStyle(const CLSID& id, int32_t* position, int32_t* style) = 0;

@@ -1,4 +1,5 @@
-// A drawing for tests: pages, layers and shapes in a line, and all that it holds as text, so that two states compare.
+// A drawing for tests: pages, layers and shapes in a row, and a description of its contents as text, to compare two
+// states.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -60,7 +61,7 @@ public:
         object.GetBounds(&bounds, CCustomObject::own);
         return std::to_string(bounds.left / 100) + (object.locked ? "! " : " ");
     }
-    // "0 1 (2 3 )": objects by the hundreds where they begin.
+    // For example "0 1 (2 3 )". Objects are identified by the hundreds of their position.
     static std::string describe(const CStdNode* layer) {
         std::string text;
         for (const CStdNode* node = layerOf(layer)->objects()->GetFirst(); node; node = node->next()) {
@@ -80,7 +81,7 @@ public:
         return text;
     }
 
-    // All pages have the same layers, and groups lie whole in their lists.
+    // Checks that all pages have the same layers, and that the lists contain complete groups.
     void expectSound() const {
         const CPageData& master = *pageOf(data().GetMasterPage());
         for (const CStdNode* page = data().GetMasterPage(); page; page = page->next()) {
@@ -105,7 +106,7 @@ public:
     Holder<IVnxUndoManager> undo;
 };
 
-// Notes the records that it gets.
+// Collects the records that it receives.
 class TestSink final : public Component<IVnxRecordSink> {
 public:
     HRESULT PutRecord(tagVNXTRANSPORTHEADER* record, uint32_t, void*) override {
@@ -122,7 +123,7 @@ public:
     std::vector<uint32_t> codes;
 };
 
-// The library runs while such a test does.
+// Keeps the library running during a test.
 class DocumentTest : public testing::Test {
 protected:
     void SetUp() override { ASSERT_GE(KmfInit(0, 0, nullptr), 0); }

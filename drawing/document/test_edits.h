@@ -1,4 +1,4 @@
-// Random work on a drawing, for tests that compare its states.
+// Random edits of a drawing, for tests that compare its states.
 #pragma once
 
 #include <algorithm>
@@ -25,7 +25,7 @@ inline void editSelected(TestDocument& test, const std::vector<tagOBJECTDATA>& o
     }
 }
 
-// Any change that a user can make and take back.
+// Performs one random change out of all that a user can undo.
 inline void editAtRandom(TestDocument& test, std::mt19937& random, int& shapes) {
     auto below = [&](uint32_t limit) { return int(random() % limit); };
     const int page = 1 + below(uint32_t(test.document->GetPageCount()));

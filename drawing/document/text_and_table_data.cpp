@@ -4,8 +4,8 @@
 
 #include "platform/base/numbers.h"
 
-// Both check that the parts follow each other as they were laid out: where they lie upon each other, writing one
-// style's id would change what was checked before.
+// Both functions require the parts to be stored one after another without overlaps. Otherwise replacing a style id
+// could change data that was checked before.
 
 tagTEXTDATA* textDataValidate(void* block, uint32_t room) {
     auto* text = static_cast<tagTEXTDATA*>(block);

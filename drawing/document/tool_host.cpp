@@ -50,7 +50,7 @@ void CToolHost::tellView(IVnxTool& tool, uint32_t code, IVnxView* view) const {
     tool.OnEvent(nullptr, code, &record);
 }
 
-// ---- tools that come and go -----------------------------------------------------------------------------------------
+// ---- adding and removing tools --------------------------------------------------------------------------------------
 
 CToolHost::Tools::Node* CToolHost::nodeAt(ToolPosition position) const {
     Tools::Node* node = tools.GetFirst();
@@ -65,7 +65,7 @@ HRESULT CToolHost::StartTool(IVnxTool* tool, const GUID& id, void* startData, co
     Tools::Node* const reference = nodeAt(place.position);
     if (!Holder<IVnxDocument>::query(&component)) return E_UNEXPECTED;
     if (!tool || (place.position && !reference)) return E_INVALIDARG;
-    const Tools::Walk walk(tools); // it may remove itself while it starts
+    const Tools::Walk walk(tools); // protects the node, as the tool may remove itself while it starts
     Tools::Node* const node = tools.InsertAt(reference, place.after, {tool});
     if (started) *started = positionOf(node);
     const HRESULT result = attach(*node, id, startData);
@@ -96,7 +96,7 @@ HRESULT CToolHost::attach(const Tools::Node& node, const GUID& id, void* startDa
     return S_OK;
 }
 
-// It hears of it at once, and lives until whoever walks over the tools has passed.
+// The tool is notified immediately. Its node is freed after all running enumerations have passed it.
 void CToolHost::remove(Tools::Node* node) {
     if (node->removed) return;
     const Attached attached = node->item;
@@ -194,7 +194,7 @@ HRESULT CToolHost::SendEvent(IVnxTool* sender, uint32_t code, void* data) {
     if (lendsDevice && marks->clip) SelectClipRgn(marks->dc, marks->clip);
 
     result = Broadcast(sender, code, data);
-    // Not before: a tool that starts with a click asks for it.
+    // Released after the event is handled: a tool that is started by a click still finds the button pressed.
     if (code >= ToolEvent::leftUp && code <= ToolEvent::middleUp) buttons &= ~held[code - ToolEvent::leftUp];
     const bool isForAll = code >= ToolEvent::firstNotification && code <= ToolEvent::lastNotification;
     const auto services = stockObject<IVnxLibraryServices>(CLSID_VnxLibraryServices);
@@ -259,7 +259,7 @@ HRESULT CToolHost::GetInputState(uint32_t* held) {
     return S_OK;
 }
 
-// ---- what tools draw over views -------------------------------------------------------------------------------------
+// ---- marks of tools over views --------------------------------------------------------------------------------------
 
 void CToolHost::drawMarks(IVnxView& view, IVnxTool* tool) {
     MarksEvent record{.view = &view};
@@ -297,10 +297,10 @@ HRESULT CToolHost::SuspendFeedback(bool suspend) {
     return S_OK;
 }
 
-// ---- a host of its own ----------------------------------------------------------------------------------------------
+// ---- tool host without a document -----------------------------------------------------------------------------------
 
 namespace {
-// Without a document no tool starts in it.
+// A tool host without a document. Tools can't be started in it.
 class CFreeToolHost final : public Component<IUnknown> {
 public:
     HRESULT QueryInterface(const IID& id, void** out) override {

@@ -1,5 +1,5 @@
-// The tools of a document: who gets an event first, who has the mouse, and what they draw over the views. Whatever
-// happens to the document passes through here too, on its way to the host.
+// Manages the tools of a document: the order in which they receive events, mouse capture, and what they draw over the
+// views. All notifications of the document pass through it on their way to the host.
 #pragma once
 
 #include "common/drawing/views.h"
@@ -24,7 +24,7 @@ public:
     HRESULT FindTool(IVnxTool* tool, ToolPosition* position) override;
     HRESULT RemoveToolByPointer(IVnxTool* tool) override;
     HRESULT RemoveTool(ToolPosition position) override;
-    void RemoveAllTools(); // the document goes
+    void RemoveAllTools(); // called when the document is destroyed
 
     HRESULT CaptureMouse(IVnxView* view) override;
     HRESULT ReleaseMouse(IVnxView* view) override;
@@ -39,27 +39,28 @@ public:
 private:
     struct Attached {
         Holder<IVnxTool> tool;
-        bool isStarted = false; // it didn't refuse
+        bool isStarted = false; // it accepted the attach event
     };
     using Tools = CFlagList<Attached>;
     static ToolPosition positionOf(Tools::Node* node) { return reinterpret_cast<ToolPosition>(node); }
-    Tools::Node* nodeAt(ToolPosition position) const; // null: no tool stands there any more
+    Tools::Node* nodeAt(ToolPosition position) const; // null: the tool has been removed
     HRESULT attach(const Tools::Node& node, const GUID& id, void* startData);
     void remove(Tools::Node* node);
 
-    Holder<IVnxView> find(const IVnxView* view) const; // empty when it has been closed
+    Holder<IVnxView> find(const IVnxView* view) const; // empty if it has been closed
     template <typename Action>
     void forViews(Action action) const;
     template <typename Action>
-    void forMarkedViews(IVnxView* view, Action action) const; // that show what tools draw; null: all of them
+    // For views that show the marks of tools; null: all of them.
+    void forMarkedViews(IVnxView* view, Action action) const;
     void tellView(IVnxTool& tool, uint32_t code, IVnxView* view) const;
 
-    HRESULT prepare(uint32_t code, void* data); // S_FALSE: nobody is to hear of it
+    HRESULT prepare(uint32_t code, void* data); // updates the state; S_FALSE: don't send the event
     HRESULT changeActiveView(uint32_t code, const IVnxView* view);
     HRESULT editObjects(const InvokedItem& item) const;
     void drawMarks(IVnxView& view, IVnxTool* tool);
 
-    // To other hosts it is a tool that passes everything on to its own.
+    // The host as a tool of another host: forwards each event to the tools of this one.
     class Tool final : public DocumentPart<IVnxTool> {
     public:
         Tool(IUnknown& component, CToolHost& host)
@@ -76,12 +77,12 @@ private:
     IUnknown& component;
     Tool self;
     Tools tools;
-    ToolPosition standardTool = nullptr; // behind which others are started
-    // Views aren't held: they leave with their last user, and are looked up when they are needed.
+    ToolPosition standardTool = nullptr; // other tools are inserted after this one
+    // Not owning: a view may be destroyed at any time, so use find() before each access.
     const IVnxView* activeView = nullptr;
     const IVnxView* capturingView = nullptr;
     int captures = 0;
-    int hidings = 1; // of what tools show
+    int hidings = 1; // hideMarks events without a showMarks; 0: the marks are visible
     uint32_t nextTimer = 100;
     uint32_t buttons = 0; // HeldButton
     int suspensions = 0;

@@ -1,4 +1,4 @@
-// Tools in a document: when they hear what, and how they come and go while others are told something.
+// Tests for tools in a document: which events they receive, and adding and removing tools during an event.
 #include <functional>
 
 #include "common/drawing/views.h"
@@ -7,7 +7,7 @@
 #include "platform/windows/test_window.h"
 
 namespace {
-// Notes what it hears, and answers as a test wants it.
+// Records the events that it receives, and returns what the test has set.
 class NotingTool final : public Component<IVnxTool> {
 public:
     explicit NotingTool(std::string& notes, char name = 'a')
@@ -15,7 +15,7 @@ public:
         , name(name) {}
     ~NotingTool() override { notes += std::string(1, name) + "! "; }
     HRESULT OnEvent(IVnxTool*, uint32_t code, void* data) override {
-        // Views paint when they like it.
+        // Ignores these events, since views paint at any time.
         const bool isPainting = (code >= ToolEvent::viewMoves && code <= ToolEvent::viewIsShown) ||
                                 code == ToolEvent::drawMarks || code == ToolEvent::coverPage;
         if (!isPainting) notes += name + std::to_string(code) + " ";
@@ -95,7 +95,7 @@ TEST_F(ToolHostTest, TellsToolsWhereTheyAreFromTheFirstToTheLastMoment) {
     EXPECT_EQ(heard(), "a13 ") << "who refuses hears nothing more";
     EXPECT_EQ(host->FindTool(tool.get(), &position), E_INVALIDARG);
 
-    // It may hold the view that it works in until that is closed.
+    // A tool may keep a reference to its view until the view is closed.
     Holder<IVnxView> held(two);
     tool->answer = [&](uint32_t code, void* record) {
         if (code == ToolEvent::viewClosed && static_cast<ViewEvent*>(record)->view == held.get()) held.reset();
@@ -110,7 +110,7 @@ TEST_F(ToolHostTest, TellsToolsWhereTheyAreFromTheFirstToTheLastMoment) {
     EXPECT_EQ(views->FindViewByWindow(otherWindow, held.out()), S_FALSE);
     host->RemoveToolByPointer(tool.get());
 
-    // The document takes its tools along.
+    // Closing the document removes its tools.
     tool->answer = nullptr;
     host->StartTool(tool.get(), {}, nullptr, {}, nullptr);
     tool.reset();
@@ -154,7 +154,7 @@ TEST_F(ToolHostTest, LetsToolsLeaveWhileTheyAreTold) {
     EXPECT_EQ(send(ToolEvent::finishWork), S_FALSE);
     EXPECT_EQ(heard(), "a14 a33 c33 b14 a! ");
 
-    // One that takes the event ends the delivery; a sender hears nothing of his own.
+    // A tool that handles an event ends the delivery. A sender doesn't receive its own events.
     auto four = start('d', nullptr, true);
     heard();
     four->answer = [](uint32_t, void*) { return S_OK; };
@@ -166,7 +166,7 @@ TEST_F(ToolHostTest, LetsToolsLeaveWhileTheyAreTold) {
     EXPECT_EQ(send(ToolEvent::key), E_FAIL);
     EXPECT_EQ(heard(), "d23 ");
 
-    // And one that goes away while it starts.
+    // A tool may remove itself while it is started.
     auto five = Holder<NotingTool>::take(new NotingTool(notes, 'e'));
     five->answer = [&](uint32_t code, void*) {
         if (code == ToolEvent::startData) host->RemoveToolByPointer(five.get());
@@ -209,7 +209,7 @@ TEST_F(ToolHostTest, CountsWhoHidesHoldsAndWaits) {
     send(ToolEvent::viewActivated, &oneActive);
     EXPECT_EQ(heard(), "a421 ");
     EXPECT_EQ(send(ToolEvent::viewActivated, &twoActive), E_UNEXPECTED);
-    one.reset(); // it is closed with the mouse in its hands
+    one.reset(); // the view is closed while it has captured the mouse
     EXPECT_EQ(send(ToolEvent::viewActivated, &twoActive), S_FALSE);
     EXPECT_EQ(host->CaptureMouse(two.get()), S_OK);
     EXPECT_EQ(host->ReleaseMouse(two.get()), S_OK);
@@ -222,7 +222,7 @@ TEST_F(ToolHostTest, CountsWhoHidesHoldsAndWaits) {
     }
 }
 
-// A square that is drawn by inverting.
+// The tool inverts the pixels of a square.
 TEST_F(ToolHostTest, ErasesWhatToolsHaveDrawnByDrawingItAgain) {
     Holder<IVnxView> view;
     views->CreateView(view.out(), window, 0);

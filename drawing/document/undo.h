@@ -1,5 +1,5 @@
-// Steps that can be undone. Whoever changes a document does it inside an UndoStep and records each elementary change;
-// brackets nest, and the outermost one names the step. On the document's thread.
+// Undo steps. Each change of a document happens inside an UndoStep, and its elementary changes are recorded. Steps may
+// be nested; the outermost one names the step. Document's thread only.
 #pragma once
 
 #include "platform/objects/unknown.h"
@@ -11,7 +11,7 @@ struct tagOBJECTDATA;
 class IVnxUndoRecord : public IUnknown {
 public:
     static constexpr IID iid = {0x2479D8FF, 0x08BC, 0x429A, {0xAC, 0x43, 0x44, 0x20, 0xBC, 0x7C, 0xBF, 0x66}};
-    // They add to the rectangle what is to be drawn anew; four zeros are an empty one.
+    // Both add the area to be redrawn to the rectangle; four zeros are an empty one.
     virtual HRESULT Undo(RECT* refresh, IUnknown* document) = 0;
     virtual HRESULT Redo(RECT* refresh, IUnknown* document) = 0;
 };
@@ -19,31 +19,33 @@ public:
 class IVnxUndoManager : public IUnknown {
 public:
     static constexpr IID iid = {0x2479D8FE, 0x08BC, 0x429A, {0xAC, 0x43, 0x44, 0x20, 0xBC, 0x7C, 0xBF, 0x66}};
-    // S_FALSE when there is nothing to do, E_UNEXPECTED inside a bracket.
+    // S_FALSE: there is no such step. E_UNEXPECTED: a step is being recorded.
     virtual HRESULT Undo() = 0;
     virtual HRESULT Redo() = 0;
-    virtual HRESULT Revert(bool undoFirst) = 0; // forgets the newest step
+    virtual HRESULT Revert(bool undoFirst) = 0; // deletes the newest step
     virtual HRESULT GetUndoName(const char** name) = 0;
     virtual HRESULT GetRedoName(const char** name) = 0;
     virtual HRESULT Flush(bool redoOnly) = 0;
-    // Every start needs its stop, also when it answered S_FALSE: nothing is recorded. Without a caption the id of one.
+    // Each call needs a StopTracking(), even if it returns S_FALSE because recording is disabled. If the caption is
+    // null, captionId is used.
     virtual HRESULT StartTracking(const char* caption, uint32_t captionId) = 0;
     virtual HRESULT StopTracking() = 0;
     virtual bool IsTracking() = 0;
-    virtual uint64_t GetOpenStep() = 0; // its number, by which changes know that it has them; 0: nothing is recorded
+    virtual uint64_t GetOpenStep() = 0; // the number of the step that is being recorded; 0: none
     virtual HRESULT AddRecord(IUnknown* record) = 0;
-    virtual void OnChange() = 0; // outside of steps it can't be undone: no undoing leads back to what was saved
-    virtual HRESULT DisableTracking() = 0; // pairs with EnableTracking, and nests
+    // Called for each change; if it isn't part of a step, undoing can't restore the saved state any more.
+    virtual void OnChange() = 0;
+    virtual HRESULT DisableTracking() = 0; // may be nested; each call needs an EnableTracking()
     virtual HRESULT EnableTracking() = 0;
     virtual HRESULT SetLimit(uint32_t limit) = 0;
-    virtual void Close() = 0; // the document goes: forgets everything, whatever is open
+    virtual void Close() = 0; // called when the document is destroyed; also discards open steps
 };
 
-// Each takes the document component. S_FALSE while nothing is recorded: a change that a record would make itself
-// (added = false: it removes what it is given) is the caller's then.
+// All take the document component. They return S_FALSE if nothing is being recorded. In this case the caller must make
+// the change itself where the record would have made it (`added` is false: the record removes the given objects).
 int KmfUndoIsTracking(IUnknown* document);
-HRESULT KmfUndoStartTracking(IUnknown* document, const char* caption); // null: no name
-HRESULT KmfUndoStartTracking(IUnknown* document, uint32_t captionId);  // a text of the library
+HRESULT KmfUndoStartTracking(IUnknown* document, const char* caption); // null: no caption
+HRESULT KmfUndoStartTracking(IUnknown* document, uint32_t captionId);  // id of a text of the library
 HRESULT KmfUndoStopTracking(IUnknown* document);
 HRESULT KmfUndoDisableTracking(IUnknown* document);
 HRESULT KmfUndoEnableTracking(IUnknown* document);
@@ -51,14 +53,14 @@ HRESULT KmfUndoRevert(IUnknown* document, int undoFirst);
 HRESULT KmfUndoFlushRedo(IUnknown* document);
 
 HRESULT KmfUndoRecord_4Point(IUnknown* document, const tagOBJECTDATA* object, const POINT* oldFrame);
-// Before the change; shapes do it themselves. A step keeps an object's data once.
+// To be called before the change; shapes call it themselves. Each step stores an object's data only once.
 HRESULT KmfUndoRecord_Data(IUnknown* document, const tagOBJECTDATA* object, int recordFlags);
 HRESULT KmfUndoRecord_AddDelObject(IUnknown* document, const tagOBJECTDATA* objects, uint32_t count, int added);
-// The old place names the node that the object followed, null when it was the first of its layer.
+// The node of the old place is the object's former predecessor, or null if it was the first one of its layer.
 HRESULT KmfUndoRecord_ChangeObjectNode(IUnknown* document, const tagOBJECTDATA* newPlace,
                                        const tagOBJECTDATA* oldPlace);
 HRESULT KmfUndoRecord_Group(IUnknown* document, const tagOBJECTDATA* group);   // after the change
-HRESULT KmfUndoRecord_UnGroup(IUnknown* document, const tagOBJECTDATA* group); // before it
+HRESULT KmfUndoRecord_UnGroup(IUnknown* document, const tagOBJECTDATA* group); // before the change
 HRESULT KmfUndoRecord_LockUnlock(IUnknown* document, const tagOBJECTDATA* object, int locked);
 HRESULT KmfUndoRecord_AddDelLayer(IUnknown* document, int layer, int added);
 HRESULT KmfUndoRecord_SwapBlend(IUnknown* document, const tagOBJECTDATA* blend);
@@ -66,7 +68,7 @@ HRESULT KmfUndoRecord_AddDelPage(IUnknown* document, uint32_t page, int added);
 
 #pragma GCC visibility pop
 
-Holder<IVnxUndoManager> makeUndoManager(IUnknown* document); // the component that will own it
+Holder<IVnxUndoManager> makeUndoManager(IUnknown* document); // `document` is the component that will own it
 
 class UndoStep {
 public:
@@ -80,10 +82,10 @@ public:
     UndoStep& operator=(const UndoStep&) = delete;
 
 private:
-    IUnknown* document; // null: no bracket is open
+    IUnknown* document; // null: no step was started
 };
 
-// What happens meanwhile leaves no step.
+// Changes during its lifetime aren't recorded.
 class UndoPause {
 public:
     explicit UndoPause(IUnknown* document)

@@ -1,4 +1,4 @@
-// The parts of a document that undoing needs. Any may be missing.
+// The parts of a document that undo records use. Each may be null.
 #pragma once
 
 #include "common/drawing/document.h"

@@ -1,5 +1,6 @@
-// Undo records for groups and blends. A container lies in front of its members in the flat list of a layer, its end
-// marker behind them; whoever makes or dissolves one also records what he inserts, moves and deletes.
+// Undo records for groups and blends. In the flat list of a layer a container is in front of its members, and its end
+// marker behind them. Code that makes or dissolves a container also records the objects that it inserts, moves and
+// deletes.
 #include <utility>
 #include <vector>
 
@@ -15,7 +16,7 @@ std::vector<tagOBJECTDATA> membersOf(const tagOBJECTDATA& group) {
     return members;
 }
 
-// With all that lies in it.
+// Moves the member with everything that it contains.
 void moveMember(CStdNode* member, CStdNode* after) {
     CStdNode* const last = lastNodeOf(member);
     for (CStdNode* node = member;;) {
@@ -26,8 +27,8 @@ void moveMember(CStdNode* member, CStdNode* after) {
     }
 }
 
-// A group that is made or dissolved: either way its members are gathered between the two marks, or set free in front of
-// them. The marks themselves come and go by another record, and take nothing along then.
+// Makes or dissolves a group: its members are moved between the two marks, or in front of them. The marks are added and
+// removed by another record, without the members.
 class CUndoGrouping final : public CSwapRecord {
 public:
     CUndoGrouping(const tagOBJECTDATA& group, bool grouped)
@@ -66,7 +67,7 @@ private:
             deselect(member, access);
         moveBehind(found.node, left.front().node->previous());
         CStdNode* last = found.node;
-        for (const tagOBJECTDATA& member : left) { // others may lie between them by now
+        for (const tagOBJECTDATA& member : left) { // there may be other objects between them meanwhile
             moveMember(member.node, last);
             last = lastNodeOf(member.node);
         }
@@ -76,7 +77,7 @@ private:
         reselect(found, access);
     }
 
-    // The members that still lie beside the group, in no other one.
+    // The members that are still in the same layer as the group and in no other group.
     std::vector<tagOBJECTDATA> present(const tagOBJECTDATA& found) const {
         std::vector<tagOBJECTDATA> left;
         for (const StoredObject& member : members)
@@ -92,7 +93,7 @@ private:
     bool grouped;
 };
 
-// The two end shapes of a blend change places; the path between them stays.
+// Exchanges the two end shapes of a blend. The path between them doesn't move.
 class CUndoSwapBlend final : public CSwapRecord {
 public:
     explicit CUndoSwapBlend(const tagOBJECTDATA& blend)

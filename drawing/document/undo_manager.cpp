@@ -1,4 +1,5 @@
-// The history of a document: steps of elementary changes, those that were undone last.
+// The undo manager of a document. Its history is a list of steps, which consist of elementary changes. Undone steps are
+// at the end of the list.
 #include <deque>
 #include <optional>
 #include <vector>
@@ -17,7 +18,7 @@ namespace {
 struct Step {
     std::string name;
     bool named = false;
-    uint64_t number = 0;                         // also of the document's state after it
+    uint64_t number = 0;                         // also identifies the document's state after the step
     std::vector<Holder<IVnxUndoRecord>> records; // in the order of the changes
 };
 
@@ -30,7 +31,7 @@ public:
         if (nesting > 0) return E_UNEXPECTED;
         const uint32_t before = takenBack;
         finishWork();
-        if (takenBack != before) return S_OK; // a tool has undone what it was at
+        if (takenBack != before) return S_OK; // a tool has reverted its unfinished operation
         if (done == 0) return S_FALSE;
         undoNewest();
         return S_OK;
@@ -64,7 +65,8 @@ public:
     }
 
     HRESULT GetUndoName(const char** name) override {
-        if (!name || nesting > 0 || !isWorkOpen()) return nameOf(done - 1, name); // 0 - 1 is behind every step
+        // If there is no step, 0 - 1 is an invalid index.
+        if (!name || nesting > 0 || !isWorkOpen()) return nameOf(done - 1, name);
         *name = nullptr;
         return S_OK;
     }
@@ -152,7 +154,7 @@ public:
     }
 
 private:
-    // What a tool is at, such as words that are being typed: it becomes a step, which is the next one to be undone.
+    // Makes tools complete their current operation, for example text input. It becomes a step, which is undone next.
     void finishWork() const {
         const auto owner = Holder<IVnxDocument>::query(document);
         if (owner && disabled == 0) owner->RefreshTools();
@@ -207,15 +209,15 @@ private:
         return S_OK;
     }
 
-    // The newest goes first: older changes may be what it stands on.
+    // Deletes the newest steps first, as they may depend on older ones.
     void forgetFrom(size_t first) {
-        if (first < done) savedState.reset(); // their changes stay
+        if (first < done) savedState.reset(); // the changes of these steps can't be undone any more
         while (steps.size() > first)
             steps.pop_back();
         done = std::min(done, first);
     }
 
-    // Many small steps may stay: both the steps and their changes must be too many.
+    // Deletes old steps only if there are too many steps as well as too many records, so many small steps can be kept.
     void trim() {
         constexpr size_t recordsPerStep = 50;
         size_t records = 0, count = 0;
@@ -229,7 +231,7 @@ private:
         }
     }
 
-    // ---- whether the document is as it was saved ----
+    // ---- the modified flag ----
     uint64_t currentState() const { return done > 0 ? steps[done - 1].number : firstState; }
     void lookWhetherSaved() {
         const CKWDoc* data = KmfGetKWDocFromIUnknownNR(document);
@@ -239,19 +241,20 @@ private:
         if (CKWDoc* const data = KmfGetKWDocFromIUnknownNR(document)) data->SetDirty(isModified);
     }
 
-    IUnknown* const document; // which owns this history
+    IUnknown* const document; // the document owns this object
     std::deque<Step> steps;
-    // A step joins the others with its first change: commands that find nothing to do leave what can be redone.
-    // While recording is off something may change unrecorded.
+    // The step that is being recorded. It is added to `steps` with its first record: commands that change nothing keep
+    // the steps that can be redone. `unrecorded`: recording was disabled during the step, so there may be changes
+    // without a record.
     Step next;
     enum { unchanged, unrecorded, recorded } state = unchanged;
     uint64_t stepNumber = 0, firstState = 0;
-    std::optional<uint64_t> savedState; // none: the steps don't lead there
+    std::optional<uint64_t> savedState; // no value: no step leads to the saved state
     bool isReplaying = false;
-    uint32_t takenBack = 0;     // steps that those who made them didn't want to stay
-    size_t done = 0;            // the steps from here on were undone
-    std::vector<bool> brackets; // open ones; false: it was opened while nothing was recorded
-    int nesting = 0;            // of those that record
+    uint32_t takenBack = 0;     // counts the steps that tools have reverted
+    size_t done = 0;            // number of steps that aren't undone
+    std::vector<bool> brackets; // one entry for each open StartTracking(); false: recording was disabled
+    int nesting = 0;            // number of entries in `brackets` that are true
     int disabled = 0;
     uint32_t limit = 20;
 };

@@ -1,4 +1,4 @@
-// Undo records for changes of objects: their frame, all of their data, whether they are there, where, and locked.
+// Undo records for objects: their frame, their complete data, adding and deleting, their position, and their lock.
 #include <algorithm>
 #include <optional>
 #include <vector>
@@ -14,8 +14,8 @@
 #include "drawing/services/tool_events.h"
 
 namespace {
-// With the steps of a blend that the object belongs to. Groups aren't measured: each of their members would take as
-// long as all of them.
+// Also adds the steps of the blend that contains the object. Groups aren't measured, since this would take as long for
+// each member as for all of them.
 void addShownArea(RECT& refresh, const tagOBJECTDATA& object) {
     addArea(refresh, object);
     const CCustomObject* const container = objectOf(object.object->container.get());
@@ -48,7 +48,7 @@ private:
     POINT frame[4];
 };
 
-// A record of an object that keeps the styles alive which it names.
+// The record of an object. Keeps the styles alive to which it refers.
 class KeptRecord {
 public:
     KeptRecord() = default;
@@ -167,9 +167,9 @@ private:
         }
     }
 
-    IUnknown* const document; // outlives its history
+    IUnknown* const document; // the document owns its history and lives longer
     const std::vector<StoredObject> objects;
-    std::vector<tagOBJECTDATA> current; // only while it is used; kept for its memory
+    std::vector<tagOBJECTDATA> current; // used during an operation only; a member to reuse its memory
     ObjectsRemoval* removed = nullptr;
     bool present = true;
     const bool added;
@@ -189,7 +189,7 @@ private:
         if (!moved.complete() || !layer->isAttached()) return;
         addArea(refresh, moved);
         const Holder<CStdNode> oldLayer(moved.layer), oldBefore(moved.node->previous());
-        // Behind what it followed, or at the end when that is gone.
+        // Moves it behind its former predecessor or, if that is gone, to the end.
         const bool isThere = !before || before->server() == layerOf(layer.get())->objects();
         const tagOBJECTDATA target = {layer.get(), page.get(), isThere ? before.get() : nullptr,
                                       isThere ? objectOf(before.get()) : nullptr};
@@ -232,13 +232,14 @@ uint64_t openStep(IUnknown* document) {
 }
 } // namespace
 
-// ---- changes that objects make themselves ---------------------------------------------------------------------------
+// ---- changes by objects ---------------------------------------------------------------------------------------------
 
 thread_local int ObjectChange::depth = 0;
 
 ObjectChange::ObjectChange(const tagOBJECTDATA* stored, uint32_t recordFlags)
     : flags(recordFlags) {
-    const bool stands = stored && stored->complete() && stored->node->isAttached(); // else a step keeps it
+    // False: the object was removed, and another record contains it.
+    const bool stands = stored && stored->complete() && stored->node->isAttached();
     const auto* data = stands ? static_cast<CKWDoc*>(stored->object->GetParent()) : nullptr;
     if (!data) return;
     document = Holder<IUnknown>::take(data->GetKWDocIUnknown());
@@ -248,7 +249,7 @@ ObjectChange::ObjectChange(const tagOBJECTDATA* stored, uint32_t recordFlags)
     place = *stored;
     if (place.object->isKeptIn(step, flags)) return;
     old = Holder<CUndoRecord>::take(new CUndoObjectData(place, flags));
-    if (FAILED(old->perform(document.get()))) old.reset(); // it has no data yet
+    if (FAILED(old->perform(document.get()))) old.reset(); // the object has no data yet
 }
 
 void ObjectChange::done(News news) {
@@ -284,7 +285,8 @@ HRESULT KmfUndoRecord_AddDelObject(IUnknown* document, const tagOBJECTDATA* obje
     const uint64_t step = added ? openStep(document) : 0;
     const HRESULT result =
         record(document, [&] { return new CUndoAddDelObjects(document, objects, count, added != 0); });
-    // A new object comes back as it was when it went, so what happens to it in its first step needs no record.
+    // Undoing and redoing the insertion restores the object as it is when it is removed. So further changes in the same
+    // step needn't be recorded.
     for (uint32_t i = 0; step && result == S_OK && i < count; ++i)
         for (CStdNode *node = objects[i].node, *last = lastNodeOf(node); node;
              node = node == last ? nullptr : node->next())

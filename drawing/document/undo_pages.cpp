@@ -1,10 +1,10 @@
-// Undo records for layers and pages that come and go.
+// Undo records for adding and deleting layers and pages.
 #include "common/drawing/layers.h"
 #include "drawing/document/document_settings.h"
 #include "drawing/document/undo_records.h"
 
 namespace {
-// Something that is in the document or, taken out, in this record.
+// A page or layer that is either in the document or owned by this record.
 template <typename Removal>
 class CUndoAddDel : public CSwapRecord {
 public:
@@ -23,7 +23,7 @@ protected:
     virtual HRESULT restore(const UndoAccess& access) = 0;
     virtual void refreshArea(RECT&, const UndoAccess&) {}
 
-    IUnknown* const document; // outlives its history
+    IUnknown* const document; // the document owns its history and lives longer
     const int index;
     Removal* removed = nullptr; // null while it is in the document
 

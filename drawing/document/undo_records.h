@@ -1,5 +1,5 @@
-// What the kinds of undo records are made of. Objects may have been deleted while nothing was recorded, so that records
-// hold nodes and look whether these still stand in their document.
+// Base classes for undo records. Objects may be deleted while nothing is recorded, so records store nodes and check
+// whether these are still in the document.
 #pragma once
 
 #include "drawing/document/object_data.h"
@@ -10,13 +10,13 @@
 
 class CUndoRecord : public Component<IVnxUndoRecord> {
 public:
-    // Makes the change itself, when it is one that the record is to make. A failure changes nothing.
+    // Makes the change, if this kind of record does so. On failure nothing has changed.
     virtual HRESULT perform(IUnknown*) { return S_OK; }
-    // Takes such a change back, since nobody keeps the record.
+    // Reverts that change, as the record couldn't be stored.
     virtual void abandon(IUnknown*) {}
 };
 
-// Undoing and redoing swap two states.
+// Undo and redo both exchange the current state with the stored one.
 class CSwapRecord : public CUndoRecord {
 public:
     HRESULT Undo(RECT* refresh, IUnknown* document) final {
@@ -33,18 +33,19 @@ class StoredObject {
 public:
     explicit StoredObject(const tagOBJECTDATA& object)
         : node(object.node) {}
-    // Where it stands now. Not complete when it, its layer or its page is gone.
+    // The current place of the object; incomplete if the object, its layer or its page has been deleted.
     tagOBJECTDATA get() const;
 
 private:
     Holder<CStdNode> node;
 };
 
-void addArea(RECT& refresh, const tagOBJECTDATA& object); // what it covers with pen and shadow
+void addArea(RECT& refresh, const tagOBJECTDATA& object); // adds the object's area with pen and shadow
 void deselect(const tagOBJECTDATA& object, const UndoAccess& access);
-void reselect(const tagOBJECTDATA& object, const UndoAccess& access); // of a member: its outermost group
+void reselect(const tagOBJECTDATA& object, const UndoAccess& access); // selects the outermost group of a member
 
-// The body of an export: makes the record, lets it change the document, and gives it to the history.
+// Common code of the KmfUndoRecord functions: creates the record, lets it make its change, and adds it to the undo
+// manager.
 HRESULT addUndoRecord(IUnknown* document, Holder<CUndoRecord> (*make)(const void* arguments), const void* arguments);
 template <typename Make>
 HRESULT record(IUnknown* document, Make make) {

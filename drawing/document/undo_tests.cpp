@@ -16,7 +16,7 @@ struct Undoing : DocumentTest {
         DocumentTest::TearDown();
     }
     IUnknown* document() const { return test->document.get(); }
-    // A step with so many changes; without any it leaves nothing.
+    // Records a step with that many changes. A step without changes isn't added.
     void change(const char* name, int records = 1) const {
         const UndoStep step(document(), name);
         for (int i = 0; i < records; ++i)
@@ -57,7 +57,7 @@ TEST_F(Undoing, BracketsMakeOneStepWithTheNameOfTheOutermost) {
     EXPECT_EQ(undo->AddRecord(undo.get()), E_INVALIDARG);
     undo->DisableTracking();
     EXPECT_FALSE(undo->IsTracking());
-    EXPECT_EQ(undo->AddRecord(record.get()), S_OK); // isn't kept
+    EXPECT_EQ(undo->AddRecord(record.get()), S_OK); // recording is disabled, so it isn't stored
     EXPECT_EQ(undo->StartTracking("C", 0), S_FALSE);
     undo->EnableTracking();
     EXPECT_EQ(undo->StopTracking(), S_FALSE) << "that of C, which never recorded";
@@ -153,7 +153,7 @@ TEST_F(Undoing, TakesAStepBackAsIfItHadNeverBeen) {
     EXPECT_EQ(redoAll(), "");
     change("C");
     change("D");
-    test->document->SetModified(false); // with D
+    test->document->SetModified(false); // saved after step D
     EXPECT_EQ(test->undo->Revert(true), S_OK);
     EXPECT_TRUE(test->data().IsDirty(false));
     EXPECT_EQ(undoAll(), "CA");
@@ -172,7 +172,7 @@ TEST_F(Undoing, ForgetsOldStepsWhenBothTheyAndTheirChangesAreMany) {
     }
 }
 
-// ---- what the records do --------------------------------------------------------------------------------------------
+// ---- types of records -----------------------------------------------------------------------------------------------
 
 struct Change {
     const char* what;
@@ -278,7 +278,7 @@ TEST_F(Undoing, SwapsTheEndsOfABlendWithAllThatLiesInThem) {
     EXPECT_EQ(shown(), "((1 2 )3 4 )");
 }
 
-// A history that has no room.
+// An undo manager that can't store records.
 class Refusing final : public Component<IVnxUndoManager> {
 public:
     HRESULT Undo() override { return E_FAIL; }

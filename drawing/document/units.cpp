@@ -13,13 +13,13 @@
 #include "platform/objects/component.h"
 
 namespace {
-constexpr double inch = 25400; // document units
+constexpr double inch = 25400; // in document units
 
 struct RulerSteps {
-    double step, first, second, third; // how the step is divided, and its parts again; 0: not
+    double step, first, second, third; // distance of the main marks, and their subdivisions; 0: none
 };
 
-// The value as a number from 1 to 10 and a power of the base.
+// Splits a value into a number from 1 to 10 and a power of the base.
 struct Scaled {
     Scaled(double value, int base)
         : number(value) {
@@ -191,7 +191,7 @@ public:
         if (position) *position = 0;
         return GetNextUnit(position, id, unit);
     }
-    // The position is the number of units that were given.
+    // *position is the number of units that were returned.
     HRESULT GetNextUnit(size_t* position, CLSID* id, IVnxUnit** unit) override {
         if (!position) return E_INVALIDARG;
         if (*position >= all.size()) return S_FALSE;

@@ -1,14 +1,15 @@
-// Switches in all views what follows from the settings of their document.
+// Applies settings of a document to the display flags of all its views.
 #pragma once
 
 #include "drawing/document/document_settings.h"
 
 class IVnxDocumentViews;
 
-// Sets those bits of a group that belong to the settings, and clears its others.
+// Each function sets or clears its group of flags.
 void ApplyGridViewBits(const tagVNXGRIDSETTINGS& grid, IVnxDocumentViews& views);
 void ApplyGuidelineViewBits(const tagVNXDOCSETTINGS& settings, IVnxDocumentViews& views);
-void ApplyLayerViewBits(const tagVNXDOCSETTINGS& settings, IVnxDocumentViews& views); // pages, their display
+// Geometry, master page and page marks.
+void ApplyLayerViewBits(const tagVNXDOCSETTINGS& settings, IVnxDocumentViews& views);
 
-uint32_t displayElementBits(uint32_t marks); // PageMark
-uint32_t shownPageMarks(uint32_t state);     // and back
+uint32_t displayElementBits(uint32_t marks); // converts PageMark flags into display flags
+uint32_t shownPageMarks(uint32_t state);     // the inverse

@@ -9,7 +9,7 @@ Holder<IVnxView> CPaintServer::AddPaintOnHWND(HWND window, int flags, const RECT
 }
 
 void CPaintServer::add(Holder<IVnxView> view, HWND window) {
-    // It takes part in what the others are in the middle of.
+    // The new view joins updates and database locks that are in progress.
     if (updates > 0) view->Command(IVnxView::beginUpdate, nullptr);
     if (databases > 0) view->Command(IVnxView::leaveDatabase, nullptr);
     views.push_back({++lastNumber, window, std::move(view)});

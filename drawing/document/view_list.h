@@ -1,4 +1,4 @@
-// The views that show a document, and the lock that keeps their drawing threads off its pages while these change.
+// The views of a document, and the lock that keeps their drawing threads from reading the document while it changes.
 #pragma once
 
 #include <vector>
@@ -8,21 +8,23 @@
 
 class CKWDoc;
 
-// The renderer stands above this folder; this is set when the library starts. Without it there are no views.
+// Creates a view. Implemented by the renderer in a higher folder and set when the library starts; if null, there are no
+// views.
 using MakeView = Holder<IVnxView> (*)(CKWDoc* document, HWND window, int flags, const RECT* area);
 inline MakeView makeView = nullptr;
 
-// On the document's thread.
+// Document's thread only.
 class CPaintServer : public CObjBase {
 public:
-    explicit CPaintServer(CKWDoc* document) // which owns the list
+    explicit CPaintServer(CKWDoc* document) // the document owns the list
         : document(document) {}
 
-    Holder<IVnxView> AddPaintOnHWND(HWND window, int flags, const RECT* area); // empty when it can't be made
+    Holder<IVnxView> AddPaintOnHWND(HWND window, int flags, const RECT* area); // empty on failure
     void add(Holder<IVnxView> view, HWND window);
-    void remove(IVnxView* view); // from now on it may read nothing of the document
+    void remove(IVnxView* view); // afterwards the view mustn't access the document
 
-    // A position starts at 0 and stays good while views come and go. Empty behind the last one.
+    // The position starts at 0 and stays valid when views are added or removed. Returns an empty holder after the last
+    // one.
     Holder<IVnxView> next(uint32_t& position) const;
     Holder<IVnxView> findByWindow(HWND window) const;
     template <typename Action>
@@ -32,12 +34,13 @@ public:
             if (view.get() != skip) action(*view);
     }
 
-    void SendCommand(IVnxView* skip, int command, void* data); // of nested pairs only the outermost one
+    // Of nested begin and end commands only the outermost ones are sent.
+    void SendCommand(IVnxView* skip, int command, void* data);
     void HandsOffDB(IVnxView* skip = nullptr) { SendCommand(skip, IVnxView::leaveDatabase, nullptr); }
     void RestoreDB(IVnxView* skip = nullptr) { SendCommand(skip, IVnxView::enterDatabase, nullptr); }
 
     bool wantsTextAsCurves() const { return textAsCurves; }
-    void SetOrigin(POINT origin); // of the document, absolute
+    void SetOrigin(POINT origin); // absolute, in document units
 
 private:
     struct Entry {
@@ -49,11 +52,11 @@ private:
     std::vector<Entry> views;
     uint32_t lastNumber = 0;
     bool textAsCurves = false;
-    int updates = 0; // open pairs
+    int updates = 0; // nesting depths
     int databases = 0;
 };
 
-// Keeps the views' drawing threads away as long as it lives.
+// Prevents the drawing threads of the views from reading the document during its lifetime.
 class DatabaseLock {
 public:
     explicit DatabaseLock(CPaintServer& views)

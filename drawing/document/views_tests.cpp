@@ -72,7 +72,7 @@ struct Views : testing::Test {
 
 TEST_F(Views, HearOfTheOutermostPairsOnly) {
     using Codes = std::vector<int>;
-    for (const int code : {1, 8, 8, 5, 9, 2, 9, 9, 2}) // the last two have no beginning
+    for (const int code : {1, 8, 8, 5, 9, 2, 9, 9, 2}) // the last two end commands have no matching begin
         EXPECT_EQ(all.SendCommand(nullptr, code, nullptr), S_OK);
     EXPECT_EQ(shown[0]->commands, (Codes{1, 8, 5, 2, 9}));
     {
@@ -129,7 +129,7 @@ TEST_F(Views, ShowWhatTheSettingsSay) {
     EXPECT_TRUE(shown[0]->updates.empty());
 }
 
-// A view whose thread draws all the time, as long as it may read the document.
+// Its thread draws whenever it may read the document.
 class DrawingView final : public TestView {
 public:
     explicit DrawingView(CStdServer& objects)
@@ -202,7 +202,7 @@ TEST(NamedViews, ArePlacesThatViewsReturnTo) {
     EXPECT_EQ(views->AddView(view.get(), "C", IVnxNamedViews::atFront, &index), S_OK);
     EXPECT_EQ(index, 0);
     view->page = 1;
-    views->AddView(view.get(), "A", 9, &index); // there is no such view: at the front
+    views->AddView(view.get(), "A", 9, &index); // there is no view 9, so it is inserted at the front
     EXPECT_EQ(index, 0);
     views->AddView(view.get(), "Žluť", 0, &index);
     EXPECT_EQ(index, 1);

@@ -56,7 +56,7 @@ void moveBehind(CPageData& page, int layer, int behind) {
     page.layers()->Attach(moved, place);
 }
 
-// Other steps know layers by their numbers, so that a move has to be taken back in its turn.
+// Other undo steps refer to layers by their index, so moving a layer must be recorded too.
 class CUndoMoveLayer final : public Component<IVnxUndoRecord> {
 public:
     CUndoMoveLayer(int from, int to)
@@ -290,7 +290,7 @@ HRESULT CVirtualLayers::AccessLayerProperties(bool set, int index, const int* id
         E_OUTOFMEMORY);
 }
 
-// Names become what the user sees, for those who are told.
+// In `values` names are replaced by their translated form, for the notification.
 HRESULT CVirtualLayers::setLayer(int index, const int* ids, intptr_t* values, int count) {
     const DatabaseLock lock(*document.views());
     for (int i = 0; i < count; ++i) {
@@ -299,7 +299,7 @@ HRESULT CVirtualLayers::setLayer(int index, const int* ids, intptr_t* values, in
             if (CLayerData* same = layerOf(page.layer(index))) setProperty(*same, ids[i], values[i]);
         });
         if (ids[i] == IVnxVirtualLayers::name) values[i] = getProperty(*layer(index), ids[i]);
-        if (ids[i] != IVnxVirtualLayers::userValue) document.markModified(); // that one isn't saved
+        if (ids[i] != IVnxVirtualLayers::userValue) document.markModified(); // userValue isn't saved
     }
     return S_OK;
 }
@@ -375,7 +375,7 @@ HRESULT CVirtualLayers::RestoreLayer(LayerRemoval* removal) {
                 const DatabaseLock lock(*document.views());
                 for (const RemovedNode& layer : removal->layers)
                     layer.restore();
-                // Pages or layers may have come or gone meanwhile.
+                // Pages or layers may have been added or deleted meanwhile.
                 forPages(*document.data(), [&](CPageData& page) { document.data()->MatchLayers(page, master); });
             }
             document.markModified();

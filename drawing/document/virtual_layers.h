@@ -1,4 +1,4 @@
-// The layers, which every page has alike, and the settings of a document as properties of special layers.
+// The layers of a document, which are the same on every page, and its settings, which are properties of special layers.
 #pragma once
 
 #include <string>
@@ -34,12 +34,14 @@ public:
     HRESULT FreeLayerRecord(LayerRemoval* removal) override;
     HRESULT SuspendNotifications(bool suspend) override;
 
-    HRESULT AddBaseLayer(); // the first one, which is the active one then
-    // Some of those that have the record's name may be meant for others.
+    HRESULT AddBaseLayer(); // adds the first layer and activates it
+    // Returns an existing layer with the record's name or adds one. Layers in `taken` are skipped, since another record
+    // stands for them.
     HRESULT AddLayerFromRecord(int behind, int* index, const tagVNXTRANSPORTHEADER* record,
                                const std::unordered_set<int>& taken);
     bool isOpen(int layer) const; // visible and not locked
-    // Where new objects can be seen and selected: the active layer, else the topmost open one, else a new one.
+    // Returns a layer where new objects are visible and selectable: the active layer, else the topmost open one, else a
+    // new one.
     int layerForNewObjects();
     SpecialLayers special;
 
@@ -47,7 +49,7 @@ private:
     template <typename Record>
     void notify(uint32_t code, Record&& record);
     int layerCount() const;
-    CLayerData* layer(int index) const; // of the first page that there is; the others have it alike
+    CLayerData* layer(int index) const; // on the first existing page; it has the same properties on all pages
     HRESULT readProperties(int index, const int* ids, intptr_t* values, int count) const;
     HRESULT writeProperties(int index, const int* ids, const intptr_t* values, int count);
     HRESULT setLayer(int index, const int* ids, intptr_t* values, int count);
@@ -57,5 +59,5 @@ private:
 };
 
 const char* displayName(const std::string& layerName);
-void SetAllLayersValue(IVnxVirtualLayers& layers, int value); // of the real ones
-bool IsLayerEmpty(CServer& pages, int page, int layer);       // false too when there is no such layer
+void SetAllLayersValue(IVnxVirtualLayers& layers, int value); // excluding special layers
+bool IsLayerEmpty(CServer& pages, int page, int layer);       // also false if there is no such layer

@@ -64,7 +64,7 @@ TEST_F(VirtualLayers, KeepEveryProperty) {
         EXPECT_EQ(test->data().IsDirty(false), isSaved);
         EXPECT_EQ(get(each.layer, each.id), each.changed) << each.layer << ' ' << each.id;
     }
-    EXPECT_EQ(get(Layers::pageGuidelines, Layers::snapRange), 20); // both kinds have the same one
+    EXPECT_EQ(get(Layers::pageGuidelines, Layers::snapRange), 20); // both layers share this property
     EXPECT_EQ(get(Layers::documentGeometry, Layers::unitsPerInch), 25400);
     EXPECT_STREQ(reinterpret_cast<const char*>(get(Layers::grid, Layers::name)), "Grid");
     EXPECT_STREQ(reinterpret_cast<const char*>(get(0, Layers::name)), "Base layer");
@@ -97,7 +97,7 @@ TEST_F(VirtualLayers, RefuseWhatMakesNoSense) {
     EXPECT_EQ(settable, 0);
     EXPECT_EQ(test->layers->SetActiveLayer(-1), E_INVALIDARG);
 
-    // Settings may come from a damaged file.
+    // A damaged file may contain such settings.
     tagVNXDOCSETTINGS settings;
     settings.page = {0, 500};
     settings.grid.stepY = 0;
@@ -137,10 +137,10 @@ TEST_F(VirtualLayers, PlacePageOriginAndMargins) {
 TEST_F(VirtualLayers, AreAddedMovedAndDeletedOnAllPages) {
     test->document->AddPage(1);
     EXPECT_EQ(addLayer(0, "b"), 1);
-    EXPECT_EQ(addLayer(9, "c"), 0); // behind no layer
+    EXPECT_EQ(addLayer(9, "c"), 0); // there is no layer 9
     int active = -1;
     test->layers->GetActiveLayer(&active);
-    EXPECT_EQ(active, 1); // still the same one
+    EXPECT_EQ(active, 1); // the same layer is still active
     const char* const three = "page\n  c: \n  @#!BASE_LAYER: \n  b: \n";
     EXPECT_EQ(test->describe(), std::string(three) + three + three);
 
@@ -171,9 +171,9 @@ TEST_F(VirtualLayers, AreFoundAgainByTheirNamesInRecords) {
     EXPECT_EQ(index, 2);
     test->layers->GetLayerRange(nullptr, &highest);
     EXPECT_EQ(highest, 2);
-    sink->last.back() = 'x'; // the name has no end
+    sink->last.back() = 'x'; // the name isn't terminated
     EXPECT_EQ(test->layers->AddLayerFromRecord(1, &index, sink->header()), E_INVALIDARG);
-    sink->last[32] = 100; // it lies outside
+    sink->last[32] = 100; // the name is outside of the record
     EXPECT_EQ(test->layers->AddLayerFromRecord(1, &index, sink->header()), E_INVALIDARG);
 }
 } // namespace
