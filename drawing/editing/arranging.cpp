@@ -8,7 +8,7 @@
 #include "platform/base/numbers.h"
 
 namespace {
-// One direction of a rectangle. Its flags are the same for both, further up for the second.
+// One axis of a rectangle. Both have the same flags, which are shifted for the second one.
 struct Axis {
     LONG RECT::*from;
     LONG RECT::*to;

@@ -1,4 +1,4 @@
-// Where rectangles go when they are aligned, made the same size or spread evenly. Flags are IVnxSelection's.
+// New positions for rectangles that are aligned, resized or distributed. The flags are those of IVnxSelection.
 #pragma once
 
 #include <cstdint>
@@ -6,11 +6,13 @@
 
 #include "platform/base/types.h"
 
-using Places = std::vector<RECT>; // each keeps its size unless told otherwise, and an axis without a flag its place
+// Only resizePlaces() changes sizes; the position on an axis without a flag doesn't change.
+using Places = std::vector<RECT>;
 
 void alignPlaces(Places& places, uint32_t flags, const RECT& within);
-void resizePlaces(Places& places, uint32_t flags); // around their centres
-// From the first, which goes to the low edge, to the last, which goes to the high one. Two at least.
+void resizePlaces(Places& places, uint32_t flags); // keeps the centres
+// Distributes at least two rectangles from the low edge of `within` (the first one) to its high edge (the last one).
 void distributePlaces(Places& places, uint32_t flags, const RECT& within);
-// Their order along the edge or centre that the flags name, when they name just one; else as they are.
+// Returns the indices sorted along the edge or centre that the flags select. The order is unchanged if they select none
+// or several.
 std::vector<size_t> orderOfPlaces(const Places& places, uint32_t flags);

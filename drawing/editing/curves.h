@@ -1,4 +1,4 @@
-// Curves made of the outlines of other objects.
+// Curves made from the outlines of other objects.
 #pragma once
 
 #include <optional>
@@ -8,12 +8,14 @@
 
 class IVnxDocument;
 
-std::optional<StyledShape> curveOf(const CCustomObject& object);         // empty: it can't give one
-std::optional<StyledShape> curveOf(const tagVNXTRANSPORTHEADER& record); // without styles; empty: it is damaged or none
+std::optional<StyledShape> curveOf(const CCustomObject& object); // empty: it has no curve
+// Without styles; empty: the record is damaged or contains no curve.
+std::optional<StyledShape> curveOf(const tagVNXTRANSPORTHEADER& record);
 
-// A new object that looks so, next to the place; a place without a node is the layer's end.
+// Adds a new object with this outline and these styles next to `where`. If `where` has no node, it is added at the end
+// of the layer.
 HRESULT createCurve(IVnxDocument& document, const StyledShape& shape, const tagOBJECTDATA& where, int place,
                     tagOBJECTDATA* out);
 
-StyledShape lineBetween(POINT from, POINT to); // without styles, so that nobody sees it
+StyledShape lineBetween(POINT from, POINT to); // has no styles, so it is invisible
 HRESULT reverseCurve(IVnxDrawObject& curve);

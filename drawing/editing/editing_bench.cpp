@@ -1,4 +1,4 @@
-// Edits of a drawing with 10,000 selected objects, and undoing them.
+// Benchmarks for editing 10,000 selected objects and undoing it.
 #include <benchmark/benchmark.h>
 
 #include "common/drawing/selection.h"
@@ -40,7 +40,7 @@ void transform(benchmark::State& state) {
     mtMakeRotationMatrix(&matrix, nullptr, 5000, 5000, 30);
     measure(state, [&](IVnxSelection& selection) { selection.Transform(&matrix); });
 }
-// As metafiles bring their shapes.
+// A group, like those of imported metafiles.
 void moveGroup(benchmark::State& state) {
     Drawing drawing;
     tagTRANSFORMMATRIX2D matrix;

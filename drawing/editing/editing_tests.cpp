@@ -1,4 +1,4 @@
-// What editing the selected objects does to a drawing, and that each edit is one step.
+// Tests for editing selected objects. Each edit must be a single undo step.
 #include <gtest/gtest.h>
 
 #include "drawing/document/test_document.h"
@@ -163,7 +163,7 @@ TEST_F(EditingTest, JoinsOutlinesAndKeepsTheSourcesWhenThatFails) {
         EXPECT_EQ(test->data().CountPageObjects(1), 3);
     }
 
-    // Each of several is cut by the given ones.
+    // If several objects are selected, the given curves are subtracted from each.
     select({right});
     tagVNXTRANSPORTHEADER** cutters = nullptr;
     uint32_t count = 0;
@@ -175,7 +175,7 @@ TEST_F(EditingTest, JoinsOutlinesAndKeepsTheSourcesWhenThatFails) {
     ASSERT_EQ(selected().size(), 2u);
     EXPECT_EQ(place(selected()[0]), (RECT{0, 0, 50, 100}));
     EXPECT_EQ(test->data().CountPageObjects(1), 5) << "the sources are kept";
-    cutters[0]->size = 80; // damaged
+    cutters[0]->size = 80; // a damaged record
     select({left, far});
     EXPECT_EQ(selection().ShapeOperation(Selection::subtract, false, cutters, count), E_INVALIDARG);
     EXPECT_EQ(test->data().CountPageObjects(1), 5);
@@ -252,7 +252,7 @@ TEST_F(EditingTest, CopiesInRowsAndAlongACurve) {
     EXPECT_EQ(shown(), "1 11 21 1 11 21 ");
     test->undo->Undo();
 
-    // Groups come whole.
+    // A group is copied with its members.
     const tagOBJECTDATA two = test->add(2), group = test->group({one, two});
     select({group});
     tagTRANSFORMMATRIX2D matrix;
@@ -274,7 +274,7 @@ TEST_F(EditingTest, CopiesInRowsAndAlongACurve) {
     EXPECT_EQ(selection().CopyAlongPath(3, false, false), S_FALSE);
 }
 
-// Takes one command, the item 7.
+// An object that handles only the command with item 7.
 class EditedObject final : public Component<IVnxDrawObject> {
 public:
     HRESULT Init(IUnknown*) override { return S_OK; }
@@ -342,7 +342,7 @@ TEST_F(EditingTest, DrawsMarksThatVanishWhenTheyAreDrawnAgain) {
     EXPECT_EQ(picture(), empty);
     EXPECT_EQ(selection().DrawSelection(&matrix, nullptr, dc, nullptr), E_INVALIDARG);
 
-    // While the mouse moves nothing is drawn, and so nothing is erased.
+    // If a mouse movement is pending, nothing is drawn, and so nothing needs to be erased.
     const TestWindow window{"window", {0, 0, 100, 100}, {.style = WS_VISIBLE | WS_POPUP}};
     PostMessage(window, WM_MOUSEMOVE, 0, 0);
     EXPECT_EQ(selection().DrawSelection(&matrix, &progress, dc, mapper.get()), S_OK);

@@ -109,7 +109,8 @@ void CSelection::turnTo(CStdNode* newPage, bool extend) {
 }
 
 void CSelection::add(CStdNode* node) {
-    objectOf(node)->selected = exported([&] { return entries.append(node); }); // without memory it isn't selected
+    // Null if out of memory: the object isn't selected then.
+    objectOf(node)->selected = exported([&] { return entries.append(node); });
     if (!isStale && objectOf(node)->selected) countSelected(info, node);
 }
 
@@ -140,7 +141,7 @@ CSelection::Objects CSelection::inDocumentOrder() const {
     return objects;
 }
 
-// Others may have deleted an object or its page, or put it into a group.
+// Other code may have deleted an object or its page, or added it to a group.
 void CSelection::drop() {
     removeIf([](const CStdNode& node) { return !isOnPage(&node) || objectOf(&node)->container; });
 }
@@ -157,9 +158,9 @@ void CSelection::refresh() {
     isStale = false;
 }
 
-// ---- what happens to the document -----------------------------------------------------------------------------------
+// ---- notifications of the document ----------------------------------------------------------------------------------
 
-// Nothing can be selected in a layer that is hidden or locked.
+// Objects in hidden and locked layers can't be selected.
 static bool closesLayer(const CoreNotify::LayerChange& change) {
     for (int i = 0; i < change.count; ++i) {
         const bool isHidden = change.ids[i] == IVnxVirtualLayers::visible && !change.values[i];
@@ -199,7 +200,7 @@ HRESULT CSelection::OnDocumentEvent(uint32_t code, const void* record) {
         const int deleted = static_cast<const CoreNotify::Page*>(record)->index;
         return data->GetPage(deleted) == page.get() ? DeselectAll() : S_OK;
     }
-    case CoreNotify::settingsChange: // layers may have changed without a word
+    case CoreNotify::settingsChange: // layers may have changed without a notification
         return deselect(SelectionCode::layerLeft,
                         [&](const CStdNode& node) { return !isSelectable(objectOf(&node)->place().layer, &node); });
     case CoreNotify::pagePostDelete: // a tool that ended with the page may have selected its object
@@ -207,7 +208,7 @@ HRESULT CSelection::OnDocumentEvent(uint32_t code, const void* record) {
     case CoreNotify::pagePostAdd:
     case CoreNotify::layerPostAdd:
     case CoreNotify::layerPostDelete:
-    case CoreNotify::layerPostMove: return S_OK; // numbers have changed
+    case CoreNotify::layerPostMove: return S_OK; // only indices have changed
     default: return S_FALSE;
     }
 }

@@ -1,5 +1,5 @@
-// The objects of one page that the user works on. Each entry is an object that lies in no group; what lies in a group
-// is selected with it. Bodies stand in selection_*.cpp by subject.
+// The selected objects, which are always on one page. Entries are never members of groups: a group is selected as a
+// whole. The functions are defined in several files selection_*.cpp.
 #pragma once
 
 #include <functional>
@@ -40,7 +40,7 @@ public:
     HRESULT CombineSnapshots(const tagSELECTIONSNAPSHOT* first, const tagSELECTIONSNAPSHOT* second,
                              tagSELECTIONSNAPSHOT* result, int operation) override;
 
-    // ---- questions ----
+    // ---- queries ----
     HRESULT GetCommandStates(SelectionCommand* commands, int count, int layer) override;
     HRESULT GetObjectPoints(POINT* points, uint32_t capacity, uint32_t* count) override;
     HRESULT HitTestSelection(const POINT* point, int tolerance) override;
@@ -53,7 +53,7 @@ public:
     HRESULT GetObjectDataAt(CStdNode* position, tagOBJECTDATA* object) override;
     HRESULT DrawSelection(const tagTRANSFORMMATRIX2D* matrix, intptr_t* progress, HDC dc, IVnxMapper* mapper) override;
 
-    // ---- places ----
+    // ---- positions ----
     HRESULT Arrange(int operation, uint32_t flags, int reference) override;
     HRESULT Transform(const tagTRANSFORMMATRIX2D* matrix) override;
     HRESULT ApplyToObjects(const POINT* fromCorners, const POINT* toCorners) override;
@@ -94,7 +94,7 @@ private:
     using Objects = std::vector<tagOBJECTDATA>;
     ~CSelection() override;
 
-    // ---- telling of changes: only the outermost one ----
+    // ---- notifications: nested changes send only one ----
     void begin();
     void end(uint32_t code);
     void tell(uint32_t code);
@@ -108,8 +108,8 @@ private:
         CSelection& selection;
         uint32_t code;
     };
-    // What all edits have in common: a step to undo, views that keep off the document, and then what has changed drawn
-    // anew. The work may throw, and gives S_FALSE when it changed nothing.
+    // Common steps of all edits: opens an undo step, keeps the views from reading the document, and redraws the changed
+    // area. `work` may throw; it returns S_FALSE if nothing has changed.
     HRESULT edit(uint32_t code, uint32_t caption, const std::function<HRESULT()>& work);
 
     void updatePage(int number, const RECT& area) const;
@@ -119,7 +119,7 @@ private:
     bool isSelectable(const CStdNode* layer, const CStdNode* node) const;
     void turnTo(CStdNode* newPage, bool extend);
     void add(CStdNode* node);
-    void addFree(const Objects& objects); // those that can be selected now
+    void addFree(const Objects& objects); // adds those that are selectable
     template <typename Condition>
     void addFrom(const CStdNode* layer, Condition condition);
     void remove(Entries::Node* entry);
@@ -129,12 +129,12 @@ private:
         removeIf([](const CStdNode&) { return true; });
     }
     template <typename Condition>
-    HRESULT deselect(uint32_t code, Condition condition); // S_FALSE: there was none
+    HRESULT deselect(uint32_t code, Condition condition); // S_FALSE: no entry matches
     HRESULT leaveLayer(int index, uint32_t code);
     HRESULT selectNeighbour(uint32_t code, bool isNext);
     Objects inDocumentOrder() const;
-    void refresh(); // the info
-    void drop();    // what isn't an object of the page any more
+    void refresh(); // updates `info`
+    void drop();    // removes entries that aren't on the page any more
 
     // ---- edits ----
     HRESULT transformObjects(const tagTRANSFORMMATRIX2D& matrix);
@@ -142,7 +142,7 @@ private:
                         const std::function<HRESULT(tagOBJECTDATA& object)>& move);
     HRESULT setLocked(bool locked, uint32_t code, uint32_t caption);
     HRESULT makeContainer(const CLSID& kind, Objects members, const tagVNXTRANSPORTHEADER* record);
-    bool hasKind(int kind) const; // among the outermost ones
+    bool hasKind(int kind) const; // considers only the entries, not the members of groups
     HRESULT dissolve(int kind, uint32_t code, uint32_t caption);
 
     struct NewCurve {
@@ -151,7 +151,7 @@ private:
         int place = IVnxDocument::before;
     };
     HRESULT replace(const Objects& old, const std::vector<NewCurve>& curves);
-    // Each object by what its shapes are; without any it stays.
+    // Replaces each object by the shapes that shapesOf() returns for it. If there are none, it is kept.
     HRESULT replaceEach(uint32_t code, uint32_t caption,
                         const std::function<std::vector<StyledShape>(const CCustomObject&)>& shapesOf);
 
@@ -159,13 +159,13 @@ private:
     HRESULT copyToPlaces(IVnxTransformPathEnum& places);
     POINT center() const;
 
-    IVnxDocument* document = nullptr; // it owns the selection
+    IVnxDocument* document = nullptr; // owns the selection
     CKWDoc* data = nullptr;
-    Holder<CStdNode> page; // null while nothing is selected
-    Entries entries;       // in the order in which they were selected
+    Holder<CStdNode> page; // null: nothing is selected
+    Entries entries;       // in the order of selection
     tagSELECTIONINFO info;
-    bool isStale = true; // the info
-    RECT touched;        // by the edit that runs
+    bool isStale = true; // `info` is outdated
+    RECT touched;        // the area that the current edit has changed
     int nesting = 0;
     int busyCount = 1;
     int ignoring = 0;
@@ -198,7 +198,7 @@ HRESULT CSelection::deselect(uint32_t code, Condition condition) {
     return S_OK;
 }
 
-// Every shape among an object's node and what lies in it; marks of groups aren't.
+// Calls the action for an object or, if it is a group, for each shape in it. Marks of groups are skipped.
 template <typename Action>
 void forEachShape(const tagOBJECTDATA& object, Action action) {
     CStdNode* const last = lastNodeOf(object.node);

@@ -1,4 +1,4 @@
-// Which commands could be carried out now.
+// Determines which commands are available.
 #include <algorithm>
 #include <span>
 
@@ -9,9 +9,9 @@
 namespace {
 struct Facts {
     const tagSELECTIONINFO& info;
-    const std::vector<CCustomObject*>& objects; // that lie in no group
+    const std::vector<CCustomObject*>& objects; // the entries of the selection
     int parameter = 0;
-    bool isLayerOpen = false; // things could be moved to the wanted one
+    bool isLayerOpen = false; // the target layer accepts objects
 
     bool any() const { return !objects.empty(); }
     bool noGroups() const { return info.groups == 0; }
@@ -41,7 +41,7 @@ bool canCombineShapes(const Facts& facts) {
            facts.objects.size() >= least && facts.all(isCurveLike);
 }
 
-// Frames are what can be distorted.
+// Distorting requires that all shapes have a frame.
 bool canDistort(const Facts& facts) {
     return facts.all([](const CCustomObject* object) {
         bool hasFrames = true;

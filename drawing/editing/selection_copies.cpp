@@ -1,5 +1,5 @@
-// Copies of the selected objects: they travel as records through an import of their own document. Styles stay where
-// they are, since the copies may share them.
+// Copies the selected objects. They are converted into records and imported into the same document. The copies share
+// the styles of the originals.
 #include "KVect5Res_editing_ids.h"
 #include "drawing/document/data_pack.h"
 #include "drawing/document/object_record.h"
@@ -13,7 +13,7 @@
 
 namespace ids = KVect5Res_ids;
 
-// Takes records into the document, and selects what comes of them.
+// Adds records to the document and selects the new objects.
 class RecordImport {
 public:
     explicit RecordImport(IVnxDocument* document)
@@ -76,7 +76,7 @@ HRESULT CSelection::copyObjects(RecordImport& import, const tagTRANSFORMMATRIX2D
         mtCombineTransformMatrix2D(&turned, &there, matrix);
         mtCombineTransformMatrix2D(&placed, &turned, &back);
     }
-    const UndoPause pause(document); // copies come and go as they are now
+    const UndoPause pause(document); // undoing removes the copies, so their transformation needn't be recorded
     const HRESULT result = transformObjects(placed);
     isStale = true;
     refresh();
@@ -93,7 +93,7 @@ HRESULT CSelection::Duplicate(const tagTRANSFORMMATRIX2D* matrix) {
 
 // ---- many copies ----------------------------------------------------------------------------------------------------
 
-// Each is made of the one before it, from whose place the next transform leads on. It ends early when the user cancels.
+// Each copy is made from the previous one, since the transforms are relative to it. Stops if the user cancels.
 HRESULT CSelection::copyToPlaces(IVnxTransformPathEnum& places) {
     RecordImport import(document);
     if (!import) return E_FAIL;
@@ -136,7 +136,7 @@ HRESULT CSelection::CopyAlongPath(int count, bool rotate, bool halfTurn) {
     });
 }
 
-// ---- records for others ---------------------------------------------------------------------------------------------
+// ---- records for callers --------------------------------------------------------------------------------------------
 
 HRESULT CSelection::GetRecords(tagVNXTRANSPORTHEADER*** records, uint32_t* count, uint32_t kind, uint32_t flags) {
     if (records) *records = nullptr;

@@ -1,4 +1,4 @@
-// Objects that become curves, alone or together. Whatever fails leaves the sources as they are.
+// Converts objects into curves, one by one or combined. On failure the sources aren't changed.
 #include <algorithm>
 
 #include "KVect5Res_editing_ids.h"
@@ -25,7 +25,7 @@ MPLOP_OP operationOf(int mode) {
 }
 } // namespace
 
-// The new curves come first: what they are made of goes only when all of them are there.
+// The sources are deleted only after all new curves were added.
 HRESULT CSelection::replace(const Objects& old, const std::vector<NewCurve>& curves) {
     Objects made;
     HRESULT result = S_OK;
@@ -83,7 +83,7 @@ HRESULT CSelection::BreakApart() {
     });
 }
 
-// With the looks of the one that was selected first.
+// The result has the styles of the object that was selected first.
 HRESULT CSelection::Combine() {
     return exported(
         [&]() -> HRESULT {
@@ -120,7 +120,7 @@ std::vector<tagMEGAPPLINE*> outlinesOf(const std::vector<StyledShape>& shapes) {
     return outlines;
 }
 
-// One for all shapes, or each without the others that are taken away from it. What nothing is left of is missing.
+// Combines all shapes into one or, to subtract, removes the others from each shape. Empty results are omitted.
 std::vector<StyledShape> joinShapes(const std::vector<StyledShape>& shapes, int mode,
                                     const std::vector<StyledShape>& others) {
     std::vector<tagMEGAPPLINE*> first = outlinesOf(shapes), second = outlinesOf(others);
@@ -135,7 +135,7 @@ std::vector<StyledShape> joinShapes(const std::vector<StyledShape>& shapes, int 
 }
 } // namespace
 
-// All that can go wrong with the outlines comes before the first change.
+// Computes all outlines before the first change, so that a failure changes nothing.
 HRESULT CSelection::ShapeOperation(int mode, bool keepSources, tagVNXTRANSPORTHEADER** curves, uint32_t count) {
     if (!data) return E_UNEXPECTED;
     const bool eachAlone = mode == subtract;
@@ -146,7 +146,8 @@ HRESULT CSelection::ShapeOperation(int mode, bool keepSources, tagVNXTRANSPORTHE
             if (sources.size() < (eachAlone ? 1 : 2)) return S_FALSE;
             CStdNode* const active = pageOf(page.get())->layer(resolve(-1));
             const bool isOpen = active && isSelectable(active, sources.back().node);
-            const tagOBJECTDATA end = {isOpen ? active : sources.back().layer, page.get()}; // else it would be lost
+            // Uses another layer if the active one is hidden or locked, where the result couldn't be selected.
+            const tagOBJECTDATA end = {isOpen ? active : sources.back().layer, page.get()};
             std::vector<StyledShape> shapes, others;
             for (const tagOBJECTDATA& object : sources) {
                 auto shape = curveOf(*object.object);

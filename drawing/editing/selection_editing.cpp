@@ -1,4 +1,4 @@
-// Deleting, locking, grouping and blending, and commands for the objects themselves.
+// Deletes, locks, groups and blends the selected objects, and passes commands to them.
 #include <numbers>
 
 #include "KVect5Res_documents_ids.h"
@@ -23,7 +23,7 @@ HRESULT CSelection::DeleteSelected() {
     });
 }
 
-// Most commands are for others: nobody is told anything unless an object has changed.
+// Most commands aren't for objects, so a change is only reported if an object has changed.
 HRESULT CSelection::EditObjects(int source, IVnxView* view, IVnxUIManager* manager, int state, int item) {
     if (!data) return E_UNEXPECTED;
     refresh();
@@ -126,7 +126,7 @@ HRESULT CSelection::dissolve(int kind, uint32_t code, uint32_t caption) {
         for (const tagOBJECTDATA& container : inDocumentOrder()) {
             if (container.object->kind() != kind) continue;
             CStdNode* const second = nextMember(firstMember(container.node));
-            // The path of a blend lies between its ends and goes with it.
+            // The path of a blend is its middle member. It is deleted with the blend.
             const Holder<CStdNode> path(kind == ObjectKind::blendBegin && nextMember(second) ? second : nullptr);
             result = document->Ungroup(&container);
             if (FAILED(result)) return result;
@@ -141,7 +141,7 @@ HRESULT CSelection::Unblend() { return dissolve(ObjectKind::blendBegin, Selectio
 
 // ---- blends ---------------------------------------------------------------------------------------------------------
 
-// The two ends, with a line between them that the steps follow.
+// Blends two objects, with a line between them as the path.
 HRESULT CSelection::Blend(int steps, int degrees) {
     if (!data) return E_UNEXPECTED;
     drop();

@@ -1,9 +1,9 @@
-// The record that tells what is selected.
+// Computes the record that describes the selection.
 #pragma once
 
 #include "drawing/document/layer_data.h"
 
 struct tagSELECTIONINFO;
 
-// Adds an object that lies in no group, with all that lies in it. The record is complete after each.
+// Adds an entry of the selection, including the members of a group. The record is valid after each call.
 void countSelected(tagSELECTIONINFO& info, const CStdNode* entry);

@@ -1,4 +1,4 @@
-// The outlines of the selected objects, as they would be after a transformation that the user is choosing.
+// Draws the outlines of the selected objects as they will be after the transformation that the user is choosing.
 #include "common/drawing/mapper.h"
 #include "drawing/editing/selection.h"
 #include "drawing/painting/outline_output.h"
@@ -8,7 +8,7 @@
 #include "platform/graphics/gdi.h"
 
 namespace {
-// Drawing twice with it removes what was drawn.
+// Draws by inverting pixels, so drawing again removes the lines.
 class InvertingLines {
 public:
     explicit InvertingLines(HDC dc)
@@ -44,7 +44,7 @@ void drawOutline(HDC dc, IVnxMapper& mapper, IVnxDrawObject& object) {
     Polyline(dc, mapped);
 }
 
-// So that quick movements of the mouse don't wait for drawings of many objects.
+// Waits a moment for input, so that fast mouse movements aren't delayed by drawing many objects.
 bool isInterrupted() {
     constexpr int tries = 8, pause = 25;
     for (int i = 0; i < tries; ++i) {
@@ -75,7 +75,7 @@ HRESULT CSelection::DrawSelection(const tagTRANSFORMMATRIX2D* matrix, intptr_t* 
             const InvertingLines lines(dc);
             for (CStdNode* node = GetFirstPosition(); node; node = GetNextPosition(node, false)) {
                 const auto position = reinterpret_cast<intptr_t>(node);
-                if (progress && *progress == position) { // what was drawn ends here
+                if (progress && *progress == position) { // the previous call has drawn up to here
                     *progress = 0;
                     return S_OK;
                 }

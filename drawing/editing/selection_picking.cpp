@@ -1,4 +1,4 @@
-// How objects come into the selection and leave it.
+// Selects and deselects objects.
 #include "drawing/editing/selection.h"
 
 #include "platform/base/exported.h"
@@ -132,7 +132,7 @@ HRESULT CSelection::SelectByKind(int number, int mode, int kindCount, const int*
 HRESULT CSelection::SelectPrevious() { return selectNeighbour(SelectionCode::selectPrevious, false); }
 HRESULT CSelection::SelectNext() { return selectNeighbour(SelectionCode::selectNext, true); }
 
-// Groups are passed as a whole, and so is what can't be selected.
+// Skips objects that can't be selected, and the members of groups.
 HRESULT CSelection::selectNeighbour(uint32_t code, bool isNext) {
     drop();
     if (entries.size() != 1) return S_FALSE;
@@ -153,9 +153,9 @@ HRESULT CSelection::selectNeighbour(uint32_t code, bool isNext) {
     return S_OK;
 }
 
-// ---- kept selections ------------------------------------------------------------------------------------------------
+// ---- snapshots ------------------------------------------------------------------------------------------------------
 
-// Objects may be deleted, and come back, while a selection is kept.
+// Refers to nodes, as objects may be deleted and restored while the snapshot exists.
 struct tagSELECTIONSNAPSHOT {
     std::vector<Holder<CStdNode>> objects;
 };

@@ -1,4 +1,4 @@
-// The selected objects moved, turned, distorted, arranged, and put above or under others.
+// Moves, rotates, distorts and arranges the selected objects, and changes their order.
 #include <algorithm>
 
 #include "KVect5Res_editing_ids.h"
@@ -64,7 +64,7 @@ static std::vector<Item> inOrder(const std::vector<Item>& items, const std::vect
     return sorted;
 }
 
-// What covers nothing has no place, and is left out.
+// Removes empty objects from the list, as they have no bounds.
 static Places takePlaces(std::vector<tagOBJECTDATA>& objects) {
     Places places;
     std::erase_if(objects, [&](const tagOBJECTDATA& object) {
@@ -76,7 +76,7 @@ static Places takePlaces(std::vector<tagOBJECTDATA>& objects) {
     return places;
 }
 
-// Each object from its old place to its new one.
+// Transforms each object from its old to its new rectangle.
 static HRESULT moveToPlaces(const std::vector<tagOBJECTDATA>& objects, const Places& old, const Places& places) {
     HRESULT result = S_OK;
     for (size_t i = 0; i < objects.size() && SUCCEEDED(result); ++i) {
@@ -129,7 +129,7 @@ HRESULT CSelection::Arrange(int operation, uint32_t flags, int reference) {
 
 // ---- order ----------------------------------------------------------------------------------------------------------
 
-// They stay selected meanwhile, in their order; only what can't be selected where it has come to is left out.
+// The objects remain selected in the same order, unless they can't be selected in their new layer.
 HRESULT CSelection::moveObjects(uint32_t code, uint32_t caption, bool fromTop,
                                 const std::function<HRESULT(tagOBJECTDATA& object)>& move) {
     return edit(code, caption, [&] {
@@ -150,7 +150,7 @@ HRESULT CSelection::MoveToLayer(int layer) {
                        [&](tagOBJECTDATA& object) { return document->MoveObjectToLayer(&object, target); });
 }
 
-// Each comes beside the one before it, so that those which lie there already stay, and leave no step.
+// Moves each object next to the previous one. Objects that are there already don't move, so no undo step is recorded.
 static auto besideTheLast(IVnxDocument& document, int side) {
     return [&document, side, last = tagOBJECTDATA()](tagOBJECTDATA& object) mutable {
         if (last.layer != object.layer) last = {object.layer, object.page};

@@ -1,4 +1,4 @@
-// What tools ask about the selected objects, and the walk over them.
+// Queries about the selected objects, and their enumeration.
 #include "drawing/editing/selection.h"
 
 HRESULT CSelection::IsSelected(const tagOBJECTDATA* object) {
@@ -33,7 +33,7 @@ HRESULT CSelection::HitTestSelection(const POINT* point, int tolerance) {
 
 static CStdNode* nodeOf(const CFlagList<Holder<CStdNode>>::Node* entry) { return entry ? entry->item.get() : nullptr; }
 
-static CStdNode* entryNode(CStdNode* position) { // null: it isn't selected any more
+static CStdNode* entryNode(CStdNode* position) { // null: not selected any more
     CStdNode* top = topContainer(position);
     if (!top) top = position;
     return top && top->isAttached() && objectOf(top)->selected ? top : nullptr;

@@ -1,4 +1,4 @@
-// The selection as a whole: whatever is edited, undone and redone, its record tells what a plain count finds.
+// Tests for the selection: after any edit, undo and redo its info must match a simple count.
 
 #include <random>
 
@@ -10,7 +10,7 @@
 namespace {
 using Selection = IVnxSelection;
 
-// Counts the same as the record, from the document alone.
+// Computes the contents of the info directly from the document.
 struct PlainCount {
     uint32_t entries = 0, groups = 0, objects = 0, simpleMembers = 0, innerGroups = 0, groupMembers = 0;
     std::array<uint32_t, tagSELECTIONINFO::kinds> ofKind = {}, membersOfKind = {};
@@ -69,7 +69,7 @@ private:
     }
 };
 
-// Counts how often the selection tells of changes.
+// Counts the notifications of the selection.
 class Notices {
 public:
     Notices() {
@@ -103,7 +103,7 @@ protected:
         test.selection->GetInfo(&found);
         return *found;
     }
-    static std::string selected(const TestDocument& test) { // outermost ones, in their order
+    static std::string selected(const TestDocument& test) { // the entries in their order
         std::string text;
         for (CStdNode* at = test.selection->GetFirstPosition(); at; at = test.selection->GetNextPosition(at, true))
             text += TestDocument::describe(*objectOf(at));
@@ -232,7 +232,7 @@ TEST_F(SelectionTest, PicksWhatCanBeSelected) {
     EXPECT_EQ(selection.InvertSelection(1), S_OK);
     EXPECT_EQ(selected(test), "1 4 ");
 
-    // Locked objects only when that is switched on.
+    // Locked objects can only be selected in the mode selectProtected.
     selection.Lock();
     EXPECT_EQ(selection.SelectObject(&one), E_FAIL);
     EXPECT_EQ(selection.SelectAtPoint(1, &onFour, 5, false), S_FALSE);
@@ -248,7 +248,7 @@ TEST_F(SelectionTest, PicksWhatCanBeSelected) {
     EXPECT_EQ(selection.SelectPrevious(), S_OK);
     EXPECT_EQ(selected(test), "(") << "a group is passed as a whole";
 
-    // Objects on another page take the place of these.
+    // Selecting objects on another page deselects these.
     test.document->AddPage(1);
     const tagOBJECTDATA other = test.add(7, 2);
     EXPECT_EQ(selection.SelectObject(&other), E_INVALIDARG);
@@ -292,7 +292,7 @@ TEST_F(SelectionTest, HoldsNothingOfADeletedPage) {
     TestDocument test(2);
     const tagOBJECTDATA lost = test.add(1, 2), stays = test.add(2, 1);
     Selection& selection = *test.selection;
-    // A tool that is at work puts back what it was at.
+    // A tool that selects its objects again while their page is being deleted.
     struct Tool {
         static void hear(void* to, IUnknown*, uint32_t code, void*) {
             const auto& tool = *static_cast<Tool*>(to);
@@ -354,7 +354,7 @@ TEST_F(SelectionTest, KnowsWhichCommandsMakeSense) {
     const int id = IVnxVirtualLayers::visible;
     intptr_t on = true;
     test.layers->AddLayer(0, nullptr, &id, &on, 1);
-    auto states = [&] { // the numbers of those that do
+    auto states = [&] { // returns the codes of enabled commands
         std::string text;
         for (const uint32_t command : {selectAll, deleteObjects, moveToLayer, convertToShapes, group, ungroup, combine,
                                        breakApart, blend, unblend, shapeOperation, distort, layerLeft}) {
