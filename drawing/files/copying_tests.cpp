@@ -67,7 +67,7 @@ TEST_F(Copying, BringsASelectionIntoAnotherDrawing) {
     EXPECT_NEAR(info->bounds.top + info->bounds.bottom, page.top + page.bottom, 2);
     int layer = 0;
     to.layers->GetLayerRange(nullptr, &layer);
-    EXPECT_EQ(layer, 3); // the others came along
+    EXPECT_EQ(layer, 3); // the other layers were copied too
 
     const std::string after = recordsOf(to.document.get());
     EXPECT_EQ(to.undo->Undo(), S_OK);
@@ -77,7 +77,7 @@ TEST_F(Copying, BringsASelectionIntoAnotherDrawing) {
     EXPECT_EQ(recordsOf(to.document.get()), after);
 }
 
-// Neither where the user works nor where they come from.
+// Objects aren't pasted into layers that are locked or hidden.
 TEST_F(Copying, SparesLockedAndHiddenLayers) {
     TestDocument from;
     const tagOBJECTDATA shape = from.add({0, 0, 4000, 2000});
@@ -121,7 +121,7 @@ TEST_F(Copying, PutsDrawingsWhereAViewShowsThem) {
     to.document->AddPage(1);
     ASSERT_EQ(Holder<IVnxDocumentViews>::query(to.document.get())->CreateView(view.out(), window, 0), S_OK);
     view->SetCurrentPage(2);
-    RECT shown = {1000000, 2000000, 1200000, 2200000}; // 1000 units in each pixel
+    RECT shown = {1000000, 2000000, 1200000, 2200000}; // 1000 units per pixel
     view->Zoom(IVnxView::zoomToRectangle, &shown);
     auto centerAfterPaste = [&](const POINT* at) {
         EXPECT_EQ(fileOf(to.document.get())->PasteIntoView(view.get(), data.get(), at, 0, nullptr), S_OK);
@@ -168,16 +168,16 @@ TEST_F(Copying, ExportsAndImportsSinglePages) {
     const TestFolder folder;
     const std::string path = folder.path + "/page.kmf";
     const auto file = fileOf(from.document.get());
-    EXPECT_EQ(file->ExportFile(path.c_str(), 2, true, false), E_FAIL); // nothing is selected
+    EXPECT_EQ(file->ExportFile(path.c_str(), 2, true, false), E_FAIL); // there is no selection
     from.selection->SelectLayer(2, 2, false);
     EXPECT_EQ(file->ExportFile(path.c_str(), 2, false, false), E_UNEXPECTED);
     ASSERT_EQ(file->ExportFile(path.c_str(), 2, true, false), S_OK);
     ASSERT_EQ(fileOf(to.document.get())->ImportFileIntoView(nullptr, path.c_str(), nullptr, false), S_OK);
     const CServer& objects = *layerOf(pageOf(to.data().GetPage(1))->layer(0))->objects();
-    EXPECT_EQ(objects.GetCount(), 3u); // a picture, a star and a text, on the only layer that there is
+    EXPECT_EQ(objects.GetCount(), 3u); // a picture, a star and a text in the only layer
     EXPECT_EQ(to.document->GetPageCount(), 1);
 
-    // Tools place whole files, and keep what the user has selected.
+    // Tools insert whole files. The user's selection must not change.
     const tagOBJECTDATA own = to.add(1);
     to.selection->DeselectAll();
     to.selection->SelectObject(&own);
@@ -205,7 +205,7 @@ TEST_F(Copying, LeavesNothingOfWhatIsDamaged) {
     const auto last = uint16_t(recordContainerEnd);
     const size_t place = bytes.rfind(std::string(reinterpret_cast<const char*>(&last), 2) + std::string(2, '\0'));
     ASSERT_NE(place, bytes.npos);
-    bytes[place] = 0; // a record that nobody knows, behind shapes that are fine
+    bytes[place] = 0; // an unknown record after valid shapes
     Holder<IDataObject> damaged;
     KmfCreateDataObject(damaged.out());
     set(*damaged, formatOf(drawingClipboardFormat), bytes);
@@ -216,7 +216,7 @@ TEST_F(Copying, LeavesNothingOfWhatIsDamaged) {
     EXPECT_EQ(recordsOf(to.document.get()), before);
     EXPECT_FALSE(to.data().IsDirty(false));
     EXPECT_EQ(to.undo->Redo(), S_FALSE);
-    EXPECT_EQ(to.undo->Undo(), S_OK); // what was done before
+    EXPECT_EQ(to.undo->Undo(), S_OK); // undoes the previous edit
     EXPECT_EQ(to.undo->Undo(), S_FALSE);
 
     TestDocument empty;
@@ -265,12 +265,12 @@ TEST_F(Copying, FilesGetNamesAndNeverPlaces) {
         return descriptor.size() == 336 ? std::string(descriptor.c_str() + 76) : descriptor;
     };
     const std::string plain = drawing(0, 92, 92);
-    EXPECT_EQ(nameFor("A house", plain), "A house.kmf"); // a text without an end, too
+    EXPECT_EQ(nameFor("A house", plain), "A house.kmf"); // includes a text that isn't terminated
     EXPECT_EQ(nameFor("Tree", drawing(1, 92, 92)), "Tree.kms");
     EXPECT_EQ(nameFor("../../etc/pass\nwd\x7F", plain), "....etcpasswd.kmf");
     EXPECT_EQ(nameFor(std::string(300, 'a'), plain), std::string(255, 'a') + ".kmf");
     for (const char* text : {"", "..", "/", ". ."})
-        EXPECT_EQ(nameFor(text, plain).size(), 42u) << text; // a new identifier
+        EXPECT_EQ(nameFor(text, plain).size(), 42u) << text; // the name is a new identifier
     EXPECT_EQ(nameFor("x", drawing(0, 93, 92)), "refused");
     EXPECT_EQ(nameFor("x", std::string(59, 0)), "refused");
 }

@@ -1,4 +1,4 @@
-// What is selected, as data for the clipboard: as a drawing of our own, and as pictures for other programs.
+// Copies the selected objects to the clipboard: as a drawing in the native format, and as pictures for other programs.
 #include <algorithm>
 #include <cmath>
 
@@ -16,7 +16,7 @@
 #include "platform/windows/dialogs/dialog.h"
 
 namespace {
-// The data object takes the handle over, or it goes.
+// The data object takes over the handle. On failure the handle is freed.
 HRESULT give(IDataObject& data, UINT format, DWORD kind, void* handle) {
     if (!handle) return E_OUTOFMEMORY;
     FORMATETC described;
@@ -54,7 +54,7 @@ HRESULT CDocFileIO::CreateDataObject(IDataObject** out, const tagVNXCOPYOPTIONS*
         KmfInitDialogData(&options);
     if (const HRESULT result = document.part.RefreshTools(); FAILED(result)) return result;
     const tagSELECTIONINFO* info = nullptr;
-    if (!document.selection || document.selection->GetInfo(&info) != S_OK) return E_FAIL; // there is nothing to copy
+    if (!document.selection || document.selection->GetInfo(&info) != S_OK) return E_FAIL; // nothing is selected
     const int page = info->page;
 
     Holder<IDataObject> data(*out);
@@ -67,7 +67,7 @@ HRESULT CDocFileIO::CreateDataObject(IDataObject** out, const tagVNXCOPYOPTIONS*
         [&]() -> HRESULT {
             if (options.native) {
                 const HRESULT copied = copyNative(*data, page);
-                if (FAILED(copied)) return copied; // pictures of it would lack the same photographs
+                if (FAILED(copied)) return copied; // photographs are missing, and would be in the pictures too
                 any = copied == S_OK;
             }
             struct Form {
@@ -79,7 +79,7 @@ HRESULT CDocFileIO::CreateDataObject(IDataObject** out, const tagVNXCOPYOPTIONS*
                                      {options.enhancedMetafile, &CDocFileIO::copyEnhMetafile}}) {
                 if (!form.wanted) continue;
                 const HRESULT copied = (this->*form.copy)(*data, page, source, options);
-                if (FAILED(copied) && copied != E_NOTIMPL) return copied; // without a renderer there are no pictures
+                if (FAILED(copied) && copied != E_NOTIMPL) return copied; // E_NOTIMPL: there is no renderer
                 any |= copied == S_OK;
             }
             return any ? S_OK : E_FAIL;

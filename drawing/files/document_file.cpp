@@ -1,4 +1,4 @@
-// The targets through which filters and writers send records.
+// Creates the targets to which filters and writers send records.
 #include "drawing/files/document_file.h"
 
 #include "platform/base/exported.h"

@@ -1,6 +1,6 @@
-// The file part of a document: the only place where it meets files, streams and the clipboard. It knows no format; the
-// registry names a filter, and records go between that and the document. Bodies stand in document_reading.cpp,
-// document_writing.cpp and document_copying.cpp.
+// The file part of a document. Only here documents use files, streams and the clipboard. It doesn't know any format:
+// the format registry returns a filter, and records are passed between the filter and the document. The functions are
+// defined in document_reading.cpp, document_writing.cpp and document_copying.cpp.
 #pragma once
 
 #include "drawing/document/document_filter.h"
@@ -80,13 +80,13 @@ private:
     CDocRecordSink receiver;
 };
 
-// Writes pictures of pages in the formats of other programs. The exporters stand above this folder;
-// without them only filters write files.
+// Exports pages in formats of other programs. Implemented by the exporters in a higher folder; if exportByExtension is
+// null, files are written by filters only.
 struct DrawingExport {
     IUnknown* document;
     const char* path;
     ExportRequest request;
-    bool wholePages; // else what stands on that one
+    bool wholePages; // false: only the objects on the page
 };
 using ExportByExtension = HRESULT (*)(const DrawingExport& wanted, bool& handled);
 inline ExportByExtension exportByExtension = nullptr;

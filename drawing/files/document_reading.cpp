@@ -1,4 +1,4 @@
-// Files, streams and the clipboard read into a document.
+// Reads files, streams and the clipboard into a document.
 #include <algorithm>
 #include <cmath>
 
@@ -19,7 +19,7 @@
 namespace {
 using Open = tagVNXOPENRECORD;
 
-// One step for the user, of which a failure leaves nothing.
+// Makes an import a single undo step. If the import fails, the step is undone.
 class ImportStep {
 public:
     explicit ImportStep(CDocUnknown& document)
@@ -32,12 +32,12 @@ public:
     ImportStep& operator=(const ImportStep&) = delete;
     ~ImportStep() {
         const bool takesBack = !succeeded && document.undo && document.undo->IsTracking();
-        // With it the step is there, whatever the import came to: undoing never meets the one before.
+        // Ensures that the step has a record. Otherwise Undo() would undo the previous step of the user.
         if (takesBack) document.undo->AddRecord(Holder<Nothing>::take(new Nothing).get());
         KmfUndoStopTracking(&document);
         if (!takesBack || document.undo->Undo() != S_OK) return;
         document.undo->Flush(true);
-        for (int view = viewCount(); view > oldViews; --view) // which no undo step knows
+        for (int view = viewCount(); view > oldViews; --view) // named views aren't part of undo steps
             document.namedViews->DeleteView(view - 1);
         if (!wasModified) document.part.SetModified(false);
     }
@@ -71,7 +71,7 @@ public:
     FontSubstitution& operator=(const FontSubstitution&) = delete;
 };
 
-// While a document changes a lot: nobody hears of each layer and object, nobody draws, and everything can be selected.
+// During its lifetime layers and objects send no notifications, views don't draw, and all objects can be selected.
 class ImportQuiet {
 public:
     explicit ImportQuiet(CDocUnknown& document)
@@ -118,7 +118,7 @@ bool overlap(const RECT& a, const RECT& b) {
 }
 bool isPoint(const RECT& rect) { return rect.left == rect.right && rect.top == rect.bottom; }
 
-// Where the drawing goes that covers these bounds.
+// Returns the target rectangle for a drawing with these bounds.
 RECT placeFor(const Open& record, const RECT& bounds) {
     const double width = double(bounds.right) - bounds.left, height = double(bounds.bottom) - bounds.top;
     if (record.flags & Open::fitHalfPage && (width > 0 || height > 0)) {
@@ -269,7 +269,7 @@ HRESULT CDocFileIO::read(tagVNXOPENRECORD& record, CRecordTarget& target, const 
     return result;
 }
 
-// What came in is moved or scaled as a whole.
+// Moves or scales all imported objects together.
 void CDocFileIO::place(tagVNXOPENRECORD& record, CRecordTarget& target) {
     if (target.sinkItself() != &receiver) return;
     std::vector<tagOBJECTDATA> objects;
@@ -313,7 +313,7 @@ HRESULT CDocFileIO::CanPaste(IDataObject* data) {
         E_OUTOFMEMORY);
 }
 
-// The first page of a whole document, or the only one that there is.
+// Imports the first page of a complete document, or the only page.
 HRESULT CDocFileIO::importSinglePage(tagVNXOPENRECORD& record, IVnxView* view, const POINT* at,
                                      const FilterOptions& options) {
     int pages = 0, hasPages = 0, tolerance = 0;
@@ -328,7 +328,7 @@ HRESULT CDocFileIO::importSinglePage(tagVNXOPENRECORD& record, IVnxView* view, c
         record.viewValues = {cut(height / 20), cut(height / 20)};
         Holder<IVnxMapper> mapper;
         view->GetDefaultMapper(mapper.out());
-        constexpr int32_t reach = 3; // pixels around the mouse
+        constexpr int32_t reach = 3; // in pixels around the mouse position
         if (mapper) mapper->ScaleCoordinates(&reach, &tolerance, 1, IVnxMapper::toDocument | IVnxMapper::vectors);
         POINT point;
         if (mapper && at && SUCCEEDED(mapper->TransformPoints(at, &point, 1, {IVnxMapper::toDocument}))) {

@@ -1,4 +1,4 @@
-// Documents and selections written through filters. A file takes its place only when all of it is on the disk.
+// Writes documents and selections with filters. An existing file is replaced only after the new one is complete.
 #include <cmath>
 
 #include "drawing/document/page_renderer.h"
@@ -15,7 +15,7 @@ SIZE CDocFileIO::pageSize(int page) {
     return {std::abs(contents.width()), std::abs(contents.height())};
 }
 
-// ---- a write in steps -----------------------------------------------------------------------------------------------
+// ---- writing step by step -------------------------------------------------------------------------------------------
 
 HRESULT CDocFileIO::beginWrite(const WriteRequest& request, tagVNXWRITERECORD& record) {
     HRESULT result = createObject(request.filter, IVnxDocFilter::iid, record.filter.outVoid());
@@ -35,7 +35,7 @@ HRESULT CDocFileIO::beginWrite(const WriteRequest& request, tagVNXWRITERECORD& r
     return FAILED(result) ? endWrite(record, result) : S_OK;
 }
 
-// The first failure is the answer, and leaves an old file as it was.
+// Returns the first failure. In this case an existing file isn't changed.
 HRESULT CDocFileIO::endWrite(tagVNXWRITERECORD& record, HRESULT result) {
     auto note = [&](HRESULT next) {
         if (SUCCEEDED(result)) result = next;
@@ -77,7 +77,7 @@ HRESULT CDocFileIO::EndWrite(tagVNXWRITERECORD* record) {
     return exported([&] { return endWrite(*record, S_OK); }, E_FAIL);
 }
 
-// ---- all at once ----------------------------------------------------------------------------------------------------
+// ---- writing in one call --------------------------------------------------------------------------------------------
 
 template <typename Write>
 HRESULT CDocFileIO::writeAll(const CLSID& filter, CSourceRef& target, const std::vector<SIZE>& pages,

@@ -15,9 +15,9 @@
 namespace {
 constexpr size_t nameSize = 260;
 
-struct FileGroupDescriptor { // of one file
+struct FileGroupDescriptor { // for a single file
     uint32_t files = 1;
-    uint32_t flags = 0x40; // only the size counts
+    uint32_t flags = 0x40; // only the size is valid
     uint8_t unused[64] = {};
     uint32_t size = 0;
     char name[nameSize] = {};
@@ -35,7 +35,7 @@ HRESULT handOutBlock(const void* bytes, size_t size, STGMEDIUM& medium) {
     return S_OK;
 }
 
-// What a block with a drawing says of itself as a file.
+// The header of a memory block with a drawing.
 struct StoredDrawing {
     const char* bytes;
     uint32_t isSymbol = 0, size = 0;
@@ -49,7 +49,7 @@ std::optional<StoredDrawing> drawingIn(const BlockLock<char>& block) {
     return drawing.size <= block.size() ? std::optional(drawing) : std::nullopt;
 }
 
-// A name for a file and never for a place: texts come from anywhere.
+// Makes a file name from any text. It must not contain folders.
 std::string fileNameFrom(std::string_view text, std::string_view extension) {
     std::string name;
     for (const char letter : text)
@@ -81,7 +81,7 @@ private:
     struct Entry {
         FORMATETC format;
         STGMEDIUM medium;
-        Render render = nullptr; // of those that are made when somebody asks for them
+        Render render = nullptr; // set for formats that are created on request
     };
     ~CDrawingData() override { clear(); }
     void clear() {
@@ -95,7 +95,7 @@ private:
         });
         return found == entries.end() ? nullptr : &*found;
     }
-    HGLOBAL blockOf(UINT format) const; // null: there is none
+    HGLOBAL blockOf(UINT format) const; // null: no such data
     HRESULT renderFile(STGMEDIUM& medium);
     HRESULT renderDescriptor(STGMEDIUM& medium);
 
@@ -134,7 +134,7 @@ HRESULT CDrawingData::GetData(const FORMATETC* format, STGMEDIUM* medium) {
     *medium = entry->medium;
     if (medium->tymed == TYMED_ISTREAM) medium->pstm->AddRef();
     if (medium->tymed == TYMED_ISTORAGE) medium->pstg->AddRef();
-    medium->pUnkForRelease = this; // the data stay here
+    medium->pUnkForRelease = this; // the data object keeps the ownership
     AddRef();
     return S_OK;
 }

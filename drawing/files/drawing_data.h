@@ -1,14 +1,15 @@
-// What carries a drawing out of the library: to the clipboard, or along with the mouse.
+// Data objects for copying drawings to the clipboard and for dragging them.
 #pragma once
 
 #include "platform/objects/data_object.h"
 
 #pragma GCC visibility push(default)
 
-constexpr const char* drawingClipboardFormat = "KMF4{65F2E155-0799-4ebd-866A-4B63312348C9}"; // a whole drawing file
+// Contains a complete drawing file.
+constexpr const char* drawingClipboardFormat = "KMF4{65F2E155-0799-4ebd-866A-4B63312348C9}";
 
-// An empty data object, which keeps all that it is given, in this order; the first of equal formats counts. A drawing
-// in it is offered as a file too, named after its text.
+// Creates an empty data object. It stores data in the order in which they are set; of several with the same format the
+// first one is returned. A drawing is also offered as a file, whose name is taken from its text.
 extern "C" HRESULT KmfCreateDataObject(IDataObject** out);
 
 #pragma GCC visibility pop

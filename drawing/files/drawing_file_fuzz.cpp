@@ -1,4 +1,4 @@
-// Drawing files from anywhere. What opens must save, and open again as the same.
+// Fuzz test of drawing files. If a file can be opened, saving and opening it again must return the same drawing.
 #include <cstring>
 
 #include "common/drawing/document.h"
@@ -67,7 +67,7 @@ std::string reopened(const std::string& saved) {
     return save(*document);
 }
 
-// What can't be pasted leaves nothing, and the rest can be undone.
+// Pastes data. A failure must change nothing, and a success can be undone.
 void paste(const std::string& bytes) {
     Holder<IDataObject> data;
     KmfCreateDataObject(data.out());
@@ -102,7 +102,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     paste(bytes);
     const auto document = open(streamWith(bytes.data(), size).get());
     if (!document) return 0;
-    // Guidelines that are missing or out of place are set right while it is opened for the first time.
+    // Opening a file for the first time may correct missing or wrong guidelines.
     const std::string mended = reopened(save(*document));
     if (reopened(mended) != mended) abort();
     return 0;

@@ -1,4 +1,4 @@
-// Records put into a document in any order, with any options, while its user works on it.
+// Fuzz test: adds records to a document in any order and with any options, between edits of the user.
 #include <cstring>
 
 #include "drawing/document/record_block.h"
@@ -32,16 +32,17 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
             length = std::clamp<uint32_t>(length, sizeof(tagVNXTRANSPORTHEADER), uint32_t(size - at));
             RecordBlock record(length);
             std::memcpy(record.data(), data + at, length);
-            record.header()->size = length; // readers make sure of it
+            record.header()->size = length; // readers ensure this
             const uint32_t code = record.header()->type & recordCodeMask, flags = record.header()->type >> 17 & 7;
             if (code == recordBitmapStyle) record.header()->reserved = uint32_t(PictureSource::record);
             if (code != recordMetafile)
-                file->PutRecord(record.header(), flags, target); // only this process has handles
+                // Only this process can create such records, as they contain handles.
+                file->PutRecord(record.header(), flags, target);
             at += length;
         }
         file->FreeTarget(target);
     }
-    if (KmfUndoIsTracking(document.get())) abort(); // whatever began has ended
+    if (KmfUndoIsTracking(document.get())) abort(); // all undo steps must be closed
     const HRESULT undone = undo->Undo();
     if (FAILED(undone) || undo->Redo() != undone) abort();
     return 0;

@@ -1,4 +1,4 @@
-// Shapes with looks of their own: ten thousand saved, opened, copied and pasted; twelve times as many copied.
+// Benchmarks with styled shapes: saving, opening, copying and pasting ten thousand, and copying twelve times as many.
 #include <benchmark/benchmark.h>
 
 #include "common/drawing/files.h"
@@ -19,7 +19,7 @@
 
 namespace {
 struct Look {
-    int opaque = 0;          // so many for each that is half transparent
+    int opaque = 0;          // number of opaque shapes for each half-transparent one
     bool isOutlined = false; // ellipses with a wide pen
 };
 struct Drawing {
@@ -121,7 +121,7 @@ void copyAndPasteAll(benchmark::State& state) {
 }
 BENCHMARK(copyAndPasteAll)->Unit(benchmark::kMillisecond);
 
-// What the copy command does while the window waits, in all forms.
+// The work of the copy command in all formats, during which the window is blocked.
 void copyMany(benchmark::State& state) {
     const Drawing drawing(1200, 100, {int(state.range(0)), state.range(1) != 0});
     Holder<IVnxSelection> selection;

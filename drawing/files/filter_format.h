@@ -1,4 +1,4 @@
-// A format that one filter imports, known by a list of endings.
+// A format that a single filter imports. It is recognised by the file extension.
 #pragma once
 
 #include <string>
@@ -21,7 +21,7 @@ public:
     int CheckOption(intptr_t) final { return 0; }
 
 protected:
-    CFilterFormat(const CLSID& filter, uint32_t name, std::string all) // the name is a text of the library
+    CFilterFormat(const CLSID& filter, uint32_t name, std::string all) // `name` is the id of a text of the library
         : filter(filter)
         , extensions(std::move(all))
         , filterText(typeInDialogs(libraryText(name), extensions)) {}

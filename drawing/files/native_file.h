@@ -1,5 +1,5 @@
-// The library's own files: this header, then records until the end. The preview's record holds a whole bitmap file,
-// which others read without knowing anything of records.
+// The library's own file format: this header, followed by records. The preview record contains a complete bitmap file,
+// so that other programs can show it without parsing records.
 #pragma once
 
 #include <optional>
@@ -9,7 +9,7 @@
 constexpr CLSID CLSID_VnxNativeFilter = classIds::service(0x83D40FCA);
 constexpr CLSID CLSID_VnxVersion3Filter = {
     0x5CBC0A65, 0x467C, 0x11D3, {0x95, 0x5A, 0x00, 0x4F, 0x4E, 0x01, 0xA5, 0x2F}};
-constexpr const char* version3Backup = ".~km"; // the ending of copies that the third version kept of its drawings
+constexpr const char* version3Backup = ".~km"; // extension of backups that version 3 made
 
 struct NativeHeader {
     static constexpr uint32_t magic[2] = {0xD4015ADD, 0x12345678};
@@ -17,9 +17,9 @@ struct NativeHeader {
     uint32_t marks[2] = {magic[0], magic[1]};
     uint32_t version = 1;
     uint32_t unused2[5] = {};
-    uint32_t preview = 0; // where its bitmap file stands; 0: there is none
+    uint32_t preview = 0; // offset of the preview's bitmap file; 0: none
     uint32_t unused3 = 0;
-    uint32_t isSymbol = 0; // the file's name ends with ".kms" then
+    uint32_t isSymbol = 0; // 1 if the extension is ".kms"
     uint32_t unused4[2] = {};
     uint32_t fileSize = 0;
     uint32_t unused5[8] = {};

@@ -1,4 +1,4 @@
-// Reads and writes the library's own files, and the same on the clipboard.
+// Reads and writes native files, and the same format on the clipboard.
 #include <cstring>
 #include <memory>
 #include <vector>
@@ -18,8 +18,8 @@
 
 namespace {
 constexpr uint32_t recordHead = sizeof(tagVNXTRANSPORTHEADER);
-constexpr uint64_t largestFile = UINT32_MAX; // the header has 32 bits for its size
-constexpr uint64_t largestBlock = 1 << 30;   // for drawings in memory
+constexpr uint64_t largestFile = UINT32_MAX; // the header stores the size in 32 bits
+constexpr uint64_t largestBlock = 1 << 30;   // limit for drawings in memory
 
 FORMATETC clipboardFormat() {
     FORMATETC format;
@@ -29,7 +29,7 @@ FORMATETC clipboardFormat() {
 
 // ---- reading --------------------------------------------------------------------------------------------------------
 
-// The bytes of a drawing. Those of a file are read in pieces, since an album may have gigabytes.
+// The bytes of a drawing. Files are read in pieces, since an album may have several gigabytes.
 class Contents {
 public:
     HRESULT open(const Holder<IVnxStream>& from) {
@@ -69,7 +69,7 @@ private:
                stream->Read(to, uint32_t(count), nullptr) == S_OK;
     }
 
-    Holder<IVnxStream> stream; // none: the piece is all there is
+    Holder<IVnxStream> stream; // empty: `piece` contains everything
     int64_t start = 0;
     uint64_t length = 0, pieceStart = 0;
     std::vector<char> piece;
@@ -93,13 +93,13 @@ public:
     }
     int pages() const { return pageCount; }
 
-    // Each record by itself, since whoever gets it may write into it. The visitor's failure ends the walk.
+    // Passes a copy of each record, which the visitor may change. Stops if the visitor returns a failure.
     template <typename Visit>
     HRESULT forEach(Visit visit) {
         HRESULT result = S_OK;
         RecordStart next;
         for (uint64_t at = sizeof(NativeHeader); at < contents.size() && SUCCEEDED(result); at += next.size) {
-            if (!readStart(at, next)) return E_FAIL; // another program has written the file since
+            if (!readStart(at, next)) return E_FAIL; // another program has changed the file
             RecordBlock record(next.size);
             if (!contents.read(at, record.data(), next.size)) return E_FAIL;
             record.header()->size = next.size;
@@ -118,12 +118,12 @@ private:
                record.size <= contents.size() - at;
     }
 
-    // One record after another must fill the file.
+    // The records must fill the file completely.
     HRESULT check() {
         NativeHeader head;
         if (!contents.read(0, &head, sizeof head)) return E_FAIL;
         if (!head.isKnown() || head.fileSize < sizeof head || head.fileSize > contents.size()) return E_FAIL;
-        contents.cut(head.fileSize); // blocks on the clipboard may be longer
+        contents.cut(head.fileSize); // memory blocks on the clipboard may be longer than the drawing
         RecordStart record;
         for (uint64_t at = sizeof head; at < contents.size(); at += record.size) {
             if (!readStart(at, record)) return E_FAIL;
@@ -138,7 +138,7 @@ private:
 
 // ---- writing --------------------------------------------------------------------------------------------------------
 
-// What was written last goes out in large pieces; the header comes at the end, when all places are known.
+// Writes records in large pieces. The header is written last, when all offsets are known.
 class Writing final : public Component<IVnxRecordSink> {
 public:
     HRESULT begin(const CSourceRef& target) {
@@ -155,7 +155,7 @@ public:
         if (!record) return E_INVALIDARG;
         const uint32_t code = record->type & recordCodeMask;
         if (code == recordPreview) return putPreview(*record);
-        if (code == recordMetafile) return E_INVALIDARG; // it only names one
+        if (code == recordMetafile) return E_INVALIDARG; // contains only a handle
         put(record, record->size);
         return failure;
     }
@@ -211,7 +211,7 @@ private:
         if (!readRecord(record, recordHead, image)) return E_INVALIDARG;
         const HGLOBAL packed = KBLGetGlobalBlock(HIMAGE(image));
         if (const BlockLock<char> bitmap(packed); bitmap) {
-            struct [[gnu::packed]] { // of a bitmap file
+            struct [[gnu::packed]] { // header of a bitmap file
                 char type[2] = {'B', 'M'};
                 uint32_t size, reserved = 0, pixels;
             } file;
@@ -242,12 +242,12 @@ private:
 
     NativeHeader head;
     Holder<IVnxStream> stream;
-    Holder<IDataObject> data; // gets what was written into memory
+    Holder<IDataObject> data; // receives the result if it is written to memory
     uintptr_t memory = 0;
     int64_t start = 0;
     uint64_t size = 0;
     std::vector<char> pending;
-    HRESULT failure = S_OK; // the first one
+    HRESULT failure = S_OK; // the first failure
 };
 
 // ---- the filter -----------------------------------------------------------------------------------------------------
@@ -311,14 +311,14 @@ public:
         if (!host || !target || !context) return E_INVALIDARG;
         Reading& reading = *static_cast<Reading*>(context);
         IVnxProgress* const progress = record ? record->progress.get() : nullptr;
-        constexpr float step = 0.01f; // asking costs more than a record
+        constexpr float step = 0.01f; // a call of SetPos() takes longer than reading a record
         float told = -step;
         return exported(
             [&] {
                 return reading.forEach([&](tagVNXTRANSPORTHEADER& each, uint64_t at) -> HRESULT {
                     const uint32_t code = each.type & recordCodeMask;
                     if (code == recordPreview) return S_OK;
-                    // Neither may a file name what lies outside of it.
+                    // Files must not refer to handles or other files.
                     if (code == recordMetafile) return E_INVALIDARG;
                     if (code == recordBitmapStyle && pictureSource(each) != PictureSource::record) return E_INVALIDARG;
                     const float part = reading.partAt(at);

@@ -30,7 +30,7 @@ bool isNative(const CSourceRef& source) {
     return data && data->QueryGetData(&format) == S_OK;
 }
 
-// Files of the library's third version are compound files with a header of their own.
+// Files of version 3 are compound files that contain a header.
 bool isVersion3(const CSourceRef& source) {
     Holder<IStorage> storage;
     Holder<IStream> stream;
@@ -54,10 +54,10 @@ struct FormatRow {
     uint32_t flags;
     CLSID filter;
     bool (*isOf)(const CSourceRef& source);
-    const char* module; // of its filter; null: this library
+    const char* module; // the module with the filter; null: this library
     const char* otherExtensions = "";
 };
-constexpr uint32_t drawings = 2; // the category
+constexpr uint32_t drawings = 2; // category of drawings
 constexpr FormatRow rows[] = {
     {"KMF40",
      IVnxFormat::opens | IVnxFormat::imports | IVnxFormat::readsData | IVnxFormat::saves | IVnxFormat::writesData |
@@ -76,7 +76,7 @@ public:
     uint32_t GetFlags() override { return row.flags; }
     const char* GetVersionTag() override { return row.tag; }
     const char* GetExtensions(uint32_t subIndex) override { return subIndex == 0 ? extensions.c_str() : nullptr; }
-    const char* GetFilterText(uint32_t subIndex) override { // to users both are one type
+    const char* GetFilterText(uint32_t subIndex) override { // users see both as a single file type
         return subIndex == 0 && !row.module ? filterText.c_str() : nullptr;
     }
     int Probe(const CSourceRef* source) override { return source && row.isOf(*source) ? 0 : 1; }

@@ -1,4 +1,4 @@
-// Objects that are changed directly, by their selection and by records: all of it is taken back to the first byte.
+// Tests that change objects directly, with the selection, and by records. Undoing must restore every byte.
 #include <bit>
 #include <map>
 #include <random>
@@ -30,7 +30,7 @@ struct ObjectEdits : OneDocumentTest {
     }
 };
 
-// How wide and high the letters are.
+// Returns the size of the letters.
 SIZE lettersOf(IVnxDrawObject& text) {
     std::vector<StyledShape> shapes;
     text.GetShapes(&shapes);
@@ -43,7 +43,7 @@ SIZE lettersOf(IVnxDrawObject& text) {
     return sum;
 }
 
-// One of the ways in which tools and hosts change an object.
+// Changes an object in one of the ways that tools and hosts use.
 void changeObject(IVnxDrawObject& object, std::mt19937& random) {
     const auto below = [&](uint32_t limit) { return LONG(random() % limit); };
     POINT corners[4];

@@ -1,5 +1,5 @@
-// Pages filled from a template, as publishing does it: texts that are copied and then get other characters, and
-// pictures that are named by their files.
+// Tests for filling a template, as the publishing program does it: copied texts get other characters, and pictures are
+// added by their paths.
 #include "drawing/files/test_files.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/saving.h"
@@ -21,7 +21,7 @@ TEST_F(PageLayouts, GetTheirTextsAndPicturesFromRecords) {
     const auto file = fileOf(page.document.get());
     ASSERT_EQ(file->Paste(1, 0, texts.get(), 0, &options), S_OK);
 
-    // The picture's style gets an id, by which the object then names it.
+    // The picture's style gets an id, to which the object then refers.
     const TestFolder folder;
     const std::string path = folder.path + "/a.jpg";
     const OwnedImage image(KBLCreateImage(300, 200, 24));
@@ -63,7 +63,7 @@ TEST_F(PageLayouts, GetTheirTextsAndPicturesFromRecords) {
               S_OK);
     EXPECT_EQ(file->FreeTarget(target), S_OK);
 
-    // The text is selected, and gets its characters.
+    // Selects the text and replaces its characters.
     CStdNode* const layer = pageOf(page.data().GetPage(1))->layers()->GetFirst();
     CStdNode* node = layerOf(layer)->objects()->GetFirst();
     while (node && objectOf(node)->kind() != ObjectKind::text)
@@ -86,7 +86,7 @@ TEST_F(PageLayouts, GetTheirTextsAndPicturesFromRecords) {
     EXPECT_EQ(now[0].runs[0].text, "Page 1 of 2");
     EXPECT_EQ(now[1].runs[0].text, "27. 12. 2026");
 
-    // All of it is in the file: the picture as it came, not as pixels.
+    // The saved file contains the original picture file, not its pixels.
     const std::string saved = folder.path + "/a.kmp";
     ASSERT_EQ(file->SaveFile(saved.c_str(), true), S_OK);
     EXPECT_LT(fileInfo(saved)->size, fileInfo(path)->size + 20'000);

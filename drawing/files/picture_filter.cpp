@@ -1,5 +1,5 @@
-// Imports photographs and all other pictures that the imaging library reads, each as one object. Its file goes into the
-// drawing as it is.
+// Imports photographs and all other pictures that the imaging library can read. Each becomes one object. The drawing
+// stores the original file.
 #include <algorithm>
 
 #include "KVect5Res_files_ids.h"
@@ -17,7 +17,7 @@
 namespace {
 constexpr CLSID CLSID_VnxPictureFilter = classIds::service(0x83D40FCD);
 
-// Upright. Only photographs know it before they are decoded.
+// The size of the upright picture. Only photographs know it without decoding.
 SIZE sizeOf(const std::string& path) {
     KblPhotograph photograph(path.c_str());
     if (const SIZE size = photograph.size(); size.cx > 0) return size;
@@ -31,7 +31,7 @@ public:
                  void**) override {
         if (!source || source->kind != CSourceRef::file || !flags) return E_INVALIDARG;
         path = source->path;
-        *flags |= tagVNXOPENRECORD::fitHalfPage; // cameras know nothing of paper
+        *flags |= tagVNXOPENRECORD::fitHalfPage; // photographs have no size on paper
         return S_OK;
     }
     HRESULT Prepare(intptr_t, uint32_t*, void*) override { return S_OK; }

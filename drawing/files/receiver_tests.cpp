@@ -9,7 +9,7 @@ constexpr uint32_t head = sizeof(tagVNXTRANSPORTHEADER);
 
 class Receiver : public DocumentTest {
 protected:
-    // A record with these numbers behind its header.
+    // A record with these numbers after its header.
     static RecordBlock record(uint32_t type, std::initializer_list<uint32_t> body = {}) {
         const auto size = uint32_t(head + body.size() * 4);
         RecordBlock block(size);
@@ -50,7 +50,7 @@ TEST_F(Receiver, AnswersEachKindOfRecord) {
                  {74, E_INVALIDARG},
                  {recordLayerEnd, S_OK},
                  {recordPageTexts, S_FALSE},
-                 {recordApplyStyles, S_FALSE}, // no place is known
+                 {recordApplyStyles, S_FALSE}, // no position was set
                  {recordContainerEnd, E_INVALIDARG},
                  {recordContainerEnd | recordFailureIgnored, S_OK},
                  {recordRectangle, E_INVALIDARG},
@@ -69,7 +69,7 @@ TEST_F(Receiver, RefusesRecordsThatReachBeyondTheirEnd) {
     EXPECT_TRUE(isSound(record(recordPalette, {13, 12, 0, 0})));
     EXPECT_FALSE(isSound(record(recordPalette, {13, 12, 1, 0})));
     EXPECT_FALSE(isSound(record(recordPalette, {13, 12, 0x55555556, 0})));
-    EXPECT_FALSE(isSound(record(recordPalette, {13, 12, 0, 0x41414141}))); // a name without an end
+    EXPECT_FALSE(isSound(record(recordPalette, {13, 12, 0, 0x41414141}))); // the name isn't terminated
     EXPECT_FALSE(isSound(record(recordPalette, {13, 0xFFFFFFF0, 0, 0})));
     EXPECT_TRUE(isSound(record(recordPageGuidelines, {1, 8, 0, 0, 0, 0})));
     EXPECT_FALSE(isSound(record(recordPageGuidelines, {2, 8, 0, 0, 0, 0})));
@@ -102,7 +102,7 @@ TEST_F(Receiver, GroupsAreOneChangeAndNoGroupsWhenTheyHoldLess) {
         {{begin, 0, 0, end}, "1 (1 1 )"},
         {{begin, begin, 0, 0, end, 0, end}, "1 ((1 1 )1 )"},
         {{begin, begin, 0, end, end, 0}, "1 1 1 "},
-        {{begin, 0, begin, 0, 0}, "1 (1 (1 1 ))"}, // the ends never come
+        {{begin, 0, begin, 0, 0}, "1 (1 (1 1 ))"}, // the groups aren't closed
     };
     const std::string before = test.describe();
     for (const auto& each : cases) {
@@ -158,7 +158,7 @@ TEST_F(Receiver, StylesGetIdsOfTheirNewDocument) {
             ASSERT_EQ(import.put(styleRecord(1000 + i, uint32_t(i))), S_OK);
         EXPECT_EQ(import.put(shapeWith(1150)), S_OK);
         EXPECT_EQ(import.put(styleRecord(1150, 5555)), S_OK);
-        EXPECT_EQ(import.put(shapeWith(1150)), S_OK); // the newest one counts
+        EXPECT_EQ(import.put(shapeWith(1150)), S_OK); // the later style is used
         EXPECT_EQ(import.put(shapeWith(77777)), S_OK);
         EXPECT_EQ(import.put(shapeWith(blackFill)), S_OK);
     }
@@ -166,7 +166,7 @@ TEST_F(Receiver, StylesGetIdsOfTheirNewDocument) {
     for (const CStdNode* node = model.node->next(); node; node = node->next())
         colors.push_back(fillOf(objectOf(node)->place()));
     EXPECT_EQ(colors, (std::vector<int>{150, 5555, -1, 0}));
-    int kept = 0; // of all that came
+    int kept = 0; // number of styles that remain of all sent ones
     Holder<IVnxStyleList> styles;
     test.document->GetStyleTable(styles.out());
     for (int32_t position = IVnxStyleList::builtInCount, id = 0;

@@ -13,8 +13,8 @@ constexpr uint32_t largestRecord = 1u << 30, mostReferences = 1u << 16;
 struct Need {
     uint32_t code, size;
     enum Name { noName, fixedName, offsetName } name = noName;
-    uint32_t nameAt = 0; // of an offset name: where its place stands, counted from the body
-    uint32_t unit = 1;   // bytes of a character
+    uint32_t nameAt = 0; // for offsetName: position of the offset, relative to the body
+    uint32_t unit = 1;   // size of a character in bytes
 };
 constexpr Need needs[] = {
     {recordPosition, body + 8},

@@ -1,15 +1,15 @@
-// The door for records that may come from a file, the clipboard or another program's component.
+// Checks records that may come from files, the clipboard or components of other programs.
 #pragma once
 
 #include "drawing/document/transport_record.h"
 
-// Whether everything that the record says of itself lies inside it: its size holds what its kind needs, tables and
-// names end before it does. What the body of a style or an object means is checked by whoever loads it.
+// Whether all sizes and offsets of the record are valid: it is large enough for its kind, and contains its tables and
+// names completely. The bodies of styles and objects are checked when these are loaded.
 bool isSoundRecord(const tagVNXTRANSPORTHEADER& record);
 
-// Behind the header of a palette's record; the colours follow, then the name.
+// Follows the header of a palette's record; after it come the colours and the name.
 struct PaletteHead {
-    uint32_t size = 0; // from here to the end of the name
-    uint32_t name = 0; // where it starts, from here
+    uint32_t size = 0; // from the beginning of this structure to the end of the name
+    uint32_t name = 0; // offset of the name in this structure
     uint32_t colors = 0;
 };

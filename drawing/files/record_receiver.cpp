@@ -17,7 +17,8 @@
 namespace {
 constexpr uint32_t body = sizeof(tagVNXTRANSPORTHEADER);
 
-// Small files must not grow into documents that fill the memory, or groups in groups that fill the stack.
+// Limits for damaged files: small files mustn't create documents that fill the memory, or nested groups that overflow
+// the stack.
 constexpr uint64_t mostLayersOfAllPages = 1u << 20;
 constexpr int mostLayers = 4096;
 
@@ -80,7 +81,8 @@ HRESULT CDocRecordSink::handle(Record& record, uint32_t flags, Import& import) {
         default: return addObject(known->id, record, flags, import);
         }
     }
-    if (!import.containers.empty() && leavesLayer(code)) return E_INVALIDARG; // groups lie in one
+    // The members of a group are in the same layer.
+    if (!import.containers.empty() && leavesLayer(code)) return E_INVALIDARG;
     switch (code) {
     case recordPosition: {
         int32_t place[2] = {};
@@ -132,7 +134,7 @@ HRESULT CDocRecordSink::EndImport(void* context) {
     if (!context) return E_INVALIDARG;
     const std::unique_ptr<Import> import(static_cast<Import*>(context));
     exported([&] {
-        while (!import->containers.empty()) { // whose ends never came
+        while (!import->containers.empty()) { // closes groups without an end mark
             const Record end{.type = recordContainerEnd};
             const size_t open = import->containers.size();
             endContainer(end, 0, *import);
@@ -141,7 +143,7 @@ HRESULT CDocRecordSink::EndImport(void* context) {
     });
     for (; !import->containers.empty(); import->containers.pop_back())
         KmfUndoEnableTracking(&document);
-    // Margins have their guidelines also in drawings that bring no settings.
+    // Also for files without settings, since this creates the guidelines of the margins.
     if (import->takesSettings) document.layers.SetSettings(import->settings ? &*import->settings : &document.settings);
     for (const int32_t style : import->styles)
         document.styles->ReleaseStyleRef(style);
@@ -173,7 +175,7 @@ HRESULT CDocRecordSink::SetImportOption(void* context, int option, intptr_t valu
     return S_OK;
 }
 
-// ---- what pages are made of -----------------------------------------------------------------------------------------
+// ---- styles, pages and layers ---------------------------------------------------------------------------------------
 
 HRESULT CDocRecordSink::addStyle(const CLSID& id, Record& record, Import& import) {
     Holder<IVnxStyle> style;
@@ -214,7 +216,7 @@ HRESULT CDocRecordSink::endPage(Import& import) {
     return S_OK;
 }
 
-// Layers are known by their names. Where a page has two of one name, the second doesn't fall into the first.
+// Identifies layers by their names. If a page has two layers with the same name, they remain separate.
 HRESULT CDocRecordSink::beginLayer(const Record& record, Import& import) {
     if (!import.usesLayers) return S_OK;
     int highest = -1, layer = -1;
@@ -224,7 +226,8 @@ HRESULT CDocRecordSink::beginLayer(const Record& record, Import& import) {
     const HRESULT result = document.layers.AddLayerFromRecord(highest, &layer, &record, import.pageLayers);
     if (FAILED(result)) return result;
     import.pageLayers.insert(layer);
-    const bool isPasted = import.selects && layer <= highest; // into a layer that nobody may see or touch now
+    // Pasted objects must not get into an existing layer that is hidden or locked.
+    const bool isPasted = import.selects && layer <= highest;
     import.layer = isPasted && !document.layers.isOpen(layer) ? document.layers.layerForNewObjects() : layer;
     return S_OK;
 }
@@ -252,7 +255,7 @@ HRESULT CDocRecordSink::addPalette(const Record& record) {
 HRESULT CDocRecordSink::insert(const CLSID& id, const Record& record, Import& import, tagOBJECTDATA& inserted) {
     int highest = -1;
     document.layers.GetLayerRange(nullptr, &highest);
-    if (highest < 0) document.layers.AddBaseLayer(); // not every format has layers
+    if (highest < 0) document.layers.AddBaseLayer(); // some formats have no layers
     Holder<IVnxDrawObject> object;
     HRESULT result = createObject(id, IVnxDrawObject::iid, object.outVoid());
     if (SUCCEEDED(result)) result = object->Init(&document);
@@ -287,7 +290,7 @@ void CDocRecordSink::select(const tagOBJECTDATA& object, uint32_t flags, const I
 HRESULT CDocRecordSink::beginContainer(const CLSID& id, const Record& record, Import& import) {
     if (import.containers.size() >= deepestGroup) return E_INVALIDARG;
     import.containers.reserve(import.containers.size() + 1);
-    KmfUndoDisableTracking(&document); // the container is one change, at its end
+    KmfUndoDisableTracking(&document); // recorded as a single change when the container is complete
     tagOBJECTDATA begin;
     const HRESULT result = insert(id, record, import, begin);
     if (SUCCEEDED(result))
@@ -300,7 +303,7 @@ HRESULT CDocRecordSink::beginContainer(const CLSID& id, const Record& record, Im
 HRESULT CDocRecordSink::endContainer(const Record& record, uint32_t flags, Import& import) {
     if (import.containers.empty()) return E_INVALIDARG;
     const tagOBJECTDATA container = import.containers.back();
-    // It must lie where the container began, whatever came between.
+    // The end mark must be in the layer of the container, even if the target has changed meanwhile.
     const int page = std::exchange(import.page, int(document.data()->GetPageNum(container.page)));
     const int layer = std::exchange(import.layer, int(pageOf(container.page)->layers()->GetAbsIndex(container.layer)));
     tagOBJECTDATA end;
@@ -317,7 +320,7 @@ HRESULT CDocRecordSink::endContainer(const Record& record, uint32_t flags, Impor
     return result;
 }
 
-// A group of less than two isn't one. What is left of it, if anything, stands where it began.
+// Dissolves groups with less than two members. `left` is the group, or the remaining object in its place.
 void CDocRecordSink::finishContainer(const tagOBJECTDATA& container, uint32_t flags, Import& import) {
     CStdServer* const objects = layerOf(container.layer)->objects();
     const Holder<CStdNode> before(container.node->previous());
@@ -333,12 +336,13 @@ void CDocRecordSink::finishContainer(const tagOBJECTDATA& container, uint32_t fl
     select(left, flags, import);
 }
 
-// ---- objects that are there -----------------------------------------------------------------------------------------
+// ---- changing existing objects --------------------------------------------------------------------------------------
 
 HRESULT CDocRecordSink::applyToSelection(const Record& record) {
     const tagSELECTIONINFO* info = nullptr;
     if (!document.selection || document.selection->GetInfo(&info) != S_OK) return S_OK;
-    const bool isStep = (record.type & recordCodeMask) == recordApplyStyles; // else the caller's
+    // For other records the caller opens a step.
+    const bool isStep = (record.type & recordCodeMask) == recordApplyStyles;
     std::optional<UndoStep> step;
     if (isStep) step.emplace(&document, KVect5Res_ids::ApplyStylesStep);
     std::vector<tagOBJECTDATA> selected;
@@ -376,7 +380,8 @@ HRESULT CDocRecordSink::applyAtPosition(Record& record, uint32_t flags, const Im
     if (document.part.HitTest(place, &hit, &detail) != S_OK) return S_FALSE;
     IVnxDrawObject* object = hit.object->implementation();
     if (!object) return S_FALSE;
-    if ((record.type & recordCodeMask) == recordApplyColor) { // for the line or the fill, whichever was hit
+    // Colours the line or the fill, depending on what was hit.
+    if ((record.type & recordCodeMask) == recordApplyColor) {
         const bool isLine = detail & 3 || !(detail & IVnxDrawObject::hitInside);
         reinterpret_cast<uint8_t*>(&record)[body] = isLine ? ApplyColorBody::pen : ApplyColorBody::fill;
     }

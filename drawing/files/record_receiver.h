@@ -1,5 +1,5 @@
-// The document's end of a stream of records. It makes pages, layers, styles and objects of them, or lets objects that
-// are there take them. On the document's thread, with its views kept away.
+// Receives records for a document. Creates pages, layers, styles and objects from them, or applies them to existing
+// objects. To be used on the document's thread while its views can't read it.
 #pragma once
 
 #include <optional>
@@ -13,22 +13,22 @@
 namespace ImportOption {
 enum : int {
     selectInserted = 1,
-    deselectAll = 2, // at once
-    layers = 3,      // finds or makes the layers that the records name; else all goes to one
+    deselectAll = 2, // takes effect immediately
+    layers = 3,      // uses or creates the layers that the records name; else everything is put into one layer
     wantedPageIsNew = 4,
     guidelines = 5,
-    allPages = 6, // each becomes a page of the document
+    allPages = 6, // adds all pages to the document
     wantedPage = 7,
-    position = 8, // const POINT*: where records that change objects find them
+    position = 8, // const POINT*: the objects here are changed by records that change objects
     hitParameter = 9,
-    settings = 10, // and palettes
-    progress = 11, // IVnxProgress*: once it is cancelled, no further object comes
+    settings = 10, // including palettes
+    progress = 11, // IVnxProgress*: after it is cancelled, no more objects are accepted
 };
 }
 
 struct tagIMPORTCONTEXT {
-    int page = 1;      // where things go now
-    int pagesRead = 0; // with the master page
+    int page = 1;      // current target
+    int pagesRead = 0; // including the master page
     int wantedPage = 0;
     int layer = 0;
     intptr_t owner = 0;
@@ -37,12 +37,12 @@ struct tagIMPORTCONTEXT {
     int hitParameter = 0;
     bool selects = false, usesLayers = true, wantedPageIsNew = true, takesGuidelines = false, takesAllPages = false,
          takesSettings = false;
-    std::optional<tagVNXDOCSETTINGS> settings; // they apply when everything is there
+    std::optional<tagVNXDOCSETTINGS> settings; // applied at the end
 
-    std::vector<int32_t> styles;            // one use of each is the import's
-    std::vector<tagOBJECTDATA> containers;  // begun, the innermost last
-    std::unordered_set<int> pageLayers;     // that the current page of the stream has named
-    std::vector<Holder<CStdNode>> inserted; // objects that lie in no group
+    std::vector<int32_t> styles;            // the import owns one use of each
+    std::vector<tagOBJECTDATA> containers;  // not yet closed; the innermost is the last one
+    std::unordered_set<int> pageLayers;     // layers used by the current page of the stream
+    std::vector<Holder<CStdNode>> inserted; // excluding members of groups
 
     bool wantsPage() const { return takesAllPages || pagesRead == wantedPage; }
 };
@@ -81,8 +81,8 @@ private:
     CDocUnknown& document;
 };
 
-// Turns a record with a metafile into others, which it puts into the sink. The renderer stands above this folder;
-// without it there are no such pictures.
+// Converts a record with a metafile into records of objects, and passes them to the sink. Implemented by the renderer
+// in a higher folder; if null, metafiles can't be imported.
 using ImportMetafile = HRESULT (*)(const tagVNXTRANSPORTHEADER& record, IVnxRecordSink& sink, uint32_t flags,
                                    void* context);
 inline ImportMetafile importMetafile = nullptr;

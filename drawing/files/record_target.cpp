@@ -47,15 +47,16 @@ HRESULT CRecordTarget::forward(tagVNXTRANSPORTHEADER& record, uint32_t flags) {
     if (renumbers && id != noStyle) record.ownStyle = nextStyle++;
     const HRESULT result = sink->PutRecord(&record, flags, context);
     if (SUCCEEDED(result) && hasMap && record.ownStyle != noStyle) {
-        if (renumbers && id == noStyle) id = nextStyle++; // by which the sender can name it from now on
+        // The new id, by which the sender refers to this style from now on.
+        if (renumbers && id == noStyle) id = nextStyle++;
         if (id != noStyle) map[id] = record.ownStyle;
     }
     if (id != noStyle) record.ownStyle = id;
     return result;
 }
 
-// A style that nobody knows, or that holds nothing, becomes none. One that can't be read mustn't: a drawing would be
-// written without its photographs.
+// References to missing or empty styles are removed. If an existing style can't be read, this is an error, since
+// otherwise drawings would be saved without their photographs.
 HRESULT CRecordTarget::mapStyles(tagVNXTRANSPORTHEADER& record, uint32_t flags) {
     struct Mapping {
         CRecordTarget& target;
@@ -68,7 +69,7 @@ HRESULT CRecordTarget::mapStyles(tagVNXTRANSPORTHEADER& record, uint32_t flags) 
     };
     const HRESULT result = KmfDataPackEnumStyles(&record, visit, &mapping);
     if (FAILED(lost)) return lost;
-    return result == E_UNEXPECTED ? S_OK : result; // it names more styles than anybody can find
+    return result == E_UNEXPECTED ? S_OK : result; // the body refers to further styles, but its format is unknown
 }
 
 int32_t CRecordTarget::mapped(int32_t id, uint32_t flags) {

@@ -1,5 +1,5 @@
-// Through which all records of one import or one saved file pass. Styles have other ids on either side, so it numbers
-// them anew in each record that names one, and fetches those that the other side lacks.
+// All records of an import or of a saved file pass through this object. Sender and receiver have different ids for the
+// same style, so it replaces the ids in each record, and sends styles that the receiver doesn't have yet.
 #pragma once
 
 #include <unordered_map>
@@ -13,14 +13,14 @@ public:
     // The options are IVnxDocumentFile::TargetOptions.
     CRecordTarget(IVnxRecordSink* sink, IVnxStyleList* styleSource, uint32_t options);
 
-    // Every style is sent once, as long as the source's styles stay what they are.
+    // Sends each style only once. Allowed if the styles of the source don't change meanwhile.
     void sendStylesOnce() { knowsSentStyles = true; }
 
     HRESULT PutRecord(tagVNXTRANSPORTHEADER* record, uint32_t flags, void* context) override;
-    HRESULT BeginImport(void**, intptr_t) override { return E_NOTIMPL; } // it began with this object
+    HRESULT BeginImport(void**, intptr_t) override { return E_NOTIMPL; } // the constructor has called it
     HRESULT EndImport(void*) override { return E_NOTIMPL; }
     HRESULT SetImportOption(void* context, int option, intptr_t value) override;
-    HRESULT end(); // before the last reference goes; the first failure
+    HRESULT end(); // must be called before the last Release(); returns the first failure
 
     tagVNXTRANSPORTHEADER* currentRecord() const { return current; }
     IVnxRecordSink* sinkItself() const { return sink.get(); }
@@ -39,9 +39,9 @@ private:
     const Holder<IVnxStyleList> styleSource;
     const bool fetches, renumbers;
     bool hasMap, knowsSentStyles = false;
-    std::unordered_map<int32_t, int32_t> map; // from the sender's ids to the receiver's
+    std::unordered_map<int32_t, int32_t> map; // maps ids of the sender to ids of the receiver
     int32_t nextStyle = 0;
     void* context = nullptr;
-    HRESULT lost = S_OK; // why a style that is there couldn't be read
+    HRESULT lost = S_OK; // set if an existing style couldn't be read
     tagVNXTRANSPORTHEADER* current = nullptr;
 };

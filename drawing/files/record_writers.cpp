@@ -28,7 +28,7 @@ public:
         if (FAILED(KmfCreateProgressControl(control.out(), nullptr))) return;
         control->SetPos(nullptr, KVect5Res_ids::SavingDrawing);
         control->SetPhases(uint32_t(phases.size()), phases.data(), false);
-        control->SetDelay(0, false); // most copies are done before anybody sees a bar
+        control->SetDelay(0, false); // delayed, since most copies take only a moment
         control->Show(true);
     }
     void nextPhase() {
@@ -47,7 +47,7 @@ private:
     int done = 0, total = 0;
 };
 
-// What all writers need of a document.
+// The parts of a document that all writers need.
 struct Source {
     Source(IVnxRecordSink* sink, void* context, IUnknown* component)
         : sink(sink)
@@ -195,7 +195,7 @@ HRESULT WriteSettingsRecord(IVnxRecordSink* sink, void* context, IUnknown* compo
     } record;
     if (const HRESULT result = layers->GetSettings(&record.settings); FAILED(result)) return result;
     detachFromPalette(record.settings.paper);
-    record.settings.activeLayer = 0; // where the user works is no part of the drawing
+    record.settings.activeLayer = 0; // the active layer isn't saved
     return sink->PutRecord(&record.header, 0, context);
 }
 

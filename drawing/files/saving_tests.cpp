@@ -104,12 +104,12 @@ TEST_F(Saving, ShowsOtherProgramsAPreview) {
     ASSERT_TRUE(preview);
     EXPECT_EQ(KBLWidth(preview.get()), 120);
     ASSERT_EQ(KBLbpp(preview.get()), 8);
-    auto at = [&](int x) { // red, green and blue in the middle row
+    auto at = [&](int x) { // returns the colour of a pixel in the middle row
         const uint8_t* row = KBLGetBits(preview.get()) + 45 * KBLGetScanBytes(preview.get());
         const RGBQUAD color = KBLGetBitmapInfoHeader(preview.get())->bmiColors[row[x]];
         return std::vector<int>{color.rgbRed, color.rgbGreen, color.rgbBlue};
     };
-    EXPECT_GT(at(60)[0], 230); // the palette holds few colours
+    EXPECT_GT(at(60)[0], 230); // approximately, as the preview's palette has few colours
     EXPECT_LT(at(60)[1], 20);
     EXPECT_EQ(at(5), (std::vector<int>{255, 255, 255}));
 }
@@ -146,9 +146,9 @@ TEST_F(Saving, OpensNothingWhenTheUserCancels) {
     }
 }
 
-// ---- what goes wrong ------------------------------------------------------------------------------------------------
+// ---- failures -------------------------------------------------------------------------------------------------------
 
-class FullDisk { // no file of this process may grow beyond that
+class FullDisk { // limits the size of files that this process can write
 public:
     explicit FullDisk(rlim_t bytes) {
         signal(SIGXFSZ, SIG_IGN);
@@ -164,7 +164,7 @@ private:
     rlimit old;
 };
 
-// Fails at one of the steps of writing, and writes something before.
+// Fails at one of the steps of writing, after writing some data.
 class BadFilter final : public Component<IVnxDocFilter, IVnxRecordSink> {
 public:
     enum Step { begin, prepare, sink, record, end, finish, none };
@@ -247,7 +247,7 @@ TEST_F(Saving, LeavesTheOldFileWhenAnythingFails) {
     EXPECT_EQ(save(at("a.bad")), S_OK);
     EXPECT_EQ(readTextFile(at("a.bad")).valueOr(""), "new");
     const auto left = std::filesystem::directory_iterator(folder.path);
-    EXPECT_EQ(std::distance(begin(left), end(left)), 2); // no temporary files
+    EXPECT_EQ(std::distance(begin(left), end(left)), 2); // no temporary files remain
 }
 
 TEST_F(Saving, NeverWritesADrawingWithoutItsPhotographs) {
@@ -268,7 +268,7 @@ TEST_F(Saving, NeverWritesADrawingWithoutItsPhotographs) {
     EXPECT_EQ(file->CreateDataObject(copied.out(), nullptr), E_FAIL);
 }
 
-// As long as what is written, but with the first bytes of each piece only.
+// Stores the complete length, but only the first bytes of each piece.
 class LongStream final : public Component<IVnxStream> {
 public:
     HRESULT Read(void* buffer, uint32_t length, uint32_t*) override {
@@ -355,7 +355,7 @@ TEST_F(Saving, DamagedFilesAreNotOpened) {
     };
     EXPECT_TRUE(opens(good));
     EXPECT_TRUE(opens(good + "behind the end"));
-    EXPECT_TRUE(opens("")); // stands for a new drawing
+    EXPECT_TRUE(opens("")); // an empty file opens as a new drawing
     EXPECT_FALSE(opens("x"));
     for (const size_t size : {size_t(60), sizeof(NativeHeader), sizeof(NativeHeader) + 10, good.size() - 1})
         EXPECT_FALSE(opens(good.substr(0, size))) << size;

@@ -1,4 +1,4 @@
-// Drawings for the tests of files, and all that a document holds as records, so that two documents compare.
+// Drawings for tests of files, and a conversion of documents into records, to compare two of them.
 #pragma once
 
 #include "drawing/document/document_filter.h"
@@ -20,7 +20,7 @@ public:
         const uint32_t code = record->type & recordCodeMask;
         codes.push_back(code);
         if (code != recordPreview && keepsAll)
-            all.append(reinterpret_cast<char*>(record), record->size); // that one names an image
+            all.append(reinterpret_cast<char*>(record), record->size); // preview records refer to an image
         return S_OK;
     }
     HRESULT BeginImport(void**, intptr_t) override { return S_OK; }
@@ -28,12 +28,12 @@ public:
     HRESULT SetImportOption(void*, int, intptr_t) override { return S_OK; }
     std::string all;
     std::vector<uint32_t> codes;
-    bool keepsAll = true; // else only the codes
+    bool keepsAll = true; // false: only the codes
 };
 
 inline Holder<IVnxDocumentFile> fileOf(IUnknown* document) { return Holder<IVnxDocumentFile>::query(document); }
 
-// With styles numbered in the order in which they come.
+// Styles are numbered in the order of their first use.
 inline std::string recordsOf(IUnknown* document) {
     const auto sink = Holder<RecordText>::take(new RecordText);
     CRecordTarget* target = nullptr;
@@ -83,7 +83,7 @@ inline void addText(IVnxDocument& document, int page, int layer) {
     EXPECT_EQ(document.InsertCustomObject(object.get(), page, layer, nullptr), S_OK);
 }
 
-// Each cell has looks of its own, which only the table names.
+// Each cell has its own styles, to which only the table refers.
 inline void addTable(IVnxDocument& document, int page, int layer) {
     tagVNXPENSTYLEDATA pen;
     pen.width = 300;
@@ -102,7 +102,7 @@ inline void addTable(IVnxDocument& document, int page, int layer) {
     EXPECT_EQ(document.InsertCustomObject(object.get(), page, layer, nullptr), S_OK);
 }
 
-// From the first to the last one, through a colour in the middle.
+// A blend from the first to the last member, with a colour in the middle.
 inline void blend(IVnxDocument& document, std::vector<tagOBJECTDATA> members) {
     constexpr uint32_t head = sizeof(tagVNXTRANSPORTHEADER), size = sizeof(tagVNXBLENDDATA);
     constexpr uint32_t whole = size + sizeof(tagFILLSTOP);
@@ -114,8 +114,8 @@ inline void blend(IVnxDocument& document, std::vector<tagOBJECTDATA> members) {
     EXPECT_EQ(MakeContainer(&document, CLSID_VnxBlendBegin, members, &made, record.header()), S_OK);
 }
 
-// Two pages and the master page, layers of the same name, groups in groups, a locked shape, shapes that share styles, a
-// pen with an arrow of its own, a picture, a text, a table, a blend, guidelines, a palette and a named view.
+// Two pages and a master page with: layers of the same name, nested groups, a locked shape, shapes with common styles,
+// a pen with a custom arrow, a picture, a text, a table, a blend, guidelines, a palette and a named view.
 inline void fillDrawing(TestDocument& test) {
     test.document->AddPage(1);
     bool isVisible = false;
