@@ -12,10 +12,10 @@
 #include "platform/geometry/plane.h"
 
 namespace {
-constexpr double chordTolerance = 0.25; // how far a chord may lie from its curve
+constexpr double chordTolerance = 0.25; // maximum distance between a chord and its curve
 constexpr double maxChords = 512;
 
-// Long doubles hold the product of two distances exactly, so the sign is always right.
+// The result always has the right sign, since a long double stores the product of two distances exactly.
 template <typename Real = double>
 Real cross(POINT origin, POINT a, POINT b) {
     return (Real(a.x) - Real(origin.x)) * (Real(b.y) - Real(origin.y)) -
@@ -27,7 +27,7 @@ POINT rounded(RealPoint p) { return {LONG(std::floor(p.x + 0.5)), LONG(std::floo
 bool contains(const RECT& box, POINT p) {
     return p.x >= box.left && p.x <= box.right && p.y >= box.top && p.y <= box.bottom;
 }
-RECT widened(const RECT& box) { // by a unit, where there is one
+RECT widened(const RECT& box) { // by 1 on each side, without an overflow
     return {std::max(box.left, INT32_MIN + 1) - 1, std::max(box.top, INT32_MIN + 1) - 1,
             std::min(box.right, INT32_MAX - 1) + 1, std::min(box.bottom, INT32_MAX - 1) + 1};
 }
@@ -39,15 +39,15 @@ std::optional<POINT> crossing(POINT a, POINT b, POINT c, POINT d) {
     return rounded({a.x + part * (double(b.x) - a.x), a.y + part * (double(b.y) - a.y)});
 }
 
-// Whether the line passes through the square unit around a point that lies in its box.
+// Whether the line passes through the unit square around p. Requires that p is in the line's box.
 bool passes(POINT a, POINT b, POINT p) {
     return 2 * std::abs(cross(a, b, p)) <= std::abs(double(b.x) - a.x) + std::abs(double(b.y) - a.y);
 }
 
-// Boxes around parts of each line, so that long slanted lines don't fill large ones.
+// Lines are divided into parts with a box each, since the box of a long diagonal line would be mostly empty.
 struct LineBoxes {
     std::vector<RECT> boxes;
-    std::vector<uint32_t> lines; // the line of each box
+    std::vector<uint32_t> lines; // for each box: index of its line
 
     void add(uint32_t line, POINT a, POINT b, double partSize) {
         const double dx = double(b.x) - a.x, dy = double(b.y) - a.y;
@@ -69,7 +69,7 @@ double along(POINT a, POINT b, POINT p) {
     return (double(b.x) - a.x) * (double(p.x) - a.x) + (double(b.y) - a.y) * (double(p.y) - a.y);
 }
 
-std::array<POINT, 4> pointsOf(const tagMEGAPLINE& line, int start, int length) { // of a segment
+std::array<POINT, 4> pointsOf(const tagMEGAPLINE& line, int start, int length) { // the points of a segment
     const POINT* const p = line.points + start;
     return {p[0], p[length / 2], p[(length + 1) / 2], p[length]};
 }
@@ -80,7 +80,7 @@ void eachChord(const std::array<POINT, 4>& points, bool isCurve, Visit visit) {
         if (points[0] != points[3]) visit(points[0], points[3], 0, 1);
         return;
     }
-    // The same curve gets the same chords in both directions.
+    // A curve must have the same chords in both directions.
     const bool backwards = before(points[3], points[0]);
     DCurve curve;
     for (size_t i = 0; i < 4; ++i)
@@ -185,8 +185,8 @@ void Arrangement::addStretch(const tagMEGAPLINE& line, int ring, int begin, int 
     stretches.push_back({begin, end, std::move(way)});
 }
 
-// Each end and each crossing is rounded to a unit, and every chord that passes through such a unit bends to its middle.
-// That leaves no crossings: nothing passes between a line and the units that it goes through.
+// Rounds each end and each crossing to integers. Every chord that passes through the unit square around such a place
+// gets a vertex there. Afterwards there are no crossings, as no place is between a chord and its new course.
 void Arrangement::cut() {
     for (const Chord& chord : chords) {
         places.push_back(chord.start);
@@ -219,8 +219,8 @@ void Arrangement::cut() {
     merge();
 }
 
-// Adds them to the places. Gives those that a chord doesn't pass through any more, now that they are rounded, sorted by
-// their chords.
+// Adds the crossings to the places. If a chord doesn't pass through the rounded crossing, a Bend is returned for it.
+// The result is sorted by chord.
 std::vector<Arrangement::Bend> Arrangement::findCrossings() {
     double slant = 0;
     RECT all = {INT32_MAX, INT32_MAX, INT32_MIN, INT32_MIN};
@@ -239,7 +239,7 @@ std::vector<Arrangement::Bend> Arrangement::findCrossings() {
     const BoxTree tree(parts.boxes);
     std::vector<Bend> bends;
     std::mutex lock;
-    constexpr size_t share = 10'000; // of parts that are worth a thread
+    constexpr size_t share = 10'000; // parts that are worth a thread of their own
     inParallel(int(parts.lines.size()), threadsFor(parts.lines.size(), share), [&](int from, int to) {
         std::vector<POINT> found;
         std::vector<Bend> bent;
@@ -281,8 +281,8 @@ void Arrangement::addPieces(const Chord& chord, std::span<const Cut> cuts) {
     }
 }
 
-// Pieces between the same two places become one edge, but for stretches, which go another way. An operand that runs
-// along it twice has the same on both sides.
+// Merges pieces between the same two places into one edge. Stretches are excluded, as they take different ways. If an
+// operand runs along an edge twice, both sides are equal.
 void Arrangement::merge() {
     auto ends = [](const Piece& piece) { return std::minmax(piece.start, piece.end); };
     std::vector<uint32_t> next(places.size() + 1);
@@ -294,7 +294,7 @@ void Arrangement::merge() {
     for (const Piece& piece : pieces)
         sorted[next[ends(piece).first]++] = piece;
     pieces = std::move(sorted);
-    // They came in the order of their segments, so few have to move.
+    // Pieces are almost sorted already, as they were added segment by segment.
     for (uint32_t begin = 0; const uint32_t end : next) {
         std::sort(pieces.begin() + begin, pieces.begin() + end, [&](const Piece& a, const Piece& b) {
             return std::tuple(ends(a), a.segment, a.order) < std::tuple(ends(b), b.segment, b.order);
@@ -327,7 +327,7 @@ void Arrangement::sortAroundPlaces() {
     std::vector<uint32_t> next = fans;
     for (Half half = 0; half < halves; ++half)
         around[next[start(half)]++] = half;
-    // From -y over +x, +y and -x.
+    // The order is -y, +x, +y, -x.
     for (size_t i = 0; i < places.size(); ++i)
         std::sort(around.begin() + fans[i], around.begin() + fans[i + 1], [&](Half a, Half b) {
             const POINT toA = towards(a), toB = towards(b);
@@ -340,7 +340,8 @@ void Arrangement::sortAroundPlaces() {
         turn[around[i]] = i;
 }
 
-// From one side that is known, all edges that hang together get theirs: each edge passed around a place changes it.
+// Computes both sides of every edge. Starts at a place whose surroundings are known, and follows all connected edges.
+// Passing an edge changes the side by the edge's `change`.
 void Arrangement::fillSides() {
     std::vector<RECT> boxes;
     for (const Edge& edge : edges)
@@ -348,7 +349,7 @@ void Arrangement::fillSides() {
     const BoxTree tree(std::move(boxes));
     left.resize(around.size());
     std::vector<bool> seen(places.size());
-    std::vector<Half> waiting; // their left sides are known
+    std::vector<Half> waiting; // halves whose left sides are known
     auto goAround = [&](uint32_t place, uint32_t first, int side) {
         const uint32_t begin = fans[place], count = fans[place + 1] - begin;
         for (uint32_t i = 0; i < count; ++i) {

@@ -1,9 +1,9 @@
-// Closed polylines of two operands laid over each other. Where edges meet, cross or run along each other they are cut,
-// and the cut places moved to whole units, so that afterwards edges share nothing but their ends or everything. Each
-// side of an edge then knows whether it lies inside either operand (by the even-odd rule): what a boolean operation
-// gives is bounded by the edges with a wanted and an unwanted side.
+// An arrangement of the closed polylines of two operands, for boolean operations. Edges are cut where they meet, cross
+// or overlap, and the cuts are moved to integer coordinates. Afterwards two edges are either identical or share only
+// their ends. For each side of an edge it is known whether it is inside either operand (by the even-odd rule): the
+// result of a boolean operation is bounded by the edges with one wanted and one unwanted side.
 //
-// Curves take part as fine chords that remember their curve, and are curves again in the result.
+// Curves are split into short chords that refer to their curve, so that the result contains curves again.
 #pragma once
 
 #include <array>
@@ -16,25 +16,27 @@
 
 class Arrangement {
 public:
-    // Looks at the paths as long as it lives. The second operand's are numbered after the first one's. When the first
-    // one comes from an arrangement, only what lies in the box around the second one can change: long stretches of the
-    // rest take part as a single edge.
+    // Keeps references to the paths. Those of the second operand are numbered after those of the first. `changing` may
+    // be given if the first operand is the result of another arrangement: it is the box around the second operand, and
+    // outside of it nothing can change. There, long stretches of the first operand are handled as a single edge.
     Arrangement(std::span<const Path> first, std::span<const Path> second, std::optional<RECT> changing = {});
-    // By the winding rule: what the paths go round more often one way than the other is inside, and wanted as 1.
+    // Uses the winding rule: the inside is what the paths surround more often in one direction than in the other. It
+    // counts as operand 1.
     explicit Arrangement(std::span<const Path> paths);
 
-    // Whether places are wanted, by what they lie in: 1 for the first operand, 2 for the second, 3 for both.
+    // Tells for each combination of operands whether their common area is part of the result. Index: 1 for the first
+    // operand, 2 for the second, 3 for both.
     using Wanted = std::array<bool, 4>;
 
     struct Boundary {
         Path path;
-        int ring;                   // the path that it comes from, or the first of them
-        bool whole;                 // `path` is that one, unchanged
-        double area;                // twice the area; below zero for holes
-        std::vector<POINT> polygon; // without curves, and without the first point again
-        RECT box;                   // of the polygon
+        int ring;                   // the path that it comes from; the first one if there are several
+        bool whole;                 // `path` is that path, unchanged
+        double area;                // twice the area; negative for holes
+        std::vector<POINT> polygon; // flattened, without a repeated first point
+        RECT box;                   // bounds of the polygon
     };
-    // Never crossing, though they may touch. Gaps that only rounding has opened are left out.
+    // Returns boundaries that never cross, though they may touch. Gaps that exist only because of rounding are closed.
     std::vector<Boundary> boundaries(const Wanted& wanted) const;
 
 private:
@@ -44,42 +46,45 @@ private:
         size_t pieces;
     };
     struct Segment {
-        std::array<POINT, 4> points; // a straight one has its start and its end twice
+        std::array<POINT, 4> points; // a straight segment contains its start and its end twice
         bool isCurve;
         int ring;
-        int stretch = -1; // these points are then the first and the last two of its chords
+        // Index of its Stretch or -1; `points` are then the first and the last two points of the stretch.
+        int stretch = -1;
     };
-    struct Stretch { // many segments of a path, between two of its points
+    struct Stretch { // many segments of a path in a row, handled as one
         int first, last;
         std::vector<POINT> chords;
     };
     struct Chord {
         POINT start, end;
         int segment;
-        double from, to; // of the segment's parameter
+        double from, to; // parameters on the segment
     };
     struct Cut {
         uint32_t place;
-        double part; // of the chord up to here; its end comes last
+        double part; // position on the chord, 0 to 1; the end of the chord comes last
         bool operator<(const Cut& other) const { return std::tie(part, place) < std::tie(other.part, other.place); }
     };
-    struct Bend { // a chord goes there although it doesn't pass there
+    struct Bend { // a place near the chord, which is moved to pass through it
         uint32_t chord;
         POINT at;
     };
-    // What is left of a chord between two cuts, named by the numbers of its places.
+    // A part of a chord between two cuts. Start and end are indices of places.
     struct Piece {
         uint32_t start, end;
         int segment;
-        int order; // along the segment
+        int order; // position along the segment
         double from, to;
     };
     struct Edge {
-        uint32_t low, high; // places
+        uint32_t low, high; // indices of places
         uint32_t firstPiece, endPiece;
-        int change; // the operands whose inside ends here, or how much further paths go round its left side
+        // The operands whose inside ends here; with the winding rule: by how much the winding number is greater on the
+        // left.
+        int change;
     };
-    // An edge in one direction: twice its number, from the low place to the high one; one more for the way back.
+    // An edge with a direction: twice the index of the edge, plus 1 for the direction from its high to its low place.
     using Half = uint32_t;
     struct Run;
 
@@ -101,7 +106,7 @@ private:
     uint32_t end(Half half) const { return start(half ^ 1); }
     bool isStretch(const auto& part) const { return segments[size_t(part.segment)].stretch >= 0; }
     uint32_t placeAt(POINT point) const;
-    POINT towards(Half half) const; // where it leads at first
+    POINT towards(Half half) const; // the next point in its direction
     std::span<const Piece> piecesOf(Half half) const;
     const Segment* stretchOf(Half half) const; // null: it is a single chord
     std::vector<std::vector<Half>> waysAlong(std::vector<bool> bounding) const;
@@ -122,12 +127,13 @@ private:
     std::vector<Stretch> stretches;
     std::vector<Chord> chords;
     std::vector<POINT> places; // sorted by x, then y
-    std::vector<Piece> pieces; // those of an edge one after another
+    std::vector<Piece> pieces; // sorted by edge
     std::vector<Edge> edges;
-    std::vector<uint32_t> fans; // where the halves that start at each place begin in `around`
-    std::vector<Half> around;   // sorted by direction, from +x towards +y
-    std::vector<uint32_t> turn; // where each half stands in `around`
-    // What lies on the side towards +y of a half that runs along +x: operands, or how often paths go round it.
+    std::vector<uint32_t> fans; // for each place: index in `around` of the first half that starts there
+    std::vector<Half> around;   // for each place: its halves, sorted by direction from +x towards +y
+    std::vector<uint32_t> turn; // for each half: its index in `around`
+    // For each half: the operands that contain its left side, or the winding number there. For a half in the direction
+    // +x, left is the side towards +y.
     std::vector<int> left;
     const bool byWinding = false;
     const std::optional<RECT> changing;

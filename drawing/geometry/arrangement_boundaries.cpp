@@ -1,4 +1,5 @@
-// The way back from an arrangement to outlines: boundaries are followed edge by edge and made of whole segments again.
+// Converts an arrangement into outlines: follows the boundaries edge by edge, and joins the edges into complete
+// segments.
 #include <algorithm>
 #include <cmath>
 
@@ -13,11 +14,11 @@ double distance(POINT p, POINT a, POINT b) {
     return std::hypot(a.x + part * dx - p.x, a.y + part * dy - p.y);
 }
 
-// Rounding opens gaps between lines that run along each other, nowhere wider than this.
+// Rounding creates gaps between overlapping lines. They are never wider than this.
 bool isGap(std::span<const POINT> polygon) {
     constexpr double widest = 1.5;
     const size_t count = polygon.size();
-    const auto isClose = [&](size_t corner) { // to a side that it doesn't lie on
+    const auto isClose = [&](size_t corner) { // to a side that doesn't contain the corner
         for (size_t i = 1; i + 1 < count; ++i)
             if (distance(polygon[corner], polygon[(corner + i) % count], polygon[(corner + i + 1) % count]) <= widest)
                 return true;
@@ -29,12 +30,12 @@ bool isGap(std::span<const POINT> polygon) {
 }
 } // namespace
 
-// Edges that follow each other along one segment.
+// Consecutive edges of the same segment.
 struct Arrangement::Run {
     const Segment* segment;
     bool forward;
     POINT start, end;
-    double from, to; // of the segment's parameter, in its own direction
+    double from, to; // parameters in the segment's own direction
 };
 
 std::span<const Arrangement::Piece> Arrangement::piecesOf(Half half) const {
@@ -54,7 +55,7 @@ POINT Arrangement::towards(Half half) const {
 }
 
 std::vector<Arrangement::Boundary> Arrangement::boundaries(const Wanted& wanted) const {
-    std::vector<bool> bounding(around.size()); // with the wanted side on their left
+    std::vector<bool> bounding(around.size()); // halves with the wanted side on their left
     const auto isWanted = [&](int side) { return wanted[size_t(byWinding ? side != 0 : side)]; };
     for (Half half = 0; half < around.size(); ++half)
         bounding[half] = isWanted(left[half]) && !isWanted(left[half ^ 1]);
@@ -62,7 +63,7 @@ std::vector<Arrangement::Boundary> Arrangement::boundaries(const Wanted& wanted)
     constexpr size_t nowhere = SIZE_MAX;
     std::vector<size_t> visitedAt(places.size(), nowhere);
     for (const std::vector<Half>& all : waysAlong(std::move(bounding))) {
-        // Where the way comes by a place again, what lies between is a boundary of its own.
+        // If the way returns to a place, the part since the first visit becomes a separate boundary.
         std::vector<Half> way;
         for (const Half half : all) {
             visitedAt[start(half)] = way.size();
@@ -94,7 +95,8 @@ std::vector<std::vector<Arrangement::Half>> Arrangement::waysAlong(std::vector<b
     return ways;
 }
 
-// Ways begin at their lowest chord and come in the order of these, whether chords lie in a stretch or not.
+// Each way starts at its lowest chord, and ways are sorted by these chords. So the result doesn't depend on the use of
+// stretches.
 void Arrangement::startAtLowest(std::vector<std::vector<Half>>& ways) const {
     using Place = std::pair<LONG, LONG>;
     using Lowest = std::pair<Place, Place>; // the ends of a chord
@@ -120,7 +122,7 @@ void Arrangement::startAtLowest(std::vector<std::vector<Half>>& ways) const {
     std::ranges::transform(sorted, ways.begin(), [](auto& way) { return std::move(way.second); });
 }
 
-// Always the next bounding edge around the wanted side.
+// Always continues with the next bounding edge around the wanted side.
 std::vector<Arrangement::Half> Arrangement::follow(Half first, const std::vector<bool>& bounding) const {
     std::vector<Half> way;
     Half half = first;
@@ -143,7 +145,7 @@ Arrangement::Boundary Arrangement::boundary(std::vector<Half> way) const {
     for (const Half half : way)
         if (const Segment* const segment = stretchOf(half); !segment) {
             result.polygon.push_back(places[start(half)]);
-        } else { // without its end, which comes next
+        } else { // the end is added with the next edge
             const std::vector<POINT>& points = stretches[size_t(segment->stretch)].chords;
             if (isForward(piecesOf(half)[0], half))
                 result.polygon.insert(result.polygon.end(), points.begin(), points.end() - 1);
@@ -174,7 +176,7 @@ Arrangement::Boundary Arrangement::boundary(std::vector<Half> way) const {
     return result;
 }
 
-// The ring that has exactly these edges, or -1.
+// Returns the index of the ring that consists of exactly these edges, or -1.
 int Arrangement::wholeRing(std::span<const Half> way) const {
     for (const Piece& candidate : piecesOf(way[0])) {
         const int ring = segments[size_t(candidate.segment)].ring;
@@ -189,7 +191,7 @@ int Arrangement::wholeRing(std::span<const Half> way) const {
     return -1;
 }
 
-// Where the segment of a piece goes on along the next half, or null.
+// Returns the piece with which the segment continues along the next half, or null.
 const Arrangement::Piece* Arrangement::pieceBehind(const Piece& piece, Half half, Half after) const {
     const bool forward = isForward(piece, half);
     for (const Piece& other : piecesOf(after))
@@ -206,7 +208,7 @@ bool Arrangement::shareRing(Half half, Half after) const {
     return false;
 }
 
-// Turns the way so that it starts at a crossing, or at least at the end of a segment.
+// Rotates the way so that it starts at a crossing or, if there is none, at the end of a segment.
 void Arrangement::startAtJoint(std::vector<Half>& way) const {
     auto startWhere = [&](auto isJoint) {
         for (size_t i = 0; i < way.size(); ++i)
@@ -252,7 +254,7 @@ std::vector<Arrangement::Run> Arrangement::runs(std::vector<Half>& way) const {
 }
 
 Path Arrangement::joined(const std::vector<Run>& runs) const {
-    // Where the side of one shape goes on straight as that of another, no corner is left.
+    // Removes the corner where a straight side of one shape continues in a straight side of another.
     auto isCorner = [&](const Run& run, const Run& next) {
         const auto isStraight = [](const Segment& segment) { return !segment.isCurve && segment.stretch < 0; };
         if (!isStraight(*run.segment) || !isStraight(*next.segment) || run.segment->ring == next.segment->ring)
@@ -286,7 +288,7 @@ Path Arrangement::joined(const std::vector<Run>& runs) const {
     return path;
 }
 
-// As the path has it, or the same backwards.
+// Copies the original nodes, reversed if necessary.
 void Arrangement::appendStretch(Path& path, const Run& run) const {
     const Stretch& stretch = stretches[size_t(run.segment->stretch)];
     const Path& from = *rings[size_t(run.segment->ring)].path;

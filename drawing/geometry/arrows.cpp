@@ -15,8 +15,8 @@ namespace {
 struct Arrow {
     float inset;
     bool closed;
-    std::initializer_list<tagFPOINT> points; // straight lines between them
-    int turn = 0;                            // by 45 degrees, from +x towards -y or back
+    std::initializer_list<tagFPOINT> points; // connected by straight lines
+    int turn = 0;                            // rotation in steps of 45 degrees from +x towards -y; may be negative
 };
 
 constexpr float h = 0.5f;

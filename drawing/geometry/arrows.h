@@ -1,4 +1,4 @@
-// Arrowheads: small outlines in units of the pen width, with the tip at the origin and the line towards +x.
+// Arrowheads: small outlines in units of the pen width. The tip is at the origin, the line continues towards +x.
 #pragma once
 
 #include "drawing/geometry/outline.h"
@@ -7,12 +7,13 @@ constexpr int defaultArrowCount = 14;
 
 #pragma GCC visibility push(default)
 
-// A new outline, and how far the line is cut back under it. For index -1 the index becomes their number, and null.
+// Returns a new outline, and how much the line is shortened below it. For index -1 it stores the number of arrows in
+// `index` and returns null.
 tagFMEGAPPLINE* CreateDefaultArrows(int& index, float* inset);
-// Any outline as an arrow: around the origin, its larger side 10 long.
+// Makes an arrow from any outline: centred on the origin, the larger side 10 units long.
 tagFMEGAPPLINE* CreateArrowFromMEGAPPLINE(const tagMEGAPPLINE* outline);
 
-void ModifyArrow(tagFMEGAPPLINE* arrow, tagFRECT bounds); // fits it into the rectangle
+void ModifyArrow(tagFMEGAPPLINE* arrow, tagFRECT bounds); // scales it to fit into the rectangle
 enum ArrowOperation : int { mirrorVertically, mirrorHorizontally, centerOnLine, centerOnTip };
 void ModifyArrow(tagFMEGAPPLINE* arrow, ArrowOperation operation);
 

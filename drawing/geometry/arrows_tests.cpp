@@ -42,9 +42,9 @@ TEST(Arrows, AreMirroredCentredAndMadeOfAnyOutline) {
 TEST(Dashes, BecomeBitsAndComeBack) {
     const std::vector<std::pair<std::vector<int>, std::vector<int>>> cases = {
         {{762, 508}, {3, 2}},
-        {{254 * 20, 254 * 20, 254 * 20}, {20, 20, 10}}, // cut, as no more bits fit
-        {{10, 254, 1000, 254}, {1, 1, 3, 1}},           // a dash has at least one bit
-        {{254 * 30, 254 * 10}, {30, 10}},               // over both words
+        {{254 * 20, 254 * 20, 254 * 20}, {20, 20, 10}}, // cut off after 50 bits
+        {{10, 254, 1000, 254}, {1, 1, 3, 1}},           // a dash is at least one bit long
+        {{254 * 30, 254 * 10}, {30, 10}},               // needs both words
     };
     for (const auto& [lengths, runs] : cases) {
         tagVNXPENSTYLEDATA pen;

@@ -15,7 +15,7 @@ DCurve toCurve(const POINT* p) {
     return {toPoint<RealPoint>(p[0]), toPoint<RealPoint>(p[1]), toPoint<RealPoint>(p[2]), toPoint<RealPoint>(p[3])};
 }
 
-// The distance to q has a minimum where the curve is at right angles to the way there, or at an end.
+// The distance to q is a minimum where the curve is perpendicular to the line to q, or at an end of the curve.
 double nearestParam(const DCurve& curve, RealPoint q) {
     constexpr int steps = 32;
     auto slope = [&](double t) { return dot(curvePoint(curve, t) - q, curveSlope(curve, t)); };
@@ -91,7 +91,7 @@ POINT BreakBezier(const POINT& p0, const POINT& p1, const POINT& p2, const POINT
 }
 
 void DragBezier(POINT& p1, POINT& p2, float t, const POINT& displacement) {
-    if (!(t > 0 && t < 1)) return; // the ends don't hang on the control points
+    if (!(t > 0 && t < 1)) return; // the ends can't be moved by control points
     const double u = 1.0 - t;
     const double a = u / (3.0 * t) * (6.0 * t * t + 3.0 * t + 1), b = t / (3 * u) * (6.0 * t * t - 15.0 * t + 10);
     auto move = [&](POINT& point, double f) {
@@ -113,7 +113,7 @@ RealPoint foot(RealPoint a, RealPoint b, RealPoint q) {
 } // namespace
 
 void ToLine(const POINT& a, const POINT& b, const POINT& q, POINT& out) {
-    // Whole coordinates stay as they are; only a computed place is rounded.
+    // Horizontal and vertical lines keep their exact coordinate; otherwise the result is rounded.
     if (a.x == b.x)
         out = {b.x, q.y};
     else if (a.y == b.y)
@@ -188,10 +188,10 @@ bool BezierOverlapD(const DCurve& a, const DCurve& b, RealPoint& start, RealPoin
         return true;
     }
     const int near = cutHalf(tolerance);
-    float b0 = 0, b3 = 0, a0 = 0, a3 = 0; // where each end lies on the other curve
+    float b0 = 0, b3 = 0, a0 = 0, a3 = 0; // parameters of each curve's ends on the other curve
     const bool b0OnA = IsOnBezierD(a, b[0], near, b0), b3OnA = IsOnBezierD(a, b[3], near, b3);
     const bool a0OnB = IsOnBezierD(b, a[0], near, a0), a3OnB = IsOnBezierD(b, a[3], near, a3);
-    // The stretches that may be common, and the two points between which they run.
+    // Compares the parts that may overlap; `from` and `to` are their common ends.
     auto compare = [&](const DCurve& one, const DCurve& other, RealPoint from, RealPoint to) {
         start = from;
         end = to;

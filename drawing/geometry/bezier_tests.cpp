@@ -101,7 +101,7 @@ TEST(Bezier, freehandStrokesBecomeSmooth) {
     Delete(line);
 }
 
-// A stroke that jumps to and fro needs a cut at nearly every point.
+// A zigzag stroke must be split at nearly every point.
 TEST(Bezier, longStrokesNeedNoDeepStack) {
     std::vector<double> zigzag;
     for (int i = 0; i < 20000; ++i)

@@ -33,7 +33,7 @@ struct Lines {
     }
 };
 
-// Tells which boundaries lie inside an outer one.
+// An outer boundary with its holes. Tests whether other boundaries are inside.
 class Outer {
 public:
     explicit Outer(Boundary from)
@@ -49,16 +49,17 @@ public:
     }
 
     Boundary boundary;
-    int depth = 0; // how many others lie around it
+    int depth = 0; // number of outer boundaries that contain this one
     std::vector<Boundary> holes;
 
 private:
-    std::optional<InsideTest> test; // made when first needed
+    std::optional<InsideTest> test; // created on first use
 };
 
-// Tells each outer boundary how deep it lies, and gives each hole to the innermost one around it.
+// Sets the depth of each outer boundary, and moves each hole to the innermost outer boundary that contains it.
 void nest(std::vector<Outer>& outers, std::span<Boundary> holes) {
-    // In upright stripes with as many boundaries across as down, so that neighbours lie close together.
+    // Sorts the boundaries into vertical stripes and each stripe by y, so that neighbours in the list are close
+    // together.
     const auto byX = [](const Outer* a, const Outer* b) { return a->boundary.box.left < b->boundary.box.left; };
     const auto byY = [](const Outer* a, const Outer* b) { return a->boundary.box.top < b->boundary.box.top; };
     std::vector<Outer*> order;
@@ -72,7 +73,7 @@ void nest(std::vector<Outer>& outers, std::span<Boundary> holes) {
     for (const Outer* outer : order)
         boxes.push_back(outer->boundary.box);
     const BoxTree tree(std::move(boxes));
-    // Boundaries share no edges, so the middle of any edge tells where they lie.
+    // Boundaries have no common edges, so testing the middle of any edge is sufficient.
     auto eachAround = [&](const Boundary& inner, auto visit) {
         const POINT a = inner.polygon[0], b = inner.polygon[1];
         const RealPoint middle = {(double(a.x) + b.x) / 2, (double(a.y) + b.y) / 2};
@@ -92,7 +93,8 @@ void nest(std::vector<Outer>& outers, std::span<Boundary> holes) {
     }
 }
 
-// Outer boundaries with their holes: those made anew come first, then in the order of the operands.
+// Returns the outer boundaries with their holes. New ones come first, then the unchanged ones in the order of the
+// operands.
 std::vector<Outer> sorted(std::vector<Boundary> boundaries, int firstCount) {
     std::vector<Outer> outers;
     const auto holes =
@@ -111,7 +113,7 @@ std::vector<Outer> sorted(std::vector<Boundary> boundaries, int firstCount) {
     return outers;
 }
 
-// Read by the even-odd rule.
+// Uses the even-odd rule.
 std::vector<Region> toRegions(const std::vector<Path>& closed) {
     std::vector<Region> regions;
     for (Outer& outer : sorted(Arrangement(closed, {}).boundaries({false, true, false, true}), int(closed.size()))) {
@@ -122,7 +124,7 @@ std::vector<Region> toRegions(const std::vector<Path>& closed) {
     return regions;
 }
 
-// The parts of the open lines inside the other shape's outer boundaries.
+// Returns the parts of the open lines that are inside the outer boundaries of the other shape.
 std::vector<Path> clip(const std::vector<Path>& lines, const std::vector<Path>& closed) {
     std::vector<Path> result;
     if (lines.empty()) return result;
@@ -133,7 +135,7 @@ std::vector<Path> clip(const std::vector<Path>& lines, const std::vector<Path>& 
     return result;
 }
 
-// A shape that others are joined to, one after another. What lies apart from the next one isn't worked through again.
+// Combines a shape with others, one after another. Boundaries that are too far from the next shape are skipped.
 class Joined {
 public:
     explicit Joined(Lines first)
@@ -146,7 +148,7 @@ public:
         const int count = int(closed.size());
         std::vector<Boundary> all;
         std::vector<Path> near;
-        std::vector<int> numbers; // of those
+        std::vector<int> numbers; // indices in `closed` of the paths in `near`
         const RECT area = reachOf(next);
         for (int i = 0; i < count; ++i) {
             Boundary& each = closed[size_t(i)];
@@ -168,8 +170,8 @@ public:
             boundaries = Arrangement(near, next.closed, changing).boundaries(wanted);
         for (Boundary& made : boundaries) {
             const bool isOfNext = made.ring >= nearCount;
-            // An outline of the second operand that comes back whole from an intersection is one unit off: stored
-            // drawings are so.
+            // Unchanged outlines of the second operand are moved by one unit in an intersection, for compatibility with
+            // stored drawings.
             if (operation == opIntersect && made.whole && isOfNext)
                 for (POINT& p : made.path.points)
                     p = {p.x - (p.x > 0), p.y - (p.y > 0)};
@@ -194,7 +196,7 @@ public:
     }
 
 private:
-    // With all places that rounding may bring together.
+    // Includes a margin, since rounding may move places together.
     static RECT reachOf(const Lines& lines) {
         constexpr int margin = 2;
         RECT area = {INT32_MAX, INT32_MAX, INT32_MIN, INT32_MIN};
@@ -217,9 +219,9 @@ private:
         }
     }
 
-    std::vector<Boundary> closed; // outer ones, each with its holes behind it
+    std::vector<Boundary> closed; // each outer boundary is followed by its holes
     std::vector<Path> open;
-    bool isArranged = false; // else they may cross, and are nothing but paths
+    bool isArranged = false; // false: `closed` contains the original paths, which may cross
 };
 
 OutlineHolder outlineOf(Joined joined) {
@@ -227,7 +229,7 @@ OutlineHolder outlineOf(Joined joined) {
     return paths.empty() ? OutlineHolder() : toOutline(paths);
 }
 
-// One after the other, as MegaPPLineBoolean does it with two; any may be null.
+// Applies MegaPPLineBoolean() to one shape after another; each may be null.
 OutlineHolder joinAll(const tagMEGAPPLINE* first, std::span<tagMEGAPPLINE* const> others, MPLOP_OP operation) {
     std::optional<Joined> joined;
     if (first) joined.emplace(Lines(*first));

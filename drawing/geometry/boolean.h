@@ -1,4 +1,4 @@
-// Shapes united, subtracted and intersected. A shape may have holes, islands in them and open lines.
+// Union, difference and intersection of shapes. A shape may contain holes, islands in holes, and open lines.
 #pragma once
 
 #include <vector>
@@ -9,23 +9,23 @@
 
 class MEGAPPLINE_Operator {
 public:
-    // Unites or intersects all shapes of the first list, or subtracts all of the second from the first shape of the
-    // first. Null when nothing is left, or for a list that is too short.
+    // Unites or intersects all shapes of the first list, or subtracts all shapes of the second list from the first
+    // shape of the first list. Returns null if the result is empty or a list is too short.
     tagMEGAPPLINE* CreateOutput(tagMEGAPPLINE** first, int firstCount, tagMEGAPPLINE** second, int secondCount,
                                 MPLOP_OP operation) const;
 };
 
-// The same for two shapes, each of which may be null. The caller gets a new outline or null. Open lines are clipped to
-// the other shape's outer boundaries, dropped when something is subtracted from them, and kept in a union.
+// The same for two shapes, each of which may be null. Returns a new outline or null. Open lines are clipped to the
+// outer boundaries of the other shape, removed by subtraction, and kept in a union.
 tagMEGAPPLINE* MegaPPLineBoolean(const tagMEGAPPLINE* a, const tagMEGAPPLINE* b, MPLOP_OP operation);
 
-// A closed polyline with its box, which rules out most pairs at once.
+// A closed polyline with its bounds, for fast rejection.
 struct Ring : Path {
     explicit Ring(Path path);
     RECT box;
 };
 
-// One connected area. Islands in its holes are regions of their own.
+// A connected area. Islands in its holes are separate regions.
 struct Region {
     Ring outer;
     std::vector<Ring> holes;
@@ -36,7 +36,7 @@ struct Shape {
     std::vector<Path> openLines;
 };
 
-// Reads an outline by the even-odd rule; where closed polylines cross, their common part is outside.
+// Interprets an outline by the even-odd rule: where closed polylines overlap, their common area is outside.
 Shape StructureMegaPPLine(const tagMEGAPPLINE& outline);
 
 #pragma GCC visibility pop

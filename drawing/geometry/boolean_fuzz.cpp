@@ -1,8 +1,8 @@
-// Boolean operations on outlines from drawings, which may be folded, flat or fall upon each other.
+// Fuzz test of boolean operations. The outlines may be self-intersecting, flat or identical.
 #include "drawing/geometry/boolean.h"
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
-    // Each node is three bytes: its kind, and its place on a coarse grid, where much coincides.
+    // Each node consists of three bytes: its kind, and its position on a coarse grid, so that many nodes coincide.
     std::vector<Path> paths[2];
     Path path;
     const int scale = size > 0 && data[0] % 2 ? 1000 : 30'000'000;

@@ -71,7 +71,7 @@ private:
         return close(path);
     }
 
-    // Many edges, corners and whole curves of these coincide.
+    // These shapes have many common edges, corners and curves.
     Path gridShape() {
         auto place = [&] { return number(0, 8) * 12500; };
         int left = place(), top = place(), right = place(), bottom = place();
@@ -80,7 +80,7 @@ private:
         const POINT c[] = {{left, top}, {right, top}, {right, bottom}, {left, bottom}};
         if (number(0, 2) > 0) return ellipse(c);
         Path path = polyline({c[0], c[1], c[2], c[3]});
-        if (number(0, 1)) path.points[1] = {place(), place()}; // edges may cross each other now
+        if (number(0, 1)) path.points[1] = {place(), place()}; // the edges may cross now
         return close(path);
     }
 
@@ -98,7 +98,7 @@ private:
     std::mt19937 random{1};
 };
 
-// Compares the result with the operation on the inputs at many places, but for those near an edge.
+// Compares the result with the operation on the inputs at many places. Places near edges are skipped.
 int wrongPlaces(const tagMEGAPPLINE* a, const tagMEGAPPLINE* b, MPLOP_OP operation) {
     const OutlineHolder result(MegaPPLineBoolean(a, b, operation));
     const MSPPOLY pa = MegaPPLineToMSPPOLY(a), pb = MegaPPLineToMSPPOLY(b), pr = MegaPPLineToMSPPOLY(result.get());
@@ -129,11 +129,11 @@ TEST(Boolean, resultsOfRandomShapesHoldThePlacesThatTheyShould) {
     }
 }
 
-// Steps leave out what lies apart from the next shape, which must make no difference.
+// Shapes that are far from the next one are skipped in each step. This mustn't change the result.
 TEST(Boolean, manyShapesGiveWhatOneAfterAnotherGives) {
     struct Case {
         int count;
-        double scale; // of the page that each of them is placed in
+        double scale; // size of the page on which they are distributed
     };
     for (const auto& [count, scale] : {Case{20, 0.5}, {60, 0.2}})
         for (auto kind : {RandomShapes::free, RandomShapes::onGrid, RandomShapes::compound}) {
@@ -212,11 +212,11 @@ TEST(Boolean, boxes) {
     const auto common = combined({large}, {shifted}, opIntersect);
     ASSERT_THAT(common, ElementsAre(testing::SizeIs(5)));
     EXPECT_EQ(common[0].front(), common[0].back());
-    // In the hole of a ring there is nothing to share.
+    // The small box is in the hole, so the intersection is empty.
     EXPECT_THAT(combined({large, box(1000, 1000, 9000, 9000)}, {small}, opIntersect), ElementsAre());
 }
 
-// All pairs of boxes on a grid of four by four cells: whole cells come and go, and no corner lies off the grid.
+// Combines all pairs of boxes on a 4 x 4 grid. The result must consist of complete cells, with all corners on the grid.
 TEST(Boolean, shapesThatShareEdgesLeaveNoHairlines) {
     constexpr int cell = 1000, cells = 4;
     std::vector<OutlineHolder> boxes;

@@ -10,7 +10,7 @@
 #include "platform/base/numbers.h"
 
 namespace {
-// Grows a rectangle by points; one that is empty becomes the first of them.
+// Enlarges a rectangle to contain points. If it is empty, it is replaced by the first point.
 template <typename Rect>
 class Bounds {
 public:
@@ -44,7 +44,7 @@ void boundsOf(const Set* outline, Rect* bounds, int extend, Convert convert) {
 
 POINT roundAway(tagFPOINT point) { return {roundHalfAway(point.x), roundHalfAway(point.y)}; }
 
-// Adds the corners of an arrow's bounds, which lie at the tip and turned along the line. The end arrow is drawn
+// Adds the corners of an arrow's bounds, positioned at the tip and rotated along the line. The arrow at the end is
 // mirrored.
 void addArrow(Bounds<RECT>& bounds, const tagFMEGAPPLINE* arrow, int width, POINT tip, POINT towards, bool atEnd) {
     tagFRECT box;

@@ -1,4 +1,5 @@
-// Finds the boxes that meet a box. Neighbours in the list should lie close together, as the edges of an outline do.
+// Finds the boxes that intersect a given box. It is fast if neighbours in the list are close together, like the edges
+// of an outline.
 #pragma once
 
 #include <algorithm>
@@ -21,12 +22,12 @@ public:
         }
     }
 
-    // Calls with the number of each box from `first` on that meets the given one or touches it.
+    // Calls `visit` with the index of each box that intersects or touches the given one. Starts at the index `first`.
     template <typename Visit>
     void visit(const RECT& box, size_t first, const Visit& visit) const {
         visitWhere([&](const RECT& other) { return meet(other, box); }, first, visit);
     }
-    // What holds for a box holds for every box around it.
+    // Visits the boxes for which `holds` is true. If it is true for a box, it must be for all boxes that contain it.
     template <typename Holds, typename Visit>
     void visitWhere(const Holds& holds, size_t first, const Visit& visit) const {
         size_t width = 1;
@@ -35,7 +36,7 @@ public:
         search(levels.size() - 1, width, 0, holds, first, visit);
     }
 
-    // Boxes may be lines and points.
+    // Boxes without width or height aren't empty.
     static RECT around(const RECT& a, const RECT& b) {
         return {std::min(a.left, b.left), std::min(a.top, b.top), std::max(a.right, b.right),
                 std::max(a.bottom, b.bottom)};
@@ -59,5 +60,5 @@ private:
         }
     }
 
-    std::vector<std::vector<RECT>> levels; // of the boxes themselves, of every eight, and so on
+    std::vector<std::vector<RECT>> levels; // level 0: the boxes; each higher level: the bounds of eight boxes in a row
 };

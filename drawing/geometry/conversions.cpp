@@ -49,10 +49,10 @@ tagFMEGAPPLINE* fromPoints(const Point* points, const int* counts, int lines) {
         .release();
 }
 
-// Whether a straight or last point is left out when it repeats the point before it.
+// Whether straight vertices or the last point are omitted if they are equal to their predecessor.
 enum class Repeats { keep, dropLast, dropAll };
 
-// Adds the points of one polyline to an array that may already hold others.
+// Appends the points of one polyline to an array, which may contain other polylines.
 template <typename Line, typename Out>
 class Flattener {
 public:
@@ -97,7 +97,7 @@ private:
             return {(a.x + b.x) * 0.5f, (a.y + b.y) * 0.5f};
     }
 
-    // Handles the node and gives how many nodes to move on. A curve that lacks its points becomes a corner.
+    // Handles a node and returns how many nodes to advance. A curve without enough points is treated as a corner.
     int step(int i) {
         const In* p = line.points + i;
         const int left = line.count - i;
@@ -128,7 +128,7 @@ private:
     std::vector<Out>& out;
     const size_t first;
     const Repeats repeats;
-    In onCurve{}; // where the running chain of quadratic curves has arrived
+    In onCurve{}; // current end of the chain of quadratic curves
 };
 
 template <typename Set>
@@ -197,7 +197,7 @@ std::vector<Path> pathsOf(const Outline& outline, const std::function<POINT(cons
                 path.addCurve(last, place(control1), place(control2));
                 last = place(end);
             });
-        if (path.points.empty()) path.add(last, nodeLine); // a dot
+        if (path.points.empty()) path.add(last, nodeLine); // a contour that is a single point
         path.add(last, nodeEnd);
         if (path.closed && last != path.points.front()) {
             path.flags.back() = nodeLine;

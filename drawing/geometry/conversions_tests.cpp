@@ -38,7 +38,7 @@ TEST(Conversions, flattenedCurvesHaveAsManyPointsAsTheirSizeNeeds) {
         POINT curve[4];
         int most, written;
     } cases[] = {{{{0, 0}, {1, 0}, {2, 0}, {5, 0}}, 3, 3},     // size 5
-                 {{{0, 0}, {7, 0}, {14, 0}, {21, 0}}, 33, 22}, // size 21; whole places only once
+                 {{{0, 0}, {7, 0}, {14, 0}, {21, 0}}, 33, 22}, // size 21; repeated points are written once
                  {{{0, 0}, {7000, 0}, {14000, 0}, {21000, 0}}, 33, 33},
                  {{{4, 4}, {4, 4}, {4, 4}, {4, 4}}, 3, 1}};
     for (const auto& c : cases) {
@@ -64,7 +64,7 @@ TEST(Conversions, polygonsFromLinesAndCurves) {
     ASSERT_EQ(66u, points.size());
     EXPECT_EQ((POINT{4500, 1500}), points[32]) << "the curves meet halfway between their control points";
 
-    // Curves and chains that lack their points must not read on.
+    // The flags announce more points than there are; these mustn't be read.
     for (int32_t flag : {nodeCurve, nodeQuadratic, nodeQuadraticControl}) {
         Path cut = polyline({{0, 0}, {10, 10}});
         cut.flags = {flag, flag};

@@ -1,19 +1,19 @@
-// The dashes of a pen: bits that are drawn or left out, one after another, and the same as lengths.
+// Dash patterns of pens, stored as bits (1 is drawn), and their conversion from and to lengths.
 #pragma once
 
 #include "drawing/geometry/styles.h"
 
-constexpr int dashUnit = 254;      // how long a bit is, in document units
-constexpr int maximumDashes = 57;  // with the gaps
-constexpr int longestPattern = 50; // bits
+constexpr int dashUnit = 254;      // length of one bit in document units
+constexpr int maximumDashes = 57;  // including the gaps
+constexpr int longestPattern = 50; // in bits
 
 #pragma GCC visibility push(default)
 
-// How many bits each dash and each gap takes in turn, from the first dash on; gives their number. Runs may be null.
+// Returns the number of dashes and gaps. `runs` receives their lengths in bits, beginning with a dash, and may be null.
 int CreatePatternArray(const tagVNXPENSTYLEDATA* pen, int* runs);
 
-// Sets the pattern from lengths, dashes and gaps in turn. Unit 0 is dashUnit. Patterns that are too long are cut, or
-// solid when hardly anything of them would be left.
+// Sets the pattern from the lengths of dashes and gaps, in turns. Unit 0 stands for dashUnit. A pattern that is too
+// long is cut off; if less than a dash and a gap would remain, the line becomes solid.
 tagVNXPENSTYLEDATA* PatternFromDashes(tagVNXPENSTYLEDATA* pen, const int* lengths, int count, int unit);
 
 #pragma GCC visibility pop

@@ -12,7 +12,7 @@ RealPoint unit(RealPoint a) {
     return size > 0 ? a * (1 / size) : a;
 }
 
-// A run of points that one curve shall follow, and the directions in which it leaves its ends.
+// A range of points to be fitted by one curve, and the tangents at its ends.
 struct Run {
     size_t first, last;
     RealPoint startTangent, endTangent;
@@ -25,7 +25,8 @@ public:
         , allowed(squaredError)
         , params(this->points.size()) {}
 
-    // The pieces come in order. The runs wait on a stack of their own: a long stroke may be split very often.
+    // Passes the pieces in order. Uses an explicit stack instead of recursion, since a long stroke may be split very
+    // often.
     template <typename Line, typename Curve>
     void run(Line addLine, Curve addCurve) {
         std::vector<Run> waiting;
@@ -46,14 +47,15 @@ public:
                 continue;
             }
             RealPoint tangent = unit(points[worst - 1] - points[worst + 1]);
-            if (length(tangent) == 0) tangent = unit(points[worst - 1] - points[worst]); // the stroke turns back here
+            // The stroke reverses its direction here.
+            if (length(tangent) == 0) tangent = unit(points[worst - 1] - points[worst]);
             waiting.push_back({worst, run.last, tangent * -1, run.endTangent});
             waiting.push_back({run.first, worst, run.startTangent, tangent});
         }
     }
 
 private:
-    // The curve for a run; worst becomes the point where it is too far off, 0 when it follows closely enough.
+    // Fits a curve to a run. `worst` receives the point with the largest error, or 0 if the error is small enough.
     DCurve fit(const Run& run, size_t& worst) {
         params[run.first] = 0;
         for (size_t i = run.first + 1; i <= run.last; ++i)
@@ -64,7 +66,7 @@ private:
 
         DCurve curve = leastSquares(run);
         double error = largestError(run, curve, worst);
-        // Better places on the curve for the points help where it is nearly right already.
+        // If the fit is almost good enough, better parameters for the points may improve it.
         for (int round = 0; round < 4 && error > allowed && error < 16 * allowed; ++round) {
             for (size_t i = run.first + 1; i < run.last; ++i)
                 params[i] = closer(curve, points[i], params[i]);
@@ -75,7 +77,7 @@ private:
         return curve;
     }
 
-    // How far the control points lie along the tangents.
+    // Computes the distances of the control points along the tangents.
     DCurve leastSquares(const Run& run) const {
         const RealPoint start = points[run.first], end = points[run.last];
         double c00 = 0, c01 = 0, c11 = 0, x0 = 0, x1 = 0;
@@ -109,7 +111,7 @@ private:
         return largest;
     }
 
-    // One step of Newton's method towards the parameter of the curve's point next to the given one.
+    // One step of Newton's method towards the parameter of the curve's point nearest to `point`.
     static double closer(const DCurve& c, RealPoint point, double t) {
         const double u = 1 - t;
         const RealPoint off = curvePoint(c, t) - point;

@@ -1,4 +1,5 @@
-// Curves as short runs of points. The number of points follows the size of the curve: 33 at most, 3 for a tiny one.
+// Converts curves into short sequences of points. Their number depends on the size of the curve: from 3 for tiny ones
+// up to 33.
 #pragma once
 
 #include <algorithm>
@@ -13,11 +14,12 @@
 constexpr int maxCurvePoints = 33;
 
 #pragma GCC visibility push(default)
-// Four points in, at most maxCurvePoints out; gives how many. With no output it only gives the largest possible number.
+// `curve` has four points. Writes at most maxCurvePoints and returns their number. If `out` is null, it returns an
+// upper limit.
 extern "C" int RenderBezier(const tagFPOINT* curve, tagFPOINT* out);
 #pragma GCC visibility pop
 
-// A computed place as a point of the outline: whole units are rounded and stay within reach, the others keep the value.
+// Converts computed coordinates into a point: integers are rounded and limited to farthestPlace.
 template <typename Point>
 Point toPoint(double x, double y) {
     if constexpr (std::is_same_v<Point, POINT>)
@@ -39,7 +41,7 @@ double legLength(Point a, Point b) {
     return std::abs(double(b.x) - double(a.x)) + std::abs(double(b.y) - double(a.y));
 }
 
-// The curve is evaluated at every so many of its 32 equal parameter steps.
+// Every how many of its 32 equal parameter steps the curve is evaluated.
 inline int stepFor(double controlLength) {
     const int32_t size = cutHalf(controlLength);
     return size > 20 ? 1 : size > 15 ? 2 : size > 10 ? 4 : size > 5 ? 8 : 16;
@@ -68,7 +70,7 @@ int cubicStep(const In* p) {
     return flattening::stepFor(legLength(p[0], p[1]) + legLength(p[1], p[2]) + legLength(p[2], p[3]));
 }
 
-// Writes the start, then each point that differs from the one before it.
+// Writes the start, then each point that isn't equal to the previous one.
 template <typename In, typename Out>
 int flattenCubic(const In* p, Out* out) {
     const int step = cubicStep(p);
@@ -84,13 +86,14 @@ int flattenCubic(const In* p, Out* out) {
                          p[0].y * w[0] + p[1].y * w[1] + p[2].y * w[2] + p[3].y * w[3]));
     }
     if constexpr (std::is_same_v<In, tagFPOINT> && std::is_same_v<Out, POINT>)
-        out[count++] = toPoint<Out>(p[3]); // the number of points that fills get from float outlines rests on this one
+        // Must stay exact: the number of points in fills of float outlines depends on it.
+        out[count++] = toPoint<Out>(p[3]);
     else
         add(toPoint<Out>(p[3]));
     return count;
 }
 
-// Writes every point, repeats too.
+// Writes every point, including repeated ones.
 template <typename In, typename Out>
 int flattenQuadratic(In start, In control, In end, Out* out) {
     const int step = flattening::stepFor(flattening::legLength(start, control) + flattening::legLength(control, end));
@@ -107,7 +110,7 @@ int flattenQuadratic(In start, In control, In end, Out* out) {
     return count;
 }
 
-// As many points as a curve needs to come that close to itself, without its start.
+// Passes as many points to `add` as are needed for this accuracy. The start is omitted.
 template <typename Add>
 void eachCurvePoint(const tagFPOINT* p, Add add, float error = 0.15f, float mostPieces = 64) {
     const auto bend = [](tagFPOINT a, tagFPOINT b, tagFPOINT c) {

@@ -1,5 +1,5 @@
-// Limits, on one core: 50 million mapped points and 10 million flattened points a second; two outlines of 1,000
-// segments united in 20 ms.
+// Required speed on one core: 50 million mapped points and 10 million flattened points per second; uniting two outlines
+// of 1,000 segments in 20 ms.
 #include <benchmark/benchmark.h>
 
 #include <cmath>
@@ -11,7 +11,7 @@
 #include "drawing/geometry/shapes.h"
 
 #if __has_include(<boost/geometry.hpp>)
-#pragma GCC diagnostic ignored "-Wmaybe-uninitialized" // inside the rival's templates
+#pragma GCC diagnostic ignored "-Wmaybe-uninitialized" // in templates of Boost
 #include <boost/geometry.hpp>
 #include <boost/geometry/geometries/point_xy.hpp>
 #include <boost/geometry/geometries/polygon.hpp>
@@ -19,7 +19,7 @@
 #endif
 
 namespace {
-// A wavy ring of so many segments.
+// A wavy ring with that many segments.
 Path ring(int segments, double x, bool curves) {
     Path path;
     auto at = [&](double part) {
@@ -76,7 +76,7 @@ void unite(benchmark::State& state) {
 }
 BENCHMARK(unite)->ArgName("curves")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
 
-// Every spike of the one crosses hundreds of the other: there are 300,000 crossings.
+// Each spike crosses hundreds of spikes of the other star. In total there are 300,000 crossings.
 void subtractDeepStars(benchmark::State& state) {
     std::mt19937 random(5);
     const auto star = [&](int x) {
@@ -95,7 +95,8 @@ void subtractDeepStars(benchmark::State& state) {
 }
 BENCHMARK(subtractDeepStars)->Name("stars of 3,000 spikes, limit 1,000 ms")->Unit(benchmark::kMillisecond);
 
-// Ellipses in a square, each apart or over its neighbours, and in a row, whose outline grows with each of them.
+// Ellipses in a square, separate or overlapping their neighbours, or in a row, where the united outline grows with each
+// of them.
 enum Layout { apart, overSquare, overRow };
 void uniteMany(benchmark::State& state) {
     const int count = int(state.range(0)), step = 20'000;

@@ -9,7 +9,7 @@
 #include "platform/geometry/plane.h"
 
 namespace {
-// Products of two differences of coordinates need up to 66 bits.
+// The product of two differences of coordinates may need 66 bits.
 __extension__ using Wide = __int128;
 
 double length(double dx, double dy) { return std::sqrt(dx * dx + dy * dy); }
@@ -45,13 +45,14 @@ int intersectSegments(Point a, Point b, Point c, Point d, Point& out, Point none
     return s >= 0 && s <= 1 && u >= 0 && u <= 1;
 }
 
-// The gradient's centre inside its rectangle.
+// The centre of the gradient in the filled rectangle.
 POINT centerOf(const tagVNXFILLSTYLEDATA& fill, const RECT& area) {
     auto place = [](double low, double high, double part) { return cut(low + cutHalf((high - low) * part)); };
     return {place(area.left, area.right, fill.centerX), place(area.top, area.bottom, fill.centerY)};
 }
 
-// Whether the directions from the centre never turn back, from the point `first` on in steps of +1 or -1.
+// Whether the directions from the centre to the points change in one direction only. Starts at the point `first`;
+// `step` is 1 or -1.
 bool turnsOneWay(std::span<const POINT> polygon, POINT center, int first, int step) {
     const float start = mrGetAngle(center, polygon[size_t(first)]);
     float last = 0;
@@ -244,7 +245,7 @@ POINT PointAtDistanceCyclic(const POINT* points, int count, const float* lengths
     for (int i = 0; i + 1 < count; ++i)
         total += double(lengths[i]);
     if (!(total > 0) || !std::isfinite(distance)) return points[0];
-    if (distance > 2 * total) distance = float(std::fmod(double(distance), total)); // whole rounds need no walk
+    if (distance > 2 * total) distance = float(std::fmod(double(distance), total)); // skips complete rounds
     int i = 0;
     while (distance > lengths[i]) {
         distance -= lengths[i];

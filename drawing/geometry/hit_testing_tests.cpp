@@ -18,7 +18,8 @@ TEST(HitTesting, segments) {
         {{0, 0}, {100, 0}, {105, 0}, 5, 0},
         {{0, 0}, {100, 0}, {105, 0}, 6, 1},
         {{0, 0}, {65536, 65536}, {65536, 0}, 10, 0}, // the product of the distances needs more than 32 bits
-        {{INT32_MIN, INT32_MIN}, {INT32_MAX, INT32_MAX}, {INT32_MAX, INT32_MIN}, 10, 0}, // and here more than 64
+        // The product needs more than 64 bits.
+        {{INT32_MIN, INT32_MIN}, {INT32_MAX, INT32_MAX}, {INT32_MAX, INT32_MIN}, 10, 0},
         {{INT32_MIN, INT32_MIN}, {INT32_MAX, INT32_MAX}, {7, 0}, 10, 1},
     };
     for (const auto& c : cases) {
@@ -43,7 +44,7 @@ TEST(HitTesting, curves) {
     EXPECT_EQ((POINT{5000, 7500}), place);
 }
 
-// A point on the height of a corner is where the counting of edges goes wrong.
+// Includes points at the height of a corner, where counting edges is error-prone.
 TEST(HitTesting, polygons) {
     const std::vector<POINT> square = {{0, 0}, {10, 0}, {10, 10}, {0, 10}}, tip = {{0, 0}, {10, 0}, {5, 10}},
                              flatTop = {{0, 0}, {5, 0}, {10, 0}, {10, 10}, {0, 10}};

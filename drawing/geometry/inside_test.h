@@ -1,4 +1,5 @@
-// Tells for many points whether they lie inside one polygon: each question looks only at the edges of its own height.
+// Tests many points against the same polygon. Edges are sorted into horizontal bands, so each test checks only those of
+// one band.
 #pragma once
 
 #include <algorithm>
@@ -6,7 +7,7 @@
 
 #include "drawing/geometry/flatten.h"
 
-// Whether a ray from q towards +x crosses the edge.
+// Whether a ray from q in direction +x crosses the edge.
 inline bool crossesRay(RealPoint a, RealPoint b, RealPoint q) {
     return (a.y <= q.y) != (b.y <= q.y) && a.x + (q.y - a.y) * (b.x - a.x) / (b.y - a.y) > q.x;
 }
@@ -21,7 +22,7 @@ public:
             std::minmax_element(points.begin(), points.end(), [](RealPoint a, RealPoint b) { return a.y < b.y; });
         top = low->y;
         bottom = high->y;
-        // Two rounds over the edges: the first counts what each band gets, the second fills it in.
+        // First pass: counts the edges of each band. Second pass: stores them.
         starts.resize(bands + 2);
         eachEntry([&](size_t band, size_t) { ++starts[band + 2]; });
         for (size_t i = 2; i < starts.size(); ++i)
@@ -30,7 +31,7 @@ public:
         eachEntry([&](size_t band, size_t edge) { edges[starts[band + 1]++] = uint32_t(edge); });
     }
 
-    // Even-odd, by the edges that a ray towards +x crosses.
+    // Even-odd rule.
     bool contains(RealPoint q) const {
         if (points.empty() || !(q.y >= top && q.y <= bottom)) return false;
         const size_t band = bandOf(q.y);
@@ -58,6 +59,6 @@ private:
     std::vector<RealPoint> points;
     size_t bands;
     double top = 0, bottom = 0;
-    std::vector<uint32_t> starts; // band i has the edges from starts[i] to starts[i + 1]
+    std::vector<uint32_t> starts; // the edges of band i are from starts[i] to starts[i + 1]
     std::vector<uint32_t> edges;
 };

@@ -13,7 +13,7 @@
 namespace {
 constexpr double radiansPerDegree = 0.017453292519943295;
 
-// A target that may be null.
+// `target` may be null.
 void store(Matrix* target, const Matrix& matrix) {
     if (target) *target = matrix;
 }
@@ -24,7 +24,7 @@ Matrix rotation(double cx, double cy, double angle) {
 }
 Matrix scaling(double cx, double cy, double sx, double sy) { return {sx, 0, 0, sy, cx - cx * sx, cy - cy * sy}; }
 
-// Turns the direction onto the x axis, stretches there and turns on to another direction, all about one point.
+// Rotates the direction `angle` onto the x axis, scales along x, and rotates to newAngle, all around `center`.
 Matrix stretchAlong(POINT center, double angle, double factor, double newAngle) {
     return rotation(center.x, center.y, -angle)
         .then(scaling(center.x, center.y, factor, 1))
@@ -90,7 +90,7 @@ HRESULT duplicateMapped(const tagMEGAPPLINE* source, To** copy, const Matrix* ma
     return *copy ? S_OK : E_OUTOFMEMORY;
 }
 
-// The corners of a square inch, which show what a transform does to shapes.
+// The corners of a square inch, to measure the effect of a transform.
 constexpr POINT inch[4] = {{0, 0}, {25400, 0}, {25400, 25400}, {0, 25400}};
 } // namespace
 
@@ -163,7 +163,7 @@ void mtCombineTransformMatrix2D(Matrix* result, const Matrix* first, const Matri
 int mtInvertMatrix(Matrix* inverse, const Matrix* matrix) {
     const Matrix m = *matrix;
     if (m.area() == 0) return 0;
-    const double r = 1 / m.area(); // a factor: stored drawings agree with it, to the last digit
+    const double r = 1 / m.area(); // multiplying by the reciprocal gives exactly the values in stored drawings
     *inverse = {m.m22 * r,
                 -m.m12 * r,
                 -m.m21 * r,
@@ -179,7 +179,7 @@ int mtIsDegenerateMatrix(const Matrix* matrix) {
     POINT p[4];
     mtTransformPoint(inch, p, 4, matrix);
     const double sides = distance(p[0], p[1]) + distance(p[1], p[2]);
-    if (sides == 0) return 1; // everything falls into one point
+    if (sides == 0) return 1; // everything is mapped to a single point
     return distance(p[0], p[2]) / sides > 0.99 || distance(p[1], p[3]) / sides > 0.99;
 }
 

@@ -1,4 +1,4 @@
-// Affine transforms: x' = m11 x + m21 y + dx, y' = m12 x + m22 y + dy. Positive angles turn +x towards -y.
+// Affine transforms: x' = m11 x + m21 y + dx, y' = m12 x + m22 y + dy. Positive angles rotate from +x towards -y.
 #pragma once
 
 #include "drawing/geometry/outline.h"
@@ -9,7 +9,8 @@ class IVnxMapper;
 #pragma GCC visibility push(default)
 extern "C" {
 
-// Makers write the matrix and its inverse; each may be null. Where the inverse is called unused it is never written.
+// These functions write the matrix and its inverse; each may be null. Where the parameter is named `unused`, no inverse
+// is written.
 tagTRANSFORMMATRIX2D* mtMakeIdentityMatrix(tagTRANSFORMMATRIX2D* matrix);
 void mtMakeOffsetMatrix(tagTRANSFORMMATRIX2D* matrix, tagTRANSFORMMATRIX2D* inverse, int dx, int dy);
 void mtMakeRotationMatrix(tagTRANSFORMMATRIX2D* matrix, tagTRANSFORMMATRIX2D* inverse, int cx, int cy, double degrees);
@@ -18,24 +19,24 @@ void mtMakeScaleMatrix(tagTRANSFORMMATRIX2D* matrix, tagTRANSFORMMATRIX2D* inver
                        double sy);
 tagTRANSFORMMATRIX2D* mtMakeSkewMatrix(tagTRANSFORMMATRIX2D* matrix, tagTRANSFORMMATRIX2D* unused, double kx, double ky,
                                        int cx, int cy);
-// Mirrors at the line through the two points.
+// Reflects in the line through the two points.
 void mtMakeMirrorMatrix(tagTRANSFORMMATRIX2D* matrix, tagTRANSFORMMATRIX2D* unused, int x1, int y1, int x2, int y2);
-// Maps one rectangle onto the other; never mirrors.
+// Maps one rectangle onto the other without reflection.
 void mtMakeRectTrnMatrix(tagTRANSFORMMATRIX2D* matrix, tagTRANSFORMMATRIX2D* inverse, const RECT& from, const RECT& to);
-// Turns and stretches along p0-p1 so that p1 comes to p2 while p0 stays.
+// Rotates around p0 and scales in the direction p0-p1, so that p1 is mapped to p2.
 void mtMakeLineScaleMatrix(tagTRANSFORMMATRIX2D* matrix, tagTRANSFORMMATRIX2D* unused, const POINT& p0, const POINT& p1,
                            const POINT& p2);
 
-// The first transform acts first. The result must be neither of the two.
+// Applies `first`, then `second`. The result must be a different object.
 void mtCombineTransformMatrix2D(tagTRANSFORMMATRIX2D* result, const tagTRANSFORMMATRIX2D* first,
                                 const tagTRANSFORMMATRIX2D* second);
 double mtGetAngleRad(int x1, int y1, int x2, int y2);
 
-// Coordinates are rounded by adding a half and cutting: -5 stays -4 even under the identity. Source and target of the
-// forms that don't work in place must differ.
+// Rounds coordinates by adding 0.5 and truncating, so negative ones may change by one: the identity maps -5 to -4.
+// Source and target must differ, except for the Inplace functions.
 HRESULT mtTransformPoint(const POINT* source, POINT* target, uint32_t count, const tagTRANSFORMMATRIX2D* matrix);
 HRESULT mtTransformPointInplace(POINT* points, uint32_t count, const tagTRANSFORMMATRIX2D* matrix);
-// Maps two corners of each rectangle; a rotation may swap its sides.
+// Maps two corners of each rectangle, so a rotation may exchange left and right or top and bottom.
 HRESULT mtTransformRect(const RECT* source, RECT* target, uint32_t count, const tagTRANSFORMMATRIX2D* matrix);
 HRESULT mtTransformMegalineInplace(tagMEGAPPLINE* outline, const tagTRANSFORMMATRIX2D* matrix);
 
@@ -45,18 +46,18 @@ void mtFreeMegaline(tagMEGAPPLINE* outline);
 
 } // extern "C"
 
-// Scales by k and maps b onto a.
+// Scales by k and maps b to a.
 void mtMakeZoomMatrix(tagTRANSFORMMATRIX2D* matrix, tagTRANSFORMMATRIX2D* inverse, double k, int ax, int ay, int bx,
                       int by);
-// Stretches along the direction from p0 to p1, by a factor or until p1 has the given distance from p0.
+// Scales in the direction from p0 to p1, by a factor or until p1 has that distance from p0.
 void mtMakeLineFactorMatrix(tagTRANSFORMMATRIX2D* matrix, const POINT& p0, const POINT& p1, float factor);
 void mtMakeLineLengthMatrix(tagTRANSFORMMATRIX2D* matrix, const POINT& p0, const POINT& p1, int length);
 
-// 0, and nothing written, when the matrix has no inverse.
+// Returns 0 and doesn't write the result if there is no inverse.
 int mtInvertMatrix(tagTRANSFORMMATRIX2D* inverse, const tagTRANSFORMMATRIX2D* matrix);
-// Whether the matrix presses shapes into nearly a line.
+// Whether the matrix maps shapes to almost a line.
 int mtIsDegenerateMatrix(const tagTRANSFORMMATRIX2D* matrix);
-// Whether horizontal and vertical edges stay so.
+// Whether horizontal and vertical edges remain horizontal or vertical.
 int mtIsMapperRectilinear(IVnxMapper* mapper);
 
 HRESULT mtTransformPointToFloat(const POINT* source, tagFPOINT* target, uint32_t count,
@@ -65,7 +66,7 @@ HRESULT mtTransformRectInplace(RECT* rects, uint32_t count, const tagTRANSFORMMA
 HRESULT mtTransformRectToFloat(const RECT* source, tagFRECT* target, uint32_t count,
                                const tagTRANSFORMMATRIX2D* matrix);
 HRESULT mtTransformFMegalineInplace(tagFMEGAPPLINE* outline, const tagTRANSFORMMATRIX2D* matrix);
-// New outlines; the copy is null on every failure.
+// Return new outlines. *copy is null on failure.
 HRESULT DuplicateMegaPPLine(const tagMEGAPPLINE* source, tagMEGAPPLINE** copy, const tagTRANSFORMMATRIX2D* matrix);
 HRESULT mtTransformMegalineToFloat(const tagMEGAPPLINE* source, tagFMEGAPPLINE** copy,
                                    const tagTRANSFORMMATRIX2D* matrix);

@@ -29,7 +29,7 @@ POINT rounded(const Matrix& matrix, POINT point) {
     }
 } // namespace
 
-// Stored drawings agree with this rounding, also below zero.
+// Stored drawings depend on this rounding, also of negative coordinates.
 TEST(Matrix, roundsByAddingAHalfAndCutting) {
     EXPECT_EQ((POINT{-4, -6}), rounded({}, {-5, -7}));
     EXPECT_EQ((POINT{5, 7}), rounded({}, {5, 7}));
@@ -55,7 +55,7 @@ TEST(Matrix, makers) {
     mtMakeMirrorMatrix(&m, nullptr, 5, 5, 5, 5);
     EXPECT_MAPPED(10, -10, m, {10, 20});
     mtMakeRectTrnMatrix(&m, nullptr, {10, 10, 20, 10}, {100, 50, 80, 90});
-    EXPECT_MAPPED(120, 60, m, {20, 20}); // no mirroring; a side without length isn't scaled
+    EXPECT_MAPPED(120, 60, m, {20, 20}); // doesn't reflect, and doesn't scale a side of length 0
     mtMakeZoomMatrix(&m, &inverse, 0, 1, 2, 3, 4);
     EXPECT_EQ(1, inverse.m11);
     mtMakeLineScaleMatrix(&m, nullptr, {10, 10}, {20, 10}, {10, 40});
@@ -63,7 +63,7 @@ TEST(Matrix, makers) {
     EXPECT_MAPPED(10, 10, m, {10, 10});
     mtMakeLineLengthMatrix(&m, {0, 0}, {30, 40}, 100);
     EXPECT_MAPPED(60, 80, m, {30, 40});
-    EXPECT_MAPPED(-4, 3, m, {-4, 3}); // across the line nothing changes
+    EXPECT_MAPPED(-4, 3, m, {-4, 3}); // coordinates perpendicular to the line don't change
 }
 
 TEST(Matrix, productsAndInverses) {
@@ -134,7 +134,7 @@ TEST(TransformPath, stepsActOneAfterAnother) {
 }
 
 namespace {
-// Where the copies stand when each transform moves the copy before it.
+// Returns the positions of the copies. Each transform is relative to the previous copy.
 std::vector<POINT> places(IVnxTransformPathEnum& series, POINT start) {
     std::vector<POINT> result;
     for (Holder<IVnxTransformPath> path; series.Next(path.out()) == S_OK;) {

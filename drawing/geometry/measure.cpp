@@ -37,7 +37,7 @@ public:
         size_t i = 0;
         while (i + 1 < lengths.size() && (lengths[i] == 0 || distance >= lengths[i]))
             distance -= lengths[i++];
-        // The last segment may have no length and so no direction: the one before it goes on.
+        // If the last segment has no length, it has no direction either, so the previous one is continued.
         while (i > 0 && lengths[i] == 0)
             distance += lengths[--i];
         const Point a = points[i], b = points[i + 1];
@@ -62,7 +62,7 @@ Ruler<POINT> rulerOf(const tagMEGAPPLINE* outline) {
     return Ruler(MegaPPLineToMSPPOLY(&first).points);
 }
 
-// The extension as a part of the end segment.
+// The length of the extension relative to the end segment.
 double extensionPart(int extension, double length) { return length > 0 ? extension / length : 0; }
 
 Path extended(const tagMEGAPLINE& line, int atStart, int atEnd) {
@@ -71,10 +71,11 @@ Path extended(const tagMEGAPLINE& line, int atStart, int atEnd) {
     if (line.closed || n < 2) return path;
     const POINT *p = line.points, *last = p + n - 1;
     const bool straightStart = line.flags[0] == nodeLine, straightEnd = line.flags[n - 2] == nodeLine;
-    // The end first, so that the start's new point doesn't move it in the arrays.
+    // The end is changed first, since a new point at the start would move it in the arrays.
     if (atEnd > 0 || (atEnd < 0 && straightEnd)) {
         const double length = distance(last[-1], last[0]), part = extensionPart(atEnd, length);
-        const double reach = length + atEnd > 0 ? part + 1 : 0; // what is cut off beyond the segment's start is lost
+        // A line can't be shortened beyond the start of its segment.
+        const double reach = length + atEnd > 0 ? part + 1 : 0;
         if (straightEnd) {
             path.points.back() = between(last[-1], last[0], reach);
         } else {
@@ -121,7 +122,7 @@ void GeneratePointsOnFMPPL(const tagFMEGAPPLINE* outline, uint32_t count, POINT*
     const Ruler ruler(std::move(line));
     for (uint32_t i = 0; i < count; ++i) {
         const bool last = count > 1 && i == count - 1;
-        // The last place is the end itself: a sum of rounded lengths might fall a little short of it.
+        // The last position is set exactly: the sum of rounded lengths may be a little too short.
         const float distance = last ? 2 * ruler.length() : i == 0 ? 0 : float(i) * ruler.length() / float(count - 1);
         ruler.place(distance, points[i], angles ? angles + i : nullptr);
         if (last) points[i] = end;
@@ -168,7 +169,7 @@ void ReverseMegaPPLine(tagMEGAPPLINE* outline) {
     for (tagMEGAPLINE& line : *outline) {
         std::reverse(line.points, line.points + line.count);
         std::reverse(line.flags, line.flags + line.count);
-        // A point now starts the segment that it ended before.
+        // The segment that ended at a point now starts there.
         int32_t segment = nodeEnd;
         for (int i = line.count - 1; i >= 0; --i) {
             const int32_t flag = line.flags[i];
@@ -186,7 +187,7 @@ void ReverseMegaPPLine(tagMEGAPPLINE* outline) {
 int RemoveRepeatedLinePoints(tagMEGAPLINE* line) {
     int kept = std::min(line->count, 1);
     for (int i = 1; i < line->count; ++i) {
-        // After a control point the vertex ends a curve, which needs it.
+        // A vertex after a control point is the end of a curve and can't be removed.
         const bool repeated = line->flags[i] == nodeLine && line->points[i] == line->points[kept - 1] &&
                               line->flags[kept - 1] != nodeControl2;
         if (repeated) continue;

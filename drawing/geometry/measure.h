@@ -1,4 +1,4 @@
-// Lengths and places along outlines, longer and shorter ends, reversed direction.
+// Lengths of outlines, positions on them, extended ends and reversed direction.
 #pragma once
 
 #include "drawing/geometry/outline.h"
@@ -6,29 +6,29 @@
 #pragma GCC visibility push(default)
 extern "C" {
 
-// These two look at the first polyline only.
+// This function and the next one use only the first polyline.
 int mpplLength(const tagMEGAPPLINE* outline);
-// Places and directions (radians, from +x towards -y) at the given distances; outside the line they go straight on.
-// Angles come only together with points.
+// Returns points and directions (radians, from +x towards -y) at the given distances. Beyond its ends the line is
+// continued straight. `angles` are only written if `points` isn't null.
 void mpplGeneratePointsOnMPPL(const tagMEGAPPLINE* outline, const int* distances, POINT* points, float* angles,
                               int count);
 
-// 1 when the point lies on a segment. Each result may be null: the polyline, where in it the segment starts, and the
-// segment's point next to the given one. They are -1 without a hit.
+// Returns 1 if the point is on a segment. The results may be null: index of the polyline, index of the segment's first
+// point, and the nearest point on the segment. Without a hit they are -1.
 int mpplIsPointOnMPPL(const tagMEGAPPLINE* outline, const POINT* point, int tolerance, int* line, int* start,
                       POINT* foot);
 
-// A copy whose open polylines (all for index -1) are longer or, where their ends are straight, shorter.
+// Returns a copy with longer or, at straight ends only, shorter open polylines. Index -1 changes all of them.
 tagMEGAPPLINE* mpplExtend(const tagMEGAPPLINE* outline, int index, int atStart, int atEnd);
 
 } // extern "C"
 
-// Evenly spread over the first polyline, from its start to its end.
+// Returns points at equal distances along the first polyline, from its start to its end.
 void GeneratePointsOnFMPPL(const tagFMEGAPPLINE* outline, uint32_t count, POINT* points, float* angles);
 
 void ReverseMegaPPLine(tagMEGAPPLINE* outline);
 
-// Drops straight vertices that repeat the point before them; 1 when there were any.
+// Removes straight vertices that are equal to their predecessor. Returns 1 if there were any.
 int RemoveRepeatedLinePoints(tagMEGAPLINE* line);
 
 #pragma GCC visibility pop

@@ -1,11 +1,12 @@
-// Outlines: sets of polylines whose points carry flags that tell straight segments from curves.
+// Outlines: lists of polylines whose points have flags for straight segments and curves.
 //
-// They are apart from Outline (platform/geometry) because callers and files know them, and painting runs on floats:
-// conversions.h leads from there to here.
+// Every outline in the drawing library is a tagMEGAPPLINE (integers, document units) or a tagFMEGAPPLINE (floats),
+// because callers and files use these formats. For the class Outline (platform/geometry) see pathsOf() in
+// conversions.h.
 //
-// Every outline of the drawing library is a tagMEGAPPLINE (whole document units) or a tagFMEGAPPLINE (floats). The
-// records only point at their arrays. Results of this library own them: free them with Delete or DestroyMegaPPLine, or
-// keep them in an OutlineHolder. A record may as well look at arrays that something else owns (PackedOutline does).
+// These structures only point to their arrays. Results of functions own them: free them with Delete or
+// DestroyMegaPPLine, or store them in an OutlineHolder. A structure may also refer to arrays of another owner, like
+// that of a PackedOutline.
 #pragma once
 
 #include <cstdint>
@@ -24,22 +25,23 @@ struct tagFRECT {
     bool operator==(const tagFRECT&) const = default;
 };
 
-// The role of a point. A segment ends where the next one starts; a closed polyline repeats its first point at the end.
+// The role of a point. Each segment ends where the next one starts. A closed polyline repeats its first point at the
+// end.
 enum NodeFlag : int32_t {
     nodeLine = 1,             // a straight segment starts here
     nodeCurve = 2,            // a cubic curve starts here; its two control points follow, then its end
     nodeControl1 = 3,         // first control point of a cubic
     nodeControl2 = 4,         // second control point of a cubic
-    nodeQuadratic = 5,        // a chain of quadratic curves starts here; only foreign outlines have them
-    nodeQuadraticControl = 6, // between two of these lies an implied point of the curve, halfway
+    nodeQuadratic = 5,        // a chain of quadratic curves starts here; only in imported outlines
+    nodeQuadraticControl = 6, // quadratic control point; halfway between two of these is an implied point of the curve
     nodeEnd = 100,            // the last point
 };
 
-// One polyline.
+// A polyline.
 struct tagMEGAPLINE {
     using Point = POINT;
     POINT* points = nullptr;
-    int32_t* flags = nullptr; // a NodeFlag for each point
+    int32_t* flags = nullptr; // one NodeFlag for each point
     int32_t count = 0;
     int32_t closed = 0;
 };
@@ -52,7 +54,7 @@ struct tagFMEGAPLINE {
     int32_t closed = 0;
 };
 
-// An outline: polylines one after another.
+// An outline: a list of polylines.
 struct tagMEGAPPLINE {
     using Line = tagMEGAPLINE;
     tagMEGAPLINE* lines = nullptr;
@@ -71,14 +73,14 @@ struct tagFMEGAPPLINE {
 
 #pragma GCC visibility push(default)
 
-// Free the arrays and the record itself. Null is fine.
+// Free the arrays and the structure itself. Null is ignored.
 void Delete(tagMEGAPPLINE* outline);
 void Delete(tagFMEGAPPLINE* outline);
 void Delete(tagMEGAPLINE* line);
 void Delete(tagFMEGAPLINE* line);
 void DestroyMegaPPLine(tagMEGAPPLINE* outline);
 
-// Free the arrays and leave the record empty.
+// Free the arrays and reset the structure.
 void Delete(tagMEGAPPLINE& outline);
 void Delete(tagFMEGAPPLINE& outline);
 void Delete(tagMEGAPLINE& line);

@@ -7,7 +7,7 @@
 
 namespace {
 struct Segment {
-    std::array<POINT, 4> points; // of a straight one only the first and the last count
+    std::array<POINT, 4> points; // straight segments use only the first and the last point
     bool isCurve;
 };
 struct SegmentLine {
@@ -25,7 +25,7 @@ SegmentLine segmentsOf(const tagMEGAPLINE& line) {
     return outline;
 }
 
-// Twice the area that the nodes and control points enclose; its sign tells which way round they go.
+// Returns twice the area of the polygon of nodes and control points. The sign is the orientation.
 double areaOf(const SegmentLine& outline) {
     double area = 0;
     auto add = [&area](POINT a, POINT b) { area += double(b.y) * a.x - double(b.x) * a.y; };
@@ -47,7 +47,7 @@ void reverse(SegmentLine& outline) {
         std::ranges::reverse(segment.points);
 }
 
-// All go the same way round, and closed ones begin at their uppermost node.
+// Gives all polylines the same orientation. Closed ones start at their topmost node.
 void orient(SegmentLine& outline) {
     if (areaOf(outline) > 0) reverse(outline);
     if (!outline.closed || outline.segments.empty()) return;
@@ -74,7 +74,8 @@ void addPieces(std::vector<Segment>& pieces, const Segment& segment, int count) 
         pieces.push_back({{at(i), at(i), at(i + 1), at(i + 1)}, false});
 }
 
-// Cuts segments until there are so many; the first ones get a piece more.
+// Splits segments until there are `wanted` ones. If they can't be distributed evenly, the first segments get one piece
+// more.
 void divide(SegmentLine& outline, size_t wanted) {
     const size_t count = outline.segments.size();
     if (count == 0 || count >= wanted) return;
@@ -120,7 +121,7 @@ OutlineBlend::OutlineBlend(const tagMEGAPPLINE& start, const tagMEGAPPLINE& end)
     std::vector<SegmentLine> a = readyOutlines(start), b = readyOutlines(end);
     if (a.empty() || b.empty()) return;
     closed = anyClosed(a) && anyClosed(b);
-    // The last one stands in for those that the other outline has more.
+    // The outline with fewer polylines gets copies of its last one.
     a.resize(std::max(a.size(), b.size()), SegmentLine(a.back()));
     b.resize(a.size(), SegmentLine(b.back()));
     for (size_t i = 0; i < a.size(); ++i) {

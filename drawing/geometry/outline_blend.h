@@ -1,4 +1,4 @@
-// Everything between two outlines: they are made alike, point for point, and then mixed.
+// Interpolates between two outlines. They are first given the same number of points.
 #pragma once
 
 #include <array>
@@ -9,9 +9,9 @@ class OutlineBlend {
 public:
     OutlineBlend(const tagMEGAPPLINE& start, const tagMEGAPPLINE& end);
 
-    // 0 is the start, 1 the end. Valid until the next call; its points may be changed.
+    // 0 is the start, 1 the end. The result is valid until the next call; its points may be changed.
     tagMEGAPPLINE* at(float t);
-    bool hasClosedLines() const; // both outlines have one
+    bool hasClosedLines() const; // both outlines have closed polylines
 
 private:
     std::vector<Path> from, to, between;

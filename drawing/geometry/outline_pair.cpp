@@ -9,20 +9,21 @@
 
 namespace {
 constexpr double magnification = 100;
-constexpr double pushApart[2] = {9, -9};  // in magnified units, as are the two below
-constexpr double overlapTolerance = 2500; // curves that run this close along each other are one
-constexpr double touchDistance = 10000;   // two crossings this close on neighbouring segments are a touch
+constexpr double pushApart[2] = {9, -9};  // in magnified units, like the next two
+constexpr double overlapTolerance = 2500; // maximum distance between overlapping curves
+// Two crossings on neighbouring segments that are closer than this count as touching.
+constexpr double touchDistance = 10000;
 constexpr int curveSteps = 32;
 
 RealPoint magnified(POINT p, int side) {
     return {p.x * magnification + pushApart[side], p.y * magnification + pushApart[side]};
 }
 
-// On which side of the line from a to b the point lies. Two edges that share a corner get the same answer for it, so a
-// boundary that passes through the corner is crossed exactly once.
+// Whether p is on the left of the line from a to b. The result for a common corner of two edges is the same for both,
+// so a line through this corner crosses exactly one of them.
 bool isLeft(RealPoint a, RealPoint b, RealPoint p) { return (b.x - a.x) * (p.y - a.y) - (b.y - a.y) * (p.x - a.x) > 0; }
 
-// Where the edges a-b and c-d cross, as a part of a-b.
+// Position of the crossing of a-b and c-d, relative to a-b.
 double crossingPart(RealPoint a, RealPoint b, RealPoint c, RealPoint d) {
     const double dx = d.x - c.x, dy = d.y - c.y;
     const double scale = (b.x - a.x) * dy - (b.y - a.y) * dx;
@@ -31,7 +32,7 @@ double crossingPart(RealPoint a, RealPoint b, RealPoint c, RealPoint d) {
 
 bool overlap(double low1, double high1, double low2, double high2) { return low1 <= high2 && low2 <= high1; }
 
-// The parameter of the curve's point next to p, which lies on the given step of the flattened curve.
+// Returns the parameter of the curve's point nearest to p, which is on the given step of the flattened curve.
 double paramOnStep(const DCurve& curve, int step, double part, RealPoint p) {
     double t = (step + part) / curveSteps;
     for (int round = 0; round < 4; ++round) {
@@ -113,7 +114,7 @@ void MEGAPLINE_Pair::findCrossings() {
     auto meet = [](const Box& a, const Box& b) {
         return overlap(a.left, a.right, b.left, b.right) && overlap(a.top, a.bottom, b.top, b.bottom);
     };
-    // Neighbours lie close together, so the box around a run of them rules out most at once.
+    // Neighbouring segments are close together, so most can be excluded by the common box of a run.
     constexpr size_t runLength = 32;
     const std::vector<Segment>& others = sides[1].segments;
     std::vector<Box> runs;
@@ -155,8 +156,8 @@ void MEGAPLINE_Pair::cross(int first, int second) {
             crossings.push_back({at, {first, second}, {param(a, i, part1, at), param(b, j, part2, at)}, {}});
         }
     }
-    // Two curves that run along each other cross at the ends of the common stretch, so that it belongs to one of them
-    // only. An odd number of crossings is a real passage, which must stay.
+    // Overlapping curves get crossings at both ends of the common part, so that this part belongs to one of them only.
+    // With an odd number of crossings the curves really cross; these crossings are kept.
     RealPoint start, end;
     if (!a.isCurve || !b.isCurve || (crossings.size() - before) % 2 != 0) return;
     if (!BezierOverlapD(a.curve, b.curve, start, end, overlapTolerance)) return;
@@ -165,7 +166,7 @@ void MEGAPLINE_Pair::cross(int first, int second) {
         crossings.push_back({at, {first, second}, {NearestParamD(a.curve, at), NearestParamD(b.curve, at)}, {}});
 }
 
-// A boundary that only touches the other gives two crossings at one spot. They cancel each other.
+// Where one line only touches the other, there are two crossings in the same place. They are removed.
 void MEGAPLINE_Pair::removeTouches() {
     auto neighbours = [&](int side, const Crossing& a, const Crossing& b) {
         const int apart = std::abs(a.segment[side] - b.segment[side]);
@@ -199,7 +200,8 @@ void MEGAPLINE_Pair::sortCrossings(int side) {
         crossings[size_t(order[i])].place[side] = int(i);
 }
 
-// Without crossings a few places tell where the whole polyline lies. Some may be on the wrong side of a mere touch.
+// If there are no crossings, several points are tested and the majority decides, since points near a touching line may
+// be on the wrong side.
 bool MEGAPLINE_Pair::liesInside(int side) const {
     const std::vector<Segment>& segments = sides[side].segments;
     const size_t tested = std::min<size_t>(segments.size(), 13);
@@ -214,7 +216,8 @@ bool MEGAPLINE_Pair::liesInside(int side) const {
     return count > 0 && count >= tested / 2;
 }
 
-// Stretches are inside by turns. The middles of all pieces vote whether the first one is.
+// Stretches are alternately inside and outside. Whether the first one is inside is decided by the majority of all
+// pieces.
 void MEGAPLINE_Pair::vote(int side) {
     std::vector<RealPoint> polygon;
     for (const Segment& segment : sides[1 - side].segments)
@@ -243,7 +246,7 @@ std::vector<MEGAPLINE_Pair::Piece> MEGAPLINE_Pair::pieces(int side, int stretch)
     const Crossing* to = stretch < crossingCount ? &crossings[size_t(s.order[size_t(stretch)])] : nullptr;
     const int end = to ? to->segment[side] : last;
     int at = from ? from->segment[side] : 0;
-    bool pastEnd = stretch > 0 || !from; // a closed polyline's first stretch runs over its end first
+    bool pastEnd = stretch > 0 || !from; // the first stretch of a closed polyline passes its end first
 
     std::vector<Piece> result;
     auto add = [&](bool cutStart, bool cutEnd) {
@@ -265,7 +268,7 @@ std::vector<MEGAPLINE_Pair::Piece> MEGAPLINE_Pair::pieces(int side, int stretch)
     return result;
 }
 
-// Collects the result in magnified coordinates and brings it back.
+// Builds the result from magnified coordinates and converts it back.
 class MEGAPLINE_Pair::Writer {
 public:
     void add(RealPoint at, int32_t flag) { current.add(back(at), flag); }
@@ -293,7 +296,7 @@ private:
     static LONG back(double value) { return cut(std::trunc((std::trunc(value + 0.5) + 5) / magnification)); }
     static POINT back(RealPoint p) { return {back(p.x), back(p.y)}; }
 
-    // Crossings leave vertices close to old ones. One that ends a curve must stay.
+    // Removes vertices that crossings have created next to existing ones. A vertex that ends a curve must be kept.
     void dropShortEdges() {
         for (size_t i = 1; i < current.points.size(); ++i)
             if (current.flags[i] == nodeLine && current.flags[i - 1] != nodeControl2 &&
@@ -356,7 +359,7 @@ void MEGAPLINE_Pair::loops(MPLOP_OP operation, Writer& writer) const {
         while (!visited[size_t(at)]) {
             visited[size_t(at)] = true;
             side = 1 - side;
-            // Of the two stretches that meet here, one is wanted.
+            // Exactly one of the two stretches that meet here is wanted.
             const int before = crossings[size_t(at)].place[side], after = (before + 1) % count;
             const bool forward = wanted(side, after);
             std::vector<Piece> way = pieces(side, forward ? after : before);
@@ -371,7 +374,7 @@ void MEGAPLINE_Pair::loops(MPLOP_OP operation, Writer& writer) const {
     }
 }
 
-// The parts of an open polyline that lie inside the closed one.
+// Adds the parts of an open polyline that are inside the closed one.
 void MEGAPLINE_Pair::clip(int openSide, Writer& writer) const {
     const Side& side = sides[openSide];
     if (separate()) {

@@ -1,10 +1,11 @@
-// Two polylines and how they lie to each other. Boolean operations clip open lines with it; closed shapes, which may
-// share edges, go through an Arrangement.
+// Boolean operations for two polylines. Used to clip open lines; closed shapes, which may share edges, are combined by
+// an Arrangement.
 //
-// It works on magnified copies that are pushed a little apart, so that edges and corners of the two never coincide.
-// Crossings are found on flattened curves but cut the curves themselves, which stay exact. Between two crossings lies a
-// stretch; stretches are inside and outside the other polyline by turns, and a vote of their pieces tells which way
-// round. A result joins the wanted stretches: at each crossing it passes from one polyline to the other.
+// It works on magnified copies that are moved apart a little, so that edges and corners of the two never coincide.
+// Crossings are found on flattened curves, but split the original curves. A stretch is the part between two crossings.
+// Stretches are alternately inside and outside the other polyline; which of them is decided by testing several pieces
+// and taking the majority. The result joins the wanted stretches: at each crossing it changes from one polyline to the
+// other.
 #pragma once
 
 #include <span>
@@ -19,15 +20,15 @@ enum MPLOP_OP : int { opIntersect = 0, opSubtract = 1, opUnite = 3 };
 
 class MEGAPLINE_Pair {
 public:
-    // Looks at the two lines as long as it lives.
+    // Keeps references to the arrays of the two lines.
     MEGAPLINE_Pair(const tagMEGAPLINE& first, const tagMEGAPLINE& second);
 
-    bool separate() const { return crossings.empty(); } // the boundaries don't cross
-    bool firstInside() const { return contained[0]; }   // these two only without crossings
+    bool separate() const { return crossings.empty(); } // the lines don't cross
+    bool firstInside() const { return contained[0]; }   // this and the next one are valid only if the lines don't cross
     bool secondInside() const { return contained[1]; }
     bool apart() const { return separate() && !firstInside() && !secondInside(); }
 
-    // Empty when nothing is left. Subtracting needs two closed polylines.
+    // Returns nothing if the result is empty. opSubtract requires two closed polylines.
     std::vector<Path> CreateResult(MPLOP_OP operation) const;
 
 private:
@@ -37,24 +38,24 @@ private:
     class Segment {
     public:
         Segment(const DCurve& curve, bool isCurve);
-        // Flattened at the first call, since most segments meet nothing. A curve has a point for each of its 32 steps.
+        // Flattened in the first call, since most segments are never needed. Curves have a point for each of 32 steps.
         std::span<const RealPoint> points() const;
-        bool crossesRayFrom(RealPoint q) const; // towards +x, an odd number of times
+        bool crossesRayFrom(RealPoint q) const; // in direction +x; true for an odd number of crossings
 
-        DCurve curve; // a straight one has its start and its end twice
+        DCurve curve; // a straight segment contains its start and its end twice
         bool isCurve;
-        Box box; // around the control points
+        Box box; // includes the control points
 
     private:
         mutable std::vector<RealPoint> flattened;
     };
     struct Crossing {
         RealPoint at;
-        int segment[2]; // on either side
+        int segment[2]; // for each of the two lines
         double param[2];
-        int place[2]; // in the order of either side
+        int place[2]; // index in the `order` of each line
     };
-    // A segment or a part of it that ends at a crossing.
+    // A segment, or the part of it up to a crossing.
     struct Piece {
         DCurve curve;
         bool isCurve;
@@ -62,9 +63,9 @@ private:
     struct Side {
         tagMEGAPLINE line;
         std::vector<Segment> segments;
-        std::vector<int> order; // the crossings along the polyline
+        std::vector<int> order; // indices of the crossings, sorted along the polyline
         bool startsInside = false;
-        // Stretch i ends at crossing i of the order. On a closed polyline the first one starts at the last crossing.
+        // Stretch i ends at crossing order[i]. The first stretch of a closed polyline starts at the last crossing.
         int stretches() const { return int(order.size()) + (line.closed ? 0 : 1); }
         bool inside(int stretch) const { return startsInside != (stretch % 2 != 0); }
     };

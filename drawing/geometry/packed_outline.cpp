@@ -54,13 +54,13 @@ mpplMegaPack* allocFrom(const Set* outline) {
     return block;
 }
 
-// Checks the numbers of a block, which may be anything, in 64 bits.
+// Validates a block with arbitrary contents. Computes in 64 bits to avoid overflows.
 bool validate(mpplMegaPack& block, uint32_t room) {
     if (room < sizeof block || block.size > room || block.count < 0) return false;
     const uint64_t dataStart = sizeof block + uint64_t(block.count) * sizeof(tagMEGAPACKLINE);
     if (dataStart > block.size) return false;
     const std::span table(tableOf(&block), size_t(block.count));
-    // Older documents hold addresses here, counted from where their block once lay.
+    // Older documents contain addresses instead of offsets. `base` is the former address of the block.
     if (const uint32_t base = std::exchange(block.base, 0)) {
         block.lines -= base;
         for (tagMEGAPACKLINE& line : table) {
@@ -69,7 +69,7 @@ bool validate(mpplMegaPack& block, uint32_t room) {
         }
     }
     if (block.lines != sizeof block) return false;
-    uint64_t used = dataStart; // arrays that lie upon each other would let a small block grow into a huge outline
+    uint64_t used = dataStart; // the arrays mustn't overlap, else a small block could contain a huge outline
     auto inside = [&](uint32_t start, uint64_t bytes) {
         return start >= dataStart && start % 4 == 0 && start + bytes <= block.size;
     };
@@ -87,7 +87,7 @@ POINT third(POINT near, POINT control) {
     return {LONG((int64_t(near.x) + 2 * int64_t(control.x)) / 3), LONG((int64_t(near.y) + 2 * int64_t(control.y)) / 3)};
 }
 
-// Writes the polyline with cubic curves in place of quadratic ones; with null outputs it only counts.
+// Writes the polyline with cubic curves instead of quadratic ones. With null arrays it only counts the points.
 int reconvertLine(const tagMEGAPLINE& line, POINT* points, int32_t* flags) {
     int written = 0;
     POINT last;
@@ -108,7 +108,7 @@ int reconvertLine(const tagMEGAPLINE& line, POINT* points, int32_t* flags) {
             add(point, !quadratic ? flag : isControl(i + 1) ? nodeCurve : i + 1 < line.count ? nodeLine : nodeEnd);
             continue;
         }
-        const bool chained = isControl(i + 1); // the curve passes halfway between the two
+        const bool chained = isControl(i + 1); // the next point on the curve is halfway between two control points
         const POINT end = chained ? halfway(point, line.points[i + 1]) : line.points[i + 1];
         const POINT start = last;
         add(third(start, point), nodeControl1);
@@ -142,7 +142,7 @@ tagMEGAPACKLINE* mpplMegaPackInit(mpplMegaPack* block, int lines, int points) {
 
 mpplMegaPack* mpplMegaPackAlloc(int lines, int points) {
     const int size = lines > 0 && points > 0 ? mpplMegaPackCalcSize(lines, points) : 0;
-    // Cleared, so that a block never carries foreign memory into a file.
+    // Initialized with zeros, since blocks are written to files.
     auto* block = size > 0 ? static_cast<mpplMegaPack*>(std::calloc(1, size_t(size))) : nullptr;
     mpplMegaPackInit(block, lines, points);
     return block;

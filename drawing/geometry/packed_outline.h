@@ -1,8 +1,9 @@
-// An outline in one block of bytes that can be copied, stored and sent. Places in it are offsets from its start.
+// An outline in a single block of memory that can be copied, stored and sent. It contains offsets from its beginning
+// instead of pointers.
 //
 //   mpplMegaPack | one tagMEGAPACKLINE for each polyline | all points | all node flags
 //
-// The arrays of a float outline have the same size, so both kinds share one layout.
+// Integer and float outlines have the same layout, as their points have the same size.
 #pragma once
 
 #include <cstdint>
@@ -11,10 +12,10 @@
 #include "drawing/geometry/outline.h"
 
 struct mpplMegaPack {
-    uint32_t size = 0;   // of the whole block in bytes
+    uint32_t size = 0;   // size of the whole block in bytes
     uint32_t base = 0;   // always 0
-    uint32_t lines = 16; // where the table of polylines starts
-    int32_t count = 0;   // of polylines
+    uint32_t lines = 16; // offset of the table of polylines
+    int32_t count = 0;   // number of polylines
 };
 static_assert(sizeof(mpplMegaPack) == 16);
 
@@ -29,14 +30,15 @@ static_assert(sizeof(tagMEGAPACKLINE) == 16);
 #pragma GCC visibility push(default)
 extern "C" {
 
-// 0 when the numbers are negative or the block would be too large for its own size field.
+// Returns 0 if a number is negative or the size would exceed uint32_t.
 int mpplMegaPackCalcSize(int lines, int points);
 int mpplMegaPackCalcSizeFromMPPL(const tagMEGAPPLINE* outline);
 
-// A block for so many polylines and points. Give the polylines their point counts in order, from the first to the
-// last; then fill them, through the table or a PackedOutline. Null for 0 polylines or points.
+// Allocates a block for the given numbers of polylines and points. Set the number of points of each polyline in order,
+// from the first to the last; then fill in the points, through the table or a PackedOutline. Returns null if there
+// would be no polylines or points.
 mpplMegaPack* mpplMegaPackAlloc(int lines, int points);
-// The same in the caller's memory of at least mpplMegaPackCalcSize bytes; gives the table.
+// The same in memory of the caller, at least mpplMegaPackCalcSize() bytes. Returns the table.
 tagMEGAPACKLINE* mpplMegaPackInit(mpplMegaPack* block, int lines, int points);
 void mpplMegaPackAlloc_AssignPline(mpplMegaPack* block, int index, int count);
 void mpplMegaPackAlloc_AssignPlineFromMPL(mpplMegaPack* block, int index, const tagMEGAPLINE* source);
@@ -45,11 +47,11 @@ mpplMegaPack* mpplMegaPackAllocFromMPPL(const tagMEGAPPLINE* outline);
 void mpplMegaPackInitFromMPPL(mpplMegaPack* block, const tagMEGAPPLINE* outline, int copy);
 mpplMegaPack* mpplMegaPackDuplicate(const mpplMegaPack* block);
 
-// The block itself when everything that it names lies inside it, else null. Ask once for each block that comes from
-// outside, and give the bytes that are really there.
+// Returns the block if all its offsets and sizes are valid, else null. To be called once for each block from an
+// untrusted source; `room` is the number of bytes that can be read.
 mpplMegaPack* mpplMegaPackValidate(mpplMegaPack* block, uint32_t room = UINT32_MAX);
 
-// A new block with cubic curves in place of quadratic ones.
+// Returns a new block in which cubic curves replace the quadratic ones.
 mpplMegaPack* mpplMegaPackReconvert(mpplMegaPack* block);
 
 void mpplMegaPackFree(void* block);
@@ -69,8 +71,8 @@ void fmpplFMegaPackFree(void* block);
 } // extern "C"
 #pragma GCC visibility pop
 
-// Shows a validated block to every function that takes an outline. Points and flags are the block's own and may be
-// changed; counts and closed marks are copies. Valid while the block stays where it is.
+// Presents a validated block as an outline. Points and flags are those of the block and may be changed; counts and
+// closed flags are copies. Valid as long as the block isn't moved or freed.
 template <typename Set>
 class BasicPackedOutline {
 public:
@@ -95,7 +97,7 @@ public:
     Set* operator->() { return &outline; }
 
 private:
-    static constexpr int few = 4; // most outlines need no allocation
+    static constexpr int few = 4; // so many polylines need no allocation
     Line lines[few];
     std::unique_ptr<Line[]> many;
     Set outline;

@@ -1,4 +1,4 @@
-// Packed outlines from files and the clipboard, checked and then used as drawings use them.
+// Fuzz test of packed outlines: validates them, and uses them like drawings do.
 #include <cstring>
 #include <vector>
 

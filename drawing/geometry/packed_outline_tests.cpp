@@ -71,7 +71,7 @@ TEST(PackedOutline, bytesStayInPlaceAndMayMove) {
     PackedOutline view(copy);
     EXPECT_TRUE(ComparePPLines(outline.get(), view.get(), 0));
 
-    // A block of an older document: it held the addresses of where it once lay.
+    // In blocks of older documents all offsets are addresses.
     const uint32_t base = 0xFFFFFFF0;
     for (size_t word : {1, 2, 4, 5, 8, 9})
         moved[word] += base;

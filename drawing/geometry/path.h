@@ -1,4 +1,4 @@
-// Outlines while they are built: a Path owns one polyline and grows; finished paths become a record for the callers.
+// A Path owns a single polyline and can be extended. Finished paths are converted into an outline for callers.
 #pragma once
 
 #include <algorithm>
@@ -34,7 +34,7 @@ struct BasicPath {
         add(control1, nodeControl1);
         add(control2, nodeControl2);
     }
-    // Looks at this path's arrays: valid until the path changes.
+    // Refers to the arrays of this path; valid until the path is changed.
     Line line() const {
         return {const_cast<Point*>(points.data()), const_cast<int32_t*>(flags.data()), int32_t(points.size()), closed};
     }
@@ -42,7 +42,8 @@ struct BasicPath {
 using Path = BasicPath<tagMEGAPLINE>;
 using FPath = BasicPath<tagFMEGAPLINE>;
 
-// How many points the segment that starts at a point moves on: 1 for a line, 3 for a curve, 0 where none starts.
+// How many points to advance from the start of a segment to its end: 1 for a line, 3 for a curve; 0 if no segment
+// starts here.
 template <typename Line>
 int segmentLength(const Line& line, int start) {
     const int32_t flag = start < line.count ? line.flags[start] : int32_t(nodeEnd);
@@ -50,7 +51,7 @@ int segmentLength(const Line& line, int start) {
     return start + points < line.count ? points : 0;
 }
 
-// New arrays for so many points; what the record held before isn't freed.
+// Allocates arrays for that many points. Previous arrays aren't freed.
 template <typename Line>
 void allocatePoints(Line& line, int32_t count) {
     line = {};

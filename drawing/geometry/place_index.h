@@ -1,4 +1,4 @@
-// Finds the places close to a line, however many there are.
+// Finds points close to a segment among many.
 #pragma once
 
 #include <cmath>
@@ -11,7 +11,8 @@ public:
     explicit PlaceIndex(std::span<const POINT> places) // sorted by x
         : groups(makeGroups(places)) {}
 
-    // Calls with the number of each place that a unit or less lies between, and of some others nearby.
+    // Calls `visit` with the index of each place whose distance from the segment is at most 1, and of some others
+    // nearby.
     template <typename Visit>
     void visit(POINT a, POINT b, const Visit& visit) const {
         const double dx = double(b.x) - a.x, dy = double(b.y) - a.y;
@@ -33,7 +34,7 @@ public:
 private:
     static constexpr size_t groupSize = 8;
 
-    // Upright stripes with as many places across as down.
+    // Sorts the places into vertical stripes and groups each stripe by y, so that the groups have compact bounds.
     std::vector<RECT> makeGroups(std::span<const POINT> places) {
         numbers.resize(places.size());
         for (uint32_t i = 0; i < numbers.size(); ++i)
@@ -53,6 +54,7 @@ private:
         return boxes;
     }
 
-    std::vector<uint32_t> numbers; // of the places, eight by eight; made before the groups
+    // Indices of the places, eight for each group; must be declared before `groups`, whose initialization fills it.
+    std::vector<uint32_t> numbers;
     BoxTree groups;
 };

@@ -1,4 +1,4 @@
-// Flattened outlines: plain polygons without node flags, as devices and fills take them.
+// Flattened outlines: polygons without node flags, for devices and fills.
 #pragma once
 
 #include <span>
@@ -10,12 +10,12 @@ struct POLYGON {
     std::vector<POINT> points;
 };
 
-// Many polygons in one array of points.
+// Several polygons in one array of points.
 struct MSPPOLY {
-    std::vector<POINT> points;   // all polygons, one after another
-    std::vector<int32_t> counts; // points of each
+    std::vector<POINT> points;   // the points of all polygons, one polygon after another
+    std::vector<int32_t> counts; // number of points of each polygon
 
-    // Calls with the points of each polygon until one call gives true; gives whether one did.
+    // Calls `visit` with the points of each polygon until it returns true. Returns whether it did.
     template <typename Visit>
     bool any(Visit visit) const {
         std::span<const POINT> rest = points;

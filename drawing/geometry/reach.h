@@ -1,6 +1,5 @@
-// How far from the origin things in drawings may lie: half a kilometre. What damaged files and careless callers put
-// further away comes to lie there. So sums of a few places fit into their type, and nobody who works with them has to
-// look.
+// Limits coordinates in drawings to half a kilometre from the origin. Coordinates of damaged files or callers that
+// exceed the limit are set to it. So sums of a few coordinates can't overflow, and other code needs no checks.
 #pragma once
 
 #include <algorithm>

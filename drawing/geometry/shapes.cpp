@@ -13,24 +13,24 @@
 #include "platform/geometry/plane.h"
 
 namespace {
-// How far the control points of a quarter ellipse reach towards its corner.
+// Position of the control points of a quarter ellipse, relative to the distance between node and corner.
 constexpr double quarterReach = 0.5547219f;
 
 POINT subtract(POINT a, POINT b) { return {cut(double(a.x) - b.x), cut(double(a.y) - b.y)}; }
 
-// The point at a part of the way from a to b, rounded as a whole.
+// Returns the point at the relative position `part` between a and b. Only the result is rounded.
 POINT along(POINT a, POINT b, double part) {
     return toPoint<POINT>(a.x + part * (double(b.x) - a.x), a.y + part * (double(b.y) - a.y));
 }
 
-// A vector of the given length from one corner towards another.
+// A vector of the given length in the direction from one corner to another.
 POINT offset(POINT from, POINT to, double length) {
     const double side = distance(from, to);
     if (side == 0) return {};
     return toPoint<POINT>(length * (double(to.x) - from.x) / side, length * (double(to.y) - from.y) / side);
 }
 
-// What stands in place of a corner: where the outline leaves the side before it and reaches the side after it.
+// Replaces a corner: the outline leaves the previous side at `in` and reaches the next side at `out`.
 struct CutCorner {
     POINT in, control1, control2, out;
 };
@@ -49,7 +49,7 @@ CutCorner cutCorner(POINT before, POINT corner, POINT after, unsigned kind, doub
 
 using Curve = std::array<POINT, 4>;
 
-// A quarter of the ellipse from the middle of one side around a corner to the middle of the next.
+// A quarter of the ellipse, from the centre of one side around a corner to the centre of the next side.
 Curve quarter(POINT from, POINT corner, POINT to) {
     return {from, along(from, corner, quarterReach), along(to, corner, quarterReach), to};
 }
@@ -71,7 +71,7 @@ int wholeDegrees(float radians) {
     return cutHalf(degrees) % 360;
 }
 
-// An arc between two different angles in whole degrees, up to but without the flag of its end.
+// An arc between two different angles in whole degrees. The flag of its last node isn't set yet.
 Path arc(const std::array<Curve, 4>& quarters, int start, int end) {
     Path path;
     path.reserve(16);
@@ -155,15 +155,16 @@ Path ellipse(const Frame& c, int from, int to, bool open) {
     return path;
 }
 
-// How far the point is on its way from a to b.
+// Returns the relative position of the point between a and b.
 double share(POINT point, POINT a, POINT b) {
     const double dx = double(b.x) - a.x, dy = double(b.y) - a.y, square = dx * dx + dy * dy;
     return square > 0 ? ((double(point.x) - a.x) * dx + (double(point.y) - a.y) * dy) / square : 0;
 }
 
-// The two corners that are farthest apart, when all lie on one line but for their rounding.
+// If the frame is flat, apart from rounding errors, returns the two corners with the largest distance.
 std::optional<std::pair<size_t, size_t>> endsOfFlatFrame(const POINT* corners) {
-    constexpr std::pair<size_t, size_t> pairs[] = {{0, 1}, {0, 3}, {1, 2}, {3, 2}, {0, 2}, {1, 3}}; // sides first
+    // Sides are preferred to diagonals.
+    constexpr std::pair<size_t, size_t> pairs[] = {{0, 1}, {0, 3}, {1, 2}, {3, 2}, {0, 2}, {1, 3}};
     const auto ends = *std::ranges::max_element(
         pairs, {}, [&](const auto& pair) { return distance(corners[pair.first], corners[pair.second]); });
     const POINT a = corners[ends.first], b = corners[ends.second];
@@ -218,13 +219,14 @@ POINT MapPointBetweenFrames(const POINT* from, const POINT* to, const POINT* poi
     const POINT a = from[0], b = from[1], c = from[2], d = from[3], p = *point;
     if (const auto ends = endsOfFlatFrame(from))
         return along(to[ends->first], to[ends->second], share(p, from[ends->first], from[ends->second]));
-    // Where one pair of sides meets; through the point, its lines are the frame's own grid.
+    // Returns a second point of the grid line through p: the intersection of two opposite sides, or a point in their
+    // direction if they are parallel.
     auto second = [&](POINT a1, POINT a2, POINT b1, POINT b2) {
         POINT vanishing;
         IntersectLines(&a1, &a2, &b1, &b2, &vanishing);
         return vanishing == noPoint ? moved(p, subtract(a2, a1)) : vanishing;
     };
-    // How far along a side the grid line through the point crosses it.
+    // Returns the relative position on a side where the grid line through p crosses it.
     auto ratio = [&](POINT onGrid, POINT side1, POINT side2) {
         POINT crossing;
         IntersectLines(&p, &onGrid, &side1, &side2, &crossing);
@@ -242,7 +244,7 @@ POINT MapPointBetweenFrames(const POINT* from, const POINT* to, const POINT* poi
     const auto within = [](double part) { return std::clamp(part, 0.0, 1.0); };
     const POINT between = along(along(to[0], to[1], within(top)), along(to[3], to[2], within(bottom)),
                                 (within(left) + within(right)) / 2);
-    // Lines that meet far away are parallels whose ends were rounded.
+    // If the intersection is very far away, the lines are parallel apart from rounding errors.
     const double size = std::max(distance(to[0], to[2]), distance(to[1], to[3]));
     return distance(result, between) > size ? between : result;
 }

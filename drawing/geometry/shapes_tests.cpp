@@ -46,7 +46,7 @@ TEST(Shapes, rectangles) {
     EXPECT_EQ(plain, rectangle(wide, cornerPlain, 1));
     EXPECT_EQ(plain, rectangle(wide, cornerRound, 0));
     EXPECT_EQ(plain, rectangle(wide, 7, 1));
-    // Sides that run towards smaller numbers come out a unit shorter: stored drawings have it so.
+    // Sides towards smaller coordinates are one unit shorter, for compatibility with stored drawings.
     EXPECT_EQ((Nodes{{25, 0, 1},
                      {75, 0, 2},
                      {89, 0, 3},
@@ -137,15 +137,15 @@ TEST(Shapes, pointsOfFlatAndCrossedFramesStayBetweenTheNewSides) {
     const struct {
         POINT from[4], to[4], point, expected;
     } cases[] = {
-        // a straight line of which one corner is dragged
+        // a straight line, one corner of which is moved
         {{{0, 0}, {900, 0}, {900, 0}, {0, 0}}, {{0, 0}, {900, 600}, {900, 0}, {0, 0}}, {300, 0}, {300, 200}},
         {{{0, 0}, {0, 0}, {0, 900}, {0, 900}}, {{0, 0}, {0, 0}, {0, 900}, {600, 900}}, {0, 300}, {200, 300}},
-        // one that was turned, and lies straight again
+        // a rotated line that becomes horizontal
         {{{0, 0}, {866, 500}, {866, 500}, {0, 0}}, {{0, 0}, {1000, 0}, {1000, 0}, {0, 0}}, {433, 250}, {500, 0}},
-        // pressed flat, straight and turned
+        // flattened to a horizontal and to a rotated line
         {{{0, 0}, {900, 0}, {900, 900}, {0, 900}}, {{0, 50}, {900, 50}, {900, 50}, {0, 50}}, {300, 600}, {300, 50}},
         {{{0, 0}, {900, 0}, {900, 900}, {0, 900}}, {{0, 0}, {866, 500}, {866, 500}, {0, 0}}, {450, 600}, {433, 250}},
-        // crossed, before and after
+        // self-intersecting before or after the change
         {{{0, 0}, {900, 0}, {900, 900}, {0, 900}}, {{0, 0}, {900, 900}, {900, 0}, {0, 900}}, {450, 450}, {450, 450}},
         {{{0, 0}, {900, 900}, {900, 0}, {0, 900}}, {{0, 0}, {900, 0}, {900, 900}, {0, 900}}, {450, 450}, {450, 450}},
     };
@@ -260,13 +260,13 @@ TEST(Star, editedPeriod) {
     EXPECT_NEAR(0.4, kept.points[1].y, 0.001);
     EXPECT_EQ((tagFPOINT{1, kept.points[0].y}), kept.points[2]);
 
-    Edit sharper; // the inner node halfway to the centre
+    Edit sharper; // the inner node is moved halfway to the centre
     POINT& inner = sharper.period->lines->points[1];
     inner = {(inner.x + 10000) / 2, (inner.y + 10000) / 2};
     EXPECT_NEAR(0.2, sharper.store().points[1].y, 0.001);
     EXPECT_EQ(0, sharper.turned);
 
-    for (int end : {0, 2}) { // either end dragged on by 30 degrees turns the star
+    for (int end : {0, 2}) { // moving either end by 30 degrees rotates the star
         Edit turned;
         const double angle = (end == 0 ? 0 : 72) + 30;
         turned.period->lines->points[end] = {LONG(10000 + 10000 * std::cos(angle * pi / 180)),

@@ -16,12 +16,12 @@
 
 namespace {
 using Frame = std::array<POINT, 4>;
-constexpr uint64_t mostStarPoints = 10'000'000; // a count from a damaged drawing must not fill the memory
-constexpr int turningMove = 1016;               // how far an end of the period must be dragged to turn the frame
+constexpr uint64_t mostStarPoints = 10'000'000; // limits the memory for damaged drawings
+constexpr int turningMove = 1016;               // minimum movement of an end of the period that rotates the frame
 
 int sign(double value) { return (value > 0) - (value < 0); }
 
-// The ellipse on which a star's nodes are measured, as a polygon with a running length.
+// The ellipse around a star, as a polygon with the distance of each point from the start.
 class Rim {
 public:
     Rim(const Frame& frame, uint32_t n)
@@ -44,7 +44,8 @@ public:
         return DilateLine(center, onRim, double(node.y));
     }
 
-    // The inverse: where a point lies, in periods and as a part of the way from the centre to the ellipse.
+    // The inverse of place(): returns the position along the ellipse in periods, and the distance from the centre
+    // relative to the ellipse.
     tagFPOINT measure(POINT node) const {
         const RealPoint c = toPoint<RealPoint>(center), p = toPoint<RealPoint>(node);
         float before = 0;
@@ -63,7 +64,7 @@ public:
             }
             before += lengths[i];
         }
-        return {}; // the centre itself
+        return {}; // the node is at the centre
     }
 
     const POINT center;
@@ -74,7 +75,7 @@ private:
     float periods = 0, perimeter = 0, period = 0;
 };
 
-// Turns the frame about its centre.
+// Rotates the frame around its centre.
 Frame turnedFrame(Frame frame, POINT center, float angle) {
     const float c = float(std::cos(double(angle))), s = float(std::sin(double(angle)));
     for (POINT& corner : frame) {
@@ -120,7 +121,7 @@ void SetStarSharpness(tagFMEGAPLINE* segment, float sharpness) {
 
 void NormalizeStar(POINT& p1, POINT& p2, POINT& p3, POINT& p4, tagFMEGAPLINE* segment) {
     const float most = largestFactor(*segment);
-    if (most == 1 || !(most > 0)) return; // a star without size has nothing to lie on the ellipse
+    if (most == 1 || !(most > 0)) return; // a star without an extent can't be normalized
     const Frame frame = {p1, p2, p3, p4};
     if (const POINT center = frameCenter(frame.data()); center != noPoint)
         for (POINT* corner : {&p1, &p2, &p3, &p4})
@@ -154,7 +155,8 @@ tagMEGAPPLINE* Get1SegmentFromStar(POINT* p1, POINT* p2, POINT* p3, POINT* p4, t
 }
 
 namespace {
-// By how much the user turned the star: the way of the first node around the centre, else that of the last.
+// The angle by which the user has rotated the star: the movement of the first node around the centre or, if it wasn't
+// moved, of the last one.
 struct Turn {
     float angle = 0;
     bool byLastNode = false;

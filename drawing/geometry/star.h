@@ -1,7 +1,7 @@
-// Stars: one period of the rim, given relative to the ellipse in the star's frame, laid n times around it.
+// Stars. A star is defined by one period of its rim, relative to the ellipse in its frame, which is repeated n times.
 //
-// A segment's node has x = how far along the ellipse it lies, in periods, and y = how far from the centre, 1 being the
-// ellipse. The last node repeats the first at x = 1.
+// Coordinates of a segment's nodes: x is the position along the ellipse in periods, y the distance from the centre,
+// where 1 is the ellipse. The last node repeats the first one at x = 1.
 #pragma once
 
 #include "drawing/geometry/outline.h"
@@ -9,21 +9,21 @@
 #pragma GCC visibility push(default)
 extern "C" {
 
-// The star's sharpness is its smallest distance from the centre. Setting it keeps the largest.
+// The sharpness is the smallest distance of a node from the centre. SetStarSharpness() doesn't change the largest.
 float GetStarSharpness(const tagFMEGAPLINE* segment);
 void SetStarSharpness(tagFMEGAPLINE* segment, float sharpness);
 
-// Sizes the frame so that the outermost nodes lie on its ellipse; the star stays as it looks.
+// Resizes the frame so that the outermost nodes are on its ellipse. The star looks the same afterwards.
 void NormalizeStar(POINT& p1, POINT& p2, POINT& p3, POINT& p4, tagFMEGAPLINE* segment);
 
-// Null for a frame without a centre.
+// Returns null if the frame has no centre.
 tagMEGAPPLINE* CreateMegaPPLineAsStar(const POINT* p1, const POINT* p2, const POINT* p3, const POINT* p4,
                                       const tagFMEGAPLINE* segment, uint32_t n);
 
-// The first period in place, for editing. Normalizes frame and segment.
+// Returns the first period in document coordinates, for editing. Also normalizes the frame and the segment.
 tagMEGAPPLINE* Get1SegmentFromStar(POINT* p1, POINT* p2, POINT* p3, POINT* p4, tagFMEGAPLINE* segment, uint32_t n);
-// The relative segment for an edited period. When its first or last node went round the centre, the frame turns with
-// it and turned becomes 1.
+// Converts an edited period back into a relative segment. If its first or last node was moved around the centre, the
+// frame is rotated accordingly and `turned` becomes 1.
 tagFMEGAPLINE* CreateRelativeSegmentUsingModifiedAbsoluteOne(POINT* p1, POINT* p2, POINT* p3, POINT* p4,
                                                              const tagMEGAPLINE* edited, uint32_t n,
                                                              tagFMEGAPLINE* current, int& turned);

@@ -6,7 +6,7 @@
 
 #include "drawing/geometry/path.h"
 
-// A polyline through the points; closed ones repeat the first.
+// A polyline through the points. If closed, the first point is repeated at the end.
 inline Path polyline(std::initializer_list<POINT> points, bool closed = false) {
     Path path;
     for (POINT point : points)

@@ -76,7 +76,7 @@ HRESULT create(Interface** out, Make make) {
     return *out ? S_OK : E_OUTOFMEMORY;
 }
 
-// Moves each copy from the last place to the next.
+// Moves each copy from the position of the previous one.
 class Places {
 public:
     explicit Places(POINT start)
@@ -129,7 +129,7 @@ public:
         : count(std::max(count, 0))
         , lastAngle(halfTurn ? 180.0f : 0)
         , places(start) {
-        // The end of a closed line is its start, which needs no second copy.
+        // On a closed line the last position equals the first one, so one more position is computed and not used.
         const bool closed = outline.count > 0 && outline.lines->closed;
         positions.resize(this->count + (closed ? 1 : 0));
         if (rotate) angles.resize(positions.size());
@@ -164,7 +164,7 @@ private:
     float lastAngle;
     Places places;
     std::vector<POINT> positions;
-    std::vector<float> angles; // radians; empty when the copies don't turn
+    std::vector<float> angles; // in radians; empty if the copies aren't rotated
 };
 } // namespace
 

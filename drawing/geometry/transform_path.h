@@ -1,4 +1,4 @@
-// A matrix that grows step by step, and series of them for copies in a grid or along a curve.
+// A matrix that is built step by step, and series of such matrices for copies in a grid or along a curve.
 #pragma once
 
 #include "drawing/geometry/matrix.h"
@@ -6,11 +6,11 @@
 
 #pragma GCC visibility push(default)
 
-// Every step acts after those before it.
+// Each step is applied after the previous ones.
 class IVnxTransformPath : public IUnknown {
 public:
     static constexpr IID iid = {0xC5AFE467, 0x5203, 0x11D2, {0x99, 0x7E, 0x00, 0x4F, 0x49, 0x03, 0xAB, 0x62}};
-    virtual HRESULT GetMatrix(tagTRANSFORMMATRIX2D** matrix) = 0; // the live one, no copy
+    virtual HRESULT GetMatrix(tagTRANSFORMMATRIX2D** matrix) = 0; // returns the matrix itself, not a copy
     virtual HRESULT SetMatrix(const tagTRANSFORMMATRIX2D* matrix) = 0;
     virtual HRESULT Reset() = 0;
     virtual HRESULT Translate(double dx, double dy) = 0;
@@ -22,25 +22,25 @@ public:
     virtual HRESULT Multiply(const tagTRANSFORMMATRIX2D* matrix) = 0;
 };
 
-// One transform for each copy, from the place of the copy before it.
+// Returns a transform for each copy, relative to the position of the previous copy.
 class IVnxTransformPathEnum : public IUnknown {
 public:
     static constexpr IID iid = {0xC5AFE468, 0x5203, 0x11D2, {0x99, 0x7E, 0x00, 0x4F, 0x49, 0x03, 0xAB, 0x62}};
-    virtual HRESULT Next(IVnxTransformPath** path) = 0; // S_FALSE after the last
-    virtual HRESULT Reset() = 0;                        // starts again, going on from the last place
+    virtual HRESULT Next(IVnxTransformPath** path) = 0; // S_FALSE after the last one
+    virtual HRESULT Reset() = 0; // restarts at the first copy; its transform is relative to the last returned position
     virtual HRESULT GetCount(int32_t* count) = 0;
 };
 
-// Copies in rows and columns; the source itself is the first of them.
+// Copies in rows and columns. The source is the first cell, for which no transform is returned.
 extern "C" HRESULT mtGetArrayCopyTransformPath(IVnxTransformPathEnum** out, int columns, int rows, int stepX,
                                                int stepY);
 
-// Works on the caller's matrix, which must outlive it, or on one of its own. Starts with the identity.
+// Uses the caller's matrix, which must outlive the object, or its own if null. It is set to the identity.
 HRESULT CreateTransformPath(IVnxTransformPath** out, tagTRANSFORMMATRIX2D* matrix);
 HRESULT CreateEmptyTransformPath(IVnxTransformPath** out);
 
-// Copies spread evenly along the first polyline, from the start point on. They turn with the curve when rotate is set;
-// with halfTurn the source counts as turned by 180 degrees.
+// Copies at equal distances along the first polyline. `start` is the current position of the source. If `rotate` is
+// set, copies follow the direction of the curve; `halfTurn`: the source counts as rotated by 180 degrees.
 HRESULT CreateCurveTransformPathEnum(IVnxTransformPathEnum** out, POINT start, int count, bool rotate, bool halfTurn,
                                      const tagMEGAPPLINE* outline);
 

@@ -14,10 +14,10 @@ double cross(POINT a, POINT b, POINT c) {
     return (double(b.x) - a.x) * (double(c.y) - a.y) - (double(b.y) - a.y) * (double(c.x) - a.x);
 }
 
-// The sides of all polygons, one after another.
+// A side of a polygon. The sides of all polygons are in one list.
 struct Side {
     POINT a, b;
-    uint32_t next; // the side that goes on from here
+    uint32_t next; // index of the next side of the polygon
 
     RECT box() const { return boxBetween(a, b); }
     // Of two that have common places in their boxes.
@@ -31,7 +31,7 @@ struct Side {
     }
 };
 
-// How often sides meet that don't follow each other; it stops counting at the given number.
+// Counts intersections between sides that aren't neighbours. Stops when it reaches `most`.
 size_t countMeetings(const std::vector<Polygon>& polygons, size_t most) {
     std::vector<Side> sides;
     for (const Polygon polygon : polygons) {
@@ -62,7 +62,7 @@ double areaOf(Polygon polygon) {
     return area;
 }
 
-// Whether holes lie in what they are holes of, and everything else in nothing.
+// Whether all holes are inside their polygons, and no other polygons are inside each other.
 bool areNested(const std::vector<Polygon>& polygons) {
     if (polygons.size() < 2) return true;
     std::vector<RECT> boxes;
@@ -94,7 +94,7 @@ MSPPOLY UniteByWinding(MSPPOLY set) {
         if (polygon.size() > 2) polygons.push_back(polygon);
         return false;
     });
-    constexpr size_t tooMany = 400'000; // for somebody who waits
+    constexpr size_t tooMany = 400'000; // more intersections would take too long
     const size_t meetings = countMeetings(polygons, tooMany);
     if (meetings >= tooMany || (meetings == 0 && areNested(polygons))) return set;
     std::vector<Path> paths;
