@@ -1,4 +1,4 @@
-// Pictures on a page. Their frame says where their corners are, and so how they are turned and mirrored.
+// Pictures on a page. The frame defines their corners, and thereby rotation and reflection.
 #include <cmath>
 
 #include "drawing/document/object_data.h"
@@ -44,7 +44,7 @@ private:
     uint32_t bodySize() const override { return sizeof(BitmapBody); }
     void writeBody(RecordWriter& record) const override { record.put(bodyStart, body); }
     HRESULT readBody(const tagVNXTRANSPORTHEADER& record, uint32_t end) override {
-        BitmapBody read; // older records have none
+        BitmapBody read; // keeps its defaults for older records, which have no body
         if (end >= bodyStart + sizeof read) readRecord(record, bodyStart, read);
         if ((read.flags & BitmapBody::fitMask) > BitmapBody::trimmed) return E_INVALIDARG;
         body = read;
@@ -59,7 +59,7 @@ private:
         return result == S_FALSE ? paintCross(context, offset) : result;
     }
 
-    // Pictures that keep their proportions leave a part of the frame free, or lose one of their own.
+    // If the proportions of the picture are kept, it leaves a part of the frame empty, or is cropped.
     void fit(LaidPicture& picture) const {
         const double width = distance(frame[0], frame[1]), height = distance(frame[0], frame[3]);
         const uint32_t how = body.flags & BitmapBody::fitMask;
@@ -73,7 +73,7 @@ private:
             last = float(last * (1 - lost));
             return;
         }
-        constexpr int sides[2][4] = {{0, 1, 3, 2}, {0, 3, 1, 2}}; // two that run the same way
+        constexpr int sides[2][4] = {{0, 1, 3, 2}, {0, 3, 1, 2}}; // the corners of two parallel sides
         for (int i = 0; i < 4; i += 2) {
             const int from = sides[wider > 1][i], to = sides[wider > 1][i + 1];
             picture.corners[from] = placeBetween(frame[size_t(from)], frame[size_t(to)], lost);
@@ -81,7 +81,7 @@ private:
         }
     }
 
-    // Stands for a picture that is missing.
+    // Drawn in place of a missing picture.
     HRESULT paintCross(IVnxDrawContext& context, const POINT* offset) const {
         Path cross;
         for (const size_t corner : {0, 1, 2, 3, 0, 2})

@@ -84,7 +84,7 @@ public:
         if (const HRESULT result = GetDataSize(&needed); FAILED(result)) return result;
         if (!record || size < needed) return E_INVALIDARG;
         const auto file = picture->file();
-        if (file->size() != picture->fileSize()) return E_FAIL; // the disk has lost it
+        if (file->size() != picture->fileSize()) return E_FAIL; // the temporary file is lost
         writePictureRecord(record, *file);
         return S_OK;
     }
@@ -97,7 +97,7 @@ private:
         return {first, first + count};
     }
 
-    // As it is on the disk where that can be kept in a record; what other files show is stored anew.
+    // Uses the file itself if records may contain its format. Other formats are converted.
     static std::unique_ptr<const Picture> ofFile(const tagVNXTRANSPORTHEADER& record) {
         uint32_t start = 0;
         if (!readRecord(record, pathPlace, start) || start >= record.size) return {};
@@ -112,7 +112,7 @@ private:
         return read;
     }
 
-    std::unique_ptr<const Picture> picture; // null until it is loaded
+    std::unique_ptr<const Picture> picture; // null before the style is loaded
 };
 
 const LibraryClasses classes{{CLSID_VnxBitmapStyle, makeComponent<CBitmapStyle>}};

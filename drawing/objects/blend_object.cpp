@@ -1,5 +1,5 @@
-// Blends: containers whose first and last member are shown with steps between them. Three members have the line in the
-// middle along which the steps stand.
+// Blends: containers that show steps between their first and last member. If there are three members, the middle one is
+// the path of the steps.
 #include <cmath>
 
 #include "drawing/document/grouping.h"
@@ -24,7 +24,7 @@ const ShapeClass blendClass = {CLSID_VnxBlendBegin, classIds::object(0x1BE7FFE4)
 constexpr int32_t mostSteps = 1000;
 constexpr uint32_t mostColors = 1000;
 
-// A member as one outline with its looks.
+// A member as a single outline with its styles.
 struct Member {
     explicit Member(IVnxStyleList* styles, IVnxDrawObject& object)
         : shapes(shapesOf(object))
@@ -36,7 +36,7 @@ struct Member {
     BlendEnd end() const { return {outline.get(), fill.get()->fill, pen.get(), fill.get()->image}; }
 
     std::vector<StyledShape> shapes;
-    OutlineHolder outline; // null: the object isn't made of outlines
+    OutlineHolder outline; // null: the object has no outlines
     FillPack fill;
     PenPack pen;
 
@@ -73,7 +73,7 @@ public:
 
     HRESULT GetFrame(POINT*) override { return S_FALSE; }
     HRESULT SetFrame(const POINT*) override { return S_FALSE; }
-    HRESULT Transform(const tagTRANSFORMMATRIX2D*) override { return S_OK; } // its members are
+    HRESULT Transform(const tagTRANSFORMMATRIX2D*) override { return S_OK; } // its members are transformed instead
 
     HRESULT WriteData(const tagVNXTRANSPORTHEADER* record) override {
         if (!record || !hasSoundReferences(*record)) return E_INVALIDARG;
@@ -127,7 +127,7 @@ public:
                     return true;
                 };
                 if (!forEachShape(add)) return S_FALSE;
-                for (CStdNode* member : {first(), last()}) // these may have shadows
+                for (CStdNode* member : {first(), last()}) // includes the shadows of the ends
                     objectOf(member)->GetBounds(&sum, extent | CCustomObject::unite);
                 *bounds = sum;
                 return S_OK;
@@ -158,7 +158,7 @@ private:
         cells.put(ObjectCell::blendAngle, angle);
     }
 
-    // It has no outline of its own.
+    // A blend has no outline of its own.
     void getOutline(Outline&) const override {}
     bool isMadeOfOutlines() const override { return false; }
     uint32_t bodySize() const override { return 0; }
@@ -173,7 +173,7 @@ private:
         return found;
     }
 
-    // False when there are no two shapes to blend.
+    // Returns false if there are no two shapes to blend.
     template <typename Use>
     bool withBlend(Use use) const {
         CStdNode *const begin = first(), *const end = last();
@@ -205,7 +205,7 @@ private:
         return withBlend([&](const Blend& blend) { BlendSteps(blend, visit); });
     }
 
-    // The two ends draw themselves, with all that they have; a shadow is cast by outlines alone.
+    // The two ends draw themselves, unless a shadow is painted (with an offset), for which outlines are sufficient.
     HRESULT paint(IVnxDrawContext& context, const POINT* offset) const override {
         CStdNode *const begin = first(), *const end = last();
         if (begin && !offset) drawMember(begin, context);

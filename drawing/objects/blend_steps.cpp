@@ -42,7 +42,7 @@ public:
             if (!blend.colors.empty()) way.InitFromStops(blend.colors);
             return;
         }
-        // One stop wherever one of the two has a stop.
+        // The result has a stop at each position where one of the two ramps has one.
         std::vector<float> positions;
         for (const CPolyBuffer* ramp : {&from, &to})
             for (const CPolyBuffer::Stop& stop : ramp->stops())
@@ -129,7 +129,7 @@ private:
 
 // ---- places ---------------------------------------------------------------------------------------------------------
 
-// Where the steps go when they don't simply lie between the two ends.
+// Positions of the steps along a path or with a rotation.
 class Way {
 public:
     Way(const tagMEGAPPLINE* path, float angle)

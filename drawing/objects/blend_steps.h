@@ -1,4 +1,4 @@
-// The shapes between the two ends of a blend: outline, colours and pen change step by step.
+// The intermediate shapes of a blend: outline, colours and pen change gradually from the start to the end.
 #pragma once
 
 #include <functional>
@@ -11,26 +11,28 @@ class CPolyBuffer;
 
 struct BlendEnd {
     const tagMEGAPPLINE* outline;
-    const tagVNXFILLSTYLEDATA* fill; // may be null, as the pen
+    const tagVNXFILLSTYLEDATA* fill; // the fill and the pen may be null
     const tagPenStylePack* pen;
-    HIMAGE image = 0; // of a bitmap fill
+    HIMAGE image = 0; // for bitmap fills
 };
 struct Blend {
     BlendEnd start, end;
-    const tagMEGAPPLINE* path;           // whose first polyline the steps are placed along; may be null
-    int steps;                           // between the ends
-    float angle = 0;                     // radians that the last step is turned by
-    std::span<const tagFILLSTOP> colors; // of solid fills on the way, with those of the ends; empty: straight on
+    const tagMEGAPPLINE* path; // the steps are placed along its first polyline; may be null
+    int steps;                 // excluding the ends
+    float angle = 0;           // rotation of the last step in radians
+    // Colours of solid fills, including those of the ends; if empty, the ends are mixed.
+    std::span<const tagFILLSTOP> colors;
 };
 
-// The start, the steps until one call gives false, and always the end. What a step gets lives as long as its call.
+// Visits the start, then the steps until the visitor returns false, and in any case the end. The shape is valid only
+// during the call.
 using BlendVisitor = std::function<bool(const BlendEnd& shape)>;
 void BlendSteps(const Blend& blend, const BlendVisitor& visit);
 
 enum BlendHit : int { blendInside = 1, blendOutline = 72, blendUnfilled = 128 };
 enum BlendHitFlags : uint32_t { alsoUnfilled = 1 };
-// Whether one of the shapes lies at the point; the hit may be null.
+// Whether the point hits one of the shapes. `hit` may be null.
 bool HitTestBlend(const Blend& blend, const POINT& point, int tolerance, int* hit, uint32_t flags);
 
-// The colours at the stops, mixed from both ramps.
+// Mixes the two ramps at the position of each stop.
 void BlendRampColours(const CPolyBuffer& a, const CPolyBuffer& b, std::span<tagFILLSTOP> stops, float t);

@@ -1,4 +1,4 @@
-// Rectangles and ellipses: shapes that their frame and a few numbers describe.
+// Rectangles and ellipses: shapes that are defined by their frame and a few numbers.
 #include <cmath>
 
 #include "drawing/document/object_data.h"
@@ -18,7 +18,7 @@ bool isSound(const RectangleBody& body) {
 }
 bool isSound(const EllipseBody& body) { return std::isfinite(body.start) && std::isfinite(body.end); }
 
-// The body stands in records as it is in memory.
+// The body in records is identical to that in memory.
 template <typename Body>
 class CBoxShape : public CShape {
 protected:

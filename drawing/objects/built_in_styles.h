@@ -1,4 +1,4 @@
-// The styles that every document has, by the ids 0 to 24. Drawings from elsewhere name them by number.
+// The built-in styles of every document, ids 0 to 24. Imported drawings refer to them by these ids.
 #pragma once
 
 #include "drawing/document/style.h"
@@ -7,12 +7,12 @@ enum BuiltInStyle : int32_t {
     whiteFill = 0,
     halfTransparency = 1,
     plainFont = 2,
-    blackFill = 3, // of texts that name no other
+    blackFill = 3, // the default of texts
     thinPen = 4,
-    firstDashedPen = 5, // four of them: dots, dashes, a dash and a dot, a dash and two dots
+    firstDashedPen = 5, // four pens: dots, dashes, dash and dot, dash and two dots
     plainParagraph = 9,
     firstArrow = 10, // fourteen of them
     widePen = 24,
 };
 
-IVnxStyle* builtInStyle(int32_t id); // borrowed; lives as long as the process
+IVnxStyle* builtInStyle(int32_t id); // borrowed; valid until the process ends

@@ -14,7 +14,7 @@ namespace ids = KVect5Res_ids;
 struct CharacterSet {
     BYTE number;
     uint32_t name, shortName;
-    const char* scripts[3]; // as old font names end
+    const char* scripts[3]; // suffixes of old font names
 };
 constexpr CharacterSet sets[] = {
     {0, ids::WesternSet, ids::WesternSetShort, {"Western"}},
@@ -39,7 +39,7 @@ int setOf(UINT codePage) {
     return found == std::end(sets) ? 0 : found->number;
 }
 
-// The letters that only this code page has. Marks are put together with letters, and some places are free.
+// Returns the letters in the upper half of the code page. Combining marks and unassigned codes are omitted.
 std::string lettersOf(UINT codePage) {
     constexpr int firstLetter = 0xC0, lastLetter = 0xFE;
     std::string letters;
@@ -73,7 +73,8 @@ BYTE* KmfEnumCharSetsInFont(const LOGFONT* font, int* count) {
 void KmfFreeEnumeratedCharSets(void* found) { std::free(found); }
 
 int KmfGetUserDefaultCharSet() { return setOf(oldTextCodePage()); }
-int KmfGetKeyboardCharSet() { return KmfGetUserDefaultCharSet(); } // keyboards have none of their own here
+// Keyboards don't have their own character set on this system.
+int KmfGetKeyboardCharSet() { return KmfGetUserDefaultCharSet(); }
 int KmfGetCurrentUnicodeMappingCharSet() { return setOf(KmfGetCurrentUnicodeMappingACP()); }
 
 uint32_t KmfTranslateCharSetToString(int charSet) {

@@ -1,23 +1,24 @@
-// Character sets: which letters of old single-byte texts a font has.
+// Character sets of old single-byte texts, and which of them a font supports.
 #pragma once
 
 #include "platform/graphics/text.h"
 
 #pragma GCC visibility push(default)
 extern "C" {
-// Those that a font has all letters of, for KmfFreeEnumeratedCharSets; null when there are none.
+// Returns the character sets whose letters are all in the font; free them with KmfFreeEnumeratedCharSets(). Null if
+// there are none.
 BYTE* KmfEnumCharSetsInFont(const LOGFONT* font, int* count);
 void KmfFreeEnumeratedCharSets(void* sets);
 
 int KmfGetUserDefaultCharSet();
 int KmfGetKeyboardCharSet();
-int KmfGetCurrentUnicodeMappingCharSet(); // by which typed characters are read
+int KmfGetCurrentUnicodeMappingCharSet(); // the one that converts typed characters
 
-// Ids of texts for KmfLoadString(): a name and a short one. 0: the set has none.
+// Return ids of texts for KmfLoadString(): the full and the short name. 0: there is none.
 uint32_t KmfTranslateCharSetToString(int charSet);
 uint32_t KmfTranslateCharSetToShortcut(int charSet);
 
-// Names of old fonts end with their script, as "Arial CE": cuts that off, and sets the character set instead.
+// Names of old fonts end with their script, like "Arial CE". Removes it from the name and sets the character set.
 int KmfDecodeWin16FontName(LOGFONT* font);
 }
 #pragma GCC visibility pop

@@ -16,7 +16,7 @@ HRESULT CComposedShape::GetShapes(std::vector<StyledShape>* shapes) {
             for (const ShapePiece& piece : *all) {
                 shapes->push_back({OutlineHolder(CopyMegaPPLine(piece.outline.get())),
                                    {piece.fill, piece.pen, shadow, ids[transparencyRole - 1]}});
-                if (hasGround()) shadow = IVnxStyleList::noStyle; // it would fall on the ground
+                if (hasGround()) shadow = IVnxStyleList::noStyle; // else the shadow would be visible on the background
             }
             return all->empty() ? S_FALSE : S_OK;
         },
@@ -41,7 +41,7 @@ HRESULT CComposedShape::paint(IVnxDrawContext& context, const POINT* offset) con
     for (size_t i = 0; i < all->size(); ++i) {
         const ShapePiece& piece = (*all)[i];
         const FillPack fill(styles.get(), piece.fill);
-        const PenPack pen(styles.get(), piece.pen, PenPack::Ends::plain); // a table's lines are no arrows
+        const PenPack pen(styles.get(), piece.pen, PenPack::Ends::plain); // lines of tables have no arrows
         if (!fill.get()->fill && !pen.get()) continue;
         if (const PieceLetters* line = pen.get() ? nullptr : piece.letters.get()) {
             const LetterLine letters = {line->text,  &line->font, line->advances, line->em,

@@ -1,4 +1,4 @@
-// Shapes that show several outlines, each with looks of its own: texts and tables.
+// Shapes that consist of several outlines with styles of their own: texts and tables.
 #pragma once
 
 #include <memory>
@@ -9,20 +9,20 @@
 #include "drawing/objects/shape.h"
 #include "platform/graphics/text.h"
 
-// What some pieces are letters of.
+// The text whose letters some of the pieces show.
 struct PieceLetters {
     std::string text;
     LOGFONT font;
     std::vector<int> advances;
     double em = 0;
-    POINT start, along, down; // as in LetterLine
+    POINT start, along, down; // like those of LetterLine
     size_t pieces = 0;
 };
 
 struct ShapePiece {
     OutlineHolder outline;
     int32_t fill = IVnxStyleList::noStyle, pen = IVnxStyleList::noStyle;
-    std::shared_ptr<const PieceLetters> letters = nullptr; // of the first one of them
+    std::shared_ptr<const PieceLetters> letters = nullptr; // set for the first piece of these letters only
 };
 
 class CComposedShape : public CShape {
@@ -32,8 +32,8 @@ public:
 protected:
     using CShape::CShape;
     using Pieces = std::shared_ptr<const std::vector<ShapePiece>>;
-    virtual Pieces pieces() const = 0;               // in the document's units, the lowest first
-    virtual bool hasGround() const { return false; } // the lowest piece lies under all others
+    virtual Pieces pieces() const = 0;               // in document units, from the bottom to the top
+    virtual bool hasGround() const { return false; } // the lowest piece is a background for all others
 
     void getOutline(Outline& outline) const override;
     bool isFilled() const override { return true; }
@@ -41,7 +41,7 @@ protected:
     static void setArea(Outline& area, const POINT (&corners)[4]);
 };
 
-// What takes a while to make, and is made once for all threads that paint.
+// Caches a value that takes long to compute, for all threads that paint.
 template <typename Value>
 class Made {
 public:

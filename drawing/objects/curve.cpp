@@ -1,4 +1,4 @@
-// Outlines of any kind, drawn by hand or made from other shapes.
+// Curves: outlines of any kind, drawn by hand or converted from other shapes.
 #include "drawing/document/object_data.h"
 #include "drawing/geometry/matrix.h"
 #include "drawing/geometry/shapes.h"
@@ -31,7 +31,7 @@ private:
         return S_OK;
     }
 
-    // Every frame is filled from the first one, so that a shape that was pressed flat comes back as it was.
+    // Always maps from the original frame, so that a shape that was flattened can be restored.
     void mapFrame(const Frame& to) override {
         if (pack && !original) original = std::make_unique<Original>(copyOf(pack), frame);
         if (original) {
@@ -58,8 +58,8 @@ private:
         Pack pack;
         Frame frame;
     };
-    Pack pack;                          // null until it is loaded
-    std::unique_ptr<Original> original; // before the first change of the frame
+    Pack pack;                          // null before a record is loaded
+    std::unique_ptr<Original> original; // outline and frame before the first call of mapFrame()
 };
 
 const LibraryClasses classes{{CLSID_VnxCurve, makeComponent<CCurve>}};

@@ -1,4 +1,4 @@
-// A fill with its picture, as areas are painted. Holds the styles while it lives.
+// A fill and its picture in the form that painting needs. Keeps the styles alive.
 #pragma once
 
 #include "drawing/document/style.h"
@@ -9,7 +9,7 @@
 class FillPack {
 public:
     FillPack(IVnxStyleList* styles, int32_t id, const CLSID& kind = CLSID_VnxFillStyle);
-    const tagFillStylePack* get() const { return &pack; } // without a fill: nothing is filled
+    const tagFillStylePack* get() const { return &pack; } // without a fill style: draws no fill
 
 private:
     Holder<IVnxStyle> style;

@@ -1,4 +1,4 @@
-// The fonts to choose from for texts in drawings, from up to four providers.
+// Manages the fonts for texts in drawings, from up to four providers.
 #include <array>
 #include <mutex>
 #include <vector>
@@ -14,7 +14,7 @@ class CFontManager final : public Component<IVnxFontManager> {
 public:
     CFontManager() {
         RegisterProvider(CLSID_VnxSystemFontProvider);
-    } // fonts are there before anybody starts the library
+    } // so that fonts are available before the library is started
 
     int GetFontCount() override {
         const std::lock_guard guard(lock);
@@ -65,7 +65,7 @@ public:
             if (FAILED(result)) return result;
             providers.push_back({id, std::move(provider)});
         }
-        const auto told = listeners; // they may come and go meanwhile
+        const auto told = listeners; // a copy, as listeners may be added or removed by a call
         for (const auto& listener : told)
             if (listener) listener->FontsChanged();
         return S_OK;

@@ -20,7 +20,7 @@ public:
     int calls = 0;
 };
 
-// Ten fonts of its own, as a plug-in would bring them.
+// A provider with ten fonts, as a plug-in might add it.
 template <int number>
 class TestFonts final : public Component<IVnxFontProvider> {
 public:

@@ -1,5 +1,5 @@
-// Letters gathered into outlines. Letters that reach into each other come into different ones: where an outline crosses
-// itself it has a hole.
+// Collects letters into outlines. Overlapping letters are put into different outlines, as an outline has a hole where
+// it overlaps itself.
 #pragma once
 
 #include <functional>
@@ -11,16 +11,16 @@
 
 class GlyphPaths {
 public:
-    // From the letters' own units, in which y points up, to those of the document.
+    // Converts from the units of the letters, where y points up, to document units.
     using Place = std::function<POINT(const RealPoint&)>;
     void add(const Outline& glyph, const Place& place);
-    void addBox(double left, double top, double right, double bottom, const Place& place); // y pointing up, too
+    void addBox(double left, double top, double right, double bottom, const Place& place); // y points up here too
     std::vector<OutlineHolder> take();
 
 private:
     struct Layer {
         std::vector<Path> paths;
-        RECT last{0, 0, 0, 0}; // around the latest letter
+        RECT last{0, 0, 0, 0}; // bounds of the latest letter
     };
     void put(std::vector<Path> paths);
     Layer layers[2];

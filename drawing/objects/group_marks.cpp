@@ -1,4 +1,4 @@
-// What begins and ends a group: objects without a shape, whose records are bare headers.
+// The beginning and the end of a group: objects without a shape, whose records consist of the header only.
 #include "drawing/document/draw_object.h"
 #include "drawing/document/object_data.h"
 #include "drawing/document/record_block.h"

@@ -1,4 +1,5 @@
-// The host's commands for what is selected: values of shapes and texts, which tools read and the host shows.
+// The host's commands for selected objects. They contain values of shapes and texts, which tools read and the host
+// displays.
 #pragma once
 
 #include "drawing/services/ui_manager.h"
@@ -13,13 +14,13 @@ enum : int {
     cornerSize = 22, // in document units
     starArms = 24,
     starSharpness = 25,
-    arcStart = 26, // radians, as the next one
+    arcStart = 26, // in radians, like arcEnd
     arcEnd = 27,
     arcKind = 28,
-    fontFace = 51, // its index in the font manager
+    fontFace = 51, // index in the font manager
     charSet = 52,
     fontSize = 53,
-    firstFontFlag = 54, // of four, in the order of tagVNXFONTSTYLEDATA::Flags
+    firstFontFlag = 54, // the first of four, in the order of tagVNXFONTSTYLEDATA::Flags
     alignment = 59,
     blendSteps = 120,
     blendAngle = 121,
@@ -29,7 +30,7 @@ enum : int {
 
 class ObjectCells {
 public:
-    explicit ObjectCells(const tagOBJECTDATA& place); // of the document that the object stands in
+    explicit ObjectCells(const tagOBJECTDATA& place); // uses the document that contains the object
     explicit ObjectCells(Holder<IVnxUIManager> ofDocument);
     explicit operator bool() const { return state >= 0; }
     void put(int cell, int32_t value) const;
@@ -38,7 +39,7 @@ public:
 
 private:
     Holder<IVnxUIManager> ui;
-    int state = -1; // no host shows these commands
+    int state = -1; // -1: the host hasn't registered these commands
 };
 
 void publishLook(const ObjectCells& cells, const TextLook& letters, const ParagraphLook& paragraph);

@@ -1,4 +1,4 @@
-// Records of objects and styles from files and the clipboard, loaded and then used as documents use them.
+// Fuzz test of records of objects and styles: loads them, and uses the result like documents do.
 #include "drawing/geometry/matrix.h"
 #include "drawing/objects/picture_record.h"
 #include "drawing/objects/styled_text.h"
@@ -6,7 +6,7 @@
 #include "drawing/objects/test_objects.h"
 
 namespace {
-// Letters are only set when somebody looks at them.
+// A text is laid out only when it is used.
 void showText(int32_t text, StylesOnly& document) {
     const auto object = newObject(CLSID_VnxTextObject, document);
     const POINT frame[4] = {{0, 0}, {30000, 0}, {30000, 20000}, {0, 20000}};
@@ -23,7 +23,7 @@ void useStyle(const CLSID& id, const Bytes& record, StylesOnly& document) {
     int32_t number = -1;
     if (FAILED(styles.AddStyle(style.get(), &number))) return;
     Holder<IVnxStyle> copy;
-    if (FAILED(styles.CopyStyle(number, copy.out()))) abort(); // what it wrote itself it must take
+    if (FAILED(styles.CopyStyle(number, copy.out()))) abort(); // records that were written by a style must be accepted
     if (id == CLSID_VnxTextStyle) showText(number, document);
     if (id == CLSID_VnxFontStyle || id == CLSID_VnxParagraphStyle) {
         const AddedStyle text(&styles, makeText({{number, {{"a b", number}}}}));
@@ -40,7 +40,7 @@ void useObject(const CLSID& id, const Bytes& record, StylesOnly& document) {
     object->GetBounds(&bounds, IVnxDrawObject::withShadow);
     object->HitTest(&place, 5, IVnxDrawObject::wholeArea, nullptr);
     const Bytes own = recordOf(*object), outline = recordOf(*object, recordCurve);
-    if (own.empty()) return; // only styles were set
+    if (own.empty()) return; // only styles were changed
     if (newObject(id, document)->WriteData(headerOf(own)) != S_OK) abort();
     if (!outline.empty() && newObject(CLSID_VnxCurve, document)->WriteData(headerOf(outline)) != S_OK) abort();
     const POINT frame[4] = {{0, 0}, {100, 10}, {90, 100}, {-10, 90}};
@@ -55,9 +55,10 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     static const auto document = Holder<StylesOnly>::take(new StylesOnly);
     if (size < sizeof(tagVNXTRANSPORTHEADER)) return 0;
     Bytes record(data, data + size);
-    const auto length = uint32_t(size); // which the door makes sure of
+    const auto length = uint32_t(size); // callers have checked the size before
     memcpy(record.data(), &length, sizeof length);
-    if (headerOf(record)->reserved == uint32_t(PictureSource::path)) return 0; // only this process names files
+    // Paths are accepted from this process only.
+    if (headerOf(record)->reserved == uint32_t(PictureSource::path)) return 0;
     for (const CLSID* id : {&CLSID_VnxFillStyle, &CLSID_VnxTransparencyStyle, &CLSID_VnxPenStyle, &CLSID_VnxShadowStyle,
                             &CLSID_VnxArrowStyle, &CLSID_VnxBitmapStyle, &CLSID_VnxFontStyle, &CLSID_VnxParagraphStyle,
                             &CLSID_VnxTextStyle})

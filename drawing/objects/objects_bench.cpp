@@ -1,4 +1,4 @@
-// Ten thousand shapes that come and go: what users do to a whole drawing must feel immediate.
+// Benchmarks with ten thousand shapes. Edits of a whole drawing should feel immediate.
 #include <benchmark/benchmark.h>
 
 #include "common/drawing/document.h"
@@ -41,7 +41,7 @@ struct Drawing {
     Holder<IVnxSelection> selection;
 };
 
-// Each pair of actions begins and ends in the same state; only the first is measured.
+// The second action restores the state; only the first one is measured.
 template <typename Measured, typename Back>
 void measure(benchmark::State& state, Measured measured, Back back) {
     for (auto _ : state) {

@@ -21,7 +21,8 @@ Pack copyOf(const Pack& pack) {
 Pack readPack(const tagVNXTRANSPORTHEADER& record, uint32_t start, uint32_t end) {
     mpplMegaPack head;
     if (!readRecord(record, start, head) || start > end || head.size > end - start) return {};
-    if (head.size % 4 != 0) return {}; // the styles that follow it in the object's own record would lie askew
+    // Else the style references that follow it in the object's own record would be misaligned.
+    if (head.size % 4 != 0) return {};
     const auto* block = reinterpret_cast<const char*>(&record) + start;
     Pack read(mpplMegaPackDuplicate(reinterpret_cast<const mpplMegaPack*>(block)));
     if (!read) return {};

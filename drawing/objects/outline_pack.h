@@ -1,4 +1,4 @@
-// An outline that an object keeps as its records hold it.
+// An outline that an object stores in the format of its records.
 #pragma once
 
 #include <memory>
@@ -12,6 +12,6 @@ struct FreePack {
 using Pack = std::unique_ptr<mpplMegaPack, FreePack>;
 
 Pack copyOf(const Pack& pack);
-// The one that starts there and ends before the given end; with cubic curves in place of quadratic ones. Null for a
-// damaged one.
+// Returns the outline between the offsets `start` and `end`, with cubic curves instead of quadratic ones. Null if it is
+// damaged.
 Pack readPack(const tagVNXTRANSPORTHEADER& record, uint32_t start, uint32_t end);

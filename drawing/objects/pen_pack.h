@@ -1,4 +1,4 @@
-// A pen with its arrows, as strokes are measured and drawn. Holds the styles while it lives.
+// A pen and its arrows in the form that measuring and drawing strokes needs. Keeps the styles alive.
 #pragma once
 
 #include <optional>
@@ -14,8 +14,8 @@ public:
     PenPack(IVnxStyleList* styles, int32_t id, Ends ends = Ends::asStyled);
     PenPack(const PenPack&) = delete;
     PenPack& operator=(const PenPack&) = delete;
-    const tagPenStylePack* get() const { return pack.pen ? &pack : nullptr; } // null: nothing is drawn
-    std::span<const StyleReference> references() const;                       // the pen's, to its arrows
+    const tagPenStylePack* get() const { return pack.pen ? &pack : nullptr; } // null: no stroke
+    std::span<const StyleReference> references() const; // references of the pen style to its arrows
 
 private:
     struct Arrow {
@@ -27,7 +27,7 @@ private:
     tagPenStylePack pack;
 };
 
-// The data of a style that is known to be of this kind; null without a style.
+// Returns the data of a style, whose class must match. Null if the style is null.
 template <typename Data>
 const Data* dataOf(const Holder<IVnxStyle>& style) {
     const void* data = nullptr;
@@ -35,5 +35,5 @@ const Data* dataOf(const Holder<IVnxStyle>& style) {
     return static_cast<const Data*>(data);
 }
 
-// The style when it is of the right class: records may name any style in any role.
+// Returns the style if it has the given class, since records may contain any style in any role.
 Holder<IVnxStyle> styleOfClass(IVnxStyleList* styles, int32_t id, const CLSID& classId);

@@ -1,13 +1,13 @@
-// The records that bitmap styles are made of.
+// Records of bitmap styles.
 #pragma once
 
 #include <span>
 
 #include "drawing/document/transport_record.h"
 
-// Where a bitmap style's record says that the picture is. Only the last form may come from a file.
+// The source of the picture in the record of a bitmap style. Only `record` is accepted from files.
 enum class PictureSource : uint32_t { image, path, record };
-// Of the last form.
+// Size of a PictureSource::record with a file of that many bytes.
 uint32_t pictureRecordSize(size_t bytes);
 void writePictureRecord(void* record, std::span<const uint8_t> file);
 

@@ -28,7 +28,7 @@ void unite(RECT& rect, const RECT& other) {
             std::max(rect.bottom, other.bottom)};
 }
 
-// Closed polylines are filled, open ones only stroked.
+// Only closed polylines are filled.
 bool isInside(const tagMEGAPPLINE& outline, const POINT& point) {
     bool inside = false;
     for (const tagMEGAPLINE& line : outline) {
@@ -39,7 +39,7 @@ bool isInside(const tagMEGAPPLINE& outline, const POINT& point) {
     return inside;
 }
 
-// Where the shadow of a shape with these bounds falls.
+// The offset of the shadow for a shape with these bounds.
 POINT shadowOffset(const tagVNXSHADOWSTYLEDATA& shadow, const RECT& own) {
     if (!(shadow.type & tagVNXSHADOWSTYLEDATA::relative)) return {shadow.x.units, shadow.y.units};
     return {cut(shadow.x.part * (double(own.right) - own.left)), cut(shadow.y.part * (double(own.bottom) - own.top))};
@@ -49,7 +49,7 @@ const tagVNXSHADOWSTYLEDATA* castShadow(const Holder<IVnxStyle>& style) {
     return shadow && shadow->type & tagVNXSHADOWSTYLEDATA::typeMask ? shadow : nullptr;
 }
 
-// Colours as a shadow has them: all the same, or those of the shape itself, lighter or darker.
+// Sets up the colours of a shadow: a single colour, or the shape's own ones lightened or darkened.
 void useShadowColors(IVnxColorTransform& colors, const tagVNXSHADOWSTYLEDATA& shadow) {
     if ((shadow.type & tagVNXSHADOWSTYLEDATA::typeMask) == tagVNXSHADOWSTYLEDATA::tint) {
         float strength = 0;
@@ -112,14 +112,14 @@ HRESULT CShape::SetStyle(uint32_t role, int32_t id) {
 }
 
 HRESULT CShape::takeStyle(uint32_t role, int32_t id) {
-    if (hasRole(role) && ids[role - 1] == id) return S_FALSE; // no step that can be undone
+    if (hasRole(role) && ids[role - 1] == id) return S_FALSE; // S_FALSE, so that no undo step is recorded
     if (!hasRole(role) || (id != IVnxStyleList::noStyle && FAILED(styles->AddStyleRef(id)))) return E_INVALIDARG;
     const int32_t old = std::exchange(ids[role - 1], id);
     if (old != IVnxStyleList::noStyle) styles->ReleaseStyleRef(old);
     return S_OK;
 }
 
-// A style that the document doesn't have counts as none.
+// Styles that don't exist in the document are replaced by none.
 void CShape::takeStyles(const tagVNXTRANSPORTHEADER& record) {
     for (uint32_t i = 0; i < record.references; ++i) {
         const StyleReference reference = referenceAt(record, i);
@@ -127,7 +127,7 @@ void CShape::takeStyles(const tagVNXTRANSPORTHEADER& record) {
     }
 }
 
-// Texts have more of them than their record names: those of their letters. What an object can't have, it is spared.
+// Uses SetStyle(), since texts apply styles to their letters. Styles that the object doesn't support are ignored.
 HRESULT CShape::applyStyles(const tagVNXTRANSPORTHEADER& record) {
     HRESULT result = S_FALSE;
     for (uint32_t i = 0; i < record.references; ++i) {
@@ -236,7 +236,7 @@ HRESULT CShape::GetDataSize(uint32_t recordKind, uint32_t* size, uint32_t flags)
                 getCurve(outline);
                 if (outline.get()) body = uint32_t(mpplMegaPackCalcSizeFromMPPL(outline.get()));
             }
-            if (body == 0) return E_UNEXPECTED; // it has no outline yet
+            if (body == 0) return E_UNEXPECTED; // there is no outline yet
             const auto references = uint32_t(rolesIn(recordKind).size()) * referenceSize;
             *size = bodyStart + body + (flags & withoutStyles ? 0 : references);
             return S_OK;
@@ -294,7 +294,7 @@ HRESULT CShape::Transform(const tagTRANSFORMMATRIX2D* matrix) {
     });
 }
 
-// Open lines without a pen keep the given box.
+// For open lines without a pen the bounds don't change.
 static void measureExactly(const tagMEGAPPLINE& outline, const tagPenStylePack* pen, RECT& bounds) {
     RECT exact;
     GetMPPLineBoundsPerfect(&outline, pen, &exact);
@@ -343,7 +343,7 @@ HRESULT CShape::HitTest(const POINT* point, int tolerance, int mode, intptr_t* d
             GetMPPLineBoundRect(outline.get(), &box, 0);
             const RECT near = {cut(double(point->x) - reach), cut(double(point->y) - reach),
                                cut(double(point->x) + reach), cut(double(point->y) + reach)};
-            if (!IntersectRects(nullptr, &box, &near)) return S_FALSE; // most objects end here
+            if (!IntersectRects(nullptr, &box, &near)) return S_FALSE; // a fast test that excludes most objects
             const MSPPOLY polygons = MegaPPLineToMSPPOLY(outline.get());
             intptr_t hit = 0;
             if (IsPointNearPolySet(&polygons, point, reach)) hit |= hitOutline;
@@ -378,7 +378,7 @@ HRESULT CShape::PublishCommands(IVnxSelection* selection, bool shown) {
     return exported(
         [&] {
             const ObjectCells cells(*place);
-            if (!cells) return S_FALSE; // no host shows them
+            if (!cells) return S_FALSE; // there is no host with such commands
             publish(cells);
             return S_OK;
         },
@@ -434,7 +434,8 @@ HRESULT CShape::Draw(IVnxDrawContext* context) {
             RECT own;
             DrawDevice device;
             context->GetDeviceType(&device);
-            // Outlines of shadows would look like shapes of their own, and plotters draw lines through letters.
+            // Shadows aren't drawn in outline mode, where they would look like separate shapes, nor by plotters, which
+            // draw texts as lines.
             const auto* shadow = device.qualityLevel() == DrawDevice::onlyOutlines ? nullptr : castShadow(shadowStyle);
             if (shadow && GetBounds(&own, ownExtent) == S_OK) {
                 const POINT offset = shadowOffset(*shadow, own);

@@ -1,5 +1,5 @@
-// What all shapes have in common: a frame of four corners, four styles, and an outline that everything else follows
-// from.
+// The base class of shapes. A shape has a frame of four corners, styles, and an outline, from which bounds, hit tests
+// and drawing are derived.
 #pragma once
 
 #include <algorithm>
@@ -18,15 +18,15 @@
 
 struct tagCOLORDATALITE;
 
-// In the order in which records name them.
+// In the order of their references in records.
 inline constexpr uint32_t rolesOfOutlines[] = {fillRole, transparencyRole, penRole, shadowRole};
 
 struct ShapeClass {
     CLSID id, tool;
     int kind;
     uint32_t recordCode;
-    uint32_t otherRecordCode = recordCode;             // that it reads as well
-    std::span<const uint32_t> roles = rolesOfOutlines; // of the styles that it has
+    uint32_t otherRecordCode = recordCode;             // another code that it can read
+    std::span<const uint32_t> roles = rolesOfOutlines; // of the supported styles
 };
 
 class CShape : public Component<IVnxDrawObject> {
@@ -63,46 +63,47 @@ protected:
         : description(description) {}
     ~CShape() override;
 
-    // An outline to look at: made for the occasion, or the shape's own.
+    // A temporary outline, or a reference to that of the shape.
     struct Outline {
         OutlineHolder made;
         std::optional<PackedOutline> own;
         tagMEGAPPLINE* get() { return own ? own->get() : made.get(); }
     };
     virtual void getOutline(Outline& outline) const = 0;
-    // What its record as a curve holds.
+    // The outline for records of the kind recordCurve.
     virtual void getCurve(Outline& curve) const { getOutline(curve); }
-    // What it takes up, and where it is hit.
+    // The outline for bounds and hit tests.
     virtual void getArea(Outline& area) const { getOutline(area); }
     virtual bool isFilled() const;
     virtual bool isMadeOfOutlines() const { return true; }
     virtual HRESULT paint(IVnxDrawContext& context, const POINT* offset) const; // without shadow and transparency
     virtual std::array<int32_t, 4> outlineStyles() const { return {ids[0], ids[1], ids[2], ids[3]}; }
-    // Records that neither describe the whole shape nor its styles.
+    // Handles records that contain neither the whole shape nor styles.
     virtual HRESULT change(const tagVNXTRANSPORTHEADER&) { return E_INVALIDARG; }
 
-    // What the shape's own record holds behind the frame.
+    // The body of the shape's own record; it follows the frame.
     static constexpr uint32_t bodyStart = sizeof(ObjectRecordHead);
     virtual uint32_t bodySize() const = 0;
     virtual void writeBody(RecordWriter& record) const = 0;
-    virtual HRESULT readBody(const tagVNXTRANSPORTHEADER& record, uint32_t end) = 0; // a failure changes nothing
-    virtual void fitFrame() {} // after a record was read, where its body says more of the frame
+    // On failure the shape is unchanged.
+    virtual HRESULT readBody(const tagVNXTRANSPORTHEADER& record, uint32_t end) = 0;
+    virtual void fitFrame() {} // called after reading a record whose body contains further data of the frame
     virtual void mapFrame(const Frame& to) { frame = to; }
     virtual void transformBody(const tagTRANSFORMMATRIX2D&) {}
 
-    // Around whatever changes the shape. The work may throw; unless it gives S_OK nothing has changed.
+    // Encloses every change of the shape. `work` may throw. If it doesn't return S_OK, the shape must be unchanged.
     HRESULT write(uint32_t recordFlags, ObjectChange::News news, const std::function<HRESULT()>& work);
-    virtual void forgetMade() {} // what was made from the shape's data, which are others now
+    virtual void forgetMade() {} // discards cached data, since the shape has changed
     virtual void publish(const ObjectCells&) const {}
 
     void takeStyles(const tagVNXTRANSPORTHEADER& record);
-    HRESULT takeStyle(uint32_t role, int32_t id); // S_FALSE: it has it
+    HRESULT takeStyle(uint32_t role, int32_t id); // S_FALSE: it has this style already
     std::vector<StyleReference> references(std::span<const uint32_t> roles) const;
 
-    const tagOBJECTDATA* place = nullptr; // null: it isn't in a document
-    Frame frame;                          // in order; perhaps turned or distorted
+    const tagOBJECTDATA* place = nullptr; // null: not in a document
+    Frame frame;                          // corners in order; may be rotated or distorted
     Holder<IVnxStyleList> styles;
-    std::array<int32_t, textRole> ids = {-1, -1, -1, -1, -1, -1}; // in the order of their roles
+    std::array<int32_t, textRole> ids = {-1, -1, -1, -1, -1, -1}; // style ids; index: role - 1
 
 private:
     bool hasRole(uint32_t role) const { return std::ranges::find(description.roles, role) != description.roles.end(); }
@@ -111,8 +112,8 @@ private:
     }
     bool isOwnRecord(uint32_t recordKind) const { return recordKind == 0 || recordKind == description.recordCode; }
     HRESULT applyColor(const tagVNXTRANSPORTHEADER& record);
-    HRESULT applyStyles(const tagVNXTRANSPORTHEADER& record); // S_FALSE: it has them already, or can't
+    HRESULT applyStyles(const tagVNXTRANSPORTHEADER& record); // S_FALSE: no style has changed
 
     const ShapeClass& description;
-    bool isChanging = false; // one change may consist of others
+    bool isChanging = false; // changes may be nested; only the outermost one is recorded
 };

@@ -100,7 +100,7 @@ TEST_F(Shapes, GiveTheirOutlineAsACurve) {
     EXPECT_EQ(bounds, expected);
     EXPECT_EQ(make(CLSID_VnxGroupBegin, bare(recordGroupBegin))->CanGiveRecord(recordCurve, 0), S_FALSE);
 
-    // Without styles it is the shape alone, and whoever takes it keeps his own.
+    // Without styles the record contains only the shape. Loading it keeps the object's styles.
     const Bytes shape = recordOf(*rectangle, recordCurve, IVnxDrawObject::withoutStyles);
     EXPECT_EQ(shape.size(), curveRecord().size() - 32);
     const auto other = make(CLSID_VnxCurve, curveRecord(none));
@@ -170,7 +170,7 @@ TEST_F(Shapes, TakeUpWhatTheirPenAndShadowCover) {
     EXPECT_EQ(bounds(IVnxDrawObject::withPen), own);
 }
 
-// Tools add and subtract places without a look at their size.
+// Coordinates are limited, since tools add and subtract them without checks.
 TEST_F(Shapes, LieWhereTheirMeasuresFitIntoNumbers) {
     constexpr int32_t low = INT32_MIN, high = INT32_MAX;
     constexpr POINT corners[4] = {{low, low}, {high, low}, {high, high}, {low, high}};
@@ -201,9 +201,9 @@ TEST_F(Shapes, AreHitWhereTheyAreSeen) {
         {filled, {3000, 3000}, 10, mode, IVnxDrawObject::hitInside},
         {none, {3000, 3000}, 10, mode, 0},
         {none, {3000, 3000}, 10, whole, IVnxDrawObject::hitInside},
-        {none, {3000, 1995}, 10, mode, IVnxDrawObject::hitOutline}, // the outline alone can be taken hold of
+        {none, {3000, 1995}, 10, mode, IVnxDrawObject::hitOutline}, // without a fill only the outline can be hit
         {none, {3000, 1900}, 10, mode, 0},
-        {onlyPen, {3000, 1600}, 10, mode, IVnxDrawObject::hitOutline}, // half the pen's width outside
+        {onlyPen, {3000, 1600}, 10, mode, IVnxDrawObject::hitOutline}, // half the pen's width outside of the outline
         {onlyPen, {3000, 1400}, 10, mode, 0},
         {filled, {9000, 3000}, 10, whole, 0},
     };

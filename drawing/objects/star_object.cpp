@@ -1,4 +1,4 @@
-// Stars and regular polygons: one period of the rim, repeated around the frame's ellipse.
+// Stars and regular polygons: one period of the rim that is repeated around the ellipse in the frame.
 #include <cmath>
 
 #include "drawing/document/object_data.h"
@@ -80,7 +80,7 @@ private:
     }
 
     FPath period;
-    uint32_t arms = 0; // 0 until it is loaded
+    uint32_t arms = 0; // 0 before a record is loaded
 };
 
 const LibraryClasses classes{{CLSID_VnxStar, makeComponent<CStar>}};

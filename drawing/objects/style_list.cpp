@@ -1,4 +1,4 @@
-// The styles of one document.
+// The style table of a document.
 #include <mutex>
 #include <shared_mutex>
 #include <unordered_map>
@@ -85,7 +85,7 @@ public:
         const StyleReference* references = nullptr;
         const uint32_t count = gone->GetReferences(&references);
         for (uint32_t i = 0; i < count; ++i)
-            ReleaseStyleRef(references[i].id); // styles name only older ones, so this ends
+            ReleaseStyleRef(references[i].id); // ends, as styles refer to older ones only
         return S_OK;
     }
 
@@ -147,13 +147,13 @@ private:
             return id;
         }
         entries.emplace_back();
-        freeIds.reserve(entries.capacity()); // so that no release needs memory
+        freeIds.reserve(entries.capacity()); // so that releasing a style can't fail
         return builtInCount + int32_t(entries.size()) - 1;
     }
 
     std::recursive_mutex lock;
-    std::shared_mutex reading;  // all threads that paint ask for styles all the time; taken after the other one
-    std::vector<Entry> entries; // from the first id that isn't built in
+    std::shared_mutex reading;  // for `entries`; shared by all drawing threads; lock order: after `lock`
+    std::vector<Entry> entries; // starts with the first id that isn't built in
     std::vector<int32_t> freeIds;
 };
 

@@ -21,7 +21,7 @@ namespace {
 constexpr int32_t none = IVnxStyleList::noStyle;
 constexpr uint32_t head = sizeof(tagVNXTRANSPORTHEADER);
 
-// Where styles go, and where their id comes back to.
+// The receiver of a style, and where to store the id of the style.
 struct Way {
     int32_t* id;
     IUnknown* file;
@@ -56,7 +56,7 @@ const CLSID& fillClass(uint32_t recordType) {
     return recordType == recordTransparencyStyle ? CLSID_VnxTransparencyStyle : CLSID_VnxFillStyle;
 }
 
-// What the user has chosen for texts.
+// The user's current settings for texts.
 class TextCommands {
 public:
     TextCommands() {

@@ -13,7 +13,7 @@
 #include "imaging/core/owned_image.h"
 
 namespace {
-// Loads what comes into a document's styles, as an import does.
+// Loads the received records into a document's styles, like an import.
 class Import final : public Component<SilentDocumentFile> {
 public:
     HRESULT PutRecord(tagVNXTRANSPORTHEADER* record, uint32_t, CRecordTarget*) override {

@@ -90,7 +90,7 @@ TextBlock packText(const StyledText& text) {
 }
 
 TextLook lookOf(IVnxStyleList* styles, const TextRun& run, const TextParagraph& paragraph) {
-    // A run may also name a paragraph's style, and looks as that one says.
+    // A run may refer to a paragraph style instead of a font; then the font of that style is used.
     auto font = fontOf(styles, run.font);
     if (!font) font = fontOf(styles, referenceOf(styleOfClass(styles, run.font, CLSID_VnxParagraphStyle), fontRole));
     if (!font) font = fontOf(styles, referenceOf(paragraphStyle(styles, paragraph.style), fontRole));

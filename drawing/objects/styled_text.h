@@ -1,4 +1,4 @@
-// Texts as the document's styles keep them: a text style names its paragraphs' and its characters' styles.
+// Texts in the structure of the document's styles: a text style refers to the styles of its paragraphs and characters.
 #pragma once
 
 #include <functional>
@@ -8,27 +8,27 @@
 #include "drawing/document/style.h"
 #include "drawing/document/text_and_table_data.h"
 
-struct TextRun { // characters that look alike
+struct TextRun { // characters of one style
     std::string text;
-    int32_t font = IVnxStyleList::noStyle; // none: that of the paragraph
+    int32_t font = IVnxStyleList::noStyle; // -1: the paragraph's font
 };
 struct TextParagraph {
     int32_t style = IVnxStyleList::noStyle;
-    std::vector<TextRun> runs; // at least one, which may be empty
+    std::vector<TextRun> runs; // never empty, but a run may be
 };
-using StyledText = std::vector<TextParagraph>; // at least one
+using StyledText = std::vector<TextParagraph>; // never empty
 
-StyledText readText(IVnxStyleList* styles, int32_t id); // an empty one when there is no such text
+StyledText readText(IVnxStyleList* styles, int32_t id); // returns an empty text if there is none with this id
 #pragma GCC visibility push(default)
-Holder<IVnxStyle> makeText(const StyledText& text); // to be added to the same document
-TextBlock packText(const StyledText& text);         // as records carry it
+Holder<IVnxStyle> makeText(const StyledText& text); // can be added to the same document only
+TextBlock packText(const StyledText& text);         // in the format of records
 #pragma GCC visibility pop
 
-// How characters look when all styles have been asked.
+// The resulting look of characters, after evaluating all styles.
 struct TextLook {
     std::string face;
     uint32_t flags = 0; // FontFlags
-    float size = 12;    // points
+    float size = 12;    // in points
     uint32_t charSet = 1;
     int32_t fill = IVnxStyleList::noStyle, pen = IVnxStyleList::noStyle;
     bool operator==(const TextLook&) const = default;
@@ -44,10 +44,11 @@ Holder<IVnxStyle> makeFont(const TextLook& look);
 Holder<IVnxStyle> makeParagraph(const ParagraphLook& look, int32_t font);
 ParagraphLook lookOf(IVnxStyleList* styles, const TextParagraph& paragraph);
 
-// Other looks for all of its letters. The styles live as long as the result, or until the text uses them.
+// Changes the font of all letters. Keep the result until the text has been added to the document, as it holds the new
+// styles.
 class AddedStyle;
 std::vector<AddedStyle> changeFonts(IVnxStyleList* styles, StyledText& text,
                                     const std::function<void(TextLook&)>& change);
 
-// The same text with other characters: all of them look like the first ones. Line ends part paragraphs.
+// Returns the text with other characters, which all get the font of the first one. Each line becomes a paragraph.
 StyledText replaceText(const StyledText& old, std::string_view characters);

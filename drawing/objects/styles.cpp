@@ -28,7 +28,8 @@ bool acceptFill(std::vector<uint32_t>& data) {
     if (!fill.isGradient()) return true;
     const uint64_t end = uint64_t(uint32_t(fill.firstStop)) + uint64_t(uint32_t(fill.stops)) * sizeof(tagFILLSTOP);
     if (fill.stops < 0 || fill.firstStop % 4 != 0 || end > uint64_t(fill.size)) return false;
-    if (fill.stops > 0 && fill.firstStop < int32_t(sizeof fill)) return false; // they would lie in what counts them
+    // The stops mustn't overlap the fields before them.
+    if (fill.stops > 0 && fill.firstStop < int32_t(sizeof fill)) return false;
     if (!std::isfinite(fill.centerX) || !std::isfinite(fill.centerY) || !std::isfinite(fill.angle)) return false;
     auto* stop = reinterpret_cast<tagFILLSTOP*>(reinterpret_cast<char*>(&fill) + fill.firstStop);
     for (int i = 0; i < fill.stops; ++i, ++stop) {

@@ -1,5 +1,4 @@
-// Fills, transparencies, pens, shadows and arrows. Each is a plain block of data, which its record carries as it
-// stands.
+// Fills, transparencies, pens, shadows and arrows. Their data is a plain block, which records contain unchanged.
 #pragma once
 
 #include <span>
@@ -14,10 +13,10 @@
 struct StyleClass {
     CLSID id;
     uint32_t recordCode;
-    uint32_t size; // of the data; more may follow
-    // Refuses what can't be used, and clears what may not come from outside.
+    uint32_t size; // minimum size of the data
+    // Returns false for invalid data. Resets values that mustn't come from outside.
     bool (*accept)(std::vector<uint32_t>& data);
-    // Adds the styles that the data itself names.
+    // Adds the styles that the data itself refers to.
     void (*findInner)(std::vector<uint32_t>& data, std::vector<StyleReference>& references) = nullptr;
 };
 
@@ -37,22 +36,22 @@ public:
 
 private:
     const StyleClass& description;
-    std::vector<uint32_t> data; // empty until it is loaded
+    std::vector<uint32_t> data; // empty before the style is loaded
     std::vector<StyleReference> references;
-    size_t inTable = 0; // so many of them stand in the record's own table
+    size_t inTable = 0; // the number of references that are in the record's own table
 };
 
-// Palettes live in one process only, so that colours travel as what they look like.
+// Replaces a palette colour by its current value, since palettes exist only in this process.
 void detachFromPalette(tagCOLORDATALITE& color);
 
-// A style with this data. Empty when the class doesn't accept it.
+// Creates a style with this data. Returns an empty holder if the class doesn't accept it.
 #pragma GCC visibility push(default)
 Holder<IVnxStyle> makeStyle(const CLSID& id, const void* data, uint32_t size,
                             std::span<const StyleReference> references = {});
 #pragma GCC visibility pop
 Holder<IVnxStyle> makeTextStyle(const tagTEXTDATA& text);
 
-// A style in a document's table for as long as this lives, or somebody else uses it.
+// Keeps a style in a document's table during its lifetime. The style remains if something else uses it then.
 class AddedStyle {
 public:
     AddedStyle(IVnxStyleList* styles, const Holder<IVnxStyle>& style)
@@ -66,7 +65,7 @@ public:
         : styles(other.styles)
         , number(std::exchange(other.number, IVnxStyleList::noStyle))
         , result(other.result) {}
-    int32_t id() const { return number; } // -1: it can't be added
+    int32_t id() const { return number; } // -1: it couldn't be added
     HRESULT error() const { return result; }
 
 private:

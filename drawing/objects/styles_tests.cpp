@@ -102,7 +102,7 @@ TEST(StyleList, KeepsStylesAsLongAsTheyAreUsed) {
     for (int32_t id = 0; id < IVnxStyleList::builtInCount; ++id)
         EXPECT_TRUE(exists(id)) << id;
     for (int i = 0; i < 3; ++i)
-        EXPECT_EQ(styles->ReleaseStyleRef(blackFill), S_OK); // never goes
+        EXPECT_EQ(styles->ReleaseStyleRef(blackFill), S_OK); // built-in styles are never deleted
 
     const int32_t first = add(), second = add();
     EXPECT_EQ(first, 25);
@@ -118,7 +118,7 @@ TEST(StyleList, KeepsStylesAsLongAsTheyAreUsed) {
         EXPECT_EQ(styles->ReleaseStyleRef(wrong), E_INVALIDARG);
     }
 
-    // A style keeps those that it refers to, and knows only what is there.
+    // A style keeps the styles to which it refers. References to missing styles are dropped.
     const int32_t user = add(std::vector<StyleReference>{{second, startArrow}});
     styles->ReleaseStyleRef(second);
     EXPECT_TRUE(exists(second));

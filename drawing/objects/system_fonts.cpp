@@ -1,4 +1,4 @@
-// The desktop's fonts, as a provider of the font manager.
+// The fonts of the desktop, as a provider of the font manager.
 #include <algorithm>
 #include <vector>
 
@@ -12,25 +12,25 @@
 #include "platform/windows/theme.h"
 
 namespace {
-// A small T, as scalable fonts are marked. All of ours are.
+// A small T, the symbol for scalable fonts. All fonts are scalable.
 HBITMAP typeSymbol() {
     struct Symbol {
         COLORREF color = 0;
         CBitmap picture;
     };
     static auto& symbol = *new Symbol;
-    const COLORREF color = GetSysColor(COLOR_GRAYTEXT); // which the skin may change
+    const COLORREF color = GetSysColor(COLOR_GRAYTEXT); // depends on the skin
     if (symbol.picture && symbol.color == color) return symbol.picture;
     const int size = px(9), stem = px(1), top = 2 * stem;
     CMemoryDC dc(nullptr, {size, size});
-    FillSolidRect(dc, {0, 0, size, size}, RGB(255, 255, 255)); // counts as transparent
+    FillSolidRect(dc, {0, 0, size, size}, RGB(255, 255, 255)); // white is the transparent colour
     FillSolidRect(dc, {stem, top, size - stem, top + stem}, color);
     FillSolidRect(dc, {size / 2, top, size / 2 + stem, size}, color);
     symbol = {color, std::move(dc.bitmap)};
     return symbol.picture;
 }
 
-// Looking for them takes a while, and most users of the library never ask.
+// Created on first use: enumerating fonts is slow, and most users of the library don't need them.
 const std::vector<LOGFONT>& desktopFonts() {
     static const std::vector<LOGFONT> all = [] {
         std::vector<LOGFONT> found;

@@ -17,7 +17,7 @@ std::span<const Line> columnsOf(const tagTABLEDATA& table) {
     return {rowsOf(table).data() + table.rows, table.columns};
 }
 
-// Which part of the table lies before the line of that number.
+// Returns the relative position of the line with this index.
 double partBefore(std::span<const Line> lines, int number) {
     double sum = 0;
     for (const Line& line : lines.first(size_t(std::clamp<int64_t>(number, 0, int64_t(lines.size())))))
@@ -96,7 +96,7 @@ void table2Line(const POINT* from, const POINT* to, const double* part, POINT* o
 
 void GetEditRECT(const POINT* cell, const TableBorders* borders, double down, double along, POINT* out) {
     const double width = std::max(distance(cell[0], cell[1]), 1.0), height = std::max(distance(cell[0], cell[3]), 1.0);
-    // Lines that are wider than the cell leave no room, and none outside of it.
+    // If the borders are wider than the cell, the result is empty, but never outside of the cell.
     const double left = std::min((borders->left / 2.0 + along) / width, 1.0);
     const double top = std::min((borders->top / 2.0 + down) / height, 1.0);
     const double right = std::max(1 - (borders->right / 2.0 + along) / width, left);

@@ -1,4 +1,4 @@
-// Tables: cells with a background, a text and borders of their own.
+// Tables: cells that have a background, a text and borders.
 #include <cmath>
 #include <cstring>
 #include <set>
@@ -35,7 +35,8 @@ class CTableObject final : public CComposedShape {
 public:
     CTableObject()
         : CComposedShape(tableClass) {}
-    HRESULT GetBounds(RECT* bounds, int extent) override { // lines of cells may be wider than the table's own
+    // Includes the borders of cells, which may be wider than the outer ones.
+    HRESULT GetBounds(RECT* bounds, int extent) override {
         const HRESULT result = CComposedShape::GetBounds(bounds, extent);
         if (result != S_OK || extent < withPen) return result;
         const int reach = widestPen / 2 + widestPen % 2;
@@ -74,12 +75,13 @@ private:
             return E_INVALIDARG;
         const auto* lines = itemsAt<Line>(data, data->firstLine);
         if (!hasSoundSizes(lines, data->rows) || !hasSoundSizes(lines + data->rows, data->columns)) return E_INVALIDARG;
-        forEachStyle(*data, [&](int32_t& id) { // a style that the document doesn't have counts as none
+        forEachStyle(*data, [&](int32_t& id) { // styles that don't exist in the document are replaced by none
             if (id != none && FAILED(styles->AddStyleRef(id))) id = none;
             return true;
         });
         tableReleaseStyles(styles.get(), table());
-        data->size = uint32_t(read.size() * sizeof(uint32_t)); // in its own record, references stand aligned behind it
+        // Rounded up, so that the references that follow it in the object's record are aligned.
+        data->size = uint32_t(read.size() * sizeof(uint32_t));
         block = std::move(read);
         widestPen = 0;
         std::set<int32_t> pens;
@@ -96,7 +98,7 @@ private:
         return made.get([&] { return std::make_shared<const std::vector<ShapePiece>>(compose()); });
     }
 
-    // ---- what is seen -----------------------------------------------------------------------------------------------
+    // ---- painting ---------------------------------------------------------------------------------------------------
 
     std::vector<ShapePiece> compose() const {
         std::vector<ShapePiece> all;
@@ -164,7 +166,7 @@ private:
         GetEditRECT(corners, &borders, down, along, inner);
         const double width = std::hypot(inner[1].x - inner[0].x, inner[1].y - inner[0].y);
         const double height = std::hypot(inner[3].x - inner[0].x, inner[3].y - inner[0].y);
-        if (width < 1 || height < 1) return; // its row or column is closed
+        if (width < 1 || height < 1) return; // the row or column is collapsed
         const uint32_t vertical = cell(row, column).flags & TextPlace::verticalMask;
         TextPlace place = {TextPlace::inFrame | TextPlace::cut | vertical, width, height, nullptr, {}};
         const tagTEXTPLACEMENT frame = {place.flags, nullptr, inner[0], inner[1], inner[3], 0, 0};
@@ -173,8 +175,8 @@ private:
             all.push_back(std::move(piece));
     }
 
-    int32_t widestPen = 0;       // of all its lines
-    std::vector<uint32_t> block; // a tagTABLEDATA; empty until it is loaded
+    int32_t widestPen = 0;       // width of the widest pen
+    std::vector<uint32_t> block; // a tagTABLEDATA; empty before a record is loaded
     mutable Made<std::vector<ShapePiece>> made;
 };
 

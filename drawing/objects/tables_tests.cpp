@@ -27,7 +27,7 @@ TEST(Tables, KeepTheStylesOfTheirCellsAndShowThem) {
     });
     auto object = newObject(CLSID_VnxTable, *document);
     ASSERT_EQ(object->WriteData(headerOf(record)), S_OK);
-    document->styles->ReleaseStyleRef(text); // the table's own use keeps it
+    document->styles->ReleaseStyleRef(text); // the table still uses it
     EXPECT_EQ(recordOf(*object), record);
     std::vector<StyledShape> shapes;
     EXPECT_EQ(object->GetShapes(&shapes), S_OK);

@@ -1,4 +1,4 @@
-// For tests and the fuzz target: a document that has nothing but styles, and records of objects.
+// For tests and the fuzz target: a document that contains only styles, and records of objects.
 #pragma once
 
 #include <cstring>
@@ -40,7 +40,7 @@ inline const tagVNXTRANSPORTHEADER* headerOf(const Bytes& record) {
     return reinterpret_cast<const tagVNXTRANSPORTHEADER*>(record.data());
 }
 
-// A record as other programs write it: the frame, the fields behind it, and fill, transparency, outline and shadow.
+// A record like those of other programs: frame, body, and the styles for fill, transparency, outline and shadow.
 template <typename Body>
 Bytes shapeRecord(uint32_t kind, const POINT (&frame)[4], const Body& body, const int32_t (&styles)[4]) {
     constexpr uint32_t bodyStart = 68;
@@ -64,13 +64,13 @@ struct TestEllipse {
     float start = 0, end = 0;
     int32_t open = 0;
 };
-struct TestStar { // three nodes to each arm
+struct TestStar { // three nodes for each arm
     uint32_t arms = 5, nodes = 3, points = 84, flags = 84 + 24;
     float point[6] = {0, 1, 0.5f, 0.4f, 1, 1};
     int32_t flag[3] = {1, 1, 100};
 };
 template <int count>
-struct TestCurve { // one polyline
+struct TestCurve { // a single polyline
     uint32_t size = sizeof(TestCurve), base = 0, lines = 16, lineCount = 1;
     uint32_t points = 32, flags = 32 + 8 * count;
     int32_t pointCount = count, closed = 0;

@@ -1,4 +1,4 @@
-// Something to draw on, for tests.
+// A bitmap to draw on, for tests.
 #pragma once
 
 #include <gtest/gtest.h>

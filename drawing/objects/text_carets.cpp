@@ -18,7 +18,7 @@ TextCarets::TextCarets(const TextLayout& layout, const StyledText& text, const t
             own.push_back(at);
             at += run.text.size();
         }
-        ++at; // the paragraph's end
+        ++at; // for the end of the paragraph
     }
 }
 
@@ -32,7 +32,7 @@ size_t TextCarets::endOf(size_t index) const {
     const Line& line = layout.lines[index];
     if (line.letters.empty()) return startOf(index);
     const TextLayout::Letter& last = line.letters.back();
-    // Where the paragraph goes on in the next line, that place belongs to it.
+    // If the paragraph continues in the next line, the position after the last letter belongs to the next line.
     const bool goesOn = index + 1 < layout.lines.size() && layout.lines[index + 1].paragraph == line.paragraph;
     return runStart(line, last.run) + (goesOn ? last.start : last.end);
 }
@@ -87,7 +87,7 @@ std::optional<size_t> TextCarets::placeAt(POINT point) const {
     size_t index = 0;
     while (index + 1 < layout.lines.size() && at.y >= layout.lines[index + 1].top)
         ++index;
-    // Letters may have no room in the frame, and are seen around it.
+    // The letters may extend beyond the frame.
     const Line& line = layout.lines[index];
     double left = 0, right = frame.width;
     for (const TextLayout::Letter& letter : line.letters) {
@@ -125,7 +125,7 @@ std::optional<size_t> TextCarets::placeOnPath(RealPoint at) const {
     return best;
 }
 
-// ---- what they cover ------------------------------------------------------------------------------------------------
+// ---- bounds of letters ----------------------------------------------------------------------------------------------
 
 std::array<POINT, 4> TextCarets::box(size_t index, double left, double right) const {
     const Line& line = layout.lines[index];

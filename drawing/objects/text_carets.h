@@ -1,4 +1,4 @@
-// Where the places in a text stand on the page, and which one lies at a point. For one layout.
+// Converts between positions in a laid out text and places on the page.
 #pragma once
 
 #include <optional>
@@ -9,7 +9,8 @@
 
 class TextCarets {
 public:
-    TextCarets(const TextLayout& layout, const StyledText& text, const tagTEXTPLACEMENT& frame); // which was laid out
+    // `text` is the one that `layout` was made from.
+    TextCarets(const TextLayout& layout, const StyledText& text, const tagTEXTPLACEMENT& frame);
 
     struct Spot {
         size_t line;
@@ -18,13 +19,14 @@ public:
     Spot spotOf(size_t place) const;
     size_t placeIn(size_t line, double x) const;
     size_t startOf(size_t line) const;
-    size_t endOf(size_t line) const;                       // where a caret still stands in it
-    std::pair<size_t, size_t> borders(size_t place) const; // around it; the place itself where it parts no letter
-    std::optional<size_t> placeAt(POINT point) const;      // nothing: the point lies outside of the text
+    size_t endOf(size_t line) const; // the last caret position of the line
+    // The letter's start and end around it; twice the place itself if it is between letters.
+    std::pair<size_t, size_t> borders(size_t place) const;
+    std::optional<size_t> placeAt(POINT point) const; // no value if the point is outside of the text
 
-    // A part of a line as the document sees it.
+    // A part of a line in document coordinates.
     std::array<POINT, 4> box(size_t line, double left, double right) const;
-    // Of all letters between two places.
+    // The boxes of all letters between two places.
     std::vector<std::array<POINT, 4>> boxes(size_t from, size_t to) const;
 
 private:
@@ -36,6 +38,6 @@ private:
     const TextLayout& layout;
     const tagTEXTPLACEMENT& frame;
     tagTRANSFORMMATRIX2D toDocument;
-    std::vector<std::vector<size_t>> runs; // where each paragraph's runs begin
+    std::vector<std::vector<size_t>> runs; // for each paragraph: start of each run
     bool isOnPath;
 };

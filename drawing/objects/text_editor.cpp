@@ -10,7 +10,8 @@ constexpr char paragraphEnd = '\n';
 
 bool isBlank(char c) { return c == ' ' || c == '\t' || c == paragraphEnd; }
 
-// Word processors, web pages and old files end lines in ways of their own; letters around them would grow together.
+// Converts the different line ends of word processors, web pages and old files into line feeds. They can't be omitted,
+// as words would be joined.
 std::string withOwnLineEnds(std::string_view typed) {
     constexpr std::string_view others[] = {"\r\n", "\r", "\v", "\f", "\u0085", "\u2028", "\u2029"};
     std::string clean;
@@ -32,7 +33,7 @@ TextEditor::TextEditor(IVnxStyleList* styles, const StyledText& text)
         for (const TextRun& run : paragraph.runs) {
             fonts.resize(all.size());
             all += run.text;
-            fonts.resize(all.size() + 1, run.font); // also what ends the paragraph
+            fonts.resize(all.size() + 1, run.font); // includes the line feed at the end of the paragraph
         }
     }
 }
@@ -107,7 +108,7 @@ size_t TextEditor::paragraphAt(size_t place) const {
 
 // ---- changes --------------------------------------------------------------------------------------------------------
 
-// Letters go on as those before them; the first one of a paragraph takes up the look of what follows.
+// Typed letters get the style of the previous one. At the beginning of a paragraph they get that of the next one.
 int32_t TextEditor::fontForTyping() const {
     if (typedNext != IVnxStyleList::noStyle) return typedNext;
     const size_t place = start();
@@ -167,7 +168,8 @@ void TextEditor::changeFont(const std::function<void(TextLook&)>& change) {
         TextLook look = lookAt(at);
         change(look);
         const int32_t font = add(makeFont(look));
-        // One without a style of its own looks as its paragraph says.
+        // Letters without a font of their own have that of their paragraph, so they are changed for each paragraph
+        // separately.
         while (at < end() && fonts[at] == old && (old != IVnxStyleList::noStyle || paragraphAt(at) == paragraph))
             fonts[at++] = font;
     }

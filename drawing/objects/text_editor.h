@@ -1,4 +1,4 @@
-// A text while somebody types: a caret, a selection, and looks for what lies between. It knows no screen.
+// The editing state of a text: caret, selection and styles. Independent of the screen.
 #pragma once
 
 #include <functional>
@@ -12,9 +12,9 @@ public:
     TextEditor(IVnxStyleList* styles, const StyledText& text);
     StyledText text() const;
 
-    // Places are bytes of all characters; between paragraphs stands a line feed.
+    // Places are byte offsets into all characters. Paragraphs are separated by a line feed.
     const std::string& characters() const { return all; }
-    size_t caret = 0, anchor = 0; // the selection lies between them
+    size_t caret = 0, anchor = 0; // both ends of the selection
     size_t start() const { return std::min(caret, anchor); }
     size_t end() const { return std::max(caret, anchor); }
     bool hasSelection() const { return caret != anchor; }
@@ -24,18 +24,19 @@ public:
     void moveTo(size_t place, Selection selection);
     size_t previousCharacter(size_t place) const;
     size_t nextCharacter(size_t place) const;
-    size_t previousWord(size_t place) const; // the beginning of a word, as the next
+    size_t previousWord(size_t place) const; // returns the beginning of a word, like nextWord()
     size_t nextWord(size_t place) const;
-    std::pair<size_t, size_t> wordAt(size_t place) const; // its start and end; between words the blanks
+    std::pair<size_t, size_t> wordAt(size_t place) const; // start and end of a word or, between words, of the blanks
     size_t paragraphStart(size_t place) const;
-    size_t nextParagraph(size_t place) const; // the end of the text behind the last one
+    size_t nextParagraph(size_t place) const; // for the last paragraph the end of the text
 
-    void insert(std::string_view typed); // in place of the selection
+    void insert(std::string_view typed); // replaces the selection
     void erase(size_t from, size_t to);
 
-    TextLook lookForTyping() const; // of the selection's first letter; without one, of what is typed next
+    // The look of the selection's first letter or, without a selection, of the next typed letter.
+    TextLook lookForTyping() const;
     ParagraphLook paragraphLook() const;
-    // These change that, for the whole selection.
+    // These functions change the look for the whole selection, or for the next typed letter.
     void changeFont(const std::function<void(TextLook&)>& change);
     void changeParagraphs(const std::function<void(ParagraphLook&)>& change);
 
@@ -47,8 +48,8 @@ private:
 
     IVnxStyleList* const styles;
     std::string all;
-    std::vector<int32_t> fonts;      // of each byte, and of the end
-    std::vector<int32_t> paragraphs; // their styles
+    std::vector<int32_t> fonts;      // style of each byte, plus one for the end
+    std::vector<int32_t> paragraphs; // style of each paragraph
     int32_t typedNext = IVnxStyleList::noStyle;
-    std::vector<AddedStyle> added; // they live as long as the text can name them
+    std::vector<AddedStyle> added; // keeps these styles while the text may refer to them
 };

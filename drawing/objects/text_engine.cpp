@@ -41,8 +41,8 @@ bool isSame(const ShapePiece& a, const ShapePiece& b) {
            std::equal(a.outline->begin(), a.outline->end(), b.outline->begin(), b.outline->end(), isSameLine);
 }
 
-// Pieces stand in the order of the text: those before and behind a change are where they were. Nothing when lines reach
-// beyond the letters.
+// Returns the bounds of all changed pieces. Pieces are in the order of the text, so equal ones are skipped at both
+// ends. No value if a changed piece has a pen, as strokes extend beyond the outlines.
 std::optional<RECT> differenceOf(const TextLayout& old, const TextLayout& now) {
     std::span before(old.pieces), after(now.pieces);
     while (!before.empty() && !after.empty() && isSame(before.front(), after.front()))
@@ -159,7 +159,8 @@ public:
             [&] {
                 const auto different = drawn ? differenceOf(*drawn, *set()) : std::nullopt;
                 if (!different || !std::ranges::all_of(drawn->pieces, [&](const ShapePiece& piece) {
-                        const FillPack pack(styles.get(), piece.fill); // others follow from the whole outline
+                        // Other fills depend on the bounds of the whole outline.
+                        const FillPack pack(styles.get(), piece.fill);
                         return pack.get()->fill && pack.get()->fill->kind == tagVNXFILLSTYLEDATA::solid;
                     }))
                     return S_FALSE;
@@ -313,7 +314,7 @@ public:
     }
 
 private:
-    static constexpr float smallest = 1, largest = 1000; // points
+    static constexpr float smallest = 1, largest = 1000; // in points
 
     void release(int32_t style) const {
         if (style != IVnxStyleList::noStyle) styles->ReleaseStyleRef(style);
@@ -355,7 +356,7 @@ private:
                 const size_t place = std::min(target(), editor->characters().size());
                 const bool stays = place == editor->caret && (extend || place == editor->anchor);
                 const bool isShown = isDrawn && isActive && !stays;
-                if (isShown) drawSelection(); // a second time, which removes it
+                if (isShown) drawSelection(); // inverts the pixels again, which removes it
                 editor->moveTo(place, extend ? TextEditor::Selection::extends : TextEditor::Selection::ends);
                 if (isShown) drawSelection();
                 return stays ? S_FALSE : S_OK;
@@ -403,7 +404,7 @@ private:
         }
     }
 
-    // As people see them: with their accents, joined with others.
+    // Moves by whole clusters: letters with their accents, or joined letters.
     size_t previousLetter(size_t place) const {
         return carets([&](const TextCarets& all) { return all.borders(editor->previousCharacter(place)).first; });
     }
@@ -417,7 +418,7 @@ private:
             return boxOf(all.box(spot.line, spot.x, spot.x));
         });
     }
-    // Of the caret or the selection.
+    // Bounds of the caret or the selection.
     RECT markedArea() const {
         return carets([&](const TextCarets& all) {
             RECT area = caretBox();
@@ -427,7 +428,7 @@ private:
         });
     }
 
-    // Drawn again it is gone.
+    // Draws by inverting, so calling it again removes the selection.
     void drawSelection() const {
         Holder<IVnxMapper> mapper;
         HDC dc = nullptr;
@@ -435,7 +436,8 @@ private:
         context->GetMapper(mapper.out());
         context->GetDC(&dc);
         context->GetDeviceType(&device);
-        const int pixel = std::max(device.finer & 0xFFFF, 1); // one that is seen
+        // Size of a visible pixel; the device may have a higher resolution.
+        const int pixel = std::max(device.finer & 0xFFFF, 1);
         const int mode = SetROP2(dc, R2_NOT);
         const HPEN pen = SelectObject(dc, GetStockPen(StockPen::Null));
         const HBRUSH brush = SelectObject(dc, GetStockBrush(StockBrush::Black));
@@ -464,13 +466,13 @@ private:
     Holder<IVnxDrawContext> context;
     tagTEXTPLACEMENT place;
     Pack path;
-    std::optional<TextEditor> editor;        // empty until a text is loaded
-    int32_t loaded = IVnxStyleList::noStyle; // keeps the looks that the letters began with
+    std::optional<TextEditor> editor;        // empty before Load()
+    int32_t loaded = IVnxStyleList::noStyle; // the text style passed to Load(); keeps the styles of its letters alive
     bool isActive = false, isProtected = false, isOverwriting = false;
-    bool isDrawn = false;                    // as it is now, with the caret if that is active
-    std::shared_ptr<const TextLayout> drawn; // the last one that was
-    RECT marked;                             // then
-    mutable StyledText text;                 // as it is laid out
+    bool isDrawn = false;                    // the text was drawn in its current state, including an active caret
+    std::shared_ptr<const TextLayout> drawn; // the layout in the latest call of Draw()
+    RECT marked;                             // area of the caret or the selection at that time
+    mutable StyledText text;                 // the text that `layout` belongs to
     mutable Made<TextLayout> layout;
 };
 } // namespace

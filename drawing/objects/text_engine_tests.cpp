@@ -1,4 +1,4 @@
-// Editing a text in place, as a tool does it.
+// Tests for editing a text in place, as tools do it.
 #include "drawing/objects/text_engine.h"
 
 #include <gtest/gtest.h>
@@ -18,7 +18,7 @@ struct TextEngine : testing::Test {
     Holder<IVnxTextEngine> engine;
     Holder<IVnxTextEdit> edit;
 
-    // A frame three centimetres wide, in which lines of 12 points break.
+    // Loads a text into a frame of 3 cm, so that lines in 12 points are broken.
     void load(const StyledText& text, int width = 30000, int height = 40000) {
         const AddedStyle style(styles, makeText(text));
         ASSERT_EQ(KmfCreateTextEngine(engine.out()), S_OK);
@@ -178,7 +178,7 @@ TEST_F(TextEngine, MovesByLinesWordsAndPoints) {
 TEST_F(TextEngine, ChangesTheLooksOfWhatIsSelectedOrTypedNext) {
     load({{plainParagraph, {{"One two"}}}, {plainParagraph, {{"three"}}}});
     edit->SetCaretPos(4, false);
-    edit->SetCaretPos(9, true); // into the second paragraph
+    edit->SetCaretPos(9, true); // up to the second paragraph
     EXPECT_EQ(edit->SetFontBits(tagVNXFONTSTYLEDATA::bold), S_OK);
     EXPECT_EQ(edit->SetCharValueC(20), S_OK);
     EXPECT_EQ(edit->SetAlignment(tagVNXPARAGRAPHSTYLEDATA::right), S_OK);

@@ -1,4 +1,4 @@
-// The fonts of a text while it is measured and turned into outlines, at sizes in document units.
+// The fonts for measuring a text and converting it into outlines. Sizes are in document units.
 #pragma once
 
 #include <list>
@@ -14,7 +14,7 @@ public:
         TextLook look;
         HFONT handle;
         double em;
-        int ascent, height, leading;    // the last one between lines
+        int ascent, height, leading;    // leading: between two lines
         std::vector<KERNINGPAIR> pairs; // sorted
         int kerning(char32_t first, char32_t second) const;
     };
@@ -22,7 +22,7 @@ public:
     TextFonts();
     ~TextFonts();
     TextFonts(const TextFonts&) = delete;
-    const Font& find(const TextLook& look); // lives as long as this
+    const Font& find(const TextLook& look); // valid as long as this object exists
     HDC dcFor(const Font& font);
 
 private:

@@ -21,9 +21,9 @@ using Alignment = tagVNXPARAGRAPHSTYLEDATA;
 using Line = TextLayout::Line;
 constexpr double tabWidth = 12700; // half an inch
 
-// A letter with its accents, or whatever else can't be parted.
+// A letter with its accents, or any other sequence that can't be separated.
 struct Cluster {
-    size_t run, start, end; // bytes of the run's text
+    size_t run, start, end; // index of the run, byte offsets in its text
     int characters;
     char32_t first;
     int width;
@@ -56,12 +56,12 @@ public:
     }
 
 private:
-    struct SetLine { // until it is known how high all lines are
+    struct SetLine { // a line whose vertical position isn't known yet
         size_t paragraph;
         std::vector<Cluster> clusters;
         ParagraphLook look;
         bool isLast;
-        size_t visible; // the blanks behind hang over the end
+        size_t visible; // number of clusters without trailing blanks, which may extend beyond the frame
         double pitch = 0, ascent = 0, height = 0;
     };
 
@@ -94,7 +94,7 @@ private:
     }
     bool mayBreakBefore(size_t index) const {
         const Cluster &before = clusters[index - 1], &next = clusters[index];
-        if (next.isBlank()) return false; // blanks hang over the end
+        if (next.isBlank()) return false; // blanks at the end of a line may extend beyond the frame
         return before.isBlank() || before.first == '-' || before.first == 0x2013 || before.first == 0x2014 ||
                isIdeograph(before.first) || isIdeograph(next.first);
     }
@@ -143,7 +143,7 @@ private:
         double top = vertical == TextPlace::middle ? free / 2 : vertical == TextPlace::bottom ? free : 0;
         for (const SetLine& line : lines) {
             const double baseline = top + line.ascent;
-            // One that hardly fits is better than none.
+            // The first line is shown even if it doesn't fit.
             if (!result.lines.empty() && place.height > 0 && baseline > place.height) {
                 result.fits = false;
                 if (place.flags & TextPlace::cut) break;
@@ -154,9 +154,9 @@ private:
         }
     }
 
-    struct Fill { // how a line fills its width
+    struct Fill { // horizontal alignment of a line
         double start = 0, blankGain = 0;
-        size_t firstStretched = 0; // blanks before a tab stay as they are
+        size_t firstStretched = 0; // blanks before a tab aren't stretched
     };
     Fill fillOf(const SetLine& line) const {
         Fill fill;
@@ -179,7 +179,7 @@ private:
         return fill;
     }
 
-    // With what blanks gain, in whole units that add up.
+    // Returns the widths including stretched blanks. They are rounded so that their sum is correct.
     static std::vector<int> widthsOf(const SetLine& line, const Fill& fill) {
         std::vector<int> widths;
         double ideal = 0, used = 0;
@@ -199,7 +199,7 @@ private:
         const double left = fill.start;
         out.start = left;
         double x = left;
-        // Each piece between tabs and changes of the font is set by itself.
+        // Text between tabs and changes of the font is converted piece by piece.
         for (size_t start = 0; start < line.clusters.size();) {
             const Cluster& first = line.clusters[start];
             if (first.first == '\t') {
@@ -252,7 +252,7 @@ private:
         return right;
     }
 
-    // Where a part runs from right to left, its letters change places.
+    // The letters of parts that run from right to left are placed in reverse order.
     void addCarets(const SetLine& line, size_t start, size_t end, const std::vector<int>& widths, double left,
                    double right, Line& out) {
         const auto from = line.clusters.begin() + ptrdiff_t(start), to = line.clusters.begin() + ptrdiff_t(end);
@@ -313,7 +313,8 @@ private:
             setOnPath(paragraph, clusters[i], points[i], angles[i], below);
     }
 
-    // Together, so that they are found as words and joined scripts stay joined.
+    // Converts all letters of a run together, so that words can be searched, and letters of joined scripts are
+    // connected.
     void setOnLine(size_t paragraph, double x, double below) {
         const POINT from = place.path->lines[0].points[0], to = place.path->lines[0].points[1];
         const double length = std::max(std::hypot(double(to.x) - from.x, double(to.y) - from.y), 1.0);
@@ -345,7 +346,7 @@ private:
         const TextFonts::Font& font = fontOf(paragraph, cluster.run);
         const auto characters =
             std::string_view(text[paragraph].runs[cluster.run].text).substr(cluster.start, cluster.end - cluster.start);
-        // Lines stand beside the path even where letters don't turn.
+        // Several lines are offset perpendicular to the path, even if letters aren't rotated.
         const double sine = std::sin(angle), cosine = std::cos(angle);
         const double x = at.x + sine * below, y = at.y + cosine * below;
         const bool turns = !(place.flags & TextPlace::upright);
@@ -384,7 +385,7 @@ private:
     void addLetters(GlyphPaths& paths, const TextFonts::Font& font, PieceLetters line) {
         const size_t first = result.pieces.size();
         add(paths, font.look);
-        if (result.pieces.size() == first) return; // blanks
+        if (result.pieces.size() == first) return; // the text consists of blanks
         line.pieces = result.pieces.size() - first;
         result.pieces[first].letters = std::make_shared<const PieceLetters>(std::move(line));
     }
@@ -409,7 +410,7 @@ private:
             result.pieces.push_back({std::move(outline), look.fill, look.pen});
     }
 
-    // Measured along the frame's own sides.
+    // Computes the bounds in the coordinates of the frame.
     void findArea() {
         double left = 0, top = 0, right = place.width, bottom = place.height;
         bool isEmpty = !TextPlace::breaksLines(place.flags);
@@ -436,10 +437,10 @@ private:
     const TextPlace& place;
     const TextLayout* const before; // may be null
     TextFonts fonts;
-    std::vector<std::vector<const TextFonts::Font*>> runFonts; // of each paragraph
-    std::vector<Cluster> clusters;                             // of the paragraph that is being set
+    std::vector<std::vector<const TextFonts::Font*>> runFonts; // for each paragraph the fonts of its runs
+    std::vector<Cluster> clusters;                             // of the current paragraph
     std::vector<SetLine> lines;
-    double pathDepth = 0; // how far below the path the next line stands
+    double pathDepth = 0; // distance of the next line from the path
     TextLayout result;
 };
 } // namespace

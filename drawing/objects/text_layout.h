@@ -1,4 +1,4 @@
-// A text set in lines, or along a path, as outlines.
+// Layout of a text in lines or along a path, as outlines.
 #pragma once
 
 #include <array>
@@ -7,46 +7,47 @@
 #include "drawing/objects/composed_shape.h"
 #include "drawing/objects/styled_text.h"
 
-// Where a text stands. It is set in units of its own, of which so many make up the frame.
+// The position and the options of a text. Width and height are the size of the frame in the text's own units.
 struct TextPlace {
     enum Flags : uint32_t {
         middle = 0x10,
-        bottom = 0x20, // of the frame, else at its top
+        bottom = 0x20, // vertical alignment in the frame; without these flags: top
         verticalMask = 0xF0,
-        upright = 0x100,         // letters don't turn with the path
-        cut = 0x1000000,         // lines without room in the frame are left out, as in cells; else they stand below it
-        cutOnScreen = 0x4000000, // the frame hides them there, as in drawings of the earlier version
+        upright = 0x100, // letters aren't rotated along the path
+        // Omits lines that don't fit into the frame, like in table cells; else they are shown below it.
+        cut = 0x1000000,
+        cutOnScreen = 0x4000000, // the frame clips them on the screen, like in drawings of the previous version
         onPath = 0x20000000,
-        inFrame = 0x80000000, // lines break where the frame ends
+        inFrame = 0x80000000, // breaks lines at the edge of the frame
     };
     static constexpr bool breaksLines(uint32_t flags) { return (flags & (inFrame | onPath)) == inFrame; }
     uint32_t flags = inFrame;
     double width = 0, height = 0;
-    const tagMEGAPPLINE* path = nullptr; // of a text that isn't in a frame
+    const tagMEGAPPLINE* path = nullptr; // for texts along a path
     tagTRANSFORMMATRIX2D toDocument;
 };
 
 struct TextLayout {
-    std::vector<ShapePiece> pieces; // letters of one look, or the lines under them; in the document's units
-    std::array<POINT, 4> area;      // around the frame and all letters
-    bool fits = true;               // else lines have no room in the frame
-    bool fitsPath = true;           // else one is longer than the path
+    std::vector<ShapePiece> pieces; // letters of one look, or the lines below them; in document units
+    std::array<POINT, 4> area;      // corners around the frame and all letters
+    bool fits = true;               // false: some lines don't fit into the frame
+    bool fitsPath = true;           // false: a line is longer than the path
 
-    // For carets, in the text's own units.
+    // Positions of letters for the caret, in the text's own units.
     struct Letter {
-        size_t run, start, end; // bytes of the run's text
+        size_t run, start, end; // index of the run, byte offsets in its text
         double left, right;
         bool rightToLeft;
     };
     struct Line {
         size_t paragraph;
         double top, baseline, bottom;
-        double start; // where a caret stands without letters
+        double start; // position of the caret in an empty line
         std::vector<Letter> letters;
     };
     std::vector<Line> lines;
 };
 
-// A text that has changed a little takes from the one before, in the same place, the letters that stand as they stood.
+// If `before` is the layout of a slightly different text in the same place, unchanged letters are copied from it.
 TextLayout setText(IVnxStyleList* styles, const StyledText& text, const TextPlace& place,
                    const TextLayout* before = nullptr);

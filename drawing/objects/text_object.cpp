@@ -1,4 +1,4 @@
-// Texts on a page, in a frame or along a path. They are painted, hit and measured as the outlines of their letters.
+// Text objects, in a frame or along a path. For painting, hit tests and bounds they use the outlines of their letters.
 #include <algorithm>
 #include <cmath>
 
@@ -56,7 +56,7 @@ private:
         return FAILED(added.error()) ? added.error() : SetStyle(textRole, added.id());
     }
 
-    // A new text for the object, which keeps its looks, or another path.
+    // Handles records with a new text, which gets the current styles, or with a new path.
     HRESULT change(const tagVNXTRANSPORTHEADER& record) override {
         const uint32_t code = record.type & recordCodeMask;
         if (code == recordCurve) return follow(record);
@@ -82,7 +82,7 @@ private:
         publishLook(cells, lookOf(styles.get(), own[0].runs[0], own[0]), lookOf(styles.get(), own[0]));
     }
 
-    // ---- its place --------------------------------------------------------------------------------------------------
+    // ---- position ---------------------------------------------------------------------------------------------------
 
     tagTEXTPLACEMENT placement() const { return {flags, path.get(), frame[0], frame[1], frame[3], own.cx, own.cy}; }
     uint32_t bodySize() const override { return path ? uint32_t(sizeof(TextBody)) + path->size : 0; }
@@ -102,7 +102,8 @@ private:
         return S_OK;
     }
 
-    // The path of a text in a frame is the frame's first side. Whoever makes it longer or moves it means the frame.
+    // The path of a text in a frame is the first side of the frame. If the path in a record has another position or
+    // length, the frame is changed accordingly.
     void fitFrame() override {
         if (!isInFrame()) return;
         if (own.cx < 1 || own.cy < 1)
@@ -110,7 +111,8 @@ private:
         PackedOutline side(path.get());
         const bool isStraight = side.get()->count == 1 && side.get()->lines[0].count == 2;
         const POINT *ends = isStraight ? side.get()->lines[0].points : nullptr, whole = {own.cx, 0};
-        if (!ends || (distance(ends[0], {}) <= 1 && distance(ends[1], whole) <= 1)) return; // but for rounding
+        // Equal, apart from rounding.
+        if (!ends || (distance(ends[0], {}) <= 1 && distance(ends[1], whole) <= 1)) return;
         tagTRANSFORMMATRIX2D toDocument;
         const tagTEXTPLACEMENT old = placement();
         textPrepareFrameMatrix(&old, &toDocument);
@@ -130,7 +132,7 @@ private:
         path.reset(mpplMegaPackAllocFromMPPL(toOutline(side).get()));
     }
 
-    // A curve on the page as the path.
+    // Uses a curve on the page as the path.
     HRESULT follow(const tagVNXTRANSPORTHEADER& record) {
         Pack curve = readPack(record, bodyStart, record.references ? record.referenceIds : record.size);
         tagTRANSFORMMATRIX2D toFrame;
@@ -153,7 +155,7 @@ private:
         mtTransformMegalineInplace(curve.made.get(), &toDocument);
     }
 
-    // Lines break anew in another frame, and letters stay as wide and as high as they are; along a path they grow.
+    // In a frame lines are broken again, and the size of letters doesn't change. Along a path letters are scaled.
     void mapFrame(const Frame& to) override {
         if (isInFrame() || !path) {
             const double width = distance(frame[0], frame[1]), height = distance(frame[0], frame[3]);
@@ -164,7 +166,7 @@ private:
         frame = to;
     }
 
-    // ---- its letters ------------------------------------------------------------------------------------------------
+    // ---- letters ----------------------------------------------------------------------------------------------------
 
     std::shared_ptr<const TextLayout> layout() const {
         return made.get([&] {
@@ -179,7 +181,8 @@ private:
         const auto set = layout();
         return {set, &set->pieces};
     }
-    // Texts of the earlier version: paper has all lines, the screen those in the frame, and a mark that there are more.
+    // In texts of the previous version all lines are printed. On the screen they are clipped to the frame, and a red
+    // line shows that there are more.
     HRESULT paint(IVnxDrawContext& context, const POINT* offset) const override {
         DrawDevice device;
         context.GetDeviceType(&device);
@@ -217,8 +220,8 @@ private:
     }
 
     uint32_t flags = TextPlace::inFrame;
-    SIZE own;  // of the frame in the text's own units
-    Pack path; // in these units; null until it is loaded or has a frame
+    SIZE own;  // size of the frame in the text's own units
+    Pack path; // in the same units; null before a record or a frame is set
 
     mutable Made<TextLayout> made;
 };

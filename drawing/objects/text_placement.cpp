@@ -5,7 +5,7 @@
 #include "drawing/document/object_records.h"
 
 namespace {
-// A side of the frame as the step for one of its own units.
+// The vector in the document for one of the text's own units along a side of the frame.
 struct Step {
     double x, y;
     Step(POINT from, POINT to, int32_t units) {

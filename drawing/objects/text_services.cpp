@@ -24,7 +24,7 @@
 #include "platform/windows/host.h"
 
 namespace {
-// A drawing is read on one thread, and others may be read meanwhile.
+// One for each thread, since several drawings may be read at the same time.
 struct Substitution {
     int nesting = 0;
     std::set<std::string> missing;
@@ -45,9 +45,9 @@ const std::vector<std::string>& installedFaces() {
     return *names;
 }
 
-// Below this the names have only a few letters in common. Then the system knows better what looks alike.
+// Less similar names have only a few letters in common. In this case the system's own replacement is better.
 constexpr double leastSimilar = 0.5;
-constexpr size_t longestName = 200; // files may hold any, and comparing takes a while
+constexpr size_t longestName = 200; // damaged files may contain very long names, which are slow to compare
 
 std::string mostSimilarFace(const std::string& name) {
     double best = leastSimilar;
@@ -70,7 +70,7 @@ std::string replacementFor(const std::string& name) {
     return entry->second;
 }
 
-// Of what the active document shows as its texts' character set; 0 without one.
+// The code page of the character set that the active document uses for texts; 0 if there is none.
 uint32_t documentCodePage() {
     constexpr int characterSet = 52;
     Holder<IVnxDocument> document;
@@ -122,5 +122,5 @@ void noteMissingFont(const std::string& name) {
 uint32_t KmfGetCurrentUnicodeMappingACP() {
     constexpr int mapping = 49, byDocument = 1;
     const uint32_t codePage = KmfGetDialogData(mapping) == byDocument ? exported(documentCodePage) : 0;
-    return codePage ? codePage : oldTextCodePage(); // a keyboard has none of its own here
+    return codePage ? codePage : oldTextCodePage(); // keyboards don't have their own code page on this system
 }

@@ -1,4 +1,4 @@
-// What texts in drawings need of the user's system.
+// Fonts and character sets of the user's system, for texts in drawings.
 #pragma once
 
 #include <string>
@@ -8,15 +8,15 @@
 
 #pragma GCC visibility push(default)
 extern "C" {
-// Around an import: the user hears once of all fonts that are missing. Pairs nest.
+// Enclose an import: all missing fonts are reported to the user in a single message. Calls may be nested.
 void KmfBeginFontSubstitution();
 void KmfEndFontSubstitution();
-// The code page by which typed characters that aren't Unicode are read, as the user chose it.
+// The code page for typed characters that aren't Unicode. The user can choose it.
 uint32_t KmfGetCurrentUnicodeMappingACP();
 }
 #pragma GCC visibility pop
 
 void noteMissingFont(const std::string& name);
 bool isInstalledFont(const std::string& name);
-// The flags are those of font styles; the em is in units of the device.
+// `flags` are those of font styles, `em` is in device units.
 LOGFONT logFontOf(const std::string& face, uint32_t flags, uint32_t charSet, double em);

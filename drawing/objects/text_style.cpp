@@ -15,12 +15,13 @@ public:
         , text(readText(list, id))
         , now(makeText(text)) {}
 
-    // ---- the style that it is now ----
+    // ---- the current style ----
     HRESULT GetClassID(CLSID* id) override { return now->GetClassID(id); }
     HRESULT GetValue(const void** value) override { return now->GetValue(value); }
     HRESULT GetFlag(uint32_t* flag) override { return now->GetFlag(flag); }
     uint32_t GetReferences(const StyleReference** first) override { return now->GetReferences(first); }
-    HRESULT WriteData(const tagVNXTRANSPORTHEADER*) override { return E_UNEXPECTED; } // it has a text already
+    // Not allowed, as the style has a text already.
+    HRESULT WriteData(const tagVNXTRANSPORTHEADER*) override { return E_UNEXPECTED; }
     HRESULT GetDataSize(uint32_t* size) override { return now->GetDataSize(size); }
     HRESULT ReadData(uint32_t size, void* record) override { return now->ReadData(size, record); }
     HRESULT GetStyle(IVnxStyle** style) override {
@@ -107,7 +108,7 @@ private:
     }
 
     const Holder<IVnxStyleList> styles;
-    std::vector<AddedStyle> uses; // of the styles that the text names, until the table has it
+    std::vector<AddedStyle> uses; // keeps the new styles until the text is added to the table
     StyledText text;
     Holder<IVnxStyle> now;
 };

@@ -1,4 +1,4 @@
-// Texts in frames and along paths.
+// Tests for texts in frames and along paths.
 #include <gtest/gtest.h>
 
 #include <cmath>
@@ -37,7 +37,7 @@ struct Texts : testing::Test {
         return setText(styles, {{paragraph(alignment), {{text}}}}, {flags, width, height, nullptr, {}});
     }
 
-    // As other programs write it, the path in the frame's own units.
+    // A record like those of other programs, with the path in the frame's own units.
     Bytes record(uint32_t kind, uint32_t flags, const POINT (&corners)[4], const Path& path, int32_t text) const {
         const OutlineHolder outline = toOutline(path);
         const auto size = uint32_t(mpplMegaPackCalcSizeFromMPPL(outline.get()));
@@ -80,7 +80,7 @@ TEST_F(Texts, BreakBetweenWordsAndStandAsTheirParagraphSays) {
         for (const TextLayout::Line& line : layout.lines) {
             joined += (joined.empty() ? "" : " ") + charactersOf(line, text);
             const bool isLast = &line == &layout.lines.back();
-            const size_t hanging = isLast ? 0 : 1; // the blank
+            const size_t hanging = isLast ? 0 : 1; // the blank at the end of the line
             const double left = line.letters.front().left,
                          right = line.letters[line.letters.size() - 1 - hanging].right;
             const bool fills = alignment == Alignment::spread || (alignment == Alignment::justified && !isLast);
@@ -96,7 +96,7 @@ TEST_F(Texts, BreakBetweenWordsAndStandAsTheirParagraphSays) {
             }
         }
         EXPECT_EQ(joined, text);
-        // 12 points with the font's own ascent and descent
+        // 12 points, and the ascent and descent of the font
         EXPECT_NEAR(layout.lines[1].baseline - layout.lines[0].baseline, 12 * 25400 / 72.0 * 1.149, 10);
     }
     EXPECT_GT(set(Alignment::left, "Unbreakable", 10000).lines.size(), 2u) << "too long a word breaks anywhere";
@@ -187,7 +187,7 @@ TEST_F(Texts, GetAWiderFrameWhereTheirFirstSideIsLonger) {
     const int32_t text = add(makeText({{paragraph(Alignment::left), {{"One two three four five"}}}}));
     const POINT corners[4] = {{0, 0}, {20000, 0}, {20000, 40000}, {0, 40000}};
     const auto object = newObject(CLSID_VnxTextObject, *document);
-    const Path side = line({{0, 0}, {60000, 0}}); // as handles write it, which leave the corners alone
+    const Path side = line({{0, 0}, {60000, 0}}); // like records of tools that change the path, but not the corners
     ASSERT_EQ(object->WriteData(headerOf(record(recordParagraphText, TextPlace::inFrame, corners, side, text))), S_OK);
     POINT frame[4];
     object->GetFrame(frame);
@@ -209,7 +209,7 @@ TEST_F(Texts, TakeACurveOfThePageAsTheirPath) {
     const auto object = newObject(CLSID_VnxTextObject, *document);
     object->SetFrame(corners);
     object->SetStyle(textRole, text);
-    tagTRANSFORMMATRIX2D wider = {2, 0, 0, 1, 0, 0}; // the frame's own units differ from the page's
+    tagTRANSFORMMATRIX2D wider = {2, 0, 0, 1, 0, 0}; // the frame's own units differ from document units
     object->Transform(&wider);
     for (const Path& path :
          {line({{5000, 50000}, {9000, 90000}, {40000, 90000}}), line({{5000, 9000}, {5000, 60000}})}) {
