@@ -12,7 +12,7 @@
 #include "imaging/effects/painting.h"
 
 namespace {
-// The picture as the drawing pass shows its colours; empty: it stays as it is.
+// Returns a copy with transformed colours, or nothing if the colours don't change.
 OwnedImage transformed(HIMAGE image, IVnxColorTransform* colors) {
     if (!colors || !colors->IsActive() || KBLbpp(image) != 24) return {};
     OwnedImage copy(KblImageDuplicate(image));
@@ -43,7 +43,7 @@ void drawTiles(const BitmapPaint& paint, HIMAGE image, DWORD rop) {
             paintImage(paint.device.dc, image, {x, y, x + tile.cx, y + tile.cy}, shown, rop);
 }
 
-// On paper a picture over the whole area keeps its own pixels.
+// On paper a picture that isn't tiled keeps its full resolution.
 bool print(const BitmapPaint& paint, HIMAGE image) {
     if (paint.device.state.outputKind() != DrawDevice::onPrinter || paint.fill.tiled || KBLbpp(image) != 24)
         return false;
@@ -66,7 +66,7 @@ void BmpFill(const BitmapPaint& paint) {
         if (!print(paint, image)) drawTiles(paint, image, SRCCOPY);
         return;
     }
-    // Inverted twice, the picture vanishes everywhere but where black was painted in between.
+    // The picture is inverted twice, so only the black polygons that are drawn in between show it.
     drawTiles(paint, image, SRCINVERT);
     {
         const SelectedTools tools(paint.device.dc, nullptr, CreateSolidBrush(0));

@@ -1,4 +1,4 @@
-// Pictures as a fill: one over the whole area, or tiles.
+// Fills with pictures: stretched over the area, or tiled.
 #pragma once
 
 #include "drawing/geometry/polygons.h"
@@ -8,7 +8,7 @@ struct BitmapPaint {
     const PaintDevice& device;
     const tagVNXFILLSTYLEDATA& fill;
     HIMAGE image;
-    RECT area;               // pixels
-    const MSPPOLY* polygons; // the picture is masked with them; null: the device clips
+    RECT area;               // in pixels
+    const MSPPOLY* polygons; // mask for the picture; null: the device clips
 };
 void BmpFill(const BitmapPaint& paint);

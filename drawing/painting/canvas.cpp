@@ -39,7 +39,7 @@ void setAlpha(const Canvas& onBlack, const Canvas& onWhite) {
 }
 
 namespace {
-// Two colours in one number: sums of all pixels of a block fit.
+// Two colour components in one number. The sums of all pixels of a block don't overflow.
 constexpr uint32_t pair = 0x00FF00FF;
 
 uint32_t meanOf(uint32_t sum, uint32_t count) {

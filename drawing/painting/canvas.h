@@ -1,11 +1,11 @@
-// 32-bit memory with a context on it, also for pictures that are drawn finer than they are shown.
+// A 32-bit bitmap with a device context, and functions to scale down pictures that are drawn at a higher resolution.
 #pragma once
 
 #include "platform/graphics/gdi.h"
 
 #pragma GCC visibility push(default)
 
-// Whether the context has pixels that can be read back.
+// Whether the pixels of the context can be read.
 bool isReadable(HDC dc);
 
 class Canvas {
@@ -14,9 +14,9 @@ public:
     ~Canvas();
     Canvas(const Canvas&) = delete;
     Canvas& operator=(const Canvas&) = delete;
-    explicit operator bool() const { return bits != nullptr; } // false: there is no memory
+    explicit operator bool() const { return bits != nullptr; } // false: out of memory
     HDC dc() const { return context; }
-    uint32_t* row(int y) const { return bits + size_t(y) * size_t(width); } // from the top
+    uint32_t* row(int y) const { return bits + size_t(y) * size_t(width); } // counted from the top
 
     const int width, height;
 
@@ -27,13 +27,13 @@ private:
     uint32_t* bits = nullptr;
 };
 
-// Both show the same, one on black and the other on white: how much of the white shines through becomes the alpha of
-// the first, whose colours are multiplied with it already.
+// Computes the alpha channel of `onBlack`. Both canvases show the same picture, one on black and the other on white;
+// the difference is the transparency. The colours of `onBlack` are premultiplied already.
 void setAlpha(const Canvas& onBlack, const Canvas& onWhite);
 
 constexpr int finestFactor = 8;
-// The mean of each block of so many pixels in both directions; blocks of one colour stay exactly that colour.
+// Each pixel of `out` is the average of a block of factor x factor pixels. Blocks of one colour keep it exactly.
 void reduce(const Canvas& fine, const Canvas& out, int factor);
-void reduceRows(const Canvas& fine, const Canvas& out, int factor, int first, int end); // of "out"
+void reduceRows(const Canvas& fine, const Canvas& out, int factor, int first, int end); // rows of `out`
 
 #pragma GCC visibility pop

@@ -1,4 +1,4 @@
-// The colours of a gradient, from 0 to 1.
+// The colours of a gradient at positions from 0 to 1.
 #pragma once
 
 #include <span>
@@ -16,11 +16,11 @@ public:
         COLORREF color;
         float position;
     };
-    void AddStop(COLORREF color, float position); // behind those with the same position
-    // With a transform the colours are as a drawing pass shows them.
+    void AddStop(COLORREF color, float position); // inserted after stops with the same position
+    // With a transform the stops have the colours that this drawing pass shows.
     void InitFromStops(std::span<const tagFILLSTOP> stops, IVnxColorTransform* colors = nullptr);
     void InitFromFill(const tagVNXFILLSTYLEDATA& fill, IVnxColorTransform* colors = nullptr);
-    COLORREF GetColorAt(float position) const; // black without stops
+    COLORREF GetColorAt(float position) const; // black if there are no stops
     std::span<const Stop> stops() const { return list; }
 
 private:

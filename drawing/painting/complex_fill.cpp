@@ -31,9 +31,10 @@ int stepLimit(const DrawDevice& state, bool isWritten) {
                                                         : 256;
 }
 
-// A pixel that is seen. Pictures in metafiles are no finer than that either.
+// One visible pixel. In metafiles bands needn't be narrower than the pixels of pictures.
 double narrowestBand(const PaintDevice& device, bool inMetafile) {
-    const bool isFiner = device.state.qualityLevel() != DrawDevice::smooth; // than what is seen in the end
+    // The resolution is higher than that of the final picture.
+    const bool isFiner = device.state.qualityLevel() != DrawDevice::smooth;
     if (!inMetafile) return isFiner ? std::max(device.state.finer & 0xFFFF, 1) : 1;
     constexpr int32_t unitsPerInch = 25400, perInch = 300;
     const int32_t width = unitsPerInch / perInch;
@@ -42,13 +43,13 @@ double narrowestBand(const PaintDevice& device, bool inMetafile) {
     return std::max(pixels, 1.0f);
 }
 
-// A wave follows the outline, so that it needs no clip where the outline runs round the centre without turning back.
+// The wave fill follows the outline. If the outline goes around the centre without turning back, it needs no clip.
 bool coversExactly(const tagVNXFILLSTYLEDATA& fill, const MSPPOLY& polygons, const RECT& area) {
     return fill.kind == tagVNXFILLSTYLEDATA::wave && polygons.counts.size() == 1 &&
            IsAngularlyMonotonic(&polygons, &fill, &area);
 }
 
-// Lines of about 70 characters.
+// Builds a path with lines of about 70 characters.
 class PostScriptPath {
 public:
     template <typename... Points>
@@ -89,7 +90,7 @@ std::string postScriptClip(const tagFMEGAPPLINE& outline) {
 bool SendPostScript(HDC dc, const std::string& text) { return PassPostScript(dc, text); }
 
 namespace {
-// Readers that know such gradients take the area itself, and leave out the bands that everybody else sees.
+// Programs that support such gradients use the marked area, and skip the bands that all others draw.
 bool markGradient(const PaintDevice& device, const tagFMEGAPPLINE& outline, const tagVNXFILLSTYLEDATA& fill) {
     const bool isRadial = fill.kind == tagVNXFILLSTYLEDATA::radial;
     CPolyBuffer ramp;
@@ -104,7 +105,7 @@ bool markGradient(const PaintDevice& device, const tagFMEGAPPLINE& outline, cons
     (PictureMark(PictureMark::GradientCenter) << percent(fill.centerX) << percent(fill.centerY) << 1).write(dc);
     (PictureMark(PictureMark::GradientAngle) << uint32_t(cutHalf(fill.angle * tenthsPerRadian) - quarterTurn))
         .write(dc);
-    PictureMark colors(PictureMark::GradientStops); // the first and the last one reach to the ends
+    PictureMark colors(PictureMark::GradientStops); // the colours of the first and the last stop extend to the ends
     colors << steps << uint32_t(stops.size() + 1);
     for (const CPolyBuffer::Stop& stop : stops)
         colors << uint32_t(cutHalf(std::clamp(double(stop.position), 0.0, 1.0) * whole));
@@ -145,14 +146,15 @@ void ComplexFill(const PaintDevice& device, const tagFMEGAPPLINE& outline, const
     const bool isBitmap = fill.kind == tagVNXFILLSTYLEDATA::bitmap;
     if (isBitmap && device.state.qualityLevel() == DrawDevice::draft) return drawPlaceholder(dc, polygons);
 
-    // Clips of metafiles are made of whole pixels: there every band is cut, and pictures are masked.
+    // In metafiles clips consist of whole pixels, so there each band is intersected with the outline, and pictures are
+    // masked.
     const bool clips = !coversExactly(fill, polygons, bounds);
     const bool inPostScript = clips && output == DrawDevice::onPrinter && SendPostScript(dc, postScriptClip(outline));
     std::optional<KeptClip> kept;
     if (clips && !inMetafile && !inPostScript) {
         kept.emplace(dc);
         FMegaPPLineToPath(dc, &outline, Lines::oneByOne);
-        SelectClipPath(dc, RGN_AND); // within what the device clips anyway
+        SelectClipPath(dc, RGN_AND); // combined with the existing clip of the device
     }
     if (isBitmap) BmpFill({device, fill, pack.image, bounds, inMetafile ? &polygons : nullptr});
     const OutlineHolder cutter(clips && inMetafile ? FMegaPPLineToMegaPPLine(&outline) : nullptr);

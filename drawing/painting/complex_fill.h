@@ -1,4 +1,4 @@
-// Gradients and pictures that land inside of a shape only.
+// Gradients and pictures that are clipped to a shape.
 #pragma once
 
 #include <string>
@@ -8,12 +8,12 @@
 
 #pragma GCC visibility push(default)
 
-// The polygons, if given, are the closed outline flattened. Leaves the pen that draws nothing selected.
+// `polygons` may be null, or the flattened closed polylines of the outline. Afterwards the null pen is selected.
 void ComplexFill(const PaintDevice& device, const tagFMEGAPPLINE& outline, const MSPPOLY* polygons,
                  const tagFillStylePack& fill, const RECT* area);
 
-// Clips what follows to the outline, up to "grestore". The curves stay curves.
+// Returns PostScript that clips everything up to "grestore" to the outline. Curves aren't flattened.
 std::string postScriptClip(const tagFMEGAPPLINE& outline);
-bool SendPostScript(HDC dc, const std::string& text); // false: the device knows none
+bool SendPostScript(HDC dc, const std::string& text); // false: not a PostScript device
 
 #pragma GCC visibility pop

@@ -1,4 +1,4 @@
-// Pens and brushes of a device context for a moment, and flattened outlines drawn with them.
+// Temporary pens, brushes and clips of a device context, and drawing of flattened outlines.
 #pragma once
 
 #include "drawing/geometry/polygons.h"
@@ -6,7 +6,7 @@
 
 #pragma GCC visibility push(default)
 
-// Selects both and deletes them afterwards; null stands for the one that draws nothing.
+// Selects the pen and the brush, and deletes them in the destructor. Null selects the null pen or brush.
 class SelectedTools {
 public:
     SelectedTools(HDC dc, HPEN pen, HBRUSH brush)
@@ -32,7 +32,7 @@ private:
     const HBRUSH oldBrush;
 };
 
-// Puts a context's clip back as it was.
+// Restores the context's clip region in the destructor.
 class KeptClip {
 public:
     explicit KeptClip(HDC dc)
@@ -52,7 +52,7 @@ private:
     const bool hadClip;
 };
 
-// With what is selected. Polygons of a single point are left out: devices refuse them.
+// Both use the selected pen and brush. Polygons with a single point are omitted, since some devices reject them.
 void fillPolygons(HDC dc, const MSPPOLY& polygons);
 void drawLines(HDC dc, const MSPPOLY& lines);
 

@@ -1,4 +1,4 @@
-// What of a picture is to be drawn again, in the order in which it changed.
+// The parts of a picture that must be redrawn, in the order in which they changed.
 #pragma once
 
 #include <vector>
@@ -9,10 +9,11 @@
 
 class DirtyAreas {
 public:
-    void add(const RECT& area); // empty ones are left out; those that lie close together become one
+    void add(const RECT& area); // ignores empty areas; joins neighbouring ones
     void clear() { areas.clear(); }
     bool empty() const { return areas.empty(); }
-    // The next one, or its upper part when it has more rows; the rest comes after all others.
+    // Removes and returns the first area. If it has more than mostRows rows, only its upper part is returned, and the
+    // rest is appended to the list.
     RECT take(int mostRows);
 
 private:

@@ -31,7 +31,7 @@ struct Frame {
         return std::hypot(std::max(left + width - center.x, center.x - left),
                           std::max(top + height - center.y, center.y - top));
     }
-    // The corners of the turned rectangle that just contains the area.
+    // The corners of the smallest rotated rectangle that contains the area.
     std::array<RealPoint, 4> turned() const {
         const double c = std::abs(along.x), s = std::abs(along.y);
         const double halfLength = (width * c + height * s) / 2, halfBreadth = (width * s + height * c) / 2;
@@ -46,12 +46,12 @@ struct Frame {
     const RealPoint center, middle, along;
 };
 
-// What of the gradient lies at a depth of 0 (all of it) to 1 (nothing, or a line, or a point).
+// Returns the part of the gradient inside a depth: all of it for 0, nothing, a line or a point for 1.
 using Inside = std::function<DevicePolygons(double depth)>;
 
 class Bands {
 public:
-    // The length is how far the colours run, in pixels: more bands than that can't be seen.
+    // `length` is the length of the gradient in pixels, which limits the number of visible bands.
     Bands(const GradientPaint& paint, double length)
         : paint(paint) {
         ramp.InitFromFill(paint.fill, paint.colors);
@@ -66,7 +66,7 @@ public:
             int next = i + 1;
             while (next < count && colorOf(next) == color)
                 ++next;
-            // Each band reaches under the next one, so that no gap shows between them.
+            // Each band extends below the next one, so that there are no gaps between them.
             DevicePolygons polygons = inside(double(i) / count);
             if (next + 1 < count) std::ranges::move(inside(double(next + 1) / count), std::back_inserter(polygons));
             fill(polygons, color);
@@ -129,8 +129,10 @@ void LinearFill(const GradientPaint& paint) {
 
 void RadialFill(const GradientPaint& paint) {
     const Frame frame(paint);
-    const double radius = frame.farthestCorner() / std::cos(std::numbers::pi / circleCorners) + 1; // all lies inside
-    const auto cornersFor = [&](double size) { // cutting takes the longer the more there are
+    // Contains the whole area.
+    const double radius = frame.farthestCorner() / std::cos(std::numbers::pi / circleCorners) + 1;
+    // Fewer corners for small circles, since clipping is slower the more there are.
+    const auto cornersFor = [&](double size) {
         constexpr double error = 0.15, fewest = 8;
         const double half = std::acos(std::max(1 - error / size, 0.0));
         return paint.clip ? int(std::clamp(std::numbers::pi / half, fewest, double(circleCorners))) : circleCorners;
@@ -141,10 +143,10 @@ void RadialFill(const GradientPaint& paint) {
     });
 }
 
-// From the first stop, opposite to the angle, round both sides to the last one.
+// From the first stop, opposite to the angle, around both sides to the last stop.
 void ConicFill(const GradientPaint& paint) {
     const Frame frame(paint);
-    constexpr int corners = 16; // of the whole way round
+    constexpr int corners = 16; // number of corners in a full circle
     const double radius = frame.farthestCorner() / std::cos(std::numbers::pi / corners) + 3;
     const double direction = std::atan2(frame.along.y, frame.along.x);
     Bands(paint, std::max(frame.width, frame.height) * 2).draw([&](double depth) {
@@ -158,11 +160,11 @@ void ConicFill(const GradientPaint& paint) {
     });
 }
 
-// The last stop along a cross through the centre, the first one in the corners.
+// The last stop is along a cross through the centre, the first stop in the corners.
 void CrossFill(const GradientPaint& paint) {
     const Frame frame(paint);
     const auto corner = frame.turned();
-    // Where the cross meets the side from one corner to the next.
+    // The point where the cross meets the side between two corners.
     auto foot = [&](RealPoint a, RealPoint b) {
         const double dx = b.x - a.x, dy = b.y - a.y, square = dx * dx + dy * dy;
         return square > 0 ? between(a, b, ((frame.center.x - a.x) * dx + (frame.center.y - a.y) * dy) / square) : a;

@@ -1,4 +1,4 @@
-// Gradients as bands of colour, the first stop's outside or where the gradient starts.
+// Draws gradients as bands of colour. The first stop is at the outer edge or the beginning.
 #pragma once
 
 #include "drawing/geometry/polygons.h"
@@ -11,12 +11,12 @@ class IVnxColorTransform;
 struct GradientPaint {
     HDC dc;
     const tagVNXFILLSTYLEDATA& fill;
-    RECT area;                  // pixels
+    RECT area;                  // in pixels
     IVnxColorTransform* colors; // may be null
     const MSPPOLY& polygons;    // the shape
-    const tagMEGAPPLINE* clip;  // bands are cut to it; null: the device clips
+    const tagMEGAPPLINE* clip;  // bands are intersected with it; null: the device clips
     int mostBands;
-    double narrowest = 1; // no band is narrower, in pixels
+    double narrowest = 1; // minimum width of a band in pixels
 };
 
 using PaintGradient = void (*)(const GradientPaint& paint);

@@ -20,14 +20,14 @@ bool keepsLetters(const PaintDevice& device) {
            device.state.qualityLevel() != DrawDevice::onlyOutlines && device.colors;
 }
 
-// Old metafiles hold bytes of one code page for each line.
+// Old metafiles store texts in a single-byte code page, which may differ from line to line.
 bool fitsIntoOldMetafile(std::string_view text) {
     constexpr UINT codePages[] = {1252, 1250, 1251, 1253};
     return std::ranges::any_of(codePages, [&](UINT page) { return toUtf8(fromUtf8(text, page), page) == text; });
 }
 
 struct Turn {
-    double width, height, angle; // of the em, in pixels; radians, counter-clockwise
+    double width, height, angle; // size of an em in pixels; the angle is in radians, counter-clockwise
 
     explicit Turn(const LetterPlace& place)
         : width(std::hypot(place.along.x - place.start.x, place.along.y - place.start.y))
@@ -35,7 +35,7 @@ struct Turn {
         , angle(std::atan2(place.start.y - place.along.y, place.along.x - place.start.x)) {}
 };
 
-// Fonts can be turned and made wider, but neither slanted nor mirrored.
+// Fonts can be rotated and stretched, but not skewed or mirrored.
 bool standsUpright(const LetterPlace& place, const Turn& turn) {
     const double ax = place.along.x - place.start.x, ay = place.along.y - place.start.y;
     const double dx = place.down.x - place.start.x, dy = place.down.y - place.start.y;
@@ -93,7 +93,7 @@ bool drawLetters(const PaintDevice& device, const LetterLine& line, const Letter
         return false;
     if (device.state.outputKind() == DrawDevice::inMetafile && !fitsIntoOldMetafile(line.text)) return false;
     std::vector<int> advances;
-    double left = 0; // what rounding leaves over
+    double left = 0; // the remainder of rounding
     for (const int advance : line.advances) {
         left += advance * turn.width / line.em;
         advances.push_back(cut(std::floor(left + 0.5)));

@@ -1,4 +1,4 @@
-// Lines of letters on devices that keep them as such: paper and metafiles, where texts can be found and copied.
+// Draws lines of text as letters on paper and in metafiles, so that the text can be searched and copied there.
 #pragma once
 
 #include "drawing/geometry/outline.h"
@@ -6,8 +6,8 @@
 #include "drawing/painting/styled_outline.h"
 
 struct LetterPlace {
-    tagFPOINT start, along, down; // those of the line, in pixels
+    tagFPOINT start, along, down; // those of the LetterLine, in pixels
 };
-// False: the device shows them as outlines, which the caller then draws.
+// False: the device can't show them as letters; the caller draws their outlines.
 bool drawLetters(const PaintDevice& device, const LetterLine& line, const LetterPlace& place,
                  const tagFillStylePack& fill);

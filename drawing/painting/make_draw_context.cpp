@@ -59,9 +59,9 @@ private:
         if (FAILED(create(made.out()))) throw std::bad_alloc();
         return made;
     }
-    // Metafiles are shown at any size: there the thinnest lines must not become areas, which could vanish.
+    // In metafiles thin lines are drawn as lines, since areas might disappear when the metafile is scaled.
     bool isHairline(const tagVNXPENSTYLEDATA& pen) const {
-        constexpr int widest = 100; // document units
+        constexpr int widest = 100; // in document units
         const int output = device.state.outputKind();
         return pen.width <= widest && (output == DrawDevice::inMetafile || output == DrawDevice::inEnhMetafile);
     }
@@ -82,9 +82,9 @@ private:
     struct Layer {
         TransparentLayer aside;
         HDC below = nullptr;
-        bool isAside = false; // else what is drawn is opaque
+        bool isAside = false; // false: transparency isn't possible, so everything is drawn opaque
     };
-    std::vector<Layer> layers; // those that ended wait for the next ones
+    std::vector<Layer> layers; // includes finished layers, whose memory is reused
     size_t openLayers = 0;
 };
 
@@ -200,7 +200,8 @@ HRESULT KmfCreateDrawContext(IVnxDrawContext** out, HDC dc, IVnxMapper* mapper, 
     return exported(
         [&] {
             const DrawDevice state = device ? *device : DrawDevice();
-            const bool isFiner = state.qualityLevel() != DrawDevice::smooth; // than what is seen in the end
+            // The resolution is higher than that of the final picture.
+            const bool isFiner = state.qualityLevel() != DrawDevice::smooth;
             const int thinnest = isFiner ? std::max((state.finer & 0xFFFF) / 2, 1) : 1;
             *out = makeDrawContext({dc, mapper, nullptr, state}, clip, thinnest).release();
             return S_OK;

@@ -1,9 +1,9 @@
-// Makes the contexts that drawing objects paint with.
+// Creates the contexts in which drawing objects paint.
 #pragma once
 
 #include "drawing/painting/draw_context.h"
 #include "drawing/painting/styled_outline.h"
 
-// The device comes without colours, since the context has its own. The clip is in pixels and may be null. No line is
-// thinner than so many pixels.
+// `device` must have no colour transform, as the context has its own. The clip is in pixels and may be null. Lines are
+// at least `thinnest` pixels wide.
 Holder<IVnxDrawContext> makeDrawContext(const PaintDevice& device, const RECT* clip, int thinnest);

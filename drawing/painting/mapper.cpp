@@ -21,7 +21,7 @@ XVnxMapper::Mapping makeMapping(double zoom, POINT viewOrigin, POINT documentOri
     return m;
 }
 
-// The matrix becomes itself and then the step, or the step and then itself.
+// append() applies the step after the matrix, prepend() before it.
 void append(tagTRANSFORMMATRIX2D& matrix, const tagTRANSFORMMATRIX2D* step) {
     const tagTRANSFORMMATRIX2D before = matrix;
     mtCombineTransformMatrix2D(&matrix, &before, step);
@@ -35,7 +35,7 @@ void shift(POINT& origin, const POINT* by) {
     if (by) origin = {cut(double(origin.x) + by->x), cut(double(origin.y) + by->y)};
 }
 
-// Both forms of rectangles differ only in what maps their points.
+// Common code for integer and float rectangles.
 template <typename Point, typename Rect, typename MapPoints, typename MapRects>
 HRESULT mapRects(const RECT* source, Rect* target, uint32_t count, uint32_t flags, MapPoints mapPoints,
                  MapRects mapRects) {
@@ -67,7 +67,7 @@ HRESULT mapRects(const RECT* source, Rect* target, uint32_t count, uint32_t flag
     return result;
 }
 
-// Calls with each value and its place for the axis that it belongs to.
+// Calls `scale` with the index of each value and the POINT member of its axis.
 template <typename Scale>
 void eachCoordinate(uint32_t count, uint32_t flags, Scale scale) {
     bool isY = flags & IVnxMapper::firstIsY;
@@ -218,7 +218,7 @@ HRESULT XVnxMapper::ScaleCoordinatesToFloat(const int32_t* source, float* target
 HRESULT XVnxMapper::RoundPoint(const POINT* in, POINT* out, POINT* delta, bool roundX, bool roundY) {
     if (roundingStep == 0 || !(roundX || roundY)) return S_FALSE;
     auto round = [&](LONG POINT::*axis) {
-        // A point on a step moves on to the next one: stored drawings were made that way.
+        // A point on a grid line moves to the next one, for compatibility with stored drawings.
         const int64_t value = in->*axis, origin = roundingOrigin.*axis, next = roundingStep + value - origin;
         const LONG rounded = cut(double(next + origin - next % roundingStep));
         if (delta) delta->*axis = cut(double(rounded - value));
@@ -244,7 +244,7 @@ HRESULT XVnxMapper::ModifyMapping(const Matrix* before, const Matrix* after, con
     shift(mapping.viewOrigin, viewShift);
     if (factor == 1) return S_OK;
     double scale = factor;
-    if (mapping.zoom * scale == 0) scale = 1 / mapping.zoom; // the zoom becomes 1, and the matrices with it
+    if (mapping.zoom * scale == 0) scale = 1 / mapping.zoom; // the zoom must not become 0, so it is set to 1
     mapping.zoom *= scale;
     Matrix step, inverse;
     mtMakeScaleMatrix(&step, &inverse, 0, 0, scale, scale);

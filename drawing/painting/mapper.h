@@ -1,5 +1,6 @@
-// Maps between document units and the pixels of a view by a zoom and two origins. Child mappers follow their parent, so
-// that all views of a document keep to its mapping. One thread uses a mapper; other threads make children of their own.
+// Maps between document units and the pixels of a view. The mapping consists of a zoom and two origins. Child mappers
+// receive the changes of their parent, so that all views of a document have the same mapping. A mapper must be used by
+// one thread only; other threads create children.
 #pragma once
 
 #include <vector>
@@ -14,7 +15,7 @@ public:
     // view = (document - documentOrigin) * zoom + viewOrigin
     struct Mapping {
         tagTRANSFORMMATRIX2D forward, inverse;
-        tagTRANSFORMMATRIX2D vector, inverseVector; // without the origins
+        tagTRANSFORMMATRIX2D vector, inverseVector; // without translation
         double zoom = 1;                            // never 0
         POINT documentOrigin, viewOrigin;
     };
@@ -23,9 +24,9 @@ public:
     XVnxMapper(double zoom, POINT viewOrigin, POINT documentOrigin, int roundingStep, POINT roundingOrigin,
                bool readOnly);
     XVnxMapper(const Mapping& mapping, int roundingStep, POINT roundingOrigin, bool readOnly);
-    ~XVnxMapper() override; // public: a document's mapper holds one by value, with the reference that it starts with
+    ~XVnxMapper() override; // public since CMapper has one as a member, which is never released to 0
 
-    // These reach all children. A zoom of 0 becomes 1, a step of 0 switches rounding off.
+    // These functions also change all children. Zoom 0 becomes 1; rounding step 0 disables rounding.
     void SetMapping(double zoom, POINT viewOrigin, POINT documentOrigin, int roundingStep);
     void SetRoundingOrigin(POINT origin);
 
@@ -53,7 +54,8 @@ public:
     HRESULT ScaleCoordinatesToFloat(const int32_t* source, float* target, uint32_t count, uint32_t flags) override;
     HRESULT RoundPoint(const POINT* in, POINT* out, POINT* delta, bool roundX, bool roundY) override;
     HRESULT GetRoundingOrigin(POINT* origin) override;
-    // Changes the document-to-view matrix only; the way back and its origins stay until the next SetMapping.
+    // Changes only the matrix from the document to the view. The inverse and the origins don't change until the next
+    // SetMapping().
     HRESULT ModifyMapping(const Matrix* before, const Matrix* after, const POINT* documentShift, const POINT* viewShift,
                           float factor) override;
     HRESULT SaveRestoreState(bool push) override;

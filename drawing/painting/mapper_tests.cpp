@@ -33,7 +33,7 @@ TEST(Mapper, coordinates) {
     const struct {
         int32_t in[2], out[2];
         uint32_t flags;
-    } cases[] = {{{3, -3}, {2, -2}, Flags::vectors}, // halves go away from zero
+    } cases[] = {{{3, -3}, {2, -2}, Flags::vectors}, // 0.5 is rounded away from zero
                  {{30, 40}, {110, 210}, Flags::alternateXY},
                  {{40, 30}, {210, 110}, Flags::alternateXY | Flags::firstIsY},
                  {{110, 120}, {30, 50}, Flags::toDocument},
@@ -90,7 +90,7 @@ TEST(Mapper, childrenFollowAndOutliveTheirParent) {
     parent->CreateChildMapper(child.out(), false);
     parent.reset();
     EXPECT_EQ((POINT{30, 30}), toView(*child, {10, 10}));
-    child.reset(); // must not look for its parent any more
+    child.reset(); // the child mustn't access its destroyed parent
 }
 
 TEST(Mapper, changesAndSavedStates) {
@@ -113,7 +113,7 @@ TEST(Mapper, changesAndSavedStates) {
 }
 
 TEST(Mapper, fromAMatrix) {
-    const tagTRANSFORMMATRIX2D quarterTurn = {0, 2, -2, 0, 100, 50}; // twice as large
+    const tagTRANSFORMMATRIX2D quarterTurn = {0, 2, -2, 0, 100, 50}; // also scales by 2
     Holder<IVnxMapper> turned;
     ASSERT_EQ(S_OK, KmfCreateMapper(turned.out(), &quarterTurn));
     EXPECT_EQ((POINT{80, 70}), toView(*turned, {10, 10}));

@@ -1,4 +1,4 @@
-// Small texts beside a page: a font, its colour and the way it runs, selected for a moment.
+// Small texts beside a page. Selects the font, the colour and the direction during its lifetime.
 #pragma once
 
 #include <string_view>
@@ -8,7 +8,7 @@
 
 class MarginText {
 public:
-    MarginText(HDC dc, int em, COLORREF color, int angle = 0) // in tenths of a degree
+    MarginText(HDC dc, int em, COLORREF color, int angle = 0) // angle in tenths of a degree
         : dc(dc)
         , font(make(em, angle))
         , oldFont(SelectObject(dc, font))
@@ -23,7 +23,7 @@ public:
     MarginText(const MarginText&) = delete;
     MarginText& operator=(const MarginText&) = delete;
 
-    // On the baseline.
+    // y is the baseline.
     void write(int x, int y, UINT align, std::string_view text) const {
         const UINT old = SetTextAlign(dc, TA_BASELINE | align);
         TextOut(dc, x, y, text);

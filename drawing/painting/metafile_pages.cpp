@@ -8,7 +8,7 @@
 #include "platform/graphics/metafiles/metafile.h"
 
 namespace {
-// The size of what is shown, in document units.
+// The size of the recorded area in document units.
 struct Extent {
     explicit Extent(const RECT& source)
         : width(std::max(std::abs(double(source.right) - source.left), 1.0))
@@ -16,7 +16,7 @@ struct Extent {
     double width, height;
 };
 
-// Everything in units that the metafile keeps, so that shapes stay exact at any size.
+// Records with the full resolution of the metafile's coordinates, so that shapes remain exact at any size.
 HRESULT record(const RECT& source, const PaintPlaced& paint, HDC dc, int mostUnits) {
     const Extent extent(source);
     const double scale = std::min(1.0, mostUnits / std::max(extent.width, extent.height));
@@ -24,14 +24,14 @@ HRESULT record(const RECT& source, const PaintPlaced& paint, HDC dc, int mostUni
     SetMapMode(dc, MM_ANISOTROPIC);
     SetWindowOrgEx(dc, 0, 0);
     SetWindowExtEx(dc, std::max(target.right, 1), std::max(target.bottom, 1));
-    SetStretchBltMode(dc, HALFTONE); // else office programs darken the pictures that they shrink
+    SetStretchBltMode(dc, HALFTONE); // otherwise office programs darken pictures when they scale them down
     const PagePlace place = {scale, {}, {std::min(source.left, source.right), std::min(source.top, source.bottom)}};
     return exported([&] { return paint(dc, place, target) ? S_OK : E_ABORT; }, E_OUTOFMEMORY);
 }
 } // namespace
 
 HRESULT RecordMetafile(const RECT& source, const PaintPlaced& paint, HMETAFILE* out, SIZE* drawn) {
-    constexpr int mostUnits = 32000; // its numbers have 16 bits
+    constexpr int mostUnits = 32000; // coordinates have 16 bits
     const HDC dc = CreateMetaFile();
     if (!dc) return E_OUTOFMEMORY;
     const HRESULT result = record(source, paint, dc, mostUnits);
@@ -45,7 +45,7 @@ HRESULT RecordMetafile(const RECT& source, const PaintPlaced& paint, HMETAFILE* 
 
 HRESULT RecordEnhMetafile(const RECT& source, const PaintPlaced& paint, HENHMETAFILE* out) {
     constexpr int mostUnits = 1 << 20;
-    constexpr double unitsPerHundredth = 10; // of a millimetre
+    constexpr double unitsPerHundredth = 10; // hundredths of a millimetre
     const Extent extent(source);
     const RECT frame = {0, 0, std::max(cutHalf(extent.width / unitsPerHundredth), 1),
                         std::max(cutHalf(extent.height / unitsPerHundredth), 1)};

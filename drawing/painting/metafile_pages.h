@@ -1,14 +1,15 @@
-// Pages as metafiles, whoever paints them.
+// Records pages as metafiles. Any painter can be used.
 #pragma once
 
 #include "drawing/painting/scene_painter.h"
 
 #pragma GCC visibility push(default)
 
-// Paints what the place says into the area, as paintScene() does. False: it was stopped.
+// Paints the part of the document that `place` maps into the area, like paintScene(). Returns false if it was
+// cancelled.
 using PaintPlaced = std::function<bool(HDC dc, const PagePlace& place, const RECT& area)>;
 
-// The source is in document units, as is what was drawn. The metafile is the caller's.
+// `source` and `drawn` are in document units. The caller owns the metafile.
 HRESULT RecordMetafile(const RECT& source, const PaintPlaced& paint, HMETAFILE* out, SIZE* drawn);
 HRESULT RecordEnhMetafile(const RECT& source, const PaintPlaced& paint, HENHMETAFILE* out);
 

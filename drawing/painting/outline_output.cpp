@@ -47,7 +47,7 @@ void addToPath(HDC dc, const Line& line, Lines lines, std::vector<POINT>& points
     for (int i = 0; i < line.count; ++i)
         points.push_back(toPoint<POINT>(line.points[i]));
     MoveToEx(dc, points[0].x, points[0].y);
-    // Segments of the same kind that follow each other go together.
+    // Consecutive segments of the same kind are sent together.
     for (int i = 0; i < line.count;) {
         const int kind = line.flags[i], length = kind == nodeLine ? 1 : kind == nodeCurve ? 3 : 0;
         int end = i;

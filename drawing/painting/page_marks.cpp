@@ -14,14 +14,14 @@
 #include "platform/geometry/plane.h"
 
 namespace {
-constexpr double cell = 5;      // millimetres: the height of texts and the side of the squares
-constexpr int cellsAcross = 28; // what texts and squares take at least
-constexpr int cellsBeside = 34; // with room for the marks in the middle of the edges
-constexpr int cellsFarther = 3; // how much farther out they lie where a page has no such room
+constexpr double cell = 5;      // in millimetres: height of texts and side of the colour squares
+constexpr int cellsAcross = 28; // minimum width for texts and squares
+constexpr int cellsBeside = 34; // minimum width if there are also marks in the middle of the edges
+constexpr int cellsFarther = 3; // additional distance from narrow pages
 constexpr double cropStart = 3, cropEnd = 9, targetDistance = 6, targetArm = 3;
 constexpr uint32_t inBand = pageInformation | dateAndTime | colorBars;
 
-// The page, or the area around a narrow one, above and below which texts and squares lie.
+// The page or, if it is too narrow, the area around it. Texts and squares are above and below.
 RECT bandAround(const RECT& page, int side) {
     if (page.width() >= cellsBeside * side) return page;
     const int middle = page.left + page.width() / 2, half = std::max(side * cellsAcross, page.width()) / 2;
@@ -78,7 +78,7 @@ private:
             }
     }
 
-    // A long name ends before the number.
+    // A long name is cut off before the page number.
     void drawInformation(const RECT& band, const MarginText& text) const {
         const int baseline = band.bottom + side, middle = band.left + band.width() / 2;
         const std::string number = fmt::format("{}/{}", marks.page, marks.pageCount);

@@ -1,4 +1,4 @@
-// What a printer needs around a page: where to cut it, how to lay its plates over each other, and what it is.
+// Printer's marks around a page: crop marks, registration marks for the plates, colour bars and page information.
 #pragma once
 
 #include "common/drawing/printing.h"
@@ -7,7 +7,7 @@
 
 struct PageMarks {
     uint32_t shown = 0; // PageMark
-    std::string name;   // these three for pageInformation
+    std::string name;   // name, page numbers and date are shown by the mark pageInformation
     int page = 0, pageCount = 0;
     std::string date = {}; // currentDateText()
     int32_t plate = ColorPlate::all;
@@ -15,10 +15,10 @@ struct PageMarks {
 };
 
 std::string currentDateText();
-std::string plateName(int32_t plate); // empty for all colours
+std::string plateName(int32_t plate); // empty for ColorPlate::all
 
-// The page in pixels; the marks lie outside of it.
+// `page` is in pixels; the marks are drawn outside of it.
 void drawPageMarks(HDC dc, const RECT& page, double pixelsPerMillimetre, const PageMarks& marks);
-RECT withPageMarks(const RECT& page, double perMillimetre, uint32_t shown); // all that they cover
+RECT withPageMarks(const RECT& page, double perMillimetre, uint32_t shown); // returns the page including the marks
 
 #pragma GCC visibility pop

@@ -57,7 +57,7 @@ StrokeStyle styleOf(const tagVNXPENSTYLEDATA& pen, float width) {
     return style;
 }
 
-// Dashes and gaps in turn, an even number of them.
+// Returns the lengths of dashes and gaps in turns; their number is even.
 std::vector<double> dashesOf(const tagVNXPENSTYLEDATA& pen, float unit) {
     if (isSolid(pen) || !(unit > 0)) return {};
     int runs[maximumDashes];
@@ -77,7 +77,7 @@ void addNibStroke(std::vector<std::vector<tagFPOINT>>& pieces, const std::vector
     for (size_t i = 0; i < a.size(); ++i) {
         pieces.push_back({a[i].from, a[i].to, b[i].to, b[i].from});
         if (i == 0 || a[i - 1].to == a[i].from) continue;
-        pieces.push_back({line[i], a[i - 1].to, a[i].from}); // where the sides of two segments part
+        pieces.push_back({line[i], a[i - 1].to, a[i].from}); // fills the gap between the sides of two segments
         pieces.push_back({line[i], b[i - 1].to, b[i].from});
     }
 }
@@ -113,7 +113,7 @@ public:
     }
 
 private:
-    // From the tip into the line.
+    // The direction from the tip into the line.
     static tagFPOINT direction(const tagFMEGAPLINE& line, bool atEnd) {
         for (int i = 1; i < line.count; ++i) {
             const tagFPOINT way =
@@ -164,7 +164,7 @@ float scaled(IVnxMapper* mapper, int length) {
     if (mapper) mapper->ScaleCoordinatesToFloat(&length, &result, 1, flags);
     return result;
 }
-// What can be seen of an outline with a pen of this width. The tips of its corners reach farthest.
+// The visible part of a stroke with this width. Mitered corners extend farthest.
 RECT visibleArea(HDC dc, const tagFMEGAPPLINE& outline, const tagVNXPENSTYLEDATA& pen, float width) {
     RECT box, clip;
     GetFMPPLineBoundRect(&outline, &box, 0);
@@ -175,7 +175,7 @@ RECT visibleArea(HDC dc, const tagFMEGAPPLINE& outline, const tagVNXPENSTYLEDATA
 }
 int widthOf(const tagVNXPENSTYLEDATA& pen) { return pen.width == 0 ? 100 : pen.width; }
 
-// Pieces overlap, so they all have to turn the same way; rounding may turn the smallest ones over.
+// Pieces overlap, so they must have the same orientation for the winding rule. Rounding may reverse very small ones.
 template <typename Point>
 int64_t turnOver(std::span<Point> points) {
     int64_t area = 0;
@@ -197,7 +197,7 @@ void addPiece(MSPPOLY& set, const std::vector<tagFPOINT>& piece) {
     set.counts.push_back(int32_t(points.size()));
 }
 
-// In parts of pixels. False: the device takes whole ones only.
+// Fills with subpixel accuracy. Returns false if the device supports only whole pixels.
 bool fillExactly(HDC dc, const std::vector<std::vector<tagFPOINT>>& polygons, uint32_t color, bool overlap) {
     Contours contours;
     for (const auto& polygon : polygons) {
@@ -217,7 +217,7 @@ void fillInWholePixels(HDC dc, const StrokeArea& area, uint32_t color) {
     MSPPOLY pieces = FloatPolysToMSPPOLY(area.outlines);
     for (const auto& piece : area.pieces)
         addPiece(pieces, piece);
-    // Office programs leave holes where parts of a metafile's polygon lie over each other.
+    // Office programs show holes where parts of a polygon in a metafile overlap.
     if (isRecorded(dc)) pieces = UniteByWinding(std::move(pieces));
     const int mode = SetPolyFillMode(dc, WINDING);
     fillPolygons(dc, pieces);
@@ -249,7 +249,7 @@ void OffsetPenSegments(std::vector<OffsetSegment>& a, std::vector<OffsetSegment>
             const tagFPOINT end = from + normal, tip = from + held;
             tagFPOINT foot;
             ToLineF(&from, &end, &tip, &foot);
-            const tagFPOINT across = foot - from; // how wide the nib is across the line
+            const tagFPOINT across = foot - from; // width of the nib perpendicular to the line
             if (const float reach = length(across); reach < least && reach > 0) offset = across * (least / reach);
         }
         a.push_back({from + offset, to + offset});
@@ -373,7 +373,7 @@ ShapePen devicePen(const tagPenStylePack& pack, IVnxColorTransform* colors, IVnx
     if (isLong)
         style |= PS_USERSTYLE;
     else
-        dashes.clear(); // nobody would see them
+        dashes.clear(); // the dashes would be too small to be visible
     return {style, std::max(pack.deviceWidth, 1), shownColor(pen.color, colors), std::move(dashes), miterLimitOf(pen)};
 }
 

@@ -27,7 +27,7 @@ bool isLargeEnough(const KblStoredPicture& picture, SIZE atLeast) {
     return picture.colors && picture.colors->width >= atLeast.cx && picture.colors->height >= atLeast.cy;
 }
 
-// The pictures that were shown last. Large documents have more of them than fit into memory.
+// A cache of the latest displayed pictures, since large documents have more of them than fit into memory.
 class Shown {
 public:
     struct Entry {
@@ -36,7 +36,7 @@ public:
         bool isWhole;
     };
 
-    // As large as needed, or larger.
+    // Returns a picture with at least this size, if possible the smallest.
     std::optional<Entry> find(const Picture* owner, SIZE atLeast) {
         const std::lock_guard guard(lock);
         auto best = entries.end();
@@ -78,12 +78,13 @@ private:
         entries.erase(entry);
     }
 
-    // A contact sheet whose photographs are read ahead, or as many as an album's page shows: smooth edges want them
-    // four times larger than they are seen, and to read them again at each zoom would take a second.
+    // Enough for a contact sheet or for a page of an album. For smooth edges pictures are needed at four times the
+    // visible size, and decoding them again at each zoom would take a second.
     const size_t most = std::max<size_t>(160 << 20, machineMemory() / 16);
     std::mutex lock;
-    std::list<Entry> entries;                               // the last one shown first
-    std::unordered_multimap<const Picture*, Place> byOwner; // a page may have thousands of pictures
+    std::list<Entry> entries; // the latest displayed one is the first
+    // For fast access, as a page may have thousands of pictures.
+    std::unordered_multimap<const Picture*, Place> byOwner;
     size_t bytes = 0;
 };
 Shown& shown() {
@@ -91,7 +92,7 @@ Shown& shown() {
     return *pictures;
 }
 
-// The mean of each four pixels.
+// Reduces to half the size: each pixel is the average of four.
 Pixels halved(const Pixels& source) {
     if (!source) return {};
     const int channels = source->bitsPerPixel / 8;
@@ -126,8 +127,8 @@ std::shared_ptr<const KblStoredPicture> Picture::pixels(SIZE atLeast) const {
     const auto known = shown().find(this, atLeast);
     if (known && isNeededSize(*known->picture, atLeast)) return known->picture;
     KblStoredPicture picture = known ? *known->picture : KblReadStoredPicture(*stored.get(), atLeast);
-    const bool isWhole = !isLargeEnough(picture, atLeast); // there is no larger form
-    // Whoever asks next may want it somewhat larger.
+    const bool isWhole = !isLargeEnough(picture, atLeast); // a larger size isn't available
+    // Caches the larger picture too, as the next request may need a slightly larger size.
     constexpr size_t small = 4 << 20;
     if (!known && !isNeededSize(picture, atLeast) && bytesOf(picture) < small)
         shown().add({this, std::make_shared<const KblStoredPicture>(picture), false});
@@ -145,7 +146,7 @@ OwnedImage imageForFill(const Picture& picture) {
 }
 
 namespace {
-// In pixels that can be seen.
+// The size in visible pixels.
 SIZE sizeOn(IVnxDrawContext& context, std::span<const POINT, 4> frame) {
     Holder<IVnxMapper> mapper;
     context.GetMapper(mapper.out());
@@ -175,7 +176,7 @@ HRESULT DrawStoredPicture(IVnxDrawContext& context, const Picture& picture, std:
     const auto photograph =
         device.outputKind() == DrawDevice::onPrinter ? picture.photograph() : std::optional<StoredPhotograph>();
     drawn.photograph = photograph ? &*photograph : nullptr;
-    if (drawn.photograph && // needn't be unpacked there
+    if (drawn.photograph && // sent as a file, without decoding
         drawLaid(context, drawn, drawn.photograph->uprightSize(), corners, offset, fit) == S_OK)
         return S_OK;
     const auto pixels = picture.pixels(sizeOn(context, corners));

@@ -1,4 +1,4 @@
-// A picture in a drawing. It stays the file that it came from, and is decoded while somebody looks at it.
+// A picture in a drawing. It is stored as its original file, and only decoded while it is displayed.
 #pragma once
 
 #include <functional>
@@ -23,23 +23,24 @@ public:
 
     SetAside::Bytes file() const { return stored.get(); }
     size_t fileSize() const { return stored.size(); }
-    bool isThere() const { return stored.isThere(); }   // or the disk has lost it
-    std::optional<StoredPhotograph> photograph() const; // none: it is something else
-    // Not much larger than needed. Without colours when the file is damaged. From any thread.
+    bool isThere() const { return stored.isThere(); }   // false: its temporary file is lost
+    std::optional<StoredPhotograph> photograph() const; // empty if the file isn't a photograph
+    // Returns the decoded picture, reduced if possible, but not below the given size. Without colours if the file is
+    // damaged. May be called on any thread.
     std::shared_ptr<const KblStoredPicture> pixels(SIZE atLeast) const;
 
 private:
     const SetAside stored;
     mutable std::optional<KblStoredPhotograph> form;
     mutable bool isExamined = false;
-    mutable std::mutex decoding; // once for all threads that wait for it
+    mutable std::mutex decoding; // waiting threads share one decoding
 };
 
-// Fills stretch or repeat their picture, so that nobody knows how large it will be shown.
-OwnedImage imageForFill(const Picture& picture); // none when it can't be shown
+// Returns the picture at full size, since fills stretch or repeat it to an unknown size.
+OwnedImage imageForFill(const Picture& picture); // empty if it can't be shown
 
-// As sharp as the device shows it, and on paper as its file. Its size in pixels decides which part of it lies where:
-// "fit" may change that. S_FALSE: it can't be shown.
+// Draws the picture at the resolution of the device; on paper its file is used. `fit` may change which part of the
+// picture is drawn where; it receives its size in pixels. S_FALSE: it can't be shown.
 using FitPicture = std::function<void(LaidPicture& picture)>;
 HRESULT DrawStoredPicture(IVnxDrawContext& context, const Picture& picture, std::span<const POINT, 4> corners,
                           const POINT* offset, const FitPicture& fit = {});

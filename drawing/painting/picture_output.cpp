@@ -31,7 +31,7 @@ Standing standingOf(const tagFPOINT (&corners)[4]) {
 
 double distance(tagFPOINT a, tagFPOINT b) { return std::hypot(b.x - a.x, b.y - a.y); }
 
-// The picture as the drawing pass shows its colours; null: it stays as it is.
+// Returns a copy with transformed colours, or null if the colours don't change.
 Pixels transformed(const PixelMemory& colors, IVnxColorTransform* transform) {
     if (!transform || !transform->IsActive()) return nullptr;
     Pixels copy = copyPixels(colors);
@@ -41,7 +41,7 @@ Pixels transformed(const PixelMemory& colors, IVnxColorTransform* transform) {
     return copy;
 }
 
-// Reads a picture between its pixels.
+// Interpolates between the pixels of a picture.
 class Sampler {
 public:
     Sampler(const PixelMemory& colors, const PixelMemory* opacity, const tagFRECT& part)
@@ -52,7 +52,7 @@ public:
         , firstX(std::clamp(int(part.left), 0, lastX))
         , firstY(std::clamp(int(part.top), 0, lastY)) {}
 
-    // Two columns or rows that a place lies between, and how many of 256 parts the second one has.
+    // Two neighbouring columns or rows, and the weight of the second one, from 0 to 256.
     struct Pair {
         int first, second, part;
     };
@@ -90,7 +90,8 @@ private:
     const int lastX, lastY, firstX, firstY;
 };
 
-// Fills those pixels of a canvas whose middles lie within the corners. The canvas shows the box.
+// Draws the picture into all pixels of the canvas whose centres are inside the corners. The canvas represents the
+// rectangle `box`.
 void lay(const Canvas& canvas, const LaidPicture& picture, const tagFPOINT (&onDevice)[4], const RECT& box) {
     const double scaleX = double(canvas.width) / box.width(), scaleY = double(canvas.height) / box.height();
     tagFPOINT corners[4];
@@ -105,7 +106,7 @@ void lay(const Canvas& canvas, const LaidPicture& picture, const tagFPOINT (&onD
     const double width = part.right - part.left, height = part.bottom - part.top;
     const Sampler sampler(*picture.colors, picture.opacity, part);
     const auto isInside = [](double place) { return place >= 0 && place < 1; };
-    if (ay == 0 && bx == 0) { // upright: what is true of a column is so in every row
+    if (ay == 0 && bx == 0) { // If the picture is upright, the columns are the same for all rows.
         std::vector<std::pair<int, Sampler::Pair>> columns;
         for (int x = 0; x < canvas.width; ++x) {
             const double along = (x + 0.5 - corners[0].x) * by / area;
@@ -134,7 +135,7 @@ void lay(const Canvas& canvas, const LaidPicture& picture, const tagFPOINT (&onD
     }
 }
 
-// Where a picture comes to, all of it within whole pixels or units.
+// Returns the bounds of the corners, rounded outwards.
 RECT boxAround(const tagFPOINT (&corners)[4], const RECT& visible) {
     const auto [left, right] = std::ranges::minmax({corners[0].x, corners[1].x, corners[2].x, corners[3].x});
     const auto [top, bottom] = std::ranges::minmax({corners[0].y, corners[1].y, corners[2].y, corners[3].y});
@@ -154,7 +155,8 @@ void paintOnScreen(HDC dc, const LaidPicture& picture, const tagFPOINT (&corners
     BitBlt(dc, box.left, box.top, box.width(), box.height(), canvas.dc(), 0, 0, SRCCOPY);
 }
 
-// Metafiles have many more units than the picture has pixels, and keep these as they are.
+// Records a picture in a metafile. The coordinates there are much finer than the picture's pixels, which are kept
+// unchanged.
 class RecordedPicture {
 public:
     RecordedPicture(const PaintDevice& device, const LaidPicture& picture, const tagFPOINT (&wanted)[4],
@@ -162,7 +164,7 @@ public:
         : device(device)
         , picture(picture)
         , standing(standingOf(wanted)) {
-        // Between units it would have to be drawn anew, and be less sharp.
+        // Rounded to whole units, else the picture would be resampled and lose sharpness.
         std::ranges::transform(wanted, corners, [this](tagFPOINT corner) {
             return standing == Standing::askew ? corner : tagFPOINT{std::round(corner.x), std::round(corner.y)};
         });
@@ -171,7 +173,7 @@ public:
         const double columns = picture.part.right - picture.part.left, rows = picture.part.bottom - picture.part.top;
         double across = columns / std::max(width, 1.0), down = rows / std::max(height, 1.0);
         if (standing == Standing::onItsSide) std::swap(across, down);
-        if (standing == Standing::askew) { // its own pixels can't be kept, and large ones would be seen
+        if (standing == Standing::askew) { // the pixels must be resampled, so a higher resolution is used to hide them
             constexpr double smooth = 600;
             across = down = std::max(across, down) * std::max(smooth / std::max(columns, rows), 1.0);
         }
@@ -202,7 +204,8 @@ private:
     void copy(const Canvas& canvas, DWORD rop) const {
         StretchBlt(device.dc, box.left, box.top, box.width(), box.height(), canvas.dc(), 0, 0, size.cx, size.cy, rop);
     }
-    // Old metafiles know no paths to clip with. White makes room for the picture, and stays where that has nothing.
+    // Old metafiles don't support clipping to paths. The area is first painted white; then the picture, whose outside
+    // is white, is combined with it.
     void cutOut(const Canvas& onWhite) const {
         const Canvas room(size.cx, size.cy);
         const Pixels white = createPixels({1, 1, 24});

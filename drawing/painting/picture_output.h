@@ -1,9 +1,9 @@
-// Pictures on devices: turned, mirrored, leaning, as their corners say.
+// Draws pictures that are rotated, mirrored or skewed, as given by their corners.
 #pragma once
 
 #include "drawing/painting/draw_context.h"
 #include "drawing/painting/styled_outline.h"
 
-// The corners in pixels; nothing needs to appear outside of what is visible.
+// The corners are in pixels. Areas outside of `visible` may be omitted.
 void PaintPicture(const PaintDevice& device, const LaidPicture& picture, const tagFPOINT (&corners)[4],
                   const RECT& visible);

@@ -17,7 +17,7 @@
 #include "platform/graphics/printing.h"
 
 namespace {
-// Where all of the picture would come to.
+// Maps the complete picture to the device, including the parts that aren't shown.
 Matrix placeOf(const LaidPicture& picture, const tagFPOINT (&corners)[4]) {
     const tagFRECT& part = picture.part;
     const double width = part.right - part.left, height = part.bottom - part.top;
@@ -27,7 +27,7 @@ Matrix placeOf(const LaidPicture& picture, const tagFPOINT (&corners)[4]) {
     place.dy = corners[0].y - place.m12 * part.left - place.m22 * part.top;
     return place;
 }
-// Of the picture, for each one of the printer.
+// Number of the picture's pixels for each printer pixel.
 double pixelsIn(const Matrix& place) { return 1 / std::max({place.scaleX(), place.scaleY(), 1e-9}); }
 
 double most(const DrawDevice& state, HDC dc) {
@@ -35,7 +35,7 @@ double most(const DrawDevice& state, HDC dc) {
     return limit > 0 && printer > 0 ? double(limit) / printer : HUGE_VAL;
 }
 
-// Metafiles count in units of their own.
+// The same for metafiles, whose units aren't pixels.
 double mostInMetafile(const DrawDevice& state, IVnxMapper* mapper) {
     constexpr int32_t inch = 25400;
     float units = 0;
@@ -44,7 +44,7 @@ double mostInMetafile(const DrawDevice& state, IVnxMapper* mapper) {
     return state.pictureResolution / std::max(std::abs(double(units)), 1.0);
 }
 
-// What the frame leaves out isn't seen.
+// Clips parts of the picture that are outside of its frame.
 class ClippedTo {
 public:
     ClippedTo(HDC dc, const tagFPOINT (&corners)[4], bool isNeeded) {
@@ -59,7 +59,7 @@ private:
     std::optional<KeptClip> kept;
 };
 
-// Colours multiplied by the opacity.
+// Returns the part with premultiplied alpha.
 Pixels joined(const LaidPicture& picture, const RECT& part) {
     Pixels pixels = createPixels({part.width(), part.height(), 32, true});
     if (!pixels) throw std::bad_alloc();
@@ -77,7 +77,7 @@ Pixels joined(const LaidPicture& picture, const RECT& part) {
     return pixels;
 }
 
-// Images know nothing of the fourth byte, so it is resized by itself.
+// Image functions ignore the fourth byte, so the opacity is scaled separately.
 Pixels reduced(const Pixels& pixels, double scale, int interpolation) {
     const int width = std::max(cutHalf(pixels->width * scale), 1),
               height = std::max(cutHalf(pixels->height * scale), 1);
@@ -87,7 +87,7 @@ Pixels reduced(const Pixels& pixels, double scale, int interpolation) {
         const OwnedImage source(KBLCreateImage(pixels->width, pixels->height, 8 * count));
         const OwnedImage target(KBLCreateImage(width, height, 8 * count));
         if (!source || !target) throw std::bad_alloc();
-        uint8_t* in = KBLGetBits(source.get()); // the lowest row
+        uint8_t* in = KBLGetBits(source.get()); // the rows are stored from bottom to top
         for (int y = pixels->height; y-- > 0; in += KBLGetScanBytes(source.get()))
             for (int x = 0; x < pixels->width; ++x)
                 std::copy_n(pixels->row(y) + 4 * ptrdiff_t(x) + first, count, in + count * ptrdiff_t(x));

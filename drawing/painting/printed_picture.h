@@ -1,5 +1,5 @@
-// Pictures on paper: they keep the pixels that they have, up to a limit, and photographs their files. In metafiles the
-// limit holds as well.
+// Pictures on paper. They keep their resolution up to a limit; photographs are sent as files. The limit also applies to
+// metafiles.
 #pragma once
 
 #include <memory>
@@ -17,10 +17,10 @@ struct StoredPhotograph {
     }
 };
 
-// The corners in pixels of the printer. False: the device wants pixels, or fewer than there are.
+// The corners are in pixels of the printer. False: the device needs pixels, or a lower resolution.
 bool PrintPhotograph(const PaintDevice& device, const LaidPicture& picture, const tagFPOINT (&corners)[4]);
 bool PrintPixels(const PaintDevice& device, const LaidPicture& picture, const tagFPOINT (&corners)[4]);
 
-// Pixels that pictures get for each one of the device, up to 1.
+// Returns the resolution for pictures relative to that of the device, at most 1.
 double printedScale(IVnxDrawContext& context);
-double recordedScale(const DrawDevice& state, IVnxMapper* mapper); // the same for metafiles; 1 for everything else
+double recordedScale(const DrawDevice& state, IVnxMapper* mapper); // the same for metafiles; 1 for all other devices

@@ -35,8 +35,8 @@ PagePlace PagePlace::finer(int factor, POINT corner) const {
 namespace {
 struct Item {
     size_t part;
-    RECT box;             // pixels, with all that it covers
-    bool isMixed = false; // others shine through it, which the device can't do by itself
+    RECT box;             // bounds in pixels
+    bool isMixed = false; // is transparent, but the device doesn't support transparency
 };
 
 class Picture {
@@ -52,10 +52,10 @@ public:
             items[i].part = i;
     }
 
-    // At once, for devices of all kinds.
+    // Paints in a single pass, on any device.
     bool paint(HDC dc) {
         DrawDevice state = pass.state;
-        if (state.qualityLevel() == DrawDevice::smooth) { // no finer than the device is
+        if (state.qualityLevel() == DrawDevice::smooth) { // the device's own resolution is used
             state.quality = DrawDevice::normal;
             state.finer = 0;
         }
@@ -80,7 +80,8 @@ public:
         return true;
     }
 
-    // In bands, on several threads. Where it is to be smooth, each band is drawn finer and reduced.
+    // Paints in horizontal bands on several threads. For smooth edges each band is drawn at a higher resolution and
+    // scaled down.
     bool paintInBands(HDC dc) {
         measureItems();
         const int threads = std::max(threadsFor(items.size() * size_t(factor), 100), threadsFor(finePixels(), 1 << 18));
@@ -99,7 +100,8 @@ public:
     bool isWorthBands() const { return factor > 1 || items.size() > 500; }
 
 private:
-    // Paper and metafiles can't be read back, which transparent objects need. False: there are none.
+    // Marks transparent objects on paper and in metafiles, whose pixels can't be read for blending. Returns false if
+    // there are none.
     bool findMixed() {
         const int output = pass.state.outputKind();
         const bool isOld = output == DrawDevice::inMetafile;
@@ -109,7 +111,7 @@ private:
         return std::ranges::any_of(items, &Item::isMixed);
     }
 
-    // The pixels of what is mixed are no finer than the pass wants them.
+    // The resolution of blended pictures is limited by the pass.
     double mixedScale() const { return std::min(1.0, pass.resolution / 25400.0 / place.zoom); }
     PagePlace mixedPlace(POINT corner) const {
         const double scale = mixedScale();
@@ -119,11 +121,11 @@ private:
         return at;
     }
 
-    // Old metafiles get what others shine through as pictures, with all that lies under them. These are cut out of one
-    // canvas, on which the page grows: nothing is painted once for each that lies over it.
+    // In old metafiles transparent objects become pictures that include everything below them. They are copied from a
+    // canvas on which the page is painted step by step, so that each object is painted only once.
     struct Underlay {
-        const RECT covered; // pixels of the device
-        const double scale; // from there to the canvas
+        const RECT covered; // in pixels of the device
+        const double scale; // from there to pixels of the canvas
         const Canvas canvas;
         Holder<IVnxDrawContext> context = {};
 
@@ -143,7 +145,7 @@ private:
                        pixels.width(), pixels.height(), SRCCOPY);
         }
     };
-    std::unique_ptr<Underlay> makeUnderlay() { // null: it would be too large
+    std::unique_ptr<Underlay> makeUnderlay() { // null: the canvas would be too large
         constexpr double mostPixels = 1 << 26;
         measureItems();
         RECT covered;
@@ -161,7 +163,7 @@ private:
         return under;
     }
 
-    // By itself with its opacity or, where that has no form, with all that lies under it.
+    // Paints a transparent object as a picture: either with an alpha channel, or together with everything below it.
     void paintMixed(HDC dc, const Item& item, bool withAllUnderIt) const {
         constexpr COLORREF black = RGB(0, 0, 0), white = RGB(255, 255, 255);
         const RECT part = intersection(boxOf(item), area);
@@ -202,7 +204,8 @@ private:
 
     size_t finePixels() const { return size_t(area.width()) * size_t(area.height()) * size_t(factor * factor); }
 
-    // Enough of them for all threads; each costs the objects on it some preparation.
+    // Small enough to have work for all threads, but not too small, as each band has some overhead for each of its
+    // objects.
     int bandHeight(int threads) const {
         constexpr int64_t mostPixels = 1 << 22;
         constexpr int fewestRows = 16;
@@ -223,9 +226,9 @@ private:
         return context;
     }
 
-    // Empty for objects that cover nothing.
+    // Returns an empty rectangle for empty objects.
     RECT boxOf(const Item& item) const {
-        constexpr int margin = 2; // hairlines are wider than they say
+        constexpr int margin = 2; // hairlines are drawn wider than their nominal width
         RECT bounds, box;
         if (!scene.getBounds(item.part, bounds)) return {};
         const auto mapper =
@@ -242,7 +245,7 @@ private:
         });
     }
 
-    // One after the other, as long as there are some.
+    // Paints the next band until there are none left. Runs on several threads at once.
     void paintBands(HDC dc, int rows, std::atomic<int>& next, int end) {
         if (next >= end) return;
         const Canvas fine(area.width() * factor, rows * factor);
@@ -264,7 +267,7 @@ private:
             }
             const auto context = contextOn(fine.dc(), place.finer(factor, {part.left, part.top}),
                                            {0, 0, fine.width, part.height() * factor}, state,
-                                           std::max(factor / 2, 1)); // half as strong as a pixel, no thinner
+                                           std::max(factor / 2, 1)); // lines are at least half a final pixel wide
             for (const Item& item : items) {
                 const RECT& box = item.box;
                 if (box.top >= part.bottom || box.bottom <= part.top || box.left >= part.right ||
@@ -285,7 +288,7 @@ private:
     const RECT area;
     const int factor;
     std::vector<Item> items;
-    std::mutex device; // one thread at a time
+    std::mutex device; // locked while a thread uses the device context
 };
 } // namespace
 

@@ -1,4 +1,4 @@
-// Paints whole pages on any device: on all cores, with smooth edges, and with what lets others shine through.
+// Paints pages on any device: in parallel on all cores, antialiased, and with transparency.
 #pragma once
 
 #include <functional>
@@ -12,38 +12,38 @@ class IVnxDrawContext;
 
 #pragma GCC visibility push(default)
 
-// What is painted: parts in their order, the lowest first. Asked on several threads at once.
+// The parts to be painted, from the bottom to the top. All functions are called on several threads at once.
 class PaintedScene {
 public:
     virtual ~PaintedScene() = default;
     virtual size_t size() const = 0;
     virtual void draw(size_t part, IVnxDrawContext& context) const = 0;
-    virtual bool getBounds(size_t part, RECT& bounds) const = 0; // document units; false: it covers nothing
+    virtual bool getBounds(size_t part, RECT& bounds) const = 0; // in document units; false: it is empty
     virtual bool isTransparent(size_t part) const = 0;
-    // Whether it is a picture that others shine through. Only old metafiles need to know: they can't mix pixels.
+    // Whether it is a picture with transparent pixels. Only used for old metafiles, which can't blend pixels.
     virtual bool hasClearPixels(size_t /*part*/) const { return false; }
-    // Enhanced metafiles may tell where layers begin and end. Called before each part, and behind the last one.
+    // Marks the beginning and the end of layers in enhanced metafiles. Called before each part, and after the last one.
     virtual void markLayers(HDC, size_t /*next*/) const {}
 };
 
-// Where a part of the document comes to on a device: pixel = (place - documentOrigin) * zoom + viewOrigin.
+// Maps the document to a device: pixel = (place - documentOrigin) * zoom + viewOrigin.
 struct PagePlace {
     double zoom = 1;
     POINT viewOrigin, documentOrigin;
 
-    static PagePlace fit(const RECT& source, const RECT& target); // as large as it fits, in the middle
-    PagePlace finer(int factor, POINT corner) const;              // with the pixel at the corner at 0, 0
+    static PagePlace fit(const RECT& source, const RECT& target); // centred, as large as possible
+    PagePlace finer(int factor, POINT corner) const;              // scaled by `factor`; `corner` is then at 0, 0
 };
 
 struct ScenePass {
     DrawDevice state;
-    std::optional<tagCOLORDATALITE> replacement; // everything in this colour
-    int resolution = 300;                        // on paper: dots per inch of what has to be mixed in pixels
-    std::function<bool()> onObject;              // on the calling thread, once for each; false: stop. May be empty
-    std::function<bool()> goesOn;                // asked on all threads before each object; may be empty
+    std::optional<tagCOLORDATALITE> replacement; // draws everything in this colour
+    int resolution = 300;                        // dots per inch for transparent parts on paper
+    std::function<bool()> onObject; // called after each object on the calling thread; false cancels; may be empty
+    std::function<bool()> goesOn;   // called on all threads before each object; false cancels; may be empty
 };
 
-// False when it was stopped. The area is in pixels; nothing is painted outside of it.
+// Returns false if it was cancelled. The area is in pixels; everything outside of it is clipped.
 bool paintScene(const PaintedScene& scene, const ScenePass& pass, HDC dc, const PagePlace& place, const RECT& area);
 
 #pragma GCC visibility pop

@@ -1,4 +1,4 @@
-// Whole pages on devices that can't mix pixels.
+// Tests for whole pages on devices without transparency.
 #include <gtest/gtest.h>
 
 #include <atomic>
@@ -11,9 +11,9 @@
 #include "platform/classes/gdi_objects.h"
 
 namespace {
-// Squares, each over most of the one before; others shine through every second one.
+// Overlapping squares. Every second one is transparent.
 struct Stack : PaintedScene {
-    static constexpr int step = 1000, side = 20'000; // document units
+    static constexpr int step = 1000, side = 20'000; // in document units
     static COLORREF colorOf(size_t part) { return RGB(part * 2, 255 - part * 2, 100); }
     static RECT boxOf(size_t part) {
         const int left = int(part) * step;

@@ -7,7 +7,7 @@
 #include "platform/base/places.h"
 
 namespace {
-// One file for many: a process can't have thousands open.
+// A temporary file for the bytes of many objects, since the number of open files is limited.
 class Shelf {
 public:
     explicit Shelf(File opened)
@@ -17,7 +17,7 @@ public:
         const auto path = createTempFile(cacheFolder(), "pic");
         if (!path) return {};
         auto file = File::open(*path, FileMode::readWrite);
-        (void)deleteFile(*path); // it stays while it is open
+        (void)deleteFile(*path); // it can still be used while it is open
         return file ? std::make_shared<Shelf>(std::move(*file)) : nullptr;
     }
     bool write(const std::vector<uint8_t>& bytes, uint64_t& place) {
@@ -31,7 +31,7 @@ public:
         return file.seek(int64_t(place)) && file.read(bytes.data(), bytes.size()).valueOr(0) == bytes.size();
     }
     bool isFull() {
-        constexpr uint64_t most = 256 << 20; // all of it stays until the last holder goes
+        constexpr uint64_t most = 256 << 20; // a file is deleted only when nothing in it is used any more
         const std::lock_guard guard(lock);
         return end >= most;
     }
@@ -64,9 +64,9 @@ struct SetAside::Stored {
     uint64_t place = 0;
     const size_t count;
     const std::shared_ptr<Shelf> shelf;
-    Bytes kept; // when there is no shelf
+    Bytes kept; // the bytes themselves, if there is no file
     std::mutex reading;
-    std::weak_ptr<const std::vector<uint8_t>> inUse; // by somebody who has asked for them
+    std::weak_ptr<const std::vector<uint8_t>> inUse; // the latest result of get(), as long as a caller holds it
 };
 
 SetAside::SetAside(std::vector<uint8_t> bytes)

@@ -1,5 +1,5 @@
-// Bytes that are seldom needed, such as the files of placed photographs: an album has hundreds of them. Large ones wait
-// on the disk, in files without names that go with their holders.
+// Bytes that are rarely needed, for example the files of placed photographs, of which an album has hundreds. Large ones
+// are moved to temporary files without a name, which disappear with the last holder.
 #pragma once
 
 #include <cstdint>
@@ -14,8 +14,8 @@ public:
     explicit SetAside(std::vector<uint8_t> bytes);
 
     size_t size() const;
-    Bytes get() const;    // from any thread; empty when the disk refuses them
-    bool isThere() const; // as far as its last byte tells
+    Bytes get() const;    // may be called on any thread; empty if the file can't be read
+    bool isThere() const; // checks only whether the last byte can be read
 
 private:
     struct Stored;

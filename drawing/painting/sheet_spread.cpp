@@ -14,8 +14,8 @@
 
 namespace {
 constexpr double unitsPerMillimetre = 1000;
-constexpr double margin = 5;   // millimetres, for the marks
-constexpr double hardly = 0.5; // millimetres: paper sizes are rounded, and nobody misses so little of a page
+constexpr double margin = 5;   // space for the marks in millimetres
+constexpr double hardly = 0.5; // in millimetres: tolerance for the rounding of paper sizes
 } // namespace
 
 SheetSpread::SheetSpread(HDC printer, SIZE pageUnits)

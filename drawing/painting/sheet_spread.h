@@ -1,5 +1,5 @@
-// A page spread over several sheets of paper, which are cut at their marks and laid together. All show parts of one
-// picture in pixels of the printer, so they meet without a seam.
+// A page that is spread over several sheets of paper. They are cut at their marks and put together. All sheets show
+// parts of the same picture in printer pixels, so there are no visible seams.
 #pragma once
 
 #include "common/drawing/printing.h"
@@ -9,14 +9,14 @@
 class SheetSpread {
 public:
     static constexpr double unitsPerInch = 25400;
-    SheetSpread(HDC printer, SIZE page); // in document units
+    SheetSpread(HDC printer, SIZE page); // `page` is in document units
 
     int columns() const { return sheets.cx; }
     int rows() const { return sheets.cy; }
-    const RECT& frame() const { return inner; } // what of a sheet shows the page
-    SIZE shown() const;                         // the same in document units
-    POINT origin(SheetPlace place) const;       // where the page's corner comes to on that sheet
-    // Where to cut, and which sheet it is. The plate is ColorPlate.
+    const RECT& frame() const { return inner; } // the part of a sheet that shows the page
+    SIZE shown() const;                         // its size in document units
+    POINT origin(SheetPlace place) const;       // position of the page's corner on that sheet
+    // Draws crop marks and the number of the sheet. `plate` is a ColorPlate.
     void drawMarks(HDC printer, SheetPlace place, PrintRequest::CutMarks kind, int32_t plate) const;
 
 private:
@@ -25,7 +25,7 @@ private:
     SIZE page, sheets; // in pixels
     RECT inner;
     double unitsPerPixel;
-    bool isWhole = false; // the page has the paper's size: nothing is cut, so it needs no room for marks
+    bool isWhole = false; // the page has the size of the paper, so nothing is cut and no space for marks is needed
 };
 
 #pragma GCC visibility pop

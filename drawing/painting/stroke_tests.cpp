@@ -1,4 +1,4 @@
-// Strokes as areas: where their sides run, where arrows cut them, and what they cover.
+// Tests for strokes that are drawn as areas: their sides, their ends below arrows, and their bounds.
 #include <gtest/gtest.h>
 
 #include <cmath>
@@ -27,14 +27,14 @@ TEST(PenSegments, RunBesideTheLineOrKeepTheNib) {
     struct Case {
         tagFPOINT to;
         Nib nib;
-        tagFPOINT offset; // of the first side
+        tagFPOINT offset; // of the first side from the line
     };
     const Case cases[] = {
         {{10, 0}, {10, 0, 1}, {0, -5}},      // a round pen
-        {{0, 0}, {10, 0, 1}, {0, 0}},        // nowhere to go
-        {{10, 0}, {10, 0, 0.5f}, {0, 2.5f}}, // a nib held along the line is still half as wide across
-        {{0, 10}, {10, 0, 0.5f}, {5, 0}},    // and as wide as it is where it lies across
-        {{10, 0}, {10, 0, 0}, {5, 0}},       // one without any thickness draws a hair
+        {{0, 0}, {10, 0, 1}, {0, 0}},        // a line without a length
+        {{10, 0}, {10, 0, 0.5f}, {0, 2.5f}}, // a nib in the direction of the line
+        {{0, 10}, {10, 0, 0.5f}, {5, 0}},    // a nib perpendicular to the line
+        {{10, 0}, {10, 0, 0}, {5, 0}},       // a nib without thickness
     };
     for (const Case& c : cases) {
         std::vector<OffsetSegment> a, b;
@@ -71,7 +71,7 @@ TEST(Strokes, AreMeasuredExactly) {
         bool arrow;
         RECT expected;
     };
-    // A right angle from (0, 0) over (100000, 0) down to (100000, 50000), 1000 wide.
+    // A line with a right angle: (0, 0), (100000, 0), (100000, 50000). Its width is 1000.
     const Case cases[] = {
         {tagVNXPENSTYLEDATA::miter, 0, false, {0, -500, 100'500, 50'000}},
         {tagVNXPENSTYLEDATA::miter, 1, false, {-500, -500, 100'500, 50'500}},
@@ -113,14 +113,14 @@ TEST(Arrows, AreShownInHalvesOfARectangle) {
     }
 }
 
-// Whoever doesn't know the winding rule sees the same area as those that do.
+// The area must be the same by the even-odd rule and by the winding rule.
 TEST(Strokes, ComeInOnePieceForMetafiles) {
     std::mt19937 random(1);
     const auto number = [&](int low, int high) { return std::uniform_int_distribution(low, high)(random); };
     for (int round = 0; round < 400; ++round) {
         Path path;
         path.closed = number(0, 1);
-        const bool isRound = number(0, 1); // or it goes anywhere
+        const bool isRound = number(0, 1); // a ring or random points
         const int corners = number(2, 9), size = number(20, 400);
         for (int i = 0; i < corners; ++i) {
             const double angle = 6.283 * i / corners;

@@ -17,7 +17,7 @@
 namespace {
 constexpr float usualMiterLimit = 10;
 
-// What of a pen decides how it can be drawn.
+// The properties of a pen that determine how it can be drawn.
 struct PenFeatures {
     explicit PenFeatures(const tagPenStylePack& pack)
         : solid(isSolid(*pack.pen))
@@ -26,7 +26,7 @@ struct PenFeatures {
         , specialCap(pack.pen->cap == 3)
         , arrows(pack.startArrow || pack.endArrow) {}
     bool solid, thin, round, specialCap, arrows;
-    bool isPlain() const { return thin || (round && !specialCap); } // a pen of the device looks the same
+    bool isPlain() const { return thin || (round && !specialCap); } // a pen of the device has the same result
 };
 
 class Painter {
@@ -58,7 +58,8 @@ public:
     }
 
 private:
-    enum class Tool { none, hairline, whole, geometric }; // a line of one pixel, of whole pixels, with caps and joins
+    // A line of one pixel; with a width in whole pixels; with caps and joins.
+    enum class Tool { none, hairline, whole, geometric };
 
     void drawThinOutline() {
         const bool black = device.state.qualityLevel() == DrawDevice::onlyOutlines;
@@ -91,7 +92,7 @@ private:
         SelectObject(dc, oldPen);
     }
 
-    // The pen of the device that looks the same; none: the stroke has to be painted as an area.
+    // The kind of device pen that has the same result. None: the stroke must be painted as an area.
     Tool toolForStroke() const {
         const PenFeatures is(*pen);
         const bool wide = device.state.has(DrawDevice::widePens);
@@ -146,7 +147,7 @@ private:
         return contours;
     }
 
-    // The closed part with brush and pen, the open one with the pen. Windows metafiles know no paths.
+    // Draws the closed part with brush and pen, and the open part with the pen. Old metafiles don't support paths.
     void draw(std::optional<COLORREF> inside, Tool tool) {
         const ShapePen line = tool == Tool::none ? ShapePen() : make(tool);
         const ShapePen* const drawn = tool == Tool::none ? nullptr : &line;
@@ -183,7 +184,7 @@ private:
     const HDC dc;
     const tagFMEGAPPLINE whole;
     const ClosedAndOpen<tagFMEGAPPLINE> parts;
-    const tagPenStylePack* const pen; // null: nothing is stroked
+    const tagPenStylePack* const pen; // null: no stroke
     const RECT* const area;
 };
 

@@ -1,4 +1,4 @@
-// One outline with its fill and its pen. It takes the quickest calls that give the right picture on the device.
+// Draws an outline with its fill and its pen, by the fastest method that gives the right result on the device.
 #pragma once
 
 #include "common/drawing/draw_device.h"
@@ -12,13 +12,13 @@ class IVnxMapper;
 
 struct PaintDevice {
     HDC dc;
-    IVnxMapper* mapper;         // for lengths
-    IVnxColorTransform* colors; // null: only thin outlines
+    IVnxMapper* mapper;         // for lengths only
+    IVnxColorTransform* colors; // null: draws thin outlines only
     DrawDevice state;
 };
 
-// The outline is in pixels, and its polylines are put in order. Fill, pen and area may be null; gradients spread over
-// the area, else over the outline's bounds.
+// The outline is in pixels; its polylines are reordered. Fill, pen and area may be null. Gradients extend over the area
+// or, if it is null, over the outline's bounds.
 void StyledFMegaPPLineToHDC(const PaintDevice& device, tagFMEGAPPLINE* outline, const tagFillStylePack* fill,
                             const tagPenStylePack* pen, const RECT* area);
 

@@ -26,18 +26,18 @@ bool makeRoom(std::unique_ptr<Canvas>& canvas, int width, int height) {
     return canvas != nullptr;
 }
 
-// In all three colours; the fourth byte of a pixel stays as it is drawn.
+// Returns the brightness in all three colours. The fourth byte is 0, so that of the drawn pixel is kept.
 uint32_t clearnessOf(uint32_t pixel) {
     return ((pixel & 0xFF) + (pixel >> 8 & 0xFF) + (pixel >> 16 & 0xFF)) / 3 * 0x010101;
 }
 
-// Two pixels at once, each byte by its own clearness.
+// Blends two pixels at once; each byte has its own transparency.
 using Pair [[gnu::vector_size(8)]] = uint8_t;
 Pair mix(Pair under, Pair over, Pair clear) {
     using Sums [[gnu::vector_size(16)]] = uint16_t;
     const auto wide = [](Pair bytes) { return __builtin_convertvector(bytes, Sums); };
     const Sums sum = wide(over) * (255 - wide(clear)) + wide(under) * wide(clear) + 127;
-    return __builtin_convertvector((sum + 1 + (sum >> 8)) >> 8, Pair); // the whole part of sum / 255
+    return __builtin_convertvector((sum + 1 + (sum >> 8)) >> 8, Pair); // equals sum / 255
 }
 void mixRow(const uint32_t* under, uint32_t* over, const uint32_t* clear, int width) {
     Pair a = {}, b = {}, c = {};
@@ -88,7 +88,7 @@ bool TransparentLayer::paintClearness(const PaintDevice& device, const RECT& are
     const FOutlineHolder box(CreateFMegaPPLineFromPoints(corners, int(std::size(corners))));
     tagVNXFILLSTYLEDATA picture;
     tagFillStylePack pack = fill;
-    if (fill.fill->kind == tagVNXFILLSTYLEDATA::bitmap) { // one for the whole area
+    if (fill.fill->kind == tagVNXFILLSTYLEDATA::bitmap) { // a single picture for the whole area
         picture.kind = tagVNXFILLSTYLEDATA::bitmap;
         pack.fill = &picture;
     }

@@ -1,5 +1,5 @@
-// A part of a device that is drawn aside, on a copy of what is there, and mixed with it afterwards. The next one drawn
-// with the same layer finds its memory there.
+// Draws a part of a device on a copy of its current pixels, and blends the result into the device afterwards. Using the
+// same layer again reuses its memory.
 #pragma once
 
 #include <memory>
@@ -9,10 +9,10 @@
 
 class TransparentLayer {
 public:
-    // The fill spreads over the whole area, of which only the visible part is made: the brighter it is, the less is
-    // seen of what is drawn. False: there is no memory.
+    // Only the visible part of the area is drawn, but the fill extends over all of it. The brighter the fill, the more
+    // transparent. False: out of memory.
     bool begin(const PaintDevice& device, const RECT& area, const RECT& visible, const tagFillStylePack& fill);
-    HDC dc() const { return drawn->dc(); } // with the coordinates of the device
+    HDC dc() const { return drawn->dc(); } // has the coordinates of the device
     void blendInto(HDC dc);
 
 private:
@@ -20,5 +20,5 @@ private:
 
     RECT part;
     std::unique_ptr<Canvas> before, drawn, clearness;
-    bool isEven = false; // the first row of the clearness stands for all
+    bool isEven = false; // all rows of `clearness` are equal, so only the first one is used
 };
