@@ -11,7 +11,7 @@ std::vector<CommandProvider>& providers() {
     return *table;
 }
 
-// Each argument ends with "," or ")".
+// Each argument is followed by "," or ")".
 std::vector<std::string> splitArguments(std::string_view list) {
     std::vector<std::string> arguments;
     for (size_t end = 0; (end = list.find_first_of(",)")) != list.npos; list.remove_prefix(end + 1))

@@ -1,4 +1,4 @@
-// Commands that are written down in configuration files: "Provider::Operation(argument, argument);", one after another.
+// Commands in configuration files: "Provider::Operation(argument, argument);", one after another.
 #pragma once
 
 #include <string>
@@ -11,7 +11,7 @@
 class IVnxCommandProvider : public IUnknown {
 public:
     static constexpr IID iid = {0x7651E418, 0xED22, 0x4554, {0xAF, 0xA0, 0x3E, 0xD2, 0xB1, 0x57, 0x53, 0x77}};
-    // An argument without text is null. The two values are the caller's.
+    // Empty arguments are null. `data` and `buffer` are those of runCommands().
     virtual HRESULT Invoke(const char* name, const char* const* arguments, uint32_t count, intptr_t data,
                            intptr_t buffer) = 0;
 };
@@ -21,9 +21,10 @@ public:
 struct CommandProvider {
     std::string name;
     CLSID id;
-    Holder<IUnknown> component = {}; // from its first use on
+    Holder<IUnknown> component = {}; // created on first use
 };
 void setCommandProviders(std::vector<CommandProvider> providers);
 
-// The last result, S_FALSE when nothing ran. What isn't closed by ";" doesn't run; nor does what nobody provides.
+// Returns the result of the last command, or S_FALSE if none was run. Commands without a closing ";" and commands of
+// unknown providers are ignored.
 HRESULT runCommands(std::string_view text, intptr_t data, intptr_t buffer);

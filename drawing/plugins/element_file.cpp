@@ -65,7 +65,7 @@ ElementTokens chooseLanguage(const ElementTokens& tokens, const std::string& lan
     if (languages.declared.empty()) return tokens;
     const std::string& chosen = languages.nearest(language);
     ElementTokens kept;
-    std::string skipped; // the language whose block this is
+    std::string skipped; // the language of the block that is being skipped
     for (const ElementToken& token : tokens) {
         const bool isLanguage = token.kind != ElementToken::text && languages.has(token.value);
         if (!skipped.empty()) {

@@ -1,4 +1,4 @@
-// Text in elements, "<Name>text</Name>", without attributes, comments or references.
+// Parses files that consist of elements, "<Name>text</Name>", without attributes, comments or entities.
 #pragma once
 
 #include <string>
@@ -6,23 +6,24 @@
 
 struct ElementToken {
     enum Kind { start, end, text } kind;
-    std::string value; // white space included
+    std::string value; // including white space
 };
 using ElementTokens = std::vector<ElementToken>;
 
-ElementTokens readElements(const std::string& bytes); // as far as it makes sense
+ElementTokens readElements(const std::string& bytes); // stops at the first syntax error
 
-// The elements that are open at a place of the file.
+// The stack of elements that are open at the current position.
 class OpenElements {
 public:
     void take(const ElementToken& token);
-    // The last one is the innermost; the others lie around it in this order, whatever else does.
+    // Whether the innermost element is the last one of `path`, and the others surround it in this order. Other elements
+    // may be between them.
     bool are(std::initializer_list<std::string_view> path) const;
 
 private:
     std::vector<std::string> names;
 };
 
-// Elements named like a language hold what is for that one only. Gives what is for the user's language, or the next
-// best that the file has.
+// Elements whose name is a language contain text in this language only. Returns the contents for the user's language
+// or, if there are none, for the next best language in the file.
 ElementTokens chooseLanguage(const ElementTokens& tokens, const std::string& language);

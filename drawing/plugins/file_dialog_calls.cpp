@@ -10,7 +10,7 @@
 namespace {
 enum class Kind { number, flag };
 template <typename Record>
-struct Setting { // kept from one dialog to the next
+struct Setting { // a setting that is restored in the next dialog
     const char* name;
     int32_t Record::*value;
     Kind kind = Kind::number;
@@ -47,7 +47,7 @@ int loadNumber(const std::string& section, const char* name, int missing) {
     return LoadRegInt(section, name, missing, 0, 0);
 }
 
-// What the record begins with is what there is without a setting.
+// The record's initial values are the defaults.
 template <typename Record, size_t count>
 void load(const char* section, const Setting<Record> (&settings)[count], Record& record) {
     for (const auto& [name, value, kind, isOnlyWritten] : settings)
@@ -61,7 +61,7 @@ void save(const char* section, const Setting<Record> (&settings)[count], const R
         kind == Kind::flag ? SaveRegBOOL(section, name, record.*value) : SaveRegInt(section, name, record.*value);
 }
 
-// Runs one function of the dialogs' library.
+// Loads the dialogs' library and calls one of its functions.
 template <typename Function, typename Run>
 int withDialogs(const char* name, Run run) {
     return exported(

@@ -1,4 +1,4 @@
-// The file dialogs as the drawing library opens them: what a user chooses is there again the next time.
+// Tests for calling the file dialogs: settings of the user must be restored the next time.
 #include "drawing/plugins/file_dialog_calls.h"
 
 #include "KVect5Res_services_ids.h"

@@ -44,7 +44,7 @@ void loadPlugIns(const Files& files, std::string_view category) {
     }
 }
 
-// An identifier without a name waits for one.
+// An identifier without a name is used for the next name.
 void readCommandProviders(const ElementTokens& tokens, std::vector<CommandProvider>& providers) {
     OpenElements open;
     std::string name;
@@ -74,7 +74,7 @@ void readMenu(const ElementTokens& tokens, std::vector<ToolsMenuItem>& menu) {
         {"Command", &ToolsMenuItem::command}};
     constexpr size_t deepest = 64;
     OpenElements open;
-    std::vector<ToolsMenuItem> begun; // the innermost last
+    std::vector<ToolsMenuItem> begun; // open entries; the innermost is the last one
     for (const ElementToken& token : tokens) {
         const bool ends = token.kind == ElementToken::end && token.value == "MenuItem" && !begun.empty();
         open.take(token);

@@ -1,5 +1,5 @@
-// The ".idc" files beside the programs, which name plug-ins, entries of the tools menu, and who carries out their
-// commands. What is damaged or incomplete in them is passed over.
+// Reads the ".idc" files in the program folder. They list plug-ins, entries of the tools menu, and the providers of
+// their commands. Damaged and incomplete entries are ignored.
 #pragma once
 
 #include <string>
@@ -9,5 +9,5 @@
 
 HRESULT LoadConfiguration(const std::string& folder = programFolder());
 void UnloadConfiguration();
-// Plug-ins that a host names, each once.
+// Loads the plug-ins of a category that a host requests. Each plug-in is loaded only once.
 HRESULT loadPluginCategory(const std::string& category, const std::string& folder = programFolder());

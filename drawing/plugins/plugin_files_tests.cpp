@@ -1,4 +1,4 @@
-// Configuration files: the plug-ins, menus and commands that they name, and what is wrong in them.
+// Tests for configuration files: plug-ins, menus and commands, and damaged files.
 #include "common/drawing/library.h"
 #include "drawing/plugins/plugin_files.h"
 

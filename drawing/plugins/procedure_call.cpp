@@ -1,5 +1,5 @@
-// The command "CallProc" of configuration files: calls an exported function of one of the suite's own libraries, with
-// arguments as wide as a pointer.
+// The command "CallProc" of configuration files. It calls an exported function of one of the suite's libraries.
+// Arguments have the size of a pointer.
 #include <array>
 #include <cstdlib>
 #include <cstring>
@@ -24,8 +24,8 @@ struct Arguments {
     size_t count = 0;
 };
 
-// "%" begins an argument; then D and V stand for the caller's values, I and S with a digit for that text as a number or
-// as it is. Empty: the format is wrong.
+// Parses the format of the arguments. Each begins with "%". D and V stand for the caller's `data` and `buffer`, I and S
+// with a digit for the text with this index, as a number or as a string. No value: the format is invalid.
 std::optional<Arguments> readArguments(const Call& call, std::string_view format) {
     Arguments arguments;
     for (size_t i = 0; i < format.size(); ++i) {
@@ -50,7 +50,7 @@ std::optional<Arguments> readArguments(const Call& call, std::string_view format
     return arguments;
 }
 
-// The library stays as long as its function runs.
+// Keeps the library loaded while its function runs.
 class LoadedModule {
 public:
     explicit LoadedModule(const char* name)
@@ -69,7 +69,7 @@ HRESULT callProcedure(const Call& call) {
     enum { library, convention, function, format, firstText };
     const auto& texts = call.texts;
     if (call.count < format || !texts[library] || !texts[convention] || !texts[function]) return E_INVALIDARG;
-    // Both ways to call are the same one here.
+    // Both calling conventions are the same on this system.
     if (!equalAsciiNoCase(texts[convention], "KMFAPI") && !equalAsciiNoCase(texts[convention], "WINAPI"))
         return E_INVALIDARG;
     const LoadedModule module(texts[library]);

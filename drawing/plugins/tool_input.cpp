@@ -13,7 +13,7 @@ struct Input {
     uint32_t held = 0;
     Holder<IVnxToolHost> host;
     HHOOK taken = nullptr, sent = nullptr;
-    bool isLooking = false; // for waiting messages, which aren't handled now
+    bool isLooking = false; // set while IsMouseInputPending() looks at messages, which must not be handled yet
 };
 Input& input() {
     static auto* state = new Input;
@@ -58,7 +58,7 @@ uint32_t modifierOf(const MSG& message) {
     }
 }
 
-// Keys that went down or up while other programs had the keyboard.
+// Updates the state of modifier keys that were pressed or released while another program had the focus.
 void synchronise(WPARAM flags) {
     auto follow = [&](UINT flag, uint32_t any, uint32_t one) {
         if (!(flags & flag))
@@ -82,7 +82,8 @@ void followModifiers(const MSG& message) {
     if (!isDown(message.message))
         release(bit);
     else if (message.message == WM_SYSKEYDOWN && message.wParam != VK_MENU)
-        release(input().held & rightAltKey ? rightAltKey : altKey); // a menu's key, not a tool's
+        // Alt with another key is a menu shortcut, not a modifier for tools.
+        release(input().held & rightAltKey ? rightAltKey : altKey);
     else if (bit)
         press(bit);
 }
@@ -132,7 +133,7 @@ uint32_t buttonEvent(UINT message) {
 }
 
 HRESULT processPointer(IVnxView* view, IVnxToolHost* host, MSG message) {
-    if (message.message == WM_MOUSEMOVE) { // of many only the last counts
+    if (message.message == WM_MOUSEMOVE) { // of several waiting movements only the last one is handled
         MSG later;
         while (PeekMessage(&later, message.hwnd, WM_MOUSEMOVE, WM_MOUSEMOVE, PM_REMOVE))
             message = later;
@@ -154,7 +155,7 @@ HRESULT processPointer(IVnxView* view, IVnxToolHost* host, MSG message) {
 void setInputHost(IVnxToolHost* host) {
     dropInputHost(Holder(input().host).get());
     input().host = host;
-    if (host) InstallToolHooks(); // another thread may have started the library
+    if (host) InstallToolHooks(); // not done yet if another thread has started the library
 }
 
 HRESULT dropInputHost(IVnxToolHost* host) {
@@ -168,7 +169,7 @@ HRESULT dropInputHost(IVnxToolHost* host) {
 uint32_t heldModifiers() { return input().held; }
 
 HRESULT InstallToolHooks() {
-    if (input().taken || !hasHost() || !isMainThread()) return S_OK; // without a desktop nobody types
+    if (input().taken || !hasHost() || !isMainThread()) return S_OK; // without a desktop there is no input
     input().taken = SetGetMessageHook([](const MSG& message, bool) {
         if (!input().isLooking && isKeyMessage(message.message)) followModifiers(message);
     });
@@ -226,7 +227,7 @@ bool IsMouseInputPending() {
     bool isPending = capture && KmfDetectAutoScrolling(capture, nullptr) && waits(message, capture, WM_TIMER, WM_TIMER);
     isPending = isPending || waits(message, nullptr, WM_MOUSEFIRST, WM_MBUTTONDBLCLK);
     if (!isPending && waits(message, nullptr, WM_KEYFIRST, WM_KEYLAST) && isKeyMessage(message.message)) {
-        const uint32_t bit = modifierOf(message); // one that changes what the tools do
+        const uint32_t bit = modifierOf(message); // a modifier key, which changes what tools do
         isPending = bit && isDown(message.message) != bool(input().held & bit);
     }
     input().isLooking = wasLooking;

@@ -1,5 +1,5 @@
-// What the user does in the views of drawings, told to their tools as events; and the modifier keys, which tools follow
-// whatever window has the keyboard. On the library's main thread.
+// Converts user input in the views of drawings into events for the tools. Modifier keys are tracked in all windows of
+// the program. Everything runs on the library's main thread.
 #pragma once
 
 #include "drawing/services/tool_events.h"
@@ -22,20 +22,21 @@ enum ToolKey : uint32_t { // values of ToolEvent::key
     rightKey = 12,
     upKey = 13,
     downKey = 14,
-    firstFunctionKey = 15, // F1, up to 26 for F12
+    firstFunctionKey = 15, // F1; the others follow up to 26 for F12
     menuKey = 27,
 };
 
-HRESULT InstallToolHooks(); // once; only the thread of the windows can
+HRESULT InstallToolHooks(); // called once, on the thread that owns the windows
 void removeToolHooks();
 
-// Who hears of modifier keys: the tools of the active document. They hear that all are up before others take over.
+// Sets the tools that receive modifier keys, those of the active document. Before this changes, the previous ones are
+// told that all keys are released.
 void setInputHost(IVnxToolHost* host);
-HRESULT dropInputHost(IVnxToolHost* host); // S_FALSE: it isn't that one
-uint32_t heldModifiers();                  // ModifierKey
+HRESULT dropInputHost(IVnxToolHost* host); // S_FALSE: another host is set
+uint32_t heldModifiers();                  // returns ModifierKey flags
 
-// A message for a view's window. S_OK: a tool took it; S_FALSE: it is the view's own.
+// Handles a message of a view's window. S_OK: a tool has handled it. S_FALSE: the view should handle it.
 HRESULT ProcessToolMessage(IVnxView* view, IVnxToolHost* host, const MSG& message);
 
-// For long work that the next movement of the mouse makes useless. Takes nothing from the queue.
+// Lets long computations stop if a new mouse movement makes their result obsolete. Doesn't remove messages.
 bool IsMouseInputPending();

@@ -1,4 +1,4 @@
-// A user's mouse and keys over a view, as the tools of its document hear them.
+// Tests for mouse and keyboard input in a view, as the tools of its document receive it.
 #include "common/drawing/views.h"
 #include "drawing/plugins/tool_input.h"
 
@@ -86,7 +86,7 @@ TEST_F(ToolInputTest, TellsOfMouseAndKeys) {
     desktop.wheel(*window, {30, 20}, 120);
     EXPECT_EQ(tool->take(), "7@30,20 wheel120 ");
 
-    // Of movements that wait only the last one counts.
+    // Of several waiting movements only the last one is sent.
     for (int x = 40; x < 45; ++x)
         PostMessage(*window, WM_MOUSEMOVE, 0, LPARAM(50 << 16 | x));
     EXPECT_TRUE(IsMouseInputPending());
@@ -111,7 +111,7 @@ TEST_F(ToolInputTest, KeepsModifierKeysRightWhateverHasTheKeyboard) {
     desktop.releaseKey(VK_SHIFT);
     EXPECT_EQ(tool->take(), "22:1 ");
 
-    // Another program comes to the front and gets the key's release.
+    // Another program gets the focus and receives the key's release.
     desktop.holdKey(VK_SHIFT);
     desktop.activateOther();
     EXPECT_EQ(tool->take(), "21:1 22:1 ");
@@ -119,14 +119,14 @@ TEST_F(ToolInputTest, KeepsModifierKeysRightWhateverHasTheKeyboard) {
     desktop.releaseKey(VK_SHIFT);
     tool->take();
 
-    // A click tells what is really held.
+    // A click updates the modifier keys that are really pressed.
     PostMessage(*window, WM_KEYDOWN, VK_CONTROL, 1 << 24);
     desktop.pump();
     EXPECT_EQ(tool->take(), "21:32 ");
     desktop.click(*window, {5, 5});
     EXPECT_EQ(tool->take(), "22:32 7@5,5 1@5,5 4@5,5 ");
 
-    // Another document takes over.
+    // Another document becomes active.
     desktop.holdKey(VK_CONTROL);
     TestDocument other;
     other.document->Activate();

@@ -10,7 +10,7 @@
 namespace {
 struct Providers {
     std::vector<Holder<IVnxToolProvider>> loaded;
-    std::vector<CLSID> asked; // also those that refused
+    std::vector<CLSID> asked; // all that were loaded, including those that have refused
 };
 Providers& providers() {
     static auto* state = new Providers;
@@ -20,8 +20,8 @@ Providers& providers() {
 Holder<IVnxLibraryServices> services() { return stockObject<IVnxLibraryServices>(CLSID_VnxLibraryServices); }
 
 struct Place {
-    Holder<IVnxToolProvider> provider; // empty: no provider has it
-    uint32_t index;                    // among its own
+    Holder<IVnxToolProvider> provider; // empty: there is no such index
+    uint32_t index;                    // the provider's own index
 };
 Place placeOf(uint32_t index) {
     for (const auto& provider : providers().loaded) {

@@ -61,7 +61,7 @@ HRESULT KmfPIStartToolsMenu(int item, int subItem) {
     const ToolsMenuItem* found = find(item, subItem);
     if (!found) return E_INVALIDARG;
     if (found->command.empty()) return E_FAIL;
-    const std::string command = found->command; // it may change the menu
+    const std::string command = found->command; // a copy, as the command may change the menu
     return exported([&] { return runCommands(command, 0, 0); }, E_OUTOFMEMORY);
 }
 

@@ -1,5 +1,5 @@
-// The menu of further tools, which configuration files fill. Entries are named by two numbers: that of the menu, and
-// that of its submenu; -1 for the second is the entry itself.
+// The menu of additional tools, which is defined by configuration files. Entries are identified by their index in the
+// menu and in the submenu; subItem -1 stands for the entry itself.
 #pragma once
 
 #include <string>
@@ -11,15 +11,16 @@ struct ToolsMenuItem {
     std::string name, hint, enabler, command;
     std::vector<ToolsMenuItem> items;
 };
-// Submenus come first; in either part the names are in order.
+// Submenus are sorted before other entries; each part is sorted by name.
 void setToolsMenu(std::vector<ToolsMenuItem> items);
 
 #pragma GCC visibility push(default)
 extern "C" {
-int KmfPIGetToolsMenuCount(int item); // -1: of the menu itself
-// E_INVALIDARG for an entry that doesn't exist, as all that follow. What isn't wanted is null; there are no pictures.
+int KmfPIGetToolsMenuCount(int item); // -1: the main menu
+// This and the following functions return E_INVALIDARG if the entry doesn't exist. Each result may be null. `picture`
+// is always set to null.
 HRESULT KmfPIGetToolsMenuInfo(int item, int subItem, const char** name, const char** hint, HBITMAP* picture);
-HRESULT KmfPIGetToolsMenuState(int item, int subItem, int* state); // 1: it is enabled
+HRESULT KmfPIGetToolsMenuState(int item, int subItem, int* state); // 1: enabled
 HRESULT KmfPIStartToolsMenu(int item, int subItem);
 
 int KmfCAPGetToolsMenuCount();
