@@ -8,7 +8,7 @@
 #include "platform/base/numbers.h"
 
 namespace {
-// From the page into the picture's own pixels.
+// Converts coordinates of the page into pixels of the picture.
 class IntoPicture {
 public:
     IntoPicture(const DrawnPicture& picture, SIZE pixels)
@@ -53,7 +53,7 @@ void selectClip(HDC dc, const DrawnClip& clip, const IntoPicture& into) {
     SelectClipPath(dc, RGN_AND);
 }
 
-// Only the part stays, and its place is as much smaller.
+// Keeps only this part of the picture, and adjusts its position.
 void crop(DrawnPicture& picture, const RECT& part) {
     const Pixels whole = picture.pixels, cropped = createPixels({part.width(), part.height(), 32, true});
     if (!cropped) return;
@@ -72,7 +72,7 @@ void crop(DrawnPicture& picture, const RECT& part) {
 } // namespace
 
 void cutByClips(DrawnPicture& picture) {
-    constexpr int enough = 1024; // pixels in each direction
+    constexpr int enough = 1024; // minimum resolution in each direction
     const PixelMemory& from = *picture.pixels;
     const SIZE size = {std::max(from.width, enough), std::max(from.height, enough)};
     const IntoPicture into(picture, size);
@@ -82,13 +82,13 @@ void cutByClips(DrawnPicture& picture) {
     for (const auto& clip : picture.clips)
         selectClip(seen.dc(), *clip, into);
     FillSolidRect(seen.dc(), {0, 0, size.cx, size.cy}, 0xFFFFFF);
-    RECT part{size.cx, size.cy, 0, 0}; // that is seen
+    RECT part{size.cx, size.cy, 0, 0}; // the visible part
     int64_t count = 0;
     for (int y = 0; y < size.cy; ++y) {
         const auto* row = reinterpret_cast<const uint32_t*>(from.row(int(int64_t(y) * from.height / size.cy)));
         auto* out = reinterpret_cast<uint32_t*>(fine->row(y));
         for (int x = 0; x < size.cx; ++x) {
-            if (!(seen.row(y)[x] & 0xFF)) continue; // stays clear
+            if (!(seen.row(y)[x] & 0xFF)) continue; // remains transparent
             out[x] = row[int64_t(x) * from.width / size.cx] | (picture.hasAlpha ? 0 : 0xFF000000);
             ++count;
             part = {std::min(part.left, x), std::min(part.top, y), std::max(part.right, x + 1),

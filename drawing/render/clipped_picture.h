@@ -1,8 +1,8 @@
-// Pictures whose clips leave holes in them.
+// Applies clips to imported pictures.
 #pragma once
 
 #include "platform/graphics/metafiles/outline_recorder.h"
 
-// Becomes finer where it is coarse, so that the clip's outline shows, and as small as what is seen. No pixels: nothing
-// of it is.
+// Makes pixels outside of the clips transparent. A coarse picture is enlarged first, so that the clip has a smooth
+// outline; invisible margins are removed. If nothing remains visible, the picture has no pixels afterwards.
 void cutByClips(DrawnPicture& picture);

@@ -1,4 +1,5 @@
-// A page with a hundred photographs becomes a PDF file, beside the same as a picture by ImageMagick.
+// Benchmark: exports a page with a hundred photographs to PDF. For comparison ImageMagick creates a picture of the same
+// photographs.
 #include <benchmark/benchmark.h>
 
 #include <cmath>
@@ -14,11 +15,11 @@
 #include "platform/base/test_folder.h"
 
 namespace {
-constexpr int count = 100, columns = 10, cell = 18; // millimetres
+constexpr int count = 100, columns = 10, cell = 18; // `cell` is in millimetres
 
 struct Photographs {
     Photographs() {
-        constexpr int width = 1500, height = 1000; // montage refuses more
+        constexpr int width = 1500, height = 1000; // montage doesn't accept larger ones
         const OwnedImage image(KBLCreateImage(width, height, 24));
         uint8_t* row = KBLGetBits(image.get());
         for (int y = 0; y < height; ++y, row += KBLGetScanBytes(image.get()))

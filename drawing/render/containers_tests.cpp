@@ -1,4 +1,4 @@
-// Blends on a page: what they show between their ends.
+// Tests for blends: the shapes between the two ends.
 #include <gtest/gtest.h>
 
 #include "common/drawing/selection.h"

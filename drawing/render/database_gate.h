@@ -1,4 +1,4 @@
-// Keeps a drawing thread off a document while this changes.
+// Keeps the drawing thread of a view from reading the document while the document changes.
 #pragma once
 
 #include <atomic>
@@ -7,7 +7,7 @@
 
 class DatabaseGate {
 public:
-    // On the document's thread. Returns when nobody reads the document any more.
+    // Called on the document's thread. Waits until the drawing thread has stopped reading.
     void close() {
         wanted = true;
         std::unique_lock lock(mutex);
@@ -20,7 +20,7 @@ public:
         wanted = false;
     }
 
-    // On the drawing thread: while it lives the document may be read, if it says so.
+    // Used on the drawing thread. If it converts to true, the document may be read during its lifetime.
     class Visit {
     public:
         explicit Visit(DatabaseGate& gate)

@@ -1,5 +1,5 @@
-// Every kind of object with every kind of look, on its way through files, the clipboard and steps that are undone: it
-// stays where it is, and looks as it did.
+// Tests with all kinds of objects and styles: files, the clipboard and undo steps must not change their position and
+// their looks.
 #include <gtest/gtest.h>
 
 #include <array>
@@ -50,7 +50,7 @@ protected:
     }
     Shown paint() const { return paint(*sheet.document); }
 
-    // Where the ink of a cell lies, and how much there is of each colour.
+    // The bounds of a cell's visible contents, and the sum of each colour.
     struct Ink {
         RECT box;
         std::array<double, 3> sum = {};
@@ -104,7 +104,7 @@ TEST_F(EveryObject, IsTheSameInFilesOfOtherPrograms) {
                 loaded.bytes.push_back(KBLGetBits(png.get())[y * KBLGetScanBytes(png.get()) + 3 * x + part]);
     expectSame(expected, loaded, "png");
 
-    constexpr int finer = 3; // players take the nearest pixels of pictures
+    constexpr int finer = 3; // metafile players don't interpolate pictures
     const Canvas fine(finer * pixels().cx, finer * pixels().cy), canvas(pixels().cx, pixels().cy);
     FillSolidRect(fine.dc(), {0, 0, fine.width, fine.height}, 0xFFFFFF);
     const HENHMETAFILE metafile = SetEnhMetaFileBits(readFile(write("/a.emf")).valueOr({}));
@@ -158,7 +158,7 @@ TEST_F(EveryObject, IsTheSameInDrawingsAndOnTheClipboard) {
     EXPECT_TRUE(paint(*other.document, {pasted.left - copied.left, pasted.top - copied.top}).bytes == expected.bytes)
         << "pasted";
 
-    // Other programs get pictures, which end where the objects do.
+    // Other programs receive pictures, which must have exactly the size of the objects.
     const auto pixel = [](int length) { return int(std::lround(length / unitsPerPixel)); };
     const POINT at = {pixel(copied.left - page().left), pixel(copied.top - page().top)};
     const RECT place = {at.x, at.y, at.x + pixel(copied.width()), at.y + pixel(copied.height())};
@@ -198,7 +198,8 @@ TEST_F(EveryObject, ComesBackWhenStepsAreUndone) {
         {"convert to shapes", [&] { return selection->ConvertToShapes(); }},
         {"send to back",
          [&] {
-             selection->DeselectObject(&objectOf(nodeAt(0))->place()); // else all of them stay
+             // If all objects are selected, their order can't change.
+             selection->DeselectObject(&objectOf(nodeAt(0))->place());
              return selection->SendToBack();
          }},
         {"align", [&] { return selection->Arrange(IVnxSelection::align, IVnxSelection::lowX, IVnxSelection::toPage); }},

@@ -1,4 +1,4 @@
-// Pages as files of other programs: the format follows from the path's extension.
+// Exports pages to files of other programs. The extension of the path selects the format.
 #include <algorithm>
 
 #include "KVect5Res_exporting_ids.h"
@@ -98,7 +98,8 @@ HRESULT exportPage(const DrawingExport& wanted, bool& handled) {
         Error{});
     if (done) return S_OK;
     if (done.error().code == exportGivenUp) return E_ABORT;
-    if (wanted.request.progress) wanted.request.progress->Show(false); // it would stand behind the message
+    // Hidden, since it would be behind the message box.
+    if (wanted.request.progress) wanted.request.progress->Show(false);
     std::string text = libraryText(KVect5Res_ids::ExportFailed);
     if (!done.error().text.empty()) text += "\n" + done.error().text;
     showLibraryMessage(text, MB_ICONWARNING);

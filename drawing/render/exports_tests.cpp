@@ -1,4 +1,4 @@
-// Pages as files of other programs.
+// Tests for exporting pages.
 #include <gtest/gtest.h>
 
 #include <cmath>
@@ -167,7 +167,7 @@ TEST(Exports, PutPicturesIntoMetafilesPixelByPixel) {
     }
 }
 
-// Office programs show pens with dashes of their own as solid ones.
+// Office programs draw pens with custom dashes as solid lines.
 TEST(Exports, WriteDashesAsLinesIntoMetafiles) {
     const TestSheet sheet;
     const POINT at = {sheet.data().GetPageRect()->left, sheet.data().GetPageRect()->top};
@@ -195,7 +195,7 @@ TEST(Exports, WriteDashesAsLinesIntoMetafiles) {
     EXPECT_GT(lines, 10u);
 }
 
-// Office programs leave holes where pieces of a shape lie over each other.
+// Office programs show holes where parts of a shape overlap.
 TEST(Exports, WriteWideLinesIntoMetafilesInOnePiece) {
     const TestSheet sheet;
     const POINT at = {sheet.data().GetPageRect()->left, sheet.data().GetPageRect()->top};
@@ -210,7 +210,7 @@ TEST(Exports, WriteWideLinesIntoMetafilesInOnePiece) {
     constexpr uint16_t polygons = 0x538;
     int pieces = 0;
     ByteReader in(asBytes(bytes));
-    for (in.skip(22 + 18); in.left() > 0 && !in.failed();) { // two headers
+    for (in.skip(22 + 18); in.left() > 0 && !in.failed();) { // skips two headers
         ByteReader record(in.bytes(size_t(in.u32()) * 2 - 4));
         if (record.u16() == polygons) pieces += record.u16();
     }
@@ -233,7 +233,7 @@ TEST(Exports, ShowPagesInTheColorOfTheirPaper) {
         const std::string path = folder.path + name;
         ASSERT_EQ(file->ExportPages(path.c_str(), {}), S_OK);
         const OwnedImage picture(KBLLoadImage(nullptr, path.c_str(), nullptr));
-        const auto colorAt = [&](int x, int y) { // in tenths of its size
+        const auto colorAt = [&](int x, int y) { // x and y are tenths of the size
             const uint8_t* const pixel = KBLGetBits(picture.get()) +
                                          KBLHeight(picture.get()) * (10 - y) / 10 * KBLGetScanBytes(picture.get()) +
                                          KBLWidth(picture.get()) * x / 10 * 3;
@@ -242,7 +242,7 @@ TEST(Exports, ShowPagesInTheColorOfTheirPaper) {
         EXPECT_EQ(colorAt(1, 1), RGB(255, 255, 255)) << name;
         EXPECT_EQ(colorAt(8, 8), RGB(0, 0, 200)) << name;
     }
-    // EPS files have a background only if their settings say so.
+    // EPS files have a background only if it is enabled in their settings.
     const std::string settings = path::join(configFolder(), "psexport.ini");
     for (const bool hasBackground : {false, true}) {
         ASSERT_TRUE(replaceFile(settings, fmt::format("[psexport]\n~Mode=Usual\nUsual=psexport.1\n[Usual]\n"
@@ -276,7 +276,8 @@ TEST(Exports, GivePlottersAndDrawingProgramsOutlines) {
         EXPECT_EQ(file->ExportFile((folder.path + name).c_str(), 1, false, false), S_OK);
         return readTextFile(folder.path + name).valueOr("");
     };
-    // Forty steps to the millimetre, each but once. Half a tenth of one goes to the line around the shapes.
+    // There are 40 steps per millimetre, and each point is written once. The offset of 2 steps is half the width of the
+    // line around the shapes.
     EXPECT_EQ(written("/a.plt"), "IN;SP1;\n"
                                  "PU2,1002;PD2002,1002;PD2002,2;PD2,2;PD2,1002;PU;\n"
                                  "PU2,1002;PD402,602;PU;\n"

@@ -1,4 +1,4 @@
-// Pages go to the graphic filters as metafiles.
+// Exports pages with the graphic filters, which receive them as metafiles.
 #include "common/drawing/progress.h"
 #include "common/graphic_filters.h"
 #include "drawing/render/page_export.h"
@@ -13,7 +13,7 @@ bool holdsOnePage(const std::string& path) {
     return path::hasExtension(path, ".eps") || path::hasExtension(path, ".ai");
 }
 
-// Recording the pages is the smaller part of the work.
+// The progress of recording the pages; the filters take longer.
 constexpr float recordingPart = 0.2f;
 
 bool goesOn(const PageExport& wanted, float done) {
@@ -23,9 +23,9 @@ bool goesOn(const PageExport& wanted, float done) {
 Result<GraphicPage> recordPage(const PageExport& wanted, int number) {
     GraphicPage page{.name = path::baseName(wanted.path), .paper = CColor(wanted.data.GetPaperColor()).GetRGB()};
     HENHMETAFILE made = nullptr;
-    // How fine a TIFF file becomes is its profile's matter.
+    // The resolution of TIFF files is part of their settings.
     DrawRequest drawing = holdsOnePage(wanted.path) ? wanted.drawing(number) : wanted.drawing(number, 0);
-    // Pages that others place on theirs stay clear, unless the settings want a background.
+    // Files that are placed in other documents have no background, unless this is enabled in their settings.
     if (!holdsOnePage(wanted.path)) drawing.background = wanted.data.GetPaperColor();
     if (const HRESULT result = wanted.document.GetPageEnhMetafile(&made, drawing); result != S_OK)
         return errorOf(result);

@@ -12,11 +12,11 @@
 #include "platform/geometry/plane.h"
 
 namespace {
-constexpr int farthest = 1 << 27; // sums and areas still fit
+constexpr int farthest = 1 << 27; // limit that avoids overflows in sums and areas
 
-// By so little that nobody sees it, but by more than curves lose when they are made of straight pieces.
+// Enlarges a clip by an invisible amount, which is more than the error of flattened curves.
 OutlineHolder widened(const tagMEGAPPLINE& outline) {
-    constexpr double least = 10, part = 1.0 / 1000; // micrometres, and of the size
+    constexpr double least = 10, part = 1.0 / 1000; // in micrometres, and relative to the size
     OutlineHolder wider(CopyMegaPPLine(&outline));
     const RECT box = boxOf(outline);
     const double x = (double(box.left) + box.right) / 2, y = (double(box.top) + box.bottom) / 2;
@@ -53,7 +53,7 @@ POINT ImportClips::place(RealPoint point) const {
 OutlineHolder fullAreaOf(const tagMEGAPPLINE& outline) {
     MSPPOLY before;
     MegaPPLineToMSPPOLY(&outline).any([&](std::span<const POINT> polygon) {
-        const size_t start = before.points.size(); // points that repeat would count as meetings of sides
+        const size_t start = before.points.size(); // without repeated points, which would count as intersections
         std::ranges::unique_copy(polygon, std::back_inserter(before.points));
         before.counts.push_back(int32_t(before.points.size() - start));
         return false;

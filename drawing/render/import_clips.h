@@ -1,5 +1,4 @@
-// Cuts imported outlines by the clips of their drawing. Places are pixels of the recording context on one side,
-// document units on the other.
+// Clips imported outlines. Coordinates are converted from pixels of the recording context into document units.
 #pragma once
 
 #include <map>
@@ -16,8 +15,8 @@ public:
     POINT place(RealPoint point) const;
     double length(double pixels) const { return pixels * scale; }
     OutlineHolder outlineOf(const Outline& drawn) const;
-    enum Kind { Area, Line }; // where lines run along a clip's edge, they stay
-    OutlineHolder cut(OutlineHolder outline, const DrawnClips& clips, Kind kind); // null: nothing is left
+    enum Kind { Area, Line }; // Line: parts on the edge of a clip are kept
+    OutlineHolder cut(OutlineHolder outline, const DrawnClips& clips, Kind kind); // returns null if nothing remains
     bool showAll(const RECT& box, const DrawnClips& clips);
 
 private:
@@ -25,11 +24,12 @@ private:
     const tagMEGAPPLINE* shapeOf(const Clip& clip, Kind kind);
 
     const RECT target;
-    const double scale; // document units for a pixel
+    const double scale; // document units per pixel
     std::map<std::pair<Clip, Kind>, OutlineHolder> shapes;
 };
 
 RECT boxOf(const tagMEGAPPLINE& outline);
-// What the winding rule fills. Null where outlines in drawings, which have holes in each other, are the same.
+// Returns the area that the winding rule fills, as an outline for the even-odd rule. Null if the outline needs no
+// change.
 OutlineHolder fullAreaOf(const tagMEGAPPLINE& outline);
 OutlineHolder outlineOf(const RECT& box);

@@ -94,7 +94,8 @@ void ImportRecords::putPicture(const PixelMemory& pixels, bool hasAlpha, const O
     put(makeShapeRecord(recordBitmap, corners, BitmapBody(), references).header());
 }
 
-// A drawing knows a font by its name alone. One that isn't installed passes for the usual one of its family.
+// Returns the font name for the drawing, which stores only the name. If the font isn't installed, returns the usual
+// font of its family.
 const std::string& ImportRecords::faceOf(const LOGFONT& font) {
     const int family = font.lfPitchAndFamily & 0xF0;
     const auto [known, isNew] = faces.try_emplace({font.lfFaceName, family}, font.lfFaceName);
@@ -131,12 +132,13 @@ std::vector<double> ImportRecords::widthsOf(const LOGFONT& font, std::string_vie
     return parts;
 }
 
-// Along a straight line, whose own units are stretched so that the text is as long as it was.
+// Adds a text along a straight line. The units of the frame are stretched so that the text has its original length.
 void ImportRecords::putText(const Letters& letters) {
     const int natural = std::max(cutHalf(letters.natural), 1), em = std::max(cutHalf(letters.em), 1);
     constexpr double unitsPerPoint = 25400 / 72.0;
     constexpr BYTE anyCharset = 1;
-    const std::string& face = faceOf(letters.font); // another one has letters, also where that had signs
+    // A replacement may lack the symbols of the original font, so any character set is allowed.
+    const std::string& face = faceOf(letters.font);
     TextLook look{face, 0, float(letters.em / unitsPerPoint),
                   face == letters.font.lfFaceName ? letters.font.lfCharSet : anyCharset, solid(letters.color)};
     constexpr int boldFrom = 600;

@@ -1,4 +1,4 @@
-// Puts what is imported into a drawing, as records of styles and objects. All places are in document units.
+// Adds imported content to a drawing, as records of styles and objects. All coordinates are in document units.
 #pragma once
 
 #include <map>
@@ -22,18 +22,19 @@ public:
         , context(context) {}
 
     void putMark(uint32_t code);
-    void putCurve(const tagMEGAPPLINE& outline, int32_t fill, int32_t pen); // styles; -1: none
+    void putCurve(const tagMEGAPPLINE& outline, int32_t fill, int32_t pen); // style ids; -1: none
     void putPicture(const PixelMemory& pixels, bool hasAlpha, const ObjectFrame& corners);
 
-    // How wide the text is in the font that a drawing has for it: up to behind each character, in parts of the em.
+    // Returns the distance from the beginning of the text to the end of each character, in ems, in the font that the
+    // drawing will use.
     std::vector<double> widthsOf(const LOGFONT& font, std::string_view text);
 
     struct Letters {
         std::string text;
-        LOGFONT font;                  // its name and kind
-        double em = 0;                 // document units, as the rest
-        double width = 0, natural = 0; // the second when nothing is stretched
-        POINT start;                   // on the baseline
+        LOGFONT font;                  // only name and style are used
+        double em = 0;                 // in document units, like the other lengths
+        double width = 0, natural = 0; // required width, and width without stretching
+        POINT start;                   // the beginning of the baseline
         double angle = 0;
         COLORREF color = 0;
     };
@@ -47,7 +48,7 @@ public:
         return style(id, &data, sizeof data);
     }
 
-    HRESULT result = S_OK; // the first failure; nothing is put after it
+    HRESULT result = S_OK; // the first failure; later records are ignored
 
 private:
     void put(tagVNXTRANSPORTHEADER* record);
@@ -59,6 +60,6 @@ private:
     IVnxRecordSink& sink;
     const uint32_t flags;
     void* const context;
-    std::map<std::string, int32_t> styles; // shapes that look alike share them
+    std::map<std::string, int32_t> styles; // reuses styles with the same data
     std::map<std::pair<std::string, int>, std::string> faces;
 };

@@ -1,4 +1,5 @@
-// Pages with a thousand and with ten thousand placed photographs: ten times more may take ten times as long.
+// Benchmark: pages with a thousand and with ten thousand placed photographs. The time should be proportional to their
+// number.
 #include <benchmark/benchmark.h>
 
 #include <cmath>

@@ -1,4 +1,4 @@
-// A page as a metafile: in all colours, or one ink of it as greys.
+// Exports a page as a metafile, in colour or as separations in grey.
 #include <algorithm>
 
 #include "drawing/plugins/file_dialog_calls.h"
@@ -11,10 +11,11 @@
 #include "platform/windows/dialogs/dialog.h"
 
 namespace {
-// In front of the records: how large the picture is. Other programs need it to place the picture.
-std::string placeableHeader(SIZE hundredths) { // of a millimetre
+// Returns the header with the size of the picture, which other programs need to place it. The parameter is in
+// hundredths of a millimetre.
+std::string placeableHeader(SIZE hundredths) {
     constexpr double hundredthsPerInch = 2540;
-    constexpr int usualUnits = 1440, mostUnits = 32'000; // the numbers have 16 bits
+    constexpr int usualUnits = 1440, mostUnits = 32'000; // coordinates have 16 bits
     const int longest = std::max<int>({hundredths.cx, hundredths.cy, 1});
     const int unitsPerInch = std::min(usualUnits, int(mostUnits * hundredthsPerInch / longest));
     const auto units = [&](int length) { return uint16_t(cutHalf(length * unitsPerInch / hundredthsPerInch)); };

@@ -32,14 +32,14 @@ public:
     void lostPicture() override { out.result = E_OUTOFMEMORY; }
     bool letters(const DrawnText& text) override;
     bool colors(const DrawnGradient& gradient) override;
-    void endAtFrame(); // objects that reach beyond it are cut there
+    void endAtFrame(); // clips objects at the frame
     void finish() {
         putLine();
         seenAreas.put(out, clips, SeenAreas::End);
     }
 
 private:
-    bool begin(); // of what is drawn as it is; false: after a failure
+    bool begin(); // to be called before adding an object that is converted directly; false after a failure
     DrawnClips withEdge(DrawnClips clips) const;
     bool endsBeyondEdge(const DrawnText& text) const;
     bool penHolds(const std::vector<double>& dashes) const;
@@ -51,9 +51,9 @@ private:
     ImportRecords& out;
     ImportClips clips;
     const SIZE pixels;
-    std::shared_ptr<const DrawnClip> edge; // null: nothing is cut
+    std::shared_ptr<const DrawnClip> edge; // null: no clipping at the frame
     SeenAreas seenAreas;
-    std::optional<DrawnText> line; // of text, which the next piece may go on with
+    std::optional<DrawnText> line; // text that the next call may continue
 };
 
 bool Importer::begin() {
@@ -63,7 +63,7 @@ bool Importer::begin() {
 }
 
 void Importer::endAtFrame() {
-    constexpr int rounding = 2; // pixels, of which the longer side has thousands
+    constexpr int rounding = 2; // in pixels; the longer side has thousands
     const RECT box{-rounding, -rounding, pixels.cx + rounding, pixels.cy + rounding};
     Outline outline;
     outline.addBox({{double(box.left), double(box.top)}, {double(box.right), double(box.bottom)}});
@@ -93,7 +93,7 @@ bool Importer::penHolds(const std::vector<double>& dashes) const {
         least = std::min(least, length);
         all += length;
     }
-    // A step in place of hardly anything is seen, unless all dashes are as fine.
+    // Dashes are rounded to steps of the pattern. This is visible for very short ones, unless all of them are short.
     const bool isFine = all < 2 * dashUnit;
     return steps <= longestPattern && (isFine || least >= dashUnit / 4.0);
 }
@@ -106,9 +106,9 @@ int32_t Importer::penOf(const DrawnLine& line) {
     pen.join = line.style & PS_JOIN_MITER   ? tagVNXPENSTYLEDATA::miter
                : line.style & PS_JOIN_BEVEL ? tagVNXPENSTYLEDATA::bevel
                                             : tagVNXPENSTYLEDATA::round;
-    constexpr double rightAngle = 1.415; // limits below leave hardly a corner
+    constexpr double rightAngle = 1.415; // with a smaller limit almost no corner remains
     if (pen.join == tagVNXPENSTYLEDATA::miter && line.miterLimit < rightAngle) pen.join = tagVNXPENSTYLEDATA::bevel;
-    pen.miterLimit = std::max(cutHalf(line.miterLimit / 2), 1); // pens count from the line's middle
+    pen.miterLimit = std::max(cutHalf(line.miterLimit / 2), 1); // pens measure the limit from the centre of the line
     std::vector<int> dashes;
     for (const double dash : line.dashes)
         dashes.push_back(stepsOf(clips.length(dash)) * dashUnit);
@@ -119,7 +119,7 @@ int32_t Importer::penOf(const DrawnLine& line) {
     return out.style(CLSID_VnxPenStyle, pen);
 }
 
-// A line each eighth pixel of the screen, as one curve.
+// Draws hatch lines with a distance of eight screen pixels, as a single curve.
 void Importer::hatch(const tagMEGAPPLINE& outline, const DrawnFill& inside) {
     const RECT box = boxOf(outline);
     const double width = double(box.right) - box.left, height = double(box.bottom) - box.top;
@@ -189,7 +189,7 @@ void Importer::shape(DrawnShape&& shape) {
                      shape.line ? penOf(*shape.line) : -1);
         return;
     }
-    // The line is cut by itself: it doesn't go along the clip.
+    // The line is clipped separately, since it must not follow the edge of the clip.
     OutlineHolder line;
     if (shape.line) {
         line.reset(CopyMegaPPLine(outline.get()));
@@ -231,7 +231,8 @@ void Importer::picture(DrawnPicture&& picture) {
     if (picture.pixels) out.putPicture(*picture.pixels, picture.hasAlpha, place());
 }
 
-// Programs write a line in pieces wherever letters come a little closer.
+// Programs split a line of text wherever the distance between letters changes. Joins `next` with the line if it
+// continues it.
 bool goesOn(DrawnText& line, const DrawnText& next) {
     const bool isAlike = line.font == next.font && line.em == next.em && line.stretch == next.stretch &&
                          line.angle == next.angle && line.color == next.color && line.clips == next.clips;
@@ -239,7 +240,7 @@ bool goesOn(DrawnText& line, const DrawnText& next) {
     const double cosine = std::cos(line.angle), sine = std::sin(line.angle), right = next.start.x - line.start.x,
                  down = next.start.y - line.start.y;
     const double along = right * cosine - down * sine, across = right * sine + down * cosine, gap = along - line.width;
-    constexpr double closer = 0.2, apart = 0.1, above = 0.01; // parts of the em
+    constexpr double closer = 0.2, apart = 0.1, above = 0.01; // in ems
     if (gap < -closer * line.em || gap > apart * line.em || std::abs(across) > above * line.em) return false;
     line.text += next.text;
     line.advances.back() += gap;
@@ -261,14 +262,15 @@ void Importer::putLine() {
 
 bool Importer::letters(const DrawnText& text) {
     if (text.hasRightToLeft) return false;
-    // Scripts that join their letters can't stand letter by letter on a line.
+    // Letters of joined scripts can't be placed one by one.
     constexpr char32_t firstJoined = 0x590, lastJoined = 0x1CFF;
     for (size_t at = 0; at < text.text.size();)
         if (const char32_t character = nextCodePoint(text.text, at);
             character >= firstJoined && character <= lastJoined)
             return false;
     if (clips.length(text.em) < 1 || text.advances.empty()) return false;
-    const double reach = 2 * text.em + text.width - text.advances.back(); // which is any number
+    // The last advance may have any value, so it is ignored.
+    const double reach = 2 * text.em + text.width - text.advances.back();
     const POINT corner = clips.place({text.start.x - reach, text.start.y - reach}),
                 end = clips.place({text.start.x + reach, text.start.y + reach});
     if (!text.clips.empty() && !clips.showAll({corner.x, corner.y, end.x, end.y}, text.clips)) return false;
@@ -311,12 +313,12 @@ struct Import {
     void* context;
 };
 
-// Hears the picture in units so fine that nothing of it is lost.
+// Replays the metafile with a resolution that preserves all details.
 template <typename Listen>
 HRESULT import(const Import& wanted, Listen listen, SeenAreas::DrawWhole drawWhole) {
     return exported(
         [&]() -> HRESULT {
-            constexpr double finest = 1 << 16; // units on the longer side
+            constexpr double finest = 1 << 16; // number of units on the longer side
             const RECT target = frameOf(wanted.record);
             if (target.empty()) return E_INVALIDARG;
             const double longer = std::max(double(target.right) - target.left, double(target.bottom) - target.top);

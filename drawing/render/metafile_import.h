@@ -1,25 +1,24 @@
-// Metafiles become shapes that can be edited.
+// Converts metafiles into editable shapes.
 #pragma once
 
 #include "drawing/document/object_records.h"
 #include "platform/base/types.h"
 
-// The body of a record with a metafile. Whoever sends it gives the metafile away
-// when the answer isn't negative.
+// The body of a record with a metafile. If the call succeeds, the receiver owns the metafile.
 struct MetafileReference {
     enum class Way : uint32_t {
-        Group,       // its objects are one group
-        Page,        // they lie on the page by themselves
-        GroupInFrame // one group, in which nothing is seen outside of the record's frame
+        Group,       // all objects are members of one group
+        Page,        // the objects aren't grouped
+        GroupInFrame // one group, clipped to the record's frame
     };
     uint32_t isEnhanced = 0;
     Way way = Way::Group;
     const void* handle = nullptr; // HMETAFILE or HENHMETAFILE
-    RECT extent;                  // of an old one: the window that its coordinates count in
+    RECT extent;                  // old metafiles only: the window of their coordinates
 };
 static_assert(sizeof(MetafileReference) == 32);
 constexpr uint32_t metafileReferenceStart = sizeof(ObjectRecordHead);
 
-// Both put records of styles and curves into the sink, within the record's frame.
+// Both send records of styles and curves to the sink, scaled to the record's frame.
 HRESULT ImportEmf(const tagVNXTRANSPORTHEADER& record, IVnxRecordSink& sink, uint32_t flags, void* context);
 HRESULT ImportWmfAsEmf(const tagVNXTRANSPORTHEADER& record, IVnxRecordSink& sink, uint32_t flags, void* context);

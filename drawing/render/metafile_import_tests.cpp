@@ -1,4 +1,4 @@
-// Metafiles come back as shapes that look the same.
+// Tests for importing metafiles: the resulting shapes must look the same.
 #include <array>
 
 #include <gtest/gtest.h>
@@ -13,7 +13,7 @@
 namespace {
 constexpr uint32_t white = 0xFFFFFF, red = 0x0000FF, blue = 0xFF0000;
 
-// A metafile as others send it, into the middle of the page.
+// Sends a record with a metafile, like other code does, and places it in the middle of the page.
 HRESULT send(const TestSheet& sheet, const void* handle, bool isEnhanced, const RECT& place, const RECT& extent) {
     constexpr uint32_t frameStart = 36, size = metafileReferenceStart + sizeof(MetafileReference);
     RecordBlock block(size);
@@ -44,11 +44,11 @@ void drawPicture(HDC dc) {
 
 class ImportedPictures : public testing::TestWithParam<bool> {
 protected:
-    // 200 pixels wide and high.
+    // Records and imports a metafile of 200 x 200 pixels.
     void importDrawn(void (*draw)(HDC)) {
         const void* handle = nullptr;
         if (GetParam()) {
-            constexpr int frame = 200 * 2540 / 96; // hundredths of a millimetre
+            constexpr int frame = 200 * 2540 / 96; // in hundredths of a millimetre
             const RECT all = {0, 0, frame, frame};
             const HDC dc = CreateEnhMetaFile(nullptr, &all);
             draw(dc);
@@ -95,7 +95,7 @@ TEST_P(ImportedPictures, KeepBitmapsWithTheirHolesAndClips) {
                 .biSize = sizeof(BITMAPINFOHEADER), .biWidth = 2, .biHeight = -2, .biPlanes = 1, .biBitCount = 32};
             StretchDIBits(dc, left, 20, 80, 80, 0, 0, 2, 2, pixels.data(), info, operation);
         };
-        constexpr uint32_t bottomUpBlue = 0x0000FF, bottomUpRed = 0xFF0000; // as bitmaps store them
+        constexpr uint32_t bottomUpBlue = 0x0000FF, bottomUpRed = 0xFF0000; // byte order in bitmaps
         stretch({white, 0, 0, white}, 10, SRCAND);
         stretch({0, bottomUpRed, bottomUpBlue, 0}, 10, SRCPAINT);
         IntersectClipRect(dc, 100, 0, 140, 200);
@@ -165,7 +165,7 @@ TEST_P(ImportedPictures, FollowModesHatchesAndClips) {
         SelectObject(dc, GetStockPen(StockPen::Null));
         SelectObject(dc, CreateSolidBrush(red));
         Rectangle(dc, 10, 10, 101, 101);
-        SetROP2(dc, R2_NOP); // leaves everything
+        SetROP2(dc, R2_NOP); // draws nothing
         Rectangle(dc, 0, 0, 200, 200);
         SetROP2(dc, R2_NOT);
         Rectangle(dc, 50, 50, 91, 91);
@@ -174,7 +174,7 @@ TEST_P(ImportedPictures, FollowModesHatchesAndClips) {
         SelectObject(dc, CreateHatchBrush(HS_VERTICAL, red));
         Rectangle(dc, 110, 10, 191, 91);
         SelectObject(dc, CreateSolidBrush(blue));
-        SetPolyFillMode(dc, WINDING); // without a hole
+        SetPolyFillMode(dc, WINDING); // the polygon has no hole
         Polygon(dc, std::vector<POINT>{{150, 105}, {175, 190}, {110, 135}, {190, 135}, {125, 190}});
         IntersectClipRect(dc, 10, 110, 100, 150);
         Ellipse(dc, 10, 110, 100, 200);
@@ -221,9 +221,9 @@ TEST_P(ImportedPictures, ShowWhatIsMixedInARowAsOnePicture) {
     expect({{5, 50, red}, {100, 190, white}, {35, 180, white}});
 }
 
-// Each of the dashes is longer than a pen's pattern.
+// The dashes are longer than the pattern of a pen.
 TEST_P(ImportedPictures, KeepLongDashesAndMiters) {
-    if (!GetParam()) return; // old ones know no such pens
+    if (!GetParam()) return; // old metafiles don't support such pens
     importDrawn([](HDC dc) {
         const DWORD dashes[] = {30, 20};
         SelectObject(dc, ExtCreatePen(PS_GEOMETRIC | PS_USERSTYLE | PS_ENDCAP_FLAT, 6, red, dashes));
@@ -234,11 +234,11 @@ TEST_P(ImportedPictures, KeepLongDashesAndMiters) {
     });
     EXPECT_EQ(count(ObjectKind::curve), 2);
     expect({{15, 20, red}, {37, 20, red}, {50, 20, white}, {65, 20, red}, {100, 20, white}, {120, 20, red}});
-    expect({{100, 67, blue}, {197, 75, white}}); // a longer corner is cut off
+    expect({{100, 67, blue}, {197, 75, white}}); // a longer corner is bevelled
 }
 
 TEST_P(ImportedPictures, KeepLinesThatRunAlongTheirClip) {
-    if (!GetParam()) return; // old ones know no paths
+    if (!GetParam()) return; // old metafiles don't support paths
     importDrawn([](HDC dc) {
         SelectObject(dc, CreatePen(PS_SOLID, 6, red));
         SelectObject(dc, GetStockBrush(StockBrush::Null));

@@ -1,5 +1,5 @@
-// Pages on their way into files of other programs. Each way asks the user how he wants the file, if there is an owner
-// to ask him in, and leaves an old file as it was until all of the new one is there.
+// Exports pages to files of other programs. If there is an owner window, each exporter asks the user for its options.
+// An existing file is replaced only after the new one is complete.
 #pragma once
 
 #include "common/drawing/document.h"
@@ -13,8 +13,8 @@ struct PageExport {
     CKWDoc& data;
     std::string path;
     ExportRequest request;
-    RECT source;     // of each page
-    bool wholePages; // and all of them, where the format holds several
+    RECT source;     // the exported area, on each page
+    bool wholePages; // exports all pages if the format supports several
 
     DrawRequest drawing(int page, int pictureResolution = enoughForPaper) const {
         return {.page = page,
@@ -25,7 +25,7 @@ struct PageExport {
     }
 };
 
-constexpr int exportGivenUp = 61; // code of the error when the user didn't want to go on
+constexpr int exportGivenUp = 61; // error code: the user has cancelled
 inline Error gaveUp() { return {exportGivenUp, {}}; }
 inline Error errorOf(HRESULT result) { return result == S_FALSE || result == E_ABORT ? gaveUp() : Error(); }
 

@@ -1,4 +1,4 @@
-// Opens the files that the graphic filters read: each of their pages becomes a page of the drawing.
+// Opens files with the graphic filters. Each page of the file becomes a page of the drawing.
 #include <algorithm>
 #include <cmath>
 #include <memory>
@@ -21,7 +21,7 @@
 
 namespace {
 constexpr CLSID CLSID_VnxPageFilter = classIds::service(0x83D40FCC);
-constexpr int unitsPerInch = 25400; // of drawings
+constexpr int unitsPerInch = 25400; // document units
 constexpr double longestSide = 40'000'000;
 
 SIZE sizeOf(const GraphicPage& page) {
@@ -52,14 +52,14 @@ public:
         , record(record)
         , file(file) {}
 
-    // At least one page has to come.
+    // Fails if no page could be imported.
     HRESULT run() {
         std::vector<GraphicPage>& pages = file.pages;
         const auto document = Holder<IVnxDocument>::query(&host);
         if (!document) return E_INVALIDARG;
         if (record.flags & tagVNXOPENRECORD::wholeDocument) setSheet(*document, sheetFor(pages));
         document->GetPageRect(&sheet);
-        beginPage(); // the master page, which stays empty
+        beginPage(); // the master page remains empty
         put(recordPageEnd);
         bool any = false;
         for (size_t i = 0; i < pages.size() && result != E_OUTOFMEMORY; ++i) {
@@ -68,7 +68,7 @@ public:
             beginPage();
             if (record.allPages || record.wantedPage == int(i) + 1) any |= putPage(pages[i]);
             put(recordPageEnd);
-            pages[i].picture = {}; // long documents don't lie in memory twice
+            pages[i].picture = {}; // frees the page, since a long document would need twice the memory
         }
         return any ? S_OK : FAILED(result) ? result : E_FAIL;
     }
@@ -82,7 +82,7 @@ private:
         layers->AccessLayerProperties(true, IVnxVirtualLayers::documentGeometry, &id, &value, 1);
     }
 
-    // What lies outside of an EPS picture's box isn't part of it. Metafiles have frames that often don't fit.
+    // EPS pictures are clipped to their bounding box. Metafiles aren't, as their frames are often wrong.
     MetafileReference::Way way() const {
         using enum MetafileReference::Way;
         if (record.flags & tagVNXOPENRECORD::wholeDocument) return Page;
@@ -110,7 +110,7 @@ private:
         const MetafileReference body{.isEnhanced = 1, .way = way(), .handle = HENHMETAFILE(page.picture)};
         const ObjectFrame frame = frameAround({corner.x, corner.y, corner.x + size.cx, corner.y + size.cy});
         if (!put(makeShapeRecord(recordMetafile, frame, body, {}).header())) return false;
-        page.picture.release(); // it was the receiver's
+        page.picture.release(); // the receiver owns it now
         return true;
     }
 
@@ -119,7 +119,7 @@ private:
     const tagVNXOPENRECORD& record;
     OpenedFile& file;
     RECT sheet;
-    HRESULT result = S_OK; // the last failure
+    HRESULT result = S_OK; // the latest failure
 };
 
 // Null for files. Metafiles are also pasted.

@@ -1,4 +1,4 @@
-// Files of other programs as drawings.
+// Tests for opening files of other programs as drawings.
 #include <gtest/gtest.h>
 
 #include <filesystem>
@@ -24,7 +24,7 @@ protected:
         EXPECT_TRUE(replaceFile(folder.path + "/" + name, bytes));
         return folder.path + "/" + name;
     }
-    // A square of 100 points with another one in it, then a bar of 200 x 50.
+    // First page: a square of 100 points that contains a smaller one. Second page: a bar of 200 x 50 points.
     std::string twoPages() const {
         return put("two.ps", "%!PS-Adobe-3.0\n%%BoundingBox: 0 0 300 400\n%%Pages: 2\n%%EndComments\n"
                              "%%Page: 1 1\n1 0 0 setrgbcolor 100 100 100 100 rectfill 0 setgray 120 120 9 9 rectfill "
@@ -146,7 +146,7 @@ TEST_F(PageFilter, PastesMetafiles) {
     }
 }
 
-// Gives up after some objects.
+// Cancels after some objects.
 class Impatient final : public Component<IVnxProgress> {
 public:
     HRESULT SetPos(const float*, const char*) override { return ++asked < patience ? S_OK : cancelled; }

@@ -68,7 +68,7 @@ private:
                     layers.push_back(layerOf(layer));
                 }
                 if (objectOf(node)->kind() != ObjectKind::blendBegin) continue;
-                CStdNode* const last = lastNodeOf(node); // it shows its members
+                CStdNode* const last = lastNodeOf(node); // the blend draws its members
                 if (isShown) blends[objects.size() - 1] = {node, last};
                 node = last;
             }
@@ -76,8 +76,9 @@ private:
     }
     Holder<IVnxStyleList> styles;
     std::vector<IVnxDrawObject*> objects;
-    std::vector<const CLayerData*> layers;                                // of each
-    std::map<size_t, std::pair<const CStdNode*, const CStdNode*>> blends; // from their beginning to their end
+    std::vector<const CLayerData*> layers; // the layer of each object
+    // For each blend: its first and its last node.
+    std::map<size_t, std::pair<const CStdNode*, const CStdNode*>> blends;
 };
 } // namespace
 

@@ -1,4 +1,5 @@
-// Paints the objects of a page: those of the master page first, then its own, from the lowest layer up.
+// Paints the objects of a page: first those of the master page, then those of the page, from the lowest layer to the
+// highest.
 #pragma once
 
 #include "drawing/document/document_data.h"
@@ -11,17 +12,18 @@ struct PagePass {
     bool withMaster = true;
     bool onlySelected = false;
     bool onlyPrintable = false;
-    const CColor* replacement = nullptr; // everything in this colour
-    int resolution = 300;                // on paper: dots per inch of what has to be mixed in pixels
-    std::function<bool()> onObject;      // on the calling thread, once for each; false: stop. May be empty
-    std::function<bool()> goesOn;        // asked on all threads before each object; may be empty
+    const CColor* replacement = nullptr; // draws everything in this colour
+    int resolution = 300;                // dots per inch for transparent parts on paper
+    std::function<bool()> onObject;      // called after each object on the calling thread; false cancels; may be empty
+    std::function<bool()> goesOn;        // called on all threads before each object; false cancels; may be empty
 };
 
-// Photographs wait on the disk. Where it has lost any, a window shows crosses, but nothing may be made of the drawing.
+// Whether the temporary files of all photographs exist. If some are lost, windows show crosses instead, but printing
+// and exporting must fail.
 bool hasAllPictures(const CKWDoc& document);
 
-// What the objects of a pass cover together, in document units; nothing when there are none.
+// The bounds of all objects that the pass paints, in document units. Empty if there are none.
 std::optional<RECT> paintedBounds(const PagePass& pass);
 
-// False when it was stopped. The area is in pixels; nothing is painted outside of it.
+// Returns false if it was cancelled. The area is in pixels; everything outside of it is clipped.
 bool paintPage(const PagePass& pass, HDC dc, const PagePlace& place, const RECT& area);

@@ -25,10 +25,10 @@ constexpr double unitsPerMillimetre = 1000;
 struct Sheet {
     int page;
     int32_t plate;
-    SheetPlace part; // of a page that is spread over several
+    SheetPlace part; // for pages that are spread over several sheets
 };
 
-// What a document wants around its pages.
+// Border and marks around the pages, according to the document's settings.
 struct Surroundings {
     explicit Surroundings(const tagVNXDOCSETTINGS& settings)
         : hasEdge(settings.flags & tagVNXDOCSETTINGS::geometryPrintable)
@@ -36,7 +36,7 @@ struct Surroundings {
                     ? settings.displayElements >> marksOnPaper & allPageMarks
                     : 0) {}
     bool hasEdge;
-    uint32_t marks; // PageMark
+    uint32_t marks; // PageMark flags
 };
 
 enum class Paper { real, painted };
@@ -143,14 +143,14 @@ private:
     }
     RECT printable() const { return {0, 0, GetDeviceCaps(printer, HORZRES), GetDeviceCaps(printer, VERTRES)}; }
 
-    // The printer leaves out what it can't reach. Some reach the edges of photo paper, whatever they say of other
-    // paper.
+    // Includes the margins that the printer can't reach, as it clips them itself. Some printers reach the edges of
+    // photo paper, although they report margins.
     RECT wholeSheet() const {
         const int left = -GetDeviceCaps(printer, PHYSICALOFFSETX), top = -GetDeviceCaps(printer, PHYSICALOFFSETY);
         return {left, top, left + GetDeviceCaps(printer, PHYSICALWIDTH), top + GetDeviceCaps(printer, PHYSICALHEIGHT)};
     }
 
-    // With the paper's colour, which is white on most pages.
+    // Also fills the page with the paper colour, which is white on most pages.
     void drawEdge(const RECT& onSheet, const RECT& area, int32_t plate) const {
         const KeptClip kept(printer);
         IntersectClipRect(printer, area.left, area.top, area.right, area.bottom);
@@ -178,7 +178,7 @@ private:
             sheetCorner.y + cutHalf((GetDeviceCaps(printer, PHYSICALHEIGHT) - part.height() * place.zoom) / 2)};
         return place;
     }
-    // What is to be fitted and centred: the objects, and with it all that the page has around it.
+    // The area to be fitted and centred: the objects and, if there are a border or marks, the page with these.
     RECT shownPart(const PagePass& pass) const {
         const RECT objects = paintedBounds(pass).value_or(page);
         if (!around.hasEdge && !around.marks) return objects;
@@ -206,7 +206,7 @@ HRESULT printPages(CKWDoc& document, HDC printer, const PrintRequest& request) {
 }
 
 HRESULT writePdf(CKWDoc& document, const std::string& path, const PdfSettings& settings, PrintRequest request) {
-    constexpr int unitsPerTenth = 100; // of a millimetre
+    constexpr int unitsPerTenth = 100; // tenths of a millimetre
     const RECT& page = *document.GetPageRect();
     PrinterSettings printer;
     printer.paperWidth = cutHalf(double(page.width()) / unitsPerTenth);

@@ -1,11 +1,12 @@
-// Prints the pages of a document, each on a sheet, spread over several or as plates.
+// Prints the pages of a document: one page on each sheet, spread over several sheets, or as separations.
 #pragma once
 
 #include "common/drawing/printing.h"
 #include "drawing/document/document_data.h"
 
 HRESULT printPages(CKWDoc& document, HDC printer, const PrintRequest& request);
-// Of the request only pages and selection count. The pages have the paper's colour, which paper brings itself.
+// Uses only the pages and the selection of the request. Unlike on paper, the pages are filled with the paper colour.
 HRESULT writePdf(CKWDoc& document, const std::string& path, const PdfSettings& settings, PrintRequest which);
 
-DrawDevice withTextsOf(CKWDoc& document, DrawDevice device); // letters or curves, as its views say
+// Selects letters or curves, as set for the document's views.
+DrawDevice withTextsOf(CKWDoc& document, DrawDevice device);

@@ -1,4 +1,4 @@
-// Pages as pictures of every kind, for documents that are asked for them.
+// Implements IPageRenderer: draws pages on devices, and into bitmaps and metafiles.
 #include <algorithm>
 
 #include "drawing/painting/metafile_pages.h"
@@ -82,7 +82,7 @@ HRESULT PageRenderer::drawToBitmaps(const PageDrawing& drawing, HBITMAP image, H
     if (!mask) return S_OK;
     const BitmapDC dc(mask);
     if (!dc) return E_OUTOFMEMORY;
-    // Black where the page covers the picture.
+    // The mask is black where the page is opaque.
     FillSolidRect(dc, target, RGB(255, 255, 255));
     const CColor black;
     PagePass pass = passOf(drawing);
@@ -97,7 +97,7 @@ HRESULT PageRenderer::drawToMetafile(const PageDrawing& drawing, HMETAFILE* out,
 
 HRESULT PageRenderer::drawToEnhMetafile(const PageDrawing& drawing, HENHMETAFILE* out) {
     PagePass pass = passOf(drawing);
-    // Wide lines stay lines where there are pens for them, and curves stay curves.
+    // If the metafile supports it, wide lines are recorded as lines and curves as curves.
     if (pass.state.outputKind() == DrawDevice::inEnhMetafile) pass.state.output |= DrawDevice::widePens;
     const PaintPlaced paintObjects = painterOf(pass);
     const PaintPlaced paintAll = [&](HDC dc, const PagePlace& place, const RECT& area) {

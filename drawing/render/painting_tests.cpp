@@ -1,4 +1,4 @@
-// Pages painted into bitmaps: what stands where, at every quality, and that nothing else changes.
+// Tests for painting pages into bitmaps at every quality. Pixels outside of the objects mustn't change.
 #include <gtest/gtest.h>
 
 #include "common/drawing/layers.h"
@@ -17,7 +17,7 @@
 namespace {
 constexpr uint32_t white = 0xFFFFFF, red = 0x0000FF, blue = 0xFF0000;
 
-// A page of which 100 x 100 pixels are seen, 1000 units each.
+// Paints an area of 100 x 100 pixels, with 1000 units per pixel.
 class Painting : public testing::Test {
 protected:
     RECT at(int left, int top, int right, int bottom) const {
@@ -49,17 +49,17 @@ TEST_F(Painting, ShapesStandWhereTheyShouldAtEveryQuality) {
         EXPECT_EQ(pixel(40, 35), red);
         EXPECT_EQ(pixel(15, 35), white);
         EXPECT_EQ(pixel(90, 90), white);
-        if (quality == 2) continue; // hairlines only
+        if (quality == 2) continue; // this quality draws only hairlines
         EXPECT_EQ(pixel(19, 35), blue);
         EXPECT_EQ(pixel(59, 35), blue);
         EXPECT_EQ(pixel(40, 51), blue);
     }
-    thick.width = 40'000; // reaches in from outside, however far corners may reach
+    thick.width = 40'000; // from outside of the visible area
     thick.miterLimit = 1 << 30;
     sheet.rectangle(at(-30, 70, -10, 95), {-1, sheet.pen(thick)});
     ASSERT_EQ(paint(DrawDevice::normal), S_OK);
     EXPECT_EQ(pixel(5, 90), blue);
-    ASSERT_EQ(paint(1), S_OK); // outlines, whatever the styles say
+    ASSERT_EQ(paint(1), S_OK); // quality 1 draws only outlines
     EXPECT_EQ(pixel(40, 35), white);
     EXPECT_EQ(pixel(20, 35), 0u);
 }
@@ -69,7 +69,7 @@ TEST_F(Painting, GradientsRunFromStopToStopWithinTheShapeOnly) {
     struct Case {
         int32_t kind;
         float degrees;
-        POINT first, last; // nearly the colours of the stops
+        POINT first, last; // points whose colours are close to those of the stops
     };
     using Fill = tagVNXFILLSTYLEDATA;
     const Case cases[] = {{Fill::linear, 0, {1, 50}, {98, 50}}, {Fill::linear, 90, {50, 98}, {50, 1}},
@@ -89,7 +89,7 @@ TEST_F(Painting, GradientsRunFromStopToStopWithinTheShapeOnly) {
         isNear(c.first, red);
         isNear(c.last, blue);
     }
-    // Nothing beside a shape, and the device's clip is as it was.
+    // Gradients must not draw outside of their shape, nor change the clip of the device.
     sheet.rectangle(at(0, 0, 100, 100), {sheet.solid(white)});
     sheet.ellipse(at(20, 20, 80, 80), {sheet.gradient({Fill::linear, stops})});
     const HRGN clip = CreateRectRgn(0, 0, 50, 100), after = CreateRectRgn(0, 0, 0, 0);
@@ -196,7 +196,7 @@ TEST_F(Painting, OnlyVisibleLayersAndSelectedObjectsArePainted) {
 TEST_F(Painting, EachPlateShowsItsInk) {
     constexpr uint32_t magenta = 0xFF00FF;
     sheet.rectangle(at(20, 20, 60, 50), {sheet.solid(magenta), -1});
-    const tagCOLORDATALITE paper = {0, red, 0}; // magenta and yellow
+    const tagCOLORDATALITE paper = {0, red, 0}; // these are magenta and yellow
     const struct {
         int32_t plate;
         uint32_t shape, paper;
@@ -218,7 +218,7 @@ TEST_F(Painting, EachPlateShowsItsInk) {
 }
 
 TEST_F(Painting, MetafilesShowTheSamePicture) {
-    memoryHost(); // places in metafiles are rounded by the size of the screen
+    memoryHost(); // coordinates in metafiles are rounded depending on the size of the screen
     sheet.fill(6);
     const RECT target = {0, 0, 500, 600};
     const Canvas direct(500, 600), played(500, 600);
@@ -270,7 +270,7 @@ TEST_F(Painting, MetafilesHoldAreasOfAnySize) {
     DeleteEnhMetaFile(made);
 }
 
-// Thousands of small shapes would take minutes to copy.
+// Otherwise copying thousands of small shapes would take minutes.
 TEST_F(Painting, SmallShapesTakeLittleRoomInMetafiles) {
     tagVNXPENSTYLEDATA wide;
     wide.width = 500;

@@ -1,4 +1,4 @@
-// A page as pixels.
+// Exports a page as a bitmap.
 #include <algorithm>
 
 #include "common/drawing/colors.h"
@@ -16,14 +16,14 @@
 
 namespace {
 constexpr double unitsPerInch = 25400;
-constexpr int unitsPerHundredth = 10; // of a millimetre
+constexpr int unitsPerHundredth = 10; // hundredths of a millimetre
 
 struct DeleteHeader {
     void operator()(tagKblImageHeader* header) const { KblDeleteImageHeader(header); }
 };
 using ImageHeader = std::unique_ptr<tagKblImageHeader, DeleteHeader>;
 
-// As a screen shows the page.
+// The size of the page on a screen.
 tagBMPEXPORTOPTIONS usualOptions(const PageExport& wanted) {
     constexpr int dotsPerInch = 96, mostPixels = 30'000;
     const auto pixels = [=](int length) {
@@ -33,7 +33,7 @@ tagBMPEXPORTOPTIONS usualOptions(const PageExport& wanted) {
     options.format = KBLGetFormatFileNDA(wanted.path.c_str());
     options.sizeX = pixels(wanted.source.width());
     options.sizeY = pixels(wanted.source.height());
-    options.compress = options.jpegQuality = 0; // the format's usual ones
+    options.compress = options.jpegQuality = 0; // 0 selects the defaults of the format
     return options;
 }
 
@@ -47,7 +47,7 @@ Result<tagBMPEXPORTOPTIONS> askForOptions(const PageExport& wanted) {
     return options;
 }
 
-// The covered part of the page keeps its colours, the rest gets an entry of its own in the palette.
+// Returns a picture with transparent holes: an additional palette entry stands for uncovered parts of the page.
 OwnedImage withHoles(const PageExport& wanted, HIMAGE page, const tagBMPEXPORTOPTIONS& options) {
     const OwnedImage covered(KBLCreateImage(options.sizeX, options.sizeY, 1));
     OwnedImage made(KBLCreateImage(options.sizeX, options.sizeY, 8));
@@ -56,12 +56,12 @@ OwnedImage withHoles(const PageExport& wanted, HIMAGE page, const tagBMPEXPORTOP
         covered && made &&
         wanted.document.DrawPageToBitmaps(nullptr, KBLGetBitmap(covered.get()), all,
                                           wanted.drawing(wanted.request.page)) == S_OK &&
-        KBLInvert(covered.get()) && // black was covered
+        KBLInvert(covered.get()) && // the mask is black where the page is covered
         KBLFineColorConvert(made.get(), page, covered.get(), 1 << options.bpp, options.dithering, 0, nullptr, 0);
     return isDone ? std::move(made) : OwnedImage();
 }
 
-// With the best colours for this page; white paper stays white.
+// Computes a palette for this page. White remains exactly white.
 OwnedImage withOwnPalette(HIMAGE page, const tagBMPEXPORTOPTIONS& options) {
     constexpr unsigned char plain = 0, pattern = 5, floydSteinberg = 2;
     constexpr unsigned char ditherings[] = {plain, pattern, floydSteinberg};

@@ -1,4 +1,4 @@
-// Pictures in drawings: kept as they came, shown in their frame.
+// Tests for pictures in drawings: they are stored unchanged and fitted into their frame.
 #include <gtest/gtest.h>
 
 #include "drawing/objects/pen_pack.h"
@@ -20,7 +20,7 @@
 namespace {
 constexpr uint32_t red = 0x0000FF, green = 0x00FF00, blue = 0xFF0000, yellow = 0x00FFFF, white = 0xFFFFFF;
 
-// Four quarters: red and green above, blue and yellow below.
+// A picture of four quarters: red and green at the top, blue and yellow at the bottom.
 OwnedImage quarters(int width, int height) {
     OwnedImage image(KBLCreateImage(width, height, 24));
     for (int y = 0; y < height; ++y)
@@ -90,7 +90,7 @@ TEST(Pictures, TravelAsTheFileThatTheyCameFrom) {
 
 class PictureObjects : public testing::Test {
 protected:
-    // As publishing writes it.
+    // Adds a picture with a record like those of the publishing program.
     void put(const POINT (&corners)[4], uint32_t fit, int32_t style) {
         Bytes record(80);
         RecordWriter writer(record.data(), recordBitmap, 80);
@@ -111,7 +111,7 @@ protected:
         const RECT& page = *sheet.data().GetPageRect();
         return {page.left + x * 1000, page.top + y * 1000};
     }
-    enum : int { inEnhancedMetafile = 100, inMetafile }; // in place of a quality: what is played from there
+    enum : int { inEnhancedMetafile = 100, inMetafile }; // used instead of a quality: draws with a metafile
     void paint(int quality = 5) {
         const POINT first = at(0, 0), last = at(100, 100);
         const RECT source = {first.x, first.y, last.x, last.y};
@@ -143,9 +143,9 @@ protected:
 
 TEST_F(PictureObjects, StandAsTheirCornersSay) {
     put({at(10, 10), at(30, 10), at(30, 30), at(10, 30)}, 0, square);
-    put({at(90, 10), at(90, 30), at(70, 30), at(70, 10)}, 0, square);  // turned to the right
+    put({at(90, 10), at(90, 30), at(70, 30), at(70, 10)}, 0, square);  // rotated clockwise
     put({at(30, 70), at(10, 70), at(10, 90), at(30, 90)}, 0, square);  // mirrored
-    put({at(70, 60), at(90, 80), at(70, 100), at(50, 80)}, 0, square); // standing on a corner
+    put({at(70, 60), at(90, 80), at(70, 100), at(50, 80)}, 0, square); // rotated by 45 degrees
     for (const int quality : {4, 5, 6, int(inEnhancedMetafile), int(inMetafile)}) {
         SCOPED_TRACE(quality);
         paint(quality);
@@ -167,7 +167,7 @@ TEST_F(PictureObjects, LetShineThroughWhatTheirFileSays) {
     std::fill_n(KBLGetBits(opacity.get()), KBLSizeImage(opacity.get()) / 2, uint8_t(128)); // the lower half
     std::fill_n(KBLGetBits(opacity.get()) + KBLSizeImage(opacity.get()) / 2, KBLSizeImage(opacity.get()) / 2,
                 uint8_t(0));
-    KBLSetImageTransparentEx(picture.get(), opacity.release()); // the picture's own from now on
+    KBLSetImageTransparentEx(picture.get(), opacity.release()); // the picture owns it now
     sheet.rectangle({at(0, 0).x, at(0, 0).y, at(100, 100).x, at(100, 100).y}, {sheet.solid(0)});
     put({at(10, 10), at(50, 10), at(50, 50), at(10, 50)}, 0, sheet.add(styleOf(ofImage(picture.get()))));
     for (const int quality : {5, int(inEnhancedMetafile), int(inMetafile)}) {

@@ -1,4 +1,4 @@
-// Pages on paper and in PDF files, looked at with other programs.
+// Tests for printing and PDF files. Other programs render the results.
 #include <gtest/gtest.h>
 
 #include <fstream>
@@ -38,7 +38,7 @@ protected:
     void SetUp() override {
         if (access("/usr/bin/pdftoppm", X_OK) != 0) GTEST_SKIP() << "no viewer for comparison";
     }
-    HDC printer(int width, int height) const { // tenths of a millimetre
+    HDC printer(int width, int height) const { // the size is in tenths of a millimetre
         return CreatePrinterDC(
             {.paperWidth = width, .paperHeight = height, .resolution = dotsPerInch, .outputFile = pdf});
     }
@@ -48,7 +48,7 @@ protected:
         DeleteDC(dc);
         return pagesOf(pdf);
     }
-    RECT box(int left, int top, int right, int bottom) const { // millimetres from the page's corner
+    RECT box(int left, int top, int right, int bottom) const { // in millimetres from the page's corner
         const RECT& page = *sheet.data().GetPageRect();
         return {page.left + left * 1000, page.top + top * 1000, page.left + right * 1000, page.top + bottom * 1000};
     }
@@ -75,13 +75,13 @@ TEST_F(Printing, SheetsLaidTogetherAreThePage) {
     ASSERT_EQ(sheets.size(), size_t(grid.columns * grid.rows));
     EXPECT_EQ(sheets.size(), 9u);
 
-    constexpr int margin = 18; // 5 mm
+    constexpr int margin = 18; // 5 millimetres
     const int across = int(std::lround(grid.sheet.cx / unitsPerPixel)),
               down = int(std::lround(grid.sheet.cy / unitsPerPixel));
     int different = 0;
     for (int y = 0; y < whole.height; ++y)
         for (int x = 0; x < whole.width; ++x) {
-            // Marks may touch the pixels at the edges.
+            // Skips pixels at the edges, where marks may be.
             if (x % across < 2 || y % down < 2 || x > whole.width - 3 || y > whole.height - 3) continue;
             const Shown& part = sheets[size_t(y / down * grid.columns + x / across)];
             const uint8_t *there = part.at(margin + x % across, margin + y % down), *here = whole.at(x, y);
@@ -149,7 +149,7 @@ TEST_F(Printing, MarksStandAroundThePage) {
     sheet.rectangle(box(50, 50, 60, 60), {sheet.solid(0)});
     setProperty(IVnxVirtualLayers::pageDisplay, IVnxVirtualLayers::printable, 1);
     setProperty(IVnxVirtualLayers::pageDisplay, IVnxVirtualLayers::displayElements, cropMarks << marksOnPaper);
-    constexpr int width = 2500, height = 3370; // 2 cm around the page
+    constexpr int width = 2500, height = 3370; // 2 cm larger than the page on each side
     const auto inkOf = [&] { return print({.scale = 100, .centered = true}, width, height)[0].ink(); };
     const RECT crops = inkOf();
     EXPECT_NEAR(crops.width(), (210 + 18) * dotsPerInch / 25.4, 3);
@@ -160,7 +160,7 @@ TEST_F(Printing, MarksStandAroundThePage) {
     EXPECT_NE(outputOf("pdftotext", {pdf, "-"}).find("1/1"), std::string::npos);
 }
 
-// Red, green, blue and yellow quarters.
+// Writes a photograph with quarters in red, green, blue and yellow.
 std::string photograph(const std::string& path, int width, int height) {
     const OwnedImage image(KBLCreateImage(width, height, 24));
     constexpr uint8_t colors[4][3] = {{0, 0, 255}, {0, 255, 0}, {255, 0, 0}, {0, 255, 255}};

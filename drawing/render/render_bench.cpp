@@ -1,5 +1,5 @@
-// Pages beside the same pictures as SVG in librsvg, which has read them before: ten thousand shapes, gradients, and
-// shapes that shine through.
+// Benchmark: ten thousand shapes, gradients and transparent shapes. For comparison librsvg draws the same picture from
+// SVG, without the time for parsing.
 #include <benchmark/benchmark.h>
 
 #include <dlfcn.h>
@@ -12,13 +12,13 @@
 #include "platform/graphics/gdi.h"
 
 namespace {
-constexpr int columns = 100, rows = 100, side = 10, pixels = 1000; // a shape has 10 x 10 pixels
-constexpr int step = 2000;                                         // document units
+constexpr int columns = 100, rows = 100, side = 10, pixels = 1000; // each shape is 10 x 10 pixels
+constexpr int step = 2000;                                         // in document units
 
 uint32_t colorOf(int i) { return uint32_t(i * 2654435761U >> 8) & 0xFFFFFF; }
 std::string css(uint32_t rgb) { return fmt::format("rgb({},{},{})", GetRValue(rgb), GetGValue(rgb), GetBValue(rgb)); }
 
-// The same drawing for both programs.
+// Creates the same drawing for both programs.
 struct Shapes {
     static void put(const TestSheet& sheet, POINT origin) {
         tagVNXPENSTYLEDATA thick;

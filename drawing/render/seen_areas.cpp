@@ -7,7 +7,7 @@
 #include "platform/geometry/areas.h"
 
 namespace {
-constexpr double finest = 2048; // pixels on the longer side
+constexpr double finest = 2048; // maximum resolution of the longer side
 double scaleFor(SIZE pixels) { return std::min(1.0, finest / std::max(pixels.cx, pixels.cy)); }
 } // namespace
 
@@ -15,7 +15,7 @@ void SeenAreas::add(const Outline& outline, double around) {
     const auto& [least, most] = outline.controlBounds().grown(around);
     const double scale = scaleFor(pixels);
     const auto first = [&](double at) { return cut(std::floor(at * scale)); };
-    const auto last = [&](double at) { return cut(std::floor(at * scale)) + 1; }; // the thinnest line has a pixel
+    const auto last = [&](double at) { return cut(std::floor(at * scale)) + 1; }; // thin lines need at least one pixel
     const RECT page = {0, 0, cut(pixels.cx * scale) + 1, cut(pixels.cy * scale) + 1};
     const RECT area = intersection({first(least.x), first(least.y), last(most.x), last(most.y)}, page);
     if (!area.empty()) addArea(areas, area);
@@ -23,7 +23,8 @@ void SeenAreas::add(const Outline& outline, double around) {
 
 void SeenAreas::put(ImportRecords& out, const ImportClips& clips, Moment moment) {
     if (areas.empty()) return;
-    // Pictures show all in the end, so they may lie above what is drawn later. Many large ones would take all memory.
+    // These pictures contain the final result, so they may be above objects that are added later. Their total size is
+    // limited, as many large ones would need too much memory.
     constexpr double mostPages = 2;
     const double scale = scaleFor(pixels), page = pixels.cx * scale * pixels.cy * scale;
     if (moment == Between && shown > mostPages * page) return;

@@ -1,4 +1,5 @@
-// What depends on the things below it: in a drawing it is a picture of the area, as that looks in the end.
+// Imported operations that depend on the pixels below them. The drawing gets a picture of the affected area instead, as
+// it looks in the complete metafile.
 #pragma once
 
 #include <functional>
@@ -10,21 +11,22 @@
 
 class SeenAreas {
 public:
-    using DrawWhole = std::function<void(HDC dc, SIZE pixels)>; // the whole imported picture
+    using DrawWhole = std::function<void(HDC dc, SIZE pixels)>; // draws the complete imported picture
 
-    SeenAreas(SIZE pixels, DrawWhole drawWhole) // of the recording context
+    SeenAreas(SIZE pixels, DrawWhole drawWhole) // size of the recording context
         : pixels(pixels)
         , drawWhole(std::move(drawWhole)) {}
 
     void add(const Outline& outline, double around = 0);
-    // Before something else is drawn, and in the end. What was added in a row and touches comes as one picture.
+    // To be called before drawing something else, and at the end. Neighbouring areas that were added in a row are
+    // joined into one picture.
     enum Moment { Between, End };
     void put(ImportRecords& out, const ImportClips& clips, Moment moment);
 
 private:
     const SIZE pixels;
     const DrawWhole drawWhole;
-    std::unique_ptr<Canvas> whole; // made when something needs it
-    std::vector<RECT> areas;       // in its pixels
-    double shown = 0;              // pixels in pictures so far
+    std::unique_ptr<Canvas> whole; // created when it is needed
+    std::vector<RECT> areas;       // in pixels of `whole`
+    double shown = 0;              // total number of pixels in pictures
 };

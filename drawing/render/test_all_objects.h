@@ -1,4 +1,4 @@
-// Every kind of object with every kind of look on one page, for tests.
+// A page for tests that contains all kinds of objects with all kinds of styles.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -21,14 +21,14 @@ public:
     enum Kind { rectangle, ellipse, curve, star, picture, text, table, group, blend, kinds };
     static constexpr const char* kindNames[kinds] = {"rectangle", "ellipse", "curve", "star", "picture",
                                                      "text",      "table",   "group", "blend"};
-    // Colours and a shadow with half of them shining through; gradients, dashes, arrows and a tinted shadow, all turned
-    // and mirrored; tiled pictures and a broad nib.
+    // turned: colours and a shadow with 50% transparency, gradients, dashes, arrows and a tinted shadow, everything
+    // rotated and mirrored. tiled: tiled pictures and a broad nib.
     enum Look { plain, turned, tiled, looks };
 
     static constexpr SIZE cell = {69'000, 32'000};
-    static constexpr int side = 16'000; // of the object in the middle of its cell
+    static constexpr int side = 16'000; // size of the object in the middle of its cell
 
-    explicit AllObjects(const Holder<IVnxDocument>& document = {}) // null: one of their own
+    explicit AllObjects(const Holder<IVnxDocument>& document = {}) // null: creates a document
         : sheet(document) {
         const OwnedImage image(KBLCreateImage(40, 40, 24));
         for (int y = 0; y < 40; ++y)
@@ -60,7 +60,7 @@ public:
         if (look == tiled) {
             fill.kind = tagVNXFILLSTYLEDATA::bitmap;
             fill.tiled = 1;
-            fill.stops = fill.firstStop = 5000; // its size
+            fill.stops = fill.firstStop = 5000; // size of a tile
             const StyleReference tile[] = {{sheet.pictureStyle(photograph), bitmapRole}};
             pen.nibAngle = 0.7f;
             pen.nibRatio = 0.3f;

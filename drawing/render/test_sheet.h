@@ -1,4 +1,4 @@
-// A document with everything that outlines can look like, for tests, benchmarks and the tool that paints it.
+// A document with all kinds of outlines and styles, for tests, benchmarks and the tool that paints it.
 #pragma once
 
 #include <cmath>
@@ -22,7 +22,7 @@
 
 class TestSheet {
 public:
-    explicit TestSheet(Holder<IVnxDocument> given = {}) // a new and empty one; null: makes it
+    explicit TestSheet(Holder<IVnxDocument> given = {}) // must be new and empty; null: creates one
         : document(std::move(given)) {
         KmfInit(0, 0, nullptr);
         if (!document) {
@@ -139,13 +139,13 @@ public:
         return path;
     }
 
-    // A sheet 20 cm wide and 24 cm high, from the page's corner on.
+    // A sheet of 20 x 24 cm at the page's corner.
     static constexpr SIZE size = {200'000, 240'000};
     RECT area() const {
         const POINT at = corner();
         return {at.x, at.y, at.x + size.cx, at.y + size.cy};
     }
-    void fill(int bands = 0) const; // of the gradients; 0: as many as there are colours
+    void fill(int bands = 0) const; // number of bands in gradients; 0: the number of colours
 
     Holder<IVnxDocument> document;
     Holder<IVnxStyleList> styles;
@@ -181,7 +181,7 @@ inline void TestSheet::fill(int bands) const {
     };
     const uint32_t blue = 0xA05020, red = 0x3030D0, yellow = 0x40D0F8, white = 0xFFFFFF, green = 0x509030;
 
-    // Joins and caps, then the same with nibs.
+    // Joins and caps, first with plain pens, then with broad nibs.
     for (int i = 0; i < 5; ++i) {
         tagVNXPENSTYLEDATA p;
         p.width = 4000;
@@ -195,7 +195,7 @@ inline void TestSheet::fill(int bands) const {
         }
         curve(zigzag(5 + i * 39, 6), {-1, pen(p)});
     }
-    // Dashes: thin, wide, and wide with round caps.
+    // Dashes: thin, wide, wide with round caps.
     for (int i = 0; i < 12; ++i) {
         const int lengths[][4] = {
             {254, 508, 254, 508}, {1524, 762, 1524, 762}, {2032, 762, 254, 762}, {4064, 1016, 1016, 1016}};
@@ -212,7 +212,7 @@ inline void TestSheet::fill(int bands) const {
         p.color.color = green;
         curve(wave(12 + i % 4 * 48, 70 + i / 4 * 11, 34), {-1, pen(p, i, i)});
     }
-    // Gradients, all kinds, in ellipses and in a star.
+    // All kinds of gradients, in ellipses and in a star.
     const std::vector<tagFILLSTOP> stops = {{{0, red, 0}, 0}, {{0, yellow, 0}, 0.5f}, {{0, blue, 0}, 1}};
     for (int kind = tagVNXFILLSTYLEDATA::linear; kind <= tagVNXFILLSTYLEDATA::wave; ++kind) {
         const int i = kind - tagVNXFILLSTYLEDATA::linear;
@@ -236,7 +236,7 @@ inline void TestSheet::fill(int bands) const {
     const int32_t fading =
         gradient({tagVNXFILLSTYLEDATA::linear, {{{0, 0, 0}, 0}, {{0, white, 0}, 1}}}, CLSID_VnxTransparencyStyle);
     rectangle(box(60, 185, 80, 35), {solid(blue), -1, -1, fading});
-    // A ring, whose hole stays open, and a closed line without a fill.
+    // A ring with a hole, and a closed line without a fill.
     ellipse(box(150, 185, 40, 40), {-1, widePen});
     text(box(5, 228, 150, 10), "Strokes, arrows, gradients and transparency");
 }

@@ -1,4 +1,4 @@
-// Pages as other programs show them, for tests.
+// Renders pages with other programs, for tests.
 #pragma once
 
 #include <algorithm>
@@ -38,7 +38,7 @@ struct Shown {
     }
 };
 
-// Each page is a PPM picture.
+// Parses a sequence of PPM pictures, one for each page.
 inline std::vector<Shown> pagesIn(const std::string& pictures) {
     std::vector<Shown> pages;
     std::istringstream in(pictures);

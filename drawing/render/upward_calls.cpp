@@ -1,5 +1,5 @@
-// Lower folders of the library call these through pointers, which nobody else sets, but for tests. It happens while the
-// library is loaded, since documents are made on many threads.
+// Sets the pointers through which lower folders call this one. Only tests set them to other functions. This happens
+// when the library is loaded, since documents are created on many threads afterwards.
 #include "drawing/render/upward_calls.h"
 
 #include "drawing/geometry/bounds.h"

@@ -1,4 +1,4 @@
-// What lower folders of the library call, though it stands in this one: upward_calls.cpp gives it to them.
+// Functions of this folder that lower folders call through pointers, which upward_calls.cpp sets.
 #pragma once
 
 #include "drawing/document/page_renderer.h"
@@ -8,5 +8,5 @@
 
 IPageRenderer& libraryRenderer();
 Holder<IVnxView> makeViewOn(CKWDoc* document, HWND window, int flags, const RECT* area);
-HRESULT exportPage(const DrawingExport& wanted, bool& handled); // by the file's extension
+HRESULT exportPage(const DrawingExport& wanted, bool& handled); // selects the exporter by the file's extension
 HRESULT importAnyMetafile(const tagVNXTRANSPORTHEADER& record, IVnxRecordSink& sink, uint32_t flags, void* context);

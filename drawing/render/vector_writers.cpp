@@ -12,7 +12,7 @@
 namespace {
 constexpr double unitsPerInch = 25400;
 
-// Paints the page on a context that hands over its shapes. A pixel of it is so many document units.
+// Paints the page on a device context that reports its shapes. unitsPerPixel is the resolution of this context.
 constexpr double unitsPerPixel = 10;
 void listen(VectorPage& page, ShapeListener listener) {
     const auto length = [](double from, double to) {
@@ -31,11 +31,11 @@ void listen(VectorPage& page, ShapeListener listener) {
 double pixels(int32_t fixed) { return double(fixed) / fixedOne; }
 
 struct VectorLine {
-    std::vector<RealPoint> points; // of closed ones the first isn't repeated
+    std::vector<RealPoint> points; // the first point of a closed line isn't repeated
     bool isClosed;
 };
 
-// Calls with the lines of all shapes, in document units from the lower left corner.
+// Calls `write` with the lines of all shapes, in document units from the lower left corner.
 template <typename Write>
 void eachLine(VectorPage& page, Write write) {
     page.pass.state = DrawDevice();
@@ -65,14 +65,14 @@ std::string toPlotter(VectorPage page) {
         for (const RealPoint point : line.points)
             steps.push_back({cutHalf(point.x / unitsPerStep), cutHalf(point.y / unitsPerStep)});
         if (line.isClosed) steps.push_back(steps.front());
-        // Curves have points that are less than a step apart: the pen would stand still there.
+        // Removes repeated points: flattened curves contain points that are less than a step apart.
         steps.erase(std::ranges::unique(steps).begin(), steps.end());
         const char* command = "PU";
         for (const POINT step : steps) {
             out += fmt::format("{}{},{};", command, step.x, step.y);
             command = "PD";
         }
-        if (steps.size() == 1) out += "PD;"; // a dot
+        if (steps.size() == 1) out += "PD;"; // a single point
         out += "PU;\n";
     });
     return out + "SP0;\n";

@@ -1,4 +1,4 @@
-// Pages as outlines for plotters and drawing programs.
+// Exports pages as outlines for plotters and drawing programs.
 #pragma once
 
 #include <string>
@@ -7,7 +7,7 @@
 
 struct VectorPage {
     PagePass pass;
-    RECT source; // what of the document is written
+    RECT source; // the exported area
 };
 
 std::string toPlotter(VectorPage page);  // HPGL: outlines

@@ -53,7 +53,7 @@ CPaint::CPaint(CKWDoc& document, HWND window, const RECT* area)
     activatePage(true);
     mapPlace();
     dirty.add(client);
-    if (!dirty.empty()) drawNext(); // no tool knows this view yet
+    if (!dirty.empty()) drawNext(); // not request(), which sends events: no tool knows this view yet
 }
 
 CPaint::~CPaint() {
@@ -72,7 +72,8 @@ void CPaint::activatePage(bool on) {
 uint32_t CPaint::Release() {
     const Holder<CPaintServer> list(document.views());
     const uint32_t left = Component::Release();
-    // Only the list knows it still, and gives the last reference back now. The document may go with it.
+    // 1: only the document's list holds the view. remove() releases the last reference, which may also destroy the
+    // document.
     if (left != 1 || !list || std::exchange(isLeaving, true)) return left;
     tellClosed();
     list->remove(this);
@@ -84,7 +85,7 @@ void CPaint::tell(uint32_t code) {
     KmfToolSendEventToDocument(owner.get(), nullptr, code, &record);
 }
 
-// Tools hold the view that they work in until they hear of this.
+// Tools keep a reference to their view until they receive viewClosed.
 void CPaint::tellClosed() {
     if (std::exchange(isClosed, true)) return;
     latest.drop();
@@ -92,7 +93,7 @@ void CPaint::tellClosed() {
     tell(ToolEvent::viewClosed);
 }
 
-// They wait for one answer, however much changes meanwhile.
+// Sends only one event until viewIsShown, even if there are several changes.
 void CPaint::holdTools(uint32_t code) {
     if (!isClosed && !std::exchange(holdsTools, true)) tell(code);
 }
@@ -176,7 +177,7 @@ HRESULT CPaint::SetClient(const RECT* client) {
 
 HRESULT CPaint::SetOrigin(const POINT* origin) {
     if (!origin) return E_INVALIDARG;
-    mapper->SetRounding(everyUnit, *origin); // points snap to the grid that is seen
+    mapper->SetRounding(everyUnit, *origin); // points snap to the visible grid
     return drawState & (showDots | showLines) ? DrawDocument(nullptr) : S_OK;
 }
 
@@ -198,7 +199,7 @@ HRESULT CPaint::DrawDocument(const RECT* area) {
         drawAgain(nullptr);
         return S_OK;
     }
-    constexpr int reach = 3; // edges are rounded, and hairlines have a width
+    constexpr int reach = 3; // includes rounding and the width of hairlines
     const RECT pixels = toView(*area);
     const RECT larger = grown(pixels, reach);
     drawAgain(&larger);
@@ -211,10 +212,10 @@ void CPaint::drawAgain(const RECT* part) {
     request();
 }
 
-// One drawing at a time: what changes meanwhile waits for its turn, so that fast changes don't starve each other. Where
-// the document doesn't rest long enough for a large part, smaller ones are drawn.
+// Draws one part at a time; parts that change meanwhile are drawn afterwards, so that frequent changes can't prevent
+// drawing. If the document changes too often to finish a large part, smaller parts are drawn.
 void CPaint::request() {
-    const Holder<IVnxView> self(this); // tools may close the view
+    const Holder<IVnxView> self(this); // a tool may release the view
     exported([this] {
         if (canDraw()) holdTools(ToolEvent::viewDraws);
         if (canDraw()) drawNext();
@@ -227,7 +228,7 @@ bool CPaint::canDraw() const { return updates == 0 && !isAway && !isClosed && !l
 
 void CPaint::drawNext() {
     underway = dirty.take(mostRows);
-    underway.left &= ~1; // dotted lines go on where they were
+    underway.left &= ~1; // even coordinates, so that dotted lines continue without a gap
     underway.top &= ~1;
     latest.ask([scene = std::make_shared<ViewScene>(document, page, device, drawState, view.place()), part = underway,
                 this](const std::stop_token& stop) { return draw(*scene, part, gate, stop); },
@@ -290,7 +291,7 @@ void CPaint::showNews() {
     }
 }
 
-// Marks of tools come onto a copy, so that none is seen without the others.
+// Marks of tools are drawn on a copy, so that all of them appear at once.
 void CPaint::show(HDC dc, const RECT& part) {
     const RECT& area = view.client();
     const RECT seen = intersection(part, area);
@@ -356,7 +357,7 @@ HRESULT CPaint::ReleaseDrawContext(IVnxDrawContext* context) {
 
 // ---- messages -------------------------------------------------------------------------------------------------------
 
-// Each import counts the layers anew, which nobody sees.
+// Every import changes userValue, which isn't visible.
 static bool isSeen(const CoreNotify::LayerChange* change) {
     return !change || std::any_of(change->ids, change->ids + change->count,
                                   [](int id) { return id != IVnxVirtualLayers::userValue; });
@@ -367,7 +368,7 @@ HRESULT CPaint::OnCoreNotify(uint32_t code, const void* record) {
     switch (code) {
     case pagePostAdd:
     case pagePostDelete: {
-        // The view stays with its page while others come and go.
+        // The view continues to show the same page if pages are added or deleted before it.
         const int changed = record ? static_cast<const Page*>(record)->index : page + 1;
         if (changed > page) return S_OK;
         if (code == pagePostAdd)
@@ -408,7 +409,7 @@ HRESULT CPaint::ProcessMessage(const MSG* message) {
     }
 }
 
-// ---- for documents --------------------------------------------------------------------------------------------------
+// ---- creating views -------------------------------------------------------------------------------------------------
 
 Holder<IVnxView> makeViewOn(CKWDoc* document, HWND window, int, const RECT* area) {
     if (!document || !window) return {};

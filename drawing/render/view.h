@@ -1,5 +1,5 @@
-// A view: one page of a document in a window. A thread of its own draws what has changed into memory; the window shows
-// it when it is complete, so that nothing flickers.
+// A view shows a page of a document in a window. A thread of its own draws changed parts into a bitmap. The window is
+// updated when these are complete, so that it doesn't flicker.
 #pragma once
 
 #include <memory>
@@ -15,13 +15,13 @@
 class CMapper;
 struct ViewScene;
 
-// On the document's thread, as the document itself.
+// To be used on the document's thread only.
 class CPaint final : public Component<IVnxView> {
 public:
     CPaint(CKWDoc& document, HWND window, const RECT* area);
 
     CMapper* GetCMapper() const { return mapper.get(); } // borrowed
-    uint32_t Release() override;                         // leaves the document's list with the last user
+    uint32_t Release() override; // removes the view from the document's list when its last user releases it
     HRESULT Command(int code, void* data) override;
     HRESULT GetDocument(IVnxDocument** out) override;
     HRESULT GetHWND(HWND* out) override;
@@ -59,7 +59,7 @@ public:
 
 private:
     struct Drawn {
-        std::shared_ptr<Canvas> canvas; // null: it was stopped
+        std::shared_ptr<Canvas> canvas; // null: drawing was cancelled
         RECT part;
     };
     struct ScrollBar {
@@ -71,15 +71,16 @@ private:
     void activatePage(bool on);
     void tellClosed();
     void tell(uint32_t code);
-    void holdTools(uint32_t code); // off the view, until request() finds that all is shown
+    // Keeps tools from drawing on the view, until request() finds that everything is shown.
+    void holdTools(uint32_t code);
     void mapPlace();
     void moveTo(const ViewPlace& next);
-    bool scrollPicture(const SIZE& pixels); // false: there is none
-    void drawAgain(const RECT* part);       // in pixels; null: all
+    bool scrollPicture(const SIZE& pixels); // false: there is no picture yet
+    void drawAgain(const RECT* part);       // in pixels; null: everything
     void request();
     bool canDraw() const;
     void drawNext();
-    void stopDrawing(); // it is still to be done
+    void stopDrawing(); // the cancelled part remains in `dirty`
     HRESULT drawAtOnce();
     static Drawn draw(const ViewScene& scene, const RECT& part, DatabaseGate& gate, const std::stop_token& stop);
     bool take(const Drawn& drawn);
@@ -87,32 +88,32 @@ private:
     void show(HDC dc, const RECT& part);
     void drawFeedback(HDC dc);
     RECT toView(const RECT& area) const;
-    RECT boundsOf(int walkFlags) const; // of the objects on the page
+    RECT boundsOf(int walkFlags) const; // bounds of the page's objects
     void updateScrollBars();
     HRESULT scrollTo(const ScrollBar& bar, bool isVertical, int request);
 
     CKWDoc& document;
-    const Holder<IUnknown> owner; // keeps the document
+    const Holder<IUnknown> owner; // keeps the document alive
     const HWND window;
     DrawDevice device;
     uint32_t drawState = usualDrawState;
-    uint32_t settingsBits = ~0u; // of it, that follow the document
+    uint32_t settingsBits = ~0u; // the bits of drawState that document settings control
     int page = 1;
     ViewPlace view;
     const std::unique_ptr<CMapper> mapper;
     Holder<IVnxUIManager> manager;
     ScrollBar bars[2];
 
-    int updates = 0; // open pairs of commands: nothing is drawn before their end, and what comes late isn't shown
+    int updates = 0; // nesting of beginUpdate; above 0 nothing is drawn or shown
     bool isClosed = false, isLeaving = false;
-    bool isAway = false; // the document is changing
+    bool isAway = false; // the document is changing; it mustn't be read
     bool holdsTools = false;
-    std::unique_ptr<Canvas> picture; // with the size of the client area
-    DirtyAreas dirty;                // of it, not drawn yet
-    DirtyAreas news;                 // of it, not shown yet
-    RECT underway;                   // what the thread is drawing
+    std::unique_ptr<Canvas> picture; // has the size of the client area
+    DirtyAreas dirty;                // parts of it that must be drawn
+    DirtyAreas news;                 // parts of it that are drawn, but not yet shown
+    RECT underway;                   // the part that the thread is drawing
     static constexpr int allRows = 1 << 20;
-    int mostRows = allRows; // that are drawn at a time
+    int mostRows = allRows; // maximum number of rows to draw at once
     DatabaseGate gate;
     WorkQueue queue{"DrawingView", 1};
     LatestRequest latest{queue};

@@ -1,4 +1,4 @@
-// How a view of a document maps, for those inside of the library's process who know its mapper.
+// Access to the mapper of a view, for code in this process that needs the class CMapper.
 #pragma once
 
 #include "platform/objects/unknown.h"
@@ -7,6 +7,6 @@ class CMapper;
 class IVnxView;
 
 #pragma GCC visibility push(default)
-// The view's own; null when it shows another document.
+// Borrowed. Null if the view belongs to another document.
 extern "C" CMapper* KmfGetCMapperFromView(IUnknown* document, IVnxView* view);
 #pragma GCC visibility pop

@@ -1,4 +1,4 @@
-// Views that scroll and zoom.
+// Scrolls and zooms a view.
 #include <algorithm>
 
 #include "drawing/document/document_mapper.h"
@@ -35,7 +35,7 @@ HRESULT CPaint::Zoom(int mode, void* data) {
     constexpr double step = 2;
     const auto* at = static_cast<const POINT*>(data);
     RECT sheet = *document.GetPageRect();
-    if (drawState & showGeometry) { // its edges are to be seen
+    if (drawState & showGeometry) { // includes the border of the page
         const int edge = std::max(sheet.width(), sheet.height()) / 50;
         sheet = grown(sheet, edge);
     }
@@ -94,7 +94,7 @@ HRESULT CPaint::ScrollBy(const SIZE* pixels, uint32_t) {
     latest.drop();
     view.scroll(way);
     mapPlace();
-    // What stays in sight moves at once; the rest follows when it is drawn.
+    // Moves the part that remains visible at once. The rest is drawn later.
     const bool hasMoved = exported([&] { return scrollPicture(way); });
     const RECT& area = view.client();
     if (hasMoved && wasWhole) {
@@ -107,7 +107,8 @@ HRESULT CPaint::ScrollBy(const SIZE* pixels, uint32_t) {
         dirty.clear();
         dirty.add(area);
     }
-    // Who drags something through the view wants to see where he gets.
+    // Inside an update, for example while objects are dragged, drawing would be delayed until its end, so it is done
+    // now.
     if (updates > 0 && !isAway) exported([this] { return drawAtOnce(); }, E_OUTOFMEMORY);
     news.clear();
     Update(nullptr, nullptr);
@@ -137,7 +138,7 @@ HRESULT CPaint::EnableScroll(HWND horizontal, int horizontalBar, HWND vertical, 
     return S_OK;
 }
 
-// Half a window of free room around the page.
+// Allows scrolling half a window beyond the page.
 void CPaint::updateScrollBars() {
     const RECT sheet = toView(*document.GetPageRect()), &area = view.client();
     auto set = [](const ScrollBar& bar, int from, int to, int start, int end) {

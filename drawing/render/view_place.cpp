@@ -6,7 +6,7 @@
 #include "platform/base/numbers.h"
 
 namespace {
-constexpr double smallestZoom = 1e-6, largestZoom = 20; // pixels for a document unit
+constexpr double smallestZoom = 1e-6, largestZoom = 20; // in pixels per document unit
 constexpr size_t mostOldPlaces = 20;
 } // namespace
 

@@ -1,4 +1,4 @@
-// Which part of the document a view shows, and how it gets from one to another.
+// The visible part of the document in a view: zooming, scrolling, and returning to previous places.
 #pragma once
 
 #include <vector>
@@ -12,9 +12,9 @@ public:
     const RECT& client() const { return area; }
     RECT shown() const; // in document units
 
-    void setClient(const RECT& client);         // the middle stays where it was
-    void show(const RECT& rect);                // as large as it fits; the old place is kept for goBack()
-    void scale(double factor, const POINT* at); // a place of the document that stays where it is; null: the middle
+    void setClient(const RECT& client);         // keeps the centre
+    void show(const RECT& rect);                // as large as possible; saves the old place for goBack()
+    void scale(double factor, const POINT* at); // `at` is a point of the document that doesn't move; null: the centre
     void center(const POINT& at, double zoom);
     void scroll(const SIZE& pixels);
     bool goBack();

@@ -23,9 +23,9 @@ tagVNXGRIDSETTINGS gridOf(const CKWDoc& document) {
     return grid ? *grid : tagVNXGRIDSETTINGS();
 }
 
-// The step of a grid, made wider until its lines can be told apart.
+// Enlarges the step of a grid until its lines can be distinguished.
 double visibleStep(int step, int multiplier, double zoom) {
-    constexpr int nearest = 6; // pixels
+    constexpr int nearest = 6; // in pixels
     double pixels = std::max(step, 1) * double(std::max(multiplier, 1)) * zoom;
     if (!(pixels > 0)) return HUGE_VAL;
     while (pixels < px(nearest))
@@ -33,9 +33,9 @@ double visibleStep(int step, int multiplier, double zoom) {
     return pixels;
 }
 
-// To be seen on the paper without covering the drawing.
+// Returns a colour that is visible on the paper without hiding the drawing.
 COLORREF besidePaper(COLORREF paper) {
-    constexpr int darker = -25, lighter = 35, middle = 3 * 128; // percent, and a sum of colours
+    constexpr int darker = -25, lighter = 35, middle = 3 * 128; // in percent; `middle` is a sum of three colours
     CColor color(paper);
     color.AdjustBright(GetRValue(paper) + GetGValue(paper) + GetBValue(paper) > middle ? darker : lighter);
     return color.GetRGB();
@@ -57,7 +57,8 @@ struct Steps {
     int count;
 };
 Steps stepsBetween(double origin, double step, int from, int to) {
-    const double first = origin + std::ceil((from - 0.5 - origin) / step) * step; // what rounds to it as well
+    // Includes lines that are rounded to the first pixel.
+    const double first = origin + std::ceil((from - 0.5 - origin) / step) * step;
     return {first, step, first < to ? int((to - first) / step) + 1 : 0};
 }
 } // namespace
@@ -75,7 +76,7 @@ ViewScene::ViewScene(CKWDoc& document, int page, const DrawDevice& device, uint3
     , withMaster(document.GetMPVisible())
     , marks(marksFor(document, page, shown)) {}
 
-// To the same pixel whatever part is drawn, also where that lies beyond its corner: hence floor().
+// Uses floor(), so that the result is the same for all parts, including negative coordinates.
 RECT ViewScene::onView(const RECT& area, const RECT& part) const {
     auto map = [](int value, int documentOrigin, double zoom, int viewOrigin, int corner) {
         return cut(std::floor((double(value) - documentOrigin) * zoom + viewOrigin - corner + 0.5));
@@ -85,7 +86,7 @@ RECT ViewScene::onView(const RECT& area, const RECT& part) const {
             map(area.right, from.x, zoom, view.x, part.left), map(area.bottom, from.y, zoom, view.y, part.top)};
 }
 
-// Without the page's own shape everything is paper.
+// If the page's shape isn't shown, everything is filled with the paper colour.
 void ViewScene::drawPaper(HDC dc, const RECT& part) const {
     const RECT all = {0, 0, part.width(), part.height()};
     if (!(shown & showGeometry)) return void(FillSolidRect(dc, all, paper));
@@ -116,7 +117,7 @@ void ViewScene::drawGrid(HDC dc, const RECT& part) const {
                 SetPixel(dc, cutHalf(columns.first + column * stepX), cutHalf(rows.first + row * stepY), color);
         return;
     }
-    constexpr int spacing = 2; // counted from the grid's origin
+    constexpr int spacing = 2; // relative to the grid's origin
     const int left = area.left + std::abs(area.left - start.left) % spacing;
     const int top = area.top + std::abs(area.top - start.top) % spacing;
     for (int column = 0; column < columns.count; ++column)

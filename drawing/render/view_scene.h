@@ -1,4 +1,4 @@
-// What a view shows: the paper, grid and guidelines as the view wants them, and the page.
+// The contents of a view: paper, grid, guidelines and marks according to its settings, and the page.
 #pragma once
 
 #include <functional>
@@ -8,13 +8,13 @@
 #include "drawing/render/page_painter.h"
 
 struct ViewScene {
-    // On the document's thread; everything but the pages is copied.
+    // To be called on the document's thread. Copies everything except for the pages.
     ViewScene(CKWDoc& document, int page, const DrawDevice& device, uint32_t shown, const PagePlace& place);
 
-    // On any thread while the document may be read. Draws that part of the view with its corner at 0, 0. False:
-    // stopped.
+    // May be called on any thread while the document may be read. Draws that part of the view at 0, 0. Returns false if
+    // it was cancelled.
     bool draw(HDC dc, const RECT& part, const std::function<bool()>& goesOn) const;
-    void drawPaper(HDC dc, const RECT& part) const; // reads nothing of the document
+    void drawPaper(HDC dc, const RECT& part) const; // doesn't access the document
 
 private:
     void drawGrid(HDC dc, const RECT& part) const;

@@ -1,4 +1,4 @@
-// Views in windows of the desktop in memory: they show the page, follow changes, and keep off what changes.
+// Tests for views in windows: they show the page, update it after changes, and don't read a document that is changing.
 #include <gtest/gtest.h>
 
 #include "common/drawing/layers.h"
@@ -25,7 +25,7 @@ protected:
         RECT shown = at(0, 0, side, side);
         view->Zoom(IVnxView::zoomToRectangle, &shown);
     }
-    // By pixels of the view, which shows 1000 units in each.
+    // Converts pixels of the view, which shows 1000 units per pixel.
     RECT at(int left, int top, int right, int bottom) const {
         const RECT& page = *sheet.data().GetPageRect();
         return {page.left + left * 1000, page.top + top * 1000, page.left + right * 1000, page.top + bottom * 1000};
@@ -36,7 +36,7 @@ protected:
         ReleaseDC(window, dc);
         return color;
     }
-    // As the drawing thread gets to it.
+    // Waits until the drawing thread has changed the pixel.
     bool becomes(int x, int y, uint32_t color) const {
         for (int i = 0; i < 6000 && pixel(x, y) != color; ++i) {
             memoryHost().pump();
@@ -52,7 +52,7 @@ protected:
     Holder<IVnxView> view;
 };
 
-// Which notices of views came, in their order.
+// Records the notifications about views.
 class Listening final : public Component<IVnxTool> {
 public:
     HRESULT OnEvent(IVnxTool*, uint32_t code, void* data) override {
@@ -72,7 +72,7 @@ TEST_F(Viewing, FollowsChangesOfTheDocument) {
     EXPECT_TRUE(becomes(50, 50, red));
     EXPECT_EQ(pixel(100, 100), white);
 
-    // Nothing is drawn while several changes belong together.
+    // Nothing is drawn during an update.
     view->Command(IVnxView::beginUpdate, nullptr);
     sheet.rectangle(at(20, 20, 80, 80), {sheet.solid(blue)});
     update();
@@ -208,7 +208,7 @@ TEST_F(Viewing, LeavesNoTraceOfWhatIsDraggedWhileThePageIsDrawn) {
     EXPECT_TRUE(becomes(50, 50, white));
     for (int i = 0; i < 100; ++i)
         sheet.ellipse(at(0, 0, side, side), {sheet.solid(red), thinPen});
-    update(); // is on its way from here
+    update(); // starts drawing
     views->SendCommand(nullptr, IVnxView::beginUpdate, nullptr);
     const HDC dc = GetDC(window);
     const auto invert = [&] { PatBlt(dc, 90, 90, 20, 1, DSTINVERT); };
@@ -221,7 +221,7 @@ TEST_F(Viewing, LeavesNoTraceOfWhatIsDraggedWhileThePageIsDrawn) {
     invert();
     EXPECT_EQ(pixel(100, 90), white);
 
-    // What comes into sight is there at once, and the mark is drawn anew.
+    // The newly visible part is drawn immediately, and the mark is drawn again.
     const SIZE way = {0, 150};
     view->ScrollBy(&way, 0);
     EXPECT_EQ(pixel(100, 20), red);
@@ -260,7 +260,7 @@ TEST_F(Viewing, TellsToolsWhenItsPictureGoesAndWhenItIsBack) {
     update();
     EXPECT_EQ(heard(), drawn);
     view->Zoom(IVnxView::zoomIn, nullptr);
-    view->Zoom(IVnxView::zoomOut, nullptr); // the first drawing is dropped
+    view->Zoom(IVnxView::zoomOut, nullptr); // cancels the first drawing
     EXPECT_EQ(heard(), moved);
     view->ScrollBy(&way, 0);
     EXPECT_EQ(heard(), moved);
@@ -271,10 +271,10 @@ TEST_F(Viewing, TellsToolsWhenItsPictureGoesAndWhenItIsBack) {
     EXPECT_EQ(view->Synchronize(), S_OK);
     EXPECT_EQ(std::exchange(tool->codes, {}), drawn);
     view->Command(IVnxView::endUpdate, nullptr);
-    view->SetClient(&none); // there is nothing to draw
+    view->SetClient(&none); // the client area is empty
     EXPECT_EQ(std::exchange(tool->codes, {}), moved);
     view->SetClient(&all);
-    view.reset(); // closed while it draws
+    view.reset(); // closes the view while it is drawing
     EXPECT_EQ(std::exchange(tool->codes, {}), moved);
 }
 
@@ -331,7 +331,7 @@ TEST_F(Viewing, FollowsSettingsOnlyAsFarAsItWants) {
     views->SetDrawStateBits(showGeometry | showLines);
     view->GetDrawState(&state);
     EXPECT_EQ(state, uint32_t(showGeometry));
-    view->SetDrawState(showGeometry | showDots); // by hand everything goes
+    view->SetDrawState(showGeometry | showDots); // SetDrawState() isn't filtered
     views->ClearDrawStateBits(showGeometry | showDots);
     view->GetDrawState(&state);
     EXPECT_EQ(state, uint32_t(showDots));
