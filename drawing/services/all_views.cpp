@@ -1,4 +1,4 @@
-// What the views of all documents follow.
+// Settings for the views of all documents.
 #include <atomic>
 
 #include "common/components/component_calls.h"

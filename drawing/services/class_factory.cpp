@@ -1,4 +1,4 @@
-// Serves the library's classes to the suite's component host.
+// Provides the library's classes to the suite's component host.
 #include "drawing/services/class_table.h"
 #include "platform/objects/class_server.h"
 
@@ -10,7 +10,7 @@ class LibraryServer final : public ClassServer {
 };
 
 LibraryServer& server() {
-    static auto* classes = new LibraryServer; // documents may end after everything else
+    static auto* classes = new LibraryServer; // never freed, as documents may be destroyed after static objects
     return *classes;
 }
 } // namespace

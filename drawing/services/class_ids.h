@@ -1,10 +1,10 @@
-// The classes that the library makes by identifier; those that callers outside make stand in common/drawing.
+// Identifiers of the classes that the library creates. Those for other libraries are in common/drawing.
 #pragma once
 
 #include "platform/objects/unknown.h"
 
 namespace classIds {
-// Two families of which only the first number differs.
+// There are two families, whose identifiers differ in the first number only.
 constexpr CLSID service(uint32_t number) {
     return {number, 0x18B7, 0x11D2, {0x9F, 0xDB, 0x00, 0x00, 0x44, 0x05, 0x0E, 0x60}};
 }
@@ -28,10 +28,10 @@ constexpr CLSID CLSID_VnxBitmapStyle = classIds::service(0x83D40FB9);
 constexpr CLSID CLSID_VnxTextStyle = classIds::service(0x83D40FBA);
 constexpr CLSID CLSID_VnxToolHost = classIds::service(0x83D40FBB);
 constexpr CLSID CLSID_VnxUIManager = classIds::service(0x83D40FBC);
-constexpr CLSID CLSID_VnxFillStyle = classIds::service(0x83D40FBD);         // reports 10
-constexpr CLSID CLSID_VnxTransparencyStyle = classIds::service(0x83D40FC9); // a fill style that reports 11
+constexpr CLSID CLSID_VnxFillStyle = classIds::service(0x83D40FBD);         // record type 10
+constexpr CLSID CLSID_VnxTransparencyStyle = classIds::service(0x83D40FC9); // a fill style with record type 11
 constexpr CLSID CLSID_VnxUnitManager = classIds::service(0x83D40FBE);
-constexpr CLSID CLSID_VnxMillimetre = classIds::service(0x83D40FBF); // the other five units follow in a row
+constexpr CLSID CLSID_VnxMillimetre = classIds::service(0x83D40FBF); // the identifiers of the other five units follow
 constexpr CLSID CLSID_VnxCentimetre = classIds::service(0x83D40FC0);
 constexpr CLSID CLSID_VnxInch = classIds::service(0x83D40FC1);
 constexpr CLSID CLSID_VnxPoint = classIds::service(0x83D40FC2);

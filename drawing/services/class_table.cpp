@@ -9,7 +9,7 @@ struct ClassIdHash {
     size_t operator()(const CLSID& id) const { return id.Data1; }
 };
 
-// Filled while the library is loaded, from tables in no particular order.
+// Filled by static objects while the library is loaded, in any order.
 static std::unordered_map<CLSID, LibraryClass, ClassIdHash>& allClasses() {
     static auto* classes = new std::unordered_map<CLSID, LibraryClass, ClassIdHash>;
     return *classes;

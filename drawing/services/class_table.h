@@ -1,4 +1,4 @@
-// Which classes the library makes. Each folder names its own in one table:
+// The classes that the library can create. Each folder registers its own in a table:
 //     static const LibraryClasses classes{{CLSID_VnxUnitManager, makeComponent<CUnitManager>, LibraryClass::stock},
 //     ...};
 #pragma once
@@ -7,7 +7,7 @@
 
 #include "drawing/services/class_ids.h"
 
-// With one reference.
+// Returns a new object; the caller owns its reference.
 template <typename T>
 IUnknown* makeComponent() {
     IUnknown* made = nullptr;
@@ -18,17 +18,17 @@ IUnknown* makeComponent() {
 struct LibraryClass {
     CLSID id;
     IUnknown* (*make)();
-    enum Kind { plain, stock } kind = plain; // stock: one object for the whole process
+    enum Kind { plain, stock } kind = plain; // stock: a single object for the whole process
 };
 
 class LibraryClasses {
 public:
     LibraryClasses(std::initializer_list<LibraryClass> classes);
-    static const LibraryClass* find(const CLSID& id); // null when there is no such class (yet)
+    static const LibraryClass* find(const CLSID& id); // null if there is no such class
 };
 
-// Makes an object of this library's own or, for other classes, of the suite's modules. A stock object that exists is
-// handed out again.
+// Creates an object of a class in this library or, if it has none, in the suite's other modules. Of stock classes it
+// returns the existing object.
 #pragma GCC visibility push(default)
 HRESULT createObject(const CLSID& id, const IID& interfaceId, void** out);
 #pragma GCC visibility pop
@@ -39,5 +39,5 @@ Holder<Interface> createObject(const CLSID& id) {
     return object;
 }
 
-// How many factories, locks and documents keep the library from being unloaded.
+// Changes the number of factories, locks and documents that keep the library loaded.
 void AdjustObjectCount(bool up);

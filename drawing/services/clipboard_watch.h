@@ -1,5 +1,5 @@
-// Tells all open documents when the clipboard changes. Does nothing on other threads than the main one, and in programs
-// without windows.
+// Notifies all open documents of changes to the clipboard. Does nothing on other threads than the main thread, and in
+// programs without windows.
 #pragma once
 
 void watchClipboard();

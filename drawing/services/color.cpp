@@ -21,7 +21,7 @@ constexpr ModelName modelNames[] = {{rgb, "RGB"},         {cmyk, "CMYK"},       
 constexpr uint8_t byteOf(uint32_t value, int index) { return uint8_t(value >> 8 * index); }
 constexpr uint16_t upperHalf(uint32_t value) { return uint16_t(value >> 16); }
 
-// The numbers that follow labels: "R:255,G:0,B:0,Red" gives 255, 0, 0, and the name is the rest.
+// Parses numbers with labels: for "R:255,G:0,B:0,Red" they are 255, 0, 0, and the rest is the name.
 class Components {
 public:
     explicit Components(std::string_view text)
@@ -148,7 +148,7 @@ std::string CColor::GetName() const {
     return entry ? entry->name : name;
 }
 
-// Entries may be palette colours themselves, in the worst case of their own palette.
+// An entry may be a palette colour itself, and even refer to its own palette, so the depth is limited.
 uint32_t CColor::PalettetoRGB(uint32_t index) const {
     constexpr int deepest = 8;
     uint32_t found = cache, number = palette;
@@ -203,7 +203,7 @@ bool CColor::operator==(const CColor& other) const {
 void CColor::SetType(uint8_t newModel) {
     if (newModel == model) return;
     const bool wasEntry = model == ColorModel::palette;
-    if (newModel == deleted) { // only an entry can be: the colour takes over what was left of it
+    if (newModel == deleted) { // only palette entries can be deleted: the colour becomes a copy of the deleted entry
         const auto owner = wasEntry ? CKWPalette::withId(palette) : nullptr;
         const CColor* entry = owner ? owner->GetColor(value) : nullptr;
         if (entry && entry->model == deleted) *this = *entry;

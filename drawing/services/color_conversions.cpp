@@ -1,5 +1,5 @@
-// Between the colour models. Stored colours agree with these steps, so where a value is rounded to single precision is
-// part of the result: (float) marks it.
+// Conversions between the colour models. Stored colours depend on the exact results, including the rounding to single
+// precision by (float).
 #include <algorithm>
 #include <cmath>
 
@@ -19,7 +19,7 @@ struct Parts {
         , b(float(GetBValue(rgb) * ofByte))
         , most(std::max({r, g, b}))
         , least(std::min({r, g, b})) {}
-    // From how far each component lies below the highest one, in units of the whole range.
+    // The parameters are the distances of the components from the highest one, relative to the whole range.
     double hue(double rc, double gc, double bc) const {
         const double sector = r == most ? bc - gc : g == most ? 2 + rc - bc : 4 + gc - rc;
         const double degrees = sector * 60;

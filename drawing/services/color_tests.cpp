@@ -19,7 +19,8 @@ TEST(Colors, ConvertAsStoredDrawingsExpect) {
         {CColor::RGBtoHSB, red, CColor::HSB(0, 100, 100)},
         {CColor::HSBtoRGB, CColor::HSB(0, 0, 50), RGB(127, 127, 127)},
         {CColor::HSBtoRGB, CColor::HSB(120, 100, 100), RGB(0, 255, 0)},
-        {CColor::HSBtoRGB, CColor::HSB(60, 100, 100), RGB(254, 255, 0)}, // single precision: not quite yellow
+        // Not exactly yellow, because of single precision.
+        {CColor::HSBtoRGB, CColor::HSB(60, 100, 100), RGB(254, 255, 0)},
         {CColor::RGBtoHSL, RGB(254, 254, 254), CColor::HSL(0, 0, 99)},
         {CColor::RGBtoHSL, RGB(255, 128, 128), CColor::HSL(0, 100, 75)},
         {CColor::RGBtoHSL, RGB(255, 0, 1), CColor::HSL(360, 100, 50)},
@@ -33,7 +34,7 @@ TEST(Colors, ConvertAsStoredDrawingsExpect) {
         EXPECT_EQ(test.convert(test.from), test.to) << &test - cases;
 }
 
-// Whole percentages and degrees can't give every colour back, but never one that looks different.
+// Percentages and degrees are integers, so conversions aren't exact, but the difference must not be visible.
 TEST(Colors, ComeBackNearlyTheSameFromEveryModel) {
     const auto distance = [](uint32_t a, uint32_t b) {
         int most = 0;
@@ -57,7 +58,7 @@ TEST(Colors, ChangeTheirModelAndKeepTheirLook) {
     EXPECT_EQ(color.GetRGB(ColorPlate::magenta), RGB(0, 0, 0));
     EXPECT_EQ(color.GetRGB(ColorPlate::cyan), RGB(255, 255, 255));
     EXPECT_EQ(color.GetRGB(0), RGB(255, 255, 255));
-    color.SetType(ColorModel::deleted); // only entries of palettes are
+    color.SetType(ColorModel::deleted); // ignored: only palette entries can be deleted
     EXPECT_EQ(color.GetType(), ColorModel::cmyk);
     color.ConvertToRGB();
     EXPECT_EQ(color, CColor(ColorModel::rgb, red, "Fire"));
@@ -73,7 +74,7 @@ TEST(Colors, AreWrittenAndRead) {
     const struct {
         uint8_t model;
         const char* text;
-        const char* again; // null: the same text
+        const char* again; // null: the same as `text`
     } cases[] = {
         {ColorModel::rgb, "R:255,G:0,B:0,Red", nullptr},
         {ColorModel::cmyk, "C:0,M:100,Y:100,K:0,", nullptr},
@@ -108,16 +109,16 @@ TEST(Colors, FollowTheirPaletteAndOutliveIt) {
     const CColor second(RGB(0, 0, 255));
     palette->SetColor(0, &second);
     EXPECT_EQ(color.GetBlue(), 255);
-    color.SetPalette(7, 5); // there is no such entry, whatever the palette's number
+    color.SetPalette(7, 5); // there is no such entry; the number of the palette is ignored
     EXPECT_EQ(color.GetRGB(), red);
 
-    palette->GetColor(0)->SetPalette(palette.get(), 0); // refers to itself
+    palette->GetColor(0)->SetPalette(palette.get(), 0); // the entry refers to itself
     color.SetPalette(0);
     EXPECT_EQ(color.GetRGB(), RGB(0, 0, 255));
     tagCOLORDATALITE stored;
     color.GetCDLite(&stored);
     palette.reset();
     EXPECT_EQ(color.GetRGB(), RGB(0, 0, 255));
-    EXPECT_EQ(CColor(&stored).GetRGB(), 0u); // what was written down before its palette went
+    EXPECT_EQ(CColor(&stored).GetRGB(), 0u); // read after its palette was deleted
 }
 } // namespace

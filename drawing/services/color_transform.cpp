@@ -80,7 +80,7 @@ private:
     std::vector<Settings> saved;
 };
 
-// Hands out a new transform.
+// Creates a transform and returns it.
 HRESULT make(IVnxColorTransform** out, const Settings& settings) {
     if (!out) return E_INVALIDARG;
     *out = nullptr;

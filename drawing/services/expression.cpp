@@ -11,7 +11,7 @@
 #include "platform/base/text.h"
 
 namespace {
-constexpr int deepestNesting = 100; // of functions in functions
+constexpr int deepestNesting = 100; // for nested functions
 constexpr double degree = std::numbers::pi / 180;
 
 bool isDigit(char c) { return c >= '0' && c <= '9'; }
@@ -21,7 +21,7 @@ bool isLetter(char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z');
 struct Operator {
     char sign;
     int precedence;
-    double (*apply)(double a, double b); // what can't be calculated gives no number
+    double (*apply)(double a, double b); // returns NaN if there is no result
 };
 constexpr double noNumber = std::numeric_limits<double>::quiet_NaN();
 constexpr Operator operators[] = {
@@ -29,7 +29,8 @@ constexpr Operator operators[] = {
     {'-', 1, [](double a, double b) { return a - b; }},
     {'*', 2, [](double a, double b) { return a * b; }},
     {'/', 2, [](double a, double b) { return b == 0 ? noNumber : a / b; }},
-    {'#', 2, [](double a, double b) { return std::fmod(std::trunc(a), std::trunc(b)); }}, // of whole numbers
+    // Remainder of a division of integers.
+    {'#', 2, [](double a, double b) { return std::fmod(std::trunc(a), std::trunc(b)); }},
     {'^', 3, [](double a, double b) { return std::pow(a, b); }},
 };
 const Operator* findOperator(char sign) {
@@ -57,7 +58,7 @@ public:
         , keywords(keywords)
         , depth(depth) {}
 
-    // No number when the text can't be calculated.
+    // Returns NaN if the text can't be evaluated.
     double result() {
         while (!rest.empty() && !failed)
             step();
@@ -67,10 +68,10 @@ public:
     }
 
 private:
-    // An operator whose second value hasn't come yet, or a "(" (no operator).
+    // An operator that waits for its second value, or an opening parenthesis (null).
     struct Waiting {
         const Operator* operation = nullptr;
-        bool isSign = false; // of one value
+        bool isSign = false; // a unary operator
     };
 
     void step() {
@@ -122,7 +123,7 @@ private:
     void applyLast() {
         const Waiting last = waiting.back();
         waiting.pop_back();
-        if (!last.operation) return; // nobody closed it
+        if (!last.operation) return; // an unclosed parenthesis
         if ((failed = wantsValue)) return;
         const double b = values.back();
         values.pop_back();
@@ -142,7 +143,7 @@ private:
         if (!waiting.empty()) waiting.pop_back();
     }
 
-    // A word with what stands in parentheses behind it.
+    // Returns the next word including a following part in parentheses.
     std::string_view cutWord() {
         int open = 0;
         size_t end = 0;

@@ -1,4 +1,4 @@
-// Calculates what users type into number fields: "2*(10+5)", "sin(30)", "10mm+1in" with the caller's keywords.
+// Evaluates expressions in number fields: "2*(10+5)", "sin(30)", or "10mm+1in" with keywords of the caller.
 #pragma once
 
 #include <functional>
@@ -8,11 +8,11 @@
 
 #pragma GCC visibility push(default)
 
-// A word in lower case. It is taken where a word of the text begins with it.
+// A keyword in lower case. It matches every word that begins with it.
 struct vnxKWItem {
     std::string keyword;
-    // Gets the value in front of it (0 when there is none) and the whole word, and may change that value.
-    // True = it has a result of its own, which follows that value.
+    // Called with the value before the keyword (0 if there is none) and the complete word. May change this value.
+    // Returns true if it also sets `result`, which is added as a new value after it.
     struct Call {
         double& top;
         bool& replaceTop;
@@ -22,7 +22,7 @@ struct vnxKWItem {
     std::function<bool(const Call&)> routine;
 };
 
-// The result is 0, and false is answered, when the text can't be calculated; a mistake in writing beeps.
+// If the text can't be evaluated, it beeps and returns false; *result is 0 then.
 bool vnxCalculate(std::string_view text, double* result, const std::vector<vnxKWItem>& keywords = {});
 
 #pragma GCC visibility pop

@@ -9,7 +9,7 @@ namespace {
 TEST(Expressions, AreCalculated) {
     const struct {
         std::string text;
-        std::optional<double> result; // nothing: it can't be
+        std::optional<double> result; // no value: an error is expected
     } cases[] = {
         {"1+2*3", 7},
         {"(1+2)*3", 9},

@@ -1,4 +1,5 @@
-// Walks what was there when it was made. Callers take a short answer for a good one: only an empty one is S_FALSE.
+// Enumerates a copy of the list. Next() returns S_OK even for less items than requested, since callers rely on this;
+// S_FALSE means that there are none left.
 #pragma once
 
 #include <vector>
@@ -43,7 +44,7 @@ private:
         if constexpr (std::is_same_v<Record, Out>)
             return record;
         else
-            return Record(record).release(); // with a reference of its own
+            return Record(record).release(); // adds a reference
     }
 
     const std::vector<Record> records;

@@ -27,7 +27,7 @@ Registry& registry() {
     static auto* formats = new Registry;
     return *formats;
 }
-// A copy, so that formats may come and go while callers ask each of them.
+// Returns a copy, since formats may be added or removed while callers use the list.
 Entries registered(uint32_t flag = 0) {
     std::lock_guard guard(registry().lock);
     Entries found = registry().entries;
@@ -41,7 +41,7 @@ int scoreOf(const Entry& entry) {
            (category & 4 ? 10 : 0) + (category & 8 ? 1 : 0);
 }
 
-// Any part of the list will do that ends where an extension ends.
+// Compares the extension with the end of each entry in the list.
 bool matchesExtension(const std::string& path, const char* list) {
     if (!list) return false;
     const std::string extension = path::extension(path);
@@ -74,7 +74,7 @@ HRESULT collect(const char* (IVnxFormat::*textOf)(uint32_t), char separator, uin
 
 enum class Found { no, byStream, byPath };
 
-// A failure to open the file, or how the format knew it.
+// Fails if the file can't be opened. `found` tells how the format has recognised it.
 HRESULT probeFile(const Entry& entry, const char* path, Found& found) {
     found = Found::no;
     CSourceRef source;
@@ -152,7 +152,7 @@ HRESULT ieRegisterFormat(IVnxFormat* format, void** handle) {
 }
 
 void ieReleaseAllFormats() {
-    Entries released; // outside the lock: a format may do anything when it goes
+    Entries released; // destroyed after unlocking, since destructors of formats may call any function
     std::lock_guard guard(registry().lock);
     std::swap(released, registry().entries);
 }

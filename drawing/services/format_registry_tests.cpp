@@ -15,7 +15,7 @@ struct Row {
     uint32_t flags = IVnxFormat::opens | IVnxFormat::saves;
     uint32_t category = 8;
     const char* tag = "";
-    char firstLetter = 0; // of files of this format; 0: any
+    char firstLetter = 0; // identifies files of this format; 0: accepts any file
 };
 
 class TestFormat final : public Component<IVnxFormat> {
@@ -57,7 +57,7 @@ protected:
     }
     void TearDown() override { KmfDone(0); }
 
-    static void add(std::initializer_list<Row> rows) { // numbered from 1
+    static void add(std::initializer_list<Row> rows) { // rows are numbered from 1
         uint32_t number = 0;
         for (const Row& row : rows)
             EXPECT_EQ(ieRegisterFormat(Holder<TestFormat>::take(new TestFormat(row, ++number)).get(), nullptr), S_OK);
@@ -143,7 +143,7 @@ TEST_F(FormatRegistry, FindsFormatsByExtensionAndContents) {
     EXPECT_EQ(find("a.pic", "r"), 0);
     EXPECT_EQ(find("a.gz", "z"), 2);
     EXPECT_EQ(find("a.ar", "z"), 0);
-    EXPECT_EQ(find("plain", "z"), 4); // the newest that takes anything
+    EXPECT_EQ(find("plain", "z"), 4); // the latest one that accepts any file
     CLSID id;
     EXPECT_EQ(ieFindOpenFilterForFile((folder.path + "/missing.x").c_str(), &id, nullptr), E_FAIL);
     EXPECT_EQ(ieFindOpenFilterForFile(nullptr, &id, nullptr), E_INVALIDARG);

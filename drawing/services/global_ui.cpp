@@ -1,4 +1,4 @@
-// The one UI manager of the process, and what dialogs keep in it.
+// The global UI manager of the process, and the settings that dialogs store in it.
 #include <mutex>
 
 #include "common/drawing/files.h"
@@ -19,7 +19,7 @@ GlobalUI& globalUI() {
     return *ui;
 }
 
-// The dialogs' settings; -1 when the host has none.
+// Returns the index of the state for dialogs, or -1 if the host hasn't registered it.
 int dialogState(IVnxUIManager* manager) {
     int state = -1;
     if (manager) manager->FindState(&UIStates::dialogs, &state);

@@ -1,4 +1,4 @@
-// The one UI manager of the process, through which library, tools and hosts meet.
+// The global UI manager of the process, which connects the library, its tools and the hosts.
 #pragma once
 
 #include "drawing/services/ui_manager.h"
@@ -7,10 +7,10 @@ struct tagVNXCOPYOPTIONS;
 
 #pragma GCC visibility push(default)
 extern "C" {
-IVnxUIManager* KmfGetGlobalUIManager(int create); // with a reference; null when there is none
-intptr_t KmfGetDialogData(int item);              // a setting that dialogs share; 0 when the host has none
+IVnxUIManager* KmfGetGlobalUIManager(int create); // the caller owns the reference; null if there is none
+intptr_t KmfGetDialogData(int item); // a setting of the state UIStates::dialogs; 0 if the host doesn't have it
 HRESULT KmfInitDialogData(tagVNXCOPYOPTIONS* options);
-HRESULT KmfInvokeAppHelp(intptr_t a, intptr_t b); // what they mean is up to the host
+HRESULT KmfInvokeAppHelp(intptr_t a, intptr_t b); // the host defines the meaning of the parameters
 }
 #pragma GCC visibility pop
 

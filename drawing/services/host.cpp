@@ -23,7 +23,7 @@
 using namespace KVect5Res_ids;
 
 namespace {
-// Stored names that the user sees in his language.
+// Special names in files that are translated for the user.
 struct ReservedName {
     const char* name;
     uint32_t text;
@@ -132,7 +132,7 @@ HRESULT GetSpecialNameText(const char* name, const char** text) {
     *text = nullptr;
     const auto* known = std::ranges::find_if(reservedNames, [&](auto& row) { return !std::strcmp(row.name, name); });
     if (known == std::end(reservedNames)) return S_FALSE;
-    // Kept for good: names are asked for on many threads, and there are as few as rows.
+    // Never freed, as callers keep the pointers. There are only a few names.
     static std::mutex lock;
     static auto* loaded = new std::map<uint32_t, std::string>;
     std::lock_guard guard(lock);

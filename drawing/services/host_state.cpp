@@ -15,7 +15,7 @@ void HostState::registerIn(IVnxUIManager& shown, const GUID& id, int items, std:
 
 void HostState::forget() {
     changed = nullptr;
-    const auto left = std::exchange(manager, {}); // it holds this object
+    const auto left = std::exchange(manager, {}); // the manager refers to this object, so it must be released here
     if (left) left->UnregisterState(state);
 }
 

@@ -1,4 +1,4 @@
-// One state of a UI manager as its host keeps it: how its items are switched, and the data that tools leave there.
+// A state of a UI manager on the host's side: the flags of its items, and the data that tools store there.
 #pragma once
 
 #include <functional>
@@ -15,17 +15,17 @@ public:
     using Changed = std::function<void(int item)>;
     explicit HostState(Changed changed)
         : changed(std::move(changed)) {}
-    // All items start as enabled. Those in "points" get the address of a POINT, or null.
+    // All items are enabled at first. Those in `points` hold a POINT, which tools set by its address or clear by null.
     void registerIn(IVnxUIManager& manager, const GUID& id, int items, std::initializer_list<int> points);
 
-    void invoke(int item) const; // as a user's command
+    void invoke(int item) const; // like a command of the user
     void put(int item, int32_t number) const;
     void switchOn(int item) const;
     void hide(int item) const;
-    int value(int item) const; // IVnxUIManager::ItemBits; odd: it is switched on
+    int value(int item) const; // IVnxUIManager::ItemBits; odd if it is switched on
     int32_t number(int item) const;
-    const POINT* point(int item) const; // null: none
-    void forget();                      // the state is left to others
+    const POINT* point(int item) const; // null: not set
+    void forget();                      // unregisters the state
 
     HRESULT OnChange(int state, int item, int value) override;
     HRESULT PutData(int state, int item, intptr_t data) override;

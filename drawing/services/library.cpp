@@ -29,7 +29,8 @@
 #include "platform/windows/resources.h"
 
 namespace {
-// Drawings come out the same whatever other libraries have set: rounding to nearest, and nothing traps.
+// Resets rounding mode and floating-point exceptions, which other libraries may have changed. Drawings must always look
+// the same.
 void setFloatingPoint() { std::fesetenv(FE_DFL_ENV); }
 
 HRESULT startHost() {
@@ -53,7 +54,7 @@ void freeTexts() {
 HRESULT startThread() { return KmfThreadInit(0); }
 void stopThread() { KmfThreadDone(0); }
 
-// Other threads find them made. What the library can't make yet isn't missed.
+// Creates the stock objects on the main thread, before other threads need them. Classes that aren't linked are skipped.
 HRESULT makeStockObjects() {
     for (const CLSID& id : {CLSID_VnxFontManager, CLSID_VnxUnitManager, CLSID_VnxFontList, CLSID_VnxLibraryServices})
         if (LibraryClasses::find(id) && !stockObject<IUnknown>(id)) return E_OUTOFMEMORY;
@@ -69,7 +70,7 @@ Holder<IVnxLibraryServices> existingServices() {
     return stockObject<IVnxLibraryServices>(CLSID_VnxLibraryServices, WhenMissing::nothing);
 }
 
-// Data on their way between documents pass through a document of their own.
+// Data that is transferred between documents passes through a document of its own.
 HRESULT makeTransportDocument() {
     const auto services = existingServices();
     if (!services) return S_OK;
@@ -79,7 +80,8 @@ HRESULT makeTransportDocument() {
     const HRESULT result = services->CreateDocument(document.out(), nullptr, nullptr);
     Holder<IVnxSelection> selection;
     if (const auto made = Holder<IVnxDocument>::query(document.get())) made->GetSelection(selection.out());
-    if (selection) selection->Control(IVnxSelection::beginChanges); // for good: nobody looks at it
+    // Never ended: this selection needs no notifications.
+    if (selection) selection->Control(IVnxSelection::beginChanges);
     SetTransportDocument(std::move(document));
     return result;
 }
@@ -90,7 +92,7 @@ void releaseDocuments() {
     if (const auto services = existingServices()) services->ThreadDetach();
 }
 
-// Without a plug-in there are less tools, and all else works.
+// If plug-ins are missing, there are fewer tools, but everything else works.
 HRESULT startTools() {
     const HRESULT result = InstallToolHooks();
     if (SUCCEEDED(result)) LoadConfiguration();
@@ -118,7 +120,7 @@ constexpr Step steps[] = {
 struct Running {
     std::recursive_mutex lock;
     int count = 0;
-    size_t started = 0; // steps that are to be stopped, a failed one too: it may have come half way
+    size_t started = 0; // number of steps to be stopped, including a failed one, which may be half done
     HRESULT result = S_OK;
 };
 Running& running() {
@@ -145,11 +147,12 @@ void stop() {
     libraryState().mainThread = 0;
 }
 
-// Objects whose life is a span in which the library, or the calling thread's part in it, is up.
+// Objects that keep the library, or its initialisation for the calling thread, active during their lifetime.
 class CLibraryLifetime final : public Component<IUnknown> {
 public:
     static IUnknown* make() {
-        if (!LibraryClasses::find(CLSID_VnxLibraryServices)) return nullptr; // hosts want nothing but its documents
+        // Without documents the library is useless to hosts.
+        if (!LibraryClasses::find(CLSID_VnxLibraryServices)) return nullptr;
         if (SUCCEEDED(KmfInit(KmfScreenDC, 0, nullptr))) return new CLibraryLifetime;
         KmfDone(0);
         return nullptr;
@@ -201,7 +204,7 @@ HRESULT KmfDone(uint32_t flags) {
     if (running().count == 0) return E_UNEXPECTED;
     if (--running().count > 0) return S_FALSE;
     if (flags & KmfFlushClipboard && isMainThread() && hasHost())
-        exported(OleFlushClipboard); // what was copied outlives the library
+        exported(OleFlushClipboard); // so that copied data remains available
     stop();
     return S_OK;
 }
@@ -244,7 +247,7 @@ int KmfRevertImpersonation(int token) {
     });
 }
 
-// Callers ask for a family of systems and a level of it; this one counts as the newest of family 3.
+// The requirement consists of a family of systems and a level. This system counts as the newest level of family 3.
 int KmfVerifyVersion(uint32_t requirement) {
     constexpr uint32_t family = 3;
     return (requirement >> 16 & 0xF) == family;

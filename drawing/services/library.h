@@ -1,4 +1,5 @@
-// Starting and stopping the drawing library. Hosts hold an object of CLSID_VnxLibraryLifetime instead of calling this.
+// Starts and stops the drawing library. Hosts create an object of CLSID_VnxLibraryLifetime instead of calling these
+// functions.
 #pragma once
 
 #include "platform/base/thread.h"
@@ -8,22 +9,22 @@
 extern "C" {
 enum KmfInitFlags : uint32_t { KmfScreenDC = 1, KmfFlushClipboard = 2 };
 
-// On the host's main thread. 0 = started, 1 = it was already; a failure stays the answer until KmfDone. Each call wants
-// its KmfDone, failed ones too.
+// To be called on the host's main thread. S_FALSE: it was started already. A failure is returned by all calls until
+// KmfDone(). Each call needs a KmfDone(), even if it failed.
 HRESULT KmfInit(uint32_t flags, intptr_t reserved, int32_t* error);
-HRESULT KmfDone(uint32_t flags); // 1 while others still use the library
+HRESULT KmfDone(uint32_t flags); // S_FALSE: the library is still in use
 
-// Every other thread brackets its use of the library with these.
+// Other threads must enclose their use of the library in these two.
 HRESULT KmfThreadInit(uint32_t flags);
-HRESULT KmfThreadDone(uint32_t flags); // 1 = the thread was not initialised
-// Or with these, to work with documents: not 0 = it may, and the value belongs to the second call.
+HRESULT KmfThreadDone(uint32_t flags); // S_FALSE: the thread wasn't initialised
+// Or in these two, to work with documents. If the first one doesn't return 0, pass its result to the second one.
 int KmfImpersonateMainThread();
 int KmfRevertImpersonation(int token);
 
-// The platform that is asked for: a class in bits 16 to 19 and a level below.
+// Returns whether the platform meets the requirement: a family in bits 16 to 19, and a level in the lower bits.
 int KmfVerifyVersion(uint32_t requirement);
 int KmfVerifyVersionEqual(uint32_t requirement);
 }
 #pragma GCC visibility pop
 
-bool isLibraryThread(); // the thread that started the library
+bool isLibraryThread(); // whether this is the thread that started the library

@@ -1,4 +1,4 @@
-// The library starts while its hosts do, so users wait for it.
+// Benchmark: starting the library, which delays the start of its hosts.
 #include "drawing/services/library.h"
 
 #include <benchmark/benchmark.h>

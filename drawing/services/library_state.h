@@ -1,4 +1,4 @@
-// What exists once in a process while the drawing library runs.
+// Global state of the running drawing library.
 #pragma once
 
 #include <atomic>
@@ -11,7 +11,7 @@ struct LibraryState {
     HMODULE texts = nullptr;
     std::string textsExtension;
     std::atomic<ThreadId> mainThread = 0;
-    std::atomic<HWND> mainFrame = nullptr; // the host's
+    std::atomic<HWND> mainFrame = nullptr; // main window of the host
     static constexpr int normalQuality = 6;
     std::atomic<int> redrawQuality = normalQuality;
 };

@@ -96,7 +96,7 @@ TEST(Library, ServesItsClassesThroughFactories) {
 
 // ---- documents and their threads ------------------------------------------------------------------------------------
 
-// Stands in for a document: belongs to a thread and counts the events that reach it there.
+// Replaces a document: belongs to a thread and counts the events that it receives there.
 class Document final : public Component<SilentDocument, SilentToolHost, IDocumentData> {
 public:
     Document() { RegisterDocument(this); }
@@ -104,7 +104,7 @@ public:
         EXPECT_EQ(GetCurrentThreadId(), owner);
         ++events;
         last = code;
-        // Tools ask other documents while they answer, also the one that asks them.
+        // A tool may send events to other documents while it handles one, also to the sender.
         if (auto* other = static_cast<Document*>(data)) KmfToolSendEvent(other, nullptr, code, nullptr);
         return 7;
     }
@@ -174,7 +174,8 @@ TEST(Documents, HearOfChangesOfTheClipboard) {
     unwatchClipboard();
 }
 
-// Three threads with a document each send each other events all the time; tools answer by asking a third one.
+// Three threads own a document each and permanently send events to each other. Each tool sends an event to the third
+// document before it returns.
 TEST(Documents, GetEventsAcrossThreadsWithoutAHang) {
     KceInitialize();
     constexpr int rounds = 300;

@@ -119,7 +119,7 @@ void KDBECreateFastIndex(CServer* server) {
 }
 
 CStdNode* KDBEFindNext(CStdNode* from, const NodeVisitor& matches, uint16_t mask) {
-    // Both are held: the visitor may remove one of them.
+    // Keeps references to both nodes, as the visitor may remove one of them.
     for (Holder<CStdNode> node = from, next; node; node = std::move(next)) {
         next = node->next();
         const bool counts = mask == 0 || (node->userFlags & mask);

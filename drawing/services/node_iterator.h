@@ -1,4 +1,4 @@
-// A place in a node list, with everything that can be done there.
+// A position in a node list, with all operations of the list.
 #pragma once
 
 #include "drawing/services/node_calls.h"
@@ -7,10 +7,10 @@
 
 class CIterator {
 public:
-    explicit CIterator(CServer* server); // on the first node
+    explicit CIterator(CServer* server); // starts at the first node
     CIterator(const CIterator&) = delete;
     CIterator& operator=(const CIterator&) = delete;
-    virtual ~CIterator(); // unlocks
+    virtual ~CIterator(); // releases its locks
 
     void LockForRead();
     void LockForWrite();
@@ -31,7 +31,7 @@ public:
     void StorePos() { stored = position; }
     void RestorePos() { position = stored ? stored : position; }
 
-    // Null at the end.
+    // All return null at the end of the list.
     CObjBase* operator++() { return KDBEGetData(NextPos()); }
     CObjBase* operator--() { return KDBEGetData(PrevPos()); }
     CObjBase* operator++(int);
@@ -49,7 +49,7 @@ public:
     CStdNode* CreateNode(CObjBase* object) { return KDBECreateNode(object); }
     CStdNode* CreateLinkNode(CStdNode* node) { return KDBECreateLinkNode(node); }
 
-    // The added node becomes the position.
+    // The added node becomes the current position.
     CStdNode* AddToEnd(CStdNode* node) { return position = KDBEAddToEnd(server, node); }
     CStdNode* AddToBegin(CStdNode* node) { return position = KDBEAddToBegin(server, node); }
     CStdNode* AddAfter(CStdNode* node) { return AddAfterNode(position, node); }
@@ -68,7 +68,7 @@ public:
     void MoveBackward() { KDBEMoveBackward(position); }
     void MoveBackward(CStdNode* node) { KDBEMoveBackward(node); }
 
-    // When the position's own node goes, the first node that stays becomes the position.
+    // If the node at the current position is deleted, the position moves to the next remaining node.
     void Delete() { Delete(position); }
     void Delete(CStdNode* node);
     void Delete(const CObjBase* object) { Delete(KDBEFindNode(server, object)); }

@@ -1,5 +1,5 @@
-// The lists that documents are made of: pages, layers, objects, palettes, colours. A node holds one reference to its
-// object and is counted itself, so that whoever keeps a node can see later whether it is still in a list.
+// The lists in documents: pages, layers, objects, palettes and colours. A node owns a reference to its object. Nodes
+// are counted too: a holder of a node can check later whether it is still in a list.
 #pragma once
 
 #include <memory>
@@ -14,7 +14,7 @@ class CServer;
 
 class CStdNode : public CObjBase {
 public:
-    explicit CStdNode(CObjBase* object) // takes the caller's reference
+    explicit CStdNode(CObjBase* object) // takes over the caller's reference
         : object(Holder<CObjBase>::take(object)) {}
     CStdNode(const CStdNode&) = delete;
 
@@ -33,7 +33,7 @@ private:
     CServer* list = nullptr;
     CStdNode* preceding = nullptr;
     CStdNode* following = nullptr;
-    uint32_t position = 0; // in the fast index
+    uint32_t position = 0; // index in the list while that is indexed
 };
 
 class CServer : public CObjBase {
@@ -42,15 +42,16 @@ public:
     virtual CStdNode* GetLast() = 0;
     virtual CStdNode* GetPrev(CStdNode* node) = 0;
     virtual CStdNode* GetNext(CStdNode* node) = 0;
-    virtual CStdNode* Attach(CStdNode* node, CStdNode* after) = 0; // a detached node; null: at the head
-    virtual CStdNode* Detach(CStdNode* node) = 0;                  // with its reference, which is the caller's now
+    // `node` must be detached; `after` null: inserts at the head.
+    virtual CStdNode* Attach(CStdNode* node, CStdNode* after) = 0;
+    virtual CStdNode* Detach(CStdNode* node) = 0; // the caller owns the reference afterwards
     virtual CStdNode* FindNode(const CObjBase* object) = 0;
     virtual void EnableFastIndex(bool enable) = 0;
     virtual void CreateFastIndex() = 0;
-    virtual CStdNode* GetNode(uint32_t index) = 0; // null behind the end
+    virtual CStdNode* GetNode(uint32_t index) = 0; // null if there is none
     virtual uint32_t GetAbsIndex(const CStdNode* node) = 0;
     virtual uint32_t GetCount() const = 0;
-    // They keep the list alive and nobody out: what keeps drawing threads away is the document's views lock.
+    // These locks only keep the list alive. To keep drawing threads away, use the DatabaseLock of the document's views.
     virtual void LockForRead() = 0;
     virtual void LockForWrite() = 0;
     virtual void Unlock() = 0;
@@ -71,7 +72,7 @@ public:
     CStdNode* Attach(CStdNode* node, CStdNode* after) override;
     CStdNode* Detach(CStdNode* node) override;
     CStdNode* FindNode(const CObjBase* object) override;
-    void EnableFastIndex(bool enable) override; // positions in constant time
+    void EnableFastIndex(bool enable) override; // finds positions in constant time
     void CreateFastIndex() override;
     CStdNode* GetNode(uint32_t index) override;
     uint32_t GetAbsIndex(const CStdNode* node) override;
@@ -87,7 +88,7 @@ private:
     CStdNode* last = nullptr;
     uint32_t count = 0;
     bool indexed = false;
-    std::vector<CStdNode*> index; // in list order while indexed
+    std::vector<CStdNode*> index; // all nodes in order, if `indexed`
 };
 
 #pragma GCC visibility pop

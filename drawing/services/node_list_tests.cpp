@@ -36,7 +36,7 @@ struct List {
     CStdServer* const server;
 };
 
-// Whatever is done to a list, it stays what a plain vector would be, from both ends and by every kind of index.
+// Random edits. The list is compared with a vector, in both directions and with every kind of index.
 TEST(NodeLists, KeepTheirOrderThroughAnyEdits) {
     for (const bool fastIndex : {false, true}) {
         List list(20, fastIndex);
@@ -113,7 +113,7 @@ TEST(NodeLists, ObjectsGoWithTheirLastNode) {
     KDBEDestroyNode(removed);
     EXPECT_EQ(living, 2);
 
-    const Holder<CStdNode> kept = list.server->GetFirst(); // as undo keeps what it may need
+    const Holder<CStdNode> kept = list.server->GetFirst(); // keeps a removed node, like undo records do
     KDBEDelete(list.server, kept->data());
     EXPECT_EQ(living, 2);
     EXPECT_FALSE(kept->isAttached());
@@ -161,7 +161,7 @@ TEST(NodeIterators, StandOnTheFirstNodeWhenTheirsGoes) {
     place.StorePos();
     place.Delete();
     EXPECT_EQ(numberOf(place.GetPos()), 0);
-    place.RestorePos(); // what was stored is gone too
+    place.RestorePos(); // the stored position was deleted too
     EXPECT_EQ(numberOf(place.GetPos()), 0);
     place.Delete();
     EXPECT_EQ(numberOf(place.GetPos()), 1);

@@ -1,4 +1,4 @@
-// The base of everything that node lists keep: counts references, and starts with one that belongs to the creator.
+// The base of all objects in node lists. Counts references; the creator owns the first one.
 #pragma once
 
 #include <atomic>
@@ -11,7 +11,7 @@
 class CObjBase {
 public:
     CObjBase() = default;
-    CObjBase(const CObjBase& other) // a copy has references of its own
+    CObjBase(const CObjBase& other) // references aren't copied
         : parent(other.parent)
         , value(other.value) {}
     CObjBase& operator=(const CObjBase& other) {
@@ -30,12 +30,12 @@ public:
     virtual void SetParent(CObjBase* owner) { parent = owner; } // borrowed
     CObjBase* GetParent() const { return parent; }
 
-    // For tables of living objects, whose entries may be on their way out: false = nobody holds it any more.
+    // For tables of objects that may be about to be destroyed. Returns false if there is no reference any more.
     bool tryAddRef();
 
 protected:
     CObjBase* parent = nullptr;
-    uint32_t value = 0; // what a derived class likes
+    uint32_t value = 0; // for use by derived classes
 
 private:
     std::atomic<uint32_t> references = 1;

@@ -9,10 +9,11 @@
 #include "platform/base/exported.h"
 
 namespace {
-// Preview threads make and free documents while others walk them.
+// Locked, since threads for previews create and destroy documents at any time.
 struct OpenDocuments {
     std::mutex lock;
-    std::vector<IDocumentData*> all; // the newest first; each leaves before it dies
+    // The newest first; not owning: each document removes itself before it is destroyed.
+    std::vector<IDocumentData*> all;
     Holder<IUnknown> active, transport;
 };
 OpenDocuments& documents() {
@@ -25,7 +26,7 @@ Holder<IUnknown> activeDocument() {
     return documents().active;
 }
 
-// Any interface of the document will do.
+// `document` may be any interface of the document.
 auto placeOf(IUnknown* document) {
     const auto data = Holder<IDocumentData>::query(document);
     return std::ranges::find(documents().all, data.get());
@@ -77,7 +78,7 @@ HRESULT DeactivateDocument(IUnknown* document) {
 void SetTransportDocument(Holder<IUnknown> document) {
     std::unique_lock guard(documents().lock);
     std::swap(documents().transport, document);
-    guard.unlock(); // the old one leaves the list while it dies
+    guard.unlock(); // unlocked before the old document is destroyed, as it removes itself from the list
 }
 
 IUnknown* KmfDocGetFirst() {

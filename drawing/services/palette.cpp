@@ -38,14 +38,15 @@ uint32_t newId() {
     return ++last;
 }
 
-// A value that is read back as it is: blanks and quotes at its ends need quotes around them, and it stays on its line.
+// Formats a value for a line of the file. Quotes are added if there are blanks or quotes at its ends, as these would be
+// removed by reading.
 std::string valueOf(std::string text) {
     std::ranges::replace_if(
         text, [](char c) { return c == '\n' || c == '\r'; }, ' ');
     const bool plain = trimText(text, " \t\"'").size() == text.size();
     return plain ? text : '"' + text + '"';
 }
-// Files of other programs may hold an old code page, or begin with a byte order mark.
+// Converts to UTF-8. Files of other programs may have an old code page or a byte order mark.
 std::string textOf(const std::string& bytes) {
     constexpr std::string_view utf8Mark = "\xEF\xBB\xBF", utf16Mark = "\xFF\xFE";
     if (bytes.starts_with(utf8Mark)) return bytes.substr(utf8Mark.size());

@@ -1,5 +1,5 @@
-// A named list of colours of one model. Palette colours refer to a palette by its id, so a palette that is gone leaves
-// them with the colour that they showed last.
+// A named list of colours in one model. Palette colours refer to their palette by its id, so that they keep their last
+// value if the palette is deleted.
 #pragma once
 
 #include "drawing/services/color.h"
@@ -13,35 +13,36 @@ public:
     CKWPalette();
     CKWPalette(const CKWPalette&) = delete;
     ~CKWPalette() override;
-    uint32_t id() const { return number; }             // never used twice in a process, never 0
-    static Holder<CKWPalette> withId(uint32_t number); // null when it is gone; from any thread
+    uint32_t id() const { return number; }             // unique in the process, never 0
+    static Holder<CKWPalette> withId(uint32_t number); // null if it was deleted; may be called on any thread
 
-    void Create(const std::string& newName, uint8_t newModel, bool isEditable); // the entries stay
-    CColor* GetColor(uint32_t index);                                           // the palette's own; null outside
-    // What isn't editable stays as it is, and a message box tells so.
+    void Create(const std::string& newName, uint8_t newModel, bool isEditable); // keeps the entries
+    CColor* GetColor(uint32_t index); // borrowed; null if there is no such entry
+    // If the palette isn't editable, these functions show a message box and change nothing.
     void SetColor(uint32_t index, const CColor* color);
-    void AddColor(const CColor* color);              // a copy in the palette's model
-    void InsertColor(uint32_t index, CColor* color); // takes the caller's reference, unless it is refused
+    void AddColor(const CColor* color); // adds a copy, converted into the palette's model
+    // Takes over the caller's reference, unless the palette isn't editable.
+    void InsertColor(uint32_t index, CColor* color);
     void DeleteColor(uint32_t index);
     void SetName(const std::string& newName);
 
     uint32_t GetCount() const { return entries->GetCount(); }
     const std::string& GetName() const { return name; }
     uint8_t GetType() const { return model; }
-    void SetType(uint8_t newModel) { model = newModel; } // the entries keep theirs
+    void SetType(uint8_t newModel) { model = newModel; } // doesn't convert the entries
     const char* GetTypeString() const { return GetColorTypeString(model); }
     static uint8_t GetTypeFromString(const std::string& text) { return GetColorTypeFromString(text); }
     bool GetEditable() const { return editable; }
     void SetEditable(bool isEditable) { editable = isEditable; }
     CStdServer* GetColors() const { return entries.get(); }
-    uint32_t GetPaletteNumber(); // its place in the active document; 0 when it isn't there
+    uint32_t GetPaletteNumber(); // index in the active document; 0 if it isn't there
 
-    // Only entries that refer to palettes themselves change.
+    // Only affect entries that are palette colours themselves.
     void SetColorsToDeleted();
     void SetColorToDelete(uint32_t index);
 
     Result<void> SaveToFile(const std::string& path);
-    // A palette file, or plain values of 4 bytes (red, green, blue, 0). Its colours follow those that are there.
+    // Reads a palette file, or plain values of 4 bytes (red, green, blue, 0). The colours are appended.
     Result<void> LoadFromFile(const std::string& path);
 
 private:
@@ -57,9 +58,9 @@ private:
     Holder<CStdServer> entries;
 };
 
-// Of the active document; null when there is none.
+// Return those of the active document, or null if there is none.
 CKWPalette* GetSelectedPalette();
 CServer* GetPaletteServer();
-extern "C" void UninstallPalettes(); // hosts call it at their end; palettes go with their documents, so nothing is left
+extern "C" void UninstallPalettes(); // called by hosts when they end; does nothing, since documents own their palettes
 
 #pragma GCC visibility pop

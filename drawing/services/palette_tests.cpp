@@ -33,7 +33,7 @@ TEST_F(Palettes, KeepTheirOrderAndModel) {
     EXPECT_EQ(colors(palette), "R:2,G:2,B:2,;R:127,G:127,B:127,Gray;R:1,G:1,B:1,;");
     palette.DeleteColor(1);
     palette.DeleteColor(9);
-    palette.SetColorsToDeleted(); // these refer to no palette
+    palette.SetColorsToDeleted(); // has no effect on entries that aren't palette colours
     EXPECT_EQ(colors(palette), "R:2,G:2,B:2,;R:1,G:1,B:1,;");
     EXPECT_EQ(palette.GetColor(2), nullptr);
 }

@@ -7,8 +7,8 @@
 #include "platform/base/random.h"
 
 namespace {
-// Each rectangle's edges get their middle from their ends and a random shift, its centre from the four middles; then
-// its quarters follow. 0 marks a point that isn't there yet.
+// Computes the middle of each edge of a rectangle from its ends and a random offset, and the centre from these four
+// points. Then it continues with the four quarters. Pixels that aren't computed yet are 0.
 class Plasma {
 public:
     Plasma(HIMAGE image, bool tileable, int seed)
@@ -56,7 +56,7 @@ private:
         const int lower = middle(mx, y2, rightBottom, leftBottom, shifts[2]);
         const int leftSide = middle(x1, my, leftTop, leftBottom, shifts[3]);
         store(mx, my, (top + rightSide + lower + leftSide) / 4);
-        // The order of the quarters is part of the texture: each takes the next random numbers.
+        // The order of the quarters must not change, since each uses the next random numbers.
         const RECT quarters[] = {{x1, y1, mx, my}, {mx, y1, x2, my}, {mx, my, x2, y2}, {x1, my, mx, y2}};
         constexpr int plainOrder[] = {0, 1, 2, 3}, tileableOrder[] = {0, 3, 1, 2};
         for (int quarter : tileable ? tileableOrder : plainOrder)

@@ -1,9 +1,10 @@
-// Cloud-like grey textures. The same seed gives the same texture.
+// Cloud-like grey textures. The same seed always creates the same texture.
 #pragma once
 
 #include "platform/base/types.h"
 
 #pragma GCC visibility push(default)
-// An image of 8 bits for KBLDeleteImage, 0 when it can't be made. Tileable ones fit to themselves on all sides.
+// Returns an image with 8 bits per pixel, to be freed with KBLDeleteImage(), or 0 on failure. Tileable textures have
+// matching edges.
 extern "C" HIMAGE KITCreatePlasma(int width, int height, int tileable, uint8_t roughness, int seed);
 #pragma GCC visibility pop

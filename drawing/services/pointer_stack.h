@@ -1,4 +1,4 @@
-// A stack of numbers or addresses for callers that keep no containers of their own.
+// A stack of numbers or addresses.
 #pragma once
 
 #include <cstdint>
@@ -7,10 +7,10 @@ struct PtrStack;
 
 #pragma GCC visibility push(default)
 extern "C" {
-PtrStack* PtrStackCreate(); // for PtrStackDestroy
+PtrStack* PtrStackCreate(); // free it with PtrStackDestroy()
 void PtrStackDestroy(PtrStack* stack);
-int PtrStackPush(PtrStack* stack, intptr_t value); // 0: there is no memory, and nothing changed
-intptr_t PtrStackPop(PtrStack* stack);             // 0 when it is empty
+int PtrStackPush(PtrStack* stack, intptr_t value); // 0: out of memory
+intptr_t PtrStackPop(PtrStack* stack);             // 0 if it is empty
 int PtrStackIsEmpty(const PtrStack* stack);
 }
 #pragma GCC visibility pop

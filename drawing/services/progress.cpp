@@ -72,13 +72,13 @@ private:
         start = 1;
         phases.back().span = 0;
         move(1);
-        if (isSeen) Sleep(100); // the full bar can be seen
+        if (isSeen) Sleep(100); // lets the user see the full bar
         Show(false);
         if (!phases.back().lockText) tell("");
         if (oldCursor) SetCursor(oldCursor);
     }
 
-    // Never backwards, and told in steps of more than five hundredths.
+    // Only moves forward. The host is notified after more than 5 percent.
     void move(float fraction) {
         const float reached = std::clamp(fraction, 0.0f, 1.0f) * phases.back().span + start;
         if (!(reached > position)) return;
@@ -92,7 +92,7 @@ private:
     }
     void setItem(bool show) {
         const HRESULT result = manager->SetItemValue(state, positionItem, show ? IVnxUIManager::shown : 0, true);
-        isSeen = show && result == S_OK; // there may be nobody who has a bar
+        isSeen = show && result == S_OK; // false if there is no host with a progress bar
     }
     void showAfterDelay() {
         if (!delayEnd || GetTickCount64() <= *delayEnd) return;
@@ -109,9 +109,9 @@ private:
     const Holder<IVnxUIManager> manager;
     Event* const cancel;
     int state = -1;
-    std::vector<Phase> phases = {{}}; // the current one is the last; those to come lie below it
+    std::vector<Phase> phases = {{}}; // the current phase is the last one; later phases are before it
     float start = 0, position = -1000, told = -1000;
-    std::optional<uint64_t> delayEnd; // in ticks
+    std::optional<uint64_t> delayEnd; // in milliseconds of GetTickCount64()
     bool waitCursor = false, shown = false, isSeen = false;
     HCURSOR oldCursor = nullptr;
 };

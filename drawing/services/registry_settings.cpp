@@ -18,7 +18,7 @@ T limited(T value, T low, T high) {
 
 std::string floatText(float value) { return formatNumber("%16.6f", double(value)); }
 
-// The numbers that place a window, with what a tenth of the screen on each side leaves.
+// The stored values of a window's position.
 struct PlacementValue {
     const char* name;
     LONG* value;
@@ -91,7 +91,7 @@ void LoadRegWnd(const std::string& section, const std::string& name, HWND window
     const auto values = valuesOf(placement);
     for (size_t i = 0; i < values.size(); ++i)
         *values[i].value = LoadRegInt(key, values[i].name, *values[i].value, 0, i < firstOfNormal ? 0 : 10000, machine);
-    // A program that starts as an icon looks as if it hadn't.
+    // A main window that was minimised is shown maximised.
     if (placement.showCmd == SW_SHOWMINIMIZED && !GetParent(window)) placement.showCmd = SW_SHOWMAXIMIZED;
     SetWindowPlacement(window, placement);
     ShowWindow(window, placement.showCmd);
@@ -109,13 +109,13 @@ void SaveRegColor(const std::string& section, const std::string& name, const CCo
     SaveRegInt(key, "color", int(data.color), machine);
     SaveRegInt(key, "RGBcolor", int(uint32_t(color)), machine);
     SaveRegInt(key, "type", data.model, machine);
-    SaveRegInt(key, "reserved", 0, machine); // the palette is another one in the next run
+    SaveRegInt(key, "reserved", 0, machine); // palettes exist only in this process, so no reference is stored
 }
 void SaveRegColor(const std::string& section, const std::string& name, uint32_t rgb, int machine) {
     SaveRegColor(section, name, CColor(rgb), machine);
 }
 
-// A palette colour keeps the look that it had: its palette isn't known any more.
+// A palette colour is restored with its last value, as its palette doesn't exist any more.
 CColor LoadRegColor(const std::string& section, const std::string& name, const CColor& missing, int machine) {
     tagCOLORDATALITE data;
     missing.GetCDLite(&data);

@@ -1,5 +1,5 @@
-// Typed settings of the drawing programs. A section is a path below their key; "machine" chooses the settings that all
-// users share. Nothing here fails: what can't be read gives the default.
+// Typed settings of the drawing programs. A section is a path below their common key; `machine` selects the settings
+// for all users. There are no errors: if a value can't be read, the default is returned.
 #pragma once
 
 #include <string>
@@ -19,18 +19,18 @@ void SaveRegWnd(const std::string& section, const std::string& name, HWND window
 void SaveRegColor(const std::string& section, const std::string& name, const CColor& color, int machine = 0);
 void SaveRegColor(const std::string& section, const std::string& name, uint32_t rgb, int machine = 0);
 
-// Limited to the range, unless low and high are the same.
+// The result is limited to the range, unless `low` equals `high`.
 int LoadRegInt(const std::string& section, const std::string& name, int missing, int low, int high, int machine = 0);
 int LoadRegBOOL(const std::string& section, const std::string& name, int missing, int machine = 0);
 float LoadRegFloat(const std::string& section, const std::string& name, float missing, float low, float high,
                    int machine = 0);
 std::string LoadRegString(const std::string& section, const std::string& name, const std::string& missing,
                           int machine = 0);
-// Places and shows the window: as it was stored, else maximised.
+// Restores the stored position and shows the window. Without a stored position it is maximised.
 void LoadRegWnd(const std::string& section, const std::string& name, HWND window, int machine = 0);
 CColor LoadRegColor(const std::string& section, const std::string& name, const CColor& missing, int machine = 0);
 
-// Of these nothing is kept.
+// These do nothing: such settings aren't stored.
 inline void SaveRegPoint(const std::string&, const std::string&, POINT, int = 0) {}
 inline void SaveRegPoint(const std::string&, const std::string&, int, int, int) {}
 inline void SaveRegRect(const std::string&, const std::string&, const RECT&, int = 0) {}

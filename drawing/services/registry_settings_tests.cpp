@@ -13,7 +13,7 @@ TEST(RegistrySettings, KeepTheirTypes) {
     EXPECT_EQ(LoadRegInt("Tests\\Deep", "number", 1, 0, 0), -7);
     EXPECT_EQ(LoadRegInt("Tests\\Deep", "number", 1, 0, 10), 0);
     EXPECT_EQ(LoadRegInt("Tests\\Deep", "missing", 50, 0, 10), 10);
-    EXPECT_EQ(LoadRegInt("Tests\\Deep", "number", 3, 0, 0, true), 3); // what all users share
+    EXPECT_EQ(LoadRegInt("Tests\\Deep", "number", 3, 0, 0, true), 3); // a setting for all users
 
     SaveRegFloat("Tests", "real", 1.5);
     EXPECT_EQ(LoadRegString("Tests", "real", ""), "        1.500000");

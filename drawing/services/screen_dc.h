@@ -1,4 +1,4 @@
-// A device context with the screen's measures for each thread: made at first use, kept until KmfThreadDone.
+// A screen-compatible device context for each thread. Created on first use, deleted by KmfThreadDone().
 #pragma once
 
 #include "platform/base/types.h"

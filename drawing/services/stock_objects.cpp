@@ -12,7 +12,8 @@ struct StockObject {
     Holder<IUnknown> object;
 };
 
-// Held while an object is made, so that racing threads get the same one; the maker may ask for other stock objects.
+// The lock is held while an object is created, so that all threads get the same one. It is recursive, as creating an
+// object may request others.
 struct StockObjects {
     CriticalSection lock;
     std::vector<StockObject> all;
@@ -60,5 +61,5 @@ void releaseStockObjects() {
         old.swap(stock().all);
     }
     while (!old.empty())
-        old.pop_back(); // the newest first: it may use the others
+        old.pop_back(); // in reverse order of creation, as an object may use older ones
 }

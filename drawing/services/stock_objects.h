@@ -1,11 +1,12 @@
-// Objects that exist once in a process, from the first request until the library stops.
+// Objects that exist once in a process, from the first request until the library is stopped.
 #pragma once
 
 #include "drawing/services/class_ids.h"
 
 #pragma GCC visibility push(default)
 extern "C" {
-// With a reference; null when it doesn't exist and isn't to be created, or doesn't have the interface.
+// The caller owns the reference. Null if the object doesn't exist and `create` is 0, or if it doesn't have the
+// interface.
 void* KmfGetStockClassObject(const CLSID& id, const IID& interfaceId, int create);
 HRESULT KmfGetStockClassObjectQuery(const CLSID& id, const IID& interfaceId, void** out, int create);
 }

@@ -12,7 +12,7 @@
 #include "platform/objects/component.h"
 
 namespace {
-// What the bytes are kept in.
+// Stores the bytes of a stream.
 class CStreamStore {
 public:
     virtual ~CStreamStore() = default;
@@ -68,7 +68,7 @@ private:
 
 class CMemoryStore final : public CStreamStore {
 public:
-    // Takes the block over; null: a new one, which grows with what is written.
+    // Takes over the block. If it is null, allocates a new one, which grows on demand.
     explicit CMemoryStore(HGLOBAL memory)
         : block(memory ? memory : GlobalAlloc(GMEM_MOVEABLE, step))
         , end(memory ? GlobalSize(memory) : 0)
@@ -110,7 +110,7 @@ public:
         return S_OK;
     }
     HRESULT IsEnd() override { return position == end ? S_OK : S_FALSE; }
-    // The block ends where the data end, so that who gets it sees no more than was written.
+    // Shrinks the block to the size of the data before returning it.
     HRESULT detach(HGLOBAL* memory) override {
         if (block && end < capacity) GlobalReAlloc(block, end, GMEM_MOVEABLE);
         *memory = std::exchange(block, nullptr);
@@ -179,7 +179,7 @@ HRESULT CStream::Command(int code) {
     }
 }
 
-// Streams whose blocks somebody will ask for.
+// Streams whose memory blocks may be requested by their cookie.
 struct Cookies {
     std::mutex lock;
     std::map<uintptr_t, Holder<CStream>> streams;
@@ -190,7 +190,7 @@ Cookies& cookies() {
     return *all;
 }
 
-// The body of a function that hands out a stream.
+// Common code of functions that return a new stream.
 template <typename Make>
 HRESULT handOut(IVnxStream** out, Make make) {
     if (!out) return E_INVALIDARG;

@@ -45,7 +45,7 @@ TEST(MemoryStreams, GrowAndHandTheirBlockOut) {
     HGLOBAL block = nullptr;
     ASSERT_EQ(KmfGetHGlobalInStream(cookie, &block), S_OK);
     EXPECT_EQ(GlobalSize(block), 120000u);
-    EXPECT_EQ(KmfGetHGlobalInStream(cookie, &block), E_INVALIDARG); // it was taken
+    EXPECT_EQ(KmfGetHGlobalInStream(cookie, &block), E_INVALIDARG); // the block was already returned
     EXPECT_FALSE(SUCCEEDED(stream->Write("x", 1, nullptr)));
 }
 

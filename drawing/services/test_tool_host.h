@@ -1,4 +1,4 @@
-// A host without tools, for tests that hear what is sent to it.
+// A host without tools, for tests that check the events sent to it.
 #pragma once
 
 #include "drawing/services/tool_events.h"

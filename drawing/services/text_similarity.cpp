@@ -3,8 +3,8 @@
 #include <cstdint>
 #include <vector>
 
-// The fewest bytes to take out and put in that make one text of the other (Myers, "An O(ND) difference algorithm"): for
-// each number of changes, how far each diagonal gets.
+// Returns the minimum number of deleted and inserted bytes that converts one text into the other (Myers, "An O(ND)
+// difference algorithm"). For each number of changes it computes the farthest position on each diagonal.
 static size_t changesBetween(std::string_view a, std::string_view b) {
     const int64_t most = int64_t(a.size() + b.size());
     std::vector<int64_t> reached(size_t(2 * most + 3));

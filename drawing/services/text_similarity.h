@@ -1,6 +1,6 @@
-// How alike two texts are, for finding a font whose name is nearly the wanted one.
+// Similarity of two texts, to find the font with the most similar name.
 #pragma once
 
 #include <string_view>
 
-double StringSimilarity(std::string_view a, std::string_view b); // 1 = the same, 0 = nothing in common
+double StringSimilarity(std::string_view a, std::string_view b); // 1: equal, 0: nothing in common

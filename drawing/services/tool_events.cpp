@@ -24,7 +24,7 @@ intptr_t deliverPosted(void* host, void* code) {
     return deliver(&delivery, nullptr);
 }
 
-// 0 = it has no document, or the document no thread.
+// Returns 0 if there is no document or the document has no thread.
 ThreadId ownerOf(IUnknown* host) {
     const auto document = Holder<IVnxDocument>::query(host);
     ThreadId owner = 0;
@@ -61,6 +61,6 @@ void postToolEvent(IUnknown* document, uint32_t code) {
     auto host = Holder<IVnxToolHost>::query(document);
     const ThreadId owner = ownerOf(document);
     if (!host || owner == 0) return;
-    IVnxToolHost* passed = host.release(); // to the call
+    IVnxToolHost* passed = host.release(); // owned by the posted call
     if (!KcePostCall(owner, deliverPosted, passed, reinterpret_cast<void*>(uintptr_t(code)))) passed->Release();
 }

@@ -38,13 +38,13 @@ private:
     struct State {
         GUID id;
         std::vector<int> ownValues;
-        int* values = nullptr; // null: the entry is free
+        int* values = nullptr; // null: unused entry
         std::vector<Holder<IVnxUIListener>> listeners;
     };
     struct Item {
-        HRESULT result = S_OK; // why there is none
+        HRESULT result = S_OK; // a failure: there is no such item
         int* value = nullptr;
-        Holder<IVnxUIListener> listener; // held: it may be replaced while it is called
+        Holder<IVnxUIListener> listener; // keeps the listener alive if it is replaced during a call
     };
     Item find(int index, int item) const;
     bool onOwnThread() const { return GetCurrentThreadId() == owner; }
@@ -53,7 +53,7 @@ private:
     static constexpr int mostStates = 32;
     static constexpr uint32_t mostItems = 65536;
     State states[mostStates];
-    IVnxToolHost* toolHost = nullptr; // borrowed, as the view
+    IVnxToolHost* toolHost = nullptr; // borrowed, like the view
     IVnxView* view = nullptr;
     intptr_t context = 0;
     std::atomic<ThreadId> owner = GetCurrentThreadId();
@@ -86,7 +86,8 @@ HRESULT CUIManager::RegisterState(const GUID* id, uint32_t count, int* values, b
 HRESULT CUIManager::UnregisterState(int index) {
     if (index == -1) return E_FAIL;
     if (index < 0 || index >= mostStates || !states[index].values) return E_INVALIDARG;
-    const State old = std::exchange(states[index], {}); // its listeners may call back while they go
+    // Destroyed after the entry was reset, as its listeners may call back.
+    const State old = std::exchange(states[index], {});
     return S_OK;
 }
 

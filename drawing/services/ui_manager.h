@@ -1,5 +1,5 @@
-// What the drawing library, its tools and the hosts know of each other's commands and panes: states with numbered
-// items, each with flags and perhaps a listener of the host.
+// Connects the commands and panes of the drawing library, its tools and the hosts. A UI manager contains states with
+// numbered items. Each item has flags and optionally a listener in the host.
 #pragma once
 
 #include "platform/objects/unknown.h"
@@ -22,15 +22,15 @@ public:
     static constexpr IID iid = {0x2DBFB320, 0x94F6, 0x11D2, {0xAC, 0xDC, 0x00, 0x4F, 0x4E, 0x01, 0xA5, 0x2F}};
     enum ItemBits : int { enabled = 4, shown = 8 };
     virtual HRESULT SetContext(intptr_t value, IUnknown* view, IUnknown* toolHost) = 0; // borrowed
-    // The values may be the caller's own, which live as long as the state; they start as enabled and shown, unless they
-    // are to be cleared. The manager's own ones start with 0.
+    // If `values` isn't null, it must live as long as the state; its items are initialised to enabled and shown, or to
+    // 0 if `clear` is set. If it is null, the manager allocates the values and sets them to 0.
     virtual HRESULT RegisterState(const GUID* id, uint32_t count, int* values, bool clear, int* index) = 0;
     virtual HRESULT UnregisterState(int index) = 0;
     virtual HRESULT FindState(const GUID* id, int* index) = 0;
     virtual HRESULT GetStateValues(int index, int** values) = 0;
-    virtual HRESULT SetListener(int index, uint32_t item, IUnknown* listener) = 0; // null: none
-    virtual HRESULT InvokeItem(int index, int item) = 0; // tells the tools, when it is enabled
-    virtual HRESULT SetItemValue(int index, int item, int value, bool notify) = 0; // S_FALSE: nothing changes
+    virtual HRESULT SetListener(int index, uint32_t item, IUnknown* listener) = 0; // null removes it
+    virtual HRESULT InvokeItem(int index, int item) = 0; // notifies the tools if the item is enabled
+    virtual HRESULT SetItemValue(int index, int item, int value, bool notify) = 0; // S_FALSE: the value is the same
     virtual HRESULT SetItemBits(int index, int item, int bits, bool notify) = 0;
     virtual HRESULT ClearItemBits(int index, int item, int bits, bool notify) = 0;
     virtual HRESULT GetItemValue(int index, int item, int* value) = 0;
@@ -45,8 +45,8 @@ namespace UIStates {
 constexpr GUID state(uint32_t number) {
     return {number, 0x9672, 0x11D2, {0xAC, 0xE1, 0x00, 0x4F, 0x4E, 0x01, 0xA5, 0x2F}};
 }
-constexpr GUID progress = state(0xD0A0A0F1); // item 4: the percentage, item 5: what is being done
-constexpr GUID view = state(0xD0A0A0F2);     // of each view's own manager
+constexpr GUID progress = state(0xD0A0A0F1); // item 4: the percentage, item 5: name of the operation
+constexpr GUID view = state(0xD0A0A0F2);     // in the view's own manager
 constexpr GUID document = state(0xD0A0A0F3);
-constexpr GUID dialogs = state(0xD0A0A0F4); // settings that dialogs share
+constexpr GUID dialogs = state(0xD0A0A0F4); // settings that several dialogs use
 } // namespace UIStates

@@ -14,7 +14,7 @@
 namespace {
 constexpr GUID someId = {1, 2, 3, {}};
 
-// Writes down what it hears: "c4=12 " for a change, "p4=30 " for data, which for item 5 is a text.
+// Records the calls: "c4=12 " for a change, "p4=30 " for data. The data of item 5 is a text.
 struct Listener final : Component<IVnxUIListener> {
     HRESULT OnChange(int, int item, int value) override {
         heard += "c" + std::to_string(item) + "=" + std::to_string(value) + " ";
@@ -58,7 +58,7 @@ TEST_F(Manager, TellsListenersWhatChanges) {
     EXPECT_EQ(manager->RefreshState(state), S_OK);
     EXPECT_EQ(listener->take(), "c1=4 c1=5 p1=77 c1=6 ");
 
-    std::thread([&] { // listeners belong to the manager's own thread
+    std::thread([&] { // listeners aren't called on other threads
         EXPECT_EQ(manager->PutItemData(state, 1, 1, true), S_FALSE);
         EXPECT_EQ(manager->SetItemValue(state, 1, 9, true), S_OK);
         EXPECT_EQ(manager->SetListener(state, 2, listener.get()), S_OK);
@@ -92,7 +92,7 @@ TEST_F(Manager, RefusesWhatIsNotThere) {
     EXPECT_EQ(index, -1);
 }
 
-// ---- progress, which speaks through the global manager --------------------------------------------------------------
+// ---- progress in the global UI manager ------------------------------------------------------------------------------
 
 struct Progress : testing::Test {
     Progress() {
@@ -126,7 +126,7 @@ TEST_F(Progress, HasPhasesWithinPhases) {
     progress->SetPhases(5, weights, false);
     set(0.5);
     progress->NextPhase();
-    set(1); // no step of more than five
+    set(1); // too small a step to be reported
     progress->NextPhase();
     progress->NextPhase();
     progress->NextPhase();
