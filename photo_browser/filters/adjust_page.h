@@ -1,4 +1,4 @@
-// Tones and sharpness of each picture.
+// The conversion step that changes tones, colours and sharpness.
 #pragma once
 
 #include "photo_browser/filters/picture_filter.h"

@@ -1,4 +1,4 @@
-// Pictures as a game: grey, relief, oil, waves.
+// Effects: grey, relief, oil painting, waves.
 #include "KPX5Res_filters_ids.h"
 #include "imaging/effects/pixel_effects.h"
 #include "imaging/effects/processing.h"
@@ -38,7 +38,7 @@ void makeWaves(const FilterCall& call) {
          call[WavesPhase], call[WavesNearest] == 0, call[WavesReflective]);
 }
 
-// ---- neighbours: in a reduced picture they are further apart and differ more ----------------------------------------
+// ---- effects that compare neighbours: in a reduced picture these are further apart and differ more -----------------
 
 void findEdges(const FilterCall& call) {
     Edge(call.source, call.target, call.area(), float(call[EdgeAmount]) * 0.1F / call.scale, call[EdgeWrapped]);
@@ -52,7 +52,7 @@ void drawWithPencil(const FilterCall& call) {
     KblConvolve3x3(call.source, call.target, call.area(), kernel, 255, 255, 255, divisor, blackAround);
 }
 
-// What rises towards the light is bright.
+// Edges that face the light become bright.
 struct Relief {
     LightPlace light;
     int kernel[3][3];
@@ -77,13 +77,13 @@ void emboss(const FilterCall& call) {
 // ---- a button -------------------------------------------------------------------------------------------------------
 
 void makeButton(const FilterCall& call) {
-    constexpr int lights[] = {0, 0, 1, 0, 0, 0, 3, 0, 2}; // corners clockwise
+    constexpr int lights[] = {0, 0, 1, 0, 0, 0, 3, 0, 2}; // for the corners, clockwise from the top left
     Border3DButton(call.source, call.target, call.length(ButtonWidth, 0), call.length(ButtonHeight, 0),
                    100 - call[ButtonOpacity], call[ButtonSolidEdge] == 0, COLORREF(call[ButtonColor]),
                    lights[call[ButtonLightSource]]);
 }
 
-// The edges reach the middle at most.
+// The edges can't be wider than half the picture.
 void limitButton(std::vector<FilterValue>& values, SIZE picture) {
     for (FilterValue& value : values) {
         if (value.control == ButtonWidth) value.most = (picture.cx + 1) / 2;

@@ -13,7 +13,7 @@ namespace {
 struct Band {
     int widths[4]; // left, top, right, bottom
     int color, clear;
-    std::string names[5]; // of the widths and the colour in the settings
+    std::string names[5]; // names of the four widths and the colour in the settings
     int usualColor;
 };
 const Band whole{{WholeLeft, WholeTop, WholeRight, WholeBottom},
@@ -51,7 +51,8 @@ bool belongsTo(const Band& band, int control) {
     return control == band.clear || std::ranges::count(band.widths, control);
 }
 
-// The lines stand within the whole border: who was changed last wins.
+// Makes the two lines fit into the whole border: reduces the lines if the user has changed the whole border, else
+// widens the border.
 void fit(FilterValues& values, bool wholeWins) {
     for (int side = 0; side < 4; ++side) {
         int &all = values[whole.widths[side]], &in = values[inner.widths[side]], &out = values[outer.widths[side]];
@@ -78,7 +79,7 @@ CBorderPage::Change CBorderPage::MakeChange() {
         RECT all = widthsOf(whole, values, scale);
         const RECT in = widthsOf(inner, values, scale), out = widthsOf(outer, values, scale);
         for (const auto side : {&RECT::left, &RECT::top, &RECT::right, &RECT::bottom})
-            all.*side = std::max(all.*side, in.*side + out.*side); // rounded, in a preview
+            all.*side = std::max(all.*side, in.*side + out.*side); // rounding may make it too small in previews
         return KblConvertAddBorder(source, all, out, in, COLORREF(values[WholeColour]), COLORREF(values[InnerColour]),
                                    COLORREF(values[OuterColour]));
     };
@@ -90,8 +91,8 @@ bool CBorderPage::IsUsable(int control) const {
     });
 }
 
-// Each key counts. All widths are fitted from those before the first one: who types 30 passes 3, which has no room for
-// lines that 30 has.
+// Called with each typed digit. All widths are fitted to those from before the user began to type: typing 30 passes 3,
+// and the lines that fit into 30 mustn't be reduced to 3.
 void CBorderPage::OnValueChanged(int control) {
     const FilterValues shown = values;
     TakeValues();
@@ -113,14 +114,14 @@ void CBorderPage::OnValueChanged(int control) {
     fit(values, belongsTo(whole, control));
     for (const Band* band : bands)
         for (const int width : band->widths)
-            if (width != control) ShowNumber(width, values[width]); // its own text stays as it is typed
+            if (width != control) ShowNumber(width, values[width]); // the field that the user types in isn't rewritten
     ShowState();
     Refresh();
 }
 
 void CBorderPage::SaveSettings() {
     CStepPage::SaveSettings();
-    typed = 0; // these widths are applied
+    typed = 0; // these widths were applied, so typing begins anew
 }
 
 void CBorderPage::ResetDefaults() {

@@ -1,4 +1,5 @@
-// A border around each picture: its whole width on each side, with a line inside along the picture and one outside.
+// The conversion step that adds a border around each picture: the whole width on each side, and within it an inner line
+// along the picture and an outer one.
 #pragma once
 
 #include "photo_browser/filters/step_page.h"
@@ -6,7 +7,7 @@
 class CBorderPage : public CStepPage {
 public:
     CBorderPage();
-    void ResetDefaults() override; // the colours stay
+    void ResetDefaults() override; // keeps the colours
     void SaveSettings() override;
 
 private:
@@ -14,6 +15,6 @@ private:
     bool IsUsable(int control) const override;
     void OnValueChanged(int control) override;
 
-    int typed = 0; // the field that somebody works in
+    int typed = 0; // the field that the user is typing in
     FilterValues beforeTyping;
 };

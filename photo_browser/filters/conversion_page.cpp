@@ -44,7 +44,7 @@ bool CConversionPage::OnInitDialog() {
     }
     sheet.Create(*this);
     for (int i = 0; i < int(steps.size()); ++i) {
-        sheet.SetActivePage(i); // a step has no window before
+        sheet.SetActivePage(i); // creates the window of the step
         steps[size_t(i)]->SetEmbeddedMode(true);
         steps[size_t(i)]->RestoreEnabled();
     }
@@ -56,7 +56,7 @@ bool CConversionPage::TurnPages(const MSG& key) {
     const int step = PageStepOf(key), count = sheet.GetPageCount();
     if (!step) return false;
     sheet.SetActivePage((sheet.GetActiveIndex() + step + count) % count);
-    SetFocus(sheet.GetTabControl()); // the space bar switches the step on there; it shall press no button
+    SetFocus(sheet.GetTabControl()); // the space bar switches the step on there; on the page it might press a button
     return true;
 }
 
@@ -113,7 +113,7 @@ void CConversionPage::UpdatePreview(bool force) {
     if (CFormatPage* const format = force ? FormatOf(*this) : nullptr) format->ShowPreview(MakePictureChange());
 }
 
-// The page itself, or that step of a conversion which is one and takes part.
+// Returns the page itself, or the active step of a conversion that has this class.
 template <typename Role>
 static Role* roleOf(CFilterPage& page) {
     if (const auto* conversion = dynamic_cast<CConversionPage*>(&page)) {

@@ -1,5 +1,5 @@
-// All steps of a conversion as one page of the filter dialog: a sheet whose tabs switch them on and off. The first
-// step, the format, is always on and is applied after all others.
+// All steps of a conversion as one page of the filter dialog: a sheet whose tabs switch the steps on and off. The first
+// step, the format, is always on and is applied last.
 #pragma once
 
 #include <memory>
@@ -18,24 +18,25 @@ public:
 
     bool CreatesOwnImage() const override { return true; }
     bool StripMetadata() const override { return steps.front()->StripMetadata(); }
-    void UpdatePreview(bool force) override; // only with force: all steps together take their time
+    void UpdatePreview(bool force) override; // only with force, since all steps together are slow
     void SaveSettings() override;
-    void ResetDefaults() override; // of the step that is open
+    void ResetDefaults() override; // resets the active step only
     void SetFileName(const std::string& path) override;
-    bool Validate() override; // opens the step that refuses
+    bool Validate() override; // shows the first step whose values are wrong
     bool Apply(HIMAGE source, HIMAGE* target, float scale) override;
     bool ApplyFinal(HIMAGE source, HIMAGE* target) override { return Apply(source, target, 1); }
     PictureChange MakePictureChange() override;
-    bool TurnPages(const MSG& key); // false: it means something else
+    bool TurnPages(const MSG& key); // switches to the next or previous step; false if it's another key
     bool OnInitDialog() override;
 
 private:
     const MessageMap& GetMessageMap() const override;
     void OnDestroy();
 
-    std::vector<std::unique_ptr<CFilterPage>> steps; // in the order of their tabs
+    std::vector<std::unique_ptr<CFilterPage>> steps; // in the order of the tabs
     CResizePropertySheet sheet;
 };
 
-CFormatPage* FormatOf(CFilterPage& page); // the page itself, or the step of a conversion; null: it keeps formats
-TargetNames* NamesOf(CFilterPage& page);  // the same; null: files keep their names
+// The format page: the page itself or a step of the conversion. Null if files keep their format.
+CFormatPage* FormatOf(CFilterPage& page);
+TargetNames* NamesOf(CFilterPage& page); // the same for names and folders; null if files keep theirs

@@ -8,7 +8,7 @@
 using namespace KPX5Res_ids;
 
 namespace {
-// A step that can be switched, as those of a conversion.
+// A step that can be switched on and off.
 struct Step : CPictureFilterPage {
     explicit Step(int page, bool on = true, bool good = true)
         : CPictureFilterPage(*FindPictureFilter(page))

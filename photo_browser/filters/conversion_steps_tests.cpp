@@ -1,4 +1,4 @@
-// The steps of a conversion: what they make of pictures, and how their controls depend on each other.
+// The steps of a conversion: how they change pictures, and how their controls depend on each other.
 #include "KPX5Res_conversion_steps_ids.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/images.h"
@@ -21,7 +21,7 @@ struct Setting {
     int value;
 };
 
-// The step's page with these settings, and without any others.
+// The page of the step with these settings only.
 struct Step : Page {
     Step(int id, const std::string& section, const std::vector<Setting>& settings)
         : Page((write("Dialogs\\Convert\\" + section, settings), id)) {}
@@ -68,7 +68,7 @@ TEST(SizeStep, GivesTheSizeThatItsSettingsSay) {
         {{{"PSRadio", 1}, {"PSCropWidth", 100}, {"PSCropHeight", 100}, {"PSICropMode", 1}}, {400, 300}, {100, 100}},
         {{{"PSRadio", 2}, {"PSPercent", 50}}, {1001, 601}, {501, 301}},
         {{{"PSRadio", 2}, {"PSPercent", 5000}}, {10, 20}, {500, 1000}},
-        {{{"PSRadio", 2}, {"PSPercent", 10000}}, {400, 300}, {0, 0}}, // too large: nothing
+        {{{"PSRadio", 2}, {"PSPercent", 10000}}, {400, 300}, {0, 0}}, // too large: fails
     };
     for (const auto& each : cases) {
         const Step step(SizePage, "Size", each.settings);
@@ -157,7 +157,7 @@ TEST(BorderStep, CountsEachKey) {
 }
 
 TEST(ConversionSteps, ShowWhiteOnlyWhereFewerColorsHaveNoTransparency) {
-    const OwnedImage source(KBLCreateImage(width, height, 24)); // its file keeps black there
+    const OwnedImage source(KBLCreateImage(width, height, 24)); // all black and transparent
     ASSERT_TRUE(KBLSetImageTransparentEx(source.get(), KBLCreateImage(width, height, 8)));
     const OwnedImage framed = Step(BorderPage, "Borders", {{"PBCanvasL", 5}}).apply(source.get());
     EXPECT_EQ(KBLGetBits(KBLGetImageTransparentImageEx(framed.get()))[30], 0);

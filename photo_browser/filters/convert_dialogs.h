@@ -1,4 +1,4 @@
-// What is asked while many pictures are converted.
+// Questions that come up while many pictures are converted.
 #pragma once
 
 #include <optional>
@@ -7,7 +7,7 @@
 #include "platform/base/result.h"
 #include "platform/classes/dialog.h"
 
-// After a file couldn't be written. DoModal() also gives IDCANCEL: nothing more is to be done.
+// Asks what to do after a file couldn't be written. DoModal() returns Retry, Skip, or IDCANCEL to stop the run.
 class CConvertPromptDialog : public CDialog {
 public:
     enum Choice { Retry = 4, Skip = 5 };
@@ -23,11 +23,12 @@ private:
     const std::optional<Error> reason;
 };
 
-// Where a file is to be written there is one already.
+// Asks what to do if the target file exists.
 class CConvertNameDialog : public CDialog {
 public:
     CConvertNameDialog(HWND owner, std::string path, std::string proposedName);
-    int choice = 1; // 0: the file is replaced, else the new one gets the proposed name: Enter alone costs no file
+    // 0: replace the file; 1: use the proposed name. The default is 1, so that pressing Enter never costs a file.
+    int choice = 1;
     ExistingFiles following = ExistingFiles::Ask;
 
 private:
@@ -37,16 +38,16 @@ private:
     const std::string path, proposedName;
 };
 
-// A file's format has fewer colours than the picture has now.
+// Asks what to do if the file's format can't hold all colours of the changed picture.
 class CConvertChoiceDialog : public CDialog {
 public:
     CConvertChoiceDialog(HWND owner, std::string text);
-    int choice = 0; // 0: with fewer colours, 1: in another format
+    int choice = 0; // 0: reduce the colours, 1: choose another format
     bool remembers = false;
 
 private:
     bool OnInitDialog() override;
     void DoDataExchange(CDataExchange& data) override;
 
-    const std::string text; // "": the template's own
+    const std::string text; // "": the text of the dialog template
 };

@@ -1,5 +1,5 @@
-// Many photographs made smaller and saved anew on all cores, beside mogrify started eight times. Only a few pictures
-// may be in memory at a time: the peak is told beside the time.
+// Reduces and saves many photographs on all cores, compared with eight processes of mogrify. Few pictures may be in
+// memory at a time, so the peak memory is reported, too.
 #include <benchmark/benchmark.h>
 
 #include <cstdlib>
@@ -16,7 +16,7 @@
 namespace {
 constexpr int count = 48;
 
-// All of them with a page of the filter dialog.
+// Converts all files with a page of the filter dialog.
 void convert(benchmark::State& state, int pageId, const std::vector<std::string>& paths) {
     CWnd frame;
     frame.Create({.cx = 1000, .cy = 676, .style = WS_VISIBLE});
@@ -58,7 +58,7 @@ BENCHMARK(ownRun)
     ->Unit(benchmark::kMillisecond)
     ->Iterations(1);
 
-// Small files, so that little but the way through the list is measured.
+// Small files, so that mainly the overhead of the file list is measured.
 void inPlace(benchmark::State& state) {
     const TestPhotographs photographs(1);
     const TestFolder folder;

@@ -63,7 +63,7 @@ void CCropPage::OnValueChanged(int control) {
 
 // ---- pictures -------------------------------------------------------------------------------------------------------
 
-// The wish stays the same for all files; each gives as much of it as it has.
+// The same size is cut out of all files, limited to the size of each picture.
 CCropPage::Change CCropPage::MakeChange() {
     return [wish = SIZE{values[CutWidth], values[CutHeight]}, cell = values[CropAlign]](HIMAGE source, float scale) {
         const int width = KBLWidth(source), height = KBLHeight(source);

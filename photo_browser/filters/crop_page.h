@@ -1,4 +1,4 @@
-// A part of each picture, cut out at one of nine places.
+// Cuts a part out of each picture, at one of nine positions.
 #pragma once
 
 #include "photo_browser/filters/picture_filter_page.h"
@@ -14,5 +14,5 @@ private:
     void OnValueChanged(int control) override;
     void takeWholePicture();
 
-    double ratio = 1; // width to height of the picture in the preview
+    double ratio = 1; // width / height of the picture in the preview
 };

@@ -49,7 +49,7 @@ const PictureFilter& ownFilter() {
 
 std::string shapesFolder() { return path::join(path::parent(programFolder()), "Envelopes"); }
 
-// How large a shape is that touches the picture's nearer edges.
+// At 100 percent, the shape is as high as a wide picture, or as wide as a tall one.
 SIZE shapeSize(HIMAGE shape, SIZE picture, int percent) {
     const double aspect = double(KBLWidth(shape)) / KBLHeight(shape);
     const SIZE whole = picture.cx > picture.cy ? SIZE{int(picture.cy * aspect), picture.cy}
@@ -120,7 +120,7 @@ void CEnvelopePage::loadShape() {
     limitMoves();
 }
 
-// The largest shape can leave the picture on every side.
+// Lets the user move even the largest shape completely out of the picture.
 void CEnvelopePage::limitMoves() {
     const HIMAGE picture = preview ? preview->GetSourceImage() : 0;
     if (!picture || !shape) return;

@@ -1,4 +1,4 @@
-// Pictures cut into a shape: a heart, a star, an oval. Shapes are masks in the program's folder Envelopes.
+// Cuts pictures into a shape: a heart, a star, an oval. The shapes are masks in the program's folder Envelopes.
 #pragma once
 
 #include "imaging/core/owned_image.h"
@@ -9,7 +9,7 @@ class CEnvelopePage : public CPictureFilterPage {
 public:
     CEnvelopePage();
     bool OnInitDialog() override;
-    void ResetDefaults() override; // of the place and the edge; the shape stays
+    void ResetDefaults() override; // resets position and edge, keeps the shape
 
 private:
     const MessageMap& GetMessageMap() const override;
@@ -21,7 +21,7 @@ private:
     void limitMoves();
 
     CPreviewList list;
-    std::vector<std::string> names;          // of the masks, as they stand in the list
-    std::shared_ptr<const OwnedImage> shape; // turned as chosen; null: there is none
+    std::vector<std::string> names;          // file names of the masks, in the order of the list
+    std::shared_ptr<const OwnedImage> shape; // the chosen mask, already turned; null if there is none
     int chosen = -1;
 };

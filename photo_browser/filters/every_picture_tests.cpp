@@ -1,4 +1,4 @@
-// Every filter and every turn on every kind of picture file, as the browser has them.
+// Applies every filter and every rotation of the browser to every kind of picture file.
 #include "KPX5Res_conversion_steps_ids.h"
 #include "imaging/metadata/transforms.h"
 #include "photo_browser/filters/test_answers.h"
@@ -11,7 +11,7 @@ namespace {
 struct Filter {
     const char* name;
     int page;
-    std::vector<std::pair<const char*, int>> settings; // where the usual ones change nothing
+    std::vector<std::pair<const char*, int>> settings; // if the defaults change nothing
     SampleKinds::Resized resized = SampleKinds::sameSize;
 };
 const Filter filters[] = {
@@ -100,9 +100,9 @@ TEST_F(EveryPicture, KeepsWhatNobodyWantedToChange) {
         }
         EXPECT_FALSE(kinds.IsUntouched(filter.name, "told.jpg")) << filter.name << " has done nothing";
     }
-    // Nobody is asked here, so what would lose something stays as it is.
+    // KblTransformShown() can't ask, so it refuses files that would lose data.
     for (const SampleKind& kind : sampleKinds) {
-        const bool isWhole = !*kind.question || kind.savedAs != kind.name; // icons can be turned in their own format
+        const bool isWhole = !*kind.question || kind.savedAs != kind.name; // icons are rotated in their own format
         const std::string path = kinds.CopyFor("turn", kind);
         EXPECT_EQ(KblTransformShown(path.c_str(), 3, 1), isWhole) << kind.name;
         EXPECT_EQ(kinds.IsUntouched("turn", kind.name), !isWhole) << kind.name;

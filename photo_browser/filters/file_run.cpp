@@ -13,15 +13,16 @@
 #include "platform/windows/dialogs/dialog.h"
 
 struct FileRun::File {
-    enum State { Changing, Changed, Waiting, Saving, Saved, Failed, Left }; // waiting: its target is being written
+    // Waiting: accepted, will be saved when no other file is being saved there.
+    enum State { Changing, Changed, Waiting, Saving, Saved, Failed, Left };
     std::string path;
     State state = Changing;
-    std::optional<FileStamp> stamp; // when it was read
+    std::optional<FileStamp> stamp; // when the file was read
     WorkQueue::Ticket ticket = 0;
-    bool isChanged = false; // has a picture
+    bool isChanged = false; // whether its picture is changed; false if it is only renamed
     std::shared_ptr<OwnedImage> image;
     FileSaving saving;
-    std::optional<Error> refusal; // why the system didn't let it be saved
+    std::optional<Error> refusal; // the system's reason for not saving it
 };
 
 namespace {
@@ -57,8 +58,8 @@ void FileRun::Run(const std::string& caption, UINT text) {
     }
 }
 
-// As many at a time as there are cores, so that only these pictures are in memory. Files that only get other names go
-// one after the other: each may make room for the next.
+// Limits the number of pictures in memory to the number of cores. Files that are only renamed are done one after the
+// other, since each may free the name for the next one.
 bool FileRun::canBegin() const {
     return !isStopped && next < paths.size() && open.size() < places && (open.empty() || open.back()->isChanged);
 }
@@ -93,7 +94,7 @@ void FileRun::change(File& file) {
 }
 
 void FileRun::advance() {
-    for (const auto& file : open) // a question holds back those behind it
+    for (const auto& file : open) // in order: an undecided file holds back those behind it
         if (file->state == File::Changing || (file->state == File::Changed && !decide(*file))) break;
     for (const auto& file : open) {
         if (file->state == File::Failed) askAgain(*file);
@@ -103,7 +104,7 @@ void FileRun::advance() {
     std::erase_if(open, [](const auto& file) { return file->state == File::Saved || file->state == File::Left; });
 }
 
-// False: the run has ended.
+// Returns false if the run has been stopped.
 bool FileRun::decide(File& file) {
     if (isStopped) return false;
     const HIMAGE changed = file.image ? file.image->get() : 0;
@@ -129,7 +130,7 @@ bool FileRun::isSaving(const std::string& target) const {
     });
 }
 
-// One that failed may be tried again.
+// Failed files count, too, since the user may retry them.
 bool FileRun::isPromised(const std::string& target) const {
     return std::ranges::any_of(open, [&](const auto& file) {
         const bool isAgreed =
@@ -138,8 +139,8 @@ bool FileRun::isPromised(const std::string& target) const {
     });
 }
 
-// A question may have stood for long: what another program has written meanwhile isn't replaced by what was read
-// before.
+// If another program has written the file since it was read, for example while a question was open, it is read and
+// changed again.
 void FileRun::save(File& file) {
     const auto now = file.isChanged ? FileStamp::of(file.path) : std::nullopt;
     if (now && now != file.stamp) return change(file);
@@ -185,7 +186,7 @@ void FileRun::finish(const File& file) {
     progress.SetStatus(std::min(done + 1, int(paths.size())), int(paths.size()), statusText);
 }
 
-// What the user has agreed to is still finished.
+// Files that were accepted are still saved.
 void FileRun::stop() {
     isStopped = true;
     for (const auto& file : open) {

@@ -1,5 +1,6 @@
-// Work on many files, on all cores, with a progress window over the dialog that started it. Files that are done leave
-// the dialog's strip; where the work stops, the rest stays. Questions come one at a time and in the files' order.
+// Changes many files in parallel, with a progress window over the dialog that started it. Finished files are removed
+// from the dialog's strip; if the run stops, the remaining ones stay there. Questions are asked one at a time, in the
+// order of the files.
 #pragma once
 
 #include <functional>
@@ -14,28 +15,33 @@
 
 enum class FileAnswer {
     Go,
-    Done,  // there is nothing to do
-    Leave, // the file stays as it is, and in the list
+    Done,  // nothing to do for this file
+    Leave, // the file stays unchanged and in the strip
     Stop
 };
 
-// What the user has agreed to: on any thread, and again after a failure. The image is the changed one.
+// How a file will be saved, after all questions are answered.
 struct FileSaving {
     std::string target;
     AtTarget atTarget = AtTarget::Itself;
-    std::function<bool(HIMAGE image)> run; // false: KxlTakeRefusal() may tell why
-    // Another program has taken the name that was free: it is to be decided on anew.
+    // Runs on any thread, and again if the user retries; if it returns false, KxlTakeRefusal() may tell why.
+    std::function<bool(HIMAGE image)> run;
+    // True if the saving failed because another program has created the target meanwhile. Then FileWork::Decide() has
+    // to be called again.
     bool IsTakenBy(const std::optional<Error>& refusal) const;
 };
 
 class FileWork {
 public:
-    using IsTaken = std::function<bool(const std::string& path)>; // there is a file, or one is being written
+    // Whether the file exists, or will be written by this run.
+    using IsTaken = std::function<bool(const std::string& path)>;
 
     virtual ~FileWork() = default;
-    // Of each file first, on any thread: from its picture to the changed one. Empty: its content isn't touched.
+    // Called first for each file, on the main thread. Returns the function that changes the picture, to be run on any
+    // thread; an empty one if the picture isn't touched.
     virtual std::function<OwnedImage(HIMAGE picture)> MakeChange(const std::string& path) = 0;
-    // Once more where the name was taken meanwhile, or the file was written.
+    // Asks the questions about a file and fills `saving`. Called again if another program has created the target or
+    // changed the file meanwhile.
     virtual FileAnswer Decide(HWND owner, const std::string& path, HIMAGE changed, const IsTaken& isTaken,
                               FileSaving& saving) = 0;
 };
@@ -45,7 +51,8 @@ public:
     FileRun(HWND dialog, CFileStrip& strip, FileWork& work);
     ~FileRun();
     void Run(const std::string& caption, UINT statusText);
-    const std::string& GetBadFile() const { return badFile; } // could not be read or changed, which has ended the run
+    // The file that couldn't be read or changed, which has stopped the run.
+    const std::string& GetBadFile() const { return badFile; }
 
 private:
     struct File;
@@ -59,7 +66,7 @@ private:
     void stop();
     bool canBegin() const;
     bool isSaving(const std::string& target) const;
-    bool isPromised(const std::string& target) const; // also before it is written
+    bool isPromised(const std::string& target) const; // whether an accepted file was or will be saved there
 
     const HWND dialog;
     CFileStrip& strip;
@@ -68,7 +75,7 @@ private:
     size_t next = 0;
     int done = 0;
     UINT statusText = 0;
-    std::vector<std::unique_ptr<File>> open; // begun, in their order
+    std::vector<std::unique_ptr<File>> open; // the files being worked on, in their order
     std::string badFile;
     bool hasNews = false, isStopped = false;
     CPublishProgressWnd progress;

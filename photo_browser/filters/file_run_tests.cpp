@@ -51,7 +51,7 @@ TEST_F(FileRuns, StopWhenTheUserWantsIt) {
     EXPECT_LT(fileCount(), 400u);
 }
 
-// The first answer is for the file itself, the second for those behind it.
+// The dialog has one answer for this file, and one for all following files.
 TEST_F(FileRuns, AskWhatHappensToFilesThatAreThere) {
     struct {
         int radio, following;
@@ -101,7 +101,7 @@ TEST_F(FileRuns, KeepEndingsThatNameTheFormat) {
     EXPECT_EQ(fileCount(), 2u);
 }
 
-// All are decided on before the first is written.
+// Names are chosen before the first file is written.
 TEST_F(FileRuns, GiveNoNameToTwoPictures) {
     const std::string rename = "Dialogs\\Convert\\Rename";
     SettingsWriteInt(rename, "Enabled", 1);
@@ -160,7 +160,7 @@ TEST(FilesToCome, AreKnownUnderOtherNames) {
     EXPECT_FALSE(files.Hold(first, second)) << "it is done";
 }
 
-// Disks of cameras find a file under each spelling of its name.
+// Some file systems, like those of camera cards, ignore the case of names.
 TEST_F(FileRuns, NoFileIsInItsOwnWay) {
     const std::string rename = "Dialogs\\Convert\\Rename";
     SettingsWriteInt(rename, "PPRename", 1);
@@ -176,12 +176,12 @@ TEST_F(FileRuns, NoFileIsInItsOwnWay) {
     const auto isTaken = [](const std::string&) { return true; };
     EXPECT_EQ(work->Decide(ground, files[0], 0, isTaken, saving), FileAnswer::Go);
     EXPECT_EQ(saving.target, at("A.PNG"));
-    add("A.PNG"); // where the two are different files
+    add("A.PNG"); // on this file system, these are two files
     EXPECT_EQ(work->Decide(ground, files[0], 0, isTaken, saving), FileAnswer::Done);
     SettingsDeleteKeyTree(rename);
 }
 
-// Another program takes the name while this one is about to write under it.
+// Another program creates the target file just before it is written.
 TEST_F(FileRuns, AskAgainWhereANameWasTakenMeanwhile) {
     const std::string rename = "Dialogs\\Convert\\Rename";
     SettingsWriteInt(rename, "PPRename", 1);
@@ -213,7 +213,7 @@ TEST_F(FileRuns, AskAgainWhereANameWasTakenMeanwhile) {
     SettingsDeleteKeyTree(rename);
 }
 
-// Also when it leads to the picture itself.
+// The link is replaced even if it points to the source.
 TEST_F(FileRuns, ReplaceALinkAndNotWhatItLeadsTo) {
     const TestFolder elsewhere;
     const std::string other = elsewhere.path + "/other.jpg";
@@ -238,7 +238,7 @@ TEST_F(FileRuns, ReplaceALinkAndNotWhatItLeadsTo) {
     SettingsDeleteKeyTree(rename);
 }
 
-// The name of an open file stays as long as it is open, like those on a locked card.
+// A name in /proc/self/fd can't be removed while the file is open, just like files on a locked card.
 TEST_F(FileRuns, CopyWhatCantLeaveItsPlace) {
     const std::string rename = "Dialogs\\Convert\\Rename";
     SettingsWriteInt(rename, "PPRename", 1);
@@ -269,11 +269,11 @@ TEST_F(FileRuns, OfferToTryAgainOrToLeaveAFileOut) {
     for (const char* name : {"a.png", "b.png", "c.png"})
         add(name);
     for (const char* name : {"a.jpg", "b.jpg"})
-        ASSERT_TRUE(createFolder(at(name))); // in the way
+        ASSERT_TRUE(createFolder(at(name))); // a folder at the target path
     const auto makeRoom = does([&] { ASSERT_TRUE(removeFolder(at("a.jpg"))); });
     const auto nameInTitle = does([] { EXPECT_TRUE(GetWindowText(GetActiveWindow()).ends_with("b.png")); });
     const auto isAsked = [] { return GetDlgItem(GetActiveWindow(), TryAgain) != nullptr; };
-    // Either of them may fail first.
+    // Either file may fail first.
     const auto answer = [&] {
         if (!isAsked()) return false;
         const std::string text = GetDlgItemText(GetActiveWindow(), NotSavedText);

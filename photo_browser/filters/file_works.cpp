@@ -28,12 +28,12 @@ std::function<OwnedImage(HIMAGE)> changeOf(CFilterPage& page, const std::string&
     };
 }
 
-// One question for each kind of loss, whatever number of files it meets.
+// Asks once for each kind of loss, for all files together.
 class LossQuestions {
 public:
     explicit LossQuestions(AskedFor files)
         : files(files) {}
-    // False: the file is to stay as it is.
+    // Returns false if the file has to stay unchanged.
     bool Agrees(HWND owner, HIMAGE changed, const std::string& path) {
         const FileLoss loss = LossOnReplacing(changed, path);
         const auto [answer, isNew] = answers.try_emplace(loss);
@@ -46,7 +46,8 @@ private:
     std::map<FileLoss, bool> answers;
 };
 
-// Pictures go back into their own files. One that looks as before isn't written: each time would cost it quality.
+// Saves changed pictures to their own files. Pictures that look the same aren't saved, since that could only cost
+// quality.
 class ChangedFiles : public FileWork {
 public:
     ChangedFiles(CFilterPage& page, FilePolicies& policies, AskedFor files)
@@ -88,7 +89,7 @@ private:
     std::set<std::string> sameAsBefore;
 };
 
-// Files get other names or folders; with a format they are new ones, and the old stay.
+// Renames or moves files. With a format, it saves new files and keeps the originals.
 class NamedFiles : public FileWork {
 public:
     NamedFiles(CFilterPage& page, CFormatPage* format, TargetNames* names, const CFileStrip& strip,
@@ -118,8 +119,9 @@ private:
     const FilesToCome toCome;
     FilePolicies& policies;
     LossQuestions losses;
-    std::map<std::string, std::string> wishes; // new paths of files, made once each, since they may be numbered
-    bool hasAgreed = false;                    // to lose all pages but the first
+    // The new path for each file; made only once, since names may be numbered.
+    std::map<std::string, std::string> wishes;
+    bool hasAgreed = false; // that only the first page is saved
 };
 
 FileAnswer NamedFiles::Decide(HWND owner, const std::string& path, HIMAGE changed, const IsTaken& isTaken,

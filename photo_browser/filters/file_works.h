@@ -1,4 +1,4 @@
-// What the filter dialog does with files: it changes their pictures, converts them, or gives them other names.
+// What the filter dialog does with files: change their pictures, convert them, or rename and move them.
 #pragma once
 
 #include "photo_browser/files/side_files.h"
@@ -9,16 +9,16 @@
 
 class CFormatPage;
 
-// What holds until the dialog ends.
+// Answers and results that are kept until the dialog ends.
 struct FilePolicies {
     DepthPolicy depth = DepthPolicy::Ask;
     ExistingFiles existing = ExistingFiles::Ask;
-    // Complete when no run is under way.
-    std::vector<MovedFile> moved, copied; // copied: what should have moved
-    ReplacedPictures replaced;            // by these
+    // Complete when no run is active. `copied`: files that should have been moved, but couldn't be removed.
+    std::vector<MovedFile> moved, copied;
+    ReplacedPictures replaced; // the files that were replaced by moved or copied ones
 };
 
-// What the page is for. Null: it has refused, and the user knows why. The paths are those that will be worked on; the
-// strip holds all that are still to come.
+// Creates the work that the page stands for. Returns null if the page has refused and told the user why. `paths` are
+// the files that will be changed; the strip holds all files that are left.
 std::unique_ptr<FileWork> MakeFileWork(CFilterPage& page, const std::vector<std::string>& paths, CFileStrip& strip,
                                        FilePolicies& policies);

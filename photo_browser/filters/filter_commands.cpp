@@ -1,4 +1,4 @@
-// The browser's commands that change the selected pictures, or all of them when none is selected.
+// The browser's commands that change the selected pictures, or all pictures if none is selected.
 #include "KPX5Res_browser_ids.h"
 #include "KPX5Res_conversion_steps_ids.h"
 #include "KPX5Res_convert_ids.h"
@@ -17,7 +17,7 @@
 namespace ids = KPX5Res_ids;
 
 namespace {
-// New files beside one that was thrown away, and new names there, couldn't be put back.
+// Excludes pictures in the trash: files created or renamed there couldn't be restored.
 bool isPictureInItsPlace(KpxFolder folder, KpxItem item, const KpxItemInfo& info) {
     return IsBitmap(folder, item, info) && !isInTrash(info.targetPath);
 }

@@ -29,12 +29,12 @@ using namespace KPX5Res_ids;
 
 namespace {
 constexpr const char* section = "Dialogs\\Filter";
-constexpr int pageMargin = 8; // lies outside of its place
+constexpr int pageMargin = 8; // the page is larger than its place by this margin
 constexpr int leastPageHeight = 201, aboveHeading = 6, aboveRow = 9,
-              aboveSteps = look::tabHeight + 11; // the first row below the tabs
+              aboveSteps = look::tabHeight + 11; // distance of the first row to the top of the tabs
 constexpr uintptr_t firstPreviewTimer = 0;
 
-constexpr int stripWidth = 89; // it reaches the dialog's edges
+constexpr int stripWidth = 89; // the strip reaches the edges of the dialog
 
 void remove(std::vector<DialogElement>& elements, int id) {
     std::erase_if(elements, [&](const DialogElement& element) { return element.id == id; });
@@ -47,7 +47,7 @@ bool startsWithHeading(const std::vector<DialogElement>& elements) {
            (elements.front().kind == DialogElement::Group || startsWithHeading(elements.front().children));
 }
 
-// What stands below the pictures.
+// What is shown below the pictures.
 CImagePreview::Info infoOf(int pageId) {
     switch (pageId) {
     case conversionPage: return CImagePreview::Info::Both;
@@ -111,7 +111,7 @@ const MessageMap& CFilterDlg::GetMessageMap() const {
     return map;
 }
 
-// The page's first row stands beside the buttons for the preview.
+// Aligns the first row of the page with the preview buttons.
 int CFilterDlg::abovePage() const { return hasHeading ? aboveHeading : aboveRow; }
 
 // ---- the window -----------------------------------------------------------------------------------------------------
@@ -123,7 +123,7 @@ void CFilterDlg::PrepareTemplate(DialogTemplate& description) {
         if (pageId == conversionPage) {
             DialogElement& all = *FindElement(description.children, ApplyToAll);
             all.text = GetAppText(ConvertAll);
-            std::swap(all.style, FindElement(description.children, ApplyFilter)->style); // the default
+            std::swap(all.style, FindElement(description.children, ApplyFilter)->style); // makes it the default button
         }
         MakeRoomForStrip(description);
     } else {
@@ -151,7 +151,7 @@ bool CFilterDlg::OnInitDialog() {
         *this, placeOf(*this, PreviewPlace), section, [this] { return page->MakePreviewFilter(); }, infoOf(pageId));
     if (first) preview.SetImage(first.release());
     page->SetPreview(&preview);
-    page->SetMostWidth(int(placeOf(*this, PagePlace).width() / screenScale())); // apart from what stands beside it
+    page->SetMostWidth(int(placeOf(*this, PagePlace).width() / screenScale())); // limited by the controls beside it
     page->Create(*this);
     page->SetEmbeddedMode(givesResult);
     refresh(false);
@@ -162,14 +162,14 @@ bool CFilterDlg::OnInitDialog() {
     placeParts();
 
     updateTitle(paths.empty() ? currentPath : paths.front());
-    EnableWindow(GetDlgItem(*this, AutoPreview), pageId != conversionPage); // all steps together take their time
+    EnableWindow(GetDlgItem(*this, AutoPreview), pageId != conversionPage); // all steps together are too slow
     EnableWindow(GetDlgItem(*this, PreviewNow), !autoPreview);
     SetFocus(GetDlgItem(*this, pageId == conversionPage && files ? ApplyToAll : ApplyFilter));
     SetTimer(*this, firstPreviewTimer, 10);
     return false;
 }
 
-// From everywhere in the dialog, as in property sheets.
+// Ctrl+Tab and the like switch between the steps wherever the focus is, as in property sheets.
 bool CFilterDlg::PreTranslateMessage(MSG& message) {
     auto* conversion = dynamic_cast<CConversionPage*>(page.get());
     return (conversion && conversion->TurnPages(message)) || CDialog::PreTranslateMessage(message);
@@ -194,8 +194,8 @@ void CFilterDlg::OnSize(int, SIZE) {
     placeParts();
 }
 
-// The settings hold what a dialog without a strip would have. The middle stays, and the screen may have been a larger
-// one.
+// The stored size excludes the file strip. The dialog is resized about its centre and moved onto the screen, which may
+// be smaller than before.
 void CFilterDlg::restoreSize() {
     RECT now;
     GetWindowRect(*this, &now);
@@ -243,7 +243,7 @@ bool CFilterDlg::SetWorkingImage(HIMAGE image, const std::string& path) {
     return isThere;
 }
 
-// The first preview comes when the dialog is on the screen.
+// Makes the first preview when the dialog is visible.
 void CFilterDlg::OnTimer(uintptr_t) {
     if (!IsWindowVisible(*this)) return;
     KillTimer(*this, firstPreviewTimer);

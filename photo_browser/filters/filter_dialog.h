@@ -1,6 +1,6 @@
-// The dialog that changes pictures: before and after, a page with the settings, and with several files a strip of them.
-// It works on files of the browser, on the editor's picture, whose result the editor takes, or asks in which format a
-// picture is to be saved.
+// The dialog that changes pictures: a preview before and after, a page with the settings and, for several files, a
+// strip of them. It changes files of the browser, returns a changed picture to the editor, or asks for the format in
+// which a picture is saved.
 #pragma once
 
 #include "browser_core/events.h"
@@ -10,18 +10,20 @@
 
 class CFilterDlg : public CDialog {
 public:
-    // The page is one of filter_pages.h. The previews of the strip come from the browser's cache.
+    // pageId: see filter_pages.h. The strip takes its thumbnails from the browser's cache.
     CFilterDlg(HWND owner, int pageId, KpxContext previews, const std::vector<std::string>& paths);
-    CFilterDlg(HWND owner, int pageId, HIMAGE image, const std::string& path); // after OK: TakeResult()
-    // Asks for the format; the record, where it names one, is the start. After OK: GetChosenFormat() and TakeResult().
+    // After OK, TakeResult() returns the picture.
+    CFilterDlg(HWND owner, int pageId, HIMAGE image, const std::string& path);
+    // Asks for the format, beginning with that of `start` if it has one. After OK, call GetChosenFormat() and
+    // TakeResult().
     CFilterDlg(HWND owner, HIMAGE image, const tagKxlFormatInfo* start, bool formatFixed);
     ~CFilterDlg() override;
 
-    HIMAGE TakeResult() { return result.release(); }             // the caller's
-    const FilePolicies& GetPolicies() const { return policies; } // with the files that have moved
+    HIMAGE TakeResult() { return result.release(); }             // the caller takes the ownership
+    const FilePolicies& GetPolicies() const { return policies; } // including the files that were moved
     const tagKxlFormatInfo& GetChosenFormat() const { return chosenFormat; }
     CameraData GetChosenData() const { return page->StripMetadata() ? CameraData::Drop : CameraData::Keep; }
-    // Takes the image over, and shows it in 24 bits. False: there is nothing to show, and nothing can be applied.
+    // Takes the ownership of the image and shows it in true colours. Returns false if there is no image.
     bool SetWorkingImage(HIMAGE image, const std::string& path);
     HIMAGE GetWorkingImage() const { return preview.GetSourceImage(); }
 
@@ -30,7 +32,7 @@ private:
     void PrepareTemplate(DialogTemplate& description) override;
     void DoDataExchange(CDataExchange& data) override;
     bool OnInitDialog() override;
-    void OnOK() override { OnApply(); } // Enter
+    void OnOK() override { OnApply(); } // called for Enter
     bool PreTranslateMessage(MSG& message) override;
     void OnSize(int kind, SIZE client);
     void OnDestroy();
@@ -45,26 +47,26 @@ private:
     int abovePage() const;
     void placeParts();
     void restoreSize();
-    void updateTitle(const std::string& path); // also of one that can't be read
+    void updateTitle(const std::string& path); // the path may be that of an unreadable file
     void refresh(bool force);
     void readFile(const std::string& path);
     void showFile(const std::string& path);
     void giveResult();
-    bool workOnThis(); // false: the file stays as it is, and the user knows why
+    bool workOnThis(); // changes the current file; false if it stays unchanged and the user knows why
     bool mayReplaceFile();
 
-    const std::vector<std::string> paths; // of the browser
-    const bool givesResult;               // to the caller; no file is touched
-    std::string currentPath;              // of the picture in the preview; "" = none
-    std::optional<FileStamp> stamp;       // of its file, when it was read
-    OwnedImage first;                     // until there is a preview to hold it
+    const std::vector<std::string> paths; // the files chosen in the browser
+    const bool givesResult;               // returns the picture to the caller and writes no file
+    std::string currentPath;              // of the picture in the preview; "" if there is none
+    std::optional<FileStamp> stamp;       // of the current file when it was read
+    OwnedImage first;                     // the first picture, until the preview exists
     OwnedImage result;
     tagKxlFormatInfo chosenFormat;
     FilePolicies policies;
 
     const int pageId;
     std::unique_ptr<CFilterPage> page;
-    bool hasHeading = false; // above the page's first row
+    bool hasHeading = false; // whether the page begins with a heading
     CDoublePreview preview;
     CMassFileView files;
     bool autoPreview = false;

@@ -1,4 +1,4 @@
-// What the dialog does when its settings are applied.
+// Applies the settings of the filter dialog to pictures.
 #include <algorithm>
 
 #include "KPX5Res_convert_ids.h"
@@ -23,7 +23,7 @@ void CFilterDlg::OnApply() {
     page->SaveSettings();
     if (givesResult) return giveResult();
     if (!workOnThis()) return;
-    if (files) files.strip.RemoveSelected(); // the next one comes into the preview
+    if (files) files.strip.RemoveSelected(); // shows the next file in the preview
     if (!files || files.strip.GetItems().empty()) EndDialog(*this, IDOK);
 }
 
@@ -37,7 +37,8 @@ void CFilterDlg::giveResult() {
     if (made) EndDialog(*this, IDOK);
 }
 
-// Another program may have written it since the picture was read. Conversions take the newer one without a question.
+// Asks before the file is replaced if another program has written it since it was read. Conversions don't replace it;
+// they read it again without a question.
 bool CFilterDlg::mayReplaceFile() {
     const std::string path = currentPath;
     const auto now = FileStamp::of(path);
@@ -79,7 +80,7 @@ bool CFilterDlg::workOnThis() {
                       isOnlyMoved ? formatText(GetAppText(FileNotMoved), {path, saving.target})
                                   : WhyNotSaved(path, refusal),
                       MB_ICONERROR);
-    page->SaveSettings(); // names count on
+    page->SaveSettings(); // the counter for names has changed
     return isSaved;
 }
 

@@ -87,7 +87,7 @@ TEST_F(FilterDialog, ChangesAllFilesUpToOneThatFails) {
     for (const char* name : {"a.png", "b.png", "c.png", "d.png"})
         add(name);
     ASSERT_TRUE(replaceFile(files[2], "no picture"));
-    EXPECT_EQ(run({clicks(ApplyToAll), clicks(IDOK), // the message
+    EXPECT_EQ(run({clicks(ApplyToAll), clicks(IDOK), // closes the message
                    clicks(IDCANCEL)}),
               IDCANCEL);
     EXPECT_EQ(colorOfFile(files[1]), sepiaOf(color));
@@ -114,11 +114,12 @@ TEST_F(FilterDialog, AsksOnceBeforeFilesLoseWhatPicturesCantHold) {
 TEST_F(FilterDialog, ReadsAgainWhatWasWrittenWhileItAsked) {
     const COLORREF newer = RGB(30, 60, 200);
     add("a.png");
-    outputOf("convert " + files[0] + " -define png:bit-depth=16 -depth 16 " + files[0]); // it would lose something
+    // 16 bits per channel would get lost, so there is a question.
+    outputOf("convert " + files[0] + " -define png:bit-depth=16 -depth 16 " + files[0]);
     add("b.png");
     const auto writeOther = [&] {
         if (!GetDlgItem(GetActiveWindow(), IDNO)) return false;
-        Sleep(300); // it has been read meanwhile, and waits for the answer
+        Sleep(300); // meanwhile the second file is read and waits for the answer
         savePicture(files[1], newer, 300, 200, pngFormat);
         return true;
     };
@@ -131,7 +132,7 @@ TEST_F(FilterDialog, LeavesTransparentFilesWhatTheyAre) {
         files = {folder.path + "/" + name};
         outputOf("convert -size 60x40 xc:none -fill red -draw 'rectangle 0,0 29,39' " + files[0]);
         std::deque<DialogStep> steps = {clicks(ApplyFilter)};
-        if (files[0].ends_with("gif")) steps.push_back(clicks(IDOK)); // with fewer colours
+        if (files[0].ends_with("gif")) steps.push_back(clicks(IDOK)); // accepts fewer colours
         EXPECT_EQ(run(steps), IDOK) << name;
         EXPECT_EQ(outputOf("identify -format '%m %[fx:p{5,5}.a] %[fx:p{50,5}.a]' " + files[0]),
                   std::string(name).ends_with("png") ? "PNG 1 0" : "GIF 1 0");
@@ -167,7 +168,7 @@ TEST_F(FilterDialog, LeavesFilesAloneThatLookAsBefore) {
 
     files.resize(1);
     outputOf("exiftool -q -overwrite_original -GPSLatitude=47 " + files[0]);
-    constexpr const char* size = "Dialogs\\Convert\\Size"; // a picture that is smaller stays as it is
+    constexpr const char* size = "Dialogs\\Convert\\Size"; // at 100%, only the metadata change
     for (const auto& [name, value] : {std::pair{"PSRadio", 2}, {"PSPercent", 100}, {"PSDropData", 1}})
         SettingsWriteInt(size, name, value);
     EXPECT_EQ(FilterDialogTest::run(SizePage, {clicks(ApplyFilter)}), IDOK);
@@ -178,7 +179,7 @@ TEST_F(FilterDialog, LeavesFilesAloneThatLookAsBefore) {
 TEST_F(FilterDialog, AsksBeforeItReplacesWhatAnotherProgramHasWritten) {
     const COLORREF newer = RGB(30, 60, 200);
     const auto write =
-        does([&] { savePicture(files[0], newer, 300, 200, pngFormat); }); // of another length, for clocks that are slow
+        does([&] { savePicture(files[0], newer, 300, 200, pngFormat); }); // another size, in case clocks are coarse
     const auto isThere = [&] { return colorOfFile(files[0]) == newer; };
     const auto begin = [&] {
         files.clear();

@@ -31,7 +31,7 @@ void CFilterPage::UpdatePreview(bool force) {
     preview->SetResult(result);
 }
 
-// What was there before goes, also when nothing has come in its place.
+// Frees the old image if it was replaced, also when the new one is 0.
 static void free(HIMAGE old, HIMAGE now) {
     if (old && old != now) KBLDeleteImage(old);
 }

@@ -1,11 +1,10 @@
-// What every page of the filter dialog can do: the dialog and the conversion of many files drive all of them through
-// this class. A page edits a few settings, keeps them, and applies them to pictures.
+// Base class of all pages of the filter dialog, also used to convert many files. A page edits some settings, stores
+// them, and applies them to pictures.
 //
-// Images that a page gets stay the caller's and are only read. *target is an image of the caller's, a copy of the
-// source unless the page makes its own, where it may be 0. Apply() and ApplyFinal() either write into it and give
-// false, or store a new image there and give true: then the caller owns the new one and frees what was there before.
-// Callers take the way through ApplyToImage() and ApplyFinalToImage(), which do that. A target of 0 afterwards is a
-// failure.
+// Images passed to a page stay the caller's and are only read. *target is an image of the caller: a copy of the source,
+// or 0 if CreatesOwnImage(). Apply() and ApplyFinal() either write into that image and return false, or store a new one
+// in *target and return true. The caller owns the new image and has to free the old one, so call ApplyToImage() or
+// ApplyFinalToImage(), which do that. If *target is 0 afterwards, the page has failed.
 #pragma once
 
 #include "imaging/core/owned_image.h"
@@ -14,35 +13,35 @@
 
 class CDoublePreview;
 
-using PictureChange = std::function<OwnedImage(HIMAGE picture)>; // gives a new image; empty: it failed
+using PictureChange = std::function<OwnedImage(HIMAGE picture)>; // returns a new image; empty if it failed
 
 class CFilterPage : public CCheckPropertyPage {
 public:
     using CCheckPropertyPage::CCheckPropertyPage;
 
-    virtual bool IsEnabled() const { return true; }           // takes part in a conversion
-    virtual bool CreatesOwnImage() const { return false; }    // of another size or depth than the source
-    virtual bool WantsZoomedPreview() const { return false; } // its lengths follow the scale of the preview
-    virtual void UpdatePreview(bool force);                   // without force only while previews are automatic
+    virtual bool IsEnabled() const { return true; }           // whether this step of a conversion is applied
+    virtual bool CreatesOwnImage() const { return false; }    // stores a new image, maybe with another size or depth
+    virtual bool WantsZoomedPreview() const { return false; } // too slow for whole pictures
+    virtual void UpdatePreview(bool force);                   // without force, only if automatic previews are on
     virtual void LoadSettings() {}
     virtual void SaveSettings() {}
     virtual void ResetDefaults() {}
-    virtual void RestoreEnabled() {}                     // as it was in the settings
-    virtual void SetFileName(const std::string&) {}      // whole path of the picture that comes next
-    virtual bool StripMetadata() const { return false; } // nothing but the picture is to be saved
-    virtual void SetEmbeddedMode(bool) {}                // the picture is the editor's, or other pages come before
-    virtual bool Validate() { return true; }             // false: the user has been told what is wrong
-    virtual bool Apply(HIMAGE, HIMAGE*, float) { return false; } // at a scale of 1, but in a reduced preview
+    virtual void RestoreEnabled() {}                     // reads from the settings whether the step is on
+    virtual void SetFileName(const std::string&) {}      // full path of the next picture
+    virtual bool StripMetadata() const { return false; } // whether metadata are removed when the picture is saved
+    virtual void SetEmbeddedMode(bool) {}                // the dialog returns the picture, or the page is a step
+    virtual bool Validate() { return true; }             // false if a value is wrong; the page has told the user
+    virtual bool Apply(HIMAGE, HIMAGE*, float) { return false; } // the scale is below 1 for reduced previews
     virtual bool ApplyFinal(HIMAGE, HIMAGE*) { return false; }   // as the last step before saving
-    // What the present settings do, for previews that follow a slider: runs without the page, on another thread.
-    // Nothing to run: the preview waits for Apply() instead.
+    // The filter for the present settings, for previews that follow a slider. It runs on another thread and mustn't use
+    // the page. If it is empty, the preview calls Apply().
     virtual PreviewFilter MakePreviewFilter() { return {}; }
-    // What they do as the last step before saving, for many files at once: the same, on whole pictures of 24 bits.
-    // Empty: the page changes no pixels.
+    // The same for saving many files: called with whole pictures in 24 bits, on any thread. Empty if the page changes
+    // no pixels.
     virtual PictureChange MakePictureChange();
 
-    void SetPreview(CDoublePreview* newPreview) { preview = newPreview; } // before the page's window is made
-    void SetMostWidth(int width) { mostWidth = width; }                   // the same; for 96 dpi
+    void SetPreview(CDoublePreview* newPreview) { preview = newPreview; } // to be called before Create()
+    void SetMostWidth(int width) { mostWidth = width; } // to be called before Create(); in units of 96 dpi
     void SetAutoPreview(bool on);
     bool ApplyToImage(HIMAGE source, HIMAGE* target, float scale);
     bool ApplyFinalToImage(HIMAGE source, HIMAGE* target);
@@ -52,7 +51,7 @@ public:
 
 protected:
     void PrepareTemplate(DialogTemplate& description) override;
-    void Refresh() { UpdatePreview(false); } // for message maps: a control has changed
+    void Refresh() { UpdatePreview(false); } // to be called by message handlers when a control has changed
 
     CDoublePreview* preview = nullptr;
     bool autoPreview = false;

@@ -30,7 +30,7 @@ const Case cases[] = {
      {{"Colors", "Red", 120}, {"Colors", "GammaMode", 1}, {"Colors", "Hue", 400}, {"Colors", "Brightness", 150}},
      [](HIMAGE, HIMAGE target) {
          KblAIPBalanceImage(target, 1.2, 1, 1, 1, 0, 1, 0, 0, 0);
-         IPLHLSColorBalance(target, target, whole, 180, 0, 0); // 360 is the most
+         IPLHLSColorBalance(target, target, whole, 180, 0, 0); // a hue of 360 is the maximum
          BrightnessContrast(target, target, whole, 0, 0);
          Brightness(target, target, whole, 23);
      }},
@@ -82,7 +82,7 @@ const Case cases[] = {
 TEST(FilterPages, DoWhatTheirSettingsSay) {
     const OwnedImage source = picture();
     const std::string before = pixelsOf(source.get());
-    { const Page first(ColorPage); } // with pictures that all windows share
+    { const Page first(ColorPage); } // creates the images that all windows share, so that handles can be compared
     for (const Case& one : cases) {
         keep(one.settings);
         const OwnedImage wanted(KBLCreateImageFrom(source.get(), 0));
@@ -169,7 +169,7 @@ TEST(FilterPages, TakeNoLetterOfTheButtonsAroundThem) {
 }
 
 TEST(FilterPages, FitBesideTheStripOnASmallScreen) {
-    constexpr int room = 581; // on a screen of 800 pixels
+    constexpr int room = 581; // what is left on a screen that is 800 pixels wide
     for (const int id : {ColorPage,      EnhancementPage, ExposurePage, TemperaturePage, VignettingPage, SharpenPage,
                          DesaturatePage, SepiaPage,       EdgePage,     ExplosionPage,   PixelizePage,   OilifyPage,
                          WavesPage,      EmbossPage,      ButtonPage,   EnvelopePage,    RenamePage,     SizePage,

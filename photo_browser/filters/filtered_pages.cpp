@@ -13,7 +13,7 @@ OwnedImage filtered(const PictureChange& change, CameraData data, HIMAGE image) 
     const OwnedImage colored = InTrueColors(image);
     OwnedImage result = change(colored.get());
     if (!result) return result;
-    KblWhitenHidden(result.get()); // files are smaller so
+    KblWhitenHidden(result.get()); // makes files smaller
     KblTransferFormatData(image, result.get());
     KblTransferExifData(image, result.get());
     if (data == CameraData::Drop) KblDropAllButProfile(result.get());
@@ -29,7 +29,7 @@ OwnedImage FilteredPages(const PictureChange& change, CameraData data, HIMAGE im
         if (number == 1)
             joined = std::move(next);
         else if (KblAddPage(joined.get(), next.get(), number - 1))
-            next.release(); // belongs to the first one
+            next.release(); // `joined` owns it now
         else
             return {};
     }

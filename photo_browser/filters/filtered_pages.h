@@ -1,10 +1,10 @@
-// What a filter page does, done to all pages of a picture. On any thread.
+// Applies the change of a filter page to all pages of a picture. Can be called on any thread.
 #pragma once
 
 #include "photo_browser/filters/filter_page.h"
 
-enum class CameraData { Keep, Drop }; // with all else that isn't the picture or its colours
+enum class CameraData { Keep, Drop }; // Drop: removes all metadata except the colour profile
 
-// A new image with what the old one knows of its file; empty when a page fails.
+// Returns a new image with the metadata and format data of the old one. Empty if the change fails for a page.
 OwnedImage FilteredPages(const PictureChange& change, CameraData data, HIMAGE image);
 bool ShowsTheSame(HIMAGE before, HIMAGE filtered);

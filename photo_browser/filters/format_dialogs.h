@@ -1,24 +1,25 @@
-// In which format pictures are saved that come from elsewhere: scans, the screen, downloads.
+// Dialogs for the format in which new pictures are saved: scans, screenshots, downloads.
 #pragma once
 
 #include "photo_browser/filters/format_page.h"
 
-// The format page by itself.
+// The format page in a dialog of its own.
 class CFormatSettingsDialog : public CDialog {
 public:
     explicit CFormatSettingsDialog(HWND owner, int format = pngFormat);
-    tagKxlFormatInfo record; // after OK, as the next
+    tagKxlFormatInfo record; // valid after OK, like the next ones
     int depth = 24, palette = 0, dithering = 2;
 
 private:
     bool OnInitDialog() override;
     void OnOK() override;
 
-    const int format; // that it starts with
+    const int format; // the initial format
     CFormatPage page;
 };
 
-// The few options of one format. Flags: one of 1, 2, 4, 8 and 16, the last with a quality; 0x40 and 0x80 by themselves.
+// A few options of one format. Flags: one of 1, 2, 4, 8 and 16 for the compression (16 is JPEG, with a quality),
+// combined with 0x40 for CMYK colours and 0x80 for interlaced files.
 class CFormatOptionsDialog : public CDialog {
 public:
     CFormatOptionsDialog(HWND owner, unsigned offered, unsigned flags, int quality);

@@ -1,4 +1,4 @@
-// Combo boxes whose entries stand for codes.
+// Combo boxes whose entries have codes.
 #pragma once
 
 #include <vector>
@@ -10,7 +10,7 @@ struct CodeEntry {
     int code;
 };
 
-// Chooses the code that is wanted, else the other one, else the first, and gives it. Without entries the list is
-// disabled, and the wish stays.
+// Fills the list and selects the entry `wanted`, else `otherwise`, else the first one. Returns its code. Without
+// entries the list is disabled, and `wanted` is returned.
 int FillCodes(HWND list, const std::vector<CodeEntry>& entries, int wanted, int otherwise = -1);
 int ChosenCode(HWND list, int missing);

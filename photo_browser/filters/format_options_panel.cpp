@@ -62,7 +62,7 @@ void CFormatOptionsPanel::enableControls() {
     enable(TiffForPhotographs, compression == Info::lzw);
     enable(TiffPrintColours, settings.depth == 24);
     enable(JpegSampling, settings.depth != greyDepth);
-    enable(JpegOptimised, !settings.progressive); // which is optimised anyway
+    enable(JpegOptimised, !settings.progressive); // progressive files are always optimised
 }
 
 void CFormatOptionsPanel::DoDataExchange(CDataExchange& data) {

@@ -1,4 +1,4 @@
-// The options of one format, shown inside the format page.
+// The options of one format, shown within the format page.
 #pragma once
 
 #include <functional>
@@ -9,12 +9,12 @@
 
 class CFormatOptionsPanel : public CDialog {
 public:
-    // The template that a format has for its options; 0: none.
+    // The dialog template with the options of the format; 0 if it has none.
     static UINT TemplateOf(int format);
 
     CFormatOptionsPanel(UINT templateId, FormatSettings& settings, std::function<void()> changed);
     UINT GetTemplate() const { return shown; }
-    void FollowDepth(); // some options go only with some depths
+    void FollowDepth(); // to be called after the depth has changed, since some options depend on it
 
 private:
     bool OnInitDialog() override;
@@ -30,5 +30,5 @@ private:
     FormatSettings& settings;
     const std::function<void()> changed;
     CExtSlider quality;
-    bool showing = true; // controls tell the change that they are given
+    bool showing = true; // ignore notifications: the program sets the controls
 };

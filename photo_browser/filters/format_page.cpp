@@ -18,7 +18,7 @@
 using namespace KPX5Res_ids;
 
 namespace {
-constexpr int pageMargin = 8; // of the options' own dialog
+constexpr int pageMargin = 8; // of the dialog with the options
 
 std::vector<CodeEntry> depthsOf(int format) {
     struct Depth {
@@ -61,7 +61,7 @@ struct SavedPicture {
     int fileSize = 0;
 };
 
-// Formats that lose something are read again.
+// Returns the picture as it would be read from the file, if the format loses quality.
 SavedPicture savedAndRead(OwnedImage image, const tagKxlFormatInfo& record) {
     constexpr int jpegInTiff = 32;
     const bool loses = record.format == jpegFormat || (record.format == tiffFormat && record.options == jpegInTiff);

@@ -1,5 +1,5 @@
-// The first page of a conversion: the format of the new files, its options and the colours. Its preview shows the
-// picture as it comes back from a file, and what it costs.
+// The first page of a conversion: the format of the new files, its options and the colours. The preview shows the
+// picture as it would be read from the saved file, and the size of that file.
 #pragma once
 
 #include <memory>
@@ -27,16 +27,17 @@ public:
     bool OnInitDialog() override;
 
     tagKxlFormatInfo GetExportSettings();
-    std::string GetFormatExtension() const; // ".jpg"
-    // Instead of what was kept; 0 forces nothing. Before the window is made.
+    std::string GetFormatExtension() const; // for example ".jpg"
+    // Replaces stored settings; values of 0 or less don't. To be called before Create().
     void ForceSettings(int format, int depth, int dithering, int palette);
     void EnableFormatChoice(bool on);
-    void SetForOneFile() { isForOneFile = true; } // before the window is made; conversions keep their mark for the data
+    // To be called before Create(). The choice to drop metadata isn't stored then: that is for conversions only.
+    void SetForOneFile() { isForOneFile = true; }
     const FormatSettings& GetSettings() const { return settings; }
 
-    // With what other steps do before. The answer comes later.
+    // Applies the changes of all steps, saves the result in memory and shows it. Works in the background.
     void ShowPreview(PictureChange before);
-    void ShowSizes(int64_t newSize = 0); // below the preview; 0: not known yet
+    void ShowSizes(int64_t newSize = 0); // shows the sizes of old and new file below the preview; 0: not known yet
 
 private:
     void DoDataExchange(CDataExchange& data) override;

@@ -95,7 +95,7 @@ TEST(FormatDialogs, GiveWhatWasChosen) {
     EXPECT_EQ(whole.record.format, pngFormat);
     EXPECT_EQ(whole.depth, 24);
 
-    CFormatOptionsDialog options(ground, 0x5F, 4, 75); // TIFF
+    CFormatOptionsDialog options(ground, 0x5F, 4, 75); // as for TIFF files
     memoryHost().later([] {
         const HWND dialog = GetActiveWindow();
         EXPECT_TRUE(IsDlgButtonChecked(dialog, SaveLzw));

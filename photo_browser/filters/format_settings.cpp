@@ -9,7 +9,7 @@
 namespace {
 constexpr const char* section = "Dialogs\\Convert\\Format";
 
-// Three of the names tell something else than what they hold.
+// "PFFormat", "PFBitDepth" and "PFPalette" hold other values than their names say. Existing settings use them so.
 struct Number {
     const char* name;
     int FormatSettings::*value;
@@ -88,7 +88,7 @@ tagKxlFormatInfo FormatSettings::GetRecord() const {
 OwnedImage FormatSettings::WithColors(HIMAGE source) const {
     const int bits = depth == greyDepth ? 8 : depth;
     if (bits == 24 && KBLbpp(source) == 24) return OwnedImage(KBLCreateImageFrom(source, false));
-    const OwnedImage visible = OverWhite(source); // fewer colours have no place for transparency
+    const OwnedImage visible = OverWhite(source); // pictures with fewer colours can't be transparent
     OwnedImage target(KBLCreateImage(KBLWidth(source), KBLHeight(source), bits));
     const tagKblConvertColorsStruct wish = wishFor(bits, uint32_t(dithering), palette == 1);
     if (!target ||

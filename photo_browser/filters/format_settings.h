@@ -1,29 +1,29 @@
-// In which format converted pictures are saved, and with which colours. Values without a window, so that pictures are
-// made with them on any thread.
+// The format and the colours in which converted pictures are saved. Independent of windows, so that it can be used on
+// any thread.
 #pragma once
 
 #include "imaging/core/formats.h"
 #include "imaging/core/image_info.h"
 #include "imaging/core/owned_image.h"
 
-constexpr int greyDepth = 35; // 8 bits, all grey; else a depth is its number of bits
+constexpr int greyDepth = 35; // value of `depth` for 8 bits of grey; otherwise it is the number of bits
 
 struct FormatSettings {
     int format = jpegFormat;
     int depth = 24;
-    int palette = 0;   // 1: the usual colours, else those that fit the picture
-    int dithering = 2; // as KblQuantize() counts it
+    int palette = 0;   // 1: the standard palette, 0: one that fits the picture
+    int dithering = 2; // a method of KblQuantize()
 
-    bool interlaced = false; // GIF and PNG; TIFF: prepared for photographs
+    bool interlaced = false; // for GIF and PNG; for TIFF: prepared for photographs
     bool progressive = false, optimized = false;
     int quality = KblGetDefaultJpegQuality();
-    int sampling = 0; // of the colours in a JPEG file, as in tagKxlFormatInfo
+    int sampling = 0; // chroma subsampling in a JPEG file, as in tagKxlFormatInfo
     int tiffCompression = tagKxlFormatInfo::plain;
     bool printColors = false;
-    bool dropsData = false; // all but the picture
+    bool dropsData = false; // saves no metadata
 
     void Load();
     void Save() const;
     tagKxlFormatInfo GetRecord() const;
-    OwnedImage WithColors(HIMAGE source) const; // a new image; empty: it failed
+    OwnedImage WithColors(HIMAGE source) const; // returns a new image; empty if it failed
 };

@@ -1,4 +1,4 @@
-// Pages that cut and turn.
+// Pages that crop and rotate.
 #include "imaging/effects/picture_tools.h"
 #include "imaging/effects/transparency.h"
 #include "photo_browser/filters/test_filter_pages.h"
@@ -16,7 +16,7 @@ COLORREF pixelOf(HIMAGE image, int x, int y) {
 TEST(CropPage, CutsThePartThatIsWished) {
     struct Cut {
         int align, wishWidth, wishHeight;
-        RECT wanted; // its right and bottom included
+        RECT wanted; // right and bottom included
     };
     const OwnedImage source = picture(401, 300);
     for (const Cut& cut : {Cut{6, 100, 50, {301, 250, 400, 299}},
@@ -27,7 +27,7 @@ TEST(CropPage, CutsThePartThatIsWished) {
         const Page page(CropPage);
         SetDlgItemText(*page.page, CutWidth, std::to_string(cut.wishWidth));
         SetDlgItemText(*page.page, CutHeight, std::to_string(cut.wishHeight));
-        for (int i = 0; i < 2; ++i) { // a small file between others doesn't change the wish
+        for (int i = 0; i < 2; ++i) { // a smaller picture in between must not change the size
             const OwnedImage small = picture(20, 20), cropped = page.apply(small.get()),
                              result = page.apply(source.get());
             const RECT& wanted = cut.wanted;
@@ -77,7 +77,7 @@ TEST(RotatePage, KeepsTheSignOfItsAngle) {
     EXPECT_EQ(GetDlgItemText(*page.page, RotateAngle), "0.0°");
 }
 
-// Black hides in the transparent part; the red one must not get darker beside it.
+// The transparent part is black. It must not darken the red part next to it.
 TEST(RotatePage, TurnsTransparencyWithThePicture) {
     const OwnedImage source(KBLCreateImage(40, 40, 24));
     const HIMAGE alpha = KBLCreateImage(40, 40, 8);

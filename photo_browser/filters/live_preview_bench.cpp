@@ -1,5 +1,5 @@
-// From a step of a slider to the changed picture on the screen, for a photograph of 24 megapixels that is seen as a
-// whole: within 50 ms. For comparison, what a plain copy of its pixels takes.
+// Time from a slider step to the changed picture on the screen, for a photograph of 24 megapixels that is shown as a
+// whole: at most 50 ms. Compared with a plain copy of its pixels.
 #include <benchmark/benchmark.h>
 
 #include <cstring>
@@ -44,7 +44,7 @@ struct Program {
         page->SetAutoPreview(true);
     }
 
-    // A line through the result.
+    // Colours along a line through the result.
     std::vector<COLORREF> shown() {
         std::vector<COLORREF> colors;
         for (int x = 500; x < 970; x += 7)
@@ -52,7 +52,7 @@ struct Program {
         return colors;
     }
 
-    // As a drag does it.
+    // Like a drag with the mouse.
     void moveSlider(int control, int position) {
         for (HWND part = GetWindow(*page, GW_CHILD); part; part = GetWindow(part, GW_HWNDNEXT))
             if (const HWND slider = GetDlgItem(part, control)) {

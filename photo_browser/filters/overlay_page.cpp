@@ -34,7 +34,7 @@ PictureFilter ownFilter() {
     return filter;
 }
 
-// For a reduced preview.
+// Reduces the overlay for a reduced preview.
 OwnedImage reduced(HIMAGE picture, float scale) {
     const auto length = [&](int whole) { return uint32_t(std::max(1, int(float(whole) * scale + 0.5F))); };
     uint32_t width = length(KBLWidth(picture)), height = length(KBLHeight(picture));
@@ -79,7 +79,7 @@ void COverlayPage::takePicture(const std::string& newPath) {
 
 void COverlayPage::choosePicture() {
     MainFrameServices* const frame = GetMainFrame();
-    // The first time it begins among the user's pictures; the name doesn't count.
+    // The first time, the dialog opens in the folder of the user's pictures. "*" stands for any file name.
     std::string chosen = path.empty() && frame ? path::join(frame->GetContext().GetMyPicturesFolder(false), "*") : path;
     const ModalScope modal(*this);
     const int answer =

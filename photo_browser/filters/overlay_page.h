@@ -1,4 +1,4 @@
-// A picture on top of each picture, for example a signature.
+// The conversion step that puts another picture, for example a signature, on top of each picture.
 #pragma once
 
 #include "imaging/core/owned_image.h"
@@ -15,8 +15,8 @@ private:
     Change MakeChange() override;
     void OnValueChanged(int control) override;
     void choosePicture();
-    void takePicture(const std::string& newPath); // none when it can't be read
+    void takePicture(const std::string& newPath); // no picture is shown if the file can't be read
 
     std::string path;
-    std::shared_ptr<const OwnedImage> picture; // previews in the background use it as well
+    std::shared_ptr<const OwnedImage> picture; // shared with previews in the background
 };

@@ -43,7 +43,7 @@ void CFileNameCombo::OnTextUpdate() {
         };
         const int start = moved(selection.start), end = moved(selection.end);
         std::erase_if(typed, isForbidden);
-        SetWindowText(edit, typed); // comes back here
+        SetWindowText(edit, typed); // calls this function again
         edit.SetSel(start, end);
         return;
     }

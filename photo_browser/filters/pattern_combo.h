@@ -1,9 +1,10 @@
-// A pattern for file names: characters that don't belong into them disappear, and a right click offers placeholders.
+// Combo box for a pattern of file names: removes characters that aren't allowed there; a right click offers
+// placeholders.
 #pragma once
 
 #include "photo_browser/widgets/history_combo.h"
 
-constexpr std::string_view notInFileNames = "\\/:*?\"<>|"; // also for disks of other systems
+constexpr std::string_view notInFileNames = "\\/:*?\"<>|"; // including those that other systems forbid
 
 class CPatternEdit : public CHistoryEdit {
 private:
@@ -15,7 +16,7 @@ class CFileNameCombo : public CComboBox {
 public:
     void SubclassEdit();
     CPatternEdit& Edit() { return edit; }
-    // The newest patterns, kept in the settings as "<prefix>0" and so on.
+    // Loads the last used patterns from the settings "<prefix>0" and so on.
     void LoadPatterns(std::string_view section, const std::string& prefix);
     void SavePatterns(std::string_view section, const std::string& prefix);
 

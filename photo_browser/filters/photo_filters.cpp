@@ -1,4 +1,4 @@
-// Colours, light and sharpness.
+// Corrections of colours, light and sharpness.
 #include <algorithm>
 #include <array>
 
@@ -157,7 +157,7 @@ void lightenCorners(const FilterCall& call) {
                            call[VignettingColors]);
 }
 
-// In a reduced picture neighbours are further apart and differ more, so that less of it looks the same.
+// In a reduced picture, neighbours are further apart and differ more. So the same effect needs less sharpening.
 void sharpen(const FilterCall& call) {
     const double amount = call[FineSharpen] * 0.02 * call.scale * call.scale;
     const bool allChannels = !call[LumOnly];

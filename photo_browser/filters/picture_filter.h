@@ -1,5 +1,5 @@
-// What the values of a filter page do to a picture: a page's description, and its function on pixels. Nothing here
-// touches a window, so that previews are made on another thread.
+// Describes a filter page as data: its values, and the function that changes the pixels. It uses no windows, so that
+// previews can be made on another thread.
 #pragma once
 
 #include <map>
@@ -9,7 +9,7 @@
 #include "photo_browser/previews/preview_filter.h"
 #include "platform/graphics/gdi.h"
 
-// By the control that holds them, of a group of radio buttons the first one.
+// The values of a page by the id of their control; for radio buttons, that of the first one.
 class FilterValues {
 public:
     int operator[](int control) const { return values.at(control); }
@@ -23,9 +23,9 @@ private:
 struct FilterCall {
     const FilterValues& values;
     HIMAGE source, target; // target: a copy of the source, to be changed
-    float scale;           // of the source, where it is a reduced picture: lengths are multiplied by it
+    float scale;           // of the source, below 1 for a reduced picture: lengths have to be multiplied by it
     int operator[](int control) const { return values[control]; }
-    RECT area() const; // all of it, its right and bottom included
+    RECT area() const; // the whole picture, right and bottom included
     int length(int control, int least = 1) const;
 };
 
@@ -33,15 +33,15 @@ struct FilterValue {
     enum Kind { Slider, Check, Radio, Combo, Color, Place, Number };
     Kind kind;
     int control;
-    std::string name; // in the settings; "": starts anew each time
+    std::string name; // in the settings; "" if the value isn't stored
     int usual;
     int least = 0, most = 1;
     std::string format = "%3.0f";
     int step = 1;
-    unsigned field = 0;           // ExtSliderFlag: how wide it is
-    std::vector<UINT> items = {}; // texts of a combo
-    unsigned places = 511;        // that can be chosen, a bit for each
-    std::vector<int> codes = {};  // how the settings count the choices, if not from 0
+    unsigned field = 0;           // an ExtSliderFlag for the width of its field
+    std::vector<UINT> items = {}; // string ids of a combo box
+    unsigned places = 511;        // the allowed positions, one bit for each
+    std::vector<int> codes = {};  // the stored codes of the choices, if they aren't 0, 1, 2...
 
     static FilterValue number(int control, const std::string& name, int usual, int least, int most,
                               const char* format = "%.0f") {
@@ -61,10 +61,10 @@ struct FilterValue {
                 .most = int(items.size()) - 1,
                 .items = items};
     }
-    static FilterValue place(int control, const std::string& name); // in the middle at first
+    static FilterValue place(int control, const std::string& name); // the middle is the default
 };
 
-// For one of nine places, row by row; as KblConvertAddOverlayImage() counts them.
+// Codes of the nine positions, row by row, as KblConvertAddOverlayImage() expects them.
 inline const std::vector<int> placeCodes = {1, 2, 3, 7, 0, 8, 4, 5, 6};
 
 inline FilterValue FilterValue::place(int control, const std::string& name) {
@@ -72,23 +72,23 @@ inline FilterValue FilterValue::place(int control, const std::string& name) {
 }
 
 struct PictureFilter {
-    int page; // its template
+    int page; // id of its dialog template
     std::string section;
     std::vector<FilterValue> values;
     void (*change)(const FilterCall& call);
     PreviewFilter::Reach reach = PreviewFilter::Pixels;
-    std::vector<int> countsAll = {}; // switches that make the result depend on all pixels of the picture
-    bool movesPixels = false;        // and their transparency with them
-    bool followsZoom = false;        // too slow for whole pictures: the preview shows what is seen, never more
+    std::vector<int> countsAll = {}; // checkboxes that make the result depend on all pixels of the picture
+    bool movesPixels = false;        // transparency has to move along with the pixels
+    bool followsZoom = false;        // too slow for whole pictures: the preview only filters the visible part
 
-    // For pages whose controls depend on each other or on the picture.
+    // For pages whose controls depend on each other or on the picture. `follow` is called after each change.
     void (*limit)(std::vector<FilterValue>& values, SIZE picture) = nullptr;
-    void (*follow)(HWND page, const FilterValues& values) = nullptr; // after each change
+    void (*follow)(HWND page, const FilterValues& values) = nullptr;
 };
 
 PreviewFilter::Reach ReachOf(const PictureFilter& filter, const FilterValues& values);
 
-// All pages that are described like this.
-const PictureFilter* FindPictureFilter(int page);    // null: it has a class of its own
-const std::vector<PictureFilter>& PhotoFilters();    // better
-const std::vector<PictureFilter>& ArtisticFilters(); // different
+// All pages that are described by a PictureFilter.
+const PictureFilter* FindPictureFilter(int page);    // null if the page has its own class
+const std::vector<PictureFilter>& PhotoFilters();    // corrections
+const std::vector<PictureFilter>& ArtisticFilters(); // effects

@@ -27,7 +27,7 @@ CPictureFilterPage::CPictureFilterPage(const PictureFilter& description)
 bool CPictureFilterPage::OnInitDialog() {
     if (const HIMAGE picture = preview ? preview->GetSourceImage() : 0; picture && filter.limit)
         filter.limit(filter.values, {KBLWidth(picture), KBLHeight(picture)});
-    showing = true; // no control is complete
+    showing = true; // ignore notifications until all controls exist
     for (const FilterValue& value : filter.values)
         attach(value);
     showing = false;
@@ -191,7 +191,7 @@ bool CPictureFilterPage::Apply(HIMAGE source, HIMAGE* target, float scale) {
     return true;
 }
 
-// The preview asks for the filter and runs it in the background.
+// Makes the preview call MakePreviewFilter() and run the filter in the background.
 void CPictureFilterPage::UpdatePreview(bool force) {
     if (preview && (autoPreview || force)) preview->SetResult(0);
 }

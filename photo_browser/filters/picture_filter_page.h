@@ -1,4 +1,4 @@
-// A filter page that is built from its description: picture_filter.h.
+// A filter page that is built from a PictureFilter.
 #pragma once
 
 #include <memory>
@@ -22,17 +22,18 @@ public:
     bool OnInitDialog() override;
 
 protected:
-    // What the present values make of a picture; owns all that it needs. Gives a new image.
+    // Applies the present values to a picture and returns a new image. Owns all data that it needs.
     using Change = std::function<HIMAGE(HIMAGE source, float scale)>;
     virtual Change MakeChange();
 
     void DoDataExchange(CDataExchange& data) override;
     Answer OnCommand(UINT id, int code, HWND control) override;
-    virtual void OnValueChanged(int control); // by the user, with each key: Enter applies just what was shown
+    // Called with each typed letter, so that Enter applies what the preview shows.
+    virtual void OnValueChanged(int control);
     void TakeValues() { UpdateData(Exchange::Save); }
-    void ShowValues();                           // and lets the preview follow
-    void LimitNumber(int control, int farthest); // to both sides of 0
-    void ShowNumber(int control, int number);    // in its own field alone
+    void ShowValues();                           // also updates the preview
+    void LimitNumber(int control, int farthest); // sets the range from -farthest to farthest
+    void ShowNumber(int control, int number);    // changes this field only
     template <typename Control>
     Control& GetControl(int id) const {
         return static_cast<Control&>(*controls.at(id));
@@ -45,5 +46,5 @@ private:
     void attach(const FilterValue& value);
 
     std::map<int, std::unique_ptr<CWnd>> controls;
-    bool showing = false; // controls tell the change that they are given
+    bool showing = false; // ignore notifications: the program sets the controls
 };

@@ -1,4 +1,4 @@
-// A menu with what can be put into a pattern: it stands behind the tab of each item.
+// A menu of placeholders for patterns. The text of each item contains the placeholder behind a tab.
 #pragma once
 
 #include <optional>
@@ -7,10 +7,10 @@
 #include "platform/base/types.h"
 
 struct ChosenPlaceholder {
-    std::string text; // "{N}"; "" for an item without one
-    bool isLast;      // of the menu
+    std::string text; // for example "{N}"; "" if the item has none
+    bool isLast;      // whether it is the menu's last item
     UINT id;
 };
 std::optional<ChosenPlaceholder> AskPlaceholder(UINT menuId, HWND owner, POINT screen);
-std::optional<ChosenPlaceholder> AskPlaceholder(UINT menuId, HWND button); // beside it
-std::optional<ChosenPlaceholder> AskPlaceholder(HMENU items, HWND button); // of a menu that is the caller's
+std::optional<ChosenPlaceholder> AskPlaceholder(UINT menuId, HWND button); // opens beside the button
+std::optional<ChosenPlaceholder> AskPlaceholder(HMENU items, HWND button); // the caller keeps the menu

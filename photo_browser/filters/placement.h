@@ -1,13 +1,13 @@
-// What the steps have in common that put something on top of each picture: its place, turn and transparency.
+// Position, rotation and transparency, for the steps that put a text or another picture on top of each picture.
 #pragma once
 
 #include "KPX5Res_conversion_steps_ids.h"
 #include "photo_browser/filters/picture_filter.h"
 
 struct Placement {
-    int place, turn, moveRight, moveDown, transparency; // their controls
+    int place, turn, moveRight, moveDown, transparency; // ids of the controls
 
-    // The prefix is that of the names in the settings.
+    // The prefix of the names in the settings.
     std::vector<FilterValue> values(const std::string& prefix) const {
         using namespace KPX5Res_ids;
         constexpr int farthest = 10000;

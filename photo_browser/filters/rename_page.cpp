@@ -28,7 +28,7 @@
 using namespace KPX5Res_ids;
 
 namespace {
-constexpr int mostCounted = 9999999; // a field shows it exactly
+constexpr int mostCounted = 9999999; // the largest number that a field shows exactly
 constexpr const char *usualName = "{N}", *usualExtension = "{E}";
 
 const PictureFilter& ownFilter() {
@@ -42,7 +42,8 @@ const PictureFilter& ownFilter() {
                    FilterValue::number(CounterDigits, "PPCounterDigits", 1, 1, 255),
                    FilterValue::choice(LetterCase, "PPCase", 0, {CaseAsItIs, CaseCapitals, CaseSmall}),
                    FilterValue::choice(IfFileExists, "PPOverwrite", 0,
-                                       {AskIfExists, SkipIfExists, ReplaceIfExists, FreeNameIfExists}), // ExistingFiles
+                                       // In the order of ExistingFiles.
+                                       {AskIfExists, SkipIfExists, ReplaceIfExists, FreeNameIfExists}),
                    FilterValue::choice(DateSource, "PPLastChangeDate", 0, {DateTaken, DateChanged})},
         .change = nullptr};
     return filter;
@@ -77,8 +78,8 @@ CPathPage::Names CPathPage::readNames() const {
             .byFileTime = values[DateSource] > 0};
 }
 
-// The texts of a photograph may hold anything. Its name mustn't lead elsewhere, nor hide the file unless that is
-// wished.
+// Metadata may contain any text. The name made from it must not lead to another folder, nor hide the file unless the
+// user's pattern does.
 static void makeSafe(std::string& name, bool mayHide) {
     std::erase_if(name, [](char letter) { return notInFileNames.find(letter) != std::string_view::npos; });
     if (name == "." || name == ".." || (!mayHide && name.rfind('.') == 0)) name.clear();
@@ -132,15 +133,15 @@ bool CPathPage::makeFolder() {
            CheckFolderWritable(wanted, *this);
 }
 
-// Two pictures with one new name, or one that takes the name of another: files that move make room for those behind
-// them, converted ones stay where they are.
+// Finds pictures that would get the same name, or the name of another picture. Moved files free their names for those
+// behind them; the originals of conversions stay.
 CPathPage::Clash CPathPage::findClash(Names names, const std::vector<std::string>& sources,
                                       const std::string& newExtension) {
     struct File {
         std::string path;
         size_t turn;
     };
-    using Files = std::multimap<std::string, File>; // by their paths in lower case, which may be all that counts
+    using Files = std::multimap<std::string, File>; // by path in lower case, since file systems may ignore the case
     const auto turnOf = [](const Files& files, const std::string& path) -> std::optional<size_t> {
         const auto [first, last] = files.equal_range(lowerText(path));
         const auto found =
@@ -170,12 +171,12 @@ bool CPathPage::PrepareRun(const std::vector<std::string>& sources, const std::s
     TakeValues();
     if (usesOtherFolder() && !makeFolder()) return false;
     const ExistingFiles existing = GetExistingFileOption();
-    if (existing == ExistingFiles::FreeName) return true; // each gets its own
+    if (existing == ExistingFiles::FreeName) return true; // each file gets a free name
     const Clash clash = [&] {
         const CWaitCursor wait;
         return findClash(readNames(), sources, newExtension);
     }();
-    if (!clash.stillToCome.empty()) { // the run would stop there
+    if (!clash.stillToCome.empty()) { // the run would stop at that file
         AppMessageBox(*this, formatText(GetAppText(OtherPictureThere), {clash.stillToCome}), MB_ICONWARNING);
         return false;
     }
@@ -193,7 +194,8 @@ bool CPathPage::OnInitDialog() {
     browseButton.SetImages(BrowsePicture, toolPictureMask);
     SetWindowText(browseButton, GetAppText(ChooseFolderTip));
     insertButton.Attach(GetDlgItem(*this, InsertPattern));
-    insertButton.SetImages(PlaceholderPicture, toolPictureMask, true); // into the field where the user was
+    // Keeps the focus in the pattern field, where the placeholder is inserted.
+    insertButton.SetImages(PlaceholderPicture, toolPictureMask, true);
     SetWindowText(insertButton, GetAppText(InsertKnownTip));
     name.Attach(GetDlgItem(*this, NamePattern));
     name.SubclassEdit();
@@ -240,7 +242,8 @@ void CPathPage::insertPlaceholder() {
 // ---- settings -------------------------------------------------------------------------------------------------------
 
 void CPathPage::LoadSettings() {
-    // The folder belongs to conversions. Originals leave theirs only when that is chosen in this dialog.
+    // The stored target folder is for conversions only. Renamed originals stay in their folder unless the user chooses
+    // another one in this dialog.
     if (!GetSheet()) std::ranges::find(filter.values, SameFolder, &FilterValue::control)->name.clear();
     CStepPage::LoadSettings();
     name.LoadPatterns(text, "PPNT");

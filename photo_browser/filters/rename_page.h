@@ -1,4 +1,4 @@
-// Where converted files go and what they are called.
+// The conversion step that sets folder and names of the new files.
 #pragma once
 
 #include "interface/image_button.h"
@@ -23,14 +23,14 @@ public:
 private:
     bool IsUsable(int control) const override;
     void OnValueChanged(int control) override;
-    Change MakeChange() override; // none
+    Change MakeChange() override; // returns copies: this step changes no pixels
     bool makeFolder();
     void browse();
     void insertPlaceholder();
 
-    // All that a name is made of, so that names can be tried without counting on.
+    // Everything that makes up a new name. A copy can try names without changing the page's counter.
     struct Names {
-        std::string folder; // "": the picture's own
+        std::string folder; // "": the folder of the picture
         std::string name, extension;
         int counter = 0, step = 0, digits = 1, letterCase = 0;
         bool renames = false, byFileTime = false;
@@ -38,7 +38,7 @@ private:
     };
     Names readNames() const;
     struct Clash {
-        std::string stillToCome; // has the new name of a picture before it
+        std::string stillToCome; // a name that an earlier picture would get, although this picture still has it
         bool replaces = false;
     };
     static Clash findClash(Names names, const std::vector<std::string>& sources, const std::string& extension);

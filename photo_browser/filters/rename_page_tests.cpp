@@ -33,7 +33,7 @@ struct Renaming {
         page.BuildTargetName(source, target);
         return target;
     }
-    // Whether the user was asked, and said no.
+    // True if there was a question and Escape has stopped the run.
     bool isRefused(const std::vector<std::string>& sources, const std::string& extension = {}) {
         memoryHost().later([] { memoryHost().press(VK_ESCAPE); });
         return !page.PrepareRun(sources, extension) && !memoryHost().stepsLeft();
@@ -92,7 +92,7 @@ TEST(RenameStep, AsksBeforePicturesReplaceEachOther) {
     EXPECT_FALSE(same.page.PrepareRun({"/a/a.tif", "/a/a.png"}, ".jpg")) << "Enter costs no picture";
     Renaming counted("{C}");
     EXPECT_TRUE(counted.page.PrepareRun({"/a/x.jpg", "/a/y.jpg"}, {}));
-    memoryHost().later([] { memoryHost().press(VK_RETURN); }); // to a question it would say no
+    memoryHost().later([] { memoryHost().press(VK_RETURN); }); // would answer "no" if this were a question
     EXPECT_FALSE(counted.page.PrepareRun({"/a/x.jpg", "/a/y.jpg", "/a/2.jpg"}, {})) << "2.jpg is still to come";
     EXPECT_TRUE(counted.page.PrepareRun({"/a/1.jpg", "/a/2.jpg"}, {}));
     EXPECT_EQ(counted("/a/x.jpg"), "/a/1.jpg") << "trying names doesn't count";
@@ -140,7 +140,7 @@ TEST(RenameStep, PatternsTakeOnlyWhatBelongsIntoNames) {
     memoryHost().type(std::string(300, 'x'));
     EXPECT_EQ(GetWindowText(name).size(), 255u);
     SetWindowText(name, "{N}_");
-    memoryHost().later([] { memoryHost().press('C'); }); // the counter
+    memoryHost().later([] { memoryHost().press('C'); }); // inserts the counter
     memoryHost().click(GetDlgItem(rename.page, InsertPattern), {5, 5});
     EXPECT_EQ(GetWindowText(name), "{N}_{C}");
     rename.page.SaveSettings();

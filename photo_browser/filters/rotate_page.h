@@ -1,4 +1,4 @@
-// Pictures turned by any angle; positive ones go anticlockwise.
+// Rotates pictures by any angle; positive angles are anticlockwise.
 #pragma once
 
 #include "interface/number_edit.h"
@@ -20,5 +20,5 @@ private:
 
     CNumberEdit field;
     double angle = 0;
-    bool writing = false; // the program changes the field
+    bool writing = false; // the program changes the field: ignore its notifications
 };

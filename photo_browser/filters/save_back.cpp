@@ -37,7 +37,7 @@ bool isGrey(HIMAGE image) {
     return info && IsGrayRampPalette({info->bmiColors, 256});
 }
 
-// What a grey file gets back may have colours by now.
+// The picture of a grey file may have colours after the change.
 void makeRoomForColors(HIMAGE image, tagKxlFormatInfo& format) {
     const bool isGreyFile = format.colorMode == format.greyFromWhite || format.colorMode == format.grey;
     if (!isGreyFile || KBLbpp(image) != 24) return;
@@ -55,7 +55,7 @@ std::string formatName(int format) {
 
 enum class Colors { Fewer, OtherFormat, Cancelled };
 
-// Without a policy nobody is asked.
+// Doesn't ask if there is no policy.
 Colors askColors(const std::string& path, HWND owner, DepthPolicy* policy) {
     if (!policy || *policy == DepthPolicy::Convert) return Colors::Fewer;
     if (*policy == DepthPolicy::AskFormat) return Colors::OtherFormat;
@@ -67,7 +67,7 @@ Colors askColors(const std::string& path, HWND owner, DepthPolicy* policy) {
     return fewer ? Colors::Fewer : Colors::OtherFormat;
 }
 
-// The next save of the picture does as the user has chosen for this one. What he left out is forgotten.
+// Saving the picture again uses the format that the user has chosen. Metadata that the user has left out are dropped.
 void followSaved(HIMAGE saved, HIMAGE picture, CameraData data) {
     KblTransferFormatData(saved, picture);
     for (int page = KblGetPageCount(picture); data == CameraData::Drop && page > 0; --page)
@@ -110,7 +110,8 @@ SaveAnswer PlanSaveBack(HIMAGE image, const std::string& path, HWND owner, Depth
     }
     if (colors == Colors::Cancelled) return SaveAnswer::Cancelled;
     if (colors == Colors::OtherFormat) {
-        // Without a proposal it would be the first format of the list, which can hold next to nothing.
+        // A start format that can't be written would select the first one in the list, which can hold next to nothing.
+        // So start with PNG for transparent pictures, else with the format used last.
         if (!canWrite) choice.format = {.format = KBLIsImageTransparent(image) ? pngFormat : 0};
         if (!AskFormatOptions(owner, image, choice)) return SaveAnswer::Cancelled;
         plan.image = std::make_shared<OwnedImage>(std::move(choice.image));
@@ -123,7 +124,7 @@ SaveAnswer PlanSaveBack(HIMAGE image, const std::string& path, HWND owner, Depth
     return plan.isChanged || ChooseTarget(plan, path, owner, isTaken) ? SaveAnswer::Saved : SaveAnswer::Cancelled;
 }
 
-// What lies beside the target may tell of the picture that was there.
+// A camera data file beside the target may describe the picture that was replaced.
 static bool takeTextsAlong(const SavingPlan& plan) {
     const bool drops = plan.data == CameraData::Drop;
     if (drops || plan.atTarget != AtTarget::Itself) partFromReplaced(plan.target);
@@ -143,7 +144,7 @@ static bool write(const SavingPlan& plan, HIMAGE image) {
 }
 
 bool CarryOut(const SavingPlan& plan, HIMAGE image) {
-    KxlTakeRefusal(); // of another file
+    KxlTakeRefusal(); // forgets the reason of an earlier failure
     OwnedImage reduced;
     if (plan.reducesColors) reduced.reset(KblConvertImageToProperDepth(image, plan.format));
     const HIMAGE saved = plan.reducesColors ? reduced.get() : plan.image ? plan.image->get() : image;
@@ -171,7 +172,7 @@ bool AgreesToLoss(HWND owner, FileLoss loss, const std::string& path, AskedFor f
     const UINT question = loss == FileLoss::FinerData ? (isOne ? FileHoldsMore : FilesHoldMore)
                                                       : (isOne ? FileIncomplete : FilesIncomplete);
     return AppMessageBox(owner, formatText(GetAppText(question), {path::fileName(path)}),
-                         MB_YESNO | MB_DEFBUTTON2) == IDYES; // Enter loses nothing for good
+                         MB_YESNO | MB_DEFBUTTON2) == IDYES; // so that pressing Enter loses nothing
 }
 
 bool AskFormatOptions(HWND owner, HIMAGE image, ChosenFormat& choice, bool formatFixed) {

@@ -1,5 +1,4 @@
-// What other windows ask of the filter dialog's module: a changed picture is written over its file, and the user is
-// asked in which format to save.
+// Saves a changed picture to its own file, and asks for a format. Used by the filter dialog and by other windows.
 #pragma once
 
 #include <functional>
@@ -12,53 +11,56 @@
 #include "photo_browser/filters/filtered_pages.h"
 
 enum class SaveAnswer { Failed = 0, Saved = 1, Cancelled = 3 };
-// What happens when the file's format has fewer colours than the picture has now.
+// What to do if the format of the file can't hold all colours of the changed picture.
 enum class DepthPolicy { Ask, Convert, AskFormat };
 
-// In the file's own format and under its name, even where that says another one. Where the format can't be written the
-// user chooses one, whose name the path then has, and whether camera data go along; it never replaces another file
-// unasked. Colours are reduced as needed.
+// Saving has two steps: PlanSaveBack() asks all questions and must be called on the main thread; CarryOut() writes the
+// file, on any thread.
 //
-// In two steps: what is asked, on the main thread, and what takes time, on any. With a policy the user is asked about
-// fewer colours, too; a remembered answer goes into it.
+// The file keeps its format and its name, even if the extension belongs to another format. If that format can't be
+// written, the user chooses another one, and whether to keep metadata; then the file gets the extension of the new
+// format, and no other file is replaced without a question. Colours are reduced if necessary. With a policy the user is
+// asked about that first, and the policy remembers the answer.
 struct SavingPlan;
-// What a file finds under its new name.
+// What exists at the target path.
 enum class AtTarget {
-    Itself,   // written through its link, if it is one
-    Nothing,  // if another program takes the name meanwhile, the saving fails with EEXIST
-    OtherFile // that the user gives up: a link goes itself, and not what it leads to
+    Itself,   // the source file; if it is a link, the file it points to is written
+    Nothing,  // no file; if another program creates one meanwhile, saving fails with EEXIST
+    OtherFile // a file that the user agreed to replace; if it is a link, the link itself is replaced
 };
-// Whether a path is taken by a file, or by one that is being written.
+// Whether a file exists at the path, or is being written there.
 using IsTakenPath = std::function<bool(const std::string& path)>;
 SaveAnswer PlanSaveBack(HIMAGE image, const std::string& path, HWND owner, DepthPolicy* policy,
-                        const IsTakenPath& isTaken, SavingPlan& plan); // Saved: it can be carried out
+                        const IsTakenPath& isTaken, SavingPlan& plan); // Saved: CarryOut() can be called
 bool CarryOut(const SavingPlan& plan, HIMAGE image);
 std::string WhyNotSaved(const std::string& path, const std::optional<Error>& refusal = KxlTakeRefusal());
 
-// Gives the plan its target: the path with the format's extension, or as it is where it says the format already. False:
-// there is such a file, and the user wants to keep it, or it would be a new one in the trash.
+// Sets the target of the plan: the path with the extension of the format, or unchanged if its extension already means
+// that format. Returns false if the file exists and the user wants to keep it, or if it would be a new file in the
+// trash.
 bool ChooseTarget(SavingPlan& plan, const std::string& path, HWND owner, const IsTakenPath& isTaken);
 
-// What the file has and the picture hasn't that is to take its place.
+// What gets lost if the image replaces the file.
 enum class FileLoss { Nothing, RestOfDamaged, FinerData };
 FileLoss LossOnReplacing(HIMAGE image, const std::string& path);
 enum class AskedFor { OneFile, AllLikeIt };
 bool AgreesToLoss(HWND owner, FileLoss loss, const std::string& path, AskedFor files = AskedFor::OneFile);
 
 struct ChosenFormat {
-    tagKxlFormatInfo format; // goes in as the dialog's start where it names one
-    OwnedImage image;        // as it is to be saved
+    tagKxlFormatInfo format; // the initial choice if its format isn't 0; then the user's choice
+    OwnedImage image;        // the picture in the chosen format
     CameraData data = CameraData::Keep;
 };
 struct SavingPlan {
     std::string target;
     AtTarget atTarget = AtTarget::Itself;
     tagKxlFormatInfo format;
-    std::shared_ptr<OwnedImage> image; // the one to be saved, where it isn't the one that was asked about
+    std::shared_ptr<OwnedImage> image; // the picture to be saved, if it isn't the one passed to PlanSaveBack()
     bool reducesColors = false;
-    bool isChanged = false; // the picture of the file itself, which is written as finely as before
+    bool isChanged = false; // the file's own picture was changed: it is saved with the file's own quality
     CameraData data = CameraData::Keep;
-    std::string origin = {}; // texts that lie beside this picture go along where the format has no place for them
+    // The source file: its camera data file is copied if the target format can't hold metadata.
+    std::string origin = {};
 };
-// False: the user has cancelled. formatFixed: only its options can be chosen.
+// Returns false if the user cancels. formatFixed: the user can only change the options of the format.
 bool AskFormatOptions(HWND owner, HIMAGE image, ChosenFormat& choice, bool formatFixed = false);

@@ -50,12 +50,12 @@ const PictureFilter& ownFilter() {
 }
 
 struct Resizing {
-    unsigned type = 0; // ResizeType; 0: the size stays
+    unsigned type = 0; // a ResizeType; 0: keeps the size
     uint32_t width = 0, height = 0;
     unsigned alignment = 0;
-    bool fillsUp = false; // the rest of the box gets the ground's colour
+    bool fillsUp = false; // fills the rest of the box with the background colour
 
-    // The new size; nothing when it is too large.
+    // Returns the new size, or false if it is too large.
     bool measure(HIMAGE source, SIZE& size) const {
         uint32_t w = width, h = height;
         if (!type) {
@@ -68,7 +68,7 @@ struct Resizing {
     }
 };
 
-// Lengths follow the scale of the source.
+// Lengths are multiplied by the scale of the source.
 Resizing resizingOf(const FilterValues& values, float scale = 1) {
     const auto length = [&](int control) { return uint32_t(std::max(1, int(float(values[control]) * scale + 0.5F))); };
     switch (values[FitSize]) {

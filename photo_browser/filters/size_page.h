@@ -1,4 +1,4 @@
-// Another size for each picture: into a box, cut to one, or by a percentage.
+// The conversion step that resizes each picture: into a box, cropped to one, or by a percentage.
 #pragma once
 
 #include "photo_browser/filters/step_page.h"
@@ -7,7 +7,8 @@ class CSizePage : public CStepPage {
 public:
     CSizePage();
     bool StripMetadata() const override;
-    void SetEmbeddedMode(bool embedded) override; // then somebody else decides on the camera data
+    // Disables the choice about metadata, which the surrounding dialog makes.
+    void SetEmbeddedMode(bool embedded) override;
     void SetFileName(const std::string& path) override;
     void ResetDefaults() override;
 

@@ -1,5 +1,5 @@
-// A step of a conversion: a filter page that can be switched off in its tab. Its new images carry pixels only; who
-// saves them adds what the file said of itself.
+// A filter page that is a step of a conversion and can be switched off in its tab. The images that it returns have no
+// metadata; the code that saves them adds those of the file.
 #pragma once
 
 #include "photo_browser/filters/picture_filter_page.h"
@@ -16,10 +16,10 @@ public:
     bool OnInitDialog() override;
 
 protected:
-    virtual bool IsUsable(int) const { return true; } // a control, with the present values, while the step is on
-    virtual void ShowState();                         // enables what can be used now
+    virtual bool IsUsable(int) const { return true; } // whether the control makes sense with the present values
+    virtual void ShowState();                         // enables and disables the controls
     void OnValueChanged(int control) override;
 
 private:
-    std::vector<HWND> ownControls; // of the template, without what they have made for themselves
+    std::vector<HWND> ownControls; // the controls of the template, without their child windows
 };

@@ -46,11 +46,12 @@ bool FilesToCome::isWaiting(const std::string& path) const {
     return std::ranges::find(strip.GetItems(), path, &CThumbItem::path) != strip.GetItems().end();
 }
 
-// Also under other names: on some volumes their case doesn't count. A file may have been written anew since.
+// The target may be another path of a waiting file: through a link to its folder, or in another case. So identities are
+// compared, too. They were read before the run, so sameFile() checks the result.
 bool FilesToCome::Hold(const std::string& target, const std::string& source) const {
     if (target != source && paths.contains(target) && isWaiting(target)) return true;
     const auto info = fileInfo(target);
-    if (!info || info->attributes & FILE_ATTRIBUTE_REPARSE_POINT) return false; // a link would go itself
+    if (!info || info->attributes & FILE_ATTRIBUTE_REPARSE_POINT) return false; // only the link would be replaced
     const auto identity = identityOf(target);
     if (!identity) return false;
     const auto [begin, end] = identities.equal_range(*identity);

@@ -1,4 +1,4 @@
-// Where files are written that may be there already.
+// Decides where files are saved if the target may exist.
 #pragma once
 
 #include <unordered_map>
@@ -8,18 +8,19 @@
 #include "photo_browser/filters/target_names.h"
 #include "platform/base/file_identity.h"
 
-// With the extension of a format, or as it is where it names that format already.
+// Replaces the extension by that of the format, unless the path already has one of that format.
 std::string WithFormatExtension(const std::string& path, const std::string& extension);
-std::string MakeUniqueName(const std::string& path, const FileWork::IsTaken& isTaken); // "a (1).jpg"
+std::string MakeUniqueName(const std::string& path, const FileWork::IsTaken& isTaken); // for example "a (1).jpg"
 
-// Whether the target is where the file stands, by whatever road or spelling. Links to it and its second names aren't.
+// Whether both paths name the same directory entry, maybe through other folders or in another spelling. Links to the
+// file don't count.
 bool IsSamePlace(const std::string& file, const std::string& target);
 
-// The files of a run, found under each of their names without asking the disk about all of them.
+// The files of a run that aren't done yet, with a fast search by path and identity.
 class FilesToCome {
 public:
-    explicit FilesToCome(const CFileStrip& strip); // which loses those that are done
-    // Whether the target is another of these files than its own source.
+    explicit FilesToCome(const CFileStrip& strip); // files that are done get removed from the strip
+    // Whether the target is one of these files, other than the source.
     bool Hold(const std::string& target, const std::string& source) const;
 
 private:
@@ -30,7 +31,7 @@ private:
     std::unordered_multimap<FileIdentity, std::string> identities;
 };
 
-// Follows the policy, which the user's answer may change for the files behind this one. None of those that are still to
-// be worked on is ever overwritten.
+// Applies the policy if the target exists. The answer of the user may change the policy for the following files. A file
+// of the run that isn't done yet is never overwritten.
 FileAnswer ResolveTarget(HWND owner, const std::string& source, FileSaving& saving, ExistingFiles& policy,
                          const FilesToCome& others, const FileWork::IsTaken& isTaken);

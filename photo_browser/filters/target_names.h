@@ -1,10 +1,10 @@
-// What a run over files asks of the page that moves and renames them.
+// Interface of the page that renames and moves files, for runs over many files.
 #pragma once
 
 #include <string>
 #include <vector>
 
-// When a file with the new name is there already. As the page's list and the settings count them.
+// What to do if the target exists. Numbered like the items of the page's list and the stored setting.
 enum class ExistingFiles { Ask, Skip, Replace, FreeName };
 
 class TargetNames {
@@ -12,9 +12,9 @@ public:
     virtual ~TargetNames() = default;
 
     virtual ExistingFiles GetExistingFileOption() = 0;
-    // Before each run. The extension is that of the format in which the files are saved; "": they keep their own.
-    // False: nothing is to be done, and the user knows why.
+    // To be called before each run. `extension` is that of the new format, or "" if files keep their own. Returns false
+    // if the run must not start; the user knows why.
     virtual bool PrepareRun(const std::vector<std::string>& sources, const std::string& extension) = 0;
-    // Once for each file, in their order. The target goes in as the source with the new extension.
+    // To be called once for each file, in their order. On input, `target` is the source path with the new extension.
     virtual void BuildTargetName(const std::string& source, std::string& target) = 0;
 };

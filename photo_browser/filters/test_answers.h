@@ -1,4 +1,4 @@
-// For tests: all dialogs that come are applied, and questions answered with "yes".
+// For tests: applies all dialogs that open, and answers questions with "yes".
 #pragma once
 
 #include <functional>
@@ -12,9 +12,9 @@
 
 class DialogAnswers {
 public:
-    std::function<void(HWND control)> prepare; // each control of a dialog before it is applied
+    std::function<void(HWND control)> prepare; // called for each control of a dialog before it is applied
 
-    // Gives what was asked meanwhile.
+    // Runs the action and returns the texts of all questions.
     template <typename Action>
     std::string During(Action action) {
         owner = GetActiveWindow();
@@ -24,7 +24,7 @@ public:
         continueLater();
         action();
         memoryHost().pump();
-        isRunning.reset(); // the last step may never have been reached
+        isRunning.reset(); // stops the pending step
         return asked;
     }
 
@@ -34,7 +34,7 @@ private:
             if (!running.expired()) next();
         });
     }
-    // A dialog may come after a moment without one, and its button may wait for work in the background.
+    // Dialogs may open with a delay, and their buttons may be disabled until work in the background is done.
     void next() {
         constexpr int mostAnswers = 20, mostPauses = 3;
         const HWND dialog = GetActiveWindow();

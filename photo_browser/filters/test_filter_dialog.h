@@ -1,4 +1,4 @@
-// For tests: the filter dialog over picture files, driven as a user does it.
+// For tests: operates the filter dialog on picture files like a user.
 #pragma once
 
 #include <deque>
@@ -11,7 +11,7 @@
 #include "photo_browser/filters/filter_dialog.h"
 #include "photo_browser/widgets/test_widgets.h"
 
-// A step is tried until it can be done: work on other threads may come first.
+// Returns false if it isn't possible yet; then it is tried again, since work on other threads may have to finish first.
 using DialogStep = std::function<bool()>;
 
 inline DialogStep clicks(int control) {

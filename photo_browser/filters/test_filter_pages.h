@@ -1,4 +1,4 @@
-// For tests: pages on a ground of their own, with settings of their own.
+// For tests: filter pages in a window, with given settings.
 #pragma once
 
 #include "KPX5Res_filters_ids.h"
@@ -9,10 +9,10 @@
 #include "photo_browser/widgets/test_widgets.h"
 #include "platform/base/random.h"
 
-constexpr int width = 60, height = 40; // of a usual picture
+constexpr int width = 60, height = 40; // of the default picture
 constexpr RECT whole{0, 0, width - 1, height - 1};
 
-// Soft colours with grain: the automatic corrections find something to do.
+// Soft colours with noise, so that the automatic corrections have something to do.
 inline OwnedImage picture(int wide = width, int high = height) {
     OwnedImage image(KBLCreateImage(wide, high, 24));
     Random random(3);

@@ -1,5 +1,5 @@
-// For tests: a small picture of each kind, and what other programs say of the results of commands. What a command
-// wasn't asked to change must still be there, or a question came first.
+// For tests: a small picture of each kind, and checks by other programs of what commands have made of them. A command
+// must keep everything that it wasn't asked to change, or ask the user first.
 #pragma once
 
 #include <cstring>
@@ -12,8 +12,8 @@
 
 struct SampleKind {
     const char* name;
-    const char* question = "";            // words of what is asked before something gets lost; "": nothing may be
-    const char *lost = "", *instead = ""; // what others say of the file, before and afterwards
+    const char* question = ""; // part of the question that must come before data get lost; "": no data may get lost
+    const char *lost = "", *instead = ""; // `lost` in the description of the original becomes `instead`
     const char* savedAs = name;
 };
 constexpr SampleKind sampleKinds[] = {
@@ -25,7 +25,7 @@ constexpr SampleKind sampleKinds[] = {
     {"told.jpg"},
     {"told.png"},
     {"pages.tif"},
-    {"named.png"}, // which is a photograph
+    {"named.png"}, // a JPEG file with a wrong extension
     {"cut.jpg", "Only a part"},
     {"inks.jpg", "holds more"},
     {"deep.png", "holds more", "PNG 16", "PNG 8"},
@@ -40,7 +40,7 @@ public:
         EXPECT_EQ(outputOf("mkdir " + original() + " && cd " + original() + " && {" + making + "} 2>&1"), "");
     }
 
-    // A fresh copy in a folder that is named after the command.
+    // Copies the picture to a folder named after the command.
     std::string CopyFor(const std::string& command, const SampleKind& kind) const {
         const std::string folder = disk.path + "/" + command, path = folder + "/" + kind.name;
         EXPECT_TRUE(createFolders(folder) && copyFile(original() + "/" + kind.name, path, Existing::replace));
@@ -50,19 +50,19 @@ public:
         return *readFile(disk.path + "/" + command + "/" + name) == *readFile(original() + "/" + name);
     }
 
-    // How a page of this size comes out of the command.
+    // Returns the size of a page after the command.
     using Resized = SIZE (*)(SIZE page);
     static SIZE sameSize(SIZE page) { return page; }
     static SIZE onItsSide(SIZE page) { return {page.cy, page.cx}; }
 
-    enum class Pages { All, First }; // the editor changes the page that it shows
+    enum class Pages { All, First }; // the editor changes only the page that it shows
     void Expect(const std::string& command, const SampleKind& kind, Resized resized, const std::string& asked,
                 Pages changed = Pages::All) {
         EXPECT_TRUE(*kind.question ? asked.find(kind.question) != asked.npos : asked.empty())
             << command << " of " << kind.name << " asks: " << asked;
         expected.push_back({command, kind, resized, changed});
     }
-    // At the end, since other programs take their time to start.
+    // To be called once at the end, since other programs are slow to start.
     void Check() const {
         const std::map<std::string, std::string> facts = askOthers();
         const auto of = [&](const std::string& file) { return facts.contains(file) ? facts.at(file) : "no file"; };
@@ -95,7 +95,7 @@ private:
     };
     std::vector<Expected> expected;
 
-    // A line for each page, as it is shown, and one for the texts.
+    // Returns a line for each page and one for the metadata, by file.
     std::map<std::string, std::string> askOthers() const {
         std::istringstream answers(outputOf(
             "cd " + disk.path +

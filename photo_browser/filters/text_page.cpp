@@ -55,11 +55,11 @@ CTextPage::CTextPage()
     : CStepPage(ownFilter())
     , face(usualFace) {}
 
-// The file is read here and not by each preview in the background.
+// Reads the metadata of the file here, once, and not in each preview in the background.
 CTextPage::Change CTextPage::MakeChange() {
     std::string written = ExpandInfoTemplate(fileName, {GetWindowText(pattern)}).front();
     std::ranges::replace_if(
-        written, [](char letter) { return uint8_t(letter) < ' '; }, ' '); // it is one line
+        written, [](char letter) { return uint8_t(letter) < ' '; }, ' '); // the text has a single line
     return [values = values, face = face, written](HIMAGE source, float scale) -> HIMAGE {
         OwnedImage target(KBLCreateImageFrom(source, 0));
         if (written.empty() || !target) return target.release();
@@ -116,7 +116,7 @@ void CTextPage::fillFonts() {
 
 void CTextPage::DoDataExchange(CDataExchange& data) {
     CStepPage::DoDataExchange(data);
-    // A font that isn't here stays the user's wish: the nearest one is drawn.
+    // A font that isn't installed stays in the list, and the nearest one is drawn.
     const HWND list = GetDlgItem(*this, FontOfText);
     if (!data.saves() && int(SendMessage(list, CB_FINDSTRINGEXACT, WPARAM(-1), LPARAM(face.c_str()))) < 0)
         SendMessage(list, CB_INSERTSTRING, 0, LPARAM(face.c_str()));

@@ -1,4 +1,4 @@
-// A text on each picture, with what is known of it: "{T}, {PT}".
+// The conversion step that writes a text on each picture. Placeholders like "{T}, {PT}" stand for its metadata.
 #pragma once
 
 #include "interface/image_button.h"
@@ -11,7 +11,7 @@ public:
     CTextPage();
     void LoadSettings() override;
     void SaveSettings() override;
-    void ResetDefaults() override; // the text stays
+    void ResetDefaults() override; // keeps the text
     void SetFileName(const std::string& path) override { fileName = path; }
     bool OnInitDialog() override;
 
@@ -28,5 +28,5 @@ private:
     std::string fileName, face;
     CHistoryCombo pattern;
     CImageButton insert;
-    CFont styles[3]; // of the buttons that name them
+    CFont styles[3]; // the fonts of the buttons for bold, italic and underlined
 };

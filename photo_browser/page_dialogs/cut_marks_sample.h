@@ -1,4 +1,4 @@
-// Shows how the marks look by which printed sheets are cut.
+// Shows what the cut marks on printed sheets look like.
 #pragma once
 
 #include "common/drawing/printing.h"

@@ -1,4 +1,4 @@
-// What a drawing itself keeps of how its pages are printed.
+// The printing options that are stored in the drawing itself: the edge and the marks around each page.
 #pragma once
 
 #include "common/drawing/document.h"
@@ -23,8 +23,8 @@ public:
         access(true, page, elements, others | intptr_t(marks) << marksOnPaper);
     }
 
-    int hasEdge = 0, hasMarks = 0; // around each page
-    uint32_t marks = 0;            // PageMark
+    int hasEdge = 0, hasMarks = 0; // whether they are printed around each page
+    uint32_t marks = 0;            // flags: PageMark
 
 private:
     int access(bool set, int layer, int property, intptr_t value) const {

@@ -1,4 +1,4 @@
-// Numbers that a dialog shows and keeps from one time to the next. A table names each:
+// Numbers that a dialog edits and stores in the settings. A table describes them:
 //
 //     constexpr KeptChoice<Choices> kept[] = {{"scale", PrintScale, DDX_Number, &Choices::scale, 1, 999}};
 #pragma once
@@ -17,7 +17,7 @@ struct KeptChoice {
     int control;
     void (*exchange)(CDataExchange& data, int control, int& value);
     int Choices::*value;
-    int least = 0, most = 0; // both 0: any
+    int least = 0, most = 0; // both 0: no limits
 };
 
 template <typename Choices, size_t count>
@@ -45,7 +45,7 @@ inline void AddItems(HWND dialog, int list, std::initializer_list<std::string> i
         SendDlgItemMessage(dialog, list, CB_ADDSTRING, 0, LPARAM(item.c_str()));
 }
 
-// What an item of a list stands for.
+// The value that belongs to an item of a list.
 template <typename Value, size_t count>
 Value ValueOfItem(const Value (&values)[count], int item, Value other) {
     return item >= 0 && size_t(item) < count ? values[item] : other;

@@ -27,7 +27,7 @@ constexpr KeptChoice<Choices> kept[] = {
     {"CompressFonts", PdfPackFonts, DDX_Check, &Choices::packsFonts},
 };
 
-// What the items of the lists stand for.
+// The values of the list items.
 constexpr int mixedResolutions[] = {96, 150, 300, 600}, pictureResolutions[] = {0, 96, 150, 300, 600};
 constexpr int methods[] = {0, 1, 2, 3}, levels[] = {1, 6, 9};
 constexpr Packing photographPackings[] = {Packing::jpeg, Packing::deflate, Packing::none};
@@ -92,7 +92,7 @@ void CPdfSettingsDialog::DoDataExchange(CDataExchange& data) {
 }
 
 void CPdfSettingsDialog::OnDefaults() {
-    UpdateData(Exchange::Save); // the texts stay
+    UpdateData(Exchange::Save); // keeps the texts
     choices = {};
     UpdateData(Exchange::Load);
 }

@@ -1,4 +1,5 @@
-// How pages become a PDF file. The choices are kept for the next one; title, subject and keywords for the same pages.
+// Options for exporting pages as a PDF file. They are kept for the next export; title, subject and keywords only for
+// the same pages.
 #pragma once
 
 #include "common/drawing/document.h"
@@ -9,10 +10,11 @@
 
 class CPdfSettingsDialog : public CDialog {
 public:
-    CPdfSettingsDialog(HWND owner, IVnxDocument& document, const std::string& file); // "": they stand in none yet
-    PdfSettings GetSettings() const;                                                 // after OK
+    // `file`: that of the drawing, "" if it was never saved.
+    CPdfSettingsDialog(HWND owner, IVnxDocument& document, const std::string& file);
+    PdfSettings GetSettings() const; // valid after OK
 
-    struct Choices { // as they are stored: most are the number of an item
+    struct Choices { // as in the settings; most are indexes of list items
         int texts = 0, transparency = 1;
         int photographs = 0, jpegQuality = 80, otherPictures = 0, resolution = 2, method = 3, isSmooth = 1;
         int level = 1, packsPages = 1, packsFonts = 1;

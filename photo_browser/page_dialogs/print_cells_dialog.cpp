@@ -25,7 +25,7 @@ const MessageMap& CPrintCellsDialog::GetMessageMap() const {
     return map;
 }
 
-// As high as the sheets need it.
+// Fits the height of the dialog to the grid.
 void CPrintCellsDialog::PrepareTemplate(DialogTemplate& description) {
     constexpr int least = 200, sides = 24;
     DialogElement* view = FindElement(description.children, SheetGridView);

@@ -1,4 +1,4 @@
-// Which sheets of a page are printed, when it is spread over several.
+// Chooses the sheets to be printed when a page is spread over several.
 #pragma once
 
 #include "photo_browser/page_dialogs/tile_grid_ctrl.h"
@@ -7,7 +7,7 @@
 class CPrintCellsDialog : public CDialog {
 public:
     CPrintCellsDialog(HWND owner, IVnxDocument& document, int page, const SheetGrid& grid, std::vector<char> chosen);
-    const std::vector<char>& GetChosen() const { return chosen; } // row by row; the user's after OK
+    const std::vector<char>& GetChosen() const { return chosen; } // a flag for each sheet, row by row
 
 private:
     const MessageMap& GetMessageMap() const override;

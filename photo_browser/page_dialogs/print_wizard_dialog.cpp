@@ -37,10 +37,10 @@ constexpr KeptChoice<Choices> kept[] = {
     {"sep_K", BlackPlate, DDX_Check, &Choices::black, 0, 1},
 };
 
-// What the items of the lists stand for.
+// The values of the list items.
 constexpr int qualities[] = {DrawDevice::onlyOutlines, DrawDevice::draft, DrawDevice::coarse, DrawDevice::normal,
                              DrawDevice::normal};
-constexpr int bestQuality = 4; // the only one whose resolution can be chosen
+constexpr int bestQuality = 4; // the only item that lets the user choose a resolution
 constexpr int resolutions[] = {200, 300, 400, 600, 0}, usualResolution = 300;
 
 struct Ink {
@@ -79,7 +79,7 @@ const MessageMap& CPrintWizardDialog::GetMessageMap() const {
     return map;
 }
 
-// Choices decide which other controls can be used.
+// Each click may change which controls make sense.
 Answer CPrintWizardDialog::OnCommand(UINT id, int code, HWND control) {
     const Answer answer = PagedDialog::OnCommand(id, code, control);
     if (*this && control && (code == BN_CLICKED || code == CBN_SELCHANGE)) showState();
@@ -153,7 +153,7 @@ void CPrintWizardDialog::showState() {
     sample.Show(isOn(CrossMarks) ? PrintRequest::CutMarks::crosses : PrintRequest::CutMarks::corners);
 }
 
-// All inks, unless some are chosen already.
+// Selects all inks if none is selected.
 void CPrintWizardDialog::OnSeparate() {
     if (!hasInk())
         for (const Ink& ink : inks)
@@ -170,7 +170,7 @@ void CPrintWizardDialog::OnPageShown() {
     if (page == sheetsPage) measureSheets();
 }
 
-// They follow the printer and its paper.
+// The grid depends on the printer and its paper.
 bool CPrintWizardDialog::measureSheets() {
     const CPrinterDC printer(GetChosenPrinter());
     SheetGrid now;

@@ -1,5 +1,5 @@
-// How the pages of a drawing are printed: on which printer, how large, on how many sheets and in which inks. Most
-// choices are kept for the next time; the document itself keeps which marks stand around its pages.
+// Options for printing the pages of a drawing: printer, size, sheets and inks. Most options are kept for the next time;
+// those for the marks around pages are stored in the document.
 #pragma once
 
 #include <optional>
@@ -13,11 +13,12 @@
 
 class CPrintWizardDialog : public PagedDialog<CPrintDialog> {
 public:
-    // The first page of the info is the current one.
+    // info.firstPage is the current page.
     CPrintWizardDialog(CPrintInfo& info, IVnxDocument& document, HWND owner);
-    std::optional<PrintRequest> Ask(); // its title is the caller's. Nothing: the user gave up
+    // Returns nothing if the user cancels. The caller sets the title of the request.
+    std::optional<PrintRequest> Ask();
 
-    struct Choices { // as they are stored: some are the number of an item
+    struct Choices { // as in the settings; some are indexes of list items
         enum Pages : int { all, range, selected };
         int pages = all;
         int scale = 100, fits = 0, isCentered = 0, hasCurves = 0, resolution = 1, pictureResolution = 1;
@@ -35,10 +36,10 @@ private:
     void OnSeparate();
     void OnChooseSheets();
 
-    void showState(); // which controls can be used
+    void showState(); // enables the controls that make sense
     bool hasSelection() const;
     bool hasInk() const;
-    bool measureSheets(); // false: some had been chosen, and now there are others
+    bool measureSheets(); // false if the number of sheets has changed and the user's choice is lost
     size_t chosenCount() const;
     PrintRequest request() const;
 
@@ -46,10 +47,10 @@ private:
     const int currentPage;
     DocumentMarks marks;
     Choices choices;
-    int quality; // an item
+    int quality; // index of the list item
     bool isSpread = false;
     SheetGrid grid;
-    std::vector<char> sheets; // which of the grid are printed, row by row
+    std::vector<char> sheets; // a flag for each sheet of the grid, row by row: whether it is printed
     CNumberEdit copies, first, last, scale;
     CCutMarksSample sample;
 };

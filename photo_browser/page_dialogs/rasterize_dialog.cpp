@@ -12,8 +12,9 @@ using namespace KPX5Res_ids;
 namespace {
 constexpr const char* section = "Dialogs\\Rasterize";
 constexpr int usualResolution = 300, highestResolution = 3000, largestSide = 9999;
-constexpr int mostHidden = 100 * largestSide;      // of pages as small as a stamp
-constexpr std::array fixedResolutions = {75, 150}; // the next choice is an own one
+// The resolution for `largestSide` pixels may be very high if the page is tiny.
+constexpr int mostHidden = 100 * largestSide;
+constexpr std::array fixedResolutions = {75, 150}; // the item behind these is the user's own
 constexpr int ownChoice = int(fixedResolutions.size());
 } // namespace
 
@@ -98,7 +99,7 @@ void CRasterizeDialog::OnOwnResolution() {
 
 // ---- pixels ---------------------------------------------------------------------------------------------------------
 
-// Only what is typed has limits: a fine resolution makes larger pictures.
+// The limit applies to typed pixels only: a high resolution may result in larger pictures.
 void CRasterizeDialog::limitPixels() {
     const double most = kind == inPixels ? largestSide : std::max({width, height, double(largestSide)});
     if (const double longer = std::max(width, height); longer > most) {
@@ -119,7 +120,7 @@ void CRasterizeDialog::showPixels() {
     isShowing = false;
 }
 
-// The field that is typed in keeps its text.
+// Updates the other field, but not the one that the user types in.
 void CRasterizeDialog::follow(CNumberEdit& typedIn, double& own, CNumberEdit& other, double& otherSide, double ratio) {
     if (isShowing || kind != inPixels) return;
     const int typed = int(typedIn.GetValue());

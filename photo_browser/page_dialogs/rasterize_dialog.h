@@ -1,4 +1,4 @@
-// How large a page becomes as a picture: by a resolution, or in pixels that keep its shape.
+// Asks for the size of a page that becomes a picture: by a resolution, or in pixels with the page's proportions.
 #pragma once
 
 #include "interface/number_edit.h"
@@ -6,8 +6,8 @@
 
 class CRasterizeDialog : public CDialog {
 public:
-    CRasterizeDialog(HWND owner, double width, double height);    // of the page, in inches
-    SIZE GetPixelSize() const;                                    // after OK, as the next one
+    CRasterizeDialog(HWND owner, double width, double height);    // size of the page in inches
+    SIZE GetPixelSize() const;                                    // valid after OK, like the next one
     double GetResolution() const { return width / inchesAcross; } // in dots per inch
 
 private:
@@ -26,10 +26,10 @@ private:
     void showPixels();
     void follow(CNumberEdit& typedIn, double& own, CNumberEdit& other, double& otherSide, double ratio);
 
-    const double inchesAcross, inchesDown, shape; // width : height
+    const double inchesAcross, inchesDown, shape; // width / height
     double width = 0, height = 0;                 // in pixels
     enum Kind : int { byResolution, inPixels };
     int kind = byResolution, choice = 0, ownResolution = 300;
     CNumberEdit resolutionField, widthField, heightField;
-    bool isShowing = false; // the fields change because the other one has
+    bool isShowing = false; // ignore notifications: the program sets the fields
 };

@@ -1,4 +1,4 @@
-// For tests: what a user does in a dialog, step by step.
+// For tests: the steps of a user in a dialog.
 #pragma once
 
 #include <functional>
@@ -15,7 +15,7 @@ inline Step clicks(int id) {
         memoryHost().click(control, {8, 8});
     };
 }
-inline Step types(int id, const std::string& text) { // id 0: where the focus is
+inline Step types(int id, const std::string& text) { // id 0: the control with the focus
     return [=] {
         if (id) SetFocus(GetDlgItem(GetActiveWindow(), id));
         SendMessage(GetFocus(), EM_SETSEL, 0, -1);

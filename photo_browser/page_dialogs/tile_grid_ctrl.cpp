@@ -58,7 +58,7 @@ void CTileGridCtrl::SetUp(IVnxDocument& document, int page, const SheetGrid& new
     InvalidateRect(*this);
 }
 
-// All sheets, with a little room around them.
+// Fits all sheets into the window, with a margin.
 void CTileGridCtrl::layOut(const RECT& page) {
     constexpr double room = 1.0 / 15;
     const double margin = std::max(page.width(), page.height()) * room;
@@ -146,7 +146,7 @@ void CTileGridCtrl::draw(HDC dc) const {
         PatBlt(dc, band.left, band.top, band.width(), band.height(), PATCOPY);
 
     SelectObject(dc, GetStockPen(StockPen::Null));
-    SetROP2(dc, R2_MASKPEN); // the page shows through
+    SetROP2(dc, R2_MASKPEN); // lets the page show through
     for (int i = 0; i < int(chosen.size()); ++i)
         if (const RECT place = placeOf(i); !chosen[size_t(i)])
             Rectangle(dc, place.left, place.top, place.right + 1, place.bottom + 1);

@@ -1,5 +1,5 @@
-// A page under the sheets of paper that it is spread over. A click chooses a sheet or leaves it out, and so does the
-// space bar for the one that the arrow keys have reached.
+// Shows a page under the grid of paper sheets that it is spread over. A click switches a sheet on or off; so does the
+// space bar for the sheet with the focus, which the arrow keys move.
 #pragma once
 
 #include <functional>
@@ -14,7 +14,7 @@ class IVnxDocument;
 
 class CTileGridCtrl : public CWnd {
 public:
-    // Sheets stand row by row. The document is the caller's; its page is drawn once.
+    // The flags are given row by row. The document is used only during this call.
     void SetUp(IVnxDocument& document, int page, const SheetGrid& newGrid, std::vector<char> newChosen);
     void ChooseAll(bool on);
     const std::vector<char>& GetChosen() const { return chosen; }
@@ -37,7 +37,7 @@ private:
     SheetGrid grid;
     std::vector<char> chosen;
     int current = 0;
-    double scale = 1, left = 0, top = 0; // of the page's corner, in pixels
-    CBitmap ground;                      // the page, and what lies around it
-    CBrush pattern;                      // over what isn't printed
+    double scale = 1, left = 0, top = 0; // pixels per document unit, and the corner of the page
+    CBitmap ground;                      // the page and its surroundings
+    CBrush pattern;                      // covers what isn't printed
 };
