@@ -1,4 +1,4 @@
-// An editor's commands on its document and its file.
+// The editor's commands for documents and files.
 #include "KPX5Res_command_bars_ids.h"
 #include "KPX5Res_editor_ids.h"
 #include "KPX5Res_main_frame_ids.h"
@@ -44,7 +44,7 @@ void copy(CEditorWnd& editor) {
     const auto data = Holder<IDataObject>::take(new StoredData);
     if (editor.GetView()->CopyToDataObject(data.get(), true)) OleSetClipboard(data.get());
 }
-// Without a selection that is the whole page, but not while a text on it is written.
+// Without a selection the whole page is copied, unless the user is editing a text.
 bool canCopy(CEditorWnd& editor) {
     return editor.IsCommandEnabled(ViewCommand::CopyItself) ||
            (editor.IsCommandEnabled(ViewCommand::Copy) && !editor.GetView()->IsEditingText());
@@ -56,7 +56,7 @@ void paste(CEditorWnd& editor) {
     if (SUCCEEDED(OleGetClipboard(data.out()))) editor.OpenDataObject(data.get());
 }
 bool canPaste(CEditorWnd& editor) {
-    // Pages that are edited stay: what a text in them can't take isn't pasted at all.
+    // While pages are edited, pasting never replaces them by a picture, even if the text being edited can't use it.
     const bool arePagesEdited = editor.GetPages() && editor.GetPages()->GetEditing();
     return editor.IsCommandEnabled(ViewCommand::PasteItself) || (!arePagesEdited && IsClipboardFormatAvailable(CF_DIB));
 }

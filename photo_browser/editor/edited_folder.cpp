@@ -12,7 +12,7 @@ std::string pathOf(KpxFolder folder, KpxItem item) {
     return item && KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons) ? info.targetPath : "";
 }
 
-// Links lead to their pictures, but a user may have opened one by its own name.
+// The file may have been opened by the path of a link or by that of its target.
 bool isAt(KpxFolder folder, KpxItem item, const std::string& file) {
     KpxItemInfo info;
     return item && KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons) &&
@@ -43,7 +43,7 @@ void EditedFolder::read() {
     if (!folder || isRead) return;
     const CWaitCursor wait;
     KpxFolderSetChangeScanning(folder, KpxScanRescan);
-    isRead = KpxFolderRescan(folder); // its disk may answer later
+    isRead = KpxFolderRescan(folder); // false if the disk isn't available yet
 }
 
 KpxItem EditedFolder::locate(const std::string& file) {
@@ -71,7 +71,8 @@ std::string EditedFolder::Find(PictureStep step, const std::string& from) {
     read();
     const bool isNear = step == PictureStep::Next || step == PictureStep::Previous;
     KpxItem item = neighbour(step, isNear ? locate(from) : nullptr);
-    const auto isNone = [&](const std::string& path) { // it has gone since the folder was read, or leads back
+    // Deleted since the folder was read, or a link back to the start.
+    const auto isNone = [&](const std::string& path) {
         return isOutOfReach(path) || !fileExists(path) || (isNear && path == from);
     };
     while (item && isNone(pathOf(folder, item)))

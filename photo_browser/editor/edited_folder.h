@@ -1,5 +1,5 @@
-// The pictures beside the one that is edited, in the order in which the user has seen them. The folder is read when
-// somebody wants to go on.
+// The pictures in the folder of the edited one, in the order of the browser. The folder is read when the user first
+// goes to another picture.
 #pragma once
 
 #include <string>
@@ -12,10 +12,11 @@ public:
     EditedFolder(const EditedFolder&) = delete;
     ~EditedFolder() { Close(); }
 
-    void Open(const std::string& file, KpxFolder shown = nullptr); // null: the file's own, by names
+    // `shown` is the browser's folder. If it is null, the file's folder is opened and sorted by name.
+    void Open(const std::string& file, KpxFolder shown = nullptr);
     void Close();
-    bool CanStep(PictureStep step, const std::string& from);     // true also as long as nobody has looked
-    std::string Find(PictureStep step, const std::string& from); // "": there is none
+    bool CanStep(PictureStep step, const std::string& from);     // also true while the folder isn't read yet
+    std::string Find(PictureStep step, const std::string& from); // "" if there is none
 
 private:
     void read();
@@ -23,6 +24,6 @@ private:
     KpxItem neighbour(PictureStep step, KpxItem start) const;
 
     KpxFolder folder = nullptr;
-    KpxItem last = nullptr; // that was looked for; may have gone
+    KpxItem last = nullptr; // the last result of locate(); may have been deleted
     bool isRead = false;
 };

@@ -1,4 +1,5 @@
-// What the families of an editor's commands share: most hand on to its view, which also tells whether it can.
+// Helpers for the command tables of the editor. Most commands are executed by the view, which also tells whether they
+// are enabled.
 #pragma once
 
 #include "photo_browser/base/command_family.h"

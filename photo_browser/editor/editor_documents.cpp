@@ -1,4 +1,4 @@
-// How an editor opens, saves and closes its document, and follows its file.
+// Opens, saves and closes the document of an editor, and watches its file.
 #include "KPX5Res_command_bars_ids.h"
 #include "KPX5Res_editor_ids.h"
 #include "KPX5Res_editor_views_ids.h"
@@ -42,7 +42,8 @@ std::unique_ptr<CKpxEditorView> viewFor(const std::string& file) {
     return nullptr;
 }
 
-// Until the next picture is on the screen: a new caption keeps the display busy, and the picture would wait for it.
+// Delays the new window caption until the next picture is painted. Otherwise the picture would have to wait until the
+// display has drawn the caption.
 class KeptCaption {
 public:
     explicit KeptCaption(bool& keeps)
@@ -70,7 +71,7 @@ bool CEditorWnd::OpenFile(const std::string& file, IDataObject* data) {
     return true;
 }
 
-// What can't be shown leaves the old document alone.
+// The old document stays open if the file can't be shown.
 bool CEditorWnd::loadFile(const std::string& file) {
     const CWaitCursor wait;
     std::unique_ptr<CKpxEditorView> next = viewFor(file);
@@ -104,7 +105,7 @@ bool CEditorWnd::OpenDocument(IUnknown* document) {
     auto next = std::make_unique<CKpxEditorViewVect>();
     CKpxEditorViewVect& made = *next;
     if (document && showNew(std::move(next), [&] { return made.OpenDocument(document); })) return true;
-    if (!view) AppMessageBoxId(*this, ids::PagesNotTaken); // else the user goes on with what is open
+    if (!view) AppMessageBoxId(*this, ids::PagesNotTaken); // otherwise the previous document is still open
     return false;
 }
 
@@ -137,7 +138,7 @@ void CEditorWnd::StayOnlyWithDocument() {
     if (!view) PostMessage(GetParent(*this), WM_CLOSE);
 }
 
-// After a file that couldn't be opened, or that nobody wants to wait for.
+// Opens the previous file again, after a file that couldn't be read or whose reading was cancelled.
 void CEditorWnd::comeBack() {
     if (view) return;
     const std::string file = std::exchange(former, {});
@@ -146,7 +147,7 @@ void CEditorWnd::comeBack() {
     if (isForOneDocument) PostMessage(GetParent(*this), WM_CLOSE);
 }
 
-// The folder has become that of the other file.
+// If the previous file is in another folder, `folder` has to be opened again, too.
 void CEditorWnd::StopReading() {
     if (before.view) return takeBack();
     const std::string place = path::parent(path);
@@ -155,17 +156,17 @@ void CEditorWnd::StopReading() {
     if (path::parent(path) != place) folder.Open(path);
 }
 
-// Not at once: it may be told while the file is still being opened.
+// Posted, since the view may call this while the file is still being opened.
 void CEditorWnd::OnFileRead() { PostMessage(*this, MSG_FILE_READ); }
 
 void CEditorWnd::finishOpening() {
     CKpxEditorViewVect* const pages = GetPages();
-    if (!view || (pages && pages->IsReading())) return; // another file by now
+    if (!view || (pages && pages->IsReading())) return; // meanwhile another file is being opened
     const bool isDisturbing = GetForegroundWindow() != GetTopLevel(*this) || HasModalState(*this);
     if (!view->IsEmpty()) {
         before = {};
         isForOneDocument = false;
-        // While somebody steps on, their tools would keep his keys.
+        // Not while the user steps through the folder: the drawing tools would use the keys for the next step.
         if (pages && !isStep && pages->CanReplace(path)) EditPages();
         const std::string missing = pages ? PagesMissingText(path) : "";
         if (missing.empty()) return;
@@ -179,8 +180,8 @@ void CEditorWnd::finishOpening() {
     } else if (pages && (isStep || isDisturbing)) {
         pages->Say(NotOpenedText(path));
     } else {
-        if (pages) TellNotOpened(*this, path); // a picture has done so itself
-        if (former == path) former.clear();    // it was opened again, and is damaged now
+        if (pages) TellNotOpened(*this, path); // for pictures, the view has shown the message
+        if (former == path) former.clear();    // the file was opened again and is damaged now
         StopReading();
     }
 }
@@ -202,23 +203,24 @@ void CEditorWnd::activate() {
 
 // ---- closing --------------------------------------------------------------------------------------------------------
 
-// Lines are drawn only to correct the picture, and are easily taken for applied. A selection may have served to copy.
+// Asks about lines that were drawn for a correction but not applied, since that is easily overlooked. Doesn't ask about
+// a selection: it may have been made for copying.
 bool CEditorWnd::finishEdits() {
     if (!view) return true;
     view->FinishEdits();
     if (view->GetOpenStep() != ids::ApplyTool) return true;
-    SetForegroundWindow(GetTopLevel(*this)); // another window may be the one that closes
+    SetForegroundWindow(GetTopLevel(*this)); // the question may come up because another window is being closed
     const int answer = ask(*this, ids::LinesNotApplied, MB_YESNOCANCEL);
     if (answer == IDYES) SendMessage(*this, WM_COMMAND, ids::ApplyTool);
     if (answer == IDNO) view->DropOpenStep();
-    return view->GetOpenStep() == 0; // the correction may have failed
+    return view->GetOpenStep() == 0; // false if the correction has failed
 }
 
-// The changes count until the document is gone: somebody else may still refuse to close.
+// The document stays modified until it is gone, since another window may still refuse to close.
 bool CEditorWnd::QueryClose() {
     if (!finishEdits()) return false;
     if (!modified) return true;
-    SetForegroundWindow(GetTopLevel(*this)); // another window may be the one that closes
+    SetForegroundWindow(GetTopLevel(*this)); // the question may come up because another window is being closed
     const std::vector<MessageButton> answers{{IDYES, GetAppText(ids::SaveThem)},
                                              {IDNO, GetAppText(ids::DontSaveThem)},
                                              {IDCANCEL, GetAppText(ids::GoOnEditing)}};
@@ -263,7 +265,7 @@ bool CEditorWnd::Save() {
     if (!IsCommandEnabled(ViewCommand::Save) || !finishEdits()) return false;
     if (isOutOfReach(path)) return SaveAs(false);
     const Result<FileInfo> info = fileInfo(path);
-    if (info && !modified && !watch.WasWritten()) return true; // a photograph that is written again only loses
+    if (info && !modified && !watch.WasWritten()) return true; // writing a photograph again only reduces its quality
     if (path.empty() || !view->CanReplace(path) || !ReplaceFile::open(path)) return SaveAs(false);
     if (watch.IsOtherNow() && ask(*this, ids::FileChangedMeanwhile) != IDYES) return false;
     return save({.path = path, .keepsFormat = true});
@@ -286,7 +288,7 @@ bool CEditorWnd::SaveAs(bool selectionOnly) {
     {
         const ModalScope modal(*this);
         const char* section = selectionOnly ? "OpenSaveDlgs\\EditorSaveSelected"
-                              : GetPages()  ? "OpenSaveDlgs\\EditorSavePages" // their formats are numbered on their own
+                              : GetPages()  ? "OpenSaveDlgs\\EditorSavePages" // its file types have other indexes
                                             : "OpenSaveDlgs\\EditorSave";
         if (OsdDoSaveDialog(flags, section, *this, nullptr, 0, types.empty() ? nullptr : types.c_str(), nullptr,
                             request.path) != IDOK)
@@ -304,7 +306,7 @@ bool CEditorWnd::save(SaveRequest request) {
         if (path::parent(request.path) != path::parent(path)) folder.Open(request.path);
         setPath(request.path);
         setModified(false);
-    } else if (path::sameFile(request.path, path)) { // the part has taken the place of the whole
+    } else if (path::sameFile(request.path, path)) { // the selection has replaced the whole picture
         watch.Follow(path);
         setModified(true);
     }
@@ -360,7 +362,7 @@ void CEditorWnd::takeBack() {
     view = std::move(shown.view);
     setPath(shown.path);
     watch = shown.watch;
-    isNowhereElse = IsCommandEnabled(ViewCommand::Save); // an animation can't be saved
+    isNowhereElse = IsCommandEnabled(ViewCommand::Save); // false for animations, which can't be saved
     ShowWindow(*view, SW_SHOWNA);
     OnSize();
     activate();
@@ -369,13 +371,13 @@ void CEditorWnd::takeBack() {
     setModified(isNowhereElse);
 }
 
-// Dialogs work on what is shown, so neither a question nor another picture comes before they are closed. The question
-// also waits while the user works in another window, which may be the one that changes the file.
+// Dialogs work on the shown document, so questions and scanned pictures wait until they are closed. The question also
+// waits while another window is active, since the user may be changing the file there.
 void CEditorWnd::OnTimer(uintptr_t) {
     if (HasModalState(*this) || GetCapture()) return;
     if (scanned) return takeScan();
     if (GetForegroundWindow() != GetTopLevel(*this) || !watch.HasChanged()) return;
-    // It comes uncalled, so a key that was meant for the picture must not cost any work.
+    // The question appears unexpectedly, so a key that was meant for the picture mustn't discard changes.
     const int answer =
         modified ? ask(*this, ids::FileAndPictureChanged, MB_YESNO | MB_DEFBUTTON2) : ask(*this, ids::FileChanged);
     if (answer == IDYES) readAgain();
@@ -390,12 +392,12 @@ void CEditorWnd::takeScan() { OpenImage(scanned.release()); }
 
 // ---- the folder -----------------------------------------------------------------------------------------------------
 
-// One picture takes the other's place in the view: a new window would keep it waiting. None: it needs a view of its
-// own.
+// Opens a picture in the present view, since a new window would delay it. Returns nothing if the file needs a new view.
 std::optional<bool> CEditorWnd::showInPlace(const std::string& file) {
     const bool isPicture = dynamic_cast<const CKpxEditorViewBmp*>(view.get());
     if (isPicture) view->FinishEdits();
-    if (!isPicture || modified || view->GetOpenStep() == ids::ApplyTool) return {}; // the user is asked first
+    // CloseDocument() has to ask the user first.
+    if (!isPicture || modified || view->GetOpenStep() == ids::ApplyTool) return {};
     if (!CKpxEditorViewBmp::CanOpenType(kindOf(file))) return {};
     if (!view->OpenFile(file)) return false;
     ApplyShape(true);
@@ -424,11 +426,11 @@ void CEditorWnd::GoTo(PictureStep step) {
         }
         next = folder.Find(isForward ? PictureStep::Next : PictureStep::Previous, next);
     }
-    comeBack(); // none of them could be opened
+    comeBack(); // no file could be opened
     if (next.empty() && isOutOfReach(path)) AppMessageBox(*this, GetReasonAgainst(path));
 }
 
-// Whoever has made a step makes more.
+// The user will probably continue, so the next pictures are read in advance.
 void CEditorWnd::readNeighbours() {
     const auto* pictures = dynamic_cast<const CKpxEditorViewBmp*>(view.get());
     if (!pictures) return neighbours.clear();
@@ -442,7 +444,7 @@ void CEditorWnd::readNeighbours() {
 void CEditorWnd::DeleteFile() {
     const std::string others[] = {folder.Find(PictureStep::Next, path), folder.Find(PictureStep::Previous, path)};
     if (!DoFileOperation(*context, *this, {}, {path}, FileAction::Trash)) return;
-    modified = false; // nobody wants to save it now
+    modified = false; // CloseDocument() mustn't ask whether to save it
     for (const std::string& next : others)
         if (!next.empty() && loadFile(next)) return;
     CloseDocument();

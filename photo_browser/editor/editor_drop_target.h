@@ -1,4 +1,4 @@
-// An editor opens the one picture that is dropped on it.
+// Opens a single picture file that is dropped on an editor.
 #pragma once
 
 #include "photo_browser/editor/editor_wnd.h"
@@ -16,5 +16,5 @@ public:
 
 private:
     CEditorWnd& editor;
-    std::string file; // "": what is dragged can't be opened
+    std::string file; // the dragged file; "" if it can't be opened
 };

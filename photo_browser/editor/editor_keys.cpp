@@ -1,4 +1,4 @@
-// What an editor does with keys that are no shortcuts: the view's tool is asked first, then the picture moves.
+// Handles keys that aren't shortcuts: the view's tool may use them; otherwise they scroll the picture.
 #include <algorithm>
 
 #include "photo_browser/docking/gallery.h"
@@ -9,7 +9,7 @@ namespace {
 struct ScrollKey {
     int key;
     UINT message;
-    int line, page; // also sideways
+    int line, page; // the same codes scroll horizontally
 };
 constexpr ScrollKey scrollKeys[] = {
     {VK_LEFT, WM_HSCROLL, SB_LINEUP, SB_PAGEUP},
@@ -29,10 +29,10 @@ bool CEditorWnd::PreTranslateMessage(MSG& message) {
 bool CEditorWnd::offer(UINT message, int key, LPARAM details) {
     if (!view) return false;
     SendMessage(*view, message, WPARAM(key), details);
-    return !view || view->IsKeyConsumed(); // its command may have closed the document
+    return !view || view->IsKeyConsumed(); // the command may have closed the document
 }
 
-// The space bar lends another tool as long as it is held, and repeats meanwhile.
+// Activates another tool while the space bar is held. Key repetition calls this again.
 void CEditorWnd::holdTool(int number) {
     const int now = GetSelectedTool();
     if (heldTool != NoTool || now == NoTool || now == number || view->IsEditingText() || GetCapture() == *view) return;

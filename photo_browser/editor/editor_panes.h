@@ -1,4 +1,4 @@
-// Tells the program how the panes of this folder are made. Call it before the first one is needed.
+// Registers the editor pane. To be called before the first one is created.
 #pragma once
 
 void RegisterEditorPanes();

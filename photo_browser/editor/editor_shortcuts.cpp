@@ -10,12 +10,12 @@ std::vector<Shortcut> EditorShortcuts() {
     const std::vector<Shortcut> besideMenu =
         {
             {EditorCopy, VK_INSERT, ctrl}, {EditorPaste, VK_INSERT, shift},
-            {SelectTool, 'W', ctrl}, // these four as in the browser
+            {SelectTool, 'W', ctrl}, // these four are the same as in the browser
             {StraightenTool, '8', ctrl},   {PerspectiveTool, '9', ctrl},
             {RedEyeTool, '0', ctrl},       {SwitchTool, VK_TAB},
             {ActualSize, VK_MULTIPLY},
 
-            {TextBold, 'B', ctrl}, // of pages
+            {TextBold, 'B', ctrl}, // for pages of drawings
             {TextItalic, 'I', ctrl},
         };
     return besideMenu + MenuShortcuts(EditorMenu);

@@ -21,7 +21,7 @@ namespace ids = KPX5Res_ids;
 namespace {
 constexpr int rebarId = 25042, statusHeight = 20;
 constexpr uintptr_t watchTimer = 1;
-constexpr int paneWidths[] = {0, 165, 150}; // 0: the rest
+constexpr int paneWidths[] = {0, 165, 150}; // 0: the remaining width
 
 } // namespace
 
@@ -58,7 +58,8 @@ const MessageMap& CEditorWnd::GetMessageMap() const {
         notice(EN_CHANGE, ids::CropWidth, &Wnd::OnSideChange),
         notice(EN_CHANGE, ids::CropHeight, &Wnd::OnSideChange),
         notice(EN_CHANGE, ids::RedEyeStrength, &Wnd::OnRedEyeStrength),
-        // Before the list closes: then the text tells how it looks.
+        // CBN_SELENDOK comes before the list closes. Closing moves the focus, and the bar shows the look of the text
+        // again.
         notice(CBN_SELENDOK, ids::TextFont, &Wnd::OnTextFont),
         notice(CBN_CLOSEUP, ids::TextFont, &Wnd::FocusPicture),
         notice(CBN_SELENDOK, ids::TextSize, &Wnd::OnTextSize),
@@ -99,7 +100,7 @@ int CEditorWnd::OnCreate() {
 
 void CEditorWnd::OnDestroy() {
     KillTimer(*this, watchTimer);
-    dropDocument(); // whoever closes the window has asked before
+    dropDocument(); // the user was asked before
     before = {};
     folder.Close();
     if (dropTarget) RevokeDragDrop(*this);
@@ -107,7 +108,7 @@ void CEditorWnd::OnDestroy() {
     Default();
 }
 
-// The command bar also asks for this when its height has changed, with a size that may be old by then.
+// The command bar also sends WM_SIZE when its height has changed. Its size may be outdated, so it isn't used.
 void CEditorWnd::OnSize() {
     const RECT client = GetClientRect(*this);
     const bool hasBar = !IsFullScreen();
@@ -168,13 +169,13 @@ void CEditorWnd::SetFullScreenMode(bool on) {
     OnSize();
 }
 
-// A floating editor has done its work then, a docked one stays where it is.
+// Closes a floating editor; a docked one stays open.
 void CEditorWnd::ReturnToBrowser() {
     if (!gallery() || !GetMainFrame()) return;
     const std::string file = path;
     const HWND floating = gallery()->IsDocked() ? nullptr : GetParent(*this);
     if (floating && !CloseDocument()) return;
-    GetMainFrame()->BrowsePath(file); // it may ask something, and the user close this window meanwhile
+    GetMainFrame()->BrowsePath(file); // may ask a question, and meanwhile the user may close this window
     if (auto* around = objectOf<CGallery>(floating)) around->Close();
 }
 
@@ -190,7 +191,7 @@ void CEditorWnd::SetStatusText(int pane, const std::string& text) {
 }
 
 void CEditorWnd::SetZoomValue(float factor) {
-    constexpr float listed[] = {0, 0.1F, 0.25F, 0.5F, 1, 2, 4, 8, 16}; // 0: fitted
+    constexpr float listed[] = {0, 0.1F, 0.25F, 0.5F, 1, 2, 4, 8, 16}; // 0: fitted to the window
     zoom = factor;
     const auto* found = std::ranges::find_if(listed, [&](float each) { return std::abs(each - factor) < 0.01F; });
     rebar.GetZoomCombo().SetCurSel(found == std::end(listed) ? -1 : int(found - listed));
@@ -231,7 +232,7 @@ void CEditorWnd::OnShapeChoice() {
     SetFocus(*this);
 }
 
-// Numbers count when they are finished.
+// Applies the numbers only when the user has finished typing.
 void CEditorWnd::OnSideChange(UINT id) {
     const bool isWidth = id == ids::CropWidth;
     const int reason = (isWidth ? rebar.GetCropWidth() : rebar.GetCropHeight()).GetReason();

@@ -1,7 +1,7 @@
-// The editor pane: one document in a view, with the command bar above it and the status bar below.
+// The editor pane: a view with one document, the command bar above it and the status bar below.
 //
-// Every road that replaces the document asks about changes first, and none does so while a dialog is open over the
-// editor: the dialog works on what is shown.
+// All functions that replace the document first ask about unsaved changes. None of them replaces it while a dialog is
+// open over the editor, since the dialog works on the shown document.
 #pragma once
 
 #include "imaging/core/owned_image.h"
@@ -23,9 +23,9 @@ class CEditorWnd : public CFrameWnd, public EditorPane, public EditorHost {
 public:
     CEditorWnd();
     ~CEditorWnd() override;
-    bool Attach(KpxContext core, CAppContext& newContext); // once, when the window is there
+    bool Attach(KpxContext core, CAppContext& newContext); // to be called once, after Create()
 
-    // ---- documents; false: the user has been told, or doesn't want it
+    // ---- documents; functions return false if the user has cancelled or was told of an error
 
     bool OpenFile(const std::string& file, IDataObject* data) override;
     void StepThrough(KpxFolder shown) override { folder.Open(path, shown); }
@@ -38,7 +38,7 @@ public:
     bool CloseDocument();
     bool Save();
     bool SaveAs(bool selectionOnly);
-    void StopReading(); // what was there before comes back
+    void StopReading(); // cancels reading a file and shows the previous document again
     void OpenAgain();
     bool CanOpenAgain() const;
     void GoTo(PictureStep step);
@@ -47,15 +47,15 @@ public:
 
     // ---- for commands
 
-    CKpxEditorView* GetView() const { return view.get(); } // null: no document
-    CKpxEditorViewVect* GetPages() const;                  // null: it shows something else
+    CKpxEditorView* GetView() const { return view.get(); } // null if there is no document
+    CKpxEditorViewVect* GetPages() const;                  // null if it isn't a drawing
     CEditorReBar& GetBar() { return rebar; }
     bool IsCommandEnabled(ViewCommand number) const { return view && view->IsCommandEnabled(number); }
     bool IsToolAvailable(int number) const { return view && view->IsToolAvailable(number); }
     float GetZoom() const { return zoom; }
-    void EditPages();                   // also those of a drawing that is only shown
-    void ShowTextLook();                // of the text that is worked on, or the next one
-    void ApplyShape(bool keepsNumbers); // of the selection, as the bar has it
+    void EditPages();                   // also makes read-only drawings editable
+    void ShowTextLook();                // shows the look of the current or next text in the bar
+    void ApplyShape(bool keepsNumbers); // passes the selection's proportions or size from the bar to the view
     void ToggleFullScreen();
     void ReturnToBrowser();
 
@@ -101,12 +101,12 @@ private:
     void comeBack();
     void finishOpening();
     void activate();
-    bool finishEdits(); // false: the user wants to go on with them
+    bool finishEdits(); // false if the user wants to continue editing
     bool save(SaveRequest request);
     void setPath(const std::string& file);
     void setModified(bool on);
     void updateTitle();
-    UINT unnamed() const; // the text for what has no file yet
+    UINT unnamed() const; // id of the name for new documents
     void takeScan();
 
     // ---- the window ----
@@ -127,11 +127,11 @@ private:
     void OnKeyDown(int key, LPARAM details);
     void OnKeyUp(int key, LPARAM details);
     void OnChar(char32_t character);
-    bool offer(UINT message, int key, LPARAM details); // to the view; true: used up
+    bool offer(UINT message, int key, LPARAM details); // passes a key to the view; true if the view has used it
     void holdTool(int number);
 
     // ---- controls of the bar ----
-    void FocusPicture() { SetFocus(*this); } // the keys are for it again
+    void FocusPicture() { SetFocus(*this); } // moves the focus back from the bar
     void OnZoomChoice();
     void OnShapeChoice();
     void OnSideChange(UINT id);
@@ -147,15 +147,15 @@ private:
     Holder<IDropTarget> dropTarget;
 
     std::unique_ptr<CKpxEditorView> view;
-    std::string path, title; // path "": a new document
-    std::string former;      // the last file that was shown before
+    std::string path, title; // path: "" for a new document
+    std::string former;      // the previously shown file
     bool modified = false, isSeen = false;
-    bool isNowhereElse = false;    // its file can't be opened any more, so it has changes until it is saved
-    bool isForOneDocument = false; // the editor; until that has been read
-    bool isStep = false;           // through the folder
-    bool keepsCaption = false;     // until the next document is on the screen
+    bool isNowhereElse = false;    // its file can't be read any more, so the document stays modified until it is saved
+    bool isForOneDocument = false; // created for a file, so it is closed if that can't be read
+    bool isStep = false;           // the file was opened by a step through the folder
+    bool keepsCaption = false;     // until the next picture is painted
     FileWatch watch;
-    // What was shown before the file was opened again. It comes back if that can't be read.
+    // What was shown before the file was read again. It is restored if that fails.
     struct Shown {
         std::unique_ptr<CKpxEditorView> view;
         FileWatch watch;
@@ -164,10 +164,10 @@ private:
         float zoom = -1;
     } before;
     EditedFolder folder;
-    std::vector<std::shared_ptr<ReducedPhotograph>> neighbours; // held ready, with the one that is shown
-    OwnedImage scanned;                                         // waits for the end of a dialog
+    std::vector<std::shared_ptr<ReducedPhotograph>> neighbours; // next, previous and current picture in reduced size
+    OwnedImage scanned;                                         // waits until dialogs are closed
 
-    int tool = ZoomTool;   // that the user wants; not every document has it
-    int heldTool = NoTool; // comes back when the space bar is released
+    int tool = ZoomTool;   // the user's choice; some documents don't have this tool
+    int heldTool = NoTool; // restored when the space bar is released
     float zoom = -1;
 };

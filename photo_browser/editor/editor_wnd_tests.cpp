@@ -82,7 +82,7 @@ TEST_F(EditorTest, KeepsAllThatAFileTellsAndKnowsItsOwnSaves) {
     };
     ASSERT_THAT(told(), testing::StartsWith("Anna Lake Oslo Morning Artifex"));
     std::string upright = told();
-    std::ranges::replace(upright, '6', '1'); // the orientation
+    std::ranges::replace(upright, '6', '1'); // the orientation becomes normal
     const std::pair<const char*, std::function<void(CEditorWnd&)>> changes[] = {
         {"turned", turn},
         {"cropped",
@@ -142,7 +142,7 @@ TEST_F(EditorTest, AsksAboutFilesThatOthersHaveChanged) {
             EXPECT_EQ(questions, 0) << "a dialog works on what is shown";
             EXPECT_FALSE(editor.OpenFile(file, nullptr));
         }
-        const ControlGround other; // the user works there
+        const ControlGround other; // the user works in another window
         SetForegroundWindow(other);
         desktop.advance(5000);
         EXPECT_EQ(questions, 0) << "that can wait until he comes back";
@@ -166,7 +166,7 @@ TEST_F(EditorTest, AsksAboutFilesThatOthersHaveChanged) {
         EXPECT_TRUE(editor.Save()) << "the user knows what he replaces";
         EXPECT_EQ(questions, 3);
 
-        savePicture(file, red, 160, 120); // another length, for clocks that are slow
+        savePicture(file, red, 160, 120); // with another file size, in case the clock is too coarse
         turn(editor);
         answer(IDNO);
         EXPECT_FALSE(editor.Save()) << "nobody has looked since";
@@ -180,7 +180,7 @@ TEST_F(EditorTest, KeepsWhatNoFileHasAnyMore) {
     const auto colorOfFile = [&] { return colorOf(OwnedImage(KBLLoadImage(nullptr, file.c_str(), nullptr)).get()); };
     edit(file, [&](CEditorWnd& editor) {
         savePicture(file, green, 90, 60);
-        answer(IDNO); // it isn't opened again
+        answer(IDNO); // keeps the picture instead of reading the file again
         desktop.advance(5000);
         EXPECT_FALSE(editor.CanOpenAgain()) << "nothing was changed here";
         EXPECT_TRUE(editor.Save());
@@ -223,7 +223,7 @@ TEST_F(EditorTest, FilesThatMayNotBeWrittenAreSavedElsewhere) {
     ASSERT_TRUE(setFileAttributes(file, FILE_ATTRIBUTE_READONLY));
     edit(file, [&](CEditorWnd& editor) {
         turn(editor);
-        answer(IDCANCEL); // where to
+        answer(IDCANCEL); // closes the dialog for a new name
         EXPECT_FALSE(editor.Save());
         EXPECT_EQ(questions, 1);
         EXPECT_TRUE(editor.CanOpenAgain()) << "it is still changed";
@@ -266,7 +266,7 @@ TEST_F(EditorTest, EnterCarriesOutWhatIsDrawnAndEscapeTakesItAway) {
         }
         EXPECT_EQ(questions, 0);
 
-        // Lines that wait are work, too.
+        // Lines that aren't applied count as changes, too.
         draw(StraightenTool, {10, 20}, {70, 30});
         answer(IDCANCEL);
         EXPECT_FALSE(editor.Save());
@@ -296,7 +296,8 @@ TEST_F(EditorTest, StepsThroughTheFolder) {
         const std::pair<int, const char*> keys[] = {{VK_NEXT, "d.png"},  {VK_NEXT, "e.jpg"}, {VK_NEXT, "e.jpg"},
                                                     {VK_PRIOR, "d.png"}, {VK_HOME, "a.jpg"}, {VK_END, "e.jpg"}};
         for (const auto& [key, expected] : keys) {
-            if (name(editor) == "a.jpg" && key == VK_NEXT) answer(IDOK); // the damaged one tells itself
+            // Closes the error message for the damaged file.
+            if (name(editor) == "a.jpg" && key == VK_NEXT) answer(IDOK);
             desktop.press(key);
             EXPECT_EQ(name(editor), expected);
             EXPECT_EQ(GetWindowText(GetParent(editor)), std::string(expected) + " - Editor");
@@ -340,7 +341,7 @@ TEST_F(EditorTest, StepsOnFromLinks) {
     std::filesystem::create_symlink("c.jpg", disk.path + "/d.jpg");
     picture("e.jpg");
     edit(link, [&](CEditorWnd& editor) {
-        for (const char* expected : {"c.jpg", "e.jpg"}) { // "d.jpg" is "c.jpg" again
+        for (const char* expected : {"c.jpg", "e.jpg"}) { // "d.jpg" is a link to "c.jpg" and left out
             editor.GoTo(PictureStep::Next);
             EXPECT_EQ(name(editor), expected);
         }
@@ -349,7 +350,7 @@ TEST_F(EditorTest, StepsOnFromLinks) {
 
 TEST_F(EditorTest, ComesBackWhenNothingFurtherCanBeOpened) {
     const std::string first = picture("a.jpg"), last = picture("b.jpg");
-    ASSERT_TRUE(replaceFile(last, readTextFile(last)->substr(0, 600))); // only the head
+    ASSERT_TRUE(replaceFile(last, readTextFile(last)->substr(0, 600))); // the header only
     edit(first, [&](CEditorWnd& editor) {
         answer(IDOK);
         editor.GoTo(PictureStep::Next);
@@ -359,7 +360,7 @@ TEST_F(EditorTest, ComesBackWhenNothingFurtherCanBeOpened) {
     });
 }
 
-// Its card was taken out, say, when only a reduced picture had been read.
+// For example, because a memory card was removed when only the reduced picture had been read.
 TEST_F(EditorTest, APictureThatVanishesGivesWayToTheFormer) {
     const std::string first = picture("a.jpg"), large = disk.path + "/b.jpg";
     savePicture(large, green, 3000, 2000);
@@ -557,7 +558,7 @@ TEST_F(EditorTest, TheBarTellsTheViewAndFollowsIt) {
 
         editor.SelectTool(SelectionTool);
         SendMessage(editor, WM_COMMAND, ids::SelectWholePicture);
-        choose(GetDlgItem(GetParent(bar.GetCropWidth()), ids::CropShape), 1); // a ratio
+        choose(GetDlgItem(GetParent(bar.GetCropWidth()), ids::CropShape), 1); // chooses a fixed ratio
         EXPECT_TRUE(IsWindowEnabled(bar.GetCropWidth()));
         desktop.click(bar.GetZoomCombo(), {8, 8});
         desktop.press(VK_END);

@@ -1,4 +1,4 @@
-// Every turn, correction and way to save on every kind of picture file, as the editor has them.
+// Applies every rotation, correction and way to save of the editor to every kind of picture file.
 #include "KPX5Res_editor_ids.h"
 #include "KXL5Res_corrections_ids.h"
 #include "imaging/core/image_sources.h"

@@ -15,7 +15,7 @@ void FileWatch::Follow(const std::string& file) {
     hasTold = false;
 }
 
-// A file that has gone can't be read again, so there is nothing more to tell of it.
+// A deleted file can't be read again, so the deletion isn't reported.
 bool FileWatch::HasChanged() {
     if (path.empty() || hasTold || isOutOfReach(path)) return false;
     const State now = stateOf(path);

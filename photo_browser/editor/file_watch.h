@@ -1,4 +1,4 @@
-// Tells when somebody else has written a file. It looks at the disk whenever it is asked.
+// Detects that another program has written a file. It reads the file's size and time at each call.
 #pragma once
 
 #include <string>
@@ -7,10 +7,10 @@
 
 class FileWatch {
 public:
-    void Follow(const std::string& file); // as it is now; "": nothing
-    bool HasChanged();                    // once; and only when it has come to rest since the last question
-    bool IsOtherNow() const;              // than it was then, or when it was last told of
-    bool WasWritten() const;              // since it is followed, whoever knows of it
+    void Follow(const std::string& file); // remembers the file's present state; "" stops watching
+    bool HasChanged();       // true once, when the file has changed and stayed the same since the last call
+    bool IsOtherNow() const; // whether it has changed since HasChanged() has reported it, or since Follow()
+    bool WasWritten() const; // whether it has changed since Follow(), reported or not
 
 private:
     struct State {

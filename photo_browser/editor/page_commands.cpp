@@ -1,4 +1,4 @@
-// An editor's commands on the pages of a drawing, and the bar that shows how their texts look.
+// The editor's commands for pages of drawings, and the bar that shows the look of their texts.
 #include <algorithm>
 #include <array>
 #include <bit>
@@ -30,7 +30,7 @@ const PageEditing* editingIn(const CEditorWnd& editor) {
 
 // ---- character sets -------------------------------------------------------------------------------------------------
 
-constexpr int any = 1; // whatever the letters need
+constexpr int any = 1; // depends on the letters
 
 std::vector<int> characterSetsOf(const CFontCombo& fonts) {
     LOGFONT font;
@@ -120,7 +120,7 @@ void CEditorWnd::EditPages() {
     activate();
 }
 
-// Menus leave out what only pages know while something else is shown, and the other way round.
+// Removes commands for pages from menus while a picture is shown, and the other way round.
 void CEditorWnd::OnInitMenuPopup(HMENU menu) {
     constexpr UINT ofPages[] = {ids::ExportPagesPdf, ids::DuplicateObjects, ids::PlacePictureTool, ids::TextFrameTool,
                                 ids::PageSelectTool, ids::EditTextTool,     ids::PageAsPicture};
@@ -164,7 +164,7 @@ void CEditorWnd::ShowTextLook() {
     rebar.GetLineSpacingEdit().SetValue(std::bit_cast<float>(look.number(ObjectCell::lineSpacing)) * 100);
 }
 
-// The letters stay what they are where the new font has them.
+// Keeps the character set if the new font has it.
 void CEditorWnd::OnTextFont() {
     const PageEditing* const pages = editingIn(*this);
     const CFontCombo& fonts = rebar.GetFontCombo();

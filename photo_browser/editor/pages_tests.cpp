@@ -44,7 +44,7 @@ struct PagesTest : EditorTest {
         return outputOf("pdftotext -layout " + pdf + " -");
     }
 
-    // The wizard's pages, with a title and a photograph.
+    // Edits pages like those of the wizard, with a title and a photograph.
     void editAlbum(const std::function<void(CEditorWnd&)>& steps) {
         start([&](CMainFrame& frame) {
             CPublishComposer composer(GetApplicationState().cache);
@@ -60,11 +60,11 @@ struct PagesTest : EditorTest {
             desktop.pump();
             steps(*editor);
             pages.reset();
-            if (editor->GetView() && !editor->GetTitle().empty()) answer(IDNO); // at the end
+            if (editor->GetView() && !editor->GetTitle().empty()) answer(IDNO); // discards the changes
         });
     }
 
-    // In the editor's window, from the upper left corner of the page in millimetres.
+    // Returns a point in client coordinates of the editor, from millimetres on the page.
     POINT at(int x, int y) const {
         constexpr int unitsPerMillimetre = 1000;
         RECT page;
@@ -113,14 +113,14 @@ TEST_F(PagesTest, LeavePicturesTheirFormat) {
 
 TEST_F(PagesTest, TheFirstPdfFileGoesToThePictures) {
     editAlbum([&](CEditorWnd& editor) {
-        path::setCurrentFolder(disk.path); // where another dialog was
+        path::setCurrentFolder(disk.path); // as left behind by another dialog
         answer(IDCANCEL);
         SendMessage(editor, WM_COMMAND, ids::ExportPagesPdf);
         EXPECT_THAT(asked, testing::HasSubstr(pictures.path));
     });
 }
 
-// The browser gets the keys back when the wizard has ended, and would hide the editor.
+// When the wizard ends, the browser gets the focus back and would cover the editor.
 struct PagesFromWizard : PagesTest, WizardSteps {};
 TEST_F(PagesFromWizard, ComeToTheFront) {
     const std::vector<std::string> files{picture("lake.jpg")};
@@ -137,7 +137,7 @@ TEST_F(PagesFromWizard, ComeToTheFront) {
              [&] { return wizard.Run(), IDOK; });
         EXPECT_TRUE(editor->GetPages());
         EXPECT_EQ(GetForegroundWindow(), GetTopLevel(*editor));
-        answer(IDNO); // at the end
+        answer(IDNO); // discards the changes
     });
 }
 
@@ -164,7 +164,7 @@ TEST_F(PagesTest, KeysWriteTextsWhileOneIsEdited) {
         desktop.press(VK_ESCAPE);
         EXPECT_EQ(editor.GetSelectedTool(), SelectionTool);
 
-        // Now it is selected as a whole, and looks different at once.
+        // Now the text is selected as an object, and its look changes at once.
         const HostState& look = editor.GetPages()->GetEditing()->OfDocument();
         const int size = look.number(ObjectCell::fontSize);
         desktop.press(VK_ESCAPE);
@@ -180,7 +180,7 @@ TEST_F(PagesTest, KeysWriteTextsWhileOneIsEdited) {
         EXPECT_EQ(std::bit_cast<float>(look.number(ObjectCell::fontSize)), 31.5F);
         EXPECT_TRUE(look.value(TextCommands::bold) & 1);
 
-        // Another face is one step, and the keys are for the text again.
+        // Choosing another font is a single undo step, and then the text has the focus again.
         const int face = look.number(ObjectCell::fontFace);
         const CFontCombo& fonts = editor.GetBar().GetFontCombo();
         desktop.press('A', MK_CONTROL);
@@ -277,13 +277,13 @@ TEST_F(PagesTest, PicturesAreTakenAwayAndComeBack) {
         desktop.press('Z', MK_CONTROL);
         EXPECT_EQ(objects(), all);
 
-        // Another one takes its place.
+        // A pasted copy replaces the deleted object.
         desktop.press('C', MK_CONTROL);
         desktop.press(VK_DELETE);
         desktop.press('V', MK_CONTROL);
         EXPECT_EQ(objects(), all);
 
-        // A photograph from elsewhere waits for its place.
+        // A photograph from another program is added only when the user chooses its position.
         const OwnedImage photograph(KBLCreateImage(40, 30, 24));
         ASSERT_TRUE(KBLCopyImageToClipboard(editor, photograph.get(), CF_DIB, true));
         desktop.press('V', MK_CONTROL);
@@ -377,14 +377,14 @@ TEST_F(ReadingTest, TheWindowAnswersMeanwhile) {
         for (const UINT id : {ids::EditorPrint, ids::EditorCopy, ids::PageAsPicture, ids::ChangeDrawing, ids::NextPage})
             EXPECT_FALSE(IsCommandEnabled(editor, id)) << id;
         SetFocus(editor);
-        desktop.press(VK_F12, MK_CONTROL | MK_SHIFT | MK_ALT); // there is nothing to edit yet
+        desktop.press(VK_F12, MK_CONTROL | MK_SHIFT | MK_ALT); // ignored, since there are no pages yet
         desktop.press(VK_ESCAPE);
         EXPECT_EQ(name(editor), "a.jpg") << "it is there again";
         EXPECT_TRUE(pumpUntil([&] { return !isRunning(); })) << "nobody wants it any more";
 
         editor.GoTo(PictureStep::Next);
         read();
-        editor.GoTo(PictureStep::Next); // no need to wait for the other
+        editor.GoTo(PictureStep::Next); // doesn't wait for the previous file
         waitForPages(editor);
         EXPECT_THAT(GetWindowText(*editor.GetView()), testing::MatchesRegex("c.ps couldn't be opened. .+"));
         EXPECT_FALSE(IsCommandEnabled(editor, ids::EditorPrint));
@@ -422,7 +422,7 @@ TEST_F(ReadingTest, TheWindowAnswersMeanwhile) {
     });
 }
 
-// An editor that was made for a file goes with it.
+// An editor that was opened for a file is closed if the file can't be read.
 TEST_F(ReadingTest, WithoutAFileThereIsNoEditor) {
     const std::string pages = disk.path + "/e.kmp", photograph = disk.path + "/f.jpg";
     ASSERT_TRUE(replaceFile(pages, readTextFile(albumPage())->substr(0, 3000)));
@@ -430,7 +430,7 @@ TEST_F(ReadingTest, WithoutAFileThereIsNoEditor) {
     start([&](CMainFrame& frame) {
         CAppContext& context = frame.GetContext();
         for (const std::string& file : {damaged, pages, photograph}) {
-            if (file == photograph) answer(IDOK); // it is read at once
+            if (file == photograph) answer(IDOK); // pictures are read at once and show a message
             if (context.OpenFileInEditor(file, true, 0))
                 waitForPages(dynamic_cast<CEditorWnd&>(*context.GetLastEditor()), IDOK);
             desktop.pump();

@@ -1,4 +1,4 @@
-// An editor's commands that change the picture.
+// The editor's commands that change the picture.
 #include "KPX5Res_command_bars_ids.h"
 #include "KPX5Res_conversion_steps_ids.h"
 #include "KPX5Res_convert_ids.h"
@@ -10,12 +10,12 @@
 namespace ids = KPX5Res_ids;
 
 namespace {
-// As KblTransformHIMAGE() counts them.
+// Codes of KblTransformHIMAGE().
 enum Turn { UpsideDown = 1, Mirrored = 2, ToTheRight = 3, ToTheLeft = 5 };
 
 WindowCommand<CEditorWnd> filter(UINT id, int page) { return ToView(id, ViewCommand::Filter, page); }
 
-// The keys go back to the picture from the button that was pressed.
+// Moves the focus from the pressed button back to the picture.
 void correct(CEditorWnd& editor) {
     const bool cropsCorners = editor.GetBar().GetAutoCrop().GetCheck() == BST_CHECKED;
     editor.GetView()->DoCommand(ViewCommand::ApplyCorrection, cropsCorners);

@@ -23,7 +23,7 @@ struct EditorTest : Program {
         savePicture(path, color, 80, 60, format);
         return path;
     }
-    // With an editor beside the browser, which shows the file.
+    // Opens the file in an editor and runs the steps.
     void edit(const std::string& path, const std::function<void(CEditorWnd&)>& steps) {
         start([&](CMainFrame& frame) {
             auto* editor = dynamic_cast<CEditorWnd*>(frame.OpenGallery(path, nullptr, true));
@@ -31,16 +31,17 @@ struct EditorTest : Program {
             const HWND gallery = GetParent(*editor);
             waitForPages(*editor);
             steps(*editor);
-            if (IsWindow(gallery) && GetWindowText(gallery).find(" *") != std::string::npos) answer(IDNO); // at the end
+            // Discards the changes when the editor is closed.
+            if (IsWindow(gallery) && GetWindowText(gallery).find(" *") != std::string::npos) answer(IDNO);
         });
     }
-    // Those of a drawing come in the background. With a button: that they can't be read is answered.
+    // Pages of drawings are read in the background. `button` closes the message if they can't be read.
     void waitForPages(const CEditorWnd& editor, int button = 0) {
         EXPECT_TRUE(pumpUntil([&] { return !editor.GetPages() || !editor.GetPages()->IsReading(); }));
         if (button != 0) answer(button);
         desktop.pump();
     }
-    // The next question gets this answer, and says what it asked.
+    // Presses the button in the next question and records its text.
     void answer(int button) {
         desktop.later([this, button] {
             const HWND box = GetActiveWindow();

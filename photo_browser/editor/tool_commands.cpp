@@ -1,4 +1,4 @@
-// An editor's tools, and how large its picture is shown.
+// The editor's commands for tools and zoom.
 #include <cmath>
 
 #include "KPX5Res_command_bars_ids.h"

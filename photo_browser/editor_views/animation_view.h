@@ -1,4 +1,4 @@
-// An animation in an editor: a viewer plays it, and nothing can be changed.
+// Shows an animation in the editor. It is played by a viewer and can't be changed.
 #pragma once
 
 #include "photo_browser/editor_views/editor_view.h"

@@ -28,7 +28,7 @@ namespace ids = KPX5Res_ids;
 namespace {
 SIZE sizeOf(HIMAGE image) { return {KBLWidth(image), KBLHeight(image)}; }
 
-constexpr int64_t worthHalving = 4'000'000; // pixels; fewer are reduced in no time
+constexpr int64_t worthHalving = 4'000'000; // in pixels; smaller pictures are reduced fast enough
 
 OwnedImage halved(HIMAGE image) {
     constexpr int meanOfArea = 3;
@@ -39,7 +39,7 @@ OwnedImage halved(HIMAGE image) {
 }
 } // namespace
 
-// Whoever comes first reads the file, the other one waits for it.
+// Reads the whole file once: in the background, or on the main thread if that needs it first. The other thread waits.
 struct CKpxEditorViewBmp::Loading {
     std::string path;
     std::once_flag once;
@@ -109,8 +109,8 @@ std::shared_ptr<ReducedPhotograph> CKpxEditorViewBmp::ReadAhead(const std::strin
     return ReducedPhotograph::Begin(path, place.GetFittedRoom(), zoomedView().mode);
 }
 
-// A window that nobody has seen yet can come while its picture is being read. In any other the former picture stays
-// until then.
+// A window that was never painted appears at once, and its picture when it is read. In other windows the previous
+// picture stays visible until then.
 bool CKpxEditorViewBmp::showReduced(const std::string& path) {
     const auto next = ReducedPhotograph::Begin(path, place.GetFittedRoom());
     if (!next || (next->IsReady() && !next->Get())) return false;
@@ -134,7 +134,7 @@ bool CKpxEditorViewBmp::showReduced(const std::string& path) {
     return true;
 }
 
-// Begins when something is to be seen, since it would make that late.
+// Called when the reduced picture is on the screen, since reading the whole file would delay that.
 void CKpxEditorViewBmp::loadWhole() {
     request.ask([loading = loading](std::stop_token) { loading->load(); }, [this](const auto&) { finishLoading(); });
 }
@@ -174,7 +174,7 @@ void CKpxEditorViewBmp::CloseDocument() {
 
 HIMAGE CKpxEditorViewBmp::pageImage() const { return working ? working.get() : KblGetPage(document.get(), page); }
 
-// Few colours couldn't be mixed where the picture is reduced.
+// Converts palettes to true colours, since their entries can't be mixed when the picture is reduced.
 void CKpxEditorViewBmp::prepareShown() {
     kept.stale = true;
     if (!loading) reduced.reset();
@@ -191,7 +191,7 @@ void CKpxEditorViewBmp::prepareShown() {
                 });
 }
 
-// The least that has all pixels of the display.
+// Returns the smallest version that has enough pixels for the present size on the screen.
 HIMAGE CKpxEditorViewBmp::paintedImage() const {
     const RECT display = place.GetDisplay();
     const SIZE size{display.width(), display.height()};
@@ -201,7 +201,7 @@ HIMAGE CKpxEditorViewBmp::paintedImage() const {
     return shownImage();
 }
 
-// What is on the screen stays there, unless it can be better now.
+// Repaints only if the change provides a better version for the present size on the screen.
 void CKpxEditorViewBmp::changeSource(const std::function<void()>& change) {
     const HIMAGE painted = paintedImage();
     const bool wasStale = kept.stale;
@@ -228,7 +228,7 @@ void CKpxEditorViewBmp::SetCurrentPage(int number) {
     showPage(true);
 }
 
-// Only the page that changes is kept: the others stay where they are.
+// Keeps a copy only of the replaced page. The other pages stay in the document.
 bool CKpxEditorViewBmp::replacePage(int number, OwnedImage image, int newState) {
     OwnedImage before(KBLCreateImageFrom(KblGetPage(document.get(), number), true));
     const HIMAGE first = KblReplacePage(document.get(), image.get(), number);
@@ -247,10 +247,10 @@ bool CKpxEditorViewBmp::ReplaceImage(OwnedImage image) {
     finishLoading();
     const HIMAGE now = KblGetPage(document.get(), page);
     const bool isSameSize = sizeOf(now) == sizeOf(image.get());
-    // What looks as before isn't worth the step that could be undone.
+    // If nothing has visibly changed, the existing undo step is kept.
     if (!KBLCompareImages(now, image.get())) {
         const bool isBack =
-            undo.page == page && KBLCompareImages(undo.image.get(), image.get()); // turned there and back
+            undo.page == page && KBLCompareImages(undo.image.get(), image.get()); // rotated there and back
         if (!replacePage(page, std::move(image), isBack ? undo.state : ++newestState)) return false;
     }
     showPage(!isSameSize);
@@ -260,7 +260,7 @@ bool CKpxEditorViewBmp::ReplaceImage(OwnedImage image) {
 void CKpxEditorViewBmp::undoChange(intptr_t) {
     if (!GetImage() || !undo.image) return;
     const SIZE before = sizeOf(pageImage());
-    replacePage(undo.page, std::move(undo.image), undo.state); // what is there now is what the next one brings back
+    replacePage(undo.page, std::move(undo.image), undo.state); // the replaced page becomes the next undo step
     showPage(before != sizeOf(pageImage()));
 }
 
@@ -271,7 +271,7 @@ void CKpxEditorViewBmp::showPage(bool sizeChanged) {
     if (sizeChanged) zoomTo(PicturePlace::fitted, {}, {});
     if (host) host->SetZoomValue(place.GetZoom());
     if (*this) InvalidateRect(*this, nullptr, false);
-    if (host && sizeChanged) host->SetStatusText(2, ""); // it was about other pixels
+    if (host && sizeChanged) host->SetStatusText(2, ""); // the text belongs to the previous size
     ShowPlace({});
 }
 

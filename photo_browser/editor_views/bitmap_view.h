@@ -1,7 +1,8 @@
-// A picture in an editor: one page of it, zoomed and scrolled, with the tools that work on it. Whatever changes the
-// page goes through ReplaceImage(), which keeps the page as it was for one step of undo.
+// Shows a page of a picture in the editor: zooms, scrolls, and has the tools that change the picture. All changes go
+// through ReplaceImage(), which keeps the previous page for a single undo step.
 //
-// Large photographs appear reduced at once, and their pixels follow. Who needs all of them waits in GetImage().
+// Large photographs are first shown in reduced size while the whole file is read in the background. GetImage() waits
+// for all pixels.
 #pragma once
 
 #include "imaging/core/owned_image.h"
@@ -16,12 +17,13 @@ public:
     CKpxEditorViewBmp();
     ~CKpxEditorViewBmp() override;
 
-    static bool CanOpenType(int imageType);            // KpxImageType
-    static bool CanPasteDataObject(IDataObject* data); // it has a packed bitmap
-    static OwnedImage ImageIn(IDataObject& data);      // none: what it has is damaged
-    bool OpenImage(OwnedImage image);                  // with its pages; false: there is none
+    static bool CanOpenType(int imageType);            // imageType: a KpxImageType
+    static bool CanPasteDataObject(IDataObject* data); // whether it contains a packed bitmap
+    static OwnedImage ImageIn(IDataObject& data);      // empty if the data are damaged
+    bool OpenImage(OwnedImage image);                  // takes all pages; false if the image is empty
     void SetEditorWnd(EditorHost* window) override;
-    // Another photograph as this view would show it first; null: there is none, or it comes as quickly by itself.
+    // Starts reading another photograph in the reduced size in which this view would show it first. Null if that isn't
+    // possible or wouldn't be faster.
     std::shared_ptr<ReducedPhotograph> ReadAhead(const std::string& path) const;
 
     bool OpenFile(const std::string& path) override;
@@ -47,17 +49,18 @@ public:
     void ScrollBy(POINT distance) override;
 
     // ---- for commands and tools ----
-    HIMAGE GetImage(); // the page as it is being worked on, with all its pixels; 0: none
+    HIMAGE GetImage(); // the current page with all changes and all pixels; 0 if there is none
     CImageGeometry GetGeometry() const { return place.GetGeometry(); }
-    std::optional<RECT> GetSelection() const; // in pixels; only while its tool is the active one
-    bool ReplaceImage(OwnedImage image);      // false: nothing has changed
+    std::optional<RECT> GetSelection() const; // in pixels; none if the selection tool isn't active
+    bool ReplaceImage(OwnedImage image);      // false if the picture couldn't be replaced
 
-    bool IsReadyForDistantViews() const { return bool(half); } // of a large picture: before, they only take longer
-    void Repaint();                                            // lines and handles have changed
-    void ShowPlace(std::optional<POINT> point);                // in the status bar, with the selection
+    // Whether the copy in half size exists; until then, small zooms of large pictures are slower.
+    bool IsReadyForDistantViews() const { return bool(half); }
+    void Repaint();                             // to be called when lines or handles have changed
+    void ShowPlace(std::optional<POINT> point); // shows pixel and selection in the status bar
 
-    // What a stroke changes until it is done. Any other command ends the stroke first.
-    HIMAGE BeginWorkingCopy(); // or the one that there is; 0: none can be had
+    // A copy of the page that a brush stroke changes. Any other command ends the stroke and keeps its changes.
+    HIMAGE BeginWorkingCopy(); // returns the present copy if there is one; 0 if it fails
     void RepaintPixels(const RECT& pixels);
     void CommitWorkingCopy();
     void DiscardWorkingCopy();
@@ -82,7 +85,7 @@ private:
     void transform(intptr_t turn);
     void filter(intptr_t filterPage);
     void crop(intptr_t);
-    void setSelectionShape(intptr_t shape); // const CropSpec*
+    void setSelectionShape(intptr_t shape); // points to a CropSpec
     void undoChange(intptr_t);
     void correct(intptr_t cropsCorners);
     void setRedEyeSize(intptr_t radius);
@@ -99,8 +102,8 @@ private:
     void loadWhole();
     void finishLoading();
     bool openDocument(OwnedImage image);
-    HIMAGE pageImage() const;  // 0 until its pixels are there
-    HIMAGE shownImage() const; // as it looks
+    HIMAGE pageImage() const;  // 0 until the whole file is read
+    HIMAGE shownImage() const; // the page as it is painted
     HIMAGE paintedImage() const;
     void prepareShown();
     void changeSource(const std::function<void()>& change);
@@ -119,17 +122,17 @@ private:
 
     const std::unique_ptr<Tools> tools;
     OwnedImage document, working;
-    OwnedImage flat; // in its place on the screen: over white, and in true colours
-    OwnedImage half; // in half its size, which is all that distant views need; comes when it is ready
+    OwnedImage flat; // the page over white and in true colours; empty if it looks like that anyway
+    OwnedImage half; // the page in half size, which is enough for small zooms; made in the background
     LatestRequest halving;
-    std::shared_ptr<ReducedPhotograph> reduced; // as the file has it; until the picture is changed
+    std::shared_ptr<ReducedPhotograph> reduced; // the photograph as read in reduced size, until it is changed
     int page = 1;
-    // Numbers for what the document was like. It has changes while it isn't what its file holds.
+    // Each change gives the document a new state number. It is modified if its state isn't the stored one.
     int state = 0, newestState = 0, storedState = noState;
     static constexpr int noState = -1;
     struct {
         int page = 0, state = noState;
-        OwnedImage image; // the page as it was; all others are still the document's own
+        OwnedImage image; // the page before the last change; the other pages are unchanged
     } undo;
 
     std::shared_ptr<Loading> loading;
@@ -137,7 +140,7 @@ private:
 
     PicturePlace place;
     float previousZoom = 1;
-    ZoomedPart kept; // of the picture, as large as it is shown
+    ZoomedPart kept; // the visible part, already zoomed
     ZoomedView keptView;
     bool isSettingBars = false;
 };

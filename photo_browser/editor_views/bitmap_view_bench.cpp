@@ -1,6 +1,6 @@
 // An editor that fills a screen of 1920 x 1080 with a photograph of 24 megapixels. Each step must be on the screen
-// within 16 ms; undo doesn't depend on the size of the pages that stay. A file is seen as soon as a decoder has what
-// the screen needs of it, which is all that a viewer does.
+// within 16 ms, and the time for undo mustn't depend on the size of unchanged pages. Opening a file is compared with
+// decoding only as much of it as the screen needs, which is what viewers do.
 #include <benchmark/benchmark.h>
 
 #include "imaging/core/formats.h"
@@ -13,7 +13,7 @@
 namespace {
 constexpr int width = 6000, height = 4000;
 
-OwnedImage photograph() { // grain over soft shapes
+OwnedImage photograph() { // noise over soft shapes
     OwnedImage image(KBLCreateImageFast(width, height, 24, 0));
     uint8_t* bits = KBLGetBits(image.get());
     uint32_t grain = 1;
@@ -90,7 +90,7 @@ const std::string& savedPhotograph() {
     return path;
 }
 
-void decodeForScreen(benchmark::State& state) { // rival
+void decodeForScreen(benchmark::State& state) { // for comparison
     savedPhotograph();
     for (auto _ : state)
         KBLDeleteImage(KblLoadImageAtLeast(savedPhotograph().c_str(), 1614, 1076));
@@ -103,8 +103,8 @@ void openFile(benchmark::State& state) {
         screen.editor->view.OpenFile(savedPhotograph());
         UpdateWindow(screen.editor->view);
         state.PauseTiming();
-        screen.editor->view.GetImage();      // all pixels come later
-        screen.editor->view.CloseDocument(); // else the next one would find what was read
+        screen.editor->view.GetImage();      // waits until the whole file is read
+        screen.editor->view.CloseDocument(); // otherwise the next run would reuse the pixels
         memoryHost().pump();
         state.ResumeTiming();
     }

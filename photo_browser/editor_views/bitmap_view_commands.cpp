@@ -1,4 +1,4 @@
-// What the window around a picture can ask for by number.
+// The commands of the picture view; see ViewCommand.
 #include "KPX5Res_editor_views_ids.h"
 #include "imaging/codecs/color_profile.h"
 #include "imaging/core/image_info.h"
@@ -66,7 +66,8 @@ void View::showHistogram(intptr_t) {
 }
 
 void View::print(intptr_t) {
-    if (GetImage() && host) PrintPicture(*host, *this, shownImage()); // paper knows no transparency
+    // Printed over white, since paper has no transparency.
+    if (GetImage() && host) PrintPicture(*host, *this, shownImage());
 }
 
 // ---- changes --------------------------------------------------------------------------------------------------------
@@ -79,14 +80,15 @@ bool View::replaceOrTell(OwnedImage image) {
 
 void View::transform(intptr_t turn) {
     const CWaitCursor wait;
-    OwnedImage copy(KBLCreateImageFrom(GetImage(), false)); // of this page alone
+    OwnedImage copy(KBLCreateImageFrom(GetImage(), false)); // copies the current page only
     const HIMAGE turned = KblTransformHIMAGE(copy.get(), int(turn), 0);
     if (turned != copy.get()) copy.reset(turned);
     if (copy) ReplaceImage(std::move(copy));
 }
 
 void View::crop(intptr_t) {
-    if (hasSelection() && replaceOrTell(selectedPart())) tools->selection.Clear(); // also when it was all of it
+    // Also if the whole picture was selected.
+    if (hasSelection() && replaceOrTell(selectedPart())) tools->selection.Clear();
 }
 
 void View::correct(intptr_t cropsCorners) {
@@ -134,7 +136,7 @@ bool View::SaveFile(SaveRequest& request) {
     if (!CKpxEditorView::SaveFile(request) || !GetImage()) return false;
     if (!request.selectionOnly || !hasSelection()) {
         if (!SavePicture(*this, document.get(), request)) return false;
-        // What the user has left out doesn't come back with the step before.
+        // Undo mustn't bring back metadata that the user has removed.
         if (request.dropsData) KblDropAllButProfile(undo.image.get());
         storedState = state;
         return true;
@@ -145,7 +147,7 @@ bool View::SaveFile(SaveRequest& request) {
         return false;
     }
     if (!SavePicture(*this, part.get(), request)) return false;
-    if (path::sameFile(request.path, request.origin)) storedState = noState; // the whole is nowhere now
+    if (path::sameFile(request.path, request.origin)) storedState = noState; // the whole picture isn't in any file now
     return true;
 }
 
@@ -156,7 +158,7 @@ void View::KeepUnsaved(const std::string& name) {
 bool View::CopyToDataObject(IDataObject* data, bool selectionOnly) {
     if (!CKpxEditorView::CopyToDataObject(data, selectionOnly) || !data || !GetImage()) return false;
     OwnedImage image = selectionOnly ? selectedPart() : OwnedImage(KBLCreateImageFrom(GetImage(), true));
-    if (OwnedImage opaque = OverWhite(image.get())) image = std::move(opaque); // others know nothing else
+    if (OwnedImage opaque = OverWhite(image.get())) image = std::move(opaque); // other programs expect opaque pictures
     STGMEDIUM medium;
     medium.tymed = TYMED_HGLOBAL;
     medium.hGlobal = KBLGetGlobalBlock(image.get());

@@ -10,7 +10,7 @@
 #include <gtest/gtest.h>
 
 namespace {
-// Details as fine as pixels, so that every shift can be seen.
+// Random pixels, so that any shift is visible.
 OwnedImage noise(int width, int height) {
     OwnedImage image(KBLCreateImageFast(width, height, 24, 0));
     uint8_t* bits = KBLGetBits(image.get());
@@ -55,7 +55,7 @@ TEST_F(BitmapViewTest, ChangesOnePageAndTakesTheChangeBack) {
         EXPECT_EQ(view.GetPageCount(), 3);
     }
     EXPECT_TRUE(editor.isModified);
-    // Another page is shown meanwhile.
+    // Undo while another page is shown.
     view.SetCurrentPage(3);
     EXPECT_EQ(page(), third) << "pages that nobody changed are still the same";
     run(ViewCommand::Undo);
@@ -83,7 +83,7 @@ TEST_F(BitmapViewTest, ScrollsWithoutSeams) {
             }
             const Pixels scrolled = desktop.picture(view);
             view.OnImageReplaced(false);
-            MoveWindow(view, 0, 0, 400, 299, true); // all of it is made anew
+            MoveWindow(view, 0, 0, 400, 299, true); // resizing paints everything anew
             MoveWindow(view, 0, 0, 400, 300, true);
             desktop.pump();
             const Pixels fresh = desktop.picture(view);
@@ -107,7 +107,7 @@ TEST_F(BitmapViewTest, ShowsPhotographsReducedUntilAllPixelsAreThere) {
     desktop.pump();
     EXPECT_EQ(KBLWidth(page()), 1600);
 
-    // A new window comes at once, its picture when it has been read.
+    // A new window appears at once, its picture when it is read.
     editor.isSeen = false;
     const std::string other = folder.path + "/other.jpg";
     savePicture(other, RGB(50, 100, 200), 1600, 1200);
@@ -116,13 +116,13 @@ TEST_F(BitmapViewTest, ShowsPhotographsReducedUntilAllPixelsAreThere) {
     EXPECT_EQ(editor.status[1], "1600 x 1200 x 24");
     editor.isSeen = true;
 
-    // What was read for the screen is of no use after a change.
+    // After a change, the pixels that were read in reduced size mustn't be used.
     OwnedImage black(KBLCreateImage(1600, 1200, 24));
     ASSERT_TRUE(page() && view.ReplaceImage(std::move(black)));
     desktop.pump();
     EXPECT_EQ(desktop.pixel(view, {200, 150}), 0u);
 
-    // A picture that can't be read leaves the one that is open.
+    // If a picture can't be read, the open one stays.
     desktop.later([&] { desktop.press(VK_RETURN); });
     EXPECT_FALSE(view.OpenFile(folder.path + "/missing.jpg"));
     EXPECT_EQ(KBLWidth(page()), 1600);
@@ -137,7 +137,7 @@ TEST_F(BitmapViewTest, LooksTheSameWhenLessIsReadForDistantViews) {
     ASSERT_TRUE(view.OpenImage(std::move(image)));
     for (const float zoom : {0.F, 0.5F, 0.25F}) {
         view.SetZoom(zoom);
-        view.OpenImage(OwnedImage(KBLCreateImageFrom(page(), true))); // the half isn't there yet
+        view.OpenImage(OwnedImage(KBLCreateImageFrom(page(), true))); // starts without the copy in half size
         view.SetZoom(zoom);
         UpdateWindow(view);
         const Pixels first = desktop.picture(view);
@@ -177,7 +177,7 @@ TEST_F(BitmapViewTest, HandsOnWhatIsSelectedAndTakesWhatIsWhole) {
     EXPECT_EQ(KBLHeight(page()), 40);
     EXPECT_EQ(colorAt(page(), 0, 0), RGB(20, 10, 0));
 
-    // A block that is shorter than its header says.
+    // The data are shorter than the header says.
     const FORMATETC format{.cfFormat = CF_DIB};
     STGMEDIUM medium;
     medium.tymed = TYMED_HGLOBAL;

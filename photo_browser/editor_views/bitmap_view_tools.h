@@ -1,4 +1,4 @@
-// The tools of a picture, which live as long as its view.
+// The tools for pictures. They exist as long as their view.
 #pragma once
 
 #include "photo_browser/editor_views/bitmap_view.h"

@@ -1,4 +1,4 @@
-// How a picture is zoomed, scrolled and painted.
+// Zooming, scrolling and painting of the picture view.
 #include <algorithm>
 #include <utility>
 
@@ -84,7 +84,7 @@ void CKpxEditorViewBmp::OnSize() {
     InvalidateRect(*this, nullptr, false);
 }
 
-// A bar that comes or goes changes the window's size.
+// Showing or hiding a scroll bar resizes the client area, which calls OnSize().
 void CKpxEditorViewBmp::updateBars() {
     if (isSettingBars || !*this) return;
     isSettingBars = true;

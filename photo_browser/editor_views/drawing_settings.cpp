@@ -23,7 +23,7 @@ struct Value {
 };
 constexpr int half = std::bit_cast<int>(0.5F);
 constexpr Value values[] = {
-    // Dialogs: the user gave up.
+    // Dialogs: answer that the user has cancelled.
     {runRectangle, IDCANCEL},
     {runEllipse, IDCANCEL},
     {runStar, IDCANCEL},
@@ -52,7 +52,7 @@ constexpr Value values[] = {
     {followsKeyboard, 1},
     {importChoice, 1},
 
-    // What goes to the clipboard besides the objects. Other programs here know pictures best.
+    // Formats that are copied to the clipboard in addition to the objects, for other programs.
     {copiesMetafile, 1},
     {copiesPicture, 1},
     {copiesEnhancedMetafile, 1},

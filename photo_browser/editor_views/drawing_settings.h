@@ -1,9 +1,9 @@
-// What the drawing library and its tools ask of their host: how far arrow keys move, what goes to the clipboard. Where
-// others would open a dialog, this host answers that the user gave up.
+// Settings that the drawing library and its tools ask their host for: how far arrow keys move objects, what is copied
+// to the clipboard. Where other hosts open a dialog, this one answers that the user has cancelled.
 #pragma once
 
 #include <memory>
 
 #include "drawing/services/host_state.h"
 
-std::shared_ptr<const HostState> HoldDrawingSettings(); // they are there as long as somebody holds them
+std::shared_ptr<const HostState> HoldDrawingSettings(); // registered as long as the caller holds the pointer

@@ -1,5 +1,5 @@
-// A tool that works on what an editor shows. It gets the mouse and the keys of its view while it is the active one, and
-// draws its lines and handles over the picture. Points are the window's.
+// Base class of the tools in an editor view. The active tool gets mouse and keyboard messages of the view and draws
+// lines and handles over the picture. Points are in client coordinates of the view.
 #pragma once
 
 #include "photo_browser/editor_views/editor_view.h"
@@ -10,26 +10,27 @@ class CEditorTool {
 public:
     virtual ~CEditorTool() = default;
 
-    virtual void Paint(HDC dc) { (void)dc; } // over the freshly painted picture
+    virtual void Paint(HDC dc) { (void)dc; } // called after the picture was painted
     virtual void OnImageChanged(bool sizeChanged) { (void)sizeChanged; }
-    virtual bool OnSetCursor(POINT point) { // false: the usual one
+    virtual bool OnSetCursor(POINT point) { // false: the view sets its default cursor
         (void)point;
         return false;
     }
-    virtual bool OnKeyDown(int key) { // true: it was meant for the tool
+    virtual bool OnKeyDown(int key) { // returns true if the tool has used the key
         (void)key;
         return false;
     }
 
-    virtual UINT GetOpenStep() const { return 0; } // the command that carries out what is drawn; 0: there is nothing
+    // Id of the command that applies what was drawn; 0 if there is nothing to apply.
+    virtual UINT GetOpenStep() const { return 0; }
 
     // ---- for the view ----
     void Enter();
-    void Leave(); // what is being dragged stays where it is
+    void Leave(); // ends a drag and keeps its result
     void Press(MouseButton button, POINT point);
     void Release(MouseButton button, POINT point);
     void Move(POINT point);
-    void LoseMouse(); // buttons will be released elsewhere
+    void LoseMouse(); // to be called when the view loses the mouse capture
 
 protected:
     virtual void Activate() {}
@@ -37,16 +38,16 @@ protected:
     virtual void OnButtonDown(MouseButton button, POINT point) { (void)button, (void)point; }
     virtual void OnButtonUp(MouseButton button, POINT point) { (void)button, (void)point; }
     virtual void OnMouseMove(POINT point) { (void)point; }
-    virtual void OnDragLost() {} // the left button is no longer ours
+    virtual void OnDragLost() {} // called when a drag ends without OnButtonUp()
 
     struct Pressed {
         bool isDown = false;
-        POINT point; // where it went down
+        POINT point; // where the button was pressed
     };
     const Pressed& pressed(MouseButton button) const { return buttons[size_t(button)]; }
     bool isDragging() const { return pressed(MouseButton::Left).isDown; }
     void cancelDrag() { buttons[size_t(MouseButton::Left)].isDown = false; }
-    POINT lastPoint; // of the event before
+    POINT lastPoint; // of the previous mouse message
 
 private:
     Pressed buttons[3];

@@ -72,7 +72,7 @@ bool CKpxEditorView::SetTool(int number) {
     toolNumber = tool ? number : int(NoTool);
     if (tool) tool->Enter();
     if (*this) {
-        InvalidateRect(*this, nullptr, false); // lines and handles come and go with their tool
+        InvalidateRect(*this, nullptr, false); // the tools' lines and handles have changed
         updateCursor();
     }
     return tool;
@@ -80,7 +80,7 @@ bool CKpxEditorView::SetTool(int number) {
 
 // ---- the mouse ------------------------------------------------------------------------------------------------------
 
-// The middle button moves the picture whatever the tool is.
+// Dragging with the middle button scrolls the picture, whatever the active tool is.
 template <MouseButton button>
 void CKpxEditorView::OnButtonDown(UINT, POINT point) {
     if (button == Left) SetFocus(GetParent(*this));
@@ -98,7 +98,7 @@ void CKpxEditorView::OnButtonDown(UINT, POINT point) {
 template <MouseButton button>
 void CKpxEditorView::OnButtonUp(UINT keys, POINT point) {
     if (tool && (button != Middle || CanPanWithMiddleButton())) tool->Release(button, point);
-    if (!*this) return; // the tool's command has closed the picture
+    if (!*this) return; // the tool's command has closed the document
     if (button == Middle && savedTool != NoTool) host->SelectTool(std::exchange(savedTool, int(NoTool)));
     if (GetCapture() == *this && !(keys & (MK_LBUTTON | MK_MBUTTON | MK_RBUTTON))) ReleaseCapture();
 }
@@ -161,7 +161,7 @@ void CKpxEditorView::OnKeyDown(int key) {
     keyConsumed = key == VK_RETURN ? carryOutStep() : tool && tool->OnKeyDown(key);
 }
 
-// Keys go to the window around, which asks the view first.
+// The editor window gets the keys and passes them on to the view.
 Answer CKpxEditorView::OnSetFocus() {
     if (!host) return {};
     SetFocus(host->HostWindow());

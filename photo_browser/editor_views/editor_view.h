@@ -1,5 +1,6 @@
-// What an editor shows: a picture, an animation or the pages of a drawing. The window around it doesn't know which: it
-// asks by number what the view can do, and the view's tools get the mouse and the keys.
+// Base class of what an editor shows: a picture, an animation or the pages of a drawing. The editor window doesn't
+// depend on the kind: it asks by number which commands the view can execute. The active tool of the view handles mouse
+// and keys.
 #pragma once
 
 #include <span>
@@ -11,7 +12,8 @@ class CEditorTool;
 enum class MouseButton;
 struct CropSpec;
 
-enum class ViewCommand { // those without a "does" only tell whether something can be done
+// Those marked "runs" can be passed to DoCommand(). The others are only queried with IsCommandEnabled().
+enum class ViewCommand {
     ZoomIn = 1,
     ZoomOut = 2,
     Listed = 3,
@@ -20,17 +22,17 @@ enum class ViewCommand { // those without a "does" only tell whether something c
     SaveSelection = 6,
     Save = 7,
     Copy = 8,
-    Information = 9,      // does
-    Print = 10,           // does
-    Transform = 11,       // does; a way of turning or mirroring
-    Filter = 12,          // does; a page of the filter dialog
-    Crop = 13,            // does
-    SelectionShape = 14,  // does; a CropSpec
-    Undo = 15,            // does
-    ApplyCorrection = 16, // does; whether the corners are cut away
-    RedEyeSize = 17,      // does; the radius
+    Information = 9,      // runs
+    Print = 10,           // runs
+    Transform = 11,       // runs; argument: a code of KblTransformHIMAGE()
+    Filter = 12,          // runs; argument: id of a filter page
+    Crop = 13,            // runs
+    SelectionShape = 14,  // runs; argument: points to a CropSpec
+    Undo = 15,            // runs
+    ApplyCorrection = 16, // runs; argument: whether to cut off empty corners
+    RedEyeSize = 17,      // runs; argument: the radius
     HasSelection = 18,
-    PageCommand = 19, // does, as all that follow
+    PageCommand = 19, // runs, like all following ones
     SelectAll = 20,
     CopyItself = 21,
     PasteItself = 22
@@ -44,13 +46,13 @@ enum EditorToolNumber {
     StraightenTool,
     PerspectiveTool,
     RedEyeTool,
-    // Of pages; SelectionTool chooses what stands on them.
+    // For pages of drawings, where SelectionTool selects objects.
     EditTextsTool,
     PicturePlaceTool,
     TextPlaceTool
 };
 
-// The window around a view, as the view sees it.
+// The window that contains the view.
 class EditorHost {
 public:
     virtual ~EditorHost() = default;
@@ -59,26 +61,27 @@ public:
     virtual const std::string& GetPath() const = 0; // "" for a new document
     virtual const std::string& GetTitle() const = 0;
     virtual bool IsFullScreen() const = 0;
-    virtual bool IsSeen() const { return true; }                       // something of it is on the screen already
-    virtual void SetModified(bool on) = 0;                             // the title tells it
+    virtual bool IsSeen() const { return true; }                       // whether the window was painted before
+    virtual void SetModified(bool on) = 0;                             // shown in the title
     virtual void SetStatusText(int pane, const std::string& text) = 0; // 1: size and page, 2: pointer or selection
-    virtual void SetZoomValue(float factor) = 0;                       // 0: fitted to the window
+    virtual void SetZoomValue(float factor) = 0;                       // 0: fitted to the window, -1: none
     virtual bool SelectTool(int number) = 0;
     virtual int GetSelectedTool() const = 0;
-    virtual void OnFileRead() {}                       // what came in the background is there, or the view stays empty
-    virtual void OnPageValue(int item) { (void)item; } // of ObjectCell: what pages say of their texts has changed
+    virtual void OnFileRead() {} // reading in the background has ended; the view is empty if it failed
+    virtual void OnPageValue(int item) { (void)item; } // a value of ObjectCell or ObjectCommands has changed
 };
 
 struct SaveRequest {
-    std::string path;           // afterwards where it was written: the name may follow the format
-    std::string origin;         // the file that it comes from; "": none
-    bool originIsNewer = false; // somebody has written it since: what it tells of itself counts
-    bool keepsFormat = false;   // else the user is asked for the format
-    bool selectionOnly = false; // all of it when nothing is selected
-    bool dropsData = false;     // afterwards: the user has left out what the file told of itself
+    std::string path;           // in: where to save; out: the saved file, since the extension may follow the format
+    std::string origin;         // the file that the document was read from; "" if none
+    bool originIsNewer = false; // it was written since: its metadata replace those that were read
+    bool keepsFormat = false;   // false: the user is asked for the format
+    bool selectionOnly = false; // saves everything if nothing is selected
+    bool dropsData = false;     // out: the user has removed the metadata
 };
 
-COLORREF NoticeColor(COLORREF ground); // of a text where nothing is shown: the user chooses the ground
+// Colour of messages in an empty view, readable on the background that the user has chosen.
+COLORREF NoticeColor(COLORREF ground);
 
 class CKpxEditorView : public CWnd {
 public:
@@ -92,21 +95,23 @@ public:
         : commands(commands) {}
     ~CKpxEditorView() override;
 
-    // ---- documents; false: the user has been told, or doesn't want it
+    // ---- documents; functions return false if the user has cancelled or was told of an error
     virtual void SetEditorWnd(EditorHost* window) { host = window; }
     virtual bool OpenFile(const std::string& path);
-    virtual bool IsEmpty() const { return false; } // its file hasn't been read yet, or can't be
+    virtual bool IsEmpty() const { return false; } // the file isn't read yet, or couldn't be read
     virtual bool SaveFile(SaveRequest& request);
-    virtual void FinishEdits() {} // before somebody asks whether there are changes
-    virtual bool CanReplace(const std::string& path) const { return (void)path, true; } // else it wants a new name
-    virtual void KeepUnsaved(const std::string& name) { (void)name; } // the desktop ends: nothing can be asked
+    virtual void FinishEdits() {} // completes open edits; to be called before checking for changes
+    // False: Save has to ask for a new name.
+    virtual bool CanReplace(const std::string& path) const { return (void)path, true; }
+    virtual void KeepUnsaved(const std::string& name) { (void)name; } // saves without questions when the session ends
     virtual bool CopyToDataObject(IDataObject* data, bool selectionOnly);
-    virtual std::string GetDocumentName() const { return ""; } // under which it is offered; "": its file's
+    // The file types for Save As; "": all formats for pictures.
+    virtual std::string GetDocumentName() const { return ""; }
     virtual void CloseDocument() {}
     virtual void OnEditorSetFocus() {}
     virtual void OnEditorKillFocus() {}
     virtual int GetPageCount() const { return 1; }
-    virtual int GetCurrentPage() const { return 1; } // from 1
+    virtual int GetCurrentPage() const { return 1; } // starting from 1
     virtual void SetCurrentPage(int) {}
 
     // ---- commands and tools
@@ -114,17 +119,17 @@ public:
     void DoCommand(ViewCommand number, intptr_t argument = 0);
     virtual bool IsToolAvailable(int) const { return false; }
     virtual CEditorTool* GetTool(int) { return nullptr; }
-    virtual bool SetTool(int number); // false: it has no such tool, and none is active now
+    virtual bool SetTool(int number); // false if the view doesn't have it; then no tool is active
     virtual int GetCurrentTool() const { return toolNumber; }
-    virtual bool IsEditingText() const { return false; } // nobody else's shortcuts must work
-    virtual bool KeepsKey(int key) const;                // it is no shortcut now
-    UINT GetOpenStep() const;                            // of the tool: a command; 0: nothing waits
+    virtual bool IsEditingText() const { return false; } // true: the main window's shortcuts are disabled
+    virtual bool KeepsKey(int key) const; // whether the view needs the key, so that it isn't a shortcut now
+    UINT GetOpenStep() const;             // the command that the active tool waits for; 0 if none
     void DropOpenStep();
-    bool IsKeyConsumed() const { return keyConsumed; } // by the tool, the last one
+    bool IsKeyConsumed() const { return keyConsumed; } // whether the tool has used the last key
     virtual bool CanPanWithMiddleButton() const { return true; }
     virtual void OnImageReplaced(bool sizeChanged) { (void)sizeChanged; }
 
-    // ---- zoom and scrolling; points are the window's, null: about its centre
+    // ---- zoom and scrolling; points are in client coordinates, null is the centre
     virtual void SetZoom(float) {}
     virtual void ZoomIn(const POINT*) {}
     virtual void ZoomOut(const POINT*) {}
@@ -137,7 +142,7 @@ public:
     EditorHost* GetHost() const { return host; }
 
 protected:
-    // For rows of a view's table: {Crop, asks<&View::hasSelection>, does<&View::crop>}
+    // For the command tables of derived views: {Crop, asks<&View::hasSelection>, does<&View::crop>}
     template <auto question>
     static bool asks(const CKpxEditorView& view) {
         return ask(question, view);
@@ -148,7 +153,7 @@ protected:
     }
 
     EditorHost* host = nullptr;
-    CEditorTool* tool = nullptr; // the active one; belongs to the derived view
+    CEditorTool* tool = nullptr; // the active tool; owned by the derived class
     bool keyConsumed = false;
     const MessageMap& GetMessageMap() const override;
     bool PreCreateWindow(CREATESTRUCT& create) override;
@@ -172,7 +177,7 @@ private:
     void OnMouseWheel(UINT keys, int amount, POINT screen);
     Answer OnSetCursor(HWND window, int hit);
     void OnKeyDown(int key);
-    bool carryOutStep(); // false: there is none
+    bool carryOutStep(); // false if there is none
     void OnKeyUp() { keyConsumed = false; }
     Answer OnSetFocus();
     void updateCursor();
@@ -180,5 +185,5 @@ private:
     const Command* find(ViewCommand number) const;
 
     const std::span<const Command> commands;
-    int toolNumber = NoTool, savedTool = NoTool; // the saved one comes back after the middle button
+    int toolNumber = NoTool, savedTool = NoTool; // savedTool: restored when the middle button is released
 };

@@ -1,4 +1,4 @@
-// Moves the picture under the window. A click with the middle button fills the screen with it.
+// Scrolls the picture by dragging. A click with the middle button switches to the full screen.
 #pragma once
 
 #include "photo_browser/editor_views/editor_tool.h"
@@ -16,6 +16,6 @@ private:
     void OnMouseMove(POINT point) override;
 
     CKpxEditorView& view;
-    POINT from;            // where the picture has followed the pointer to
-    bool hasMoved = false; // else it may still be a click
+    POINT from;            // the previous point of the drag
+    bool hasMoved = false; // until then, it may be a click
 };

@@ -23,7 +23,7 @@
 namespace {
 constexpr int documentItems = 140, viewItems = 48;
 
-// They take a moment the first time, so nobody waits for them who edits no pages.
+// Loading takes a moment the first time, so it is done only when pages are edited.
 void loadTools() {
     const DrawingLibrary::Call library;
     if (library) library->LoadPluginCategory("KpxToolPlugin");
@@ -68,7 +68,7 @@ PageEditing::PageEditing(const Holder<IVnxDocument>& document, const Holder<IVnx
     , view(view)
     , ofDocument(Holder<HostState>::take(new HostState([this, changed = std::move(changed)](int item) {
         changed(item);
-        if (item == ObjectCommands::defaultTool) showLook(); // told with each other selection
+        if (item == ObjectCommands::defaultTool) showLook(); // changes with each new selection
     })))
     , ofView(Holder<HostState>::take(new HostState(nullptr))) {
     loadTools();
@@ -92,8 +92,8 @@ PageEditing::PageEditing(const Holder<IVnxDocument>& document, const Holder<IVnx
     ofDocument->invoke(ObjectCommands::defaultTool);
 }
 
-// What is added lies above everything else, but nobody can draw in layers that are hidden or locked. Since the editor
-// has no list of layers, a drawing without any other gets one, which alone is no change that somebody would save.
+// New objects belong to the topmost layer, but users can't draw in hidden or locked ones. Since the editor has no list
+// of layers, this adds a layer if all are hidden or locked. That alone doesn't make the document modified.
 void PageEditing::activateTopLayer() const {
     Holder<IVnxVirtualLayers> layers;
     int highest = 0;
@@ -114,7 +114,7 @@ void PageEditing::activateTopLayer() const {
 PageEditing::~PageEditing() {
     for (const auto* commands : {&ofDocument, &ofView})
         (*commands)->forget();
-    Activate(false); // tools hold the active view
+    Activate(false); // makes the tools release the view
     document->Deactivate();
 }
 
@@ -153,7 +153,7 @@ void PageEditing::Apply(int item, std::optional<int32_t> value) const {
         ofDocument->invoke(ObjectCommands::editText);
         ofView->invoke(ViewCommands::selectAll);
     }
-    if (value) ofDocument->put(item, *value); // not before: a text that is begun tells how it looks
+    if (value) ofDocument->put(item, *value); // must come last: a text that begins to be edited sets its own value
     keptCommands->invoke(item);
     if (isOnlySelected) keptCommands->invoke(ObjectCommands::defaultTool);
 }

@@ -1,5 +1,5 @@
-// Lets a person edit the pages of a drawing in a view: loads the drawing library's tools, and is the host that they
-// expect, with their commands and the look of new texts.
+// Makes the pages of a drawing editable: loads the tools of the drawing library and acts as their host, which holds the
+// states of commands and the look of new texts.
 #pragma once
 
 #include <optional>
@@ -11,20 +11,20 @@
 class PageEditing {
 public:
     PageEditing(const Holder<IVnxDocument>& document, const Holder<IVnxView>& view, HostState::Changed changed);
-    ~PageEditing(); // before the view and the document go
+    ~PageEditing(); // must be destroyed before the view and the document are released
     PageEditing(const PageEditing&) = delete;
     PageEditing& operator=(const PageEditing&) = delete;
 
-    void Activate(bool on) const;                         // the window around has become the active one, or another has
-    HostState& OfDocument() const { return *ofDocument; } // ObjectCommands, TextCommands and ObjectCell
-    HostState& OfView() const { return *ofView; }         // ViewCommands
-    // Of texts: one step for the user. It is for the letters that he has marked, for all of a text that is only
-    // selected, or for what he writes next.
+    void Activate(bool on) const; // to be called when the editor's window is activated or deactivated
+    HostState& OfDocument() const { return *ofDocument; } // for ObjectCommands, TextCommands and ObjectCell
+    HostState& OfView() const { return *ofView; }         // for ViewCommands
+    // Changes the look of a text in a single undo step. Applies to the marked letters, to the whole text if it is only
+    // selected as an object, or else to what the user types next.
     void Apply(int item, std::optional<int32_t> value = {}) const;
 
 private:
     void activateTopLayer() const;
-    void showLook() const; // of a text that is selected, as of one that is written
+    void showLook() const; // publishes the look of the selected text, as if it were being edited
 
     const Holder<IVnxDocument> document;
     const Holder<IVnxView> view;

@@ -7,7 +7,7 @@
 #include "platform/windows/test_window.h"
 
 namespace {
-// Nobody could write there, and the editor of pages has no list of layers.
+// Users can't draw in locked layers, nor unlock them, since the editor has no list of layers.
 TEST(PageEditing, SparesLockedLayers) {
     const TestWindow window{"page", {0, 0, 200, 200}, {.style = WS_VISIBLE | WS_POPUP}};
     ASSERT_GE(KmfInit(0, 0, nullptr), 0);

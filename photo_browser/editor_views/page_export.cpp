@@ -1,4 +1,4 @@
-// Pages become files of other programs.
+// Exports pages in formats of other programs.
 #include <algorithm>
 #include <span>
 #include <vector>
@@ -27,8 +27,8 @@ namespace {
 struct PageExport {
     HWND owner;
     IVnxDocument& document;
-    std::string path, drawing; // the new file, and the drawing's own if it has one
-    int page;                  // for formats that hold only one
+    std::string path, drawing; // path: the new file; drawing: the drawing's own file, or ""
+    int page;                  // for formats that hold a single page
 };
 
 HRESULT withProgress(const PageExport& wanted, const std::function<HRESULT(IVnxDocumentFile&, IVnxProgress*)>& work) {
@@ -60,7 +60,7 @@ bool exportPdf(const PageExport& wanted) {
     return TellPageFailure(wanted.owner, result, ids::PdfNotWritten, path::fileName(wanted.path));
 }
 
-// The drawing library asks for the settings and tells failures itself.
+// The drawing library asks for the options and reports errors itself.
 bool exportPages(const PageExport& wanted) {
     const ModalScope modal(wanted.owner);
     return withProgress(wanted, [&](IVnxDocumentFile& file, IVnxProgress* progress) {
@@ -69,10 +69,10 @@ bool exportPages(const PageExport& wanted) {
            }) == S_OK;
 }
 
-// Each asks for what the format can be told, and shows how far it is.
+// `run` asks for the options of the format and shows the progress.
 struct ExportFormat {
     const char* extension;
-    UINT types; // for the dialog
+    UINT types; // id of the file type in the dialog
     bool (*run)(const PageExport& wanted);
 };
 constexpr ExportFormat formats[] = {
@@ -81,7 +81,8 @@ constexpr ExportFormat formats[] = {
     {".emf", ids::MetafilePageFiles, exportPages},   {".wmf", ids::OldMetafilePageFiles, exportPages}};
 } // namespace
 
-// Texts name their fonts by way of other styles. Every document has fonts that nobody uses.
+// Checks only fonts that texts use, since every document has others, too. A text style may refer to its font through
+// other styles.
 bool CanEmbedAllFonts(IVnxDocument& document, std::string* font) {
     Holder<IVnxStyleList> styles;
     if (FAILED(document.GetStyleTable(styles.out()))) return true;

@@ -1,5 +1,5 @@
-// The pages of a drawing on their way out. Dialogs stand over the owner and count as modal. False, or no picture: the
-// user gave up, or it failed and he has been told.
+// Saves, exports and prints the pages of a drawing. Dialogs are modal to `owner`. If a function returns false or an
+// empty picture, the user has cancelled or was told of an error.
 #pragma once
 
 #include <string>
@@ -9,21 +9,25 @@
 class IVnxDocument;
 class IVnxView;
 
-bool PublishSave(HWND owner, IVnxDocument& document);                   // as a ".kmp" file
-void KeepUnsavedPages(IVnxDocument& document, const std::string& name); // the desktop ends: nothing can be asked
-// With a view also to other formats than PDF; those that hold a single page get the one that it shows.
+bool PublishSave(HWND owner, IVnxDocument& document); // asks for the name of a ".kmp" file
+// Saves without questions when the session ends.
+void KeepUnsavedPages(IVnxDocument& document, const std::string& name);
+// Without a view: PDF only. With a view: also other formats; those that hold a single page get the current one.
 bool PublishExportPdf(HWND owner, IVnxDocument& document, IVnxView* view = nullptr, const std::string& drawing = {});
-enum class PrintedPages { None, Some, All }; // some: a few pages, sheets or inks, or only what is selected
-PrintedPages PublishPrint(HWND owner, const std::string& title, IVnxDocument& document, IVnxView* view); // may be null
-OwnedImage RenderPageToBitmap(HWND owner, IVnxView& view); // the page that it shows, in a size that the user chooses
+enum class PrintedPages { None, Some, All }; // Some: not all pages, sheets and inks, or only selected objects
+// The view may be null.
+PrintedPages PublishPrint(HWND owner, const std::string& title, IVnxDocument& document, IVnxView* view);
+OwnedImage RenderPageToBitmap(HWND owner, IVnxView& view); // draws the current page in a size that the user chooses
 
-// ---- for these ----
-// Begins with the extension's type, whatever was chosen last, and with the name of the drawing's file if it has one; in
-// the folder of the user's pictures while the section remembers none. "": the user gave up.
+// ---- used by the functions above ----
+// Asks where to save pages. The dialog always begins with the file type of `extension`, and with the name of the
+// drawing's file if it has one. It starts in the folder of the user's pictures if the section remembers none. Returns
+// "" if the user cancels.
 std::string AskForPageFile(HWND owner, const char* section, const std::string& types, const char* extension,
                            const std::string& drawing = {});
-// True when it was done. Else the user is told, with the name, unless he stopped it himself.
+// Returns true for S_OK. Otherwise shows the text with the name, unless the user has cancelled.
 bool TellPageFailure(HWND owner, HRESULT result, UINT failureText, const std::string& name);
-UINT TextForUnsavedPages(HRESULT result); // for IVnxDocumentFile::SaveFile's failure; it takes the file's name
-// False, with the first font whose makers forbid it: its letters become outlines.
+// The message for an error of IVnxDocumentFile::SaveFile(); it has a place for the file's name.
+UINT TextForUnsavedPages(HRESULT result);
+// Returns false and the first font that mustn't be embedded; its letters have to be exported as outlines.
 bool CanEmbedAllFonts(IVnxDocument& document, std::string* font);

@@ -1,4 +1,4 @@
-// Pages with a photograph go out through the dialogs, and other programs say what came of it.
+// Exports and prints pages with a photograph through the dialogs. Other programs check the files.
 #include "photo_browser/editor_views/page_output.h"
 
 #include <filesystem>
@@ -27,13 +27,13 @@ struct PageOutput : testing::Test, TestPages {
         EXPECT_TRUE(composer->PlaceImage(0, photograph, {}));
         EXPECT_TRUE(composer->InsertPageAfter(1));
     }
-    // Once the file has its name.
+    // `steps` begin after the dialog for the file's name.
     bool exportPdf(const std::vector<Step>& steps) const {
         plan({types(0, pdf), presses(VK_RETURN)});
         plan(steps);
         return PublishExportPdf(ground, *composer->GetDocument());
     }
-    // The file's name is asked for last.
+    // The dialog for the file's name opens at the end.
     bool print(const std::vector<Step>& steps, const std::vector<Step>& last = {}) const {
         std::filesystem::remove(pdf);
         plan(steps);
@@ -56,7 +56,7 @@ TEST_F(PageOutput, PdfFilesHaveWhatIsChosen) {
     EXPECT_NE(facts.find("Mountain week"), std::string::npos) << facts;
     EXPECT_NE(facts.find("lake, June"), std::string::npos);
     EXPECT_NE(facts.find("Pages:           2"), std::string::npos);
-    const auto pictures = [this] { // packing and resolution of the largest
+    const auto pictures = [this] { // format and resolution of the largest picture
         return outputOf("pdfimages -list " + pdf + " | awk 'NR > 2 {print $4, $9, $13}' | sort -rn | head -1");
     };
     EXPECT_NE(pictures().find("jpeg 150"), std::string::npos) << pictures();
@@ -78,7 +78,7 @@ TEST_F(PageOutput, ExportsBeginWithPdfWhateverWasChosenLast) {
     constexpr const char* root = "Software\\Test\\Pages";
     OsdSetRegistryRoot(root);
     (void)SettingsStore::shared().setNumber(SettingsRoot::user, std::string(root) + "\\OpenSaveDlgs\\PublishExportPDF",
-                                            "SaveFilter", 5); // metafiles
+                                            "SaveFilter", 5); // the file type of metafiles
     const Holder<IVnxView> view = composer->CreatePreviewView(ground);
     plan({[] { EXPECT_EQ(GetWindowText(GetFocus()), "Lake"); }, types(0, folder.path + "/out.png"), presses(VK_RETURN),
           presses(VK_RETURN)});
@@ -100,7 +100,7 @@ TEST_F(PageOutput, PaperIsAFileWherePrintersAreMissing) {
     EXPECT_EQ(sheetCount(), 1) << "the only one with selected objects";
 }
 
-// On paper of half its size the page takes two by two.
+// The paper has half the size of the page, so the page needs two by two sheets.
 TEST_F(PageOutput, SheetsArePrintedAsTheyAreChosen) {
     const auto clickSheet = [](int column, int row) {
         return [=] {
@@ -124,7 +124,7 @@ TEST_F(PageOutput, SheetsArePrintedAsTheyAreChosen) {
                        clicks(IDOK),
                        shows(SheetCount, "0"),
                        clicks(IDOK),
-                       presses(VK_RETURN), // it is told
+                       presses(VK_RETURN), // closes the message that no sheet is chosen
                        clicks(ChooseSheets),
                        clickSheet(1, 0),
                        presses(VK_DOWN),
@@ -153,7 +153,7 @@ TEST_F(PageOutput, ThePaperOfAllPrintsIsForPagesToo) {
     ASSERT_TRUE(print({}));
     EXPECT_FALSE(isSmall()) << "of photographs, perhaps";
     usualPrinter().isPaperForPages = true;
-    ASSERT_TRUE(print({}, {presses(VK_RETURN), presses(VK_RETURN)})); // turned, and made smaller
+    ASSERT_TRUE(print({}, {presses(VK_RETURN), presses(VK_RETURN)})); // turns the paper, and reduces the page
     EXPECT_TRUE(isSmall()) << factsOf("pdfinfo");
 }
 

@@ -1,4 +1,4 @@
-// Pages come to paper.
+// Prints the pages of a drawing.
 #include <algorithm>
 #include <optional>
 
@@ -23,9 +23,10 @@
 namespace ids = KPX5Res_ids;
 
 namespace {
-// The page's own, so that a page for photo paper finds it chosen. Larger ones are for several sheets.
+// Chooses the size of the page as paper, so that a page for photo paper is printed on that. Posters get the default
+// paper, since they are spread over several sheets.
 void choosePaper(PrinterSettings& printer, SIZE page) {
-    constexpr int unitsPerTenth = 100, longestSheet = 4200; // tenths of a millimetre
+    constexpr int unitsPerTenth = 100, longestSheet = 4200; // in tenths of a millimetre
     const auto [shorter, longer] = std::minmax(page.cx, page.cy);
     printer.landscape = page.cx > page.cy;
     const bool isPoster = longer / unitsPerTenth > longestSheet;
@@ -33,16 +34,16 @@ void choosePaper(PrinterSettings& printer, SIZE page) {
     printer.paperHeight = isPoster ? PrinterSettings().paperHeight : longer / unitsPerTenth;
 }
 
-// A drawing may have a size that no paper has: the printer would wait for such sheets.
+// If no paper of this size is sold, the printer would wait for it forever. Then uses the default paper.
 void useSoldPaper(PrinterSettings& printer, PrintRequest& request) {
     if (IsPaperSold(printer.paperWidth, printer.paperHeight)) return;
     printer.paperWidth = usualPrinter().paperWidth;
     printer.paperHeight = usualPrinter().paperHeight;
-    request.centered = true; // nothing of it comes to the edges, which printers leave white
-    request.sheets.clear();  // they were chosen on the other paper
+    request.centered = true; // keeps the page away from the edges, where printers can't print
+    request.sheets.clear();  // these were chosen for the other paper
 }
 
-// False: the user gave up.
+// Returns false if the user cancels.
 bool askForDirection(HWND owner, PrinterSettings& printer, SIZE page) {
     if (page.cx == page.cy || printer.landscape == (page.cx > page.cy)) return true;
     const int answer =
@@ -55,10 +56,11 @@ bool askForDirection(HWND owner, PrinterSettings& printer, SIZE page) {
     return answer != IDCANCEL;
 }
 
-// Whether something that stands on these pages would come to lie beyond the paper.
+// Whether any object on these pages would lie partly outside of the paper.
 bool isCutOff(IVnxDocument& document, const PrinterSettings& printer, const PrintRequest& request) {
     if (request.spread || request.fitToSheet) return false;
-    constexpr double unitsPerTenth = 100, hardly = 5; // tenths of a millimetre, as paper sizes are rounded
+    // Tolerance in tenths of a millimetre, since paper sizes are rounded.
+    constexpr double unitsPerTenth = 100, hardly = 5;
     SIZE paper = {printer.paperWidth, printer.paperHeight};
     if (printer.landscape) std::swap(paper.cx, paper.cy);
     const double scale = request.scale / 100 / unitsPerTenth;
@@ -77,10 +79,10 @@ bool isCutOff(IVnxDocument& document, const PrinterSettings& printer, const Prin
     if (!isLarger(page.width(), page.height())) return false;
     for (int number = request.firstPage; number <= std::min(request.lastPage, document.GetPageCount()); ++number)
         if (isPageCutOff(number)) return true;
-    return isPageCutOff(0); // what all pages show
+    return isPageCutOff(0); // the master page, which all others show
 }
 
-// False: the user gave up.
+// Returns false if the user cancels.
 bool askForSize(HWND owner, PrintRequest& request) {
     const int answer =
         ShowMessage(owner, GetAppText(ids::LargerThanPaper), GetAppText(ids::ProgramName), MessageSign::Question,
@@ -115,7 +117,7 @@ std::optional<PrintRequest> ask(HWND owner, const std::string& drawing, IVnxDocu
     } else {
         useSoldPaper(info.printer, *request);
     }
-    // Sheets have been chosen as they lie.
+    // When a page is spread, the sheets were chosen for the present direction of the paper.
     if (!request->spread && !askForDirection(owner, info.printer, size)) return {};
     if (isCutOff(document, info.printer, *request) && !askForSize(owner, *request)) return {};
     return request;

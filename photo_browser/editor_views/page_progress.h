@@ -1,10 +1,10 @@
-// A progress window over work on pages that takes longer than a moment.
+// Shows a progress window if work on pages takes longer than a moment.
 #pragma once
 
 #include <functional>
 
 #include "common/drawing/progress.h"
 
-// The status is a text that takes the name. The window is gone when this returns.
+// `status` is the id of a text with a place for the name. The window is closed when this returns.
 HRESULT WithPageProgress(HWND owner, UINT caption, UINT status, const std::string& name,
                          const std::function<HRESULT(IVnxProgress*)>& work);

@@ -24,7 +24,7 @@
 namespace ids = KPX5Res_ids;
 
 namespace {
-// The editor's tools that are those of the drawing library.
+// Tools of the editor that belong to the drawing library.
 struct PageTool {
     int number, item;
 };
@@ -41,7 +41,7 @@ bool hasPageTools() {
 bool isPageTool(int number) { return std::ranges::find(pageTools, number, &PageTool::number) != std::end(pageTools); }
 
 constexpr uintptr_t readingTimer = 1;
-constexpr UINT readingStep = 100; // also before anything is told, so that quick files don't flicker
+constexpr UINT readingStep = 100; // also the delay before the first message, so that small files don't flicker
 } // namespace
 
 CKpxEditorViewVect::CKpxEditorViewVect()
@@ -60,7 +60,7 @@ bool CKpxEditorViewVect::OpenFile(const std::string& path) {
     if (!CKpxEditorView::OpenFile(path)) return false;
     CloseDocument();
     for (const int bar : {SB_HORZ, SB_VERT})
-        ShowScrollBar(*this, bar, false); // until there is something to scroll
+        ShowScrollBar(*this, bar, false); // until the pages are shown
     SetTimer(*this, readingTimer, readingStep);
     if (reading.Load(path, {})) return true;
     TellNotOpened(*this, path);
@@ -89,7 +89,7 @@ bool CKpxEditorViewVect::OpenDocument(IUnknown* pages) {
     const CWaitCursor wait;
     if (!attach(pages)) return false;
     EnableEditing();
-    document->SetModified(true); // it stands in no file yet, whatever is undone
+    document->SetModified(true); // it isn't in any file yet, so it stays modified even after undo
     return true;
 }
 
@@ -162,7 +162,7 @@ int CKpxEditorViewVect::GetCurrentPage() const {
 
 void CKpxEditorViewVect::SetCurrentPage(int page) {
     if (!view) return;
-    if (editing && page != GetCurrentPage()) deselect(); // neither command nor key may reach what is out of sight
+    if (editing && page != GetCurrentPage()) deselect(); // commands and keys mustn't change objects on a hidden page
     view->SetCurrentPage(page);
     showPageNumber();
 }
@@ -187,7 +187,7 @@ CEditorTool* CKpxEditorViewVect::GetTool(int number) {
     return IsToolAvailable(number) ? &pageTool : nullptr;
 }
 
-// The one for pictures asks for a file first, and isn't there when the user gives up.
+// The tool for pictures first asks for a file. If the user cancels, it doesn't become active.
 bool CKpxEditorViewVect::SetTool(int number) {
     if (editing && (isPageTool(number) || IsInteractive())) {
         const auto* const wanted = std::ranges::find(pageTools, number, &PageTool::number);
@@ -198,7 +198,7 @@ bool CKpxEditorViewVect::SetTool(int number) {
     return CKpxEditorView::SetTool(number);
 }
 
-// Tools of the drawing library take turns by themselves: a new text is written at once.
+// The drawing library also changes tools by itself: after a text frame is drawn, its text is edited.
 int CKpxEditorViewVect::GetCurrentTool() const {
     if (!IsInteractive()) return CKpxEditorView::GetCurrentTool();
     const int item = editing->OfDocument().number(ObjectCommands::currentTool);
@@ -208,7 +208,7 @@ int CKpxEditorViewVect::GetCurrentTool() const {
 
 bool CKpxEditorViewVect::IsEditingText() const { return IsInteractive() && GetCurrentTool() != SelectionTool; }
 
-// All that writes or moves something: letters, arrows, Enter and Delete.
+// Keys that edit texts or objects aren't shortcuts: letters, arrows, Enter and Delete.
 bool CKpxEditorViewVect::KeepsKey(int key) const {
     if (!IsInteractive()) return false;
     if (key == VK_TAB) return GetCurrentTool() == EditTextsTool;
@@ -292,7 +292,7 @@ bool CKpxEditorViewVect::hasOpenWork() const {
     return host && tools && tools->SendEvent(nullptr, ToolEvent::isWorkOpen, nullptr) == S_OK;
 }
 
-// What its tools do may close the document.
+// Holds the view, since its tools may close the document.
 LRESULT CKpxEditorViewVect::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
     const Holder<IVnxView> shown = view;
     if (!shown || !isForPages(message)) return CKpxEditorView::WindowProc(message, wParam, lParam);
@@ -302,13 +302,14 @@ LRESULT CKpxEditorViewVect::WindowProc(UINT message, WPARAM wParam, LPARAM lPara
     const MSG whole{*this, message, wParam, lParam};
     if (message == WM_KEYDOWN && wParam == VK_ESCAPE && GetCurrentTool() == EditTextsTool && host) {
         const bool isTable = editing->OfDocument().number(ObjectCommands::editObject) == int(EditMode::table);
-        if (!isTable || shown->ProcessMessage(&whole) != S_OK) // a cell is left before its table
+        if (!isTable || shown->ProcessMessage(&whole) != S_OK) // the first Escape leaves the cell, then the table
             host->SelectTool(SelectionTool);
         return 0;
     }
     const bool isTaken = shown->ProcessMessage(&whole) == S_OK;
     if (message == WM_SIZE && std::exchange(isUnseen, false)) zoom(IVnxView::wholePage);
-    if (isKey && hasOpenWork()) host->SetModified(true); // the document hears of it when the text is finished
+    // The document itself reports the change only when the text is finished.
+    if (isKey && hasOpenWork()) host->SetModified(true);
     if (isTaken || isKey) return message == WM_SETCURSOR;
     return CKpxEditorView::WindowProc(message, wParam, lParam);
 }

@@ -1,6 +1,6 @@
-// The pages of a drawing in an editor. The program's own page documents can be edited: then the tools of the drawing
-// library get the mouse and the keys while one of them is chosen. Any other drawing is shown, until somebody wants
-// more. Files come in the background, since some take minutes, and the view tells meanwhile how far they are.
+// Shows the pages of a drawing in the editor. Documents of this program can be edited: mouse and keys then go to the
+// drawing library while one of its tools is active. Other drawings are read-only until EnableEditing() is called. Files
+// are read in the background, since some take minutes, and the view shows the progress.
 #pragma once
 
 #include "imaging/core/owned_image.h"
@@ -17,15 +17,15 @@ public:
     ~CKpxEditorViewVect() override;
 
     static bool CanOpenType(int imageType) { return imageType == KpxDrawing; }
-    bool OpenFile(const std::string& path) override;    // begins, and the window hears of the end: OnFileRead()
-    bool IsReading() const { return reading.IsBusy(); } // CloseDocument() stops it
+    bool OpenFile(const std::string& path) override;    // starts reading; EditorHost::OnFileRead() is called at the end
+    bool IsReading() const { return reading.IsBusy(); } // CloseDocument() cancels it
     bool IsEmpty() const override { return !document; }
-    void Say(const std::string& text);     // in place of pages
-    bool OpenDocument(IUnknown* document); // new pages, to be edited
+    void Say(const std::string& text);     // shows a text in place of the pages
+    bool OpenDocument(IUnknown* document); // opens new pages for editing
     void EnableEditing();
-    const PageEditing* GetEditing() const { return editing.get(); } // null: the pages are only shown
-    bool IsInteractive() const;                                     // a tool of the drawing library is chosen
-    OwnedImage DrawCurrentPage();                                   // none: the user gave up, or has been told
+    const PageEditing* GetEditing() const { return editing.get(); } // null if the pages are read-only
+    bool IsInteractive() const;                                     // whether a tool of the drawing library is active
+    OwnedImage DrawCurrentPage(); // empty if the user has cancelled or was told of an error
 
     bool SaveFile(SaveRequest& request) override;
     void FinishEdits() override;
@@ -59,7 +59,7 @@ protected:
 private:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     bool isForPages(UINT message) const;
-    bool hasOpenWork() const; // of a tool
+    bool hasOpenWork() const; // whether a tool has unfinished input
     void OnPaint();
     void OnFrameActive(WPARAM isActive);
     void OnTimer(uintptr_t id);
@@ -76,10 +76,10 @@ private:
     void exportPdf(intptr_t);
     void undo(intptr_t);
     void selectAll(intptr_t);
-    void deselect(); // and keeps what is being written
+    void deselect(); // also completes open edits
     void copy(intptr_t);
     void paste(intptr_t);
-    bool isToolCommand(int item) const; // of ViewCommands
+    bool isToolCommand(int item) const; // whether the active tool handles this one of ViewCommands
 
     bool attach(IUnknown* object);
     void showPageNumber() const;
@@ -88,11 +88,11 @@ private:
     const std::shared_ptr<const HostState> settings = HoldDrawingSettings();
     CZoomTool zoomTool{*this};
     CHandTool handTool{*this};
-    CEditorTool pageTool; // leaves everything to the drawing library
+    CEditorTool pageTool; // stands for all tools of the drawing library
 
     CViewerLoadSlot reading;
     Holder<IVnxDocument> document;
     Holder<IVnxView> view;
     std::unique_ptr<PageEditing> editing;
-    bool isUnseen = false; // it had no size when the pages came
+    bool isUnseen = false; // the window had no size when the pages were opened
 };

@@ -1,4 +1,4 @@
-// What the window around the pages of a drawing can ask for by number, and how pages are handed over.
+// The commands of the view for pages; see ViewCommand. Also saves, prints and exports the pages.
 #include <algorithm>
 
 #include "KPX5Res_editor_views_ids.h"
@@ -67,7 +67,7 @@ bool View::canUndo() const {
     return editing && SUCCEEDED(document->GetUndoManager(steps.out())) && steps->GetUndoName(&name) == S_OK;
 }
 
-// What has changed is selected, and may lie on another page.
+// Undo selects the changed objects, which may be on another page.
 void View::undo(intptr_t) {
     Holder<IVnxUndoManager> steps;
     if (SUCCEEDED(document->GetUndoManager(steps.out()))) steps->Undo();
@@ -89,7 +89,7 @@ void View::deselect() {
 
 // ---- the clipboard --------------------------------------------------------------------------------------------------
 
-// A tool that writes a text does it itself, and shows its own command meanwhile.
+// While a text is edited, its tool handles the clipboard itself and marks its commands as shown.
 bool View::isToolCommand(int item) const { return editing && editing->OfView().value(item) & IVnxUIManager::shown; }
 
 bool View::canCopy() const {
@@ -104,7 +104,7 @@ void View::copy(intptr_t) {
     if (!file || FAILED(file->CopyToClipboard(nullptr))) AppMessageBoxId(*this, ids::PictureNotChanged, MB_ICONERROR);
 }
 
-// It is asked all the time, so the data stay where they are.
+// Called very often, so it doesn't fetch the data.
 bool View::canPaste() const {
     if (!editing) return false;
     if (isToolCommand(ViewCommands::paste))
@@ -123,15 +123,16 @@ void View::paste(intptr_t) {
     const auto file = Holder<IVnxDocumentFile>::query(document.get());
     if (OleGetClipboard(data.out()) != S_OK || !file) return;
     if (SUCCEEDED(file->PasteIntoView(view.get(), data.get(), nullptr, 0, nullptr))) return;
-    if (OwnedImage photograph = CKpxEditorViewBmp::ImageIn(*data)) { // the next click or drag says where it belongs
+    if (OwnedImage photograph = CKpxEditorViewBmp::ImageIn(*data)) { // the user's next click or drag places it
         editing->OfDocument().put(ObjectCommands::placeImage, photograph.release());
-        editing->OfDocument().put(ObjectCommands::currentTool, ObjectCommands::placePicture); // the window tells how
+        // Makes the editor show a hint.
+        editing->OfDocument().put(ObjectCommands::currentTool, ObjectCommands::placePicture);
         return editing->OfDocument().invoke(ObjectCommands::placeImage);
     }
     AppMessageBoxId(*this, ids::PictureNotChanged, MB_ICONERROR);
 }
 
-// All of the page.
+// Copies the whole page.
 bool View::CopyToDataObject(IDataObject* data, bool selectionOnly) {
     const auto selection = selectionOf(document.get());
     const auto file = Holder<IVnxDocumentFile>::query(document.get());

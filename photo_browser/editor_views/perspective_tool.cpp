@@ -67,7 +67,7 @@ UINT CPerspectiveTool::GetOpenStep() const { return IsNeeded() ? ids::ApplyTool 
 void CPerspectiveTool::Paint(HDC dc) {
     const CImageGeometry geometry = view.GetGeometry();
     for (const size_t first : {0, 2}) {
-        if (guides[first].y == guides[first + 1].y) continue; // of a picture that is one row high
+        if (guides[first].y == guides[first + 1].y) continue; // if the picture is a single row high
         const auto line = GuideThroughPicture(guides[first], guides[first + 1], geometry.size);
         const POINT from = geometry.ImageToScreenPoint(line[0]), to = geometry.ImageToScreenPoint(line[1]);
         if (const auto seen = ExtendedLine(from, to, geometry.display)) DrawDottedLine(dc, seen->first, seen->second);
@@ -78,7 +78,7 @@ void CPerspectiveTool::Paint(HDC dc) {
 
 // ---- the mouse ------------------------------------------------------------------------------------------------------
 
-// Anywhere near a line takes its nearer end.
+// Returns the nearer end of a line that is close to the point.
 int CPerspectiveTool::handleAt(POINT point) const {
     const CImageGeometry geometry = view.GetGeometry();
     if (geometry.IsEmpty()) return -1;
@@ -106,7 +106,7 @@ void CPerspectiveTool::OnButtonDown(MouseButton button, POINT point) {
     dragged = handleAt(point);
 }
 
-// A place that would make the lines cross is refused; then the end slides along its own line if it can.
+// Refuses positions that would make the lines cross. Then the end slides along its own line if possible.
 void CPerspectiveTool::OnMouseMove(POINT point) {
     const CImageGeometry geometry = view.GetGeometry();
     if (!isDragging() || dragged < 0 || geometry.IsEmpty()) return;

@@ -1,4 +1,4 @@
-// Two lines along edges that should stand upright tell how the picture has to be drawn.
+// Corrects the perspective: the user moves two lines along edges that should be vertical.
 #pragma once
 
 #include <array>
@@ -14,7 +14,7 @@ public:
     explicit CPerspectiveTool(CKpxEditorViewBmp& view)
         : view(view) {}
 
-    bool IsNeeded() const; // false: both lines are upright already
+    bool IsNeeded() const; // false if both lines are vertical
     OwnedImage CorrectImage(HIMAGE image, bool cropsCorners) const;
     void Reset();
 
@@ -25,17 +25,17 @@ public:
     UINT GetOpenStep() const override;
 
 private:
-    using Guides = std::array<POINT, 4>; // the ends of the left line and those of the right one, in pixels
+    using Guides = std::array<POINT, 4>; // the ends of the left line, then those of the right one, in pixels
 
     void Activate() override;
     void OnButtonDown(MouseButton button, POINT point) override;
     void OnMouseMove(POINT point) override;
 
-    int handleAt(POINT point) const; // -1: none
+    int handleAt(POINT point) const; // index in `guides`, or -1
     void setGuides(const Guides& next);
 
     CKpxEditorViewBmp& view;
-    Guides guides, before; // before: as they were when the button went down
+    Guides guides, before; // before: when the button was pressed
     bool isPlaced = false;
     int dragged = -1;
 };

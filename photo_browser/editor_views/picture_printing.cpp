@@ -20,7 +20,7 @@ namespace ids = KPX5Res_ids;
 namespace {
 // ---- where on the page ----------------------------------------------------------------------------------------------
 
-// Kept from one print to the next.
+// Position and caption, stored in the settings for the next print.
 class Placement {
 public:
     Placement() {
@@ -102,7 +102,7 @@ bool chooseOutputFile(HWND owner, const std::string& name, const std::string& fo
     return true;
 }
 
-// True: the user wants another printer or another paper.
+// Returns true if the user wants to choose another printer or paper.
 bool printOnce(const EditorHost& host, HWND owner, HIMAGE picture) {
     const std::string title = host.GetTitle(), file = host.GetPath();
     const std::string folder = file.empty() ? host.GetAppContext().GetMyPicturesFolder(false) : path::parent(file);
@@ -126,7 +126,7 @@ bool printOnce(const EditorHost& host, HWND owner, HIMAGE picture) {
 
     const CWaitCursor wait;
     const RECT sheet = dialog.GetResult();
-    const LONG left = paper.printable.left, top = paper.printable.top; // where drawing begins
+    const LONG left = paper.printable.left, top = paper.printable.top; // the origin of the printer's coordinates
     const RECT place{sheet.left - left, sheet.top - top, sheet.right - left, sheet.bottom - top};
     const Result<void> done = printPage(printer, title, [&] {
         paintImage(printer, picture, place);

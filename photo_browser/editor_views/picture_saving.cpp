@@ -26,7 +26,7 @@
 namespace ids = KPX5Res_ids;
 
 namespace {
-// Files may bring transparency that nobody has used.
+// Whether all pixels are opaque: files may have an alpha channel without using it.
 bool isOpaque(HIMAGE image) {
     int isOwn = 0;
     const HIMAGE alpha = KblGetTransparencyAsAlpha(image, isOwn);
@@ -43,7 +43,7 @@ bool takesTransparency(const tagKxlFormatInfo& settings, HIMAGE image) {
     switch (settings.format) {
     case pngFormat:
     case icoFormat:
-    case gifFormat: return true; // which has one colour for it
+    case gifFormat: return true; // GIF has one transparent colour
     case tiffFormat: return KBLbpp(image) > 8 && settings.colorMode != settings.cmyk;
     default: return false;
     }
@@ -61,28 +61,28 @@ bool losesTransparency(HIMAGE document, HIMAGE saved, const tagKxlFormatInfo& se
     return false;
 }
 
-// That its file has and images haven't. Of a copy only where it could hold them, so that nobody takes it for a full
-// one.
+// Whether file data get lost that an HIMAGE can't hold. For copies: only if the user can expect the new format to hold
+// them.
 bool losesFinerData(HIMAGE document, const tagKxlFormatInfo& own, const std::string& origin, int format,
                     bool isReplaced) {
-    const bool hasOnlyAlpha = own.format == bmpFormat || own.format == tgaFormat; // beyond its colours
-    if (hasOnlyAlpha && KBLIsImageTransparent(document)) return false;            // that is in the image
+    const bool hasOnlyAlpha = own.format == bmpFormat || own.format == tgaFormat; // besides the colours
+    if (hasOnlyAlpha && KBLIsImageTransparent(document)) return false;            // the image holds it, too
     const bool expectsAll = isReplaced || format == tiffFormat || format == pngFormat || format == own.format;
     return expectsAll && KblHoldsMoreThanImages(origin.c_str());
 }
 
-// Titles and keywords that somebody has written; it is no loss to leave them out on purpose.
+// Whether title, keywords or description get lost. They don't count if the user removes the metadata on purpose.
 bool losesTexts(const tagKxlFormatInfo& own, const std::string& origin, const SavingPlan& plan) {
     const int format = plan.format.format;
     const bool keepsThem = format == jpegFormat || format == tiffFormat || format == pngFormat || format == own.format;
-    const bool goAlong = fileExists(origin + cameraDataEnding); // beside the picture
+    const bool goAlong = fileExists(origin + cameraDataEnding); // copied as a file beside the picture
     if (origin.empty() || keepsThem || goAlong || plan.data == CameraData::Drop) return false;
     const ShotTexts texts = ReadShotTexts(origin);
     return !texts.title.empty() || !texts.keywords.empty() || !texts.description.empty();
 }
 
-// One question about all that gets lost. False: the user wants to keep it. The picture to be saved may have lost it
-// already.
+// Asks a single question about everything that gets lost. Returns false if the user doesn't want to save. Compares with
+// `document`, since the picture to be saved may have lost data already.
 bool agreesToLosses(HWND owner, HIMAGE document, const SavingPlan& plan, const std::string& origin) {
     const HIMAGE saved = plan.image ? plan.image->get() : document;
     const int format = plan.format.format;
@@ -101,7 +101,7 @@ bool agreesToLosses(HWND owner, HIMAGE document, const SavingPlan& plan, const s
         if (isLost) lost += (lost.empty() ? "" : "\n") + GetAppText(text);
     if (lost.empty()) return true;
     const std::string question = formatText(GetAppText(ids::SavedWithout), {path::fileName(plan.target), lost});
-    const UINT usual = isReplaced ? MB_DEFBUTTON2 : MB_DEFBUTTON1; // Enter loses nothing for good
+    const UINT usual = isReplaced ? MB_DEFBUTTON2 : MB_DEFBUTTON1; // Enter never loses data for good
     return AppMessageBox(owner, question, MB_YESNO | usual) == IDYES;
 }
 
@@ -149,7 +149,7 @@ bool SavePicture(HWND owner, HIMAGE document, SaveRequest& request) {
     return answer == SaveAnswer::Saved;
 }
 
-// With all pages, or else with what shows through.
+// Saves as TIFF, which holds all pages, or as PNG if a single page has transparency.
 void KeepUnsavedPicture(HIMAGE document, const std::string& name) {
     const bool isPng = KblGetPageCount(document) == 1 && KBLIsImageTransparent(document);
     const std::string path = PathForUnsaved(path::baseName(name), isPng ? ".png" : ".tif");

@@ -11,7 +11,8 @@
 #include "photo_browser/previews/histogram_dialog.h"
 
 namespace {
-// The corrections know full colours only. Their dialog answers the same when it is cancelled.
+// The corrections need true colours. KblAutoCorrectImage() returns the same when the user cancels, so the pixels are
+// compared.
 OwnedImage corrected(HWND owner, HIMAGE picture) {
     const bool isReady = KBLbpp(picture) == 24 && !KBLIsImageTransparent(picture);
     OwnedImage result = isReady ? OwnedImage(KBLCreateImageFrom(picture, false)) : InTrueColors(picture);

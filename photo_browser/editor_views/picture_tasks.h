@@ -1,18 +1,18 @@
-// What an editor does with the picture in a dialog: save, filter, tell, print. Dialogs stand over the owner and count
-// as modal. Pictures are borrowed.
+// What an editor does with a picture in dialogs: save, filter, show the histogram, print. Dialogs are modal to `owner`.
+// The caller keeps the ownership of the pictures.
 #pragma once
 
 #include "imaging/core/owned_image.h"
 #include "photo_browser/editor_views/editor_view.h"
 
-// All pages, with what the file tells. Says itself what went wrong. False: it isn't saved.
+// Saves all pages with the metadata. Returns false if it isn't saved; the user has been told of errors.
 bool SavePicture(HWND owner, HIMAGE document, SaveRequest& request);
-// Without any question, away from the user's own files. The program's next start tells where.
+// Saves without questions, apart from the user's files. The next start of the program tells the user where.
 void KeepUnsavedPicture(HIMAGE document, const std::string& name);
 
-constexpr int AutomaticCorrections = -1; // a dialog of their own, in place of a page
+constexpr int AutomaticCorrections = -1; // in place of a page id: opens the dialog of automatic corrections
 
-// What the user made of it, none when he cancelled. The page is one of the filter dialog's.
+// Returns the changed picture, or an empty one if the user cancels. `page` is the id of a page of the filter dialog.
 OwnedImage FilterPicture(HWND owner, HIMAGE picture, int page, const std::string& path);
 
 void ShowHistogram(HWND owner, HIMAGE picture);

@@ -21,13 +21,13 @@
 #include "platform/windows/dialogs/dialog.h"
 
 namespace {
-// Buttons to press one after the other, in the dialogs that come.
+// Saves pictures, and presses the given buttons in the dialogs that open, one for each dialog.
 struct PictureTasks : testing::Test {
     PictureTasks() { SettingsDeleteKeyTree("Dialogs"); }
 
     std::string make(const std::string& name, const std::string& how) {
         const std::string path = disk.path + "/" + name;
-        const char* const gap = how.ends_with(':') ? "" : " "; // behind a format of its own
+        const char* const gap = how.ends_with(':') ? "" : " "; // none after a format prefix like "bmp:"
         EXPECT_EQ(outputOf("convert " + how + gap + path + " 2>&1"), "");
         return path;
     }
@@ -36,7 +36,7 @@ struct PictureTasks : testing::Test {
             memoryHost().later([this, button] {
                 const HWND dialog = GetActiveWindow();
                 HWND pressed = nullptr;
-                EnumChildWindows(dialog, [&](HWND control) { // also in a page
+                EnumChildWindows(dialog, [&](HWND control) { // searches embedded pages, too
                     if (GetDlgCtrlID(control) == button) pressed = control;
                     return !pressed;
                 });
@@ -47,10 +47,10 @@ struct PictureTasks : testing::Test {
     }
     struct Saved {
         bool isSaved;
-        std::string name; // under which
+        std::string name; // of the saved file
         int answers;
     };
-    // Opens the one and saves it as the other.
+    // Opens the file `from` and saves it as requested.
     Saved save(const std::string& from, SaveRequest request, std::vector<int> buttons) {
         const OwnedImage image(KblLoadUprightImage(nullptr, from.c_str()));
         EXPECT_TRUE(image) << from;
@@ -60,7 +60,7 @@ struct PictureTasks : testing::Test {
         EXPECT_FALSE(memoryHost().stepsLeft()) << "fewer questions than thought";
         return {isSaved, request.path.substr(disk.path.size() + 1), answered};
     }
-    static std::string identify(const std::string& path) { // pages, bits, and whether something shows through
+    static std::string identify(const std::string& path) { // format, bits per channel, and whether it has transparency
         return outputOf("identify -format '%m %z %A;' " + path + " 2>&1");
     }
 
@@ -118,7 +118,7 @@ TEST_F(PictureTasks, DamagedFilesAreReplacedOnlyWhenTheUserSaysSo) {
         const std::string path = make(name, "-seed 1 -size 300x200 plasma:red-blue -depth 8 -compress LZW");
         const Result<std::vector<uint8_t>> whole = readFile(path);
         ASSERT_TRUE(whole);
-        // The directory of a TIFF file stands at its end.
+        // The directory of a TIFF file is at its end, so overwrite the middle instead of shortening the file.
         std::vector<uint8_t> damaged = *whole;
         const auto half = damaged.begin() + ptrdiff_t(damaged.size() / 2);
         std::string_view(name).ends_with("tif") ? std::fill_n(half, 5000, 0xFF),
@@ -186,7 +186,7 @@ TEST_F(PictureTasks, NewFormatsAreChosenAndSayWhatTheyCantHold) {
         {pages, "b.tif", {save}, true, "b.tif"},
         {plain, "c.jpeg", {save}, true, "c.jpeg"},
         {plain, "c.jpg", {IDCANCEL}, false, "c.jpg"},
-        {plain, "taken", {save, IDNO}, false, "taken"}, // as JPEG, which is there already
+        {plain, "taken", {save, IDNO}, false, "taken"}, // would become taken.jpg, which exists already
         {plain, "free", {save}, true, "free.jpg"},
         {plain, "missing/d.jpg", {save, IDOK}, false, "missing/d.jpg"},
     };
@@ -214,7 +214,7 @@ TEST_F(PictureTasks, CopiesSayWhatTheyDontHold) {
     EXPECT_EQ(outputOf("compare -metric AE " + glass + " " + disk.path + "/whole.png null: 2>&1"), "0");
     const std::string told = make("told.png", "-size 30x20 xc:'#ff000066' -depth 8");
     outputOf("exiftool -q -overwrite_original -XMP:Title=Lake " + told);
-    for (const char* name : {"told.tga", "told.bmp"}) // once, though the transparency is lost, too
+    for (const char* name : {"told.tga", "told.bmp"}) // a single question, although the transparency gets lost, too
         EXPECT_FALSE(this->save(told, {.path = disk.path + "/" + name, .origin = told}, {save, IDNO}).isSaved);
     EXPECT_TRUE(this->save(told, {.path = disk.path + "/told.tif", .origin = told}, {save}).isSaved);
 }
@@ -294,11 +294,11 @@ TEST_F(PictureTasks, PrintsThePictureWithItsNameWhereTheUserWants) {
     const std::string pdf = disk.path + "/lake.pdf";
     press({IDCANCEL});
     PrintPicture(editor, editor, image.get());
-    press({IDOK, IDOK, IDCANCEL}); // the printer, the file, the place
+    press({IDOK, IDOK, IDCANCEL}); // printer, file name, position
     PrintPicture(editor, editor, image.get());
     EXPECT_FALSE(fileExists(pdf));
 
-    press({IDOK, IDOK, KPX5Res_ids::PrintSettings, IDOK, IDOK, IDOK}); // another paper after all
+    press({IDOK, IDOK, KPX5Res_ids::PrintSettings, IDOK, IDOK, IDOK}); // chooses another paper in between
     PrintPicture(editor, editor, image.get());
     EXPECT_EQ(answered, 10);
     EXPECT_EQ(outputOf("pdftotext " + pdf + " - | head -1"), "lake.png\n");

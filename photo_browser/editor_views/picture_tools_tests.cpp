@@ -32,7 +32,7 @@ struct PictureToolsTest : testing::Test {
     }
     SIZE size() { return {KBLWidth(view.GetImage()), KBLHeight(view.GetImage())}; }
 
-    // Where dark and light meet along a row or a column, between the pixels.
+    // Returns where dark and light meet along a row or a column, with fractions of pixels.
     std::vector<double> edgesAcross(int row) {
         return edges(size().cx, [&](int x) { return GetGValue(colorAt(view.GetImage(), x, row)); });
     }
@@ -122,7 +122,7 @@ TEST_F(PictureToolsTest, MovesASelectionByKeys) {
     EXPECT_FALSE(press(VK_ESCAPE));
 }
 
-// The grid was turned by 7.3 degrees about its middle by another program.
+// The grid was rotated by 7.3 degrees about its centre by another program.
 TEST_F(PictureToolsTest, StraightensATurnedGrid) {
     const double angle = 7.3 * std::numbers::pi / 180;
     const auto turned = [&](double x, double y) {
@@ -135,7 +135,7 @@ TEST_F(PictureToolsTest, StraightensATurnedGrid) {
         run(ViewCommand::ApplyCorrection, 1);
         EXPECT_LT(size().cx, 600);
         EXPECT_FALSE(view.IsCommandEnabled(ViewCommand::ApplyCorrection)) << "the line has done its work";
-        // The same line of the grid at both ends of the picture.
+        // The same line of the grid near both sides of the picture.
         const int near = 20, far = size().cx - 20;
         const auto left = edgesDown(near), right = edgesDown(far);
         ASSERT_FALSE(left.empty());
@@ -145,7 +145,7 @@ TEST_F(PictureToolsTest, StraightensATurnedGrid) {
     }
 }
 
-// Another program has drawn the board narrower at its top.
+// The board was made narrower at the top by another program.
 TEST_F(PictureToolsTest, SquaresAKeystonedBoard) {
     openFixture("keystoned_board.png", PerspectiveTool);
     run(ViewCommand::ApplyCorrection, 1);
@@ -172,8 +172,9 @@ TEST_F(PictureToolsTest, SquaresAKeystonedBoard) {
 }
 
 TEST_F(PictureToolsTest, KeepsTransparentPartsTransparent) {
-    OwnedImage image(KBLCreateImageFast(300, 200, 24, 0)), alpha(KBLCreateImageFast(300, 200, 8, 1)); // all is black
-    std::memset(KBLGetBits(alpha.get()), 255, KBLSizeImage(alpha.get()) / 2);                         // the lower half
+    // A black picture.
+    OwnedImage image(KBLCreateImageFast(300, 200, 24, 0)), alpha(KBLCreateImageFast(300, 200, 8, 1));
+    std::memset(KBLGetBits(alpha.get()), 255, KBLSizeImage(alpha.get()) / 2); // makes the lower half opaque
     ASSERT_TRUE(KBLSetImageTransparentEx(image.get(), alpha.release()));
     open(std::move(image), StraightenTool);
     EXPECT_EQ(desktop.pixel(view, editor.pointOf({150, 30})), RGB(255, 255, 255)) << "shown over white";
@@ -190,7 +191,7 @@ TEST_F(PictureToolsTest, KeepsTransparentPartsTransparent) {
     EXPECT_EQ(opacity(size().cx / 2, size().cy * 3 / 4), 255);
     EXPECT_EQ(opacity(size().cx - 1, size().cy - 1), 0) << "so are the corners that became free";
 
-    // Few colours become many when somebody paints on them.
+    // Painting on a picture with a palette gives it true colours.
     OwnedImage red(KBLCreateImageFast(300, 200, 24, 0)), clear(KBLCreateImageFast(300, 200, 8, 1));
     KBLFillImageByRGBColor(red.get(), RGB(220, 40, 30));
     red = convertColors(red.get(), 8, {.ownPalette = true});
@@ -203,7 +204,7 @@ TEST_F(PictureToolsTest, KeepsTransparentPartsTransparent) {
 
 TEST_F(PictureToolsTest, RefusesLinesThatCross) {
     open(placeImage(300, 200), PerspectiveTool);
-    editor.drag({100, 0}, {250, 0}); // beyond the right one
+    editor.drag({100, 0}, {250, 0}); // beyond the right line
     editor.drag({200, 199}, {20, 199});
     run(ViewCommand::ApplyCorrection, 0);
     EXPECT_LE(size().cx, 1000);

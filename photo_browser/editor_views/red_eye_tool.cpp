@@ -14,7 +14,7 @@ using enum MouseButton;
 namespace {
 constexpr int smallestCircle = 4;
 
-// As large as the brush; light inside and dark outside, so that it is seen on every picture.
+// A ring of the brush's size, light inside and dark outside, so that it is visible on every picture.
 HCURSOR circleCursor(int radius) {
     static std::map<int, HCURSOR> kept;
     HCURSOR& cursor = kept[radius];
@@ -31,7 +31,7 @@ HCURSOR circleCursor(int radius) {
             const double distance = std::hypot(x, y) - radius;
             const auto covered = [&](double ring) { return std::clamp(1.25 - std::abs(distance - ring), 0.0, 1.0); };
             const double light = covered(0), dark = covered(1) * (1 - light);
-            std::fill_n(pixel, 3, uint8_t(255 * light)); // multiplied by the alpha already
+            std::fill_n(pixel, 3, uint8_t(255 * light)); // premultiplied by the alpha
             pixel[3] = uint8_t(255 * (light + dark));
         }
     }

@@ -1,4 +1,4 @@
-// Takes the red out of eyes under a round brush. A stroke is one change of the picture.
+// Removes red from eyes with a round brush. Each stroke is one change of the picture.
 #pragma once
 
 #include "photo_browser/editor_views/editor_tool.h"
@@ -10,7 +10,7 @@ public:
     explicit CRedEyeTool(CKpxEditorViewBmp& view)
         : view(view) {}
 
-    void SetRadius(int pixels); // of the screen
+    void SetRadius(int pixels); // in pixels of the screen
 
     bool OnSetCursor(POINT point) override;
     bool OnKeyDown(int key) override;

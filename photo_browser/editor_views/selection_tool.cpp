@@ -19,8 +19,8 @@ namespace ids = KPX5Res_ids;
 namespace {
 bool isHeld(int key) { return GetKeyState(key) < 0; }
 
-// A rectangle from a fixed corner towards another one, in the proportions of a shape. What way counts tells which side
-// the mouse pulls at: across, down, or both.
+// Returns a rectangle with the proportions of `shape`, from a fixed corner towards another point and within the
+// picture. `across`: the width follows the mouse, `down`: the height does; at a corner, both do.
 RECT inProportion(POINT fixed, POINT to, SIZE shape, bool across, bool down, SIZE picture) {
     const double width = shape.cx, height = shape.cy;
     const double x = std::abs(to.x - fixed.x), y = std::abs(to.y - fixed.y);
@@ -68,7 +68,7 @@ void CSelectionTool::Deactivate() {
 
 void CSelectionTool::OnImageChanged(bool sizeChanged) {
     if (!sizeChanged) return;
-    cancelDrag(); // it began on other pixels
+    cancelDrag(); // the drag refers to the previous size
     Clear();
 }
 
@@ -96,7 +96,8 @@ int CSelectionTool::sidesAt(POINT point) const {
         found |= TopSide;
     else if (std::abs(point.y - shown.bottom + 1) <= near)
         found |= BottomSide;
-    return found == NoSide || shape.kind == CropSpec::Size ? int(AllSides) : found; // a fixed size is only moved
+    // A selection of fixed size can only be moved.
+    return found == NoSide || shape.kind == CropSpec::Size ? int(AllSides) : found;
 }
 
 bool CSelectionTool::OnSetCursor(POINT point) {
@@ -151,7 +152,7 @@ RECT CSelectionTool::moved(const CImageGeometry& geometry, POINT from, POINT to)
                        geometry.GetBounds());
 }
 
-// Held, Ctrl keeps the proportions of a free selection, and frees one that has to keep them.
+// Ctrl reverses the rule: a free selection keeps its proportions, one with fixed proportions becomes free.
 RECT CSelectionTool::resized(const CImageGeometry& geometry, POINT from, POINT to) const {
     const bool across = sides & (LeftSide | RightSide), down = sides & (TopSide | BottomSide);
     const bool isLeft = sides & LeftSide, isTop = sides & TopSide;

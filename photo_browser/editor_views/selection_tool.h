@@ -1,5 +1,5 @@
-// The rectangle that cropping, copying, saving and filters work on. It is drawn with the mouse, changed at its sides
-// and corners, and moved with the mouse or the arrow keys.
+// Selects the rectangle for cropping, copying, saving and filters. It is drawn with the mouse, resized at its sides and
+// corners, and moved with the mouse or the arrow keys.
 #pragma once
 
 #include "interface/image_geometry.h"
@@ -13,7 +13,7 @@ public:
     explicit CSelectionTool(CKpxEditorViewBmp& view)
         : view(view) {}
 
-    const std::optional<RECT>& GetSelection() const { return selection; } // never an empty one
+    const std::optional<RECT>& GetSelection() const { return selection; } // never an empty rectangle
     void SetShape(const CropSpec& shape);
     void SelectAll();
     void Clear() { select({}); }
@@ -31,16 +31,16 @@ private:
     void OnButtonDown(MouseButton button, POINT point) override;
     void OnMouseMove(POINT point) override;
 
-    int sidesAt(POINT point) const; // which of them follow the mouse from there
+    int sidesAt(POINT point) const; // the sides that a drag from this point moves
     RECT drawn(const CImageGeometry& geometry, POINT from, POINT to) const;
     RECT moved(const CImageGeometry& geometry, POINT from, POINT to) const;
     RECT resized(const CImageGeometry& geometry, POINT from, POINT to) const;
     bool moveByKey(int key);
-    void select(const RECT& next); // an empty one: nothing
+    void select(const RECT& next); // an empty rectangle removes the selection
     void tell() const;
 
     CKpxEditorViewBmp& view;
-    std::optional<RECT> selection, before; // before: as it was when the button went down
+    std::optional<RECT> selection, before; // before: when the button was pressed
     int sides = NoSide;
     CropSpec shape;
 };

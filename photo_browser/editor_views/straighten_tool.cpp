@@ -17,11 +17,11 @@ namespace ids = KPX5Res_ids;
 
 std::optional<double> CStraightenTool::GetAngle() const {
     if (!line) return {};
-    const double x = line->to.x - line->from.x, y = line->from.y - line->to.y; // upwards
+    const double x = line->to.x - line->from.x, y = line->from.y - line->to.y; // y points upwards
     double angle = std::atan2(y, x) * 180 / std::numbers::pi;
     if (angle > 90) angle -= 180;
     if (angle < -90) angle += 180;
-    // Steep lines should stand upright.
+    // Steep lines should become vertical.
     return std::abs(angle) <= 45 ? angle : angle - std::copysign(90, angle);
 }
 
@@ -39,7 +39,7 @@ void CStraightenTool::Activate() {
 
 void CStraightenTool::OnImageChanged(bool sizeChanged) {
     if (!sizeChanged) return;
-    cancelDrag(); // it began on other pixels
+    cancelDrag(); // the drag refers to the previous size
     ClearLine();
 }
 

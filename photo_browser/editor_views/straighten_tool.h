@@ -1,4 +1,4 @@
-// A line along something that should be level or upright tells how far the picture has to be turned.
+// Rotates the picture: the user draws a line along something that should be horizontal or vertical.
 #pragma once
 
 #include "interface/image_geometry.h"
@@ -23,7 +23,7 @@ public:
 
 private:
     struct Line {
-        POINT from, to; // pixels
+        POINT from, to; // in pixels of the picture
         bool operator==(const Line&) const = default;
     };
     enum class Grip { None, From, To, Whole };
@@ -36,6 +36,6 @@ private:
     void setLine(std::optional<Line> next);
 
     CKpxEditorViewBmp& view;
-    std::optional<Line> line, before; // before: as it was when the button went down
+    std::optional<Line> line, before; // before: when the button was pressed
     Grip grip = Grip::None;
 };

@@ -1,4 +1,4 @@
-// For tests: a picture in an editor's place, with what its window is told.
+// For tests: a picture in the editor's view, with a host that records what the view reports.
 #pragma once
 
 #include "imaging/core/image_sources.h"

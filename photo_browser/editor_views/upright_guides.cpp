@@ -9,7 +9,7 @@ struct Guide {
         : slope(double(b.x - a.x) / (b.y - a.y))
         , start(a.x - slope * a.y) {}
     double at(double y) const { return start + slope * y; }
-    double slope, start; // pixels sideways for each one down, and the place in the first row
+    double slope, start; // slope: pixels to the right for each row; start: x in the first row
 };
 
 int rounded(double value) { return int(std::lround(std::clamp(value, -1e6, 1e6))); }
@@ -35,8 +35,8 @@ std::optional<std::array<POINT, 4>> UprightCorners(const std::array<POINT, 4>& g
     const double last = picture.cx - 1, bottom = picture.cy - 1, middle = bottom / 2;
     const double between = right.at(middle) - left.at(middle);
     if (between < 1) return {};
-    // In the middle row everything stays; above and below, the picture is moved against the slope, which changes evenly
-    // from one line to the other.
+    // The middle row stays. Above and below it, pixels are shifted against the slope, which is interpolated between the
+    // lines.
     const double change = (right.slope - left.slope) / between;
     const auto shift = [&](double x) { return (left.slope + change * (x - left.at(middle))) * middle; };
     const double atLeft = shift(0), atRight = shift(last);

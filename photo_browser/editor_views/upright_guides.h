@@ -1,4 +1,4 @@
-// The sums behind two lines that should stand upright.
+// Calculates the perspective correction for two lines that should be vertical.
 #pragma once
 
 #include <array>
@@ -6,11 +6,11 @@
 
 #include "platform/base/types.h"
 
-// Where the corners of the picture go when both lines are upright: top left, top right, bottom right, bottom left. Rows
-// stay level, and in the middle of the picture nothing is stretched. The points are the ends of the left line and those
-// of the right one. None: these lines can't be brought upright.
+// Returns where the corners of the picture are moved to make both lines vertical: top left, top right, bottom right,
+// bottom left. Rows stay horizontal, and the middle row isn't changed. `guides` holds the ends of the left line, then
+// those of the right one. Returns nothing if these lines can't be corrected.
 std::optional<std::array<POINT, 4>> UprightCorners(const std::array<POINT, 4>& guides, SIZE picture);
-// Within the picture, the left one left of the other everywhere.
+// Whether the ends lie within the picture, the lines don't cross there, and UprightCorners() can correct them.
 bool AreUsableGuides(const std::array<POINT, 4>& guides, SIZE picture);
-// On the line through both points, at the first and the last row.
+// Returns where the line through both points crosses the first and the last row.
 std::array<POINT, 2> GuideThroughPicture(POINT a, POINT b, SIZE picture);

@@ -1,4 +1,4 @@
-// A click shows more of the details, one with the right button less of them; a dragged rectangle fills the window.
+// A click zooms in, a click with the right button zooms out, and a dragged rectangle is zoomed to fill the window.
 #pragma once
 
 #include "photo_browser/editor_views/editor_tool.h"
@@ -20,5 +20,5 @@ private:
     void setCorner(std::optional<POINT> next);
 
     CKpxEditorView& view;
-    std::optional<POINT> corner; // of the rectangle, opposite to where the button went down
+    std::optional<POINT> corner; // the corner of the dragged rectangle under the pointer
 };
