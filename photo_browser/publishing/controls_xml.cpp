@@ -12,7 +12,7 @@ using Param = CTemplateParam::Type;
 
 bool isTrue(const XmlElement& element, const char* attribute) { return element.attribute(attribute) == "TRUE"; }
 
-// "&" marks the letter of a key. "Date & time" means the sign itself.
+// "&" marks the access key. In a label like "Date & time" it is an ordinary character, so it has to be doubled.
 std::string labelOf(const XmlElement& element) {
     std::string label = element.attribute("cLabel");
     for (size_t at = 0; (at = label.find("& ", at)) != std::string::npos; at += 2)
@@ -44,7 +44,7 @@ CTemplateGroup::Layout layoutOf(const XmlElement& element) {
     };
     const int left = units("iLeftMargin"), top = units("iLeftTop"), right = units("iRightMargin"),
               bottom = units("iBottomTop"), spacing = units("iSpacing");
-    if (std::min({left, top, right, bottom}) >= 0) // all or none
+    if (std::min({left, top, right, bottom}) >= 0) // margins count only if all are given
         layout.margins = {unitsAcross(left), unitsDown(top), unitsAcross(right), unitsDown(bottom)};
     if (spacing >= 0) layout.spacing = layout.horizontal ? unitsAcross(spacing) : unitsDown(spacing);
     return layout;
@@ -120,7 +120,7 @@ struct Builder {
         return made;
     }
 
-    // Elements of other names make nothing.
+    // Elements with unknown names are ignored.
     void fill(CTemplateGroup& into, const XmlElement& element, int indent) {
         static const std::map<std::string, Maker> makers{
             {"CONT", &Builder::group}, {"CCNT", &Builder::group},  {"VOID", &Builder::spacer}, {"LINE", &Builder::line},
@@ -167,7 +167,7 @@ int ParseColorOrNumber(const std::string& text) {
 
 std::string SafeNumberFormat(const std::string& format, const std::string& otherwise) {
     static const std::regex harmless("((?:[^%]|%%)*)%[-+ 0#]*([0-9]{0,2})(\\.[0-9]{0,2})?([eEfFgG])((?:[^%]|%%)*)");
-    constexpr size_t longest = 100; // that the expression is asked about
+    constexpr size_t longest = 100; // limits the time for the regular expression
     std::smatch parts;
     if (format.size() > longest || !std::regex_match(format, parts, harmless)) return otherwise;
     const std::string digits = parts[3].matched || equalNoCase(parts[4].str(), "f") ? parts[3].str() : ".2";

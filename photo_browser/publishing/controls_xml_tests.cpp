@@ -104,7 +104,7 @@ TEST_F(OptionPages, GroupsPlaceWhatIsInThem) {
     EXPECT_EQ(placeOf("Edit", 1).right, 400);
     EXPECT_EQ(placeOf("Edit", 2).left, 0);
 
-    // Several lines have their label above them where there is no column for it.
+    // Without a column for labels, the label of a field with several lines is above it.
     load("<PAGES><PAGE><TEXT cLabel='Story'/></PAGE></PAGES>");
     EXPECT_TRUE(IsWindowVisible(fields("Static").at(0)));
     EXPECT_GT(placeOf("Static").height(), 10);

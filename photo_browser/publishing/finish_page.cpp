@@ -1,4 +1,4 @@
-// The last step: the gallery is looked at, saved or sent to a server.
+// The last step: shows, saves or uploads the gallery.
 #include <algorithm>
 
 #include "KPX5Res_gallery_wizard_ids.h"
@@ -35,7 +35,7 @@ private:
     bool makeAlbum();
     bool mayReplaceIn(const std::string& folder);
 
-    bool isUsed = false; // the gallery as it is now was opened, saved or uploaded
+    bool isUsed = false; // whether the present gallery was opened, saved or uploaded
 };
 
 const MessageMap& CHtmlPublishFinishPage::GetMessageMap() const {
@@ -53,7 +53,7 @@ bool CHtmlPublishFinishPage::makeAlbum() {
     return wizard.MakeAlbum();
 }
 
-// Who has come so far wants a gallery, and may think that this button makes it.
+// Asks before the gallery is lost, since users may think that this button saves it.
 bool CHtmlPublishFinishPage::OnWizardNext() {
     if (isUsed && wizard.album.IsCurrent()) return true;
     const ModalScope modal(*this);

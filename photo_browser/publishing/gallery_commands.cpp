@@ -1,4 +1,4 @@
-// The browser's command that makes a web gallery of the selected pictures, or of all when none is selected.
+// The browser's command that makes a web gallery of the selected pictures, or of all pictures if none is selected.
 #include "KPX5Res_browser_ids.h"
 #include "interface/modal_state.h"
 #include "photo_browser/base/application.h"

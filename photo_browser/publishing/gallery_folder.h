@@ -1,5 +1,6 @@
-// A gallery that the wizard has made, in a folder of its own that goes with this object. What the user saves is a copy.
-// One that he looks at stays until the program ends: his web browser asks for more pictures as he turns the pages.
+// A gallery made by the wizard, in a temporary folder that is deleted with this object. Saving makes a copy. After
+// Show(), the folder stays until the program ends, since the web browser loads more pictures as the user turns the
+// pages.
 #pragma once
 
 #include <string>
@@ -13,19 +14,19 @@ public:
     ~CGalleryFolder();
     CGalleryFolder(const CGalleryFolder&) = delete;
 
-    void Clear();                // what it took is free again
-    Result<std::string> Renew(); // empty again; ends with "/"
+    void Clear();                // deletes the folder
+    Result<std::string> Renew(); // creates a new, empty folder; the path ends with "/"
     void SetStartPage(std::string page) {
         startPage = std::move(page);
         isStale = false;
     }
-    void MarkStale() { isStale = true; } // something has changed that it was made of
+    void MarkStale() { isStale = true; } // to be called when pictures or options have changed
     bool IsCurrent() const;
 
     const std::string& GetFolder() const { return folder; }
-    std::vector<std::string> GetTopEntries() const; // names; folders end with "/"
+    std::vector<std::string> GetTopEntries() const; // names of folders end with "/"
     Result<void> CopyTo(const std::string& target) const;
-    Result<void> Show(); // in the web browser
+    Result<void> Show(); // opens it in the web browser
 
 private:
     std::string folder, startPage;

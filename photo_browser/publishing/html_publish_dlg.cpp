@@ -77,7 +77,7 @@ void CHtmlPublishDlg::restorePlace() {
     const RECT wanted{x, y, x + std::max<int>(width, least.width()), y + std::max<int>(height, least.height())};
     const RECT screen = GetWorkArea(*this);
     const bool isSeen = wanted.left >= screen.left && wanted.top >= screen.top && wanted.right <= screen.right &&
-                        wanted.bottom <= screen.bottom; // the screen may have been another one
+                        wanted.bottom <= screen.bottom; // the screen may be smaller than before
     if (x && y && width && height && isSeen)
         MoveWindow(*this, wanted.left, wanted.top, wanted.width(), wanted.height(), true);
 }
@@ -93,7 +93,7 @@ void CHtmlPublishDlg::OnDestroy() {
 
 // ---- galleries ------------------------------------------------------------------------------------------------------
 
-// The window with the bar makes way for a question.
+// The progress window is hidden during questions.
 ScriptDialogs CHtmlPublishDlg::dialogs() {
     const auto inFront = [this](const auto& question) {
         if (progress) ShowWindow(*progress, SW_HIDE);
@@ -133,7 +133,7 @@ bool CHtmlPublishDlg::Generate(CGalleryFolder& target, const std::vector<std::st
         target.SetStartPage(page);
         return true;
     }
-    target.Clear(); // half a gallery may have filled the disk
+    target.Clear(); // an incomplete gallery may have filled the disk
     const CScriptHost::Problem& problem = host.GetError();
     if (!host.WasCancelled() && !problem.wasShown)
         AppMessageBox(*this, problem.text.empty() ? GetAppText(ids::GalleryFailed) : problem.text);

@@ -1,4 +1,5 @@
-// The wizard that makes a web gallery: which pictures, which template, its options, and what becomes of the result.
+// The wizard that makes a web gallery. Its steps: choose pictures, choose a template, set its options, and show, save
+// or upload the gallery.
 //
 //     CHtmlPublishDlg(owner, paths, cache).DoModal();
 #pragma once
@@ -15,17 +16,18 @@ class CTemplatePackage;
 class CHtmlPublishDlg : public CWizardDlg {
 public:
     static constexpr const char* section = "Dialogs\\HTMLPublish";
-    static std::string GetTemplateFolder(); // where packages are looked for
+    static std::string GetTemplateFolder(); // where template packages are searched
 
     CHtmlPublishDlg(HWND owner, std::vector<std::string> files, KpxContext previews,
                     std::string templateFolder = GetTemplateFolder());
     ~CHtmlPublishDlg() override;
 
-    std::vector<std::string> leftOut; // names of files that the user has chosen, and that galleries can't show
+    std::vector<std::string> leftOut; // names of chosen files that galleries can't show
 
     // ---- for the pages ----
 
-    // Makes a gallery with the options as they are, below a bar that counts. False: the user knows why.
+    // Makes a gallery with the present options and shows the progress. Returns false if it fails or is cancelled; the
+    // user has been told why.
     bool Generate(CGalleryFolder& target, const std::vector<std::string>& pictures);
     bool MakeAlbum() { return album.IsCurrent() || Generate(album, selected); }
 
@@ -33,14 +35,14 @@ public:
     const std::string templateFolder;
     const KpxContext previews;
 
-    std::vector<std::string> selected; // of the candidates, in their order
-    std::string parameters;            // for the script
-    std::vector<std::string> readable; // files and folders that the user has named in the options
+    std::vector<std::string> selected; // the chosen candidates, in the same order
+    std::string parameters;            // declarations for the script
+    std::vector<std::string> readable; // files and folders that the user has chosen in the options
     CTemplatePackage* package = nullptr;
     CScriptHost host;
     CGalleryFolder preview, album;
     bool imagesChanged = true, templateChanged = true; // since the options were last shown
-    bool skipsImages;                                  // the wizard starts with the templates
+    bool skipsImages;                                  // whether the wizard starts with the choice of a template
 
 protected:
     const MessageMap& GetMessageMap() const override;
@@ -50,9 +52,9 @@ private:
     void OnDestroy();
     void restorePlace();
     void take(std::vector<std::string> chosen);
-    ScriptDialogs dialogs(); // for scripts
+    ScriptDialogs dialogs(); // passed to scripts
 
-    CProgressWnd* progress = nullptr; // while a gallery is made
+    CProgressWnd* progress = nullptr; // only while a gallery is being made
 };
 
 class CHtmlPublishPage : public CWizardPage {

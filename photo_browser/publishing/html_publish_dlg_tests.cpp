@@ -16,7 +16,7 @@
 using namespace KPX5Res_ids;
 
 namespace {
-// Writes one page that names its pictures, and fails when its title says so.
+// Writes a page with the names of the pictures. Fails if the title is "bad".
 constexpr const char* script = "function GenerateAlbum(home, output) {\n"
                                "  if (cTitle == 'bad') return '';\n"
                                "  var names = [];\n"
@@ -62,7 +62,7 @@ struct Wizard : testing::Test, WizardSteps {
     int run(std::deque<Step> script) {
         return play(std::move(script), [this] { return CHtmlPublishDlg(ground, files, nullptr, templates).DoModal(); });
     }
-    // Other tests may run at the same time.
+    // Keeps galleries of tests that run at the same time apart.
     const std::string ownTemp = disk.path + "/temp";
     size_t galleries() const { return listFolder(ownTemp, "KPL*").valueOr({}).size(); }
     std::string saved() const { return readTextFile(target + "/index.html").valueOr("nothing"); }
@@ -84,7 +84,7 @@ TEST_F(Wizard, SavesTheWholeGalleryAndNothingElse) {
         types("bad"),
         next,
         save,
-        agree, // to the folder
+        agree, // chooses the folder
         [this] {
             EXPECT_NE(message().find("didn't say where the gallery begins"), std::string::npos) << message();
             EXPECT_EQ(saved(), "nothing");
@@ -94,7 +94,7 @@ TEST_F(Wizard, SavesTheWholeGalleryAndNothingElse) {
         back,
         types("Good"),
         next,
-        next, // nothing is made by that
+        next, // asks, since no gallery was made
         [] { EXPECT_NE(message().find("nothing is left of it"), std::string::npos) << message(); },
         refuse,
         save,
@@ -104,25 +104,26 @@ TEST_F(Wizard, SavesTheWholeGalleryAndNothingElse) {
             EXPECT_EQ(GetWindowText(control(AboutSaving)), "Copied to target.");
         },
         save,
-        agree, // again: these files are there now
+        agree, // chooses the same folder, which has these files now
         [this] {
             EXPECT_NE(message().find("Replace them?"), std::string::npos) << message();
             SaveTextFile(target + "/index.html", "kept");
         },
         refuse,
         [this] { EXPECT_EQ(saved(), "kept"); },
-        next, // the end
+        next, // closes the wizard
     });
     EXPECT_EQ(result, IDOK);
     EXPECT_EQ(readTextFile(target + "/parts/more.txt").valueOr(""), "more");
     EXPECT_EQ(readTextFile(letter).valueOr(""), "mine");
     EXPECT_EQ(galleries(), 0u);
 
-    // The next time begins with the templates, and has the last title. Their own is only a proposal.
+    // The next time, the wizard starts with the templates and shows the last title instead of the one proposed by the
+    // template.
     run({[] { EXPECT_TRUE(control(GalleryTemplates)); }, next,
          [] {
              EXPECT_EQ(GetWindowText(GetFocus()), "Good");
-             memoryHost().type("Good"); // in its place
+             memoryHost().type("Good"); // replaces the selected text
              EXPECT_EQ(GetWindowText(GetFocus()), "Good");
          },
          clicks(TemplateDefaults), refuse});
@@ -133,7 +134,7 @@ TEST_F(Wizard, APreviewIsNeverTheGallery) {
     const std::string browser = disk.path + "/browser";
     std::ofstream(browser) << "#!/bin/sh\ncat \"$1\" > " + opened + ".new; mv " + opened + ".new " + opened;
     std::filesystem::permissions(browser, std::filesystem::perms(0700));
-    // Names like these belong to two kinds of pages, so the program can't be chosen by them.
+    // This name matches two types of files, so the type can't be used to find the program that opens it.
     ASSERT_TRUE(
         SaveTextFile(configFolder() + "/mimeapps.list", "[Default Applications]\ntext/html=test-browser.desktop\n"));
     ASSERT_TRUE(registerProgram({"test-browser", "Browser", browser, {".txt"}}));

@@ -8,7 +8,7 @@
 #include "platform/graphics/text.h"
 
 namespace {
-constexpr int firstControl = 100; // ids of dialog buttons are smaller
+constexpr int firstControl = 100; // smaller ids belong to dialog buttons
 
 DialogTemplate emptyPage() {
     DialogTemplate page;
@@ -59,7 +59,7 @@ Answer COptionPage::OnCommand(UINT id, int code, HWND control) {
     return CDialog::OnCommand(id, code, control);
 }
 
-// ---- when there are more than fit in --------------------------------------------------------------------------------
+// ---- scrolling ------------------------------------------------------------------------------------------------------
 
 void COptionPage::OnSize(int, SIZE) {
     Default();

@@ -1,5 +1,5 @@
-// One page of a template's options: a window with their fields, and who hears which of them. What has no room can be
-// scrolled to.
+// One page of a template's options: a window with their fields, scrollable if there are many. It passes the
+// notifications of each field to the control that owns it.
 #pragma once
 
 #include <functional>
@@ -11,18 +11,19 @@
 
 class COptionPage : public CDialog {
 public:
-    explicit COptionPage(std::function<void()> changed); // called when the user has changed any value
+    explicit COptionPage(std::function<void()> changed); // called when the user changes a value
     ~COptionPage() override;
 
     CTemplateGroup& GetContent() { return *content; }
     void SetContent(std::unique_ptr<CTemplateGroup> group) { content = std::move(group); }
-    void Open() { isOpen = true; } // all fields are there; before, nothing counts as a change
+    void Open() { isOpen = true; } // to be called when all fields exist; earlier notifications are ignored
     void TellChange() { changed(); }
 
-    // Makes a field's window inside the page. Its notices go to the owner.
+    // Creates the window of a field. Its notifications are passed to `owner`.
     void Add(CWnd& window, CTemplateControl& owner, DWORD style, std::string_view text = {}, bool seen = true);
 
-    // Labels that are indented alike share a column, as wide as the template wants it and the longest of them needs it.
+    // Labels with the same indentation share a column. It is as wide as the template wants, but at least as wide as its
+    // longest label.
     void NeedLabelColumn(int indent, const std::string& label);
     int GetLabelColumn(int indent) const;
 
@@ -40,7 +41,7 @@ private:
 
     std::function<void()> changed;
     std::map<HWND, CTemplateControl*> owners;
-    std::map<int, int> labelColumns; // by indent
+    std::map<int, int> labelColumns; // by indentation
     std::unique_ptr<CTemplateGroup> content;
     bool isOpen = false;
 };

@@ -1,4 +1,4 @@
-// The third step: what the gallery says and how it looks, as the template asks for it, and a preview of a few pictures.
+// The third step: the options of the template, with a preview of a few pictures.
 #include <algorithm>
 
 #include "KPX5Res_gallery_wizard_ids.h"
@@ -17,7 +17,7 @@
 namespace ids = KPX5Res_ids;
 
 namespace {
-enum class Start { Stored, Proposed }; // the user's last values, or the template's
+enum class Start { Stored, Proposed }; // the values from last time, or those that the template proposes
 
 class CHtmlPublishOptionsPage : public CHtmlPublishPage {
 public:
@@ -48,7 +48,7 @@ private:
     CComboBox selector;
     CPreviewList images;
     CTemplateParams values;
-    std::vector<OptionPageEntry> pages; // go before the values that they show
+    std::vector<OptionPageEntry> pages; // declared after the values, so that they are destroyed first
 };
 
 const MessageMap& CHtmlPublishOptionsPage::GetMessageMap() const {
@@ -134,7 +134,7 @@ void CHtmlPublishOptionsPage::valueChanged() {
 void CHtmlPublishOptionsPage::takeValues() {
     wizard.parameters = values.BuildScript();
     wizard.readable = values.GetChosenPaths();
-    (void)values.SaveAll(); // they are good for this gallery, also where they can't be kept
+    (void)values.SaveAll(); // if they can't be stored, they are still used for this gallery
 }
 
 bool CHtmlPublishOptionsPage::OnWizardNext() {

@@ -1,4 +1,4 @@
-// The first step of a wizard: which of the pictures it takes.
+// The first step of a wizard: the user chooses pictures.
 #pragma once
 
 #include <functional>
@@ -12,14 +12,14 @@ class CPictureChoicePage : public CWizardPage {
 public:
     struct Controls {
         Step step;
-        UINT pictures, count, markAll, markNone, skip; // the last one: this step isn't shown next time
+        UINT pictures, count, markAll, markNone, skip; // skip: the checkbox that leaves out this step next time
     };
     struct Choice {
         const std::vector<std::string>& candidates;
         KpxContext previews;
         bool& skipsNextTime;
-        std::function<void(std::vector<std::string> chosen)> take; // in their order
-        const std::vector<std::string>& leftOut; // names of what the user has chosen and the wizard can't use
+        std::function<void(std::vector<std::string> chosen)> take; // called with the chosen files, in their order
+        const std::vector<std::string>& leftOut;                   // names of chosen files that the wizard can't use
     };
     CPictureChoicePage(CWizardDlg& dialog, const Controls& controls, Choice choice)
         : CWizardPage(controls.step, dialog)

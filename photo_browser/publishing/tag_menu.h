@@ -1,8 +1,8 @@
-// The menu with what a text of a gallery can say of its pictures.
+// A menu of placeholders for texts of a gallery.
 #pragma once
 
 #include "photo_browser/filters/placeholder_menu.h"
 
-// Names in capitals mean the first picture that a script names, small ones the second. The menu's first item changes
-// between them.
+// Placeholders in capitals belong to the first picture that a script names, small ones to the second. The first item of
+// the menu switches between them.
 std::optional<ChosenPlaceholder> AskTag(HWND button, bool& lowerCase);

@@ -128,7 +128,7 @@ void CTemplateEdit::choose() {
         path = chosenFile(path);
     else if (!SelectFolder(page, {}, path))
         path.clear();
-    if (!path.empty()) SetWindowText(edit, path); // which stores it
+    if (!path.empty()) SetWindowText(edit, path); // also stores the value
 }
 
 // ---- numbers --------------------------------------------------------------------------------------------------------
@@ -139,7 +139,8 @@ CTemplateSpin::CTemplateSpin(const OptionPlace& place, const Range& range, const
     const auto [least, most] = std::minmax(range.least, range.most);
     edit.SetRange(least, most, range.step, range.secondStep);
     edit.SetFormat(format);
-    value.SetNumber(std::clamp(value.GetNumber(), double(least), double(most))); // what the field can show
+    // Limits the value to what the field can show.
+    value.SetNumber(std::clamp(value.GetNumber(), double(least), double(most)));
     edit.SetValue(float(value.GetNumber()));
     parts.push_back({&edit, numberField});
 }
@@ -170,7 +171,7 @@ CTemplateCombo::CTemplateCombo(const OptionPlace& place, const std::vector<std::
     if (chosen == items.end()) chosen = std::ranges::find_if(items, begins);
     if (chosen != items.end()) {
         combo.SetCurSel(int(chosen - items.begin()));
-        value.SetText(*chosen); // the script gets what is seen
+        value.SetText(*chosen); // the script gets the whole text of the item
     } else if (!listOnly) {
         SetWindowText(combo, text);
     }
@@ -201,7 +202,7 @@ CTemplateColor::CTemplateColor(const OptionPlace& place)
 
 void CTemplateColor::OnNotice(HWND control, int code) {
     if (control == button && code == BN_CLICKED && button.GetColor() != edit.GetColor())
-        edit.SetColor(button.GetColor()); // which stores it
+        edit.SetColor(button.GetColor()); // also stores the value
     if (control != edit || code != EN_CHANGE) return;
     button.SetColor(edit.GetColor());
     value.SetInt(int(edit.GetColor()));

@@ -1,4 +1,4 @@
-// The options of a template: a label, a field of the kind that the template names, and the value behind it.
+// The controls for a template's options: a label, a field for the type of the value, and the value itself.
 #pragma once
 
 #include "interface/color_button.h"
@@ -11,13 +11,13 @@
 
 struct OptionPlace {
     COptionPage& page;
-    int indent = 0; // of the field, in dialog units; 0: there is no label
+    int indent = 0; // left edge of the field in dialog units; 0: there is no column for the label
     std::string label;
     CTemplateParam& value;
 };
 
-// What all with a label have in common: it stands on the left, then the field, then perhaps a button. Above several
-// lines there is room for a label without a column.
+// Base class of options with a label. The label is on the left, followed by the field and maybe a button. If there is
+// no column for the label, it is placed above a field with several lines, and hidden otherwise.
 class CTemplateField : public CTemplateControl {
 public:
     SIZE GetPreferredSize() const override;
@@ -26,33 +26,33 @@ public:
 protected:
     struct Part {
         CWnd* window = nullptr;
-        int width = 0; // 0: what is left
+        int width = 0; // 0: the remaining width
     };
     explicit CTemplateField(const OptionPlace& place, bool hasLines = false);
 
     COptionPage& page;
     CTemplateParam& value;
-    std::vector<Part> parts; // from left to right
+    std::vector<Part> parts;
     int height;
-    bool grows = false; // takes all the height that it gets
+    bool grows = false; // uses all of the available height
 
 private:
-    int lineAbove() const; // of the label, where it stands there
+    int lineAbove() const; // height of the label if it is above the field
 
     const int indent;
     const bool isLabelAbove;
     CStatic label;
 };
 
-// One line or several, typed or chosen with the button behind them.
+// A text with one or several lines, typed or chosen with the button beside it.
 class CTemplateEdit : public CTemplateField {
 public:
     enum class Helper { None, Tags, Folder, File };
     struct Options {
-        DWORD style = 0; // ES_UPPERCASE and others
-        int limit = 0;   // characters; 0: any
+        DWORD style = 0; // for example ES_UPPERCASE
+        int limit = 0;   // in characters; 0: no limit
         Helper helper = Helper::None;
-        std::string filter; // of the files to choose from
+        std::string filter; // for the file dialog
     };
     CTemplateEdit(const OptionPlace& place, Options options);
     void OnNotice(HWND control, int code) override;

@@ -1,4 +1,4 @@
-// Options of a template below or beside each other. Templates give lengths in dialog units.
+// Arranges options of a template below or beside each other. Templates use dialog units.
 #pragma once
 
 #include <memory>
@@ -9,16 +9,16 @@
 
 class COptionPage;
 
-int unitsAcross(double units); // in pixels
+int unitsAcross(double units); // returns pixels
 int unitsDown(double units);
 
-// An option, or several of them. It is no window itself: its fields stand on the page.
+// An option or a group of them. It isn't a window: its fields are children of the page.
 class CTemplateControl {
 public:
     virtual ~CTemplateControl() = default;
     virtual SIZE GetPreferredSize() const = 0;
     virtual void Move(const RECT& place) = 0;
-    virtual void OnNotice(HWND, int) {} // of one of its fields, by the user
+    virtual void OnNotice(HWND, int) {} // called for notifications of its fields
     virtual bool StandsApart() const { return false; }
 };
 
@@ -27,7 +27,7 @@ public:
     struct Layout {
         bool horizontal = false;
         RECT margins;
-        int spacing = 0; // all in pixels
+        int spacing = 0; // like the margins in pixels
         static int usualSpacing();
     };
     CTemplateGroup(COptionPage& page, const Layout& layout, const std::string& heading = {});
@@ -35,7 +35,7 @@ public:
     void Add(std::unique_ptr<CTemplateControl> control) { children.push_back(std::move(control)); }
 
     SIZE GetPreferredSize() const override;
-    void Move(const RECT& place) override; // the last one takes the room that is left
+    void Move(const RECT& place) override; // the last child gets the remaining space
     bool StandsApart() const override { return heading; }
 
 private:
@@ -45,7 +45,7 @@ private:
     std::vector<std::unique_ptr<CTemplateControl>> children;
 };
 
-// Room without anything in it.
+// Empty space between options.
 class CTemplateSpacer : public CTemplateControl {
 public:
     explicit CTemplateSpacer(SIZE size)

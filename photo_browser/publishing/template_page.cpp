@@ -1,4 +1,4 @@
-// The second step: which template builds the gallery.
+// The second step: the user chooses a template.
 #include "KPX5Res_gallery_wizard_ids.h"
 #include "interface/hyper_link.h"
 #include "interface/template_preview.h"
@@ -65,7 +65,7 @@ bool CHtmlPublishTemplatePage::OnInitDialog() {
     templates.Fill(wizard.templateFolder, "*.kht");
     for (const std::string& category : templates.categories)
         categories.AddString(category);
-    categories.SetCurSel(categories.GetCount() - 1); // all of them
+    categories.SetCurSel(categories.GetCount() - 1); // the last category contains all templates
     showCategory();
     return CHtmlPublishPage::OnInitDialog();
 }
@@ -95,7 +95,7 @@ void CHtmlPublishTemplatePage::OnMoreTemplates() {
 bool CHtmlPublishTemplatePage::OnWizardNext() {
     CTemplatePackage* package = chosen();
     if (!package) return false;
-    if (package == wizard.package) return true; // its script is ready
+    if (package == wizard.package) return true; // its script is loaded already
     const CWaitCursor busy;
     wizard.package = nullptr;
     const std::string folder = package->ExtractAll();

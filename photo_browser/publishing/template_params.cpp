@@ -42,7 +42,7 @@ std::string unescaped(std::string_view text) {
     return result;
 }
 
-// Scripts know one kind of line end.
+// Replaces CR LF by LF, which scripts expect.
 std::string withPlainLines(std::string text) {
     for (size_t at = 0; (at = text.find("\r\n", at)) != std::string::npos;)
         text.erase(at, 1);
@@ -51,7 +51,7 @@ std::string withPlainLines(std::string text) {
 
 std::string quoted(const std::string& text) { return '"' + text + '"'; }
 
-// Also letters beyond ASCII, which are parts of bytes here.
+// Letters beyond ASCII are allowed; their bytes are negative.
 bool isVariableName(const std::string& name) {
     const auto fits = [](char letter) {
         return letter < 0 || letter == '_' || letter == '$' || (letter >= '0' && letter <= '9') ||
@@ -98,7 +98,7 @@ void CTemplateParam::ReadStored(std::string_view stored) { SetAs(isText() ? unes
 
 // ---- all of them ----------------------------------------------------------------------------------------------------
 
-// Packages may bring values in their own file, so it can't tell which paths the user has named.
+// Packages may contain a file with values. So paths chosen by the user are noted in the program's settings.
 std::string CTemplateParams::chosenSection() const { return "Dialogs\\HTMLPublish\\Chosen\\" + path::baseName(file); }
 
 CTemplateParam& CTemplateParams::Add(const std::string& name, CTemplateParam::Type type, std::string_view proposal) {
@@ -107,7 +107,8 @@ CTemplateParam& CTemplateParams::Add(const std::string& name, CTemplateParam::Ty
     if (value.name.empty() || section.empty()) return value;
     const auto stored = IniText(readTextFile(file).valueOr({})).value(section, value.name);
     if (!stored) return value;
-    value.ReadStored(type == CTemplateParam::Type::Path ? *stored : FromOldText(*stored)); // paths are any bytes
+    // Paths may contain any bytes.
+    value.ReadStored(type == CTemplateParam::Type::Path ? *stored : FromOldText(*stored));
     value.isChosen = type == CTemplateParam::Type::Path && !value.GetText().empty() &&
                      SettingsReadString(chosenSection(), value.name) == value.GetText();
     return value;
@@ -122,7 +123,7 @@ std::string CTemplateParams::BuildScript() const {
 
 bool CTemplateParams::SaveAll() const {
     const auto old = readTextFile(file);
-    if (!old && old.error().code != ENOENT) return false; // what can't be read must not be replaced
+    if (!old && old.error().code != ENOENT) return false; // a file that can't be read mustn't be replaced
     IniText settings(old ? *old : std::string());
     for (const auto& value : values) {
         if (value->name.empty()) continue;

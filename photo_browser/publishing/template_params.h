@@ -1,5 +1,5 @@
-// The values of a template's options: read from the file that lies beside the template, written back to it, and handed
-// to the template's script as declarations of variables.
+// The values of a template's options. They are stored in a file beside the template and passed to its script as
+// declarations of variables.
 #pragma once
 
 #include <memory>
@@ -9,7 +9,7 @@
 
 #include "platform/base/types.h"
 
-// One value, kept as a text that can be read as any type.
+// A value, stored as text and converted when it is read.
 class CTemplateParam {
 public:
     enum class Type { Boolean, Integer, Number, Text, Path };
@@ -20,7 +20,7 @@ public:
     void SetInt(int value);
     void SetNumber(double value);
     void SetText(std::string_view value) { text = value; }
-    void SetAs(std::string_view value); // what somebody has written, put into the form of the type
+    void SetAs(std::string_view value); // converts the text to the type of the value
 
     bool GetBool() const;
     int GetInt() const;
@@ -31,9 +31,9 @@ public:
     std::string ScriptForm() const;
     void ReadStored(std::string_view stored);
 
-    const std::string name; // "": only the control knows the value
+    const std::string name; // "": the value is neither stored nor passed to the script
     const Type type;
-    bool isChosen = false; // a path that the user has named himself, not the template
+    bool isChosen = false; // a path that was chosen by the user, not by the template
 
 private:
     bool isText() const { return type == Type::Text || type == Type::Path; }
@@ -46,9 +46,10 @@ public:
         file = std::move(newFile);
         section = std::move(newSection);
     }
-    // With its stored value, when the file has one. No section: never. What can't be a variable's name counts as none.
+    // Adds a value and reads it from the file if it is stored there; not if the section is "". A name that can't be a
+    // variable is replaced by "".
     CTemplateParam& Add(const std::string& name, CTemplateParam::Type type, std::string_view proposal);
-    void Clear() { values.clear(); } // the controls that show them must be gone
+    void Clear() { values.clear(); } // the controls must be destroyed before
 
     std::string BuildScript() const;
     bool SaveAll() const;

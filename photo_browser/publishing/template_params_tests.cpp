@@ -14,7 +14,7 @@ struct TemplateParams : ScriptTest {
         values.SetFile(file, "default");
         return values.Add(name, type, proposal);
     }
-    std::string inScript() { // the variable as the script has it
+    std::string inScript() { // returns the type and value of the variable in the script
         if (!setUp("function GenerateAlbum(home, output) {\n"
                    "  SaveString(output + 'value.htm', typeof cText + ' ' + escape(cText), 0);\n"
                    "  return output + 'value.htm';\n"
@@ -27,7 +27,7 @@ struct TemplateParams : ScriptTest {
 
 TEST_F(TemplateParams, TextsComeBackFromTheFileAndReachTheScriptAsTheyAre) {
     const struct {
-        const char *text, *escaped; // as the script's escape() writes it
+        const char *text, *escaped; // escaped: result of the script's escape()
         Type type = Type::Text;
     } cases[] = {
         {"", ""},
@@ -41,7 +41,7 @@ TEST_F(TemplateParams, TextsComeBackFromTheFileAndReachTheScriptAsTheyAre) {
         {"lone\rcarriage\nreturn", "lone%0Dcarriage%0Areturn"},
         {"; [default] = # %s $& </script>", "%3B%20%5Bdefault%5D%20%3D%20%23%20%25s%20%24%26%20%3C/script%3E"},
         {"\xC5\xA1\xE2\x80\xA8\xF0\x9F\x8C\x84", "%u0161%u2028%uD83C%uDF04"},
-        {"\xFF", "%uDCFF", Type::Path}, // no text at all, but a name all the same
+        {"\xFF", "%uDCFF", Type::Path}, // not valid UTF-8, but possible in a file name
     };
     for (const auto& [text, escaped, type] : cases) {
         SCOPED_TRACE(text);
@@ -50,7 +50,7 @@ TEST_F(TemplateParams, TextsComeBackFromTheFileAndReachTheScriptAsTheyAre) {
         ASSERT_TRUE(values.SaveAll());
         EXPECT_EQ(add(type).GetText(), text);
     }
-    // Kept by an older version.
+    // Written by an older version.
     ASSERT_TRUE(SaveTextFile(file, "[default]\ncText=\"Caf\xE9\"\n"));
     EXPECT_EQ(add(Type::Text).GetText(), "Café");
     const std::string large(100000, '\\');
@@ -95,7 +95,7 @@ TEST_F(TemplateParams, WithoutAGoodNameAValueStaysInItsField) {
     EXPECT_EQ(LoadTextFile(file), "[general]\nname=Gallery\n");
 }
 
-// Scripts may read such paths, so a package must not slip in one of its own.
+// Scripts may read paths chosen by the user, so a package must not add its own.
 TEST_F(TemplateParams, OnlyTheUserChoosesPaths) {
     const std::string secret = folder.path + "/secret", logo = folder.path + "/logo.png";
     ASSERT_TRUE(SaveTextFile(file, "[default]\ncLogo=\"" + secret + "\"\n"));

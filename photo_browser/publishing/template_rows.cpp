@@ -8,7 +8,7 @@ void ShowTemplates(CPreviewList& list, const CTemplateList& templates, const std
         if (!package->MatchesCategory(category)) continue;
         const std::string& file = package->GetSettingsFile();
         list.InsertRecord({.text = package->GetName().empty() ? path::baseName(file) : package->GetName(),
-                           .path = file, // a template needs no picture of its own
+                           .path = file, // never loaded, since the icon is given
                            .image = package->GetIcon(),
                            .borrowed = true,
                            .object = package.get()});

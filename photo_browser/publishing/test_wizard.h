@@ -1,4 +1,4 @@
-// What a user does in a wizard, one step after the other; each waits until the program has done the one before.
+// For tests: operates a wizard like a user. Each step waits until the program has handled the previous one.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -28,7 +28,7 @@ struct WizardSteps {
             memoryHost().click(button, {8, 8});
         };
     }
-    static std::string message() { // of the box in front
+    static std::string message() { // of the active message box
         std::string text;
         EnumChildWindows(GetActiveWindow(), [&](HWND window) {
             if (GetClassName(window) == "MessageContent") text += GetWindowText(window);
@@ -49,8 +49,8 @@ struct WizardSteps {
     }
 
 private:
-    // The desktop asks for steps also while the program waits for threads of its own. It sends an empty message behind
-    // each answer: a step follows when a message loop has taken that one.
+    // The memory host also calls this while the program waits for its threads. After each call it sends WM_NULL, so the
+    // next step is done when a message loop has received that.
     void next() {
         if (!std::exchange(isAsked, true)) {
             hasTurned = false;

@@ -9,7 +9,7 @@
 namespace ids = KPX5Res_ids;
 
 namespace {
-constexpr int pageMargin = 8; // lies outside of the place for the pages
+constexpr int pageMargin = 8; // the pages are larger than their place by this margin
 }
 
 bool CWizardPage::OnSetActive() {
@@ -49,7 +49,7 @@ void CWizardDlg::placeSheet() {
     const RECT own = inside(place), above = inside(line), text = inside(description);
     const int margin = px(pageMargin);
     MoveWindow(sheet, own.left - margin, own.top - margin, own.width() + 2 * margin, own.height() + 2 * margin, true);
-    // The head belongs together, and its line reaches the edges.
+    // Keeps the heading together and extends its line to the edges of the dialog.
     SetWindowPos(description, nullptr, text.left, above.top - px(27), 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
     MoveWindow(line, 0, above.top - px(5), GetClientRect(*this).right, above.height(), true);
 }
@@ -77,7 +77,7 @@ void CWizardDlg::ShowPage(int index) {
     const HWND first = getPage()->GetFirstField();
     if (!first) return;
     SetFocus(first);
-    // Typing replaces a proposed text, as after the Tab key.
+    // Selects the text, so that typing replaces it, like after pressing Tab.
     if (SendMessage(first, WM_GETDLGCODE) & DLGC_HASSETSEL) SendMessage(first, EM_SETSEL, 0, -1);
 }
 

@@ -1,4 +1,4 @@
-// A dialog that leads through steps, with what they have in common: a heading, the open step's page, Back and Next.
+// Base class of wizards: a dialog with a heading, the page of the current step, and the buttons Back and Next.
 #pragma once
 
 #include <memory>
@@ -13,22 +13,22 @@ class CWizardDlg;
 class CWizardPage : public CSizeablePropertyPage {
 public:
     struct Step {
-        UINT page, title, description; // of the resource library
+        UINT page, title, description; // ids in the resource library
     };
     CWizardPage(const Step& step, CWizardDlg& dialog)
         : CSizeablePropertyPage(step.page)
         , step(step)
         , dialog(dialog) {}
 
-    virtual bool OnWizardNext() { return true; } // false: the page stays, as with the next one
+    virtual bool OnWizardNext() { return true; } // false: stays on this page; the same for OnWizardBack()
     virtual bool OnWizardBack() { return true; }
     virtual bool CanGoOn() const { return true; }
-    virtual HWND GetFirstField() const {
+    virtual HWND GetFirstField() const { // gets the focus when the page is shown; null: the first control
         return nullptr;
-    } // gets the focus when the page comes; null: the first there is
+    }
     bool OnSetActive() override;
     const Step& GetStep() const { return step; }
-    virtual std::string GetDescription() const; // stands under the step's title
+    virtual std::string GetDescription() const; // shown below the title
 
 private:
     const Step step;
@@ -45,17 +45,17 @@ public:
         , controls(controls) {}
     ~CWizardDlg() override;
 
-    void ShowButtons(); // and what the open page says above itself
-    // Of the files that the wizard works with.
+    void ShowButtons(); // also updates title and description
+    // Sets up a list for the files of the wizard.
     static void SetUpPictures(CPreviewList& list, HWND control, KpxContext previews, bool checkBoxes);
 
 protected:
     const MessageMap& GetMessageMap() const override;
     void AddStep(std::unique_ptr<CWizardPage> page) { pages.push_back(std::move(page)); }
-    void CreateSteps(); // when all are added
+    void CreateSteps(); // to be called after all calls of AddStep()
     void OnOK() override { OnNext(); }
     void OnBack();
-    void OnNext(); // ends the dialog with IDOK behind the last step
+    void OnNext(); // after the last step, ends the dialog with IDOK
     void ShowPage(int index);
 
 private:

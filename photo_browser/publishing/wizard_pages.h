@@ -1,5 +1,5 @@
-// The steps of the wizard for web galleries behind the choice of pictures, in their order. Each stands in a file of its
-// own.
+// The steps of the wizard for web galleries that follow the choice of pictures, in their order. Each has its own source
+// file.
 #pragma once
 
 #include <memory>

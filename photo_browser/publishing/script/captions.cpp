@@ -13,7 +13,7 @@
 namespace {
 constexpr COLORREF black = 0, white = 0xFFFFFF;
 
-// A memory context with a font, and the picture that it draws into.
+// A memory DC with a font that draws into an image.
 class Pad {
 public:
     explicit Pad(const LOGFONT& description)
@@ -38,7 +38,7 @@ private:
     HBITMAP oldBitmap = nullptr;
 };
 
-// White letters on black as a plane.
+// Converts white letters on black to an alpha channel.
 OwnedImage planeOf(HIMAGE letters) {
     const int width = KBLWidth(letters), height = KBLHeight(letters);
     OwnedImage plane = filledPlane(width, height, 0);
@@ -68,7 +68,7 @@ Caption::Caption(std::string_view text, int width, const TextLook& look)
     size.cy += std::max(1, int(lines.size()) * lineHeight);
 }
 
-// Of a long text only the beginning is measured for a line.
+// Measures no more of a long text than is needed for a line.
 static size_t endOfLine(HDC dc, std::string_view text, int width) {
     for (size_t looked = 512;; looked *= 2) {
         const std::string_view part = cutText(text, looked);
@@ -87,7 +87,7 @@ void Caption::addParagraph(HDC dc, std::string_view text) {
     } while (!text.empty() && !StoppableEffects::AreStopped());
 }
 
-// Letters may reach somewhat beyond their own place.
+// Includes neighbouring letters, since letters may extend beyond their cells.
 std::vector<Caption::Piece> Caption::piecesIn(HDC dc, const RECT& part, size_t mostLetters) const {
     const int reach = outline + lineHeight, room = size.cx - 2 * outline;
     const RECT seen = grown(part, reach);
@@ -129,7 +129,8 @@ OwnedImage Caption::draw(const RECT& part, const Colors& colors) const {
     const auto write = [&](const Piece& piece) {
         ExtTextOut(pad.dc, piece.place.x - part.left, piece.place.y - part.top, piece.options, &box, piece.text);
     };
-    // First all outlines, so that none covers the letters of another line. Each letter takes long when they are wide.
+    // Draws all outlines first, so that they don't cover letters of other lines. Wide outlines are slow, so only a few
+    // letters are drawn at a time.
     if (outline > 0) {
         const HPEN pen = CreatePen(PS_SOLID, 2 * outline, colors.outline), before = SelectObject(pad.dc, pen);
         for (const Piece& piece : piecesIn(pad.dc, part, outline > lineHeight ? 8 : SIZE_MAX)) {

@@ -1,5 +1,5 @@
-// Texts in pictures of a script. Templates may write any amount of text in any size, so what can't be seen isn't drawn.
-// Where the work is dropped (StoppableEffects), it ends soon; what comes of it is worth nothing then.
+// Draws texts in pictures of a script. Templates may write any amount of text in any size, so only the visible part is
+// drawn. If the work is stopped (StoppableEffects), it ends early and the result is useless.
 #pragma once
 
 #include <string>
@@ -11,15 +11,15 @@
 struct TextLook {
     LOGFONT font;
     COLORREF color = 0, background = 0, outlineColor = 0;
-    int outline = 0; // its width in pixels
-    int flags = 0;   // PictureFlags
+    int outline = 0; // in pixels
+    int flags = 0;   // flags: PictureFlags
 };
 
 class Caption {
 public:
     Caption(std::string_view text, int width, const TextLook& look);
     SIZE GetSize() const { return size; }
-    // Of all but the letters and their outline transparent, when the flags ask for it.
+    // If the flags ask for it, everything except the letters and their outline is transparent.
     OwnedImage Draw(const RECT& part) const;
 
 private:
@@ -27,9 +27,9 @@ private:
         std::string text;
         int width;
     };
-    struct Piece { // of a line, as far as it is seen
+    struct Piece { // the visible part of a line
         POINT place;
-        UINT options; // of ExtTextOut()
+        UINT options; // for ExtTextOut()
         std::string_view text;
     };
     struct Colors {

@@ -1,4 +1,5 @@
-// A web gallery of a thousand photographs beside nothing but decoding them on all cores, whole as a plain program does.
+// Makes a web gallery of a thousand photographs. Compared with only decoding them on all cores in full size, as a
+// simple program would.
 #include <benchmark/benchmark.h>
 
 #include "imaging/core/loading.h"

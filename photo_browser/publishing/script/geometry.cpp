@@ -18,7 +18,7 @@ RealPoint turned(const RealPoint& point, double degrees, const RealPoint& centre
     return result;
 }
 
-// Around the picture's corners from the first one upwards and on.
+// Returns the rotated corners, going around the picture from the one at 0, 0 upwards.
 std::array<POINT, 4> turnedCorners(double degrees, double width, double height) {
     std::array<POINT, 4> corners;
     const RealPoint places[] = {{0, 0}, {0, height}, {width, height}, {width, 0}};

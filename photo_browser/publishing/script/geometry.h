@@ -1,4 +1,4 @@
-// Points, rectangles and fonts as scripts have them, and the measures of turned pictures.
+// The classes for points, rectangles and fonts in scripts, and sizes of rotated pictures.
 #pragma once
 
 #include "photo_browser/publishing/script/script_engine.h"
@@ -41,7 +41,7 @@ public:
     LOGFONT description() const;
 
     std::string face;
-    int32_t height = 0, style = 0, color = 0; // the height as a LOGFONT has it
+    int32_t height = 0, style = 0, color = 0; // height: as in LOGFONT
 };
 
 ScriptClass pointClass();
@@ -49,9 +49,9 @@ ScriptClass rectClass();
 ScriptClass fontClass();
 
 RECT ClampRect(const RECT& rect, const RECT& bounds);
-// Around a picture that was turned about its first corner, which stays at 0, 0.
+// Returns the bounds of a picture that is rotated about its corner at 0, 0.
 RECT GetRotatedBounds(double degrees, int width, int height);
-// What a picture must measure to need about this much room when it is turned.
+// Returns the size of a picture whose rotated bounds are about this large.
 RECT GetSizeBeforeRotate(double degrees, int width, int height);
-// The corners of a turned picture whose bounds begin at x, y, as an image map of a page has them.
+// Returns the corners of a rotated picture whose bounds begin at x, y, in the format of an HTML image map.
 std::string GetRotatedImageMap(const RECT& rect, double degrees, int x, int y);

@@ -23,7 +23,7 @@
 namespace {
 constexpr int widestNumber = 1000;
 
-// The time of a page, or a place that somebody else may fill.
+// Replaces the placeholders for date and time. Others are kept, since scripts may replace them later.
 std::string otherPlace(std::string_view name) {
     if (equalNoCase(name, "DATE")) return dateText(GetLocalTime());
     if (equalNoCase(name, "TIME")) return timeText(GetLocalTime());
@@ -32,7 +32,7 @@ std::string otherPlace(std::string_view name) {
 } // namespace
 
 int CScriptGlobal::MessageBox(const std::string& text, const std::string& caption, int type) {
-    return world.ask(text, caption, UINT(type) & 0xFF); // buttons and a sign
+    return world.ask(text, caption, UINT(type) & 0xFF); // only buttons and icon
 }
 
 int CScriptGlobal::RGBColor(int red, int green, int blue) {

@@ -1,11 +1,11 @@
-// The functions that scripts call without an object.
+// The global functions of scripts.
 #pragma once
 
 #include "photo_browser/publishing/script/geometry.h"
 
 struct ScriptWorld;
 
-enum OverwriteMode : int { FIL_OM_ASK, FIL_OM_OVERWRITE, FIL_OM_FAIL }; // as scripts write them
+enum OverwriteMode : int { FIL_OM_ASK, FIL_OM_OVERWRITE, FIL_OM_FAIL }; // the constants in scripts have the same names
 
 class CScriptGlobal final : public ScriptObject {
 public:

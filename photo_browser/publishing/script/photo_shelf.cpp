@@ -14,7 +14,7 @@ constexpr size_t mostShelfBytes = size_t(768) << 20;
 
 SIZE sizeOf(HIMAGE image) { return {KBLWidth(image), KBLHeight(image)}; }
 
-// In 24 bits, with its transparency as an alpha.
+// Converts to 24 bits, with any transparency as an alpha channel.
 OwnedImage inTrueColor(OwnedImage image) {
     if (!image || KBLbpp(image.get()) == 24) return image;
     OwnedImage colors = convertColors(image.get(), 24);
@@ -24,7 +24,7 @@ OwnedImage inTrueColor(OwnedImage image) {
     return withProfile(std::move(colors), image.get());
 }
 
-// Without what the camera has written, which may tell more than its owner wants to publish. The colour profile stays.
+// Drops the metadata, which may tell more than the user wants to publish. Keeps the colour profile.
 OwnedImage decoded(const std::string& path, const std::vector<PhotoRequest>& requests, LoadedPhoto& about) {
     KblPhotograph photograph(path.c_str());
     about.format = photograph.format();
@@ -79,7 +79,7 @@ LoadedPhotoRef PhotoShelf::begin(const std::string& path, bool ahead) {
     return photo;
 }
 
-// A file may be chosen more than once; then the next one is meant.
+// If a file was chosen several times, returns the current or next place.
 size_t PhotoShelf::placeOf(const std::string& path) const {
     for (const size_t likely : {current, current + 1})
         if (likely < files.size() && files[likely] == path) return likely;
@@ -94,7 +94,7 @@ size_t PhotoShelf::lookahead() const {
 
 LoadedPhotoRef PhotoShelf::load(const std::string& path) {
     const size_t index = placeOf(path);
-    if (index == files.size()) { // a part of the template: small, and perhaps needed again and again
+    if (index == files.size()) { // a small picture of the template, which may be needed again and again
         const LoadedPhotoRef photo = begin(path, false);
         workshop.settle(photo->picture);
         return photo;

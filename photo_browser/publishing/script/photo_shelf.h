@@ -1,5 +1,5 @@
-// The photographs of a gallery, decoded before the script asks for them: always the next ones behind the one that it
-// loaded last, and no larger than it has used the ones before.
+// Loads the photographs of a gallery before the script asks for them: those that follow the last loaded one, decoded
+// only as large as the script has needed the previous ones.
 #pragma once
 
 #include <map>
@@ -8,16 +8,17 @@
 
 #include "photo_browser/publishing/script/picture_workshop.h"
 
-struct PhotoRequest { // how a script has made a photograph smaller
+struct PhotoRequest { // the size to which a script has reduced a photograph
     int width = 0, height = 0;
     bool keepsAspect = false;
 };
 
 struct LoadedPhoto {
-    PictureWorkshop::PictureRef picture; // 24 bits, upright, perhaps with an alpha; no image: it can't be read
+    // 24 bits, upright, maybe with an alpha channel; without an image if the file can't be read.
+    PictureWorkshop::PictureRef picture;
     std::string path;
-    SIZE whole{};   // as it lies in the file
-    SIZE decoded{}; // smaller when it was decoded for a smaller picture
+    SIZE whole{};   // size of the photograph in the file
+    SIZE decoded{}; // size in memory, smaller if a reduced version was decoded
     int format = 0;
     size_t bytes() const { return size_t(decoded.cx) * size_t(decoded.cy) * 3; }
 };
@@ -31,17 +32,17 @@ public:
         : workshop(workshop) {}
 
     void setFiles(const std::vector<std::string>& paths);
-    LoadedPhotoRef load(const std::string& path); // waits for it
-    void used(const PhotoRequest& request);       // of the photograph that was loaded last
+    LoadedPhotoRef load(const std::string& path); // waits until it is decoded
+    void used(const PhotoRequest& request);       // tells how the photograph loaded last was reduced
     void usedWhole() { wantsWhole = true; }
     int loadedCount() const { return int(seen.size()); }
 
-    // On any thread: the image that a reduced one was decoded from, or none.
+    // Decodes the photograph in full size; empty if it can't be read. Can be called on any thread.
     static OwnedImage wholeImage(const std::string& path);
 
 private:
     LoadedPhotoRef begin(const std::string& path, bool ahead);
-    size_t placeOf(const std::string& path) const; // behind the last: it isn't one of the gallery's
+    size_t placeOf(const std::string& path) const; // files.size() if it isn't a photograph of the gallery
     size_t lookahead() const;
 
     PictureWorkshop& workshop;
@@ -49,7 +50,7 @@ private:
     std::map<std::string, size_t> places;
     std::map<size_t, LoadedPhotoRef> shelf;
     std::map<size_t, bool> seen;
-    std::vector<PhotoRequest> requests, lastRequests; // of this photograph and of the one before
+    std::vector<PhotoRequest> requests, lastRequests; // for the current and the previous photograph
     bool wantsWhole = false;
     size_t current = SIZE_MAX, lastBytes = 0;
 };

@@ -13,7 +13,7 @@ constexpr size_t openForEachWorker = 16;
 
 struct PictureWorkshop::Step {
     Order order;
-    int missing = 0; // steps that must be done before
+    int missing = 0; // number of unfinished steps that it has to wait for
     std::vector<std::shared_ptr<Step>> followers;
     bool done = false;
     std::stop_token stop;
@@ -81,7 +81,7 @@ std::shared_ptr<PictureWorkshop::Step> PictureWorkshop::nextStep() {
 }
 
 void PictureWorkshop::run() {
-    const WorksAlone alone; // there are as many of us as cores
+    const WorksAlone alone; // there is a thread for each core, so effects mustn't start more
     while (const auto step = nextStep()) {
         std::string problem;
         const StoppableEffects stoppable(step->stop);
@@ -95,7 +95,8 @@ void PictureWorkshop::run() {
 }
 
 void PictureWorkshop::end(const std::shared_ptr<Step>& step, std::string problem) {
-    const Order order = std::exchange(step->order, {}); // pictures that go with it go behind the lock
+    // Destroyed after the mutex is unlocked, maybe with its pictures.
+    const Order order = std::exchange(step->order, {});
     const std::lock_guard guard(mutex);
     step->done = true;
     if (firstFailure.empty()) firstFailure = std::move(problem);
@@ -130,7 +131,7 @@ void PictureWorkshop::finish() {
     wait([&] { return openAsked == 0; });
 }
 
-// Steps that wait for others go as well: without their work they end at once.
+// Steps that wait for others end at once, since their work isn't run any more.
 void PictureWorkshop::drop() {
     std::unique_lock lock(mutex);
     dropped.request_stop();

@@ -1,7 +1,8 @@
-// Works on the pictures of a script in the background, on all cores, while the script goes on.
+// Works on the pictures of a script in the background, on all cores, while the script continues.
 //
-// Each step says which picture it changes and which it looks at, and begins when all earlier steps are done that it has
-// to wait for. A script therefore sees no difference to work that is done at once; it waits only for what it asks.
+// Each order names the picture that it changes and those that it reads. It starts when all earlier orders that it
+// depends on are done. So the results are the same as if the work were done at once; scripts wait only when they ask
+// for a result.
 #pragma once
 
 #include <condition_variable>
@@ -21,7 +22,7 @@ class PictureWorkshop {
     struct Step;
 
 public:
-    // Its image belongs to the steps that were ordered for it. Look at it after settle().
+    // The image is changed by orders in the background. To be accessed only after settle().
     class Picture {
     public:
         OwnedImage image;
@@ -29,33 +30,34 @@ public:
     private:
         friend PictureWorkshop;
         std::shared_ptr<Step> lastChange;
-        std::vector<std::shared_ptr<Step>> looks; // since then
+        std::vector<std::shared_ptr<Step>> looks; // orders that read it since the last change
     };
     using PictureRef = std::shared_ptr<Picture>;
 
     struct Order {
         PictureRef changes;
         std::vector<PictureRef> looksAt = {};
-        std::string writes = {};           // a file
-        size_t bytes = 0;                  // of memory that is kept until it is done
-        bool ahead = false;                // nobody has asked for it yet: after all others
-        std::function<std::string()> work; // on any thread; what went wrong, or nothing
+        std::string writes = {};           // path of the file that it writes
+        size_t bytes = 0;                  // memory that is in use until the order is done
+        bool ahead = false;                // reads ahead: runs only if there is no other work
+        std::function<std::string()> work; // runs on any thread; returns an error text, or "" if it has worked
     };
 
-    // The pulse is called while the script waits, and may throw to end it.
+    // `pulse` is called while the script waits. It may throw an exception to end the script.
     explicit PictureWorkshop(std::function<void()> pulse);
     ~PictureWorkshop();
     PictureWorkshop(const PictureWorkshop&) = delete;
 
-    // All of these on the script's thread. An order waits while too many others are open.
+    // All of these must be called on the script's thread. order() waits while too many orders are open.
     void order(Order order);
     void settle(const PictureRef& picture);
     void settleFile(const std::string& path);
     void finish();
-    void drop(); // what isn't done; long effects end early
-    // The first failure since the last drop(). Orders have been answered by then, so it is one of the whole run.
+    void drop(); // cancels open orders; slow effects end early
+    // Returns the first error since the last drop(). The script has continued by then, so it is an error of the whole
+    // run.
     std::string failure();
-    void fail(std::string problem); // of the run, outside of any order
+    void fail(std::string problem); // reports an error that doesn't belong to an order
 
     int workers() const { return mostWorkers; }
 
@@ -68,7 +70,7 @@ private:
 
     const std::function<void()> pulse;
     const int mostWorkers;
-    std::mutex mutex; // guards all below and what steps say of each other
+    std::mutex mutex; // guards everything below and the relations between steps
     std::condition_variable work, progress;
     std::deque<std::shared_ptr<Step>> ready, readyAhead;
     std::map<std::string, std::shared_ptr<Step>> written; // files that aren't complete yet
@@ -76,5 +78,5 @@ private:
     std::string firstFailure;
     std::stop_source dropped; // for all steps until the next drop()
     bool ending = false;
-    std::vector<Thread> threads; // the last: they end first
+    std::vector<Thread> threads; // the last member, so that the threads end first
 };

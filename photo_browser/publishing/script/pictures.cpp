@@ -19,7 +19,7 @@ RECT whole(SIZE size) { return {0, 0, size.cx, size.cy}; }
 RECT inclusive(const RECT& rect) { return {rect.left, rect.top, rect.right - 1, rect.bottom - 1}; }
 RECT movedTo(const RECT& rect, int x, int y) { return {x, y, x + rect.right - rect.left, y + rect.bottom - rect.top}; }
 
-// An image's transparency as a plane, its own or one made for us.
+// The transparency of an image as an alpha channel: its own, or a converted one.
 class Plane {
 public:
     explicit Plane(HIMAGE image) {
@@ -31,7 +31,7 @@ public:
         made = std::move(newPlane);
         plane = made.get();
     }
-    void attachTo(HIMAGE image) { // unless it is its own already
+    void attachTo(HIMAGE image) { // does nothing if it is the image's own
         if (made) KBLSetImageTransparentEx(image, made.release());
     }
     HIMAGE get() const { return plane; }
@@ -142,7 +142,7 @@ OwnedImage resizedPicture(HIMAGE source, int width, int height, int flags) {
 SharpenKernel sharpenKernel(double amount) {
     amount = std::clamp(amount, -1000.0, 1000.0);
     const int corner = int(amount * -249), side = int(amount * -1079);
-    const int middle = 10'000 - 4 * (corner + side); // whatever the corners lose by being cut
+    const int middle = 10'000 - 4 * (corner + side); // makes the sum exact, since the others are rounded
     return {{{corner, side, corner}, {side, middle, side}, {corner, side, corner}}};
 }
 
@@ -173,8 +173,8 @@ struct Turn {
     int sampling;
 };
 
-// On a canvas that is wider by a rim on all sides. The rim repeats the picture's edges, or the ground would shimmer
-// through pixels that are covered partly.
+// Rotates the colours. Repeats the picture's edges in a rim around it, so that pixels at its border aren't mixed with
+// the background.
 static OwnedImage turnedColors(HIMAGE picture, SIZE canvas, const Turn& turn, COLORREF ground) {
     const int width = canvas.cx + 2 * rimWidth, height = canvas.cy + 2 * rimWidth;
     const int x = rimWidth, y = height - KBLHeight(picture) - rimWidth;
@@ -190,7 +190,8 @@ static OwnedImage turnedColors(HIMAGE picture, SIZE canvas, const Turn& turn, CO
                                                                                              : OwnedImage();
 }
 
-// Turns happen about the bottom left pixel, so pictures lie at the bottom of a canvas that holds them before and after.
+// Rotates about the bottom left pixel. So the picture is at the bottom of a canvas that is large enough for it before
+// and after the rotation.
 OwnedImage rotatedPicture(HIMAGE source, double degrees, COLORREF background, int flags) {
     const SIZE size = sizeOf(source);
     const RECT bounds = GetRotatedBounds(degrees, size.cx, size.cy);
@@ -206,7 +207,7 @@ OwnedImage rotatedPicture(HIMAGE source, double degrees, COLORREF background, in
     copyInto(before.get(), shape.get(), 0, canvas.cy - size.cy);
     if (!IPLRotateAlpha(before.get(), after.get(), degrees, -bounds.left, -bounds.top, sampling + rim)) return {};
 
-    // Pixels that are partly transparent keep their full colour: the turned plane makes them transparent again.
+    // Partly transparent pixels keep their full colour here; the rotated alpha channel makes them transparent again.
     const OwnedImage solid(KBLCreateImageFrom(source, 0));
     IPLThreshold(shape.get(), shape.get(), 1);
     KBLSetImageTransparentEx(solid.get(), KBLCreateImageFrom(shape.get(), 0));

@@ -14,7 +14,7 @@
 namespace {
 constexpr COLORREF red = RGB(255, 0, 0), blue = RGB(0, 0, 255), white = RGB(255, 255, 255);
 
-COLORREF colorAt(HIMAGE image, int x, int y) { // from the top
+COLORREF colorAt(HIMAGE image, int x, int y) { // y counts from the top
     const uint8_t* pixel =
         KBLGetBits(image) + size_t(KBLHeight(image) - 1 - y) * size_t(KBLGetScanBytes(image)) + size_t(x) * 3;
     return RGB(pixel[2], pixel[1], pixel[0]);
@@ -33,7 +33,7 @@ OwnedImage transparent(int width, int height, COLORREF color, int alpha) {
 struct Gallery : ScriptTest {
     std::string photo(const char* name, int width, int height) {
         const OwnedImage image = filledImage(width, height, blue);
-        const OwnedImage corner = filledImage(width / 2, height / 2, red); // top left
+        const OwnedImage corner = filledImage(width / 2, height / 2, red); // drawn at the top left
         CompositeImage(corner.get(), image.get(), {0, 0, width, height}, 0, 0, 255, 0);
         EXPECT_TRUE(KBLSaveImage(image.get(), (folder.path + "/" + name).c_str(), 90, 0, 95, nullptr));
         return folder.path + "/" + name;
@@ -43,13 +43,13 @@ struct Gallery : ScriptTest {
 
 TEST(Compositing, WeighsColoursAndJoinsPlanes) {
     const struct {
-        int sourceAlpha, targetAlpha, alpha, flags; // -1: without a plane
-        COLORREF color;                             // of red over blue
+        int sourceAlpha, targetAlpha, alpha, flags; // -1: no alpha channel
+        COLORREF color;                             // expected for red on blue
         int plane;
     } cases[] = {
         {-1, -1, 255, 0, red, -1},
         {-1, -1, 128, 0, RGB(128, 0, 127), -1},
-        {128, -1, 255, 0, RGB(128, 0, 127), 255}, // the new plane stays with the target
+        {128, -1, 255, 0, RGB(128, 0, 127), 255}, // the target gets an alpha channel
         {-1, 0, 255, 0, red, 255},
         {-1, 0, 100, 0, RGB(100, 0, 155), 100},
         {-1, 0, 100, GFX_OVER_ALPHA, RGB(100, 0, 155), 255},
@@ -79,8 +79,8 @@ TEST(Turning, KeepsTheWholePictureAndFillsItsCorners) {
         CompositeImage(corner.get(), image.get(), {0, 0, width, height}, 0, 0, 255, 0);
         const OwnedImage quarter = rotatedPicture(image.get(), 90, white, 0);
         ASSERT_EQ(KBLWidth(quarter.get()), height);
-        ASSERT_EQ(KBLHeight(quarter.get()), width - 1);        // as scripts compute it
-        EXPECT_EQ(colorAt(quarter.get(), height - 4, 3), red); // clockwise
+        ASSERT_EQ(KBLHeight(quarter.get()), width - 1);        // the same as CalcRectAfterRotate() returns
+        EXPECT_EQ(colorAt(quarter.get(), height - 4, 3), red); // rotated clockwise
         for (const auto& [x, y] : {std::pair{3, 3}, {3, width - 5}, {height - 4, width - 5}}) {
             EXPECT_EQ(colorAt(quarter.get(), x, y), blue);
             EXPECT_EQ(alphaAt(quarter.get(), x, y), 255);
@@ -130,7 +130,7 @@ TEST(Captions, AreTransparentAroundTheirLetters) {
     EXPECT_EQ(alphaAt(outlined.get(), 199, 0), 0);
 }
 
-// A template may write thousands of letters as tall as the screen.
+// Templates may write thousands of letters as tall as the screen, so hidden ones mustn't cost time.
 TEST(Captions, AreDrawnWhereTheyAreSeen) {
     TextLook look{.font = {.lfHeight = -40, .lfFaceName = "DejaVu Sans"}, .color = red, .background = white};
     look.outline = 4;
@@ -254,7 +254,8 @@ TEST_F(Gallery, PhotographsComeInAnyOrderAndAsLargeAsTheyAreUsed) {
     std::vector<std::string> files;
     for (int i = 0; i < 20; ++i)
         files.insert(files.end(), {a, a, b});
-    // Most are made small, so that they are decoded small; the last one of each turn is wanted whole after all.
+    // Most photographs are reduced, so the next ones are decoded in small size. The last one of each loop is needed in
+    // full size.
     EXPECT_EQ(value("(sum = 0, [1, 7, 3].forEach(function (step) { for (n = 0; n < 60; n += step) {"
                     "  i = new CImage(); i.Load(lSelectedFiles.GetAt(n), 0); c = new CImage(); c.CopyImage(i);"
                     "  c.Resize(100, 100, 17);"
@@ -264,6 +265,6 @@ TEST_F(Gallery, PhotographsComeInAnyOrderAndAsLargeAsTheyAreUsed) {
               std::to_string(60 / 3 * (2 * 1700 + 650) + 6 * 1700 + 3 * 650 + 20 * 1700));
     const OwnedImage whole(KBLLoadImage(nullptr, (output + "whole.png").c_str(), nullptr));
     ASSERT_EQ(KBLWidth(whole.get()), 1600);
-    EXPECT_NEAR(GetRValue(colorAt(whole.get(), 798, 398)), 255, 30); // nothing was blown up
+    EXPECT_NEAR(GetRValue(colorAt(whole.get(), 798, 398)), 255, 30); // it isn't an enlarged reduced version
     EXPECT_NEAR(GetRValue(colorAt(whole.get(), 802, 402)), 0, 30);
 }

@@ -1,4 +1,4 @@
-// The object that gives scripts their named constants.
+// The object that defines the named constants for scripts.
 #pragma once
 
 #include "photo_browser/publishing/script/script_engine.h"

@@ -1,4 +1,5 @@
-// Turns member functions and fields into rows of a script class. Their types tell what scripts hand over and get:
+// Makes table entries for script classes from member functions and fields. Arguments and results are converted
+// according to their types:
 //
 //     {"CRect", make<CScriptRect>, {method<&CScriptRect::Width>("Width")}, {field<&CScriptRect::left>("iLeft")}}
 #pragma once
@@ -30,7 +31,7 @@ decltype(auto) scriptArgument(ScriptArguments& arguments, size_t index) {
         return static_cast<Type&>(scriptObjectAs<Type>(arguments.object(index)));
 }
 
-// All arguments, converted from left to right.
+// Converts all arguments from left to right.
 template <typename... Parameters>
 auto scriptArguments(ScriptArguments& arguments) {
     return [&]<size_t... indices>(std::index_sequence<indices...>) {
@@ -82,7 +83,7 @@ ScriptProperty field(const char* name) {
     return fieldOf<member>(name, member);
 }
 
-// For objects that need nothing of their host.
+// For classes whose constructor has no parameters.
 template <typename Object>
 std::unique_ptr<ScriptObject> make() {
     return std::make_unique<Object>();

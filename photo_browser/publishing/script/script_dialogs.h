@@ -1,4 +1,4 @@
-// What a running script may ask its user. Everything can be replaced, for programs without windows.
+// The dialogs that a running script can open. Programs without windows can replace them.
 #pragma once
 
 #include <functional>
@@ -7,17 +7,18 @@
 #include "platform/base/types.h"
 
 struct ScriptFileQuestion {
-    std::string path, filter, extension; // proposed; as CFileDialog has them
+    std::string path, filter, extension; // the proposed file; all as in CFileDialog
     bool toSave = false;
 };
 
-// In the type of a message: a button more, which ends the script.
+// Flag for the type of a message: adds a button that ends the script.
 constexpr UINT offersEnd = 0x1000;
-constexpr int endScript = 100; // its id
+constexpr int endScript = 100; // id of that button
 
 struct ScriptDialogs {
-    std::function<int(const std::string& text, const std::string& caption, UINT type)> ask; // the button's id
-    std::function<std::string(const ScriptFileQuestion& question)> chooseFile;              // "" = none
+    // Returns the id of the pressed button.
+    std::function<int(const std::string& text, const std::string& caption, UINT type)> ask;
+    std::function<std::string(const ScriptFileQuestion& question)> chooseFile; // returns "" if the user cancels
 };
 
-ScriptDialogs scriptDialogs(HWND owner); // in windows of the program
+ScriptDialogs scriptDialogs(HWND owner); // the dialogs of this program

@@ -1,7 +1,7 @@
-// A script engine as its host sees it: native classes in tables, values by their types. The engine itself is a plug-in,
-// opened when somebody chooses the first template.
+// The interface between a script engine and its host. Tables describe the native classes, and values are converted
+// according to their types. The engine is a plug-in, loaded when the user chooses the first template.
 //
-// One engine on a thread at a time, used by that thread alone.
+// A thread can have one engine at a time, which must be used on that thread only.
 #pragma once
 
 #include <functional>
@@ -15,27 +15,28 @@
 
 #pragma GCC visibility push(default)
 
-// What an object of a script stands for. It belongs to the script and goes some time after its last use.
+// The native object behind an object of a script. The script owns it and destroys it some time after the last use.
 class ScriptObject {
 public:
     virtual ~ScriptObject() = default;
     virtual const char* scriptClass() const = 0;
-    // What its texts take. They count like the script's own; asked after each call, so it mustn't take long.
+    // The memory of its texts, which counts for the script's limit. Called after each function call, so it has to be
+    // fast.
     virtual size_t textBytes() const { return 0; }
 };
 
 inline size_t bytesOf(const std::string& text) { return sizeof text + text.capacity(); }
 
-// A null object is the script's null. Texts are UTF-8; bytes that are none come back as they were.
+// A null pointer is null in scripts. Texts are UTF-8, but invalid bytes are preserved.
 using ScriptValue = std::variant<std::monostate, bool, int32_t, double, std::string, std::unique_ptr<ScriptObject>>;
 
-// Thrown by native functions: the script ends at this point, and can't catch it.
+// Thrown by native functions to end the script. Scripts can't catch it.
 struct ScriptStop {
     std::string reason;
-    bool isForUsers = false; // else the native's name is put in front
+    bool isForUsers = false; // false: the name of the function is put before the reason
 };
 
-// What a script hands over. A value that can't be converted throws ScriptStop.
+// The arguments of a call. The functions throw ScriptStop if a value can't be converted.
 class ScriptArguments {
 public:
     virtual int32_t integer(size_t index) = 0;
@@ -50,14 +51,14 @@ protected:
 
 struct ScriptFunction {
     const char* name;
-    size_t arguments; // with fewer it isn't called; more are ignored
+    size_t arguments; // the required number: fewer end the script, others are ignored
     ScriptValue (*call)(ScriptObject& self, ScriptArguments& arguments);
 };
 
 struct ScriptProperty {
     const char* name;
     ScriptValue (*get)(ScriptObject& self, ScriptArguments& arguments);
-    ScriptValue (*set)(ScriptObject& self, ScriptArguments& arguments); // what can't be converted changes nothing
+    ScriptValue (*set)(ScriptObject& self, ScriptArguments& arguments); // ignores values that can't be converted
 };
 
 struct ScriptClass {
@@ -68,21 +69,22 @@ struct ScriptClass {
 };
 
 struct ScriptError {
-    std::string text, file; // the name that the text was evaluated under; may be empty
-    int line = -1;          // from 0
-    bool wasThrown = false; // by the script, else it was stopped
+    std::string text, file; // file: the name passed to evaluate(), which may be empty
+    int line = -1;          // starting from 0
+    bool wasThrown = false; // true: an error of the script, false: it was stopped
 };
 
 struct ScriptOutcome {
     std::optional<ScriptError> error;
-    bool isTrue = false; // the value as a truth and as a text
+    bool isTrue = false; // the result, converted to a boolean and a text
     std::string text;
 };
 
 struct ScriptSetting {
-    std::vector<ScriptClass> classes;   // the first has the global functions
-    std::function<std::string()> pulse; // about twenty times a second while a script runs; a reason ends it
-    std::string tooMuchMemory;          // the reason for that
+    std::vector<ScriptClass> classes; // the first one has the global functions
+    // Called about 20 times a second while a script runs; returns "" or a reason to end it.
+    std::function<std::string()> pulse;
+    std::string tooMuchMemory; // the reason to end it if memoryLimit is exceeded
     size_t memoryLimit = size_t(256) << 20;
 };
 
@@ -91,12 +93,13 @@ public:
     virtual ~ScriptEngine() = default;
     virtual ScriptOutcome evaluate(const std::string& text, const std::string& file) = 0;
     virtual ScriptOutcome call(const std::string& function, std::vector<ScriptValue> arguments) = 0;
-    virtual bool define(const std::string& name, ScriptValue value, bool constant) = 0; // a global variable
-    virtual void collect() = 0;         // frees the objects that no script can reach any more
-    virtual double seconds() const = 0; // that scripts have run since the last evaluate() or call(), without natives
+    virtual bool define(const std::string& name, ScriptValue value, bool constant) = 0; // defines a global variable
+    virtual void collect() = 0;                                                         // collects garbage
+    // Time spent in scripts since the last evaluate() or call(), without native functions.
+    virtual double seconds() const = 0;
 };
 
-// What the plug-in exports, under the name "openScriptEngine". Null: there can't be one now.
+// The function that the plug-in exports as "openScriptEngine". Returns null if no engine can be created now.
 using OpenScriptEngine = ScriptEngine*(ScriptSetting&& setting);
 
 #pragma GCC visibility pop

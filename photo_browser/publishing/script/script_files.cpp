@@ -8,7 +8,7 @@
 #include "platform/base/text.h"
 
 namespace {
-// Stands in scripts for a backslash within a name: one of the characters that nobody else uses.
+// Stands for a backslash in a file name. This character is for private use and doesn't occur in other texts.
 constexpr std::string_view hiddenBackslash = "\xEF\x81\x9C";
 
 std::string replaced(std::string text, std::string_view from, std::string_view to) {
@@ -24,7 +24,7 @@ std::string foundWithoutCase(const std::string& path) {
     return path::join(folder, name.empty() ? path::fileName(path) : path::fileName(name));
 }
 
-// What a page says of itself near its beginning; UTF-8 when that is nothing old.
+// Returns the code page that a page declares near its beginning. UTF-8 if there is none or it is unknown.
 UINT codePageOf(std::string_view text) {
     const std::string_view head = text.substr(0, 4096);
     const size_t found = findNoCase(head, "charset=");
@@ -36,7 +36,7 @@ UINT codePageOf(std::string_view text) {
     return isKnownCodePage(page) ? page : CP_UTF8;
 }
 
-// Pages can name the characters that their set doesn't have.
+// Writes characters that the code page doesn't have as HTML entities.
 std::string encoded(const std::string& text, UINT codePage) {
     if (codePage == CP_UTF8) return text;
     std::string bytes;
@@ -87,7 +87,7 @@ Result<std::string> loadScriptText(const std::string& file) {
 Result<void> saveScriptText(const std::string& file, const std::string& text) {
     auto replacing = ReplaceFile::openInPlaceOf(file);
     if (!replacing) return replacing.error();
-    replacing->skipSync(); // a gallery has thousands of them, and can be made again
+    replacing->skipSync(); // a gallery has thousands of files and can be made again
     const auto written = replacing->write(encoded(text.substr(0, text.find('\0')), codePageOf(text)));
     return written ? replacing->commit() : written;
 }

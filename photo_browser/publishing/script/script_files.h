@@ -1,5 +1,5 @@
-// The files that a script may touch, and their texts. Scripts write paths with backslashes; they are translated here
-// and nowhere else.
+// The files that a script may access, and their texts. Scripts use backslashes in paths; only the functions here
+// convert them.
 #pragma once
 
 #include <string>
@@ -7,21 +7,21 @@
 
 #include "platform/base/result.h"
 
-enum class FileUse { read, write }; // who may write may read as well
+enum class FileUse { read, write }; // write includes read
 
 class ScriptFiles {
 public:
-    void setHome(const std::string& folder) { home = folder; } // where relative paths begin
-    void allow(const std::string& path, FileUse use);          // a file, or a folder with all in it
+    void setHome(const std::string& folder) { home = folder; } // the folder for relative paths
+    void allow(const std::string& path, FileUse use);          // path: a file, or a folder with everything in it
     void allowNothing() { allowed.clear(); }
 
-    // The file that a script's path means; "" when it may not be used like this. Templates were written for disks that
-    // don't care for case, so what can't be found is looked for without it.
+    // Returns the real path of a script's path, or "" if the script mustn't access it in this way. Many templates were
+    // written for file systems that ignore case, so if the file doesn't exist, the case of its path is ignored.
     std::string native(const std::string& path, FileUse use) const;
 
 private:
     struct Place {
-        std::string path; // through all links
+        std::string path; // with links resolved
         FileUse use;
     };
     bool isAllowed(const std::string& path, FileUse use) const;
@@ -32,7 +32,9 @@ private:
 std::string toScriptPath(const std::string& path);
 std::string toNativePath(const std::string& path);
 
-// A page tells its own character set; without one it is UTF-8, or in the code page of old texts where it can't be that.
+// Texts are read as UTF-8 if they are valid, otherwise in the character set that the page declares, or in the old
+// default code page.
 constexpr size_t longestScriptText = 16 << 20;
 Result<std::string> loadScriptText(const std::string& file);
-Result<void> saveScriptText(const std::string& file, const std::string& text); // as a page that tells nothing in UTF-8
+// In the character set that the page declares, by default UTF-8.
+Result<void> saveScriptText(const std::string& file, const std::string& text);

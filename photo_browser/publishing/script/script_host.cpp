@@ -16,11 +16,11 @@
 namespace {
 using Clock = std::chrono::steady_clock;
 
-// Scripts know these names; errors are shown for the first one only.
+// File names for error messages; only errors in the first one are shown to the user at once.
 constexpr char mainText[] = "main", startText[] = "init", parameterText[] = "vars";
 constexpr char startScript[] = "KPXApp = new CKPX(); KPXApp.InitKPXApp(); INIT_OK = true;";
 
-// Scripts may say anything, and a message has to fit on the screen.
+// Limits texts of scripts, so that messages fit on the screen.
 std::string shortened(const std::string& text) {
     constexpr size_t longest = 1'000, mostLines = 20;
     size_t end = 0;
@@ -136,7 +136,7 @@ bool CScriptHost::Setup(const std::string& templateFolder) {
 
 void CScriptHost::AllowReading(const std::string& path) { granted.push_back(path); }
 
-// One that is named like a word of the language takes all others with it.
+// Shows the declaration with the error. For example, an option named like a keyword makes all declarations fail.
 void CScriptHost::tellOfOptions(const std::string& parameters, const ScriptError& error) {
     size_t start = 0;
     for (int line = 0; line < error.line && start != std::string::npos; ++line)
@@ -169,12 +169,13 @@ std::string CScriptHost::generate(const std::vector<std::string>& files, const s
     if (!accept(made)) return "";
     world->workshop.finish();
     if (std::string failure = world->workshop.failure(); !failure.empty()) throw ScriptStop{std::move(failure)};
-    // The page is opened by others, so it must be one that the script could make.
+    // The page will be opened by another program, so it must be in the output folder.
     const std::string page = path::normalized(path::join(output, toNativePath(made.text)));
-    const bool isPage = path::hasExtension(page, ".htm") || path::hasExtension(page, ".html"); // else a program starts
+    // Opening other files might start a program.
+    const bool isPage = path::hasExtension(page, ".htm") || path::hasExtension(page, ".html");
     const bool isOwn = isPage && path::isWithin(realPath(page), realPath(output));
     if (isOwn && fileExists(page)) return page;
-    if (isOwn && !fileInfo(page)) // the disk is full, for one
+    if (isOwn && !fileInfo(page)) // for example, because the disk is full
         problem.text = formatText(GetAppText(KPX5Res_ids::GalleryFileNotSaved), {path::fileName(page)});
     fail(KPX5Res_ids::GalleryWithoutPage);
     return "";

@@ -1,10 +1,11 @@
-// Runs the script of a gallery's template: a program from outside, within limits of time, memory and files.
+// Runs the script of a gallery template. Templates come from anywhere, so time, memory and access to files are limited.
 //
 //     CScriptHost host(scriptDialogs(*this));
 //     if (!host.Setup(folder)) tell(host.GetError());
 //     const std::string startPage = host.CallGenerateAlbum(files, "var bShadow = true;", outputFolder);
 //
-// One host at a time on a thread, which waits while scripts run; SetProgress() keeps its windows alive.
+// A thread can have one host at a time. It is blocked while scripts run, so the function passed to SetProgress() has to
+// handle messages of its windows.
 #pragma once
 
 #include <atomic>
@@ -23,61 +24,62 @@ struct ScriptOutcome;
 struct ScriptWorld;
 
 struct ScriptLimits {
-    double scriptSeconds = 20;   // of the script's own work, without what it lets natives do
-    double secondsForStart = 60; // all together: this, and more with each photograph that is loaded
+    double scriptSeconds = 20;   // time spent in the script itself, without native functions
+    double secondsForStart = 60; // limit of the whole call; secondsForEach is added for each loaded photograph
     double secondsForEach = 20;
-    size_t pictureBytes = size_t(2) << 30; // of all that the script holds
+    size_t pictureBytes = size_t(2) << 30; // memory of all pictures that the script holds
 };
 
 class CScriptHost {
 public:
-    // How many photographs the script has loaded. Called often, also when nothing has changed; false cancels.
+    // `done` is the number of photographs that the script has loaded. Called often, also if that hasn't changed.
+    // Returning false cancels the script.
     using Progress = std::function<bool(int done, int total)>;
     struct Problem {
-        std::string text;      // for users; empty: none
-        std::string file;      // "main", "vars" or nothing: where the script stopped
-        int line = -1;         // from 0; -1: unknown
-        bool wasShown = false; // errors in "main" are shown at once
+        std::string text;      // for the user; empty if there is no error
+        std::string file;      // "main", "vars" or "": the part of the script with the error
+        int line = -1;         // starting from 0; -1: unknown
+        bool wasShown = false; // whether the user has seen it, which is the case for errors in "main"
     };
 
     explicit CScriptHost(ScriptDialogs dialogs, ScriptLimits limits = {});
     ~CScriptHost();
     CScriptHost(const CScriptHost&) = delete;
 
-    // Starts a new engine with "main.js" of an unpacked template. False: there is none that works, see GetError().
+    // Starts a new engine and runs "main.js" of an unpacked template. Returns false if that fails; see GetError().
     bool Setup(const std::string& templateFolder);
-    void Shutdown(); // not while a script runs
+    void Shutdown(); // does nothing while a script runs
 
-    // The path of the gallery's first page, or "" for a failure. Parameters are declarations, as "var a = 1;". Global
-    // variables stay from one call to the next; the list of the chosen files is new each time.
+    // Returns the path of the gallery's first page, or "" if it fails. `parameters` contains declarations like "var a =
+    // 1;". Global variables are kept for the next call, except for the list of files.
     std::string CallGenerateAlbum(const std::vector<std::string>& files, const std::string& parameters,
                                   const std::string& outputFolder);
     bool PrepareInput(const std::vector<std::string>& files, const std::string& parameters);
-    // Any other function of the script; its result as a text, or nothing when it failed.
+    // Calls any other function of the script. Returns its result as a text, or nothing if it fails.
     std::optional<std::string> Call(const std::string& function, const std::vector<std::string>& arguments);
 
-    // Scripts read only the template, the output and the chosen files. Here come files and folders that the user named
-    // himself in the options: never a template's own proposals. Stays until the next Setup().
+    // Scripts can only read the template, the output folder and the chosen files. This adds a file or folder that the
+    // user has chosen in the options; paths proposed by a template must not be added. Valid until the next Setup().
     void AllowReading(const std::string& path);
     void SetProgress(Progress newProgress) { progress = std::move(newProgress); }
-    void Cancel() { cancelled = true; } // the running call, from any thread
+    void Cancel() { cancelled = true; } // cancels the running call; can be called on any thread
 
     bool IsRunning() const { return running; }
-    bool WasCancelled() const { return cancelled; }                 // the last call
+    bool WasCancelled() const { return cancelled; }                 // whether the last call was cancelled
     const Problem& GetError() const { return problem; }             // of the last call
     const std::string& GetTemplateFolder() const { return folder; } // ends with "/"
 
 private:
     class Running;
     std::string pulse();
-    bool accept(const ScriptOutcome& outcome); // false: it was an error, which is kept and perhaps shown
+    bool accept(const ScriptOutcome& outcome); // returns false for an error, which is stored and maybe shown
     bool fail(unsigned textId);
     void tellOfOptions(const std::string& parameters, const ScriptError& error);
     std::string generate(const std::vector<std::string>& files, const std::string& parameters,
                          const std::string& output);
 
     const ScriptLimits limits;
-    ScriptDialogs ask; // without the time that it takes
+    ScriptDialogs ask; // they add their time to `asking`
     std::string folder;
     std::vector<std::string> granted;
     Progress progress;
@@ -86,7 +88,7 @@ private:
     bool running = false;
     int total = 0;
     std::chrono::steady_clock::time_point began;
-    std::chrono::steady_clock::duration asking{}; // time of the user, not of the script
+    std::chrono::steady_clock::duration asking{}; // time spent in dialogs, which doesn't count for the script
     std::unique_ptr<ScriptWorld> world;
-    std::unique_ptr<ScriptEngine> engine; // goes first, with all natives
+    std::unique_ptr<ScriptEngine> engine; // destroyed first, with all native objects
 };

@@ -21,11 +21,12 @@ TEST_F(Scripts, ATemplateMakesItsGallery) {
               "};\r\n"
               "true;"))
         << host.GetError().text;
-    const std::string page = output + "index.html", oddName = "/a/\xFF\\\xC3\xA9.jpg"; // no UTF-8, and a backslash
+    // Contains an invalid byte and a backslash.
+    const std::string page = output + "index.html", oddName = "/a/\xFF\\\xC3\xA9.jpg";
     EXPECT_EQ(host.CallGenerateAlbum({oddName}, "var cTitle = \"\xC3\xA9t\xC3\xA9\";", output), page);
     EXPECT_EQ(LoadTextFile(page).substr(home.size()), "|\xC3\xA9t\xC3\xA9|\\a\\\xFF\xEF\x81\x9C\xC3\xA9.jpg");
     EXPECT_EQ(host.CallGenerateAlbum({}, "var a = 1;\nvar class = \"b\";\nvar c = 2;\n", output),
-              page); // keeps the old title
+              page); // the title keeps its old value
     ASSERT_EQ(questions.size(), 1u);
     EXPECT_NE(questions[0].find("\n\nvar class = \"b\";\n\nSyntaxError"), std::string::npos) << questions[0];
     EXPECT_EQ(host.Call("eval", {"runs + ' ' + cTitle.length + ' ' + lSelectedFiles.GetCount()"}), "2 3 0");
@@ -47,7 +48,7 @@ TEST_F(Scripts, AGalleryWithoutOneOfItsPagesIsNone) {
                           "}\n"
                           "SaveString('large.html', text, 0);\n"
                           "true;"));
-        const rlimit little{1000, all.rlim_max}; // as on a full disk
+        const rlimit little{1000, all.rlim_max}; // simulates a full disk
         setrlimit(RLIMIT_FSIZE, &little);
         EXPECT_EQ(host.CallGenerateAlbum({}, "", output), "") << step;
         setrlimit(RLIMIT_FSIZE, &all);
@@ -106,7 +107,7 @@ TEST_F(Scripts, ValuesAreThoseThatTemplatesExpect) {
          "2,4,6,10"},
         {"(r = CalcRectAfterRotate(90, 100, 50), [r.Width(), r.Height()])", "50,99"},
         {"(r = CalcRectAfterRotate(30, 100, 50), [r.Width(), r.Height()])",
-         "112,92"}, // w cos + h sin, w sin + h cos: all cut toward 0
+         "112,92"}, // w cos + h sin, w sin + h cos, all truncated
         {"(r = CalcRectBeforeRotate(90, 100, 50), [r.iLeft, r.iRight, r.iBottom])", "0,200,25"},
         {"CalcRectBeforeRotate(0, 0, 0).iRight", "0"},
         {"GetRotatedImageMap(NewRect(0, 0, 100, 50), 0, 10, 20)", "10,70,10,20,110,20,110,70"},
@@ -125,7 +126,7 @@ TEST_F(Scripts, ValuesAreThoseThatTemplatesExpect) {
          "t.RemoveReplace('A'), t.Replace())",
          "A"},
         {"ReplaceExifStrings('{FOO} {{', '', '')", "{FOO} {"},
-        // what old templates are written in
+        // Old syntax that templates still use.
         {"[010, escape('\\u00e9'), new Date(0).getYear() > 68, uneval({a: 1})]", "8,%E9,true,({a:1})"},
     };
     for (const auto& each : cases)
@@ -151,7 +152,7 @@ TEST_F(Scripts, NativesCheckWhomTheyAreCalledOn) {
     EXPECT_EQ(value("[CImage.prototype.GetWidth.call(this), new CRect().Width.call(null)]"), "0,0");
 }
 
-// Every function of every class, on whatever there is, with whatever there is.
+// Calls every function of every class on different objects with different arguments.
 TEST_F(Scripts, CantHarmTheirHost) {
     ASSERT_TRUE(setUp(R"(
         var things = [], seed = 1;
@@ -179,14 +180,14 @@ TEST_F(Scripts, CantHarmTheirHost) {
     std::set<std::string> done;
     for (int i = 0; i < 3000; ++i)
         if (const auto name = host.Call("tryOne", {std::to_string(i)})) done.insert(*name);
-    EXPECT_GT(done.size(), 60u); // of 83
+    EXPECT_GT(done.size(), 60u); // there are 83 functions
 }
 
 TEST_F(Scripts, EveryScriptComesToAnEnd) {
     constexpr double few = 3, enough = 1000;
     const struct {
         const char *script, *error;
-        double seconds = enough; // for all together, where it isn't the script that takes them
+        double seconds = enough; // limit of the whole call, for cases where the time isn't spent in the script
     } cases[] = {
         {"while (true);", "The template didn't come to an end and was stopped."},
         {"while (true) try { while (true) IntToStr(1, 1); } catch (e) {} finally { while (true); }",
@@ -197,7 +198,7 @@ TEST_F(Scripts, EveryScriptComesToAnEnd) {
          "while (true) i.DrawText(Array(3000).join('W'), i.GetRect(), f, 0, 255, 299, 255, 0);",
          "and was stopped.", few},
         {"/^(a+)+$/.test(Array(30).join('a') + 'b')", "Line 1: InternalError: too much recursion"},
-        {"all = []; while (true) all.push({});", "and was stopped."}, // either is right
+        {"all = []; while (true) all.push({});", "and was stopped."}, // two messages are possible
         {"all = []; while (true) all.push(new ArrayBuffer(1e7));",
          "The template needed too much memory and was stopped."},
         {"all = []; while (true) { a = Array(1e6).join('x') + all.length; a.indexOf('y'); all.push(a); }",
@@ -206,7 +207,7 @@ TEST_F(Scripts, EveryScriptComesToAnEnd) {
         {"all = []; while (true) { all.push(i = new CImage()); i.CreateNew(4000, 4000, 0, 255); }", "many"},
         {"while (true) MessageBox('again', '', 0);", "too many questions"},
         {"while (true) { s = new CStrings(); for (i = 0; i < 20; ++i) s.AddTail(Array(1e6).join('x')); }",
-         "didn't come to an end"}, // each list is forgotten
+         "didn't come to an end"}, // each list is collected as garbage
         {"t = new CTemplate(); t.SetText(Array(8e6).join('a')); t.AddTailReplace(Array(4e6).join('a') + 'b', ''); "
          "while (true) t.Replace();",
          "and was stopped.", few},
@@ -217,7 +218,7 @@ TEST_F(Scripts, EveryScriptComesToAnEnd) {
     };
     for (const auto& each : cases) {
         const size_t before = memoryInUse();
-        const std::clock_t start = std::clock(); // of the processor: a busy machine takes longer
+        const std::clock_t start = std::clock(); // CPU time, since a busy machine takes longer
         CScriptHost ending(dialogs, {.scriptSeconds = 0.4, .secondsForStart = each.seconds, .pictureBytes = 200 << 20});
         ASSERT_TRUE(
             SaveTextFile(home + "main.js", std::string("function GenerateAlbum() {\n") + each.script + "\n}\ntrue;"));
@@ -230,7 +231,7 @@ TEST_F(Scripts, EveryScriptComesToAnEnd) {
     }
 }
 
-// The first question may be a reasonable one.
+// The button to end the script is offered from the second question on.
 TEST_F(Scripts, MayBeEndedInsteadOfAnswered) {
     answer = endScript;
     const struct {
@@ -249,7 +250,7 @@ TEST_F(Scripts, MayBeEndedInsteadOfAnswered) {
     }
 }
 
-// Copying them takes no time of the script's own.
+// Converting texts takes time of native functions only, so memory has to be limited, too.
 TEST_F(Scripts, TextsOfNativesCountLikeItsOwn) {
     CScriptHost patient(dialogs, {.scriptSeconds = 10, .secondsForStart = 1000});
     ASSERT_TRUE(SaveTextFile(home + "main.js",
@@ -279,7 +280,7 @@ TEST_F(Scripts, AreCancelledByTheirUsers) {
     host.SetProgress([&](int done, int total) {
         EXPECT_EQ(done, 0);
         EXPECT_EQ(total, 2);
-        EXPECT_EQ(host.CallGenerateAlbum({}, "", output), ""); // one at a time
+        EXPECT_EQ(host.CallGenerateAlbum({}, "", output), ""); // refused while another call is running
         return ++asked < 3;
     });
     EXPECT_EQ(host.CallGenerateAlbum({"/a", "/b"}, "", output), "");
@@ -299,7 +300,7 @@ TEST_F(Scripts, TouchOnlyTheFilesThatTheyMay) {
     const struct {
         const char *expression, *value;
     } cases[] = {
-        {"LoadString('parts\\\\FRAME.txt', 0)", "known"}, // from disks that don't care for case
+        {"LoadString('parts\\\\FRAME.txt', 0)", "known"}, // the case of paths is ignored
         {"LoadString(lSelectedFiles.GetAt(0), 0)", "known"},
         {"LoadString(output + '..\\\\secret.txt', 0)", ""},
         {"[FileExists(output + '..\\\\secret.txt'), GetFileSize(output + '..\\\\secret.txt')]", "false,0"},
@@ -320,11 +321,11 @@ TEST_F(Scripts, TouchOnlyTheFilesThatTheyMay) {
     std::filesystem::create_symlink("behind.txt", output + "link.txt");
     for (const auto& each : cases)
         EXPECT_EQ(value(each.expression, {chosen}), each.value) << each.expression;
-    EXPECT_EQ(questions.size(), 1u); // for the file that was there
-    choice = secret;                 // the user himself may open anything
+    EXPECT_EQ(questions.size(), 1u); // about the existing file
+    choice = secret;                 // in a dialog, the user may choose any file
     EXPECT_EQ(value("LoadString('', DLG_SHOW_DIALOG)"), "known");
     EXPECT_EQ(value("'a page'"), "a page");
-    // It would be opened, and with a program that starts.
+    // Galleries are opened after they are made, so the script mustn't return a file that starts a program.
     for (const std::string& page : {secret, output + "start.desktop", output + "page.html/../start.desktop"}) {
         ASSERT_TRUE(setUp("function GenerateAlbum(home, output) {\n"
                           "  SaveString(output + 'start.desktop', 'x', 0);\n"

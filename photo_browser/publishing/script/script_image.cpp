@@ -43,7 +43,7 @@ std::string picturesToOpen() {
 
 bool isForPages(int format) { return format == jpegFormat || format == gifFormat || format == pngFormat; }
 
-// Icons aren't offered to users, but a site may have one of its own.
+// Users aren't offered icons, but scripts may write one for the site.
 bool canWrite(int format) {
     std::string extension;
     return format == icoFormat || GetExportFormatExtension(extension, format);
@@ -79,7 +79,7 @@ std::string save(HIMAGE image, const std::string& path, int format, int quality,
     return formatText(GetAppText(KPX5Res_ids::GalleryFileNotSaved), {name});
 }
 
-// Its lines are found before anything is drawn, and nobody can interrupt that within one.
+// Splitting a text into lines can't be interrupted, so very long texts are refused.
 void checkCaption(const std::string& text) {
     constexpr size_t longest = 50'000;
     if (text.size() > longest) throw ScriptStop{"the text is too long for a picture"};
@@ -248,7 +248,7 @@ bool CScriptImage::Resize(int width, int height, int flags) {
         isEnough ? Detail::enough : Detail::whole);
 }
 
-// Callers know that this has always answered false.
+// Always returns false; templates know that.
 bool CScriptImage::AddBorders(int left, int top, int right, int bottom, int color, int alpha) {
     const auto width = [](int value) { return std::clamp(value, 0, longestSide); };
     const RECT borders{width(left), width(top), width(right), width(bottom)};
@@ -321,7 +321,7 @@ bool CScriptImage::DrawText(const std::string& text, const CScriptRect& place, c
             x = 0;
             y = rect.bottom - rect.top - height;
         }
-        constexpr int far = 1 << 30; // templates may write any number
+        constexpr int far = 1 << 30; // templates may pass any numbers
         x = std::clamp(x, -far, far);
         y = std::clamp(y, -far, far);
         const RECT part = ClampRect({-x, -y, KBLWidth(image) - x, KBLHeight(image) - y}, {0, 0, captionWidth, height});
@@ -344,7 +344,7 @@ bool CScriptImage::CreateText(const std::string& text, int width, const CScriptF
                               if (isPossible(size.cx, size.cy)) made->image = caption.Draw({0, 0, size.cx, size.cy});
                               return std::string();
                           }});
-    world.workshop.settle(made); // its height is asked for next
+    world.workshop.settle(made); // the script will ask for the height next
     hold(std::move(made->image));
     return true;
 }
@@ -369,7 +369,8 @@ bool CScriptImage::Buttonize(int bandWidth, int bandHeight, int strength, bool f
     });
 }
 
-// A function of the imaging library that changes a picture in place, with the settings that it takes.
+// Makes a script function of an effect that changes a picture in place. `Settings` are the types of its other
+// parameters.
 template <auto effect, typename... Settings>
 static ScriptFunction effectOf(const char* name, void (*)(HIMAGE, HIMAGE, RECT, Settings...)) {
     return {name, sizeof...(Settings), [](ScriptObject& self, ScriptArguments& arguments) -> ScriptValue {

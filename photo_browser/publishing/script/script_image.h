@@ -1,4 +1,5 @@
-// A picture as scripts have it. Answers come at once; the work is done in the background (see picture_workshop.h).
+// The class for pictures in scripts. Functions return at once, and the work is done in the background (see
+// picture_workshop.h).
 #pragma once
 
 #include "photo_browser/publishing/script/geometry.h"
@@ -43,26 +44,26 @@ public:
                      double divisor, int edgeMode);
     bool Buttonize(int bandWidth, int bandHeight, int strength, bool flat, int color, int light);
     using Changer = std::function<void(HIMAGE image, RECT rect)>;
-    bool Change(Changer change); // its pixels
+    bool Change(Changer change); // changes the pixels in the background
 
 private:
     using Picture = PictureWorkshop::Picture;
     using Maker = std::function<OwnedImage(HIMAGE)>;
     static constexpr COLORREF white = 0xFFFFFF;
-    enum class Detail { whole, enough }; // a photograph may have been decoded smaller than it is
+    enum class Detail { whole, enough }; // enough: the reduced photograph in memory is large enough
 
     int hold(OwnedImage image);
-    void keep(SIZE newSize, SIZE inMemory); // tells how much that is
+    void keep(SIZE newSize, SIZE inMemory); // updates the size and the memory limit
     void needWhole();
-    bool replace(SIZE newSize, Maker make, Detail detail = Detail::whole); // by a new picture of this size
+    bool replace(SIZE newSize, Maker make, Detail detail = Detail::whole); // replaces the picture by one of this size
 
     ScriptWorld& world;
-    PictureWorkshop::PictureRef picture; // null: none
-    LoadedPhotoRef photo;                // while the picture is still as it was loaded
+    PictureWorkshop::PictureRef picture; // null if there is no picture
+    LoadedPhotoRef photo;                // null as soon as the picture was changed
     SIZE size{};
-    size_t bytes = 0; // with an alpha
+    size_t bytes = 0; // memory, including an alpha channel
     int format = 0;
-    COLORREF ground = white; // under transparent parts, where a file can't have them
+    COLORREF ground = white; // background for file formats without transparency
 };
 
 ScriptClass imageClass(ScriptWorld& world);

@@ -35,7 +35,7 @@ std::string ScriptWorld::chosenFile(const std::string& path, int flags, FileUse 
         dialogs.chooseFile({toNativePath(path.substr(0, longestPath)), filter, extension, use == FileUse::write});
     if (!chosen.empty())
         workshop.settleFile(chosen);
-    else if (questions > 1) // it may ask forever
+    else if (questions > 1) // the script may ask in a loop, so let the user end it
         ask(GetAppText(KPX5Res_ids::FileForTemplate), "", MB_OK);
     return chosen;
 }
@@ -43,7 +43,7 @@ std::string ScriptWorld::chosenFile(const std::string& path, int flags, FileUse 
 int ScriptWorld::ask(const std::string& text, const std::string& caption, UINT type) {
     if (++questions > mostQuestions) throw ScriptStop{"too many questions"};
     const int answer = dialogs.ask(text, caption, questions > 1 ? type | offersEnd : type);
-    pulse(); // that may have been the end
+    pulse(); // throws if the user has ended the script
     return answer;
 }
 
@@ -56,14 +56,16 @@ void ScriptWorld::checkLimits() {
 }
 
 bool ScriptWorld::isWritten(const std::string& file, const Result<void>& written) {
-    constexpr int ofNames[] = {EEXIST, ENOENT, ENOTDIR, EISDIR, EINVAL}; // what a script may try
+    // Errors that a script can cause with wrong names.
+    constexpr int ofNames[] = {EEXIST, ENOENT, ENOTDIR, EISDIR, EINVAL};
     if (!written && std::ranges::find(ofNames, written.error().code) == std::end(ofNames))
         workshop.fail(formatText(GetAppText(KPX5Res_ids::GalleryFileRefused),
                                  {path::fileName(file), FailureReason(written.error())}));
     return bool(written);
 }
 
-// Scripts forget pictures instead of closing them, and the engine doesn't see how much they take.
+// Scripts often drop pictures without closing them. The engine doesn't know how large these are, so garbage is
+// collected here when they need too much memory.
 void ScriptWorld::hold(size_t before, size_t now) {
     heldBytes += now - before;
     if (now <= before || heldBytes <= mostHeldBytes) return;

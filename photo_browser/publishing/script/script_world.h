@@ -1,4 +1,4 @@
-// What the natives of one script share: its host's files, dialogs and workers.
+// What the native objects of a script share: files, dialogs, and the workshop for pictures.
 #pragma once
 
 #include <chrono>
@@ -9,35 +9,37 @@
 #include "photo_browser/publishing/script/script_engine.h"
 #include "photo_browser/publishing/script/script_files.h"
 
-constexpr int DLG_SHOW_DIALOG = 1; // in the flags of what takes a file
+constexpr int DLG_SHOW_DIALOG = 1; // flag: the user chooses the file
 
 struct ScriptWorld {
-    // The pulse throws when the script is to end.
+    // `pulse` throws an exception if the script has to end.
     ScriptWorld(ScriptDialogs dialogs, const std::function<void()>& pulse)
         : dialogs(std::move(dialogs))
         , pulse(pulse)
         , workshop(pulse) {}
 
-    // Native paths of files that are complete; "" where the script may not use them, or the user chose none.
+    // These return the real path when the file is complete, or "" if the script mustn't access it or the user has
+    // cancelled.
     std::string file(const std::string& path, FileUse use);
     std::string chosenFile(const std::string& path, int flags, FileUse use, const std::string& filter,
                            const std::string& extension = {});
     int ask(const std::string& text, const std::string& caption, UINT type);
-    // Templates seldom look whether a file was written, so what the disk refuses ends the gallery.
+    // Returns whether the file was written. Templates rarely check that, so errors of the disk make the whole gallery
+    // fail.
     bool isWritten(const std::string& file, const Result<void>& written);
-    void hold(size_t before, size_t now); // bytes of a picture that the script keeps
-    void checkLimits(); // for natives that take long, again and again; throws when the script is to end
-    bool mayGoOn();     // the same as an answer
+    void hold(size_t before, size_t now); // changes the memory that the script's pictures use
+    void checkLimits(); // to be called repeatedly in long functions; throws an exception if the script has to end
+    bool mayGoOn();     // the same, but returns false instead
 
     ScriptDialogs dialogs;
     const std::function<void()> pulse;
     ScriptFiles files;
     PictureWorkshop workshop;
     PhotoShelf photos{workshop};
-    ScriptEngine* engine = nullptr; // while there is one
+    ScriptEngine* engine = nullptr; // null until it is created
     int questions = 0;              // in this run
     std::chrono::steady_clock::time_point checked;
     size_t heldBytes = 0, mostHeldBytes = SIZE_MAX;
 };
 
-std::vector<ScriptClass> scriptClasses(ScriptWorld& world); // that of the global object first
+std::vector<ScriptClass> scriptClasses(ScriptWorld& world); // the class of the global object is the first one

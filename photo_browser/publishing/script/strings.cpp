@@ -43,7 +43,7 @@ std::string CScriptStrings::GetLines() const {
     return text;
 }
 
-// Lines end with LF or CR LF; a CR alone belongs to its line.
+// Lines end with LF or CR LF. A single CR is part of the line.
 void CScriptStrings::SetLines(const std::string& text) {
     Clear();
     for (size_t at = 0; at < text.size();) {

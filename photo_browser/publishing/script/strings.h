@@ -1,4 +1,4 @@
-// A list of texts as scripts have it.
+// The class for lists of texts in scripts.
 #pragma once
 
 #include <vector>
@@ -11,8 +11,8 @@ public:
     size_t textBytes() const override { return bytes; }
     int GetCount() const { return int(lines.size()); }
     int AddHead(const std::string& text);
-    int AddTail(const std::string& text);           // gives the text's index
-    int Insert(int index, const std::string& text); // -1: there is no such text to stand before
+    int AddTail(const std::string& text);           // returns the index of the new text
+    int Insert(int index, const std::string& text); // inserts before that text; returns -1 if it doesn't exist
     std::string GetAt(int index) const;
     void Delete(int index);
     std::string GetLines() const;
@@ -22,7 +22,7 @@ public:
 private:
     bool has(int index) const { return index >= 0 && index < GetCount(); }
     std::vector<std::string> lines;
-    size_t bytes = 0; // of them
+    size_t bytes = 0; // memory of the texts
 };
 
 ScriptClass stringsClass();

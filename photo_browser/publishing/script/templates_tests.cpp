@@ -6,7 +6,7 @@
 
 using Templates = ScriptTest;
 
-// What the program brings.
+// Tests the templates that come with the program.
 TEST_F(Templates, MakePagesWhoseLinksLeadToFiles) {
     std::vector<std::string> pictures;
     for (const FileInfo& file : listFolder("resources/pictures", "*.jpg").valueOr({}))

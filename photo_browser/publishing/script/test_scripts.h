@@ -1,4 +1,4 @@
-// A template of a few lines, and what its host is asked and told.
+// For tests: a host with a small template, which records its questions.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -14,7 +14,7 @@ struct ScriptTest : testing::Test {
     const std::string home = folder.path + "/template/", output = folder.path + "/output/";
     std::vector<std::string> questions;
     int answer = 1;
-    std::string choice; // in file dialogs
+    std::string choice; // the answer to file dialogs
     const ScriptDialogs dialogs{[this](const std::string& text, const std::string&, UINT type) {
                                     questions.push_back(text);
                                     return answer == endScript && !(type & offersEnd) ? 1 : answer;
@@ -30,7 +30,7 @@ struct ScriptTest : testing::Test {
         EXPECT_TRUE(SaveTextFile(home + "main.js", script));
         return host.Setup(home);
     }
-    // What an expression gives to a script that makes a gallery of these files, as a text.
+    // Evaluates an expression in a script that makes a gallery of these files. Returns the value as a text.
     std::string value(const std::string& expression, const std::vector<std::string>& files = {}) {
         if (!isReady)
             isReady = setUp("function GenerateAlbum(home, output) {\n"
@@ -42,5 +42,5 @@ struct ScriptTest : testing::Test {
             host.CallGenerateAlbum(files, "function value(output) { return " + expression + "; }", output);
         return file.empty() ? "stopped: " + host.GetError().text : LoadTextFile(file);
     }
-    bool isReady = false; // for that
+    bool isReady = false; // whether the template for value() is loaded
 };

@@ -13,7 +13,7 @@ std::string replaced(const std::string& text, const std::string& search, const s
     if (search.empty()) return text;
     std::string result;
     std::string_view rest = text;
-    // Never takes longer than the text is long, whatever is searched.
+    // memmem() takes linear time, whatever is searched.
     while (const void* found = memmem(rest.data(), rest.size(), search.data(), search.size())) {
         const auto before = size_t(static_cast<const char*>(found) - rest.data());
         result.append(rest.substr(0, before)) += replacement;

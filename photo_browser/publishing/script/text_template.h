@@ -1,4 +1,4 @@
-// A page with markers, which a script fills with texts.
+// The class for pages with markers, which scripts replace by texts.
 #pragma once
 
 #include <vector>
@@ -20,10 +20,11 @@ public:
 
     void RemoveAllReplaces();
     int AddHeadReplace(const std::string& search, const std::string& replacement);
-    int AddTailReplace(const std::string& search, const std::string& replacement); // gives the pair's index
-    int SetReplace(const std::string& search, const std::string& replacement);     // changes the first one or adds it
+    int AddTailReplace(const std::string& search, const std::string& replacement); // returns the index of the new pair
+    // Changes the first pair with this text, or adds one.
+    int SetReplace(const std::string& search, const std::string& replacement);
     void RemoveReplace(const std::string& search);
-    std::string Replace() const; // each pair sees what those before it have made
+    std::string Replace() const; // applies all pairs in their order
 
 private:
     struct Pair {

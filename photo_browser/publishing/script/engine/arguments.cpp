@@ -9,7 +9,7 @@
 #include "photo_browser/publishing/script/engine/engine.h"
 #include "photo_browser/publishing/script/engine/texts.h"
 
-constexpr size_t longestText = 16 << 20; // in one call, which nobody can interrupt
+constexpr size_t longestText = 16 << 20; // for a single call, since its conversion can't be interrupted
 
 void Arguments::refuse(size_t index, const char* wanted) const {
     throw ScriptStop{"argument " + std::to_string(index + 1) + " is no " + wanted};

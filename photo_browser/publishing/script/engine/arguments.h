@@ -1,4 +1,4 @@
-// The arguments of one call, and the natives behind a script's objects.
+// Converts the arguments of a call, and connects script objects with their native objects.
 #pragma once
 
 #include <js/CallArgs.h>
@@ -12,7 +12,7 @@ public:
         : context(context)
         , values(values) {}
 
-    int32_t integer(size_t index) override; // to the nearest one
+    int32_t integer(size_t index) override; // rounds to the nearest integer
     double number(size_t index) override;
     bool boolean(size_t index) override;
     std::string text(size_t index) override;
@@ -26,7 +26,7 @@ private:
 
 std::string textOf(JSContext* context, JS::HandleString string);
 
-// All objects with a native keep it in their first slot and have the same finalizer, by which they are known.
+// Script objects keep their native object in the first slot. They are recognised by their common finalizer.
 bool isNative(JSObject* object);
 ScriptObject* nativeOf(JSObject* object);
 void keepNative(JSObject* object, std::unique_ptr<ScriptObject> native);

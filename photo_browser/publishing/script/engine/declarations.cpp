@@ -51,6 +51,6 @@ std::u16string Declarations::opened(std::u16string text) {
         std::u16string changed(JS_GetStringLength(string), u'\0');
         if (JS_CopyStringChars(context, {changed.data(), changed.size()}, string)) return changed;
     }
-    JS_ClearPendingException(context); // evaluating it tells what is wrong
+    JS_ClearPendingException(context); // the error is reported when the text is evaluated
     return text;
 }

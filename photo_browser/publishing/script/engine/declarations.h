@@ -1,5 +1,5 @@
-// Makes names of one text known to the next. What a text declares with const or let is closed to later texts, which
-// then fail as a whole when they declare it again: templates name their options so, and each run declares them anew.
+// Replaces const and let by var in declarations at the top level of scripts. Templates declare their options with const
+// and let, and each run declares them again, which would make the whole script fail.
 #pragma once
 
 #include <string>
@@ -9,9 +9,10 @@
 
 class Declarations {
 public:
-    bool open(JSContext* context, JS::HandleObject global); // in a world of its own, which scripts can't reach
+    bool open(JSContext* context, JS::HandleObject global); // creates a realm of its own that scripts can't access
     void close();
-    // With var in their place; lines and columns stay. A text that can't be parsed stays as it is.
+    // Returns the text with var in place of const and let. Lines and columns don't change. A text that can't be parsed
+    // is returned unchanged.
     std::u16string opened(std::u16string text);
 
 private:

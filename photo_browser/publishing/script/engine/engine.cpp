@@ -29,13 +29,13 @@
 namespace {
 using namespace std::chrono_literals;
 
-constexpr uint32_t heapLimit = 64u << 20; // of cells; what they refer to is measured by usesTooMuch()
+constexpr uint32_t heapLimit = 64u << 20; // for cells only; usesTooMuch() measures the memory that these refer to
 constexpr size_t stackQuota = 1 << 20;
-// A regular expression begins anew at each tick, and is given up at the fifth.
+// Each tick makes a running regular expression start again; at the fifth it fails.
 constexpr auto tick = 50ms, betweenMeasures = 100ms;
 constexpr size_t worthMeasuring = 128 << 20;
 
-// The library must be shut down before the process ends, and not started twice.
+// JS_Init() can be called only once, and JS_ShutDown() must be called before the process ends.
 struct Library {
     const bool ready = JS_Init();
     ~Library() {
@@ -53,9 +53,9 @@ std::chrono::nanoseconds timeOfThread() {
 }
 
 thread_local bool threadHasEngine = false;
-thread_local size_t bytesOfNatives = 0; // of its texts
+thread_local size_t bytesOfNatives = 0; // memory of their texts
 
-// Scripts look up from their work as often as this asks them to.
+// Interrupts running scripts at each tick, which calls onInterrupt().
 class Ticker {
 public:
     explicit Ticker(JSContext* context)
@@ -179,12 +179,12 @@ void Engine::finalize(JS::GCContext*, JSObject* object) {
 }
 
 void Engine::weigh(JSObject* object, size_t bytes) {
-    constexpr unsigned slot = 1; // how much it was before
+    constexpr unsigned slot = 1; // holds the number of bytes that was reported last
     const JS::Value known = JS::GetReservedSlot(object, slot);
     const size_t before = known.isNumber() ? size_t(known.toNumber()) : 0;
     if (bytes == before) return;
     JS::RemoveAssociatedMemory(object, before, JS::MemoryUse::Embedding1);
-    JS::AddAssociatedMemory(object, bytes, JS::MemoryUse::Embedding1); // so that garbage is collected in time
+    JS::AddAssociatedMemory(object, bytes, JS::MemoryUse::Embedding1); // tells the garbage collector about it
     JS::SetReservedSlot(object, slot, JS::NumberValue(double(bytes)));
     bytesOfNatives += bytes - before;
 }
@@ -214,7 +214,7 @@ bool Engine::native(JSContext* context, unsigned count, JS::Value* values) {
     return of(context).callNative(JS::CallArgsFromVp(count, values));
 }
 
-// The native of the object that the function is called on. Called on the global object it gets one for this call.
+// Returns the native object that the function is called on. For the global object, a temporary one is created.
 ScriptObject* Engine::receiver(const JS::CallArgs& arguments, const KnownClass& owner,
                                std::unique_ptr<ScriptObject>& temporary) {
     JS::RootedObject self(context);
@@ -292,7 +292,7 @@ bool Engine::stop(std::string reason) {
             stopped->line = int(line);
         }
     }
-    JS_ClearPendingException(context); // with one a script could go on
+    JS_ClearPendingException(context); // scripts could catch a pending exception and continue
     return false;
 }
 
@@ -320,7 +320,8 @@ bool Engine::onInterrupt() {
     return true;
 }
 
-// Full collections follow each other when the heap is nearly full, and take minutes before the last cell is gone.
+// When the heap is nearly full, garbage is collected again and again, and it takes minutes until the script really runs
+// out of memory. So it is stopped earlier.
 void Engine::onCollection(JSContext* context, JSGCStatus status, JS::GCReason, void* data) {
     auto& engine = *static_cast<Engine*>(data);
     if (status != JSGC_END || JS_GetGCParameter(context, JSGC_BYTES) < heapLimit / 8 * 7) return;
@@ -328,8 +329,8 @@ void Engine::onCollection(JSContext* context, JSGCStatus status, JS::GCReason, v
     JS_RequestInterruptCallback(context);
 }
 
-// Long texts, arrays and buffers lie outside the heap. They are counted exactly, but only when the whole process has
-// grown, since pictures come and go there as well.
+// Long texts, arrays and buffers are outside of the heap. Measuring them exactly is slow, so it is done only when the
+// whole process has grown, which pictures can cause, too.
 bool Engine::usesTooMuch() {
     if (bytesOfNatives > setting.memoryLimit) return true;
     const size_t now = memoryInUse();

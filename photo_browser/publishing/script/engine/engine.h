@@ -1,4 +1,4 @@
-// The engine: one context with one global object, and the natives that its objects stand for.
+// The JavaScript engine: a context with a single global object, and the native objects that script objects stand for.
 #pragma once
 
 #include <chrono>
@@ -25,7 +25,8 @@ public:
     void collect() override;
     double seconds() const override;
 
-    // Whose time it is while this lives. Natives may take long; what they call back is the script's again.
+    // While a Shift exists, CPU time counts for its worker. Native functions may take long, but scripts that they call
+    // back are measured again.
     enum class Worker { script, native };
     class Shift {
     public:
@@ -40,27 +41,28 @@ public:
         const Worker before;
     };
 
-    static JSFinalizeOp finalizer() { return finalize; } // of all objects with a native
+    static JSFinalizeOp finalizer() { return finalize; } // shared by all objects with a native object
     static Engine& of(JSContext* context) { return *static_cast<Engine*>(JS_GetContextPrivate(context)); }
 
 private:
     using Clock = std::chrono::steady_clock;
-    // A class as the engine knows it. Its address stays, since objects refer to it.
+    // A class that is registered in the engine. Objects refer to it, so its address mustn't change.
     struct KnownClass {
         const ScriptClass* own;
         JSClass js;
         JS::PersistentRootedObject prototype;
     };
-    // A property without a native, as prototypes have it, is undefined, and takes no value that can't be converted.
+    // Errors in functions end the script. Errors in properties don't: on objects without a native object, such as
+    // prototypes, they are undefined, and values that can't be converted are ignored.
     enum class Kind { function, property };
     struct KnownFunction {
         ScriptFunction function;
         const KnownClass* owner;
         Kind kind = Kind::function;
     };
-    class Run; // one evaluate() or call(), also inside of each other
+    class Run; // one evaluate() or call(); may be nested
 
-    Worker change(Worker next); // gives the one before
+    Worker change(Worker next); // returns the previous one
     bool makeGlobal();
     bool makeClass(const ScriptClass& own);
     JSObject* makeFunction(const KnownClass& owner, const ScriptFunction& function, Kind kind);
@@ -69,10 +71,10 @@ private:
     ScriptObject* receiver(const JS::CallArgs& arguments, const KnownClass& owner,
                            std::unique_ptr<ScriptObject>& temporary);
     bool callNative(const JS::CallArgs& arguments);
-    bool stop(std::string reason); // false, as natives answer it
+    bool stop(std::string reason); // always returns false, which native functions return to end the script
     bool onInterrupt();
     bool usesTooMuch();
-    static void weigh(JSObject* object, size_t bytes); // the texts of its native
+    static void weigh(JSObject* object, size_t bytes); // updates the memory used by the texts of the native object
     ScriptOutcome outcome(bool done, JS::HandleValue value);
     ScriptError takeError();
 
@@ -88,11 +90,12 @@ private:
     JS::PersistentRootedObject global;
     Declarations declarations;
 
-    std::optional<ScriptError> stopped; // why the running script was ended
+    std::optional<ScriptError> stopped; // why the running script was stopped
     bool heapIsFull = false;
     int depth = 0;
     Worker worker = Worker::native;
-    std::chrono::nanoseconds changed{}, inScripts{}; // until then; of this thread, which a busy machine lets wait
+    // CPU time of this thread: at the last change of `worker`, and the total spent in scripts until then.
+    std::chrono::nanoseconds changed{}, inScripts{};
     Clock::time_point measured;
-    size_t leastMemory = 0; // of the process since it was measured
+    size_t leastMemory = 0; // lowest memory use of the process since the last exact measurement
 };

@@ -1,5 +1,5 @@
-// Texts between scripts, which count in 16 bits, and the suite. File names may hold any bytes, so a byte that is no
-// UTF-8 crosses as a lone low surrogate and comes back as it was.
+// Converts texts between scripts, which use UTF-16, and the suite, which uses UTF-8. File names may contain any bytes,
+// so a byte that isn't valid UTF-8 becomes a lone low surrogate and is restored on the way back.
 #pragma once
 
 #include <string>
