@@ -24,7 +24,7 @@ constexpr UINT layerNames[] = {ids::LayerBelow,        ids::LayerPictures, ids::
                                ids::LayerDescriptions, ids::LayerHeaders,  ids::LayerFooters, ids::LayerAbove};
 constexpr tagVNXCOPYOPTIONS asObjects = {.metafile = 0, .bitmap = 0, .bitmapDpi = 0};
 
-// The same names in both documents, since copied objects find their layer by its name.
+// Gives the layers the same names in both documents, since copied objects find their layer by its name.
 bool setUpLayers(Layers& source, Layers& target) {
     constexpr int properties[] = {Layers::name, Layers::userValue, Layers::visible, Layers::printable, Layers::locked};
     constexpr int count = int(std::size(properties));
@@ -52,7 +52,7 @@ bool copyPaper(Layers& source, Layers& target) {
     return SUCCEEDED(target.SetSettings(&settings));
 }
 
-// Selects what stands on these layers. Null: nothing does.
+// Selects all objects on these layers. Returns null if there are none.
 const tagSELECTIONINFO* select(IVnxSelection& selection, int page, const std::vector<int>& layers) {
     const tagSELECTIONINFO* info = nullptr;
     selection.DeselectAll();
@@ -82,7 +82,8 @@ bool CopiedLayers::Paste(IVnxDocument& document, int page) const {
     if (!file || FAILED(document.GetSelection(selection.out())) ||
         FAILED(file->Paste(page, 0, objects.get(), 0, &asObjects)))
         return false;
-    const tagSELECTIONINFO* const info = select(*selection, page, layers); // it came into the middle of the page
+    // Paste() has put the objects in the middle of the page.
+    const tagSELECTIONINFO* const info = select(*selection, page, layers);
     if (!info) return false;
     tagTRANSFORMMATRIX2D back;
     back.dx = double(corner.x) - info->bounds.left;
@@ -139,7 +140,7 @@ Result<CPageTemplate> CPageTemplate::Open(IVnxLibraryServices& services, const s
 }
 
 OwnedImage DrawTemplate(IVnxLibraryServices& services, const std::string& path) {
-    constexpr int longestSide = 1200, edge = 3; // about one pixel where it is shown
+    constexpr int longestSide = 1200, edge = 3; // edge: about one pixel in the reduced preview
     Holder<IUnknown> opened;
     services.OpenDocument(path.c_str(), opened.out());
     const auto document = Holder<IVnxDocument>::query(opened.get());
@@ -150,7 +151,7 @@ OwnedImage DrawTemplate(IVnxLibraryServices& services, const std::string& path) 
               height = std::max(cutHalf(sheet.height() * scale), 1);
     OwnedImage image(KBLCreateImage(width + 2 * edge, height + 2 * edge, 24));
     if (!image) return {};
-    const uint8_t line = GetRValue(GetSysColor(COLOR_BTNSHADOW)); // a grey
+    const uint8_t line = GetRValue(GetSysColor(COLOR_BTNSHADOW)); // grey, so one channel is enough
     std::fill_n(KBLGetBits(image.get()), KBLSizeImage(image.get()), line);
     const tagCOLORDATALITE white = {0, 0xFFFFFF, 0};
     const DrawRequest request = {.source = sheet, .device = {.quality = DrawDevice::smooth}, .background = &white};

@@ -1,5 +1,5 @@
-// A drawing whose first page says where pictures and texts of other pages stand. Its layers are told apart by their
-// place.
+// Reads page templates: drawings whose first page contains the places for pictures and texts. The meaning of a layer
+// depends on its number.
 #pragma once
 
 #include <array>
@@ -15,45 +15,46 @@
 
 namespace LayoutLayer {
 enum : int {
-    below = 0, // this one, "between" and "above" are the same on all pages
+    below = 0, // the same on all pages, like `between` and `above`
     pictures = 1,
     between = 2,
-    titles = 3, // a text for each picture in their order, as the next one
+    titles = 3, // a text for each picture, in their order; the same for the descriptions
     descriptions = 4,
-    header = 5, // one text, as the next one
+    header = 5, // a single text; the same for the footer
     footer = 6,
     above = 7,
-    base = 8, // what stands there is only seen in the template
+    base = 8, // objects of the template on this layer aren't copied
 };
 }
 
-using PlaceCorners = std::array<POINT, 4>; // in order around the place, in document units
+using PlaceCorners = std::array<POINT, 4>; // going around the place, in document units
 
-// What stands on some layers of a template, for the same places of other pages.
+// Copies the objects of some layers from a template to the same positions on other pages.
 class CopiedLayers {
 public:
     bool Copy(IVnxDocument& document, std::vector<int> from);
-    bool Paste(IVnxDocument& document, int page) const; // whose layers are still empty
+    bool Paste(IVnxDocument& document, int page) const; // these layers of the page must be empty
 
 private:
     std::vector<int> layers;
-    POINT corner;                // of all that stands there
-    Holder<IDataObject> objects; // null: there are none
+    POINT corner;                // top left corner of the objects
+    Holder<IDataObject> objects; // null if there are none
 };
 
 class CPageTemplate {
 public:
-    // The page that it makes has the template's paper, layers and what is the same on all pages.
+    // Gives `target` the paper size and layers of the template, and copies what is the same on all pages to its master
+    // page.
     static Result<CPageTemplate> Open(IVnxLibraryServices& services, const std::string& path,
                                       const Holder<IVnxDocument>& target);
 
     std::vector<PlaceCorners> places;
-    CopiedLayers texts; // with the template's words
+    CopiedLayers texts; // with the example texts of the template
     bool hasTitles = false, hasDescriptions = false, hasHeader = false, hasFooter = false;
 };
 
-// Its first page, to look at; none when it can't be opened.
+// Draws the first page of the template for a preview. Empty if it can't be opened.
 OwnedImage DrawTemplate(IVnxLibraryServices& services, const std::string& path);
 
-// The objects of a layer, in their order.
+// Returns the objects of a layer, in their order.
 std::vector<tagOBJECTDATA> ObjectsOn(IVnxDocument& document, int page, int layer);

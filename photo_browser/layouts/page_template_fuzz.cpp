@@ -1,4 +1,4 @@
-// Templates of printed pages from anywhere: drawings, whose layers have a meaning.
+// Fuzz test for page templates: drawings from anywhere, whose layers have a meaning.
 #include <cstring>
 
 #include "common/components/component_calls.h"

@@ -1,5 +1,5 @@
-// A contact sheet of a hundred photographs becomes a PDF, beside ImageMagick's montage, which gets the hint that small
-// pictures are enough.
+// Makes a PDF file with contact sheets of a hundred photographs. Compared with ImageMagick's montage, which is told
+// that small pictures are enough.
 #include <benchmark/benchmark.h>
 
 #include <fmt/format.h>
@@ -44,10 +44,10 @@ BENCHMARK(contactSheet)
     ->Unit(benchmark::kMillisecond)
     ->Iterations(1);
 
-// It writes the pages as JPEG files: Debian forbids it PDF, in which it would pack them the same way.
+// Writes the pages as JPEG files, since Debian disables PDF in ImageMagick. PDF files would contain the same JPEG data.
 void montage(benchmark::State& state) {
     const TestPhotographs photographs(count);
-    // The same places at the same resolution: 42 x 28 mm with 150 pixels to the inch.
+    // The same sizes at the same resolution: 42 x 28 mm with 150 dpi.
     const std::string command =
         fmt::format("montage -define jpeg:size=496x332 -label '%t' {0}/*.jpg -tile 4x7 -geometry 248x165+12+14 "
                     "{0}/sheet.jpeg",

@@ -1,4 +1,4 @@
-// The last step: the pages are printed, saved, exported, or edited further.
+// The last step: the pages are printed, saved, exported or edited.
 #include <map>
 #include <utility>
 
@@ -26,7 +26,7 @@ private:
             SetDlgItemText(*this, label, offer);
         return CPublishPage::OnSetActive();
     }
-    // A test print of a few pages doesn't keep those that the user has arranged himself.
+    // If the user has arranged pages, printing only some of them doesn't count as keeping them.
     void OnPrint() {
         const PrintedPages printed =
             PublishPrint(*this, GetAppText(ids::PageJobTitle), *wizard.composer.GetDocument(), nullptr);
@@ -46,15 +46,15 @@ private:
         wizard.hasHandwork = false;
         tell(label, doneText);
     }
-    // The line beside the button says that it worked, else nobody sees it.
+    // Shows the result in the line beside the button, since nothing else tells that it has worked.
     void tell(int label, UINT doneText) {
         offers.emplace(label, GetDlgItemText(*this, label));
         SetDlgItemText(*this, label, GetAppText(doneText));
     }
     void OnEdit();
 
-    bool isKept = false;               // the pages as they are now are somewhere else as well
-    std::map<int, std::string> offers; // what stood there before, by label
+    bool isKept = false;               // whether the present pages were printed, saved or exported
+    std::map<int, std::string> offers; // original texts of the changed labels
 };
 
 const MessageMap& CPublishFinish::GetMessageMap() const {
@@ -68,13 +68,13 @@ const MessageMap& CPublishFinish::GetMessageMap() const {
     return map;
 }
 
-// The editor has told why it doesn't take them, or the user wants to go on with what is open there.
+// If the editor doesn't open the pages, the user knows why, and the wizard stays.
 void CPublishFinish::OnEdit() {
     wizard.goesOnInEditor = wizard.composer.OpenInEditor(wizard.context);
     if (wizard.goesOnInEditor)
         EndDialog(wizard, IDOK);
     else
-        SetForegroundWindow(wizard); // the editor may have come over it
+        SetForegroundWindow(wizard); // the editor may have come to the front
 }
 
 } // namespace

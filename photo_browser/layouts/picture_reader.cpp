@@ -25,7 +25,7 @@ RecordBlock recordOfFile(const std::string& path) {
     const auto size = uint32_t(nameStart + path.size() + 1);
     RecordBlock record(size);
     RecordWriter writer(record.data(), recordBitmapStyle, size);
-    writer.header()->reserved = 1; // a path, else an image
+    writer.header()->reserved = 1; // 1: the record contains a path, 0: an image
     writer.put(nameOffset, nameStart);
     writer.putBytes(nameStart, path.data(), path.size());
     return record;
@@ -37,8 +37,8 @@ RecordBlock recordOfImage(HIMAGE image) {
     return record;
 }
 
-// What is to be seen of a drawing. Pages of other programs have their own size, which neither empty edges nor lines
-// that reach beyond it change.
+// Opens a drawing and returns the rectangle to be shown. Pages of other programs are shown in their own size, even with
+// empty margins or with lines beyond their edges.
 Holder<IVnxDocument> openDrawing(const DrawingLibrary::Call& library, const std::string& path, RECT& shown) {
     const DrawingFileFormat* format = drawingFormatOf(path);
     const bool isPage = format && format->reader == DrawingFileFormat::byFilters;
@@ -54,7 +54,7 @@ Holder<IVnxDocument> openDrawing(const DrawingLibrary::Call& library, const std:
     return isThere ? std::move(document) : Holder<IVnxDocument>();
 }
 
-// Drawings come as sharp as photographs: the previews that they bring along are made for thumbnails.
+// Draws the drawing with the resolution of a photograph, since embedded previews are only large enough for thumbnails.
 OwnedImage pictureOfDrawing(const std::string& path, const std::stop_token& stop) {
     constexpr double longSide = 3000;
     const FilePages pages(
@@ -86,7 +86,7 @@ struct PictureReader::Picture {
     const Holder<IVnxStyle>& read(const std::stop_token& stop = {}) {
         std::call_once(once, [&] {
             constexpr uint32_t insideProcess = 1;
-            Holder<IUnknown> thread; // uses the drawing library meanwhile
+            Holder<IUnknown> thread; // lets this thread use the drawing library
             KceCreateInstance(CLSID_VnxThreadLifetime, nullptr, insideProcess, IUnknown::iid, thread.outVoid());
             if (FAILED(styles->CreateStyle(CLSID_VnxBitmapStyle, style.out()))) return;
             tagKblFileInfo info{};

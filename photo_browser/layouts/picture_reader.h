@@ -1,4 +1,4 @@
-// Reads the pictures of pages, on all cores when it is told beforehand which ones will be wanted.
+// Reads the pictures for pages. Those announced with Expect() are read ahead on all cores.
 #pragma once
 
 #include <map>
@@ -12,20 +12,22 @@
 
 class PictureReader {
 public:
-    explicit PictureReader(KpxContext previews) // for files that aren't pictures, such as films
+    explicit PictureReader(KpxContext previews) // `previews` is used for files that aren't pictures, such as films
         : previews(previews) {}
 
-    void Expect(const Holder<IVnxStyleList>& styles, const std::vector<std::string>& paths); // of the drawing
-    void Stop(); // what nobody has asked for yet is forgotten
-    // False while an expected drawing is read: that may take long, and whoever asks for it had better hear the user.
+    // `styles`: those of the drawing.
+    void Expect(const Holder<IVnxStyleList>& styles, const std::vector<std::string>& paths);
+    void Stop(); // drops all pictures that were announced but not used
+    // Returns false while an announced drawing is being read. Read() would block until it is done, so the caller should
+    // wait in a way that lets the user cancel.
     bool IsReady(const std::string& path) const;
 
-    // What the drawing shows as the picture, to be added to its styles. Empty: the file can't be read.
+    // Returns a style with the picture, which can be added to the drawing's styles. Empty if the file can't be read.
     Holder<IVnxStyle> Read(const Holder<IVnxStyleList>& styles, const std::string& path);
 
 private:
-    struct Picture; // read once, by who needs it first
+    struct Picture; // read only once, by the first thread that needs it
     const KpxContext previews;
     std::map<std::string, std::shared_ptr<Picture>> expected;
-    std::unique_ptr<WorkQueue> queue; // while there is anything to read ahead
+    std::unique_ptr<WorkQueue> queue; // null if there is nothing to read ahead
 };

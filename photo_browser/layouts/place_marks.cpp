@@ -1,4 +1,4 @@
-// The view of the pages, and what is drawn over it: which places are empty, and which one is chosen.
+// Creates views of the pages and draws marks over them: for empty places, and for the selected one.
 #include "common/drawing/draw_device.h"
 #include "common/drawing/mapper.h"
 #include "drawing/services/tool_events.h"
@@ -8,7 +8,7 @@
 #include "platform/windows/window.h"
 
 namespace {
-// On paper, whatever the skin.
+// Drawn on paper, so they don't depend on the skin.
 constexpr COLORREF chosenColor = RGB(255, 0, 0), emptyColor = RGB(128, 128, 128);
 } // namespace
 
@@ -51,7 +51,8 @@ void CPublishComposer::drawMarks(IUnknown* source, const MarksEvent& event) cons
     const PlaceRange range = GetPageRange(*event.view);
     for (int place = range.first; place <= range.last; ++place)
         if (place != current) drawPlace(event.dc, *event.view, place);
-    if (current >= range.first && current <= range.last) drawPlace(event.dc, *event.view, current); // over the others
+    // Drawn last, above the others.
+    if (current >= range.first && current <= range.last) drawPlace(event.dc, *event.view, current);
 }
 
 void CPublishComposer::drawPlace(HDC dc, IVnxView& view, int place) const {

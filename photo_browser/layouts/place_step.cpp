@@ -1,4 +1,4 @@
-// The third step: where each picture stands.
+// The third step: the user places the pictures.
 #include <algorithm>
 #include <ranges>
 
@@ -74,9 +74,9 @@ private:
     CPublishPlacementView view;
     CComboBox size, turn;
     CImageButton previousButton, nextButton;
-    PictureFit next;           // of pictures that are placed from now on
-    int dragged = -1;          // an item of the list
-    bool hasSparePage = false; // the last one came because the one before is full
+    PictureFit next;           // for pictures that are placed next
+    int dragged = -1;          // index in the list, or -1
+    bool hasSparePage = false; // the last page was added automatically, because the one before is full
 };
 
 const MessageMap& CPublishImagePlace::GetMessageMap() const {
@@ -123,11 +123,12 @@ bool CPublishImagePlace::OnSetActive() {
     list.DeleteAllItems();
     for (const std::string& file : wizard.chosen)
         list.AddFile(path::fileName(file), file);
-    list.FitNames(98); // two beside each other
+    list.FitNames(98); // shows two columns
     list.StartLoading();
     list.SetItemState(0, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
     view.Open();
-    if (std::exchange(wizard.isFirstPageHeld, false)) wizard.composer.ReleasePage(1); // the view holds it now
+    // From now on, the view keeps its pictures in memory.
+    if (std::exchange(wizard.isFirstPageHeld, false)) wizard.composer.ReleasePage(1);
     view.Choose(wizard.placeMethod == CPublishSheet::byHand ? 0 : -1);
     showState();
     return CPublishPage::OnSetActive();
@@ -139,7 +140,7 @@ bool CPublishImagePlace::OnKillActive() {
     return CPublishPage::OnKillActive();
 }
 
-// An empty sheet isn't printed for somebody who has just placed his last picture.
+// Deletes the page that was added automatically behind the last picture if it is still empty.
 bool CPublishImagePlace::OnWizardNext() {
     const int last = wizard.composer.GetPageCount();
     const auto isEmpty = [this](int place) { return !wizard.composer.GetSlot(place); };
@@ -152,7 +153,7 @@ bool CPublishImagePlace::OnWizardNext() {
     return CPublishPage::OnWizardNext();
 }
 
-// Of the chosen picture; else what the next one gets.
+// Shows the fit of the selected picture, or that of the next one to be placed.
 void CPublishImagePlace::showFit() {
     const auto* slot = wizard.composer.GetSlot(wizard.composer.current);
     const PictureFit fit = slot ? slot->fit : next;
@@ -195,7 +196,7 @@ void CPublishImagePlace::OnBeginDrag(const NMLISTVIEW& drag) {
     view.BeginDrag();
 }
 
-// The next picture and the next place follow, so that pressing the button again goes on.
+// Selects the next picture and the next place, so that the button can be pressed again.
 void CPublishImagePlace::OnPlace() {
     const int item = list.GetSelectedItem(), where = wizard.composer.current;
     place(where, item);
@@ -249,7 +250,7 @@ bool CPublishImagePlace::addPage() {
 
 void CPublishImagePlace::OnAddPage() {
     const bool isLast = view.GetPage() == wizard.composer.GetPageCount();
-    if (addPage() && isLast) hasSparePage = false; // the user wants this one
+    if (addPage() && isLast) hasSparePage = false; // the user has added this page, so it is kept
 }
 
 void CPublishImagePlace::OnDeletePage() {

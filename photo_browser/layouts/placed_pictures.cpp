@@ -1,4 +1,4 @@
-// How pictures come into the places of pages.
+// Puts pictures into the places of pages.
 #include <algorithm>
 
 #include "KPX5Res_page_wizard_ids.h"
@@ -23,7 +23,7 @@ namespace ids = KPX5Res_ids;
 namespace {
 int32_t sideBetween(POINT a, POINT b) { return cutHalf(distance(a, b)); }
 
-// By PictureFit::Turn: the corners of the place at which those of the picture are.
+// For each PictureFit::Turn: the corners of the place, in the order of the picture's corners.
 constexpr size_t cornerOrders[][4] = {{0, 1, 2, 3}, {3, 0, 1, 2}, {2, 3, 0, 1},
                                       {1, 2, 3, 0}, {1, 0, 3, 2}, {3, 2, 1, 0}};
 
@@ -32,7 +32,7 @@ PlaceCorners turned(const PlaceCorners& corners, PictureFit::Turn turn) {
     return {corners[order[0]], corners[order[1]], corners[order[2]], corners[order[3]]};
 }
 
-// As it is seen. 0 x 0: it is no picture.
+// Returns the size of the upright picture; 0 x 0 if the file isn't a picture.
 SIZE shownSize(const std::string& path) {
     tagKblFileInfo info{};
     return KblGetShownInfo(path.c_str(), &info) ? SIZE{info.width, info.height} : SIZE();
@@ -47,7 +47,8 @@ struct PictureRecord {
 static_assert(sizeof(PictureRecord) == 80);
 } // namespace
 
-// With one use, which is the caller's. A picture that stands somewhere already needn't be read again.
+// Returns a style with the picture. The caller has to release a reference to it. If the picture is used in another
+// place, its style is reused.
 int32_t CPublishComposer::pictureStyle(const Holder<IVnxStyleList>& styles, const std::string& path) {
     const auto shown =
         std::ranges::find_if(placed, [&](const Slot& slot) { return slot.object.complete() && slot.path == path; });
@@ -82,7 +83,7 @@ std::optional<tagOBJECTDATA> CPublishComposer::insertPicture(int place, const st
     const bool isThere =
         SUCCEEDED(object->WriteData(&picture.head.header)) &&
         SUCCEEDED(document->InsertCustomObject(object.get(), pageOf(place), LayoutLayer::pictures, &inserted));
-    styles->ReleaseStyleRef(style); // the object uses it now
+    styles->ReleaseStyleRef(style); // the object has its own reference now
     return isThere ? std::optional(inserted) : std::nullopt;
 }
 
@@ -114,7 +115,7 @@ Result<void> CPublishComposer::PlaceTurned(int place, const std::string& path, P
     const SIZE shown = hasPlace(place) ? shownSize(path) : SIZE();
     auto placed = PlaceImage(place, path, {size, shown.cx > 0 ? turnFor(place, shown) : PictureFit::upright});
     if (!placed || shown.cx > 0) return placed;
-    // Of a drawing nobody knows before.
+    // The size of a drawing is known only after it was placed.
     const PictureFit::Turn turn = turnFor(place, sizeIn(place));
     return turn == PictureFit::upright ? placed : PlaceImage(place, path, {size, turn});
 }

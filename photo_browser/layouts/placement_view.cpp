@@ -24,7 +24,7 @@ const MessageMap& CPublishPlacementView::GetMessageMap() const {
     return map;
 }
 
-// The view paints the window, and shows what its thread has drawn.
+// The drawing library's view paints the window. Its timer shows what its thread has drawn.
 LRESULT CPublishPlacementView::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
     case WM_PAINT:
@@ -73,7 +73,7 @@ void CPublishPlacementView::Choose(int place) {
 int CPublishPlacementView::placeAt(POINT point) const {
     if (!view) return -1;
     const auto range = composer.GetPageRange(*view);
-    for (int place = range.last; place >= range.first; --place) { // the uppermost one
+    for (int place = range.last; place >= range.first; --place) { // the topmost place is the last one
         const CRgn outline(CreatePolygonRgn(composer.GetPlaceholderCorners(*view, place), WINDING));
         if (PtInRegion(outline, point.x, point.y)) return place;
     }
@@ -90,7 +90,7 @@ void CPublishPlacementView::chooseByUser(int place) {
     if (onChosen) onChosen();
 }
 
-// Who comes by keys sees where he is.
+// Selects the first place, so that users of the keyboard see where they are.
 void CPublishPlacementView::OnSetFocus() {
     Default();
     if (view && composer.current < 0) chooseByUser(composer.GetPageRange(*view).first);

@@ -1,4 +1,4 @@
-// The page with its places, of which one can be chosen. Pictures are dropped there.
+// Shows a page with its places for pictures. The user selects a place or drops a picture on it.
 #pragma once
 
 #include <functional>
@@ -12,17 +12,18 @@ public:
     explicit CPublishPlacementView(CPublishComposer& composer)
         : composer(composer) {}
 
-    void Open();         // a view of the composer's pages
-    void Close();        // before the pages go
-    int GetPage() const; // 0: there is none
+    void Open();         // creates a view of the composer's pages
+    void Close();        // to be called before the pages are deleted
+    int GetPage() const; // 0 if there is none
     void ShowPage(int page);
-    void Choose(int place); // -1: none
+    void Choose(int place); // -1: selects none
 
-    // With the mouse button down: from now on the pointer leads something to a place, until the button comes up.
+    // To be called while the left mouse button is down. From then on the pointer shows whether a place is below it,
+    // until the button is released.
     void BeginDrag();
 
-    std::function<void()> onChosen;           // by the user; may be none
-    std::function<void(int place)> onDropped; // what was dragged
+    std::function<void()> onChosen;           // called when the user has selected a place or none
+    std::function<void(int place)> onDropped; // called with the place where the button was released
 
 protected:
     const MessageMap& GetMessageMap() const override;
@@ -38,7 +39,7 @@ private:
     UINT OnGetDlgCode() { return DLGC_WANTARROWS; }
     void chooseByUser(int place);
     void OnDestroy();
-    int placeAt(POINT point) const; // -1: none
+    int placeAt(POINT point) const; // -1 if there is none
 
     CPublishComposer& composer;
     Holder<IVnxView> view;

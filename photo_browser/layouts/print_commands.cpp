@@ -1,4 +1,4 @@
-// The browser's command that puts the selected pictures on pages, or all when none is selected.
+// The browser's command that prints the selected pictures on pages, or all pictures if none is selected.
 #include "KPX5Res_browser_ids.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/command_family.h"

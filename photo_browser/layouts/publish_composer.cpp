@@ -67,7 +67,7 @@ Result<void> CPublishComposer::OpenTemplate(const std::string& path) {
         Reset();
         return Error{E_OUTOFMEMORY, GetAppText(ids::PagesNotStarted)};
     }
-    undo->DisableTracking(); // until an editor has the pages
+    undo->DisableTracking(); // changes can be undone only in an editor
     auto opened = CPageTemplate::Open(*services, path, document);
     if (!opened) {
         Reset();
@@ -85,7 +85,7 @@ int CPublishComposer::GetPageCount() const { return document ? document->GetPage
 
 bool CPublishComposer::preparePage(int page) {
     if (!layout.texts.Paste(*document, page)) return false;
-    // The template's words say what will stand there; places without a picture have no texts.
+    // The template's texts are only examples. Places without a picture have no texts.
     for (const int layer : {LayoutLayer::titles, LayoutLayer::descriptions})
         writeText(ObjectsOn(*document, page, layer), "");
     const auto count = size_t(GetPlacesPerPage());
@@ -180,7 +180,7 @@ bool CPublishComposer::hasRoom(const tagOBJECTDATA& object) const {
     return !isMeasured || status == 0;
 }
 
-// So that no text runs into the next picture.
+// Shortens the text if it doesn't fit, so that it doesn't cover the next picture.
 void CPublishComposer::writeShortened(const std::vector<tagOBJECTDATA>& objects, const std::string& text) {
     const auto write = [&](const std::string& all) {
         writeText(objects, all);

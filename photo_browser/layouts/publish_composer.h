@@ -1,6 +1,7 @@
-// Pages that are filled with pictures as a template says. The result is a drawing.
+// Fills pages with pictures as described by a template. The result is a drawing.
 //
-// Places are numbered over all pages, from 0; pages from 1. Main thread only. Errors are for the user to read.
+// Places are numbered across all pages, starting from 0; pages are numbered from 1. To be used on the main thread only.
+// Errors have texts for the user.
 #pragma once
 
 #include <functional>
@@ -16,7 +17,7 @@
 class CAppContext;
 struct MarksEvent;
 
-// How a picture stands in its place.
+// How a picture fits into its place.
 struct PictureFit {
     enum Size : uint32_t { stretched, whole, trimmed };
     enum Turn : uint32_t { upright, turnedLeft, upsideDown, turnedRight, mirroredSideways, mirroredUpright };
@@ -27,79 +28,81 @@ struct PictureFit {
 
 class CPublishComposer {
 public:
-    explicit CPublishComposer(KpxContext previews) // for files that aren't pictures, such as films
+    explicit CPublishComposer(KpxContext previews) // `previews` is used for files that aren't pictures, such as films
         : reader(previews) {}
     ~CPublishComposer();
     CPublishComposer(const CPublishComposer&) = delete;
     CPublishComposer& operator=(const CPublishComposer&) = delete;
 
-    Result<void> Initialize(); // once, before anything else
+    Result<void> Initialize(); // to be called once, before all other functions
 
     struct Texts {
-        std::string header, footer, title, description; // with names of what is known: "{PAGE}"
+        std::string header, footer, title, description; // may contain placeholders like "{PAGE}"
     };
     void SetTexts(Texts newTexts);
-    Result<void> OpenTemplate(const std::string& path); // begins anew, with one empty page
-    void Reset();                                       // no pages
+    Result<void> OpenTemplate(const std::string& path); // starts again with a single empty page
+    void Reset();                                       // removes all pages
 
     // ---- pages ----
-    IVnxDocument* GetDocument() const { return document.get(); } // null: there are no pages
+    IVnxDocument* GetDocument() const { return document.get(); } // null if there are no pages
     int GetPageCount() const;
     bool InsertPageAfter(int page);
-    bool DeletePage(int page); // not the only one
-    void UpdatePageTexts();    // after pages have come or gone
-    void UpdatePictureTexts(); // after SetTexts()
-    void HoldPage(int page);   // its pictures stay ready to be shown, until it is released as often
+    bool DeletePage(int page); // fails for the only page
+    void UpdatePageTexts();    // to be called after pages were added or deleted
+    void UpdatePictureTexts(); // to be called after SetTexts()
+    void HoldPage(int page);   // keeps its pictures in memory until ReleasePage() was called as often
     void ReleasePage(int page);
 
     // ---- places ----
     int GetPlacesPerPage() const { return int(layout.places.size()); }
     int GetPlaceCount() const { return int(placed.size()); }
-    Result<void> PlaceImage(int place, const std::string& path, PictureFit fit); // a failure keeps what is there
-    void ExpectPictures(const std::vector<std::string>& paths); // they are read ahead, since they are placed next
-    bool IsReady(const std::string& path) const { return reader.IsReady(path); } // else to place it may take long
-    // A new page comes when all are full; pictures that lie the other way than their place are turned if wished.
+    // Keeps the previous picture if it fails.
+    Result<void> PlaceImage(int place, const std::string& path, PictureFit fit);
+    void ExpectPictures(const std::vector<std::string>& paths);                  // reads them ahead
+    bool IsReady(const std::string& path) const { return reader.IsReady(path); } // false: placing it may take long
+    // Adds a page if `place` is the one after the last. `turns`: as PlaceTurned().
     Result<void> PlaceAutomatically(int place, const std::string& path, PictureFit::Size size, bool turns);
-    Result<void> PlaceTurned(int place, const std::string& path, PictureFit::Size size); // so that it lies as its place
+    // Rotates the picture if it doesn't have the orientation of the place.
+    Result<void> PlaceTurned(int place, const std::string& path, PictureFit::Size size);
     bool ClearPlaceholder(int place);
     struct Placed {
         std::string path;
         PictureFit fit;
     };
-    const Placed* GetSlot(int place) const; // null: it is empty
+    const Placed* GetSlot(int place) const; // null if it is empty
 
     OwnedImage DrawTemplate(const std::string& path) const { return ::DrawTemplate(*services, path); }
 
-    // ---- what a view of them shows ----
+    // ---- views of the pages ----
     Holder<IVnxView> CreatePreviewView(HWND window);
     struct PlaceRange {
         int first = 0, last = -1;
     };
-    PlaceRange GetPageRange(IVnxView& view) const;                       // of the places on the page that it shows
-    PlaceCorners GetPlaceholderCorners(IVnxView& view, int place) const; // in its pixels
-    int current = -1;                                                    // the place that is marked; -1: none
+    PlaceRange GetPageRange(IVnxView& view) const;                       // the places on the page that the view shows
+    PlaceCorners GetPlaceholderCorners(IVnxView& view, int place) const; // in pixels of the view
+    int current = -1;                                                    // the marked place; -1 if there is none
 
-    // The pages belong to an editor then. False: it didn't take them, and they stay.
+    // Passes the pages on to an editor. Returns false if that fails; then the composer keeps them.
     bool OpenInEditor(CAppContext& context);
 
 private:
     struct Slot : Placed {
-        tagOBJECTDATA object; // incomplete: the place is empty
+        tagOBJECTDATA object; // incomplete if the place is empty
     };
     const PlaceCorners& cornersOf(int place) const { return layout.places[size_t(place) % layout.places.size()]; }
     int pageOf(int place) const { return place / GetPlacesPerPage() + 1; }
     bool hasPlace(int place) const { return document && place >= 0 && place < GetPlaceCount(); }
     bool preparePage(int page);
 
-    SIZE sizeIn(int place) const; // of the picture there
+    SIZE sizeIn(int place) const; // of the picture in this place
     PictureFit::Turn turnFor(int place, SIZE picture) const;
     int32_t pictureStyle(const Holder<IVnxStyleList>& styles, const std::string& path);
     std::optional<tagOBJECTDATA> insertPicture(int place, const std::string& path, PictureFit fit);
     void writePictureTexts(int place);
-    void renumberPictures(int first); // whose places have moved
+    void renumberPictures(int first); // updates the texts of moved pictures, since these may contain numbers
     void writeText(const std::vector<tagOBJECTDATA>& objects, const std::string& text);
     void writeShortened(const std::vector<tagOBJECTDATA>& objects, const std::string& text);
-    bool hasRoom(const tagOBJECTDATA& object) const; // for its text
+    bool hasRoom(const tagOBJECTDATA& object) const; // whether its text fits
 
     void drawMarks(IUnknown* source, const MarksEvent& event) const;
     void drawPlace(HDC dc, IVnxView& view, int place) const;
@@ -111,7 +114,7 @@ private:
     Holder<IVnxDocument> document;
     Holder<IVnxUndoManager> undo;
     CPageTemplate layout;
-    std::vector<Slot> placed; // of all pages
+    std::vector<Slot> placed; // for the places of all pages
     Texts texts;
-    SYSTEMTIME time; // of the texts
+    SYSTEMTIME time; // used in texts
 };

@@ -17,8 +17,8 @@ namespace {
 using Fit = PictureFit;
 
 struct Pages : testing::Test, TestPages {
-    // Half as wide as high, with a black rim, and another colour in each corner. The file has it lying on its side, as
-    // a camera that is held upright writes it.
+    // A picture half as wide as high, with a black frame and another colour in each corner. It is stored rotated, like
+    // photographs taken with the camera held upright.
     std::string photograph() const {
         const std::string path = folder.path + "/upright.jpg";
         outputOf("convert -size 42x84 \\( xc:red xc:lime +append \\) \\( xc:blue xc:yellow +append \\) -append "
@@ -43,7 +43,7 @@ TEST_F(Pages, ShowPhotographsInEachFitAndTurn) {
     ASSERT_TRUE(composer->OpenTemplate(templateFile("Four to a page")));
     struct Turned {
         Fit::Turn turn;
-        const char* corners; // from the upper left one on, clockwise
+        const char* corners; // clockwise from the top left
         bool lies;
     };
     constexpr Turned turns[] = {{Fit::upright, "rgyb", false},          {Fit::turnedLeft, "gybr", true},
@@ -57,7 +57,7 @@ TEST_F(Pages, ShowPhotographsInEachFitAndTurn) {
         }
 
     const std::string pages = folder.path + "/page";
-    outputOf("pdftoppm -r 25.4 -png " + exportPdf() + " " + pages); // a pixel is a millimetre
+    outputOf("pdftoppm -r 25.4 -png " + exportPdf() + " " + pages); // one pixel per millimetre
     place = 0;
     for (const Fit::Size size : {Fit::stretched, Fit::whole, Fit::trimmed})
         for (const Turned& each : turns) {
@@ -70,7 +70,8 @@ TEST_F(Pages, ShowPhotographsInEachFitAndTurn) {
             };
             const std::string corners = {at(0.4, 0.4), at(0.6, 0.4), at(0.6, 0.6), at(0.4, 0.6)};
             EXPECT_EQ(corners, each.corners) << "place " << place;
-            // The rim reaches the sides that fit. Beyond it is paper, or the picture is cut off.
+            // The black frame is visible at the sides that fit exactly. At the others there is either paper, or the
+            // frame is cut off.
             const char atLeft = at(0.03, 0.45), atTop = at(0.45, 0.03), fits = each.lies ? atLeft : atTop,
                        other = each.lies ? atTop : atLeft;
             const bool isCut = fits != 'k' && fits != 'w';
@@ -101,7 +102,7 @@ TEST_F(Pages, BecomePostersOfTwelveSheets) {
     EXPECT_EQ(grid.rows, 4);
 }
 
-// Its lines reach beyond it with their pointed corners.
+// The pointed corners of its lines extend beyond the page.
 TEST_F(Pages, ShowPagesOfOtherProgramsUpToTheirEdges) {
     const std::string logo = folder.path + "/logo.eps", page = folder.path + "/page";
     std::ofstream(logo)
@@ -182,7 +183,8 @@ TEST_F(Pages, HaveWhatTheTemplateHas) {
         EXPECT_EQ(document.DeleteObjects(objects.data(), uint32_t(std::min(count, objects.size()))), S_OK);
     };
 
-    // A black strip at the left edge is on all pages. Without one of the titles there are none.
+    // A black strip at the left edge appears on all pages. If the template has fewer titles than pictures, no titles
+    // are written.
     composer->SetTexts({"Header", "", "Title", "Description"});
     ASSERT_TRUE(changed([&](IVnxDocument& document) {
         Holder<IVnxDrawObject> strip;

@@ -45,7 +45,8 @@ void CPublishSheet::Run() {
         DoModal();
     }
     MainFrameServices* const frame = GetMainFrame();
-    if (goesOnInEditor && frame) frame->FindGallery({}, nullptr); // the browser has come to the front meanwhile
+    // Closing the wizard has brought the browser to the front.
+    if (goesOnInEditor && frame) frame->FindGallery({}, nullptr);
 }
 
 const MessageMap& CPublishSheet::GetMessageMap() const {
@@ -79,7 +80,7 @@ bool CPublishSheet::OnInitDialog() {
     return false;
 }
 
-// What a template does takes a moment, what the user has done himself an evening.
+// Asks only if the user has changed pages by hand; others can be made again in a moment.
 void CPublishSheet::OnCancel() {
     if (!hasHandwork || MayLeave()) CWizardDlg::OnCancel();
 }
@@ -115,7 +116,7 @@ bool CPublishSheet::MayLeave() {
     return answer == IDNO || (answer == IDYES && Save());
 }
 
-// Never larger than the screen, which may have been another one, and in its middle.
+// Limits the size to that of the screen, which may be smaller than before, and centres the window.
 void CPublishSheet::restoreSize() {
     const auto read = [](const char* name) { return SettingsReadLength(section, name, 0, 0, 32768); };
     const RECT least = GetWindowRect(*this), screen = GetWorkArea(*this);

@@ -1,4 +1,5 @@
-// The wizard that prints: which pictures, which template, where each picture stands, and what becomes of the pages.
+// The wizard that prints pictures on pages. Its steps: choose pictures, choose a template, place the pictures, and
+// print, save, export or edit the pages.
 //
 //     CPublishSheet(owner, paths, context).Run();
 #pragma once
@@ -9,14 +10,14 @@
 class CPublishSheet : public CWizardDlg {
 public:
     static constexpr const char* section = "Dialogs\\Publish";
-    static std::string GetTemplateFolder(); // where packages are looked for
+    static std::string GetTemplateFolder(); // where template packages are searched
 
     CPublishSheet(HWND owner, std::vector<std::string> files, CAppContext& context, KpxContext previews,
                   std::string templateFolder = GetTemplateFolder());
     ~CPublishSheet() override;
 
-    void Run();                       // doesn't open when no pages can be made, and tells why
-    std::vector<std::string> leftOut; // names of files that the user has chosen, and that can't come onto pages
+    void Run();                       // only shows an error if the drawing library isn't available
+    std::vector<std::string> leftOut; // names of chosen files that can't be placed on pages
 
     // ---- for the steps ----
     const std::vector<std::string> candidates;
@@ -24,17 +25,17 @@ public:
     const KpxContext previews;
     const std::string templateFolder;
 
-    std::vector<std::string> chosen; // of the candidates, in their order
+    std::vector<std::string> chosen; // the chosen candidates, in the same order
     CPublishComposer composer;
-    PictureFit::Size usualFit = PictureFit::trimmed; // what the template is used with
+    PictureFit::Size usualFit = PictureFit::trimmed; // chosen together with the template
     enum PlaceMethod : int { inOrder, turnedToFit, byHand };
     int placeMethod;
-    bool isFirstPageHeld = false;            // until a view shows it
-    bool hasHandwork = false;                // the user has changed pages since they were made or kept
-    bool goesOnInEditor = false;             // the pages are there now
-    bool Save();                             // false: the pages are nowhere else yet
-    bool ReadAhead(const std::string& path); // before it is placed; false: the user doesn't want to wait for it
-    bool MayLeave();                         // asks whether pages that weren't kept are to be saved
+    bool isFirstPageHeld = false;            // until a view shows the page
+    bool hasHandwork = false;                // the user has changed pages that aren't saved or printed yet
+    bool goesOnInEditor = false;             // the editor has taken over the pages
+    bool Save();                             // false if the pages weren't saved
+    bool ReadAhead(const std::string& path); // waits until a picture is read; false if the user cancels
+    bool MayLeave();                         // asks whether to save the pages; false if the user wants to stay
 
 protected:
     const MessageMap& GetMessageMap() const override;
@@ -47,7 +48,7 @@ private:
     void restoreSize();
 
     const HWND owner;
-    bool skipsImages; // the wizard starts with the templates
+    bool skipsImages; // whether the wizard starts with the choice of a template
 };
 
 class CPublishPage : public CWizardPage {
@@ -60,7 +61,7 @@ protected:
     CPublishSheet& wizard;
 };
 
-// The steps behind the choice of pictures. Each stands in a file of its own.
+// The steps that follow the choice of pictures. Each has its own source file.
 std::unique_ptr<CWizardPage> MakeTemplateStep(CPublishSheet& wizard);
 std::unique_ptr<CWizardPage> MakePlaceStep(CPublishSheet& wizard);
 std::unique_ptr<CWizardPage> MakePagesStep(CPublishSheet& wizard);

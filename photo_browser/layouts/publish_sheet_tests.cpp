@@ -28,7 +28,7 @@ struct PageWizard : testing::Test, WizardSteps, TestPages {
         for (const char* name : {"a.png", "b.png", "c.png"})
             savePicture(files.emplace_back(folder.path + "/" + name), RGB(10, 20, 30));
         SettingsWriteInt(CPublishSheet::section, "PlaceMethod", CPublishSheet::inOrder);
-        SettingsWriteInt(CPublishSheet::section, "TemplateCategory", 3); // all
+        SettingsWriteInt(CPublishSheet::section, "TemplateCategory", 3); // shows the templates of all categories
         SettingsWriteDword(CPublishSheet::section, "SkipImageSelectPage", 0);
     }
     int run(std::deque<Step> script) {
@@ -40,7 +40,7 @@ struct PageWizard : testing::Test, WizardSteps, TestPages {
         return result;
     }
 
-    static Step chooses(const std::string& name) { // a template
+    static Step chooses(const std::string& name) { // selects a template
         return [name] {
             const HWND list = control(PageTemplates);
             LVFINDINFO wanted;
@@ -53,7 +53,7 @@ struct PageWizard : testing::Test, WizardSteps, TestPages {
             SendMessage(list, LVM_SETITEMSTATE, WPARAM(found), LPARAM(&item));
         };
     }
-    Step shows(const std::string& expected) { // on all pages: the first letter of each picture, with its fit
+    Step shows(const std::string& expected) { // compares all places: first letter of the picture and its fit
         return [this, expected] {
             std::string found;
             for (int place = 0; place < sheet->composer.GetPlaceCount(); ++place) {
@@ -90,7 +90,7 @@ TEST_F(PageWizard, LeadsFromPicturesToAFile) {
         [] { EXPECT_NE(message().find("printed in full"), std::string::npos) << message(); },
         refuse,
         clicks(SavePages),
-        refuse, // the dialog for the file: nothing is kept by that
+        refuse, // cancels the file dialog, so the pages aren't saved
         next,
         [] { EXPECT_FALSE(message().empty()); },
         refuse,
@@ -124,7 +124,7 @@ TEST_F(PageWizard, DropsTheEmptyPageThatPlacingHasAdded) {
         back,
         clicks(AddPlacePage),
         next,
-        shows("a2 b2 - - "), // the user has asked for it
+        shows("a2 b2 - - "), // an empty page that the user has added is kept
         refuse,
         clicks(IDNO),
     });
@@ -154,7 +154,7 @@ TEST_F(PageWizard, KeepsWorkDoneByHandUntilAllOfItIsSomewhere) {
         [] { EXPECT_NE(message().find("printed in full"), std::string::npos) << message(); },
         refuse,
         [&] {
-            SendMessage(*sheet, WM_ENDSESSION, true); // the desktop ends
+            SendMessage(*sheet, WM_ENDSESSION, true); // the session ends
             kept = TakeUnsavedNotice();
         },
         clicks(PrintPages),
@@ -189,7 +189,7 @@ TEST_F(PageWizard, KeepsTheTextsOfPagesThatStay) {
         back,
         chooses("10 x 15 cm"),
         next,
-        agree, // they stay
+        agree, // keeps the pages
         says("Summer\n"),
         back,
         chooses("Album page"),
@@ -248,13 +248,13 @@ TEST_F(PageWizard, PlacesByHand) {
         shows("- - "),
         drags(1, 0.5, 0.7),
         shows("- b1 "),
-        drags(2, 0.02, 0.5), // beside the page
+        drags(2, 0.02, 0.5), // drops the picture beside the page
         shows("- b1 "),
         [] { memoryHost().click(control(PlacementView), middleOf(control(PlacementView), 0.5, 0.3)); },
-        clicks(PlacePicture), // the one that was dragged last; the next place is chosen then
+        clicks(PlacePicture), // places the picture that was dragged last, and selects the next place
         shows("c1 b1 "),
         clicks(PlacePicture),
-        shows("c1 c1 - - "), // a page has come
+        shows("c1 c1 - - "), // a page was added
         clicks(PreviousPlacePage),
         clicks(DeletePlacePage),
         agree,
@@ -279,9 +279,9 @@ TEST_F(PageWizard, PlacesByHand) {
         shows("c1 - "),
         back,
         next,
-        clicks(IDNO), // begins anew
+        clicks(IDNO), // makes new pages
         shows("- - "),
-        clicks(IDCANCEL), // there is nothing to keep
+        clicks(IDCANCEL), // doesn't ask, since the pages are unchanged
     });
 }
 } // namespace

@@ -1,4 +1,4 @@
-// The second step: how pictures stand on the pages, and what is written there.
+// The second step: the user chooses a template and the texts of the pages.
 #include <algorithm>
 #include <array>
 
@@ -32,7 +32,7 @@ namespace ids = KPX5Res_ids;
 namespace {
 struct TextField {
     UINT label, edit, names, menu;
-    const char* key; // of its label in the template's details; its first text stands behind key + "Value"
+    const char* key; // of the label in "details.ini" of the template; key + "Value" has the initial text
     std::string CPublishComposer::Texts::*text;
 };
 constexpr TextField fields[] = {
@@ -47,7 +47,7 @@ constexpr TextField fields[] = {
 
 struct FitName {
     UINT text;
-    const char* name; // in templates
+    const char* name; // in "details.ini"
     PictureFit::Size fit;
 };
 constexpr FitName fits[] = {{ids::FitTrimmed, "Trim", PictureFit::trimmed},
@@ -74,7 +74,7 @@ private:
     void showCategory();
     void showTemplate();
     void showDetails(const IniText& details);
-    int askForHandwork(); // IDYES: the pages stay, IDNO: they are made anew
+    int askForHandwork(); // IDYES: keep the pages, IDNO: make new ones
     bool placePictures();
 
     CTemplateList templates;
@@ -83,8 +83,8 @@ private:
     CImagePreview preview;
     CHyperLink more;
     std::array<CImageButton, std::size(fields)> names;
-    std::string document; // of the template; "" while there is none
-    std::string used;     // the one that the pages were made from
+    std::string document; // path of the template's drawing; "" if there is none
+    std::string used;     // the drawing that the present pages were made from
     bool isFilling = false;
 };
 
@@ -165,7 +165,7 @@ void CPublishTemplateSelect::showDetails(const IniText& details) {
     const std::string usual = lowerText(details.value("General", "DefTrim").value_or(""));
     const auto* found = std::ranges::find(fits, usual, [](const FitName& each) { return lowerText(each.name); });
     fit.SetCurSel(found == std::end(fits) ? 0 : int(found - fits));
-    const auto turn = details.value("General", "Turn"); // prints, but no albums
+    const auto turn = details.value("General", "Turn"); // given in templates for prints, but not for albums
     if (turn && method.GetCurSel() != CPublishSheet::byHand)
         method.SetCurSel(lowerText(*turn) == "yes" ? CPublishSheet::turnedToFit : CPublishSheet::inOrder);
     for (const TextField& field : fields) {
@@ -198,7 +198,7 @@ void CPublishTemplateSelect::OnNames(UINT button) {
     SetFocus(edit);
 }
 
-// Who comes back to write another title doesn't want to place all pictures again.
+// Asks whether to keep pages that the user has arranged, since he may have come back only to change a title.
 int CPublishTemplateSelect::askForHandwork() {
     if (!wizard.hasHandwork) return IDNO;
     const ModalScope modal(*this);
@@ -212,7 +212,7 @@ int CPublishTemplateSelect::askForHandwork() {
 bool CPublishTemplateSelect::OnWizardNext() {
     const int answer = askForHandwork();
     if (answer == IDCANCEL) return false;
-    if (answer == IDYES && document != used) return true; // these texts are for other pages
+    if (answer == IDYES && document != used) return true; // the typed texts belong to another template
     CPublishComposer::Texts texts;
     for (const TextField& field : fields)
         texts.*field.text = GetDlgItemText(*this, int(field.edit));
@@ -236,7 +236,8 @@ bool CPublishTemplateSelect::OnWizardNext() {
     return true;
 }
 
-// Who can't be read is left out, and named. False: no picture is there, or the user has stopped it.
+// Leaves out files that can't be read and names them in a message. Returns false if no picture was placed or the user
+// has cancelled.
 bool CPublishTemplateSelect::placePictures() {
     const int count = int(wizard.chosen.size());
     std::string leftOut;

@@ -1,4 +1,4 @@
-// Pages made from the program's own templates, for tests and benchmarks.
+// For tests and benchmarks: pages made from the program's own templates.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -11,7 +11,7 @@
 
 struct TestPages {
     TestPages() {
-        loadSkinAndTexts(); // which name the layers
+        loadSkinAndTexts(); // the layers are found by their translated names
         EXPECT_TRUE(DrawingLibrary::open());
         composer.emplace(core.cache);
         EXPECT_TRUE(composer->Initialize());
