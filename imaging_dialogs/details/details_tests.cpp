@@ -289,7 +289,7 @@ TEST_F(Details, AssignedTextsLeaveTheRest) {
     };
     ASSERT_TRUE(replaceFile(folder.path + "/bad.jpg", "no picture"));
     EXPECT_EQ(failure("missing.jpg"),
-              "missing.jpg couldn't be saved: it isn't there any more. The picture on disk is unchanged.");
+              "missing.jpg couldn't be saved: it no longer exists. The picture on disk is unchanged.");
     EXPECT_EQ(failure("bad.jpg"), "bad.jpg couldn't be saved: its data are damaged. The picture on disk is unchanged.");
     EXPECT_EQ(failure("a.jpg"),
               "a.jpg couldn't be saved: it has no room for so much text. The picture on disk is unchanged.");

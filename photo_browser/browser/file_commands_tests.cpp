@@ -352,7 +352,7 @@ TEST_F(SpokenNotes, GoForGoodOnlyWhenTheQuestionTellsOfThem) {
         click(name, MK_CONTROL);
     const std::string asked = runAndRead(ids::DeleteForGood);
     EXPECT_THAT(asked, testing::HasSubstr("2 spoken notes go with")) << "the negative keeps its own";
-    EXPECT_THAT(asked, testing::HasSubstr("Folders go with all that is in them"));
+    EXPECT_THAT(asked, testing::HasSubstr("This includes everything in the folders"));
     EXPECT_EQ(now({"p12.wav", "p13.wav", "p14.wav"}), "--x");
 
     std::ofstream(place + "/p15.wav") << "sound";

@@ -321,7 +321,7 @@ TEST_F(EditorTest, StepsNowhereOnASilentDisk) {
             asked.clear();
             answer(IDOK);
             editor.GoTo(step);
-            EXPECT_THAT(asked, testing::HasSubstr("doesn't answer"));
+            EXPECT_THAT(asked, testing::HasSubstr("doesn't respond"));
             EXPECT_EQ(name(editor), "a.jpg");
         }
         EXPECT_TRUE(editor.OpenFile(near, nullptr));

@@ -284,7 +284,7 @@ TEST_F(PictureTasks, AFailedSaveSaysWhy) {
     SavingPlan plan;
     ASSERT_EQ(PlanSaveBack(image.get(), path, editor, nullptr, IsExistingFile, plan), SaveAnswer::Saved);
     EXPECT_FALSE(CarryOut(plan, image.get()));
-    EXPECT_NE(WhyNotSaved(path).find("a file and a folder can't take each other's place"), std::string::npos);
+    EXPECT_NE(WhyNotSaved(path).find("a file and a folder can't replace each other"), std::string::npos);
     EXPECT_EQ(WhyNotSaved(path).find(':'), std::string::npos) << "told once";
 }
 

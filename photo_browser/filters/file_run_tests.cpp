@@ -277,7 +277,7 @@ TEST_F(FileRuns, OfferToTryAgainOrToLeaveAFileOut) {
     const auto answer = [&] {
         if (!isAsked()) return false;
         const std::string text = GetDlgItemText(GetActiveWindow(), NotSavedText);
-        EXPECT_TRUE(text.ends_with("a file and a folder can't take each other's place.")) << text;
+        EXPECT_TRUE(text.ends_with("a file and a folder can't replace each other.")) << text;
         const bool first = text.find("a.jpg") != std::string::npos;
         if (first) makeRoom();
         return clicks(first ? TryAgain : LeaveOut)();

@@ -86,7 +86,7 @@ TEST_F(Wizard, SavesTheWholeGalleryAndNothingElse) {
         save,
         agree, // chooses the folder
         [this] {
-            EXPECT_NE(message().find("didn't say where the gallery begins"), std::string::npos) << message();
+            EXPECT_NE(message().find("didn't name the first page"), std::string::npos) << message();
             EXPECT_EQ(saved(), "nothing");
             EXPECT_EQ(galleries(), 0u) << "what it took is free again";
         },
@@ -95,7 +95,7 @@ TEST_F(Wizard, SavesTheWholeGalleryAndNothingElse) {
         types("Good"),
         next,
         next, // asks, since no gallery was made
-        [] { EXPECT_NE(message().find("nothing is left of it"), std::string::npos) << message(); },
+        [] { EXPECT_NE(message().find("will be lost"), std::string::npos) << message(); },
         refuse,
         save,
         agree,

@@ -83,7 +83,7 @@ TEST_F(UpdateDialogs, TheDialogTellsWhatItKnows) {
         bool hasPage;
     };
     for (const Case& each : std::initializer_list<Case>{
-             {"", "Nothing was looked up", false},
+             {"", "Not checked", false},
              {newer.url("/"), "There is a newer version: 5.0.3200.5", true},
              {newer.url("/none"), "No answer", false},
              {cut.url("/"), "No answer", false},

@@ -148,7 +148,7 @@ TEST_F(CommonDialogs, FoldersThatCannotBeReadAreNotShownAsEmpty) {
     desktop.later([&] {
         std::string said;
         EnumChildWindows(GetActiveWindow(), [&](HWND part) { return said += GetWindowText(part) + "|", true; });
-        EXPECT_NE(said.find(folder.path + " can't be opened: it isn't there any more."), said.npos) << said;
+        EXPECT_NE(said.find(folder.path + " can't be opened: it no longer exists."), said.npos) << said;
         desktop.press(VK_RETURN);
     });
     desktop.later([&] { desktop.press(VK_ESCAPE); });

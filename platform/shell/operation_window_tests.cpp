@@ -146,8 +146,8 @@ TEST_F(FileQuestions, PeopleHearWhatGoesAndWhatStays) {
     } cases[] = {
         {{at("a.jpg.lnk")}, {}, {"the link to a.jpg from", "The file itself stays"}},
         {{at("a.jpg")}, {at("a.wav")}, {"a.jpg and its spoken note a.wav from"}},
-        {{at("years")}, {}, {"the folder years from", "with all that is in it"}},
-        {{at("a.jpg"), at("years")}, {at("a.wav")}, {"2 items", "Folders go with all", "1 spoken note", "a.wav"}},
+        {{at("years")}, {}, {"the folder years from", "with everything in it"}},
+        {{at("a.jpg"), at("years")}, {at("a.wav")}, {"2 items", "everything in the folders", "1 spoken note", "a.wav"}},
     };
     for (const auto& [files, notes, expected] : cases)
         for (const UINT flags : {0U, UINT(FOF_ALLOWUNDO)}) {
@@ -175,7 +175,7 @@ TEST_F(FileQuestions, OneCauseIsToldOnceAndThenAllThatWasLeftOut) {
     EXPECT_EQ(SHFileOperation(&call), ENOENT);
     EXPECT_FALSE(desktop.stepsLeft());
     EXPECT_EQ(read("copies/b.jpg"), "picture");
-    EXPECT_NE(told.find("copied:\ngone 2: it isn't there any more\ngone 3: "), told.npos) << told;
+    EXPECT_NE(told.find("copied:\ngone 2: it no longer exists\ngone 3: "), told.npos) << told;
 }
 
 // Then the pictures are in both folders, which users don't expect after moving them.
@@ -193,7 +193,7 @@ TEST_F(FileQuestions, PeopleHearThatALockedCardKeepsItsFiles) {
     hear(told);
     EXPECT_EQ(SHFileOperation(&call), EROFS);
     EXPECT_FALSE(desktop.stepsLeft());
-    EXPECT_NE(told.find("taken away from their old place:\nb.jpg: "), told.npos) << told;
+    EXPECT_NE(told.find("removed from their old place:\nb.jpg: "), told.npos) << told;
     EXPECT_EQ(read("pictures/a.jpg") + read("pictures/b.jpg") + read("card/b.jpg"), "picturepicturepicture");
     ASSERT_EQ(umount(at("card").c_str()), 0);
 }

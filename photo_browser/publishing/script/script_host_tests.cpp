@@ -189,9 +189,9 @@ TEST_F(Scripts, EveryScriptComesToAnEnd) {
         const char *script, *error;
         double seconds = enough; // limit of the whole call, for cases where the time isn't spent in the script
     } cases[] = {
-        {"while (true);", "The template didn't come to an end and was stopped."},
+        {"while (true);", "The template took too long and was stopped."},
         {"while (true) try { while (true) IntToStr(1, 1); } catch (e) {} finally { while (true); }",
-         "The template didn't come to an end and was stopped."},
+         "The template took too long and was stopped."},
         {"new CRect().Move({valueOf: function () { while (true); }}, 0);", "and was stopped."},
         {"i = new CImage(); i.CreateNew(4000, 4000, 0, 255); while (true) i.OilifyRGB(20);", "and was stopped.", few},
         {"i = new CImage(); i.CreateNew(600, 400, 0, 255); f = new CFont(); f.iHeight = 500; "
@@ -207,7 +207,7 @@ TEST_F(Scripts, EveryScriptComesToAnEnd) {
         {"all = []; while (true) { all.push(i = new CImage()); i.CreateNew(4000, 4000, 0, 255); }", "many"},
         {"while (true) MessageBox('again', '', 0);", "too many questions"},
         {"while (true) { s = new CStrings(); for (i = 0; i < 20; ++i) s.AddTail(Array(1e6).join('x')); }",
-         "didn't come to an end"}, // each list is collected as garbage
+         "took too long"}, // each list is collected as garbage
         {"t = new CTemplate(); t.SetText(Array(8e6).join('a')); t.AddTailReplace(Array(4e6).join('a') + 'b', ''); "
          "while (true) t.Replace();",
          "and was stopped.", few},
