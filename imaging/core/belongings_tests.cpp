@@ -1,4 +1,4 @@
-// What hangs on an image or on a program's behalf: pages, special data, keywords.
+// Tests of pages, special data and keywords.
 #include <cstdlib>
 #include <cstring>
 
@@ -29,7 +29,7 @@ TEST(Pages, KeepTheirOrder) {
         EXPECT_EQ(KblAddPage(image.get(), wide(position + 1), position), image.get());
     EXPECT_EQ(widths(image.get()), (std::vector{1, 2, 3, 4}));
     KblAddPage(image.get(), wide(9), 1);
-    KblAddPage(image.get(), wide(8), 99); // behind the last
+    KblAddPage(image.get(), wide(8), 99); // added behind the last page
     EXPECT_EQ(widths(image.get()), (std::vector{1, 9, 2, 3, 4, 8}));
     EXPECT_EQ(KblDeletePage(image.get(), 3), image.get());
     EXPECT_EQ(KblDeletePage(image.get(), 7), 0);
@@ -70,7 +70,7 @@ TEST(SpecialData, TravelsAsACopy) {
 
     ASSERT_EQ(KblTransferSpecialData(from.get(), to.get()), 1);
     KblDropExifAndSpecialData(from.get());
-    EXPECT_EQ(KblTransferSpecialData(from.get(), to.get()), 1); // nothing to bring: the old one stays
+    EXPECT_EQ(KblTransferSpecialData(from.get(), to.get()), 1); // `from` has no data, so those of `to` stay
     EXPECT_EQ(KblGetSpecialDataFormat(to.get()), 90u);
     const uintptr_t first = KblGetSpecialDataPosFirst(to.get());
     EXPECT_EQ(std::memcmp(KblGetSpecialDataAt(to.get(), first)->data, "ICC", 3), 0);
@@ -89,7 +89,7 @@ TEST(Keywords, AreKeptOnceInTheirOrder) {
     EXPECT_EQ(KblGetKeywordPos(set, "čÁP"), stork);
     EXPECT_EQ(KblRemoveKeyword(set, "BEACH"), 1);
     EXPECT_EQ(KblRemoveKeyword(set, "BEACH"), 0);
-    EXPECT_STREQ(KblGetKeywordAtPos(set, stork), "Čáp"); // its position holds
+    EXPECT_STREQ(KblGetKeywordAtPos(set, stork), "Čáp"); // the position is still valid
     EXPECT_EQ(KblGetNextKeywordPos(set, KblGetNextKeywordPos(set, stork)), 0ul);
     EXPECT_EQ(KblDeleteKeywordSet(set), 1);
     EXPECT_EQ(set, 0);

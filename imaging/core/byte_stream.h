@@ -1,6 +1,6 @@
-// Where codecs read from and write to: files, memory, component streams and streams of callers, all the same.
+// The streams that codecs read from and write to: files, memory, component streams and callbacks.
 //
-// Position 0 is where the picture begins, also inside a larger file. Failures are thrown as KxlError.
+// Position 0 is the beginning of the picture, even if it is embedded in a larger file. Failures are thrown as KxlError.
 #pragma once
 
 #include <memory>
@@ -20,10 +20,11 @@ public:
     ByteStream(const ByteStream&) = delete;
     virtual ~ByteStream() = default;
 
-    size_t read(void* to, size_t count); // fewer bytes only at the end
+    size_t read(void* to, size_t count); // returns fewer bytes only at the end
     void readExactly(void* to, size_t count);
-    std::vector<uint8_t> readBlock(size_t count); // as many as are there, so a wrong length costs nothing
-    int getByte() {                               // -1 at the end
+    // Returns as many bytes as exist, so a wrong length doesn't allocate much.
+    std::vector<uint8_t> readBlock(size_t count);
+    int getByte() { // -1 at the end
         if (!pending && at >= bufferAt && at - bufferAt < filled) return buffer[at++ - bufferAt];
         uint8_t byte;
         return read(&byte, 1) == 1 ? byte : -1;
@@ -36,11 +37,12 @@ public:
     void skip(int64_t count) { at += uint64_t(count); }
     uint64_t position() const { return at; }
     uint64_t size();
-    virtual bool isForAllThreads() const { return true; } // one after the other
-    // Something couldn't be read. Who goes on all the same, as with damaged files, may lack a part.
+    virtual bool isForAllThreads() const { return true; } // whether any thread may use the stream, one at a time
+    // Whether a read has failed. Readers that go on nevertheless, as with damaged files, may miss a part.
     bool hasFailed() const { return failed; }
 
-    // Writes what waits, and moves the stream behind this one to the same position. A save isn't done before.
+    // Writes buffered data, and moves the underlying stream to the current position. To be called at the end of each
+    // save.
     void settle();
 
 protected:
@@ -57,14 +59,15 @@ private:
     std::unique_ptr<uint8_t[]> buffer;
     uint64_t at = 0, bufferAt = 0;
     size_t filled = 0;
-    bool pending = false; // the buffer holds bytes to write
+    bool pending = false; // the buffer contains bytes that aren't written yet
     bool failed = false;
 };
 
 class FileStream : public ByteStream {
 public:
-    explicit FileStream(const std::string& path, uint64_t offset = 0); // for reading, inside the host's hooks
-    explicit FileStream(File& file);                                   // borrowed, for writing too
+    // For reading; calls the host's file hooks (file_sync.h).
+    explicit FileStream(const std::string& path, uint64_t offset = 0);
+    explicit FileStream(File& file); // for reading and writing; the caller keeps the ownership
 
 private:
     size_t readAt(uint64_t position, void* to, size_t count) override;
@@ -80,7 +83,7 @@ private:
 
 class MemoryStream : public ByteStream {
 public:
-    MemoryStream() = default; // grows as it is written
+    MemoryStream() = default; // for writing; grows as needed
     explicit MemoryStream(std::span<const uint8_t> bytes)
         : borrowed(bytes) {}
     std::vector<uint8_t> take() {
@@ -98,11 +101,11 @@ private:
     std::vector<uint8_t> written;
 };
 
-// Both begin where the caller's stream stands.
+// Position 0 of this stream and the next one is the current position of the caller's stream.
 class ComponentStream : public ByteStream {
 public:
     explicit ComponentStream(IStream* stream);
-    bool isForAllThreads() const override { return false; } // the caller's code
+    bool isForAllThreads() const override { return false; } // since it runs the caller's code
 
 private:
     size_t readAt(uint64_t position, void* to, size_t count) override;
@@ -117,7 +120,7 @@ private:
 class CallbackStream : public ByteStream {
 public:
     explicit CallbackStream(tagSTREAMCB* stream);
-    bool isForAllThreads() const override { return false; } // the caller's code
+    bool isForAllThreads() const override { return false; } // since it runs the caller's code
 
 private:
     size_t readAt(uint64_t position, void* to, size_t count) override;

@@ -8,7 +8,7 @@
 #include "platform/base/test_folder.h"
 
 namespace {
-// A caller's stream over a block, with something else in front of the picture.
+// A callback stream over a block, with other data before the picture.
 struct CallerStream {
     std::vector<uint8_t> bytes = std::vector<uint8_t>(5, 'x');
     int64_t at = 5;
@@ -37,7 +37,7 @@ struct CallerStream {
     static int64_t tell(tagSTREAMCB* stream) { return self(stream).at; }
 };
 
-// Small, large and backward steps against the same bytes in memory.
+// Reads small and large pieces forwards and backwards, and compares them with the same bytes in memory.
 void exercise(ByteStream& stream) {
     std::vector<uint8_t> expected(200'000);
     std::iota(expected.begin(), expected.end(), 0);
@@ -76,7 +76,7 @@ TEST(ByteStreams, ReadWhatWasWritten) {
     CallerStream caller;
     CallbackStream onCallbacks(&caller.record);
     exercise(onCallbacks);
-    EXPECT_EQ(caller.at, 15); // where the next reader goes on
+    EXPECT_EQ(caller.at, 15); // the position for the next reader
     EXPECT_EQ(caller.bytes[4], 'x');
 }
 

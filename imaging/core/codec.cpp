@@ -29,7 +29,7 @@ void RowCodec::readRows(ByteStream&, KblCodecHeader&, RowSink&) const { throw Kx
 void RowCodec::writeRows(ByteStream&, const KblCodecHeader&, const RowSource&) const { throw KxlError::unsupported; }
 
 const FormatCodec* findCodec(int format) {
-    if (format == 33) format = tiffFormat; // settings of older versions name these
+    if (format == 33) format = tiffFormat; // settings of older versions contain these ids
     if (format == 91) format = jpegFormat;
     const auto& table = formatTable();
     const auto found = std::find_if(table.begin(), table.end(), [&](const auto& codec) { return codec.id == format; });

@@ -1,11 +1,11 @@
-// What the library and its codecs agree on. A codec is one file and one row in codecs/format_table.cpp.
+// The interfaces between the library and its codecs. A codec is one source file and one row in codecs/format_table.cpp.
 //
-// There are two ways to a picture. A stream reader or writer works on whole images with all that belongs to them:
-// pages, frames, transparency, Exif data. A row codec exchanges plain rows; it serves the formats that have no more,
-// files inside other files, and those that a stream reader declined.
+// There are two kinds. Stream readers and writers process whole images with their pages, frames, transparency and Exif
+// data. Row codecs only exchange rows of pixels; they are used for simple formats, for pictures inside other files, and
+// for files that a stream reader has rejected.
 //
-// All of them throw KxlError, keep no state between calls, and may run on several threads at once. Sizes from a file
-// are checked before anything is allocated: createImage() refuses impossible ones.
+// All codecs throw KxlError, keep no state between calls, and may run on several threads at once. They must check sizes
+// from a file before they allocate memory; createImage() rejects impossible ones.
 #pragma once
 
 #include <algorithm>
@@ -21,43 +21,44 @@
 
 // ---- rows -------------------------------------------------------------------------------------------------------
 
-// What a row codec tells of a file, and what it is told for writing one.
+// What a row codec has read from a file, or the settings for writing one.
 struct KblCodecHeader {
     std::string description; // short
     int width = 0, height = 0;
-    int bpp = 0; // of the rows; anything but 1, 4, 8, 24 and 32 stands for the next of these
+    int bpp = 0; // of the rows; values other than 1, 4, 8, 24 and 32 are rounded up to the next of these
     int flags = 0;
     int options = 0;
     int quality = 0;
-    int fillIndex = 0; // the colour nearest to white, for pixels that only fill a row up
+    int fillIndex = 0; // the colour nearest to white, for padding at the end of rows
     uint64_t fileSize = 0;
     uint64_t imageSize = 0; // 0: unknown
     std::array<RGBQUAD, 256> palette{};
-    bool latePalette = false;  // reading: the palette is complete only after the rows
+    bool latePalette = false;  // reading: the palette is complete only after readRows()
     bool localPalette = false; // writing GIF
     int imageCount = 1;
     int imageIndex = 0;
     bool keepExtensions = true; // GIF
-    // Photo CD: a bit for each size that is there, the lowest counts. In readInfo() also what to offer.
+    // Photo CD: the available sizes, a bit for each, of which the lowest is loaded. Before readInfo(): one of these
+    // constants, which selects the sizes.
     static constexpr int basePcdSize = -1, smallestPcdSize = -2, allPcdSizes = -3;
     int pcdResolution = basePcdSize;
     int rotateAngle = 0;
-    int rowDepth = 0; // writing GIF: the depth of the rows that come
+    int rowDepth = 0; // writing GIF: the depth of the rows to be written
     int xDpi = 0, yDpi = 0;
-    std::string fileName; // writing: of the target; empty for streams
+    std::string fileName; // writing: the path of the file; empty for streams
     std::shared_ptr<CImageExifData> exif;
     std::shared_ptr<AnimFrameExtra> animExt;
     std::vector<KblTransparencyEntry> transparency;
 };
 
-// Takes the rows that a reader delivers, in the image's own depth. Row 0 is the top one.
+// Receives the rows that a reader decodes, in the depth of the image. Row 0 is the top one.
 class RowSink {
 public:
     RowSink(PixelMemory& pixels, const Transfer& transfer)
         : pixels(pixels)
         , transfer(transfer) {}
     void put(const void* row, int index); // reports progress, so it may throw KxlError::stopped
-    uint8_t* row(int index);              // for decoding in place; tell() afterwards
+    uint8_t* row(int index);              // for decoding directly into the image; call tell() afterwards
     void tell(int index) const { transfer.report(index + 1, pixels.height); }
     size_t rowBytes() const { return pixels.rowBytes; }
     int depth() const { return pixels.bitsPerPixel; }
@@ -67,7 +68,7 @@ private:
     const Transfer& transfer;
 };
 
-// Gives a writer its rows: 1, 4, 8 or 24 bits.
+// Provides the rows for a writer, with 1, 4, 8 or 24 bits.
 class RowSource {
 public:
     RowSource(const PixelMemory& pixels, const Transfer& transfer)
@@ -85,10 +86,10 @@ private:
 class RowCodec {
 public:
     virtual void readInfo(ByteStream& from, KblCodecHeader& header) const = 0;
-    // Asks the user for what only he can say, before an image of the header's size is made.
+    // Asks the user for options such as the size. Called before the image is created from the header.
     virtual void choose(HWND, KblCodecHeader&) const {}
-    // The header is the one that readInfo() filled. What was delivered before a KxlError::read stays in the picture
-    // when the reader returns instead of throwing.
+    // The header is the one that readInfo() has filled. If the file is damaged, a reader may return instead of throwing
+    // KxlError::read: the rows that it has delivered are then kept.
     virtual void readRows(ByteStream& from, KblCodecHeader& header, RowSink& rows) const;
     virtual void writeRows(ByteStream& to, const KblCodecHeader& header, const RowSource& rows) const;
 
@@ -105,19 +106,19 @@ enum RequestBits : uint32_t {
     requestImage = 0x8,
     requestExif = 0x10,
     requestAnimation = 0x20,
-    requestPages = 0x40,              // TIFF: the further pages come attached to the first
-    requestMarkers = 0x400,           // JPEG: unknown segments are kept as special data
-    requestAll = 0xFFFF,              // what a full load needs
-    requestPalette = 0x10000,         // PNG: opaque pictures keep theirs, and take up to 24 times less memory
-    requestDecoded = 0x10000000,      // a preview is made from the picture, not from a thumbnail in the file
-    requestTransparency = 0x20000000, // alpha and masks stay beside the picture, which else is laid over white
-    requestIndex = 0x40000000,        // the page or frame of this index
-    requestPreview = 0x80000000       // width and height say how large the preview needs to be; it may be larger
+    requestPages = 0x40,         // TIFF: attaches the further pages to the first one
+    requestMarkers = 0x400,      // JPEG: keeps unknown segments as special data
+    requestAll = 0xFFFF,         // everything that a full load needs
+    requestPalette = 0x10000,    // PNG: keeps the palette of opaque pictures, which takes up to 24 times less memory
+    requestDecoded = 0x10000000, // creates a preview from the picture itself, not from a thumbnail in the file
+    requestTransparency = 0x20000000, // keeps alpha and masks in the image; otherwise the picture is laid over white
+    requestIndex = 0x40000000,        // loads the page or frame with the given index
+    requestPreview = 0x80000000       // width and height are the least size that the preview needs; it may be larger
 };
 
 struct KblLoadRequest {
     uint32_t request = 0;
-    int width = 0, height = 0; // in: of the preview; out: of the picture in the file
+    int width = 0, height = 0; // before: the size of the preview; afterwards: of the picture in the file
     int index = 0;
 
     int format = 0;
@@ -126,8 +127,8 @@ struct KblLoadRequest {
     int count = 0;
     OwnedImage image;
     std::shared_ptr<CImageExifData> exif;
-    bool wholeBlocks = false; // JPEG: turning it without loss trims nothing
-    int options = 0;          // these four as in tagKxlFormatInfo
+    bool wholeBlocks = false; // JPEG: width and height are multiples of a block, so lossless turning cuts nothing off
+    int options = 0;          // these four are the same as in tagKxlFormatInfo
     double quality = 0;
     int colorMode = 0;
     uint32_t formatFlags = 0;
@@ -135,8 +136,8 @@ struct KblLoadRequest {
     bool wants(uint32_t bits) const { return request & bits; }
 };
 
-// Files that count by the metre can't hold 300 dots per inch: 11811 means them. Other files count whole inches or
-// centimetres, and would make 299.7 of it.
+// Converts a resolution in pixels per metre. Whole numbers of these can't express 300 dots per inch exactly, so 11811
+// is returned as 300 dots per inch: formats that store whole numbers per centimetre would otherwise make 299.7 of it.
 Resolution resolutionByMetre(double x, double y);
 
 class StreamReader {
@@ -149,7 +150,8 @@ protected:
 
 class StreamWriter {
 public:
-    // The settings are complete: the quality is 1 to 100. The image comes with its pages, mask, Exif and special data.
+    // The settings are complete: the quality is 1 to 100. The image contains the pages, mask, Exif and special data to
+    // be written.
     virtual void write(ByteStream& to, HIMAGE image, const tagKxlFormatInfo& settings,
                        const Transfer& transfer) const = 0;
 
@@ -161,17 +163,17 @@ protected:
 
 using FirstBytes = std::array<uint8_t, 10>;
 
-// All that the suite knows of a format; lists, dialogs and conversions ask here.
+// Everything that the suite knows about a format. Lists, dialogs and conversions use this table, too.
 struct FormatCodec {
     struct Name {
         const char* extension;
-        int text; // for users
+        int text; // resource id of the name that is shown to users
     };
     int id;
-    std::vector<Name> names; // the first one is usual
+    std::vector<Name> names; // the first one is the default
     PictureAbilities abilities;
-    bool (*recognises)(const FirstBytes& bytes) = nullptr; // null: the name alone tells
-    bool onlyByName = false; // the first bytes say too little, so the extension has to agree
+    bool (*recognises)(const FirstBytes& bytes) = nullptr; // null: detected by the extension only
+    bool onlyByName = false; // the first bytes aren't distinctive, so the extension has to match as well
     const RowCodec* rows = nullptr;
     const StreamReader* reader = nullptr;
     const StreamWriter* writer = nullptr;
@@ -183,13 +185,13 @@ bool startsWith(const FirstBytes& bytes, const char (&text)[count]) {
 }
 
 const std::vector<FormatCodec>& formatTable(); // in the order in which files are tested
-const FormatCodec* findCodec(int format);      // null when there is none
+const FormatCodec* findCodec(int format);      // null if there is none
 
-// Empty pixels for what a file says of its picture. Even the best packing has its limits, and a few bytes mustn't take
-// gigabytes: throws KxlError::damaged.
+// Allocates the pixels for a picture of the size that its header contains. Throws KxlError::damaged if the file is too
+// short for that size even with the best compression, so that a few bytes can't allocate gigabytes.
 Pixels pixelsFor(ByteStream& file, int64_t width, int64_t height, int bpp);
 
-// The rows of an image as files hold them: 16 and 32 bits become 24.
+// The pixels in a depth that files support: 16 and 32 bits become 24.
 Pixels pixelsForWriting(const ReadLock& image);
-// For formats without transparency: what shows through is white. A palette stays one.
+// For formats without transparency: transparent pixels become white. Palette images keep their palette.
 Pixels opaquePixels(const ReadLock& image);

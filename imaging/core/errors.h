@@ -1,4 +1,4 @@
-// How the library reports failures: inside, a KxlError is thrown; at the exported functions it becomes a result.
+// Error handling of the library: internal functions throw KxlError, and exported functions convert it to a result.
 #pragma once
 
 #include <new>
@@ -17,15 +17,15 @@ enum class KxlError : int {
     cannotOpen = -100,
     read = -101,
     write = -102,
-    wrongFormat = -103, // the data is of another format: another reader may try
-    damaged = -104      // the format is right, the data isn't: no other reader is asked
+    wrongFormat = -103, // the data have another format; other readers may try
+    damaged = -104      // the format is right, but the data are damaged; no other reader is tried
 };
 
-// The thread's last result, for the debugger.
+// Stores the last result of the thread, which can be examined in a debugger.
 void SetLastResult(KxlError code);
 KxlError lastResult();
 
-// Runs the work and gives the error that ended it, none otherwise. It becomes the last result.
+// Calls work() and returns the KxlError that it threw, or KxlError::none. The result is also stored by SetLastResult().
 template <typename Work>
 KxlError errorOf(Work&& work, const std::source_location& function = std::source_location::current()) noexcept {
     KxlError error = KxlError::none;
@@ -43,8 +43,8 @@ KxlError errorOf(Work&& work, const std::source_location& function = std::source
     return error;
 }
 
-// The body of an exported function, like exported() of the platform layer: its value, or 0, null or false when it
-// threw. Why it threw stays as the last result.
+// The body of an exported function, like exported() of the platform layer: returns the value of work(), or 0, null or
+// false if it threw an exception. The error is stored by SetLastResult().
 template <typename Work>
 auto kxlExported(Work&& work, const std::source_location& function = std::source_location::current()) noexcept
     -> std::invoke_result_t<Work> {

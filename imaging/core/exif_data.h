@@ -1,4 +1,4 @@
-// The shooting data of an image: the tags that describe the picture, those of the camera, and those of the place.
+// The Exif data of an image: tags that describe the picture, the camera settings, and the GPS position.
 #pragma once
 
 #include <cstdint>
@@ -16,7 +16,7 @@ class ByteStream;
 template <typename T>
 using dsDoubleList = std::vector<T>;
 
-// The types of a tag's values, as TIFF files number them.
+// The types of values, numbered as in TIFF files.
 enum class ExifType : uint16_t {
     byte = 1,
     ascii,
@@ -30,47 +30,47 @@ enum class ExifType : uint16_t {
     signedRational,
     floating,
     doubleFloating,
-    directory // where further tags lie
+    directory // position of another directory
 };
 
 #pragma GCC visibility push(default)
 
-// One tag. Its data are as many values as there are, in the byte order of this machine.
+// A tag. The data contain all its values in the byte order of this machine.
 struct ExifTagEntry {
     uint16_t tag = 0;
     ExifType type = ExifType::undefined;
     std::vector<uint8_t> data;
 
-    static ExifTagEntry text(int tag, std::string_view text); // the ending zero is added
+    static ExifTagEntry text(int tag, std::string_view text); // appends the terminating zero
     static ExifTagEntry number(int tag, ExifType type, uint32_t value);
     static ExifTagEntry fraction(int tag, uint32_t numerator, uint32_t denominator);
     static ExifTagEntry bytes(int tag, std::string_view bytes);
 
     size_t count() const { return data.size() / elementSize(type); }
-    uint32_t word(size_t index = 0) const; // 0 behind the end; a fraction has two words
+    uint32_t word(size_t index = 0) const; // 0 if there is no such value; a fraction takes two words
     std::string_view characters() const { return {reinterpret_cast<const char*>(data.data()), data.size()}; }
     static size_t elementSize(ExifType type);
 };
 
-// A line for users about a tag. Empty texts are none.
+// A tag as text for users. All texts may be empty.
 struct ImageInfoField {
     std::string label, value;
-    std::string extra; // the editor's part of a copyright, the keywords of a comment
+    std::string extra; // the editor's part of a copyright, or the keywords of a comment
 };
 
-// How the file wrote its data. What only its camera understands depends on both.
+// How the data were stored in the file. Maker's notes can only be read with this information.
 struct ExifOrigin {
     bool bigEndian = false;
-    uint32_t makerNoteAt = 0; // counted like the note's own addresses; 0: unknown
+    uint32_t makerNoteAt = 0; // the position that the addresses in the note are relative to; 0: unknown
 };
 
 class CImageExifData {
 public:
-    const ExifTagEntry* FindImageTag(int tag) const { return find(image, tag); } // null when there is none
+    const ExifTagEntry* FindImageTag(int tag) const { return find(image, tag); } // null if there is none
     const ExifTagEntry* FindExifTag(int tag) const { return find(exif, tag); }
     const ExifTagEntry* FindGpsTag(int tag) const { return find(gps, tag); }
 
-    // A tag that is there keeps its place. The first tag of the camera brings the version tags with it.
+    // An existing tag keeps its position in the list. Setting the first Exif tag also adds the tags of the versions.
     void SetImageTag(ExifTagEntry entry);
     void SetExifTag(ExifTagEntry entry);
     bool RemoveImageTag(int tag);
@@ -79,20 +79,23 @@ public:
     const dsDoubleList<ExifTagEntry>& GetImageList() const { return image; }
     const dsDoubleList<ExifTagEntry>& GetExifList() const { return exif; }
     const dsDoubleList<ExifTagEntry>& GetGpsList() const { return gps; }
-    // Kept, never shown: the rules for exchanging photographs that the file follows, and what it says of its preview.
+    // Tags that are written back but never shown: the interoperability directory, and the properties of the thumbnail.
     const dsDoubleList<ExifTagEntry>& interoperabilityList() const { return interoperability; }
     const dsDoubleList<ExifTagEntry>& previewList() const { return preview; }
-    void standUpright();        // for a picture that was turned, or is written as it is shown
-    void exchangeResolutions(); // when its rows have become columns
-    void blankMakersPictures(); // for new pixels: some cameras keep a small copy of the old ones in their own data
-    const std::optional<ExifOrigin>& cameFrom() const { return origin; } // none: the data were made here
+    void standUpright();        // resets the orientation, for a picture that was turned or is saved as it is displayed
+    void exchangeResolutions(); // to be called after a turn by a quarter
+    // To be called if the pixels have changed: some maker's notes contain a thumbnail of the old ones.
+    void blankMakersPictures();
+    // Nothing if the data weren't read from a file.
+    const std::optional<ExifOrigin>& cameFrom() const { return origin; }
 
-    // Null and unknown tags give empty texts.
+    // Returns empty texts if entry is null or its tag is unknown.
     static ImageInfoField FormatTagValue(const ExifTagEntry* entry);
-    static ImageInfoField FormatTagDisplayValue(const ExifTagEntry* entry); // with the second part on its own
+    // Keeps the second part of the text in `extra`.
+    static ImageInfoField FormatTagDisplayValue(const ExifTagEntry* entry);
     dsDoubleList<ImageInfoField> GetAllTagTextList() const;
-    dsDoubleList<ImageInfoField> GetTagTextList() const;   // without dates, comments and versions
-    dsDoubleList<ImageInfoField> GetShortInfoTags() const; // always the same eight lines, or none
+    dsDoubleList<ImageInfoField> GetTagTextList() const;   // omits dates, comments and versions
+    dsDoubleList<ImageInfoField> GetShortInfoTags() const; // always eight lines, or none
     dsDoubleList<ImageInfoField> GetGpsTextList() const;
 
 private:
@@ -104,37 +107,39 @@ private:
 
 #pragma GCC visibility pop
 
-// Users may choose that saved pictures leave out what only the camera's maker understands.
+// asChosen: follows the user's setting, which can omit maker's notes from saved pictures.
 enum class MakerNotes { asChosen, all };
 
-// Null when nothing can be read: a picture is worth more than its Exif data. A block begins with "Exif", 0, 0.
+// Returns null if nothing can be read, since a picture should load even if its Exif data are damaged. A block begins
+// with "Exif", 0, 0.
 std::shared_ptr<CImageExifData> parseExifBlock(std::span<const uint8_t> block, MakerNotes notes = MakerNotes::asChosen);
-// The file stands at its beginning, and does so again.
+// The stream must be at the beginning of the file, and is returned there.
 std::shared_ptr<CImageExifData> readTiffExif(ByteStream& tiff);
-// Of any page: it is known by the place where the file says where the page lies, and leads to the next one.
+// For any page. `page` is the position in the file that contains the offset of the page's directory; it is changed to
+// that of the next page.
 constexpr uint64_t firstTiffPage = 4;
 std::shared_ptr<CImageExifData> readTiffExif(ByteStream& tiff, uint64_t& page, MakerNotes notes = MakerNotes::asChosen);
 
-// A copy with what readers need to know of a JPEG picture of this size.
+// Returns a copy with the tags that a JPEG picture of this size must have.
 std::shared_ptr<CImageExifData> exifOfPicture(const CImageExifData& exif, int width, int height);
-void setDateOfChange(CImageExifData& exif);    // to now
-void standUpright(std::vector<uint8_t>& tiff); // upright in data as they lie in a file
-bool dropPreview(std::vector<uint8_t>& tiff);  // the small picture in such data; false: there is none
+void setDateOfChange(CImageExifData& exif);    // sets it to the current time
+void standUpright(std::vector<uint8_t>& tiff); // resets the orientation in unparsed data
+bool dropPreview(std::vector<uint8_t>& tiff);  // removes the thumbnail from unparsed data; false: there is none
 
-// The small picture in a block, with what is said of it.
+// The thumbnail in a block, and the tags that describe it.
 struct ExifPreview {
     dsDoubleList<ExifTagEntry> tags;
-    std::vector<uint8_t> picture; // its parts one after the other
+    std::vector<uint8_t> picture; // all parts joined
 };
-ExifPreview previewOf(std::span<const uint8_t> block); // as it lies there; empty when there is none
+ExifPreview previewOf(std::span<const uint8_t> block); // the tags are unchanged; empty if there is no thumbnail
 
-// At most 65533 bytes: the preview is left out when there is no room, and the result is empty when the rest is too
-// long. A maker's note stays where it was, since it holds addresses. The size may be 0, and so may the image that a new
-// preview is made from.
+// Returns at most 65533 bytes: omits the thumbnail if it doesn't fit, and returns nothing if the other data are too
+// long. The maker's note keeps its position, since it contains addresses. width, height and the image for a new
+// thumbnail may be 0.
 std::vector<uint8_t> buildExifBlock(const CImageExifData& exif, int width, int height, const ExifPreview& preview);
 std::vector<uint8_t> buildExifBlock(const CImageExifData& exif, int width, int height, HIMAGE thumbnail);
-// Texts that other programs put into a page, as they are: XMP and IPTC.
+// The texts that other programs have stored in a page, unchanged: XMP and IPTC.
 dsDoubleList<ExifTagEntry> readTiffTexts(ByteStream& tiff, uint64_t page);
-// Into a page of a finished TIFF file. Gives the next page.
+// Adds the data to a page of a complete TIFF file. Returns the position of the next page, as for readTiffExif().
 uint64_t addExifToTiff(ByteStream& tiff, const CImageExifData& exif, const dsDoubleList<ExifTagEntry>& texts = {},
                        uint64_t page = firstTiffPage);

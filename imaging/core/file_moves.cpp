@@ -7,7 +7,7 @@
 #include "platform/shell/file_operation.h"
 
 namespace {
-// Two folders never become one.
+// Folders are never merged.
 Result<void> replaceBy(FileTask task, const std::string& from, const std::string& to) {
     const auto replace = [](const std::string& source, const std::string&) {
         return CollisionAnswer{folderExists(source) ? Collision::skip : Collision::replace};

@@ -1,4 +1,4 @@
-// Files that take another one's place.
+// Moves and replaces files.
 #pragma once
 
 #include <string>
@@ -8,16 +8,15 @@
 #pragma GCC visibility push(default)
 
 extern "C" {
-// Onto a name that may exist: whoever opens it finds the old file or the new one, never none. A link there goes itself,
-// and not what it leads to. The last argument chose the place of a temporary file, which is always beside the target
-// now.
+// Replaces an existing file `to` atomically: other programs see either the old or the new file. If `to` is a symbolic
+// link, the link is replaced, not its target. tempBesideTarget is ignored.
 int KMoveFile(const char* from, const char* to, int tempBesideTarget);
 int KblTransferFileTime(const char* from, const char* to);
 }
 
 enum class Brought { No, Moved, Copied };
-// What can't leave its place, as on a locked card, is copied. Existing::keep: the name is free, and if another program
-// takes it meanwhile, the reason is EEXIST; see KxlTakeRefusal().
+// Copies a file that can't be moved, for example from a write-protected card. Existing::keep: `to` must not exist; if
+// another program has created it meanwhile, KxlTakeRefusal() returns EEXIST.
 Brought KxlBringFile(const std::string& from, const std::string& to, Existing existing);
 
 #pragma GCC visibility pop

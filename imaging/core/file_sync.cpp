@@ -5,15 +5,15 @@
 
 namespace {
 using Hook = void (*)();
-// They change together, or an access could begin with one host's lock and never be ended.
+// These are replaced together. Otherwise an access could begin with one host's hook and end with another one's.
 struct Hooks {
     Hook readStart = nullptr, writeStart = nullptr, accessEnd = nullptr;
 };
 std::mutex hooksLock;
 Hooks installed;
 std::atomic<BOOL (*)(MSG*)> messageCallback;
-thread_local int accesses = 0;     // of this thread, nested
-thread_local bool writing = false; // the outermost access is for writing: it covers those inside
+thread_local int accesses = 0;     // nested accesses of this thread
+thread_local bool writing = false; // the outermost access is for writing and includes the nested ones
 
 Hooks hooks() {
     const std::lock_guard guard(hooksLock);

@@ -3,7 +3,7 @@
 #include "imaging/core/masks.h"
 
 namespace {
-// Spreads over the set bits of one mask and sets them in another, a whole span of a row at a time.
+// Finds all connected set bits of `ground` and sets them in `region`, a span of a row at a time.
 class SpanFill {
 public:
     SpanFill(const PixelMemory& ground, PixelMemory& region)
@@ -33,7 +33,7 @@ public:
 private:
     static bool isSet(const uint8_t* row, int x) { return row[x / 8] & 0x80 >> x % 8; }
 
-    // One point for each span that begins or goes on here.
+    // Adds a point for each span that touches the range from left to right.
     void look(int y, int left, int right) {
         const uint8_t *row = ground.row(y), *done = region.row(y);
         bool inside = false;

@@ -32,7 +32,7 @@ std::vector<KblFormatRecord> records(const std::vector<Source>& sources) {
 
 enum class SomeFormats { all, saved };
 
-// In the order of their identifiers; a format that can be saved with its usual extension only.
+// Sorted by id. Formats that can be saved are listed only with their default extension.
 std::vector<Source> namesByFormat(SomeFormats which) {
     std::vector<Source> sources;
     for (const FormatCodec& codec : formatTable()) {
@@ -89,7 +89,7 @@ void readInfo(ByteStream& stream, int format, tagKblFileInfo& info) {
     fillInfo(header, format, info);
 }
 
-// Its row codec would decode the first frame; the frame reader only walks over the blocks.
+// Uses the stream reader, since the row codec would decode the first frame.
 void readGifInfo(ByteStream& stream, const StreamReader& reader, tagKblFileInfo& info) {
     KblLoadRequest request;
     request.request = requestInfo | requestCount;
@@ -256,7 +256,7 @@ int KBLGetInfoFileOffset(const char* path, int64_t offset, tagKblFileInfo* info)
             FileStream stream(path, uint64_t(offset));
             const KxlError error = errorOf([&] { readGifInfo(stream, *gif->reader, *info); });
             if (error == KxlError::none) return 1;
-            if (error != KxlError::wrongFormat) throw error; // else it only has the name
+            if (error != KxlError::wrongFormat) throw error; // otherwise the file has a misleading extension
         }
         const int format = KBLGetFormatFileOffset(path, offset);
         if (format == 0) return 0;

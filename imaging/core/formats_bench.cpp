@@ -1,4 +1,4 @@
-// Recognising many files must cost no more than opening them and reading their first bytes.
+// Detecting the formats of many files must not take longer than opening them and reading their first bytes.
 #include <benchmark/benchmark.h>
 
 #include <fcntl.h>
@@ -25,7 +25,7 @@ const Files& files() {
 }
 
 void recognise(benchmark::State& state) {
-    const Files& all = files(); // makes them, which takes longest
+    const Files& all = files(); // the first call creates the files, which takes longest
     for (auto _ : state)
         for (const std::string& path : all.paths)
             benchmark::DoNotOptimize(KBLGetFormatFile(path.c_str()));

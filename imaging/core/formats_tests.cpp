@@ -35,7 +35,7 @@ TEST(Formats, AreListedForDialogs) {
     }
 }
 
-// The first bytes win over the name, and some of them count only together with it.
+// The first bytes take precedence over the name; for some formats both have to match.
 TEST(Formats, AreFoundByContent) {
     const TestFolder folder;
     struct Case {
@@ -82,7 +82,7 @@ TEST(FileSync, BracketsAFileThatIsMissingToo) {
     EXPECT_EQ(reads, ends);
 }
 
-// A host's lock would make a thread wait for itself.
+// With a host that uses a lock, the thread would deadlock with itself.
 int writes;
 TEST(FileSync, NeverAsksForAFileAloneWhileReading) {
     writes = reads = ends = 0;

@@ -1,5 +1,5 @@
-// What a frame of an animation says about itself. An image keeps it; copies share nothing but a snapshot nobody
-// changes.
+// The properties of an animation frame. They belong to its image; copies of an image only share the snapshot, which is
+// never modified.
 #pragma once
 
 #include <array>
@@ -10,14 +10,15 @@
 #include "platform/graphics/gdi.h"
 #include "platform/graphics/pixels.h"
 
-// Records of other applications, which the library only carries from file to file. Their numbers lie as in the file.
+// Records of other applications that the library only copies from file to file. The numbers have the same order as in
+// the file.
 struct FrameTextRecord {
-    std::array<uint8_t, 144> values{}; // a font description at 28
+    std::array<uint8_t, 144> values{}; // contains a font description at offset 28
     std::string text;
 };
 struct FrameControlRecord {
     std::array<int32_t, 24> values{};
-    std::optional<std::string> first, second; // the first has room for 255 bytes
+    std::optional<std::string> first, second; // `first` is limited to 255 bytes
 };
 struct FrameVectorRecord {
     std::array<int32_t, 24> values{};
@@ -26,7 +27,7 @@ struct FrameVectorRecord {
 struct FrameImageRecord {
     std::array<int32_t, 6> values{};
     std::array<std::vector<uint8_t>, 4> blocks;
-    std::vector<uint32_t> array; // belongs to the fourth block
+    std::vector<uint32_t> array; // belongs to blocks[3]
 };
 
 struct FrameRecords {
@@ -38,18 +39,18 @@ struct FrameRecords {
 
 struct AnimFrameExtra {
     int screenWidth = 0, screenHeight = 0; // of the whole animation
-    int left = 0, top = 0;                 // on that screen
+    int left = 0, top = 0;                 // the position on that screen
     int delay = 0;                         // hundredths of a second
-    int disposal = 0;                      // before the next frame: 2 = to the background, 3 = to what was there before
-    int loopCount = -1;                    // 0 = for ever, -1 = the file says nothing
+    int disposal = 0;   // before the next frame: 2 = clears to the background, 3 = restores the pixels below this frame
+    int loopCount = -1; // 0 = endless, -1 = not set in the file
     std::string comment, frameTitle;
-    std::string animationText; // about the whole animation
+    std::string animationText; // a description of the whole animation
     FrameRecords records;
 
-    // What drawing the animation has left to do, kept with its first frame.
+    // How to dispose of the frame that was drawn last. Stored in the first frame of the animation.
     struct Pending {
         int disposal = 0;
-        RECT rect{}; // that was drawn last
+        RECT rect{}; // the area of that frame
         Pixels snapshot;
     } pending;
 };

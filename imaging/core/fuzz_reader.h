@@ -1,4 +1,4 @@
-// What the fuzz targets of all formats do: read the bytes in every way that a caller may ask for.
+// The common part of all fuzz targets: reads the data in every way that callers may use.
 #pragma once
 
 #include "imaging/core/codec.h"

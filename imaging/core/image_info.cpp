@@ -58,7 +58,7 @@ int TransferImageInfoBlock(HIMAGE from, HIMAGE to) {
         from, to, [](const KblImageRecord& source, KblImageRecord& target) { target.resolution = source.resolution; });
 }
 
-// What a GIF file says of its picture.
+// Copies the texts of a GIF file.
 static void copyTexts(const KblImageRecord& source, KblImageRecord& target) {
     const AnimFrameExtra* const own = source.animInfo.get();
     if (!own || (own->comment.empty() && own->frameTitle.empty() && own->animationText.empty())) return;

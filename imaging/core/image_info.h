@@ -1,4 +1,5 @@
-// What an image remembers of its file, carried from image to image. All give 1, or 0 when a handle is bad.
+// The data that an image keeps from its file, and functions to copy them to other images. All return 1, or 0 if a
+// handle is invalid.
 #pragma once
 
 #include "imaging/core/image_types.h"
@@ -7,9 +8,9 @@
 
 extern "C" {
 int KxlSetFormatInfo(HIMAGE image, tagKxlFormatInfo& info);
-int KxlGetFormatInfo(HIMAGE image, tagKxlFormatInfo& info); // leaves subsampling as it was
+int KxlGetFormatInfo(HIMAGE image, tagKxlFormatInfo& info); // doesn't change info.subsampling
 int KblTransferFormatData(HIMAGE from, HIMAGE to);
-// Exif data, resolution and special data. An image without Exif data clears the other's.
+// Copies Exif data, resolution and special data. If `from` has no Exif data, those of `to` are removed.
 int KblTransferExifData(HIMAGE from, HIMAGE to);
 int KblSetResolution(HIMAGE image, double dotsPerInch);
 
@@ -21,4 +22,4 @@ int KblExifSetKeepMakerNote(int keep);
 
 #pragma GCC visibility pop
 
-int TransferImageInfoBlock(HIMAGE from, HIMAGE to); // the resolution
+int TransferImageInfoBlock(HIMAGE from, HIMAGE to); // copies the resolution

@@ -16,7 +16,7 @@
 #include "platform/base/memory_block.h"
 
 namespace {
-// A packed bitmap is a bitmap file without the file's header, which is put in front of it here.
+// A packed bitmap is a bitmap file without the file header. This stream adds the header.
 class PackedBitmap : public ByteStream {
 public:
     explicit PackedBitmap(std::span<const uint8_t> block)
@@ -102,7 +102,7 @@ HIMAGE KBLCreateImageFromBitmap(HBITMAP bitmap) {
     return kxlExported([&]() -> HIMAGE {
         const Pixels source = pixelsOfBitmap(bitmap);
         if (!source || source->width > maxSide || source->height > maxSide) return 0;
-        // Whoever has the bitmap may go on drawing on it, so nothing is shared.
+        // Callers may still draw on the bitmap, so its pixels are copied.
         return createImage(source->bitsPerPixel > 8 ? trueColor(*source) : upright(copyPixels(*source))).release();
     });
 }

@@ -1,5 +1,5 @@
-// Images from what other parts of a desktop hold: packed bitmaps, bitmap handles, other images. All give an image that
-// the caller deletes, or 0, and leave what they were given as it was.
+// Creates images from packed bitmaps, bitmap handles and other images. All functions return an image that the caller
+// has to delete, or 0, and don't change their source.
 #pragma once
 
 #include <span>
@@ -10,25 +10,27 @@
 #pragma GCC visibility push(default)
 
 extern "C" {
-HIMAGE KBLCreateImageFromGlobal(HGLOBAL packedBitmap); // header, colours, rows; up to 8 bits as they are, else 24
+// The block contains header, colours and rows; up to 8 bits keep their depth, others become 24.
+HIMAGE KBLCreateImageFromGlobal(HGLOBAL packedBitmap);
 HIMAGE KBLCreateImageFromBitmap(HBITMAP bitmap);
-HIMAGE KBLCreateImageFromClipboard(HWND owner); // main thread only, as the next
-// As CF_DIB (8) or CF_BITMAP (2). With empty, what the clipboard held is gone.
+HIMAGE KBLCreateImageFromClipboard(HWND owner); // on the main thread only, like the next function
+// format: CF_DIB (8) or CF_BITMAP (2). empty: clears the clipboard first.
 int KBLCopyImageToClipboard(HWND owner, HIMAGE image, int format, int empty);
-HIMAGE KBLCreateImageAttach(HBITMAP bitmap); // the bitmap belongs to the image from then on
+HIMAGE KBLCreateImageAttach(HBITMAP bitmap); // the image takes the ownership of the bitmap
 
-// A copy with the transparency and rotation of the source. With share it is the source itself, to be deleted once more.
+// Returns a copy with the transparency and rotation of the source. With share, returns another reference to the source,
+// which must be deleted as well.
 HIMAGE KBLCreateImageFrom(HIMAGE source, int share);
-HIMAGE KblImageDuplicate(HIMAGE image); // a copy with its pages, Exif data and format
+HIMAGE KblImageDuplicate(HIMAGE image); // also copies pages, Exif data and format
 
-// 1 bit for each pixel, set where one of the entries selects it.
+// Returns a mask of 1 bit, which is set for pixels that one of the entries selects.
 HIMAGE KBLCreateMaskImageFrom(HIMAGE source, const KblTransparencyEntry* entries, int count);
-// One printing ink in grey: 2 cyan, 3 magenta, 4 yellow, 5 black. Positive: white = full ink.
+// Returns one printing ink as greys: 2 cyan, 3 magenta, 4 yellow, 5 black. positive: white = full ink.
 HIMAGE KBLCreateImageSeparateColor(HIMAGE source, int ink, int positive);
 }
 
 #pragma GCC visibility pop
 
 class OwnedImage;
-// The same from bytes; throws KxlError.
+// Like KBLCreateImageFromGlobal(); throws KxlError.
 OwnedImage imageOfPackedBitmap(std::span<const uint8_t> block);

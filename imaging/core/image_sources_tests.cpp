@@ -21,7 +21,7 @@ TEST(ImageSources, UnpackBitmaps) {
     struct Case {
         const char* what;
         BITMAPINFOHEADER info;
-        std::vector<uint32_t> words; // colours or masks, then pixels
+        std::vector<uint32_t> words; // colours or masks, followed by pixels
         int depth;
         uint32_t color;
     };
@@ -42,7 +42,7 @@ TEST(ImageSources, UnpackBitmaps) {
         EXPECT_EQ(colorAt(image.get(), 0, 0), color) << what;
         GlobalFree(block);
     }
-    // Programs put blocks on the clipboard that are shorter than they say.
+    // Some programs copy blocks to the clipboard that are shorter than their header specifies.
     HGLOBAL wrong = blockOf({.biWidth = 1000, .biHeight = 1000, .biBitCount = 24}, {1, 2, 3});
     EXPECT_EQ(KBLCreateImageFromGlobal(wrong), 0);
     GlobalFree(wrong);

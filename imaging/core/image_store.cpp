@@ -17,7 +17,7 @@
 #include "imaging/core/special_data.h"
 #include "platform/base/debug.h"
 
-// A thread that has the image, as often as it took it.
+// A thread that has locked the image, and how often.
 struct KblImageRecord::Holder {
     std::thread::id thread;
     int reads = 0, writes = 0;
@@ -33,7 +33,7 @@ class ImageStore {
 public:
     enum class Access { read, write };
 
-    // Never destroyed: other libraries may give images back while the process ends.
+    // Never destroyed, since other libraries may release images while the process ends.
     static ImageStore& instance() {
         static ImageStore& store = *new ImageStore;
         return store;
@@ -111,8 +111,8 @@ public:
         return true;
     }
 
-    // Ends the records that were taken out, without the mutex, since their own images come back here. One after the
-    // other: an animation of thousands of frames would nest as deep.
+    // Destroys the removed records. Must be called without the mutex, since their own images are released in this
+    // class, too. Destroys one after the other: recursion would be as deep as an animation has frames.
     static void endDoomed() {
         thread_local bool busy = false;
         if (std::exchange(busy, true)) return;
@@ -123,7 +123,7 @@ public:
         busy = false;
     }
 
-    // True when the pixels can be handed out as they are.
+    // Returns true if the pixels can be passed to a caller, false if they are shared with copies.
     bool expose(KblImageRecord& record) {
         std::lock_guard guard(mutex);
         if (!record.exposed && record.pixels.use_count() > 1) return false;
@@ -145,7 +145,7 @@ public:
             if (!copy) throw KxlError::outOfMemory;
             record.pixels = std::move(copy);
         } else {
-            Pixels synchronised = record.pixels; // whoever shared them before has finished reading
+            Pixels synchronised = record.pixels; // orders writes after the reads of former sharers
         }
     }
 
@@ -188,7 +188,7 @@ public:
                 if (!records[handle]) continue;
                 if (records[handle]->holders.empty()) {
                     doom(take(*records[handle]));
-                } else { // a thread still works on it, and must not crash the end of the program
+                } else { // a thread still uses the image; deleting it could crash the program at its end
                     OutputDebugString("KBL32: PERMISSION!!! ->>> IODeleteAll\n");
                     records[handle]->deleted = true;
                 }
@@ -201,7 +201,7 @@ public:
     }
 
 private:
-    static constexpr HIMAGE maxImages = 32767; // above it a handle would be negative in the callers' 16 bits
+    static constexpr HIMAGE maxImages = 32767; // callers store handles in signed 16 bits
 
     KblImageRecord* find(HIMAGE image) { return image <= maxImages ? records[image].get() : nullptr; }
 
@@ -221,7 +221,7 @@ private:
         doomed = record.release();
     }
 
-    // Callers change colours in the header that they were given.
+    // Takes over colours that callers have changed in the header.
     void adoptColors(KblImageRecord& record) {
         if (!record.header) return;
         const std::vector<RGBQUAD>& colors = record.pixels->colors;
@@ -231,12 +231,13 @@ private:
         record.pixels->colors = wanted;
     }
 
-    static inline thread_local KblImageRecord* doomed = nullptr; // a plain pointer: it serves while the thread ends
-    std::mutex mutex;                                            // guards everything here, and who holds an image
+    // A plain pointer, since it is still used while the thread ends.
+    static inline thread_local KblImageRecord* doomed = nullptr;
+    std::mutex mutex; // guards all members, and the locks of the images
     std::condition_variable changed;
     int waiting = 0;
     std::array<std::unique_ptr<KblImageRecord>, maxImages + 1> records; // by handle
-    HIMAGE used = 0;                                                    // no higher handle was ever given
+    HIMAGE used = 0;                                                    // the highest handle so far
     std::priority_queue<HIMAGE, std::vector<HIMAGE>, std::greater<>> freed;
 };
 
@@ -323,7 +324,7 @@ int ReleaseImage(HIMAGE image) {
     return left;
 }
 
-// Pixels that copies share are left to them first, which needs the image alone.
+// Gives the image its own pixels if they are shared with copies, which requires a write lock.
 static bool prepareExposure(HIMAGE image) {
     {
         ReadLock reading(image);

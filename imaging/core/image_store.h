@@ -1,7 +1,8 @@
-// Every image of the process by its handle: records, their locks, and who owns them.
+// Stores all images of the process: their records, locks and reference counts.
 //
-// Any thread may call. Readers of an image share it, a writer has it alone, and a thread that holds an image may take
-// it again. Copies share their pixels until one of them is written.
+// All functions may be called on any thread. Several threads can read an image at the same time, but only one can write
+// it. A thread can lock an image again that it has locked already. Copies share their pixels until one of them is
+// modified.
 #pragma once
 
 #include <array>
@@ -18,14 +19,15 @@ class CImageExifData;
 struct AnimFrameExtra;
 class SpecialDataSection;
 
-// The resolution that came with the file; 0 = unknown.
+// The resolution that was stored in the file; 0 = unknown.
 struct Resolution {
     enum Unit : int32_t { none, inch, centimetre, metre };
     int32_t unit = none;
     double x = 0, y = 0;
 };
 
-// A header with its colours as callers get it. What they change there counts from the image's next lock on.
+// A bitmap header with colours, for callers of the library. Colours that they change are taken over at the next lock of
+// the image.
 struct BitmapHeader {
     BITMAPINFOHEADER header;
     RGBQUAD colors[256]; // or the three masks of a 16-bit image
@@ -34,27 +36,27 @@ struct BitmapHeader {
 struct KblImageRecord {
     HIMAGE handle = 0;
 
-    // The picture. Its memory may belong to copies too: write only through WriteLock::pixels().
+    // These pixels may be shared with copies, so modify them only through WriteLock::pixels().
     Pixels pixels;
 
-    OwnedImage nextFrame;  // the rest of an animation belongs to its frame before
-    HIMAGE firstFrame = 0; // only borrowed
+    OwnedImage nextFrame;  // each frame of an animation owns the next one
+    HIMAGE firstFrame = 0; // not owned
     bool frameLoaded = false;
     std::shared_ptr<AnimFrameExtra> animInfo;
 
     std::array<KblTransparencyEntry, 10> transparency;
     int transparencyCount = 0;
-    OwnedImage maskImage;  // made from the entries above when it is needed: 1 = transparent
-    OwnedImage alphaImage; // set by a caller or read from a file; 8 bits: 255 = opaque
+    OwnedImage maskImage;  // created from the entries above when needed: 1 = transparent
+    OwnedImage alphaImage; // set by a caller or loaded from a file; 8 bits: 255 = opaque
 
     int rotateAngle = 0; // -359 to 359
     OwnedImage rotatedImage;
 
-    tagKxlFormatInfo format{.quality = 80, .colorMode = tagKxlFormatInfo::rgb}; // subsampling is never kept
+    tagKxlFormatInfo format{.quality = 80, .colorMode = tagKxlFormatInfo::rgb}; // subsampling isn't kept
     Resolution resolution;
     std::shared_ptr<CImageExifData> exif;
     std::unique_ptr<SpecialDataSection> specialData;
-    std::vector<OwnedImage> pages; // all but the first
+    std::vector<OwnedImage> pages; // without the first page, which is this image
 
     KblImageRecord();
     ~KblImageRecord();
@@ -65,14 +67,14 @@ private:
     struct Holder;
     std::unique_ptr<BitmapHeader> header;
     HBITMAP bitmap = nullptr;
-    bool exposed = false; // an address or bitmap was handed out: the pixels are never shared again
-    bool deleted = false; // waits for its last lock to end
+    bool exposed = false; // a caller has an address or bitmap of the pixels, so they are never shared again
+    bool deleted = false; // will be destroyed when its last lock ends
     int references = 1;
     std::vector<Holder> holders;
     KblImageRecord* nextDoomed = nullptr;
 };
 
-// Holds an image for reading. Empty when there is no such image, or when it stayed busy for 3 seconds.
+// Locks an image for reading. Converts to false if there is no such image, or if it was locked for more than 3 seconds.
 class ReadLock {
 public:
     explicit ReadLock(HIMAGE image);
@@ -89,7 +91,7 @@ private:
     KblImageRecord* record;
 };
 
-// Holds an image alone. Taken by a thread that reads it already, it waits for the other readers only.
+// Locks an image for writing. If the thread already reads the image, it only waits for other readers.
 class WriteLock {
 public:
     explicit WriteLock(HIMAGE image);
@@ -101,9 +103,9 @@ public:
     KblImageRecord* operator->() const { return record; }
     KblImageRecord& operator*() const { return *record; }
 
-    // For changing pixels or colours: gives the image memory of its own first.
+    // For modifying pixels or colours: first replaces pixels that are shared with copies.
     PixelMemory& pixels() const;
-    // In place of the old pixels; not for images whose address was handed out.
+    // Replaces the pixels. Not for images whose address or bitmap was passed to a caller.
     void setPixels(Pixels pixels) const;
 
 private:
@@ -111,33 +113,35 @@ private:
 };
 
 constexpr int maxSide = 32767;
-constexpr int bits565 = 16000; // asks createImage for 16 bits (5-6-5); 16 itself means 24 as everywhere in the library
+// Makes createImage() use 16 bits (5-6-5); 16 is rounded to 24 everywhere in the library.
+constexpr int bits565 = 16000;
 
-int normalDepth(int bpp); // 1, 4, 8, 24 or 32
+int normalDepth(int bpp); // rounds up to 1, 4, 8, 24 or 32
 
-// Zeroed pixels; black and white, the 16-colour or the 256-colour palette of the library. Throws KxlError when the size
-// is impossible or memory is short, so callers may pass what a file says.
+// Returns zeroed pixels with a default palette: black and white, 16 colours, or the library's 256 colours. Throws
+// KxlError if the size is invalid or memory is short, so sizes from files may be passed unchecked.
 Pixels newPixels(int64_t width, int64_t height, int bpp);
 OwnedImage createImage(Pixels pixels);
 inline OwnedImage createImage(int64_t width, int64_t height, int bpp) {
     return createImage(newPixels(width, height, bpp));
 }
-OwnedImage attachBitmap(HBITMAP section); // takes the bitmap over; empty for a bad handle, which stays the caller's
+// Takes the ownership of the bitmap; returns an empty image for an invalid handle.
+OwnedImage attachBitmap(HBITMAP section);
 
-// The pixels for another image or a thread of one's own; without a copy where possible.
+// Returns pixels for use in another image or on another thread, copied only if they can't be shared.
 Pixels sharedPixels(const ReadLock& image);
 
-// Another reference to the same image: as many KBLDeleteImage calls are needed.
+// Adds a reference: the image exists until KBLDeleteImage() was called for each one.
 OwnedImage shareImage(HIMAGE image);
-int ReleaseImage(HIMAGE image); // the references that remain
+int ReleaseImage(HIMAGE image); // returns the number of remaining references
 
-// What callers may keep and write to; null for a bad handle.
+// Return objects that callers may keep and modify, valid as long as the image; null for an invalid handle.
 HBITMAP exposeBitmap(HIMAGE image);
 uint8_t* exposeBits(HIMAGE image);
 BitmapHeader* exposeHeader(HIMAGE image);
-HBITMAP detachBitmap(HIMAGE image); // the caller's own; one reference to the image is given back
+HBITMAP detachBitmap(HIMAGE image); // the caller takes the ownership; releases one reference to the image
 
-size_t headerSize(const PixelMemory& pixels); // of the header with its colours or masks
+size_t headerSize(const PixelMemory& pixels); // including colours or masks
 void fillHeader(const PixelMemory& pixels, BitmapHeader& header);
 
-void FreeAllImages(); // when the library ends
+void FreeAllImages(); // called when the library is unloaded

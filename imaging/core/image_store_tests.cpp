@@ -64,7 +64,7 @@ TEST(Images, HaveTheDepthsOfTheLibrary) {
         EXPECT_EQ(KBLCreateImage(width, height, 24), 0) << width << " x " << height;
 }
 
-// Copies cost nothing until somebody can write into one of them.
+// Copies share their pixels until one of them can be modified.
 TEST(Images, ShareTheirPixelsUntilTheyAreWritten) {
     const OwnedImage first = createImage(100, 100, 24);
     const OwnedImage second = createImage(sharedPixels(ReadLock(first.get())));
@@ -76,7 +76,7 @@ TEST(Images, ShareTheirPixelsUntilTheyAreWritten) {
     const OwnedImage third = createImage(sharedPixels(ReadLock(second.get())));
     uint8_t* bits = KBLGetBits(second.get());
     const OwnedImage fourth = createImage(sharedPixels(ReadLock(second.get())));
-    bits[0] = 9; // through an address that a caller keeps
+    bits[0] = 9; // through an address that a caller has kept
     EXPECT_EQ(ReadLock(second.get()).pixels().bits[0], 9);
     EXPECT_EQ(ReadLock(third.get()).pixels().bits[0], 0);
     EXPECT_EQ(ReadLock(fourth.get()).pixels().bits[0], 0);
@@ -117,7 +117,7 @@ TEST(ImageLocks, ShareReadersAndLetAThreadEnterAgain) {
     const OwnedImage image = createImage(4, 4, 24);
     ReadLock reading(image.get());
     std::thread([&] { EXPECT_TRUE(ReadLock(image.get())); }).join();
-    WriteLock writing(image.get()); // nobody else reads
+    WriteLock writing(image.get()); // no other thread is reading
     EXPECT_TRUE(writing);
     EXPECT_TRUE(ReadLock(image.get()));
 }
@@ -178,7 +178,7 @@ TEST(Images, EndWithAllThatBelongsToThem) {
         ASSERT_EQ(KBLWidth(image), 0);
 }
 
-// For the thread sanitizer: everything at once on a few images.
+// To be run with the thread sanitizer: many threads use a few images in every way.
 TEST(Images, SurviveManyThreads) {
     std::array<OwnedImage, 4> images;
     for (OwnedImage& image : images)

@@ -1,8 +1,8 @@
-// Images as callers know them: made, measured and freed by handle. A handle names an image until it was deleted as
-// often as it was made and shared.
+// Creates, measures and deletes images. A handle is valid until KBLDeleteImage() was called once for its creation and
+// once for each added reference.
 //
-// Rows lie bottom first, each padded to 4 bytes; 1- and 4-bit pixels start at the high end; 24 bits are blue, green,
-// red. Addresses and bitmaps stay valid as long as their image.
+// Rows are stored from bottom to top and padded to 4 bytes. Pixels of 1 and 4 bits begin at the high end of a byte; the
+// order in 24 bits is blue, green, red. Addresses and bitmaps are valid as long as their image.
 #pragma once
 
 #include "platform/graphics/gdi.h"
@@ -11,16 +11,16 @@
 
 extern "C" {
 HIMAGE KBLCreateImage(int width, int height, int bpp);
-// bpp 16000 makes 16 bits (5-6-5), every other value 1, 4, 8, 24 or 32. The pixels are 0; without initialise the colour
-// table is the caller's to fill.
+// bpp 16000 creates 16 bits (5-6-5); other values are rounded up to 1, 4, 8, 24 or 32. The pixels are 0. Without
+// `initialise`, the caller has to fill in the colour table.
 HIMAGE KBLCreateImageFast(int width, int height, int bpp, int initialise);
 int KBLDeleteImage(HIMAGE image);
-HBITMAP KBLDeleteImageDetach(HIMAGE image); // the bitmap is the caller's from then on
+HBITMAP KBLDeleteImageDetach(HIMAGE image); // the caller takes the ownership of the bitmap
 
 HBITMAP KBLGetBitmap(HIMAGE image);
 uint8_t* KBLGetBits(HIMAGE image);
-BITMAPINFO* KBLGetBitmapInfoHeader(HIMAGE image); // with its colours, which callers may change
-HGLOBAL KBLGetGlobalBlock(HIMAGE image);          // a packed bitmap as for the clipboard; the caller's own
+BITMAPINFO* KBLGetBitmapInfoHeader(HIMAGE image); // with the colour table, which callers may modify
+HGLOBAL KBLGetGlobalBlock(HIMAGE image); // returns a packed bitmap, as used on the clipboard, that the caller owns
 
 int KBLWidth(HIMAGE image);
 int KBLHeight(HIMAGE image);

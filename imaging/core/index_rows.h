@@ -1,8 +1,8 @@
-// Rows of 1-, 4- and 8-bit pixels as one byte for each.
+// Converts rows of 1-, 4- and 8-bit pixels from and to one byte per pixel.
 #pragma once
 
 #include <cstdint>
 
 void unpackIndices(const uint8_t* row, int bitsPerPixel, int width, uint8_t* out);
-// Keeps what the last byte holds behind the last pixel.
+// Doesn't change the unused bits of the last byte.
 void packIndices(const uint8_t* indices, int bitsPerPixel, int width, uint8_t* row);

@@ -13,7 +13,8 @@
 namespace {
 class KeywordSet {
 public:
-    using Keywords = std::map<unsigned long, std::string>; // numbered as they came, never a number twice
+    // Numbered in the order of insertion; numbers are never reused.
+    using Keywords = std::map<unsigned long, std::string>;
 
     Keywords::const_iterator find(std::string_view keyword) const {
         return std::find_if(keywords.begin(), keywords.end(),
@@ -38,7 +39,7 @@ std::shared_ptr<KeywordSet> setOf(int handle) {
     return found == sets.end() ? nullptr : found->second;
 }
 
-// Gives 0 for no set and for an empty keyword.
+// Returns 0 if there is no such set or the keyword is empty.
 template <typename Work>
 auto withKeyword(int handle, const char* keyword, Work work) {
     return kxlExported([&]() -> decltype(work(std::declval<KeywordSet&>())) {

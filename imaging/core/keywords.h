@@ -1,5 +1,5 @@
-// Lists of keywords that programs hand around without sharing a string class. A set keeps each keyword once, without
-// regard to case, in the order of adding. One thread at a time may use a set. 0 is no set and no position.
+// Sets of keywords as handles, for programs that can't exchange C++ strings. A set contains each keyword once, ignoring
+// case, in the order of insertion. A set may be used by one thread at a time. Handle and position 0 mean none.
 #pragma once
 
 #include <cstdint>
@@ -8,16 +8,16 @@
 
 extern "C" {
 int KblCreateKeywordSet();
-int KblDeleteKeywordSet(int& set); // clears the caller's handle
+int KblDeleteKeywordSet(int& set); // also sets the caller's handle to 0
 int KblAddKeyword(int set, const char* keyword);
 int KblRemoveKeyword(int set, const char* keyword);
 int KblClearKeywordSet(int set);
 unsigned long KblGetKeywordCount(int set);
-// A position stays valid until its keyword is removed.
+// A position is valid until its keyword is removed.
 unsigned long KblGetKeywordPos(int set, const char* keyword);
 unsigned long KblGetFirstKeywordPos(int set);
 unsigned long KblGetNextKeywordPos(int set, unsigned long position);
-const char* KblGetKeywordAtPos(int set, unsigned long position); // the set's own text
+const char* KblGetKeywordAtPos(int set, unsigned long position); // the text belongs to the set
 }
 
 #pragma GCC visibility pop

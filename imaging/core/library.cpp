@@ -6,7 +6,7 @@
 namespace {
 thread_local KxlError last = KxlError::none;
 
-// What nobody deleted is told to the developer, and given back.
+// Deletes the remaining images and reports them to the debugger.
 struct End {
     ~End() { FreeAllImages(); }
 } end;

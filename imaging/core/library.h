@@ -1,8 +1,8 @@
-// The library as a whole.
+// Functions about the library itself.
 #pragma once
 
 #pragma GCC visibility push(default)
 
-extern "C" int KBLUseVFW(); // 1: large pictures are drawn in pieces, as on every screen here
+extern "C" int KBLUseVFW(); // returns 1: large pictures are drawn in pieces
 
 #pragma GCC visibility pop

@@ -9,14 +9,15 @@
 namespace {
 constexpr size_t budget = size_t(1) << 30;
 constexpr size_t mostOfOne = size_t(4) << 30;
-// Who is on may wait for something that a waiting thread holds. Then more memory is better than none of them going on.
+// A load that has memory may wait for a lock of a thread that waits here. To avoid a deadlock, exceeds the budget after
+// this time.
 constexpr std::chrono::seconds longestWait(5);
 
 std::mutex mutex;
 std::condition_variable released;
-size_t taken = 0; // by all
+size_t taken = 0; // by all loads
 
-thread_local int loads = 0; // one within the other
+thread_local int loads = 0; // nesting depth
 thread_local size_t own = 0;
 } // namespace
 

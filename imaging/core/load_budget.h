@@ -1,16 +1,18 @@
-// What all loads that run at the same time may take for their pictures. Each of many threads may meet a large one.
+// Limits the memory that all simultaneous loads use for their pixels, since many threads may load large pictures at
+// once.
 #pragma once
 
 #include <cstddef>
 
-// One load with all that it does inside. Loads within loads belong to the outer one.
+// The share of one load, including loads that are nested in it.
 class LoadShare {
 public:
     LoadShare();
     ~LoadShare();
     LoadShare(const LoadShare&) = delete;
 
-    // Before this thread makes room for a picture. The first one of a load waits until there is some. Throws
-    // KxlError::outOfMemory for a load whose many pages or frames take more than any picture.
+    // To be called before allocating pixels on this thread. The first call of a load waits until enough memory is
+    // released, but not for ever. Throws KxlError::outOfMemory if the pages or frames of one load exceed the size of
+    // any single picture.
     static void take(size_t bytes);
 };

@@ -25,7 +25,7 @@ TEST(LoadBudget, LetsLargePicturesWaitForEachOther) {
         const LoadShare share;
         LoadShare::take(300 * megabyte);
         large = true;
-        LoadShare::take(2000 * megabyte); // who has begun goes on
+        LoadShare::take(2000 * megabyte); // a load that has begun doesn't wait
     });
     while (!small)
         std::this_thread::yield();
@@ -36,7 +36,7 @@ TEST(LoadBudget, LetsLargePicturesWaitForEachOther) {
 }
 
 TEST(LoadBudget, HasAnEndForEach) {
-    LoadShare::take(9000 * megabyte); // outside of a load nobody counts
+    LoadShare::take(9000 * megabyte); // memory outside of a load isn't counted
     const LoadShare share;
     EXPECT_EQ(errorOf([] {
                   for (int frame = 0; frame < 100; ++frame)

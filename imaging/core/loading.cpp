@@ -9,7 +9,7 @@
 #include "imaging/core/true_color.h"
 
 namespace {
-// Readers of whole images; null when the format has none.
+// Returns the reader for whole images, or null if the format has none.
 const StreamReader* readerOf(int format) {
     const FormatCodec* codec = findCodec(format);
     return codec ? codec->reader : nullptr;
@@ -19,7 +19,7 @@ void copyPalette(const KblCodecHeader& header, PixelMemory& pixels) {
     std::copy_n(header.palette.begin(), pixels.colors.size(), pixels.colors.begin());
 }
 
-// What a row codec delivers, after its information has been read into the header.
+// Reads the rows. The header must have been filled by readInfo().
 OwnedImage readRows(const RowCodec& codec, ByteStream& stream, KblCodecHeader& header, const Transfer& transfer) {
     Pixels pixels = pixelsFor(stream, header.width, header.height, header.bpp);
     copyPalette(header, *pixels);
@@ -36,7 +36,7 @@ OwnedImage readRows(const RowCodec& codec, ByteStream& stream, KblCodecHeader& h
     return image;
 }
 
-// What the reader found out about the file stays with the image.
+// Stores the file data that the reader has returned in the image.
 void keepFileData(const ByteStream& file, KblLoadRequest& request, int format) {
     if (file.hasFailed()) request.formatFlags |= tagKxlFormatInfo::incomplete;
     WriteLock writing(request.image.get());
@@ -52,11 +52,11 @@ void keepFileData(const ByteStream& file, KblLoadRequest& request, int format) {
     if (request.wants(requestExif) && request.exif) writing->exif = std::move(request.exif);
 }
 
-// Further pages and frames cost time and memory that a preview doesn't need.
+// Previews don't need further pages and frames, which would cost time and memory.
 enum class Pictures { all, first, firstForPreview };
 
 OwnedImage loadWhole(ByteStream& stream, int format, const Transfer& transfer, Pictures pictures = Pictures::all) {
-    constexpr int icon = 60; // whose reader knows the best picture
+    constexpr int icon = 60; // its reader selects the best picture of the file
     KblLoadRequest request;
     request.request = requestAll;
     if (pictures != Pictures::all && format != icon) request.request = (requestAll & ~requestPages) | requestIndex;
@@ -82,7 +82,7 @@ OwnedImage loadByRows(HWND parent, const RowCodec& codec, ByteStream& stream, co
     return readRows(codec, stream, header, transfer);
 }
 
-// By what the file holds, whatever its name says.
+// Detects the format by the content, even if the extension belongs to another one.
 OwnedImage loadByContent(ByteStream& stream, const NamedFile& file, const Transfer& transfer) {
     const int format = formatOfContent(stream, file.format, file.isInside), named = file.format;
     const FormatCodec* codec = named || file.isInside ? findCodec(format) : nullptr;
@@ -92,11 +92,12 @@ OwnedImage loadByContent(ByteStream& stream, const NamedFile& file, const Transf
         image = loadWhole(stream, format, transfer);
     else if (codec->rows)
         image = loadByRows(file.parent, *codec->rows, stream, transfer);
-    if (image) WriteLock(image.get())->format = {.format = format}; // in which it is saved again
+    if (image) WriteLock(image.get())->format = {.format = format}; // the format for saving the image again
     return image;
 }
 
-// Another reader would find the same damage, and behind a failed read less than there is.
+// Whether to stop instead of trying another reader: that one would find the same damage, or fewer data after a failed
+// read.
 bool endsLoading(KxlError error, const ByteStream& stream) {
     return error == KxlError::damaged || error == KxlError::stopped || stream.hasFailed();
 }
@@ -113,7 +114,7 @@ OwnedImage loadOpened(ByteStream& stream, const NamedFile& file, const Transfer&
     return loadByContent(stream, file, transfer);
 }
 
-// The suite's own format may bring a second picture: the mask of the first.
+// Files in the suite's own format can contain the mask of the image as a second picture.
 OwnedImage readMask(const RowCodec& codec, ByteStream& stream, const Transfer& transfer) {
     KblCodecHeader header;
     header.imageIndex = 1;
@@ -143,7 +144,7 @@ OwnedImage loadFromStream(ByteStream& stream, const Transfer& transfer) {
     return image;
 }
 
-// The format that its reader finds in the stream; 0 when it declines.
+// Returns the format that the reader detects in the stream, or 0 if it rejects the data.
 int probe(ByteStream& stream, const StreamReader* reader) {
     KblLoadRequest request;
     request.request = requestFormat;
@@ -161,7 +162,7 @@ int ProbeStreamFormat(int format, ByteStream& stream) {
     return 0;
 }
 
-// A file may have the name of another format.
+// The format of the content, since the file may have the extension of another one.
 int settledFormat(int named, ByteStream& stream) {
     if (const int found = ProbeStreamFormat(named, stream)) return found;
     const int held = named ? formatOfContent(stream, named) : 0;
@@ -212,12 +213,14 @@ OwnedImage readJpegAtLeast(ByteStream& from, SIZE atLeast, const Transfer& trans
 OwnedImage readFirstPicture(ByteStream& from, SIZE atLeast) {
     const Transfer transfer(Transfer::load);
     const int format = ProbeStreamFormat(0, from);
-    if (format == 0 && formatOfStream(from) == bmiFormat) return loadFromStream(from, transfer); // in old drawings
+    // Old drawings contain pictures in the suite's own format.
+    if (format == 0 && formatOfStream(from) == bmiFormat) return loadFromStream(from, transfer);
     if (format == jpegFormat && atLeast.cx > 0 && atLeast.cy > 0) return readJpegAtLeast(from, atLeast, transfer);
     return loadAsItIs(from, format, (requestAll & ~requestPages) | requestIndex, transfer);
 }
 
-// Files of other formats may have the name of a photograph; damage is not looked at twice.
+// For files with the extension of JPEG files. Returns an empty image if the content has another format; throws if it is
+// damaged, so that it isn't read twice.
 template <typename Read>
 static OwnedImage readIfJpeg(ByteStream& from, const NamedFile& file, Read read) {
     if (file.format != jpegFormat) return {};

@@ -1,4 +1,4 @@
-// Pictures from files and streams. All give an image that the caller deletes, or 0.
+// Loads pictures from files and streams. All exported functions return an image that the caller has to delete, or 0.
 #pragma once
 
 #include <stop_token>
@@ -9,24 +9,26 @@
 #pragma GCC visibility push(default)
 
 extern "C" {
-// The first picture of a file, laid over white where it is transparent. The window is the parent of questions.
+// Loads the first picture of a file, and lays transparent ones over white. `parent` is the parent of dialogs.
 HIMAGE KBLLoadImage(HWND parent, const char* path, KblYield yield);
 HIMAGE KBLLoadImageOffset(HWND parent, const char* path, int64_t offset, KblYield yield);
-// The first picture, of JPEG files at a half, a quarter or an eighth where that still is larger than the given size.
+// Loads the first picture. JPEG files are reduced to a half, a quarter or an eighth if they are then still at least as
+// large as the given size.
 HIMAGE KblLoadImageAtLeast(const char* path, int width, int height, std::stop_token stop = {});
-// Streams hold BMP pictures or the suite's own format.
+// Streams can contain BMP pictures or the suite's own format.
 HIMAGE KBLLoadImageOleStream(HWND parent, IStream* stream, KblYield yield);
 HIMAGE KBLLoadImageStreamCB(tagSTREAMCB* stream, KblYield yield);
 
-// With alpha, masks and what the file says of itself. The flags are RequestBits of codec.h; format 0: found out.
+// Keeps alpha, masks and file data in the image. flags: the RequestBits of codec.h. format: 0 = to be detected.
 HIMAGE KblLoadImageFromFile(const char* path, int64_t offset, int format, uint32_t flags, HWND parent,
                             KblProgress progress, void* user);
 HIMAGE KblLoadImageFromStream(tagSTREAMCB* stream, int format, uint32_t flags, HWND parent, KblProgress progress,
                               void* user);
-int KblGetFileFormat(const char* path, int64_t offset); // by the content; the extension's when that says nothing
+// Detects the format by the content, or if that isn't conclusive by the extension.
+int KblGetFileFormat(const char* path, int64_t offset);
 
-int KBLBreakLoad();               // ends all loads that run; 0 while that is locked out
-int KBLLockBreakLoad(int locked); // around a load inside a load
+int KBLBreakLoad();               // cancels all running loads; 0 if KBLLockBreakLoad() prevents that
+int KBLLockBreakLoad(int locked); // to be called before (1) and after (0) a nested load that must not be cancelled
 }
 
 #pragma GCC visibility pop
@@ -34,23 +36,24 @@ int KBLLockBreakLoad(int locked); // around a load inside a load
 class ByteStream;
 class OwnedImage;
 class Transfer;
-// All throw KxlError.
-OwnedImage readImage(ByteStream& from, int format); // with all that belongs to it
-struct NamedFile {                                  // an open one
-    int format = 0;                                 // that its name promises
-    bool isInside = false;                          // a picture inside another file
-    HWND parent = nullptr;                          // of questions
+// These functions throw KxlError.
+OwnedImage readImage(ByteStream& from, int format); // with pages, Exif data and all other file data
+struct NamedFile {                                  // an open file
+    int format = 0;                                 // the format of its extension
+    bool isInside = false;                          // the picture is embedded in another file
+    HWND parent = nullptr;                          // the parent of dialogs
 };
-// The first picture alone, laid over white where it is transparent; of JPEG files in the smallest stored size that
-// isn't below the given one. For a preview a thumbnail in the file may be enough.
+// Load the first picture and lay it over white if it is transparent. JPEG files are loaded in the smallest size that
+// isn't below atLeast. readForPreview() may use a thumbnail from the file.
 OwnedImage readForPreview(ByteStream& from, const NamedFile& file, SIZE atLeast, const Transfer& transfer);
 OwnedImage readAtLeast(ByteStream& from, const NamedFile& file, SIZE atLeast, const Transfer& transfer);
-// Also with what else is asked for by RequestBits. Format 0: found out.
+// Also loads the data that are selected by RequestBits. format: 0 = to be detected.
 OwnedImage readWithTransparency(ByteStream& from, const NamedFile& file, int format, uint32_t bits,
                                 const Transfer& transfer);
-// From JPEG files alone: for a preview, which a thumbnail in the file may be enough for, or with all that belongs to
-// it.
+// For JPEG files only. readJpegPreview() may use a thumbnail from the file and loads only the pixels; readJpegAtLeast()
+// also loads Exif and other file data.
 OwnedImage readJpegPreview(ByteStream& from, SIZE atLeast, const Transfer& transfer);
 OwnedImage readJpegAtLeast(ByteStream& from, SIZE atLeast, const Transfer& transfer);
-// The first picture of any file, with its transparency; of JPEG files as above unless the size is 0 x 0.
+// Loads the first picture of a file in any format, with its transparency. JPEG files are reduced like in
+// readJpegAtLeast(), unless atLeast is 0 x 0.
 OwnedImage readFirstPicture(ByteStream& from, SIZE atLeast);

@@ -21,7 +21,7 @@ struct Loading : testing::Test {
     const OwnedImage picture = createImage(gradient(300, 200));
 };
 
-// Cameras and people give files wrong endings.
+// Cameras and users give files wrong extensions.
 TEST_F(Loading, GoesByTheContent) {
     for (int format : {bmpFormat, jpegFormat, pngFormat})
         for (const char* name : {"a.bmp", "a.jpg", "a.png", "a.tga", "a.gif"}) {

@@ -23,7 +23,7 @@ bool matches(const KblTransparencyEntry& entry, int red, int green, int blue) {
            std::abs(blue - entry.blue) <= entry.tolerance;
 }
 
-// Each palette entry is judged once.
+// Tests each palette entry only once.
 std::array<bool, 256> selectedIndices(const PixelMemory& source, std::span<const KblTransparencyEntry> entries) {
     std::array<bool, 256> selected{};
     for (size_t i = 0; i < source.colors.size(); ++i) {
@@ -37,7 +37,7 @@ std::array<bool, 256> selectedIndices(const PixelMemory& source, std::span<const
     return selected;
 }
 
-// An entry that no pixel uses becomes white where the palette has none.
+// If the palette contains no white, changes an unused entry to white.
 void makeRoomForWhite(PixelMemory& pixels) {
     if (std::ranges::find(pixels.colors, white) != pixels.colors.end()) return;
     std::array<bool, 256> used{};
@@ -52,7 +52,7 @@ void makeRoomForWhite(PixelMemory& pixels) {
         pixels.colors[size_t(unused - used.begin())] = white;
 }
 
-// The entry that comes nearest to a colour at some opacity over white. Each pair is looked up once.
+// Finds the nearest palette entry to a colour with some opacity over white. The results are cached.
 class IndexOverWhite {
 public:
     explicit IndexOverWhite(std::span<const RGBQUAD> colors)
@@ -169,10 +169,11 @@ Pixels opacityOf(const KblImageRecord& image) {
     return levels;
 }
 
-// Each takes the colour of the nearest visible pixel, which two passes hand on.
+// Copies the colour of the nearest visible pixel to each transparent one, in two passes over the picture.
 static void spreadColors(PixelMemory& pixels, const PixelMemory& opacity) {
     constexpr int unknown = 1 << 29, straight = 2, slanting = 3;
-    const int width = pixels.width, height = pixels.height, stride = width + 2; // a frame spares the checks
+    // An additional border avoids range checks.
+    const int width = pixels.width, height = pixels.height, stride = width + 2;
     std::vector<int> distances(size_t(stride) * size_t(height + 2), unknown);
     const auto distanceAt = [&](int x, int y) -> int& { return distances[size_t((y + 1) * stride + x + 1)]; };
     for (int y = 0; y < height; ++y)

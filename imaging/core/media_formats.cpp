@@ -35,7 +35,7 @@ bool isRiff(const Beginning& bytes, const char* kind) {
     return std::memcmp(bytes.data(), "RIFF", 4) == 0 && std::memcmp(&bytes[8], kind, std::strlen(kind)) == 0;
 }
 
-// What the name says counts where nothing speaks against it.
+// Uses the format of the extension unless the content contradicts it.
 int videoFormat(const Beginning& bytes, int named) {
     if (isRiff(bytes, "AVI")) return 2010;
     if (std::memcmp(bytes.data(), "ABC", 3) == 0) return 0;

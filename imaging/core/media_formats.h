@@ -1,5 +1,5 @@
-// Sound and film files that are listed beside pictures: their names, and which format a file has. All give 0 for
-// failures and for files of other kinds.
+// Sound and film files that the suite lists together with pictures: the names of formats, and their detection. All
+// functions return 0 after failures and for other files.
 #pragma once
 
 #include "imaging/core/formats.h"
@@ -13,9 +13,9 @@ struct KmlFileInfo {
 #pragma GCC visibility push(default)
 
 extern "C" {
-int KMLSupportActiveMovie(); // 1: sound and film can be played here. Without it only the first three formats count.
+int KMLSupportActiveMovie(); // 1: sound and films can be played. If not, only the first three formats are supported.
 
-// Films, then sounds. Formats that don't count are told all the same.
+// Films come first, then sounds. Unsupported formats are included.
 int KMLACountImportFormats();
 int KMLACountExportFormats();
 int KMLAEnumerateImportFormats(int index, KblFormatRecord* out);
@@ -26,8 +26,8 @@ int KMLSEnumerateImportFormats(int index, KblFormatRecord* out);
 int KMLSEnumerateExportFormats(int index, KblFormatRecord* out);
 int KMLGetFormatName(int id, KblFormatRecord* out);
 
-int KMLGetFormatFile(const char* path);                   // by the first bytes and the extension
-int KMLAGetInfoFile(const char* path, KmlFileInfo* info); // both for either kind
+int KMLGetFormatFile(const char* path);                   // detected by the first bytes and the extension
+int KMLAGetInfoFile(const char* path, KmlFileInfo* info); // for films and sounds
 int KMLSGetInfoFile(const char* path, KmlFileInfo* info);
 }
 

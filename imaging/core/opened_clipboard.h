@@ -1,4 +1,4 @@
-// The clipboard for as long as this lives; false when another program has it.
+// Opens the clipboard, and closes it in the destructor. Converts to false if another program has opened it.
 #pragma once
 
 #include "platform/objects/clipboard.h"

@@ -1,11 +1,11 @@
-// The owner of an image, inside the imaging library and outside of it.
+// A smart pointer for images, for use inside and outside of the imaging library.
 #pragma once
 
 #include <utility>
 
 #include "imaging/core/images.h"
 
-// Owns one reference to an image and gives it back.
+// Owns one reference to an image.
 class OwnedImage {
 public:
     OwnedImage() = default;

@@ -14,7 +14,7 @@ void keepFileData(HIMAGE from, HIMAGE to) {
     KblTransferExifData(from, to);
 }
 
-// Moves the list over; the pages that were there before are deleted when the locks are free again.
+// Moves the list of pages. The previous pages of `to` are deleted after the locks have been released.
 bool movePages(HIMAGE to, HIMAGE from) {
     Pages old;
     WriteLock target(to), source(from);

@@ -1,4 +1,4 @@
-// The pages of a file as independent images. The first one owns the others; page 1 is the image itself.
+// The pages of a file as images. The first one owns the others. Pages are counted from 1, which is the image itself.
 #pragma once
 
 #include "platform/base/types.h"
@@ -7,15 +7,16 @@
 
 extern "C" {
 int KblGetPageCount(HIMAGE image);         // 1 for a plain image
-HIMAGE KblGetPage(HIMAGE image, int page); // still owned by the image
+HIMAGE KblGetPage(HIMAGE image, int page); // the image keeps the ownership
 
-// These give the first page, which may be another one than before, or 0 when nothing was changed. An added page belongs
-// to the image from then on.
-HIMAGE KblAddPage(HIMAGE image, HIMAGE page, int position); // behind the position; 0: in front of all
+// These return the first page, which may have changed, or 0 if nothing was changed. The image takes the ownership of
+// the added page.
+HIMAGE KblAddPage(HIMAGE image, HIMAGE page, int position); // inserts the page behind `position`; 0: at the beginning
 HIMAGE KblReplacePage(HIMAGE image, HIMAGE page, int position);
-HIMAGE KblDeletePage(HIMAGE image, int position); // 0 also when no page is left
+HIMAGE KblDeletePage(HIMAGE image, int position); // also returns 0 if no page is left
 
-int KblTransferPages(HIMAGE to, HIMAGE from); // all but the first; those that the image had are deleted
+// Moves all pages except the first, and deletes the further pages of `to`.
+int KblTransferPages(HIMAGE to, HIMAGE from);
 }
 
 #pragma GCC visibility pop

@@ -5,7 +5,7 @@
 namespace {
 constexpr RGBQUAD rgb(int red, int green, int blue) { return {BYTE(blue), BYTE(green), BYTE(red), 0}; }
 
-// The hues of the fine palette: which channels hold the column's highest and lowest value, and the levels of the third.
+// The hues of the fine palette: which channels have the highest and the lowest value, and the values of the third.
 enum Channel { red, green, blue };
 struct Hue {
     Channel high, low;

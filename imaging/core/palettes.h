@@ -1,4 +1,4 @@
-// The palettes that the library itself brings.
+// The built-in palettes of the library.
 #pragma once
 
 #include <array>
@@ -10,8 +10,9 @@ const std::array<RGBQUAD, 16>& standardPalette();
 const std::array<RGBQUAD, 256>& finePalette(); // greys, then 15 hues from light to dark
 const std::array<RGBQUAD, 64>& cubePalette();  // 4 x 4 x 4 levels, red slowest
 
-// What a new image starts with: black and white, the 16 standard colours, or the hard palette.
+// Sets the palette of new images: black and white, the 16 standard colours, or the hard palette.
 void setDefaultColors(PixelMemory& pixels);
 void setGreyRamp(PixelMemory& pixels);
 
-size_t nearestColor(std::span<const RGBQUAD> colors, RGBQUAD wanted); // by squared distance, the first of equals
+// Compares squared distances. Returns the first entry if several are equally near.
+size_t nearestColor(std::span<const RGBQUAD> colors, RGBQUAD wanted);

@@ -1,4 +1,4 @@
-// Why the system refused to write a file: the library's own errors only say that it did.
+// Stores the system's reason if a file can't be written. The errors of the library itself only say that it failed.
 #pragma once
 
 #include <optional>
@@ -6,10 +6,10 @@
 #include "imaging/core/errors.h"
 #include "platform/base/result.h"
 
-bool isDone(const Result<void>& result); // keeps the reason when it isn't
+bool isDone(const Result<void>& result); // returns whether it succeeded, and stores the reason if not
 [[noreturn]] void throwRefused(KxlError error, const Error& reason);
 
 #pragma GCC visibility push(default)
-// The last one on this thread, told once. Empty when something else went wrong.
+// Returns the last reason on this thread and forgets it. Empty if the cause was another one.
 std::optional<Error> KxlTakeRefusal();
 #pragma GCC visibility pop

@@ -1,4 +1,4 @@
-// The library's resources in the user's language: dialogs and texts.
+// The dialogs and texts of the library in the user's language.
 #pragma once
 
 #include "platform/base/types.h"
@@ -8,7 +8,7 @@ public:
     ResourceLibrary();
     ~ResourceLibrary();
     ResourceLibrary(const ResourceLibrary&) = delete;
-    operator HMODULE() const { return module; } // null: it isn't installed
+    operator HMODULE() const { return module; } // null if the resources aren't installed
 
 private:
     HMODULE module = nullptr;

@@ -11,12 +11,13 @@
 #include "platform/base/replace_file.h"
 
 namespace {
-// The suite's own format keeps transparent colours, and in streams a mask behind the image.
+// The suite's own format preserves transparent colours. In streams, the mask follows the image.
 enum class Mask { lost, follows };
 
 int dotsPerInch(const Resolution& resolution, double dots) {
     constexpr double perInch[] = {0, 1, 2.54, 0.0254};
-    const bool isKnown = resolution.unit >= 0 && size_t(resolution.unit) < std::size(perInch); // files may say anything
+    // Files can contain invalid units.
+    const bool isKnown = resolution.unit >= 0 && size_t(resolution.unit) < std::size(perInch);
     return isKnown ? int(std::clamp(dots * perInch[resolution.unit] + 0.5, 0.0, 1e6)) : 0;
 }
 
@@ -85,20 +86,21 @@ void saveFile(Result<ReplaceFile> target, const std::string& path, HIMAGE image,
     if (!isDone(target->commit())) throw KxlError::write;
 }
 
-// The old function packs everything into two numbers.
+// Converts the two numbers of KBLSaveImage().
 tagKxlFormatInfo settingsOf(int format, int options, int quality) {
     tagKxlFormatInfo settings{.format = format, .options = options, .quality = double(quality)};
     if (format == jpegFormat && options == 1) settings.colorMode = tagKxlFormatInfo::greyFromWhite;
     if (format == pngFormat && options & 0x80) settings.flags = tagKxlFormatInfo::interlaced;
     if (format == tiffFormat) {
         const int compression = options & 0xF03F;
-        settings.options = isTiffCompression(compression) ? compression : settings.lzw; // which loses nothing
+        // The default, since it is lossless.
+        settings.options = isTiffCompression(compression) ? compression : settings.lzw;
         if (options & 0x40) settings.colorMode = tagKxlFormatInfo::cmyk;
     }
     return settings;
 }
 
-// The caller's settings or those that came with the image. Format 0 when neither says one.
+// Returns the caller's settings or those that the image has kept from its file. The format is 0 if there are none.
 tagKxlFormatInfo settledInfo(HIMAGE image, const tagKxlFormatInfo* info) {
     ReadLock reading(image);
     if (!reading) throw KxlError::badArgument;
@@ -106,7 +108,7 @@ tagKxlFormatInfo settledInfo(HIMAGE image, const tagKxlFormatInfo* info) {
     return stored ? reading->format : *info;
 }
 
-// Only these two formats are kept in streams. A mask follows its image.
+// Only BMP and BMI can be saved to streams. In BMI, the mask is written behind the image.
 void saveToStream(ByteStream& to, HIMAGE image, int format) {
     const FormatCodec* codec = format == bmpFormat || format == bmiFormat ? findCodec(format) : nullptr;
     if (!codec || !codec->rows) throw KxlError::unsupported;

@@ -28,7 +28,7 @@ struct Saving : testing::Test {
 
 const int pictureFormats[] = {pcxFormat, tiffFormat, bmpFormat, icoFormat, tgaFormat, jpegFormat, pngFormat, bmiFormat};
 
-// A limit on the size of files ends a write in the middle, as a full disk does.
+// A limit for the size of files makes writing fail in the middle, like on a full disk.
 TEST_F(Saving, LeavesTheOldFileWhenTheDiskIsFull) {
     ASSERT_TRUE(File::open(path, FileMode::create)->write("old"));
     signal(SIGXFSZ, SIG_IGN);
@@ -53,7 +53,7 @@ TEST_F(Saving, LeavesTheOldFileWhenTheProgramDies) {
     }
 }
 
-// Formats that can only be read, and those that don't exist.
+// Tests formats that can only be read, and unknown ones.
 TEST_F(Saving, RefusesBeforeTouchingAnything) {
     ASSERT_TRUE(File::open(path, FileMode::create)->write("old"));
     for (int format : {0, int(psdFormat), 999})

@@ -1,4 +1,4 @@
-// A memory context with one object selected, which it owns. Both are given back in every case.
+// A memory device context with a selected object. Both are released by the destructor.
 #pragma once
 
 #include "platform/graphics/gdi.h"

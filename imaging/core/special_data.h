@@ -1,5 +1,5 @@
-// Data of a file that the library doesn't read but mustn't lose, such as the colour profile of a JPEG. One section
-// belongs to an image; the writer of its format puts the blocks back.
+// File data that the library doesn't interpret but has to preserve, for example the colour profile of a JPEG file. Each
+// image has at most one section of such blocks, which the writer of the same format writes back.
 #pragma once
 
 #include <memory>
@@ -11,7 +11,7 @@
 struct tagSpecialDataBlock {
     uint32_t tag;  // JPEG: the marker's code, 0xE2 for APP2, 0xFE for a comment
     uint32_t size; // bytes of data
-    void* data;    // from malloc
+    void* data;    // allocated with malloc()
 };
 
 class SpecialDataSection {
@@ -25,7 +25,7 @@ public:
     void add(uint32_t tag, std::span<const uint8_t> data); // copies the data
     void adopt(const tagSpecialDataBlock& block) { blocks.push_back(block); }
 
-    const uint32_t format; // the format that the blocks belong to, never 0
+    const uint32_t format; // the file format of the blocks, never 0
     const std::vector<tagSpecialDataBlock>& all() const { return blocks; }
 
 private:
@@ -33,21 +33,22 @@ private:
 };
 
 struct KblImageRecord;
-// Into the section of this format, which takes another one's place.
+// Adds a block to the image's section. A section of another format is replaced.
 void keepSpecialData(KblImageRecord& image, uint32_t format, uint32_t tag, std::span<const uint8_t> data);
 
 #pragma GCC visibility push(default)
 
-// Positions and blocks are valid until the section changes; position 0 = none.
+// Positions and blocks are valid until the section changes. Position 0 = none.
 extern "C" {
-int KblCreateSpecialDataSection(HIMAGE image, uint32_t format); // in place of the one that the image had
+int KblCreateSpecialDataSection(HIMAGE image, uint32_t format); // replaces an existing section
 int KblDeleteSpecialDataSection(HIMAGE image);
 uint32_t KblGetSpecialDataFormat(HIMAGE image);
-int KblAddSpecialData(HIMAGE image, const tagSpecialDataBlock* block); // 1: the data belongs to the image from then on
+// If it returns 1, the image takes the ownership of the data.
+int KblAddSpecialData(HIMAGE image, const tagSpecialDataBlock* block);
 uintptr_t KblGetSpecialDataPosFirst(HIMAGE image);
 uintptr_t KblGetSpecialDataPosNext(HIMAGE image, uintptr_t position);
 const tagSpecialDataBlock* KblGetSpecialDataAt(HIMAGE image, uintptr_t position);
-int KblTransferSpecialData(HIMAGE from, HIMAGE to); // a copy; an image without a section leaves the other's in place
+int KblTransferSpecialData(HIMAGE from, HIMAGE to); // copies the section; if `from` has none, that of `to` stays
 int KblDropExifAndSpecialData(HIMAGE image);
 }
 

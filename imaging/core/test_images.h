@@ -1,4 +1,4 @@
-// Small pictures for tests, and ways to read and write them through one codec.
+// Small pictures for tests, and functions to read and write them with a single codec.
 #pragma once
 
 #include <cmath>
@@ -8,7 +8,7 @@
 
 #include <gtest/gtest.h>
 
-// Smooth colours that differ in every corner.
+// A smooth gradient with a different colour in each corner.
 inline Pixels gradient(int width, int height) {
     const Pixels pixels = newPixels(width, height, 24);
     for (int y = 0; y < height; ++y)
@@ -51,7 +51,7 @@ inline KblLoadRequest readBack(int format, std::span<const uint8_t> file,
     return request;
 }
 
-// The top left pixel's colour and others, as 0xRRGGBB.
+// The colour of a pixel as 0xRRGGBB; 0, 0 is the top left one.
 inline uint32_t colorAt(HIMAGE image, int x, int y) {
     const ReadLock reading(image);
     const PixelMemory& pixels = reading.pixels();

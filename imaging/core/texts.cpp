@@ -14,8 +14,8 @@ struct Text {
     std::string text;
 };
 
-// In the user's language. What the resource library lacks, or all when there is none, is built in: pictures open
-// without it.
+// Loads the texts in the user's language. Missing texts are replaced by built-in ones, so that pictures can be opened
+// without the resource library.
 std::vector<Text> loadTexts() {
     std::vector<Text> texts = {
 #define TEXT(id, text) {id, text},

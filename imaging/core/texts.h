@@ -1,6 +1,6 @@
-// Texts that users see.
+// The texts of the library for users.
 #pragma once
 
 #include <string_view>
 
-std::string_view resourceText(int id); // empty when there is none
+std::string_view resourceText(int id); // empty if there is no such text

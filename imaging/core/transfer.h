@@ -1,4 +1,4 @@
-// One running load or save: whom it tells of its progress, and whether somebody asked to stop it.
+// A running load or save: reports progress and checks whether it was cancelled.
 #pragma once
 
 #include <cstdint>
@@ -12,24 +12,25 @@ struct Progress {
     KblYield yield = nullptr;
     KblProgress progress = nullptr;
     void* user = nullptr;
-    std::stop_token stop; // ends this load alone
+    std::stop_token stop; // cancels only this load
 };
 
 class Transfer {
 public:
-    // A load ends when KBLBreakLoad is called while it runs; a save never does.
+    // KBLBreakLoad() cancels all running loads, but never a save.
     enum Kind { load, save };
     explicit Transfer(Kind kind, const Progress& progress = {});
 
-    void report(int done, int total) const; // throws KxlError::stopped when the load is to end
-    void check() const;                     // the same without telling anybody
+    void report(int done, int total) const; // throws KxlError::stopped if the load was cancelled
+    void check() const;                     // the same without reporting progress
 
-    static bool stopAll();              // false while stops are locked out
-    static void lockStops(bool locked); // for a load inside a load that the user didn't ask for
+    static bool stopAll(); // cancels all loads; returns false while that is locked
+    // For nested loads that the user hasn't started, so that they can't be cancelled.
+    static void lockStops(bool locked);
 
 private:
     Progress progress;
-    std::optional<LoadShare> share; // of loads
+    std::optional<LoadShare> share; // for loads only
     bool stoppable;
     uint32_t stopsBefore;
 };

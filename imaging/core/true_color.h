@@ -1,9 +1,9 @@
-// Pixels of any depth as 24 bits.
+// Converts pixels of any depth to 24 bits.
 #pragma once
 
 #include "platform/graphics/pixels.h"
 
 Pixels trueColor(const PixelMemory& source); // throws KxlError::outOfMemory
 
-// One row to blue, green, red bytes.
+// Converts a row to bytes in the order blue, green, red.
 void trueColorRow(const PixelMemory& source, const uint8_t* row, uint8_t* out);
