@@ -9,7 +9,7 @@
 namespace {
 constexpr auto nevermore = Behind(int(Behind::all) + 1); // more than any file has: these announcements always go
 struct Announcement {
-    std::string_view space, name; // or its beginning
+    std::string_view space, name; // the name or its beginning
     Behind needs;
     bool isOriginal = false;
 };
@@ -33,7 +33,7 @@ struct Range {
     size_t begin, end;
 };
 
-// Finds places instead of building a tree, so that all else stays as it was written.
+// Finds positions in the text instead of parsing it to a tree, so that everything else stays unchanged.
 class PacketReader {
 public:
     PacketReader(std::string_view packet, Behind behind, Originals originals)
@@ -41,7 +41,7 @@ public:
         , behind(behind)
         , originals(originals) {}
 
-    std::vector<Range> findAnnouncements() { // throws when the packet is damaged
+    std::vector<Range> findAnnouncements() { // throws if the packet is damaged
         while ((at = packet.find('<', at)) != packet.npos) {
             if (skip("<!--", "-->") || skip("<![CDATA[", "]]>") || skip("<?", "?>") || skip("<!", ">")) continue;
             if (packet.substr(at).starts_with("</"))
@@ -56,12 +56,12 @@ public:
 private:
     struct Attribute {
         std::string_view name, value;
-        Range range; // with the gap in front of it
+        Range range; // including the blanks before it
     };
     struct Element {
         std::string_view name;
         size_t begin, inside;
-        bool isLost; // it describes a picture that doesn't come along
+        bool isLost; // it describes a picture that isn't in the new file
     };
 
     static size_t existing(size_t place) {
@@ -76,7 +76,7 @@ private:
         return true;
     }
 
-    // Prefixes are anybody's choice.
+    // Compares namespaces, since packets may use any prefix.
     bool isIn(std::string_view space, std::string_view name) const {
         const auto known = spaces.find(name.substr(0, name.find(':')));
         return known != spaces.end() && known->second == space;
@@ -154,7 +154,7 @@ private:
     size_t at = 0;
     std::map<std::string_view, std::string_view> spaces; // by their prefixes
     std::vector<Element> open;
-    std::vector<Range> found; // in order
+    std::vector<Range> found; // sorted by position
 };
 } // namespace
 

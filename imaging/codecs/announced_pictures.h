@@ -1,12 +1,12 @@
-// Phones put a map of lights, further views or a film behind a photograph, and its packet of texts says so. In a file
-// without them, other programs would look for bytes that aren't there.
+// Phones append a gain map, further views or a film to a photograph, and announce them in its XMP packet. If a new file
+// lacks them, the announcements must be removed, or other programs look for data that don't exist.
 #pragma once
 
 #include <cstdint>
 #include <string_view>
 #include <vector>
 
-// Behind the picture in the file that is written.
+// The data that follow the picture in the new file.
 enum class Behind { nothing, film, all };
 
 // Photographs with a depth map may hold the whole picture as it was taken, in their packet of texts. It goes when the
@@ -17,4 +17,5 @@ enum class Originals { go, stay };
 // stays, and so does a damaged one.
 void dropAnnouncements(std::vector<uint8_t>& packet, Behind behind, Originals originals = Originals::go);
 
-constexpr std::string_view lightMapMark("urn:iso:std:iso:ts:21496:-1"); // a JPEG segment that announces such a map
+// Marks the JPEG segment that announces a gain map.
+constexpr std::string_view lightMapMark("urn:iso:std:iso:ts:21496:-1");

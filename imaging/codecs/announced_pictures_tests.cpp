@@ -18,7 +18,7 @@ std::string packetWith(const std::string& inside) {
 std::string item(const std::string& kind) {
     return " <rdf:li rdf:parseType='Resource'><C:Item Item:Semantic='" + kind + "' Item:Length='9'/></rdf:li>";
 }
-std::string longItem(const std::string& kind) { // as exiftool writes it
+std::string longItem(const std::string& kind) { // in the form that exiftool writes
     return "<rdf:li rdf:parseType='Resource'><C:Item rdf:parseType='Resource'><Item:Length>9</Item:Length>"
            "<Item:Semantic>" +
            kind + "</Item:Semantic></C:Item></rdf:li>";
@@ -59,7 +59,7 @@ TEST(AnnouncedPictures, LeaveNothingElseOutOfAPacket) {
         }
     }
     const std::string whole = packetWith(film + ">");
-    for (size_t size = 0; size < whole.size(); ++size) { // broken off anywhere
+    for (size_t size = 0; size < whole.size(); ++size) { // truncated at every position
         std::vector<uint8_t> changed(whole.begin(), whole.begin() + ptrdiff_t(size));
         dropAnnouncements(changed, Behind::nothing);
         EXPECT_TRUE(changed.size() == size || changed.size() == size - film.size()) << size;

@@ -1,4 +1,4 @@
-// Rows of 1 bit for files that know only black, 0, and white, 1.
+// Rows of 1 bit for formats that only support black (0) and white (1).
 #pragma once
 
 #include <algorithm>

@@ -1,7 +1,7 @@
-// The suite's own format: a bitmap without loss with its transparent colours and rotation, and in streams with its
-// mask.
+// The suite's own format: a lossless bitmap with transparent colours and rotation, and in streams with a mask.
 //
-// A header, then a table of blocks. Image blocks hold their rows in chunks of zlib data. Offsets count from the header.
+// The file consists of a header, a table of blocks, and the blocks. Image blocks contain their rows in chunks of zlib
+// data. Offsets are relative to the header.
 #include <algorithm>
 #include <cstring>
 
@@ -25,7 +25,7 @@ enum BlockType : uint16_t {
 
 #pragma pack(push, 1)
 struct FileHeader {
-    char magic[9] = {'K', 'a', 'v', 'e', 'x', 'B', 'M', 'I', 'a'}; // the last letter may be another
+    char magic[9] = {'K', 'a', 'v', 'e', 'x', 'B', 'M', 'I', 'a'}; // the last letter can vary
     uint16_t width = 0, height = 0, hasPalette = 0, bits = 0, marker = 1, entries = 6;
 };
 struct TableEntry {
@@ -53,7 +53,7 @@ static_assert(sizeof(KblTransparencyEntry) == 28);
 constexpr char creator[] = "This file was created by KAVEX software, Inc.";
 constexpr size_t largestRow = 65535;
 
-// One entry for 32 bits too, which nothing uses but every file has.
+// Files of 32 bits contain one entry, too, which isn't used.
 size_t colorCount(int bits) { return bits <= 8 || bits == 32 ? size_t(1) << bits % 32 : 0; }
 
 template <typename Record>
@@ -74,11 +74,11 @@ void readPalette(ByteStream& from, int bits, std::array<RGBQUAD, 256>& palette) 
     from.readExactly(palette.data(), colorCount(bits) * sizeof(RGBQUAD));
 }
 
-// What the table of a file says, in its order.
+// The offsets in the table of blocks.
 struct Blocks {
     std::vector<uint32_t> images;
     uint32_t transparency = 0, end = 0;
-    uint64_t endEntry = 0; // where the table names the end
+    uint64_t endEntry = 0; // the position of the table entry that contains `end`
 
     explicit Blocks(ByteStream& from) {
         const FileHeader head = readHeader(from);
@@ -120,7 +120,7 @@ public:
         , packed(room)
         , bytes(room) {}
 
-    // No row is split between chunks.
+    // Chunks contain only whole rows.
     const uint8_t* next(size_t rowBytes) {
         if (length - at < rowBytes) load();
         if (length - at < rowBytes) throw KxlError::read;
@@ -137,7 +137,7 @@ private:
         if (head.packed) inflateAll();
     }
 
-    // Damaged data keep the rows in front of the damage; the others of the chunk are empty.
+    // If the data are damaged, keeps the rows before the damage and clears the others in the chunk.
     void inflateAll() {
         std::ranges::fill(bytes, 0);
         z_stream zlib{};
@@ -213,7 +213,7 @@ private:
         TableEntry table[6];
         to.write(table, sizeof table);
         const auto here = [&] { return uint32_t(to.position()); };
-        table[0] = table[4] = {textBlock, here()}; // the second is the place for the mask
+        table[0] = table[4] = {textBlock, here()}; // entry 4 is reserved for the mask
         const TextHeader text{.length = sizeof creator};
         to.write(&text, sizeof text);
         to.write(creator, sizeof creator);
@@ -232,7 +232,7 @@ private:
         to.seek(table[5].offset);
     }
 
-    // The first image stands in the stream already.
+    // Appends the mask to a stream that already contains the image.
     static void append(ByteStream& to, const KblCodecHeader& header, const RowSource& rows) {
         const Blocks blocks(to);
         if (blocks.images.size() != 1 || blocks.end == 0) throw KxlError::write;

@@ -6,7 +6,7 @@
 #include "imaging/effects/transparency.h"
 
 namespace {
-// A caller's stream over memory.
+// A callback stream in memory.
 struct Memory : tagSTREAMCB {
     std::vector<uint8_t> bytes;
     int64_t at = 0;
@@ -35,7 +35,7 @@ struct Memory : tagSTREAMCB {
     }
 };
 
-// In the middle of a larger stream, as drawings keep their pictures.
+// The picture is in the middle of a larger stream, like in drawings.
 TEST(Bmi, KeepsMasksAndTransparencyInStreams) {
     const OwnedImage image = createImage(gradient(300, 90)), mask = createImage(300, 90, 1);
     WriteLock(mask.get()).pixels().row(5)[1] = 0x0F;
@@ -72,9 +72,9 @@ std::vector<uint8_t> bmiOf(const PixelMemory& pixels) {
     return stream.take();
 }
 
-// Every row that was whole in front of the damage, and the chunks behind it.
+// Keeps all complete rows before the damage, and the following chunks.
 TEST(Bmi, KeepsWhatIsLeftOfDamagedData) {
-    const Pixels pixels = gradient(300, 90); // 20 rows to a chunk
+    const Pixels pixels = gradient(300, 90); // 20 rows per chunk
     auto file = bmiOf(*pixels);
     KblCodecHeader header;
     MemoryStream stream(file);

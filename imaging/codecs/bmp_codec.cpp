@@ -1,4 +1,4 @@
-// Bitmap files: 1 to 32 bits, run lengths, channel masks, all headers from the 12-byte one on.
+// Bitmap files with 1 to 32 bits, run-length encoding, channel masks, and all headers since the first one of 12 bytes.
 #include <algorithm>
 #include <bit>
 #include <cstring>
@@ -17,7 +17,7 @@ namespace {
 constexpr double metresPerInch = 0.0254;
 enum Compression : uint32_t { plain, rle8, rle4, bitFields };
 
-// One channel of a pixel that its mask cuts out, stretched to 0 to 255.
+// Extracts a channel from a pixel by its mask, and scales it to 0 to 255.
 class Channel {
 public:
     explicit Channel(uint32_t mask)
@@ -54,8 +54,8 @@ struct BmpFile {
     void readHeader(ByteStream& from);
 
 private:
-    static constexpr uint32_t oldestHeader = 12; // with sizes of two bytes, and nothing but plain pixels
-    uint32_t readFields(ByteReader& reader, uint32_t headerSize); // gives the number of colours, 0: all
+    static constexpr uint32_t oldestHeader = 12; // has sizes of two bytes, and supports only uncompressed pixels
+    uint32_t readFields(ByteReader& reader, uint32_t headerSize); // returns the number of colours; 0: all
     void readMasks(ByteReader& reader, uint32_t headerSize);
     void check() const;
     void readColors(ByteStream& from, uint32_t start, size_t entryBytes, uint32_t used);
@@ -63,7 +63,7 @@ private:
 
 void BmpFile::readHeader(ByteStream& from) {
     from.seek(0);
-    std::array<uint8_t, 70> head{}; // up to the masks
+    std::array<uint8_t, 70> head{}; // up to and including the masks
     const size_t length = from.read(head.data(), head.size());
     ByteReader reader({head.data(), length});
     if (reader.text(2) != "BM") throw KxlError::wrongFormat;
@@ -118,7 +118,7 @@ void BmpFile::check() const {
     if (width < 1 || height < 1 || width > maxSide || height > maxSide) throw KxlError::damaged;
 }
 
-// The table is as long as the header says, and ends where the pixels begin.
+// Reads as many colours as the header specifies, but only those before the pixels.
 void BmpFile::readColors(ByteStream& from, uint32_t start, size_t entryBytes, uint32_t used) {
     colors.resize(size_t(1) << bits);
     size_t count = used > 0 && used < colors.size() ? used : colors.size();
@@ -131,7 +131,7 @@ void BmpFile::readColors(ByteStream& from, uint32_t start, size_t entryBytes, ui
     }
 }
 
-// Index 0 wherever the data says nothing; data that ends early leaves the rows so far.
+// Pixels without data have index 0. If the data end early, the rows so far are kept.
 class RunLengths {
 public:
     RunLengths(ByteStream& from, const BmpFile& file, PixelMemory& pixels)
@@ -168,7 +168,7 @@ private:
             if (!four || i % 2 == 0) byte = std::max(from.getByte(), 0);
             put(four ? (i % 2 ? byte & 15 : byte >> 4) : byte);
         }
-        if ((four ? (count + 1) / 2 : count) % 2) from.getByte(); // whole words
+        if ((four ? (count + 1) / 2 : count) % 2) from.getByte(); // padding to 16 bits
     }
     void put(int index) {
         if (x >= pixels.width) return;
@@ -183,7 +183,7 @@ private:
     ByteStream& from;
     const bool four, topDown;
     PixelMemory& pixels;
-    int x = 0, y = 0; // in the order of the file
+    int x = 0, y = 0; // y counts the rows in the order of the file
 };
 
 void convertMasked(const BmpFile& file, const std::array<Channel, 4>& channels, const uint8_t* row, uint8_t* out,
@@ -208,7 +208,7 @@ void readPlain(ByteStream& from, const BmpFile& file, PixelMemory& pixels, Pixel
         const int line = file.topDown ? y : pixels.height - 1 - y;
         uint8_t* out = pixels.row(line);
         uint8_t* row = buffer.empty() ? out : buffer.data();
-        if (from.read(row, bytes) < needed) throw KxlError::read; // the last row may lack its padding
+        if (from.read(row, bytes) < needed) throw KxlError::read; // the padding of the last row may be missing
         if (!buffer.empty()) convertMasked(file, channels, row, out, alpha ? alpha->row(line) : nullptr);
         transfer.report(y, pixels.height - 1);
     }
@@ -264,7 +264,7 @@ public:
     }
 
     void writeRows(ByteStream& to, const KblCodecHeader& header, const RowSource& rows) const override {
-        if (header.imageIndex != 0) return; // a file holds one picture
+        if (header.imageIndex != 0) return; // the file can hold only one picture
         const size_t colors = rows.depth() <= 8 ? size_t(1) << rows.depth() : 0;
         const auto dataStart = uint32_t(54 + 4 * colors);
         const auto size = uint32_t(dataStart + rows.rowBytes() * size_t(header.height));

@@ -4,13 +4,13 @@
 #include <cstring>
 
 namespace {
-// A file piece by piece; what isn't set is 0.
+// Builds a file from its parts; unset members are 0.
 struct BmpBuilder {
     uint32_t headerSize = 40;
     int32_t width = 2, height = 1;
     uint16_t bits = 24;
     uint32_t compression = 0, used = 0;
-    std::vector<uint32_t> masks; // behind a short header, inside a long one
+    std::vector<uint32_t> masks; // stored after a short header or inside a long one
     std::vector<RGBQUAD> colors;
     size_t gap = 0;
     std::vector<uint8_t> data;
@@ -48,7 +48,7 @@ TEST(Bmp, ReadsWhatOtherProgramsWrite) {
     struct Case {
         const char* what;
         BmpBuilder file;
-        std::vector<uint32_t> colors; // of the pixels, from the top left
+        std::vector<uint32_t> colors; // of the pixels, starting at the top left
     };
     const Case cases[] = {
         {"5-5-5", {.bits = 16, .data = {0xFF, 0x7F, 0x1F, 0}}, {0xFFFFFF, 0x0000FF}},
@@ -122,7 +122,7 @@ TEST(Bmp, ShowsNothingWhereItIsTransparent) {
     const ReadLock image(kept.image.get()), alpha(image->alphaImage.get());
     EXPECT_EQ(colorAt(kept.image.get(), 1, 0), 0x060504u);
     EXPECT_EQ(alpha.pixels().row(0)[0], 255);
-    file.data[3] = 0; // a channel without any alpha
+    file.data[3] = 0; // all alpha values are 0
     EXPECT_EQ(colorAt(readBack(40, file.build(), requestAll).image.get(), 1, 0), 0x060504u);
 }
 

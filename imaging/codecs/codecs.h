@@ -1,4 +1,4 @@
-// Readers and writers that a codec takes from another file of its own format, or from another format.
+// Readers and writers that are also used by other source files, of the same codec or another one.
 #pragma once
 
 #include "imaging/core/codec.h"

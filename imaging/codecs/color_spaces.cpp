@@ -10,7 +10,8 @@ BYTE gammaOf(float light) {
     return BYTE(std::clamp(int(level * 255 + 0.5), 0, 255));
 }
 
-// The same without a power for each pixel: the levels change at 255 places, which a coarse table nearly hits.
+// Computes gamma without a power function for each pixel. The result changes at only 255 values, so a coarse table plus
+// a small correction is exact.
 class GammaTable {
 public:
     GammaTable() {
@@ -37,7 +38,7 @@ public:
 private:
     static constexpr int steps = 4096;
     std::array<uint8_t, steps> start;
-    std::array<float, 256> from{}; // the darkest light of each level
+    std::array<float, 256> from{}; // the smallest input of each level
 };
 } // namespace
 

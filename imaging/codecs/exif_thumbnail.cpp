@@ -12,13 +12,13 @@
 
 std::span<const uint8_t> exifThumbnail(std::span<const uint8_t> block) {
     if (block.size() < 14) return {};
-    const auto tiff = block.subspan(6); // offsets count from here
+    const auto tiff = block.subspan(6); // offsets are relative to this position
     ByteReader reader(tiff, tiff[0] == 'M');
     reader.skip(2);
     if (reader.u16() != 42) return {};
     reader.seek(reader.u32());
     reader.skip(size_t(reader.u16()) * 12);
-    const uint32_t second = reader.u32(); // the directory behind the picture's own is the thumbnail's
+    const uint32_t second = reader.u32(); // the second directory describes the thumbnail
     if (second == 0 || !reader.seek(second)) return {};
     uint32_t start = 0, length = 0;
     for (int count = reader.u16(); count > 0 && !reader.failed(); --count) {
@@ -32,11 +32,11 @@ std::span<const uint8_t> exifThumbnail(std::span<const uint8_t> block) {
                                                                              : std::span<const uint8_t>();
 }
 
-// A picture of its own, so that the writer sees no Exif data and asks for no thumbnail again.
+// Creates a new image for the thumbnail, so that the writer doesn't find Exif data and create another thumbnail.
 std::vector<uint8_t> makeExifThumbnail(HIMAGE image) {
     constexpr int boxWidth = 160, boxHeight = 120, enough = 4;
     const int width = KBLWidth(image), height = KBLHeight(image);
-    // Of a large photograph some pixels say as much as all, and saving doesn't wait for the others.
+    // Skips pixels of large photographs first: the result looks the same, and saving is faster.
     const int step = std::max(width / boxWidth, height / boxHeight) / enough;
     const OwnedImage some(step > 1 ? KBLNewSizeImage(image, width / step, height / step, nullptr) : HIMAGE(0));
     OwnedImage small(KxlNormalizePreviewSize(some ? some.get() : image, boxWidth, boxHeight, 0));

@@ -1,4 +1,4 @@
-// The small picture that cameras put into the Exif data.
+// The thumbnail that cameras store in the Exif data.
 #pragma once
 
 #include <cstdint>
@@ -7,7 +7,7 @@
 
 #include "platform/base/types.h"
 
-// The JPEG file inside an Exif block, which begins with "Exif", 0, 0. Empty when there is none.
+// Returns the JPEG file inside an Exif block, which must begin with "Exif", 0, 0. Empty if there is none.
 std::span<const uint8_t> exifThumbnail(std::span<const uint8_t> block);
-// A JPEG file of at most 160 x 120 pixels; empty when it can't be made.
+// Returns a JPEG file of at most 160 x 120 pixels, or nothing if that fails.
 std::vector<uint8_t> makeExifThumbnail(HIMAGE image);

@@ -28,7 +28,7 @@ std::string_view recordsIn(std::string_view resources) {
 
 ForeignTexts textsOfJpeg(const SpecialDataSection& section) {
     ForeignTexts texts;
-    std::string resources; // one file's may fill several blocks
+    std::string resources; // the resources can be spread over several blocks
     for (const tagSpecialDataBlock& block : section.all()) {
         const std::string_view text = textOf(block);
         if (block.tag == packetMarker && text.starts_with(packetMark))
@@ -49,7 +49,8 @@ ForeignTexts textsOfTiff(const SpecialDataSection& section) {
     return texts;
 }
 
-// Behind the keyword: whether and how it is packed, which isn't allowed, then a language and the keyword in it.
+// The keyword is followed by two bytes about compression, which XMP packets must not use, then a language and the
+// translated keyword.
 std::vector<uint8_t> packetOfPng(std::string_view text) {
     constexpr size_t head = packetKeyword.size() + 2;
     if (!text.starts_with(packetKeyword) || text.size() < head || text[packetKeyword.size()] != 0) return {};
@@ -58,7 +59,7 @@ std::vector<uint8_t> packetOfPng(std::string_view text) {
 }
 
 std::string unpacked(std::string_view packed) {
-    constexpr size_t most = 16 << 20; // such texts are a few lines
+    constexpr size_t most = 16 << 20; // usual texts have a few lines
     for (size_t room = 4096; room <= most; room *= 8) {
         std::string text(room, '\0');
         uLongf size = uLongf(room);
@@ -70,12 +71,13 @@ std::string unpacked(std::string_view packed) {
     return {};
 }
 
-// Of a block "Raw profile type ...": a line with a name, one with the length, then the bytes as hexadecimal numbers.
+// Decodes the text of a "Raw profile type ..." chunk: a line with a name, a line with the length, then hexadecimal
+// bytes.
 std::string rawProfile(std::string_view text) {
     if (!text.starts_with(rawProfileKeyword)) return {};
     text.remove_prefix(std::min(text.find('\0'), text.size() - 1) + 1);
     std::string own;
-    if (text.starts_with('\0')) text = own = unpacked(text.substr(1)); // in a block of packed text
+    if (text.starts_with('\0')) text = own = unpacked(text.substr(1)); // in a compressed text chunk
     size_t at = 0;
     for (int line = 0; line < 3; ++line) {
         at = text.find('\n', at);
@@ -140,7 +142,8 @@ std::shared_ptr<const CImageExifData> cameraDataOf(const KblImageRecord& image) 
         data.insert(data.end(), tags.begin(), tags.end());
         const std::shared_ptr<CImageExifData> exif = parseExifBlock(data);
         constexpr int resolutionTags[] = {282, 283, 296};
-        for (const int tag : resolutionTags) // PNG files have a place of their own for it, which counts
+        // PNG files store the resolution elsewhere, and that value takes precedence.
+        for (const int tag : resolutionTags)
             if (exif && image.resolution.x > 0) exif->RemoveImageTag(tag);
         return exif;
     }
@@ -150,7 +153,7 @@ std::shared_ptr<const CImageExifData> cameraDataOf(const KblImageRecord& image) 
 std::vector<uint8_t> resourceOf(std::span<const uint8_t> records) {
     std::vector<uint8_t> resource = bytesOf("8BIM");
     const auto size = uint32_t(records.size());
-    resource.insert(resource.end(), {recordsId >> 8, recordsId & 0xFF, 0, 0}); // without a name
+    resource.insert(resource.end(), {recordsId >> 8, recordsId & 0xFF, 0, 0}); // an empty name
     resource.insert(resource.end(), {uint8_t(size >> 24), uint8_t(size >> 16), uint8_t(size >> 8), uint8_t(size)});
     resource.insert(resource.end(), records.begin(), records.end());
     if (size % 2) resource.push_back(0);
@@ -181,7 +184,7 @@ static bool isRestOfPacket(std::string_view block) { return block.starts_with(re
 void standPacketUpright(std::span<uint8_t> block) {
     constexpr std::string_view name = "tiff:Orientation";
     const std::string_view text = asText(block);
-    if (isRestOfPacket(text)) return; // of a large one, which has a checksum
+    if (isRestOfPacket(text)) return; // part of a long packet, which has a checksum
     for (size_t at = 0; (at = text.find(name, at)) != text.npos;) {
         at = text.find_first_not_of("=\"'> \t\r\n", at + name.size());
         if (at != text.npos && text[at] >= '2' && text[at] <= '8') block[at] = '1';

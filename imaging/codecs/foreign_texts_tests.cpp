@@ -3,7 +3,7 @@
 #include "imaging/core/loading.h"
 #include "imaging/core/saving.h"
 
-// Keywords and ratings are worth days of somebody's work.
+// Users may have spent days on their keywords and ratings.
 TEST(ForeignTexts, GoFromFormatToFormatWithCameraData) {
     const ForeignPictures pictures;
     pictures.run("convert #/in.png -density 300 -units PixelsPerInch #/1.jpg && exiftool -q -n -overwrite_original "
@@ -26,7 +26,7 @@ TEST(ForeignTexts, GoFromFormatToFormatWithCameraData) {
         const tagKxlFormatInfo settings{.format = format};
         source = pictures.path(name);
         ASSERT_TRUE(KblSaveImageToFile(source.c_str(), image.get(), &settings, nullptr, nullptr, nullptr)) << name;
-        if (format == pngFormat) // where it isn't what counts
+        if (format == pngFormat) // PNG files store the resolution elsewhere
             pictures.run("exiftool -q -overwrite_original -IFD0:XResolution=72 #/" + std::string(name));
         pictures.run("exiftool -n -f -p '$XMP:Subject $XMP:Rating $XMP-tiff:Orientation $IPTC:Keywords "
                      "$IFD0:Orientation $Artist $ISO $Warning' #/" +

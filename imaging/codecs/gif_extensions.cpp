@@ -10,7 +10,7 @@
 namespace {
 constexpr size_t identifierSize = 11, longestBlock = 255;
 
-// The rest of the data in one piece.
+// Joins all remaining sub-blocks.
 std::vector<uint8_t> joined(GifBlocks& blocks) {
     std::vector<uint8_t> all;
     for (auto block = blocks.block(); !block.empty(); block = blocks.block())
@@ -20,7 +20,7 @@ std::vector<uint8_t> joined(GifBlocks& blocks) {
 
 std::string utf8(std::string_view bytes) { return isUtf8(bytes) ? std::string(bytes) : toUtf8(bytes); }
 
-// A part of an image record: as many blocks as its length needs.
+// Reads a part of an image record: as many sub-blocks as needed for its length.
 std::vector<uint8_t> readPart(GifBlocks& blocks, uint64_t length) {
     std::vector<uint8_t> part;
     while (part.size() < length) {
@@ -32,7 +32,7 @@ std::vector<uint8_t> readPart(GifBlocks& blocks, uint64_t length) {
     return part;
 }
 
-// The first block holds the numbers.
+// Numbers are stored in the first sub-block.
 template <size_t size>
 std::array<uint8_t, size> readNumbers(GifBlocks& blocks) {
     const auto block = blocks.block();
@@ -43,14 +43,14 @@ std::array<uint8_t, size> readNumbers(GifBlocks& blocks) {
 }
 
 FrameTextRecord readText(GifBlocks& blocks) {
-    const auto numbers = readNumbers<148>(blocks); // the last four bytes have no meaning in a file
+    const auto numbers = readNumbers<148>(blocks); // the last four bytes are unused in files
     FrameTextRecord record;
     std::copy_n(numbers.begin(), record.values.size(), record.values.begin());
     record.text = utf8(asText(joined(blocks)));
     return record;
 }
 
-// Of older versions: some numbers were shorter.
+// Reads the format of older versions, in which some numbers were shorter.
 FrameTextRecord readOldText(GifBlocks& blocks) {
     struct Move {
         uint8_t from, to, size;
@@ -74,7 +74,7 @@ FrameControlRecord readControl(GifBlocks& blocks) {
     const auto numbers = readNumbers<104>(blocks);
     FrameControlRecord record;
     std::memcpy(record.values.data(), numbers.data(), sizeof record.values);
-    // An empty text is a block with a zero byte.
+    // An empty text is stored as a single zero byte.
     const auto text = [](std::span<const uint8_t> bytes) {
         return utf8(asText(bytes.size() == 1 && bytes[0] == 0 ? std::span<const uint8_t>() : bytes));
     };
@@ -165,7 +165,7 @@ void writeImage(ByteStream& to, const FrameImageRecord& record) {
 void GifApplicationData::read(GifBlocks& blocks, std::string_view identifier) {
     identifier = identifier.substr(0, identifier.find('\0'));
     const auto is = [&](std::string_view name) { return equalAsciiNoCase(identifier, name); };
-    // A damaged record is lost, not the picture.
+    // If a record is damaged, only this record is lost, not the picture.
     const auto keep = [&](auto& slot, auto&& reader) { errorOf([&] { slot = reader(blocks); }); };
     if (is("NETSCAPE2.0")) {
         for (auto block = blocks.block(); !block.empty(); block = blocks.block())

@@ -24,13 +24,13 @@ void GifBlocks::skip() {
 namespace {
 constexpr int tableSize = 4096;
 
-// Codes lie one behind the other, from the lowest bit on.
+// Codes follow each other without gaps, from the lowest bit on.
 class CodeReader {
 public:
     explicit CodeReader(GifBlocks& from)
         : from(from) {}
 
-    int read(int width) { // -1: the data end
+    int read(int width) { // -1 at the end of the data
         while (bitCount < width) {
             const int byte = from.getByte();
             if (byte < 0) return -1;
@@ -49,7 +49,7 @@ private:
     int bitCount = 0;
 };
 
-// What codes stand for: single indices, and strings that grow out of the ones before, by one index each.
+// The strings that codes stand for: single indices, and longer strings that extend previous ones by one index each.
 class CodeStrings {
 public:
     explicit CodeStrings(int codeSize)
@@ -69,10 +69,10 @@ public:
         previous = -1;
     }
 
-    // Valid until the next call; empty where the code can't stand here.
+    // The result is valid until the next call. Empty if the code is invalid at this position.
     std::span<const uint8_t> take(int code) {
         if (code > next || (code == next && previous < 0) || code >= tableSize) return {};
-        // A code that isn't known yet repeats the string before it with its own first index.
+        // A code that isn't in the table yet stands for the previous string plus its own first index.
         const bool isUnknown = code == next;
         const size_t length = isUnknown ? size_t(lengths[size_t(previous)]) + 1 : lengths[size_t(code)];
         if (length == 0 || length > text.size()) return {};
@@ -86,7 +86,7 @@ public:
     }
 
 private:
-    void learn() { // the string before, and the first index of this one
+    void learn() { // adds the previous string plus the first index of this one
         prefixes[size_t(next)] = uint16_t(previous);
         suffixes[size_t(next)] = text[0];
         lengths[size_t(next)] = uint16_t(lengths[size_t(previous)] + 1);
@@ -164,7 +164,7 @@ void LzwPacker::put(std::span<const uint8_t> indices) {
 
 void LzwPacker::finish() {
     if (prefix >= 0) output(prefix);
-    if (next == 1 << width) ++width; // readers count the last string too
+    if (next == 1 << width) ++width; // decoders also add the last string to their table
     output((1 << codeSize) + 1);
     if (block.size() == 255) flush();
     if (bitCount > 0) block.push_back(uint8_t(bits));
@@ -173,7 +173,7 @@ void LzwPacker::finish() {
 }
 
 void LzwPacker::output(int code) {
-    constexpr size_t fullBlock = 2032; // bits
+    constexpr size_t fullBlock = 2032; // in bits
     if (block.size() * 8 + size_t(bitCount) >= fullBlock) flush();
     bits |= uint32_t(code) << bitCount;
     for (bitCount += width; bitCount >= 8; bitCount -= 8) {

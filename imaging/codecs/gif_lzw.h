@@ -6,7 +6,7 @@
 
 #include "imaging/core/byte_stream.h"
 
-// The blocks that make up the data of a picture or an extension.
+// The sub-blocks that contain the data of a picture or an extension.
 class GifBlocks {
 public:
     explicit GifBlocks(ByteStream& from)
@@ -17,8 +17,8 @@ public:
         --left;
         return from.getByte();
     }
-    std::vector<uint8_t> block(); // the next one or what is left of this; empty at the end
-    void skip();                  // behind the end
+    std::vector<uint8_t> block(); // the rest of the current sub-block, or the next one; empty at the end
+    void skip();                  // moves the stream behind the last sub-block
 
 private:
     bool nextBlock();
@@ -27,14 +27,15 @@ private:
     bool ended = false;
 };
 
-// Files should have 2 to 8. Of larger ones every index still fits a byte.
+// The format allows 2 to 8. Larger ones are accepted, since their indices are stored as bytes anyway.
 constexpr int largestCodeSize = 11;
-// The indices of the picture in their order, until the data ends or takes nothing more. False when the data is damaged.
+// Passes the indices of the picture to take(), until the data end or take() returns false. Returns false if the data
+// are damaged.
 bool unpackLzw(GifBlocks& from, int codeSize, const std::function<bool(std::span<const uint8_t>)>& take);
 
 class LzwPacker {
 public:
-    LzwPacker(ByteStream& to, int codeSize); // 2 to 8: the bits of an index
+    LzwPacker(ByteStream& to, int codeSize); // codeSize: the bits of an index, 2 to 8
     void put(std::span<const uint8_t> indices);
     void finish();
 
@@ -43,7 +44,7 @@ private:
     void flush();
     void reset();
 
-    static constexpr int slots = 5021; // a prime above the number of codes
+    static constexpr int slots = 5021; // a prime that is larger than the number of codes
     struct Slot {
         int16_t code, prefix;
         uint8_t suffix;

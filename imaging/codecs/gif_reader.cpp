@@ -16,7 +16,7 @@
 using namespace KXL5Res_ids;
 
 namespace {
-// The order in which the rows of a picture come.
+// The order in which the rows of a picture are stored.
 class RowOrder {
 public:
     RowOrder(int height, bool interlaced)
@@ -35,7 +35,7 @@ private:
     int pass, y = 0;
 };
 
-// False: it ends early.
+// Returns false if the data end early.
 bool unpackPicture(GifBlocks& blocks, int codeSize, bool interlaced, PixelMemory& pixels) {
     std::vector<uint8_t> row(size_t(pixels.width));
     size_t filled = 0;
@@ -115,7 +115,7 @@ public:
     }
 
 private:
-    // Damage ends an animation that has begun.
+    // After damage, the frames so far are kept.
     static OwnedImage nextFrame(GifReader& gif, const KblLoadRequest& request) {
         OwnedImage frame;
         const KxlError error = errorOf([&] { frame = gif.next(); });
@@ -163,7 +163,7 @@ std::array<RGBQUAD, 256> GifReader::readColors(int bits) {
     return colors;
 }
 
-// Up to the data of the next picture. Anything unknown ends the file, as its trailer does.
+// Reads everything up to the data of the next picture. Unknown blocks are treated as the end of the file.
 bool GifReader::findFrame() {
     for (;;) {
         const int introducer = from.getByte();
@@ -192,7 +192,7 @@ bool GifReader::skipNext() {
     if (!findFrame()) return false;
     extra = {};
     transparentIndex = -1;
-    from.getByte(); // the size of a code
+    from.getByte(); // the code size
     GifBlocks(from).skip();
     return true;
 }

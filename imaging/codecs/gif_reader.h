@@ -1,4 +1,4 @@
-// GIF files frame after frame.
+// Reads GIF files frame by frame.
 #pragma once
 
 #include "imaging/codecs/gif_extensions.h"
@@ -6,15 +6,16 @@
 
 class GifReader {
 public:
-    // Throws KxlError::wrongFormat. With records the blocks of FrameRecords are read too.
+    // Throws KxlError::wrongFormat. withRecords: also reads the blocks of FrameRecords.
     GifReader(ByteStream& from, bool withRecords);
 
-    // An image with all that belongs to it. Damaged frames keep the rows so far. Empty behind the last one.
+    // Returns the next frame with its transparency and animation data, or an empty image after the last one. Damaged
+    // frames contain the rows up to the damage.
     OwnedImage next();
-    bool hasLostRows() const { return lostRows; } // of any frame
-    // Without a picture; false behind the last one.
+    bool hasLostRows() const { return lostRows; } // whether any frame so far was damaged
+    // Skips a frame without decoding it; false after the last one.
     bool skipNext();
-    // What stands behind the last frame is about all of them.
+    // To be called after the last frame: stores the data that belong to the whole animation in its first frame.
     void finish(HIMAGE first);
 
     int screenWidth() const { return screen.screenWidth; }
@@ -22,9 +23,9 @@ public:
     struct Frame {
         int left = 0, top = 0, width = 0, height = 0;
         int colorBits = 0;
-        bool interlaced = false, transparent = false; // transparent: one of its colours is
+        bool interlaced = false, transparent = false; // transparent: has a transparent colour
     };
-    const Frame& frame() const { return current; } // the last one
+    const Frame& frame() const { return current; } // the frame that was read or skipped last
 
 private:
     bool findFrame();
@@ -33,7 +34,7 @@ private:
 
     ByteStream& from;
     const bool withRecords;
-    AnimFrameExtra screen, extra; // of all frames, of the next one
+    AnimFrameExtra screen, extra; // data of all frames, and of the next one
     int transparentIndex = -1;
     bool lostRows = false;
     GifApplicationData data;
@@ -42,5 +43,5 @@ private:
     Frame current;
 };
 
-// Puts a frame behind the last one of an animation.
+// Appends a frame to an animation whose last frame is `last`.
 void linkFrame(HIMAGE first, HIMAGE last, OwnedImage frame);

@@ -21,7 +21,8 @@ OwnedImage noise(int width, int height, int depth, int colors) {
     return image;
 }
 
-// Long enough to fill the table of strings several times, and every length at which the last codes change their width.
+// The pictures are large enough to fill the string table several times, and have all lengths at which the last codes
+// change their width.
 TEST(Gif, PacksEveryKindOfPicture) {
     const ForeignPictures pictures;
     for (const auto& [width, height, depth, colors] :
@@ -44,7 +45,7 @@ TEST(Gif, PacksEveryKindOfPicture) {
     }
 }
 
-// One pixel of colour 1.
+// One pixel with colour 1.
 const std::vector<uint8_t> onePixel = {0x2C, 0, 0, 0, 0, 1, 0, 1, 0, 0, 2, 2, 0x4C, 1, 0};
 
 std::vector<uint8_t> gifOf(std::initializer_list<std::vector<uint8_t>> blocks) {
@@ -78,7 +79,7 @@ TEST(Gif, ReadsBlocksAsTheyAreMeant) {
     EXPECT_EQ(told.description, "GIF87a Not interlaced, transparent");
 }
 
-// Codes of 2 and of 10 to 12 bits at the start are against the rules, but every other program reads them.
+// The format doesn't allow these code sizes, but all other programs can read them.
 TEST(Gif, ReadsCodesOfUnusualLength) {
     const std::vector<uint8_t> short1 = {0x2C, 0, 0, 0, 0, 1, 0, 1, 0, 0, 1, 1, 0x36, 0}; // clear, 1, end
     const std::vector<uint8_t> long9 = {0x2C, 0, 0, 0, 0, 1, 0, 1, 0, 0, 9, 4, 0, 6, 0x10, 0x20, 0};

@@ -39,7 +39,7 @@ void packPicture(ByteStream& to, const GifFrame& frame, const Transfer& transfer
     packer.finish();
 }
 
-// One picture without what only an animation needs.
+// Writes a single picture without data for animations.
 class GifRowWriter final : public StreamWriter {
 public:
     void write(ByteStream& to, HIMAGE image, const tagKxlFormatInfo& settings,
@@ -64,7 +64,7 @@ public:
     }
 
 private:
-    // Behind these the palette repeats its first colour.
+    // The number of colours without those at the end that repeat the first one.
     static int ownColors(std::span<const RGBQUAD> colors) {
         size_t count = colors.size();
         while (count > 1 && colors[count - 1] == colors[0])

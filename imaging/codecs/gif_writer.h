@@ -1,4 +1,4 @@
-// GIF files, written frame after frame.
+// Writes GIF files frame by frame.
 #pragma once
 
 #include "imaging/core/codec.h"
@@ -9,18 +9,18 @@ struct GifFrame {
     const AnimFrameExtra& extra;
     int transparentIndex = -1;
     bool interlaced = false;
-    bool ownColors = false; // other than those of the file
-    int codeBits = 0;       // of an index; 0: as many as the pixels have
+    bool ownColors = false; // writes a colour table for this frame, since its colours differ from the file's
+    int codeBits = 0;       // bits of an index; 0: the depth of the pixels
 };
 
 class GifWriter {
 public:
     GifWriter(ByteStream& to, SIZE screen, std::span<const RGBQUAD> colors, int colorBits, int background,
               int loopCount);
-    // An animation's frames have their times written, also when these are 0.
+    // The delays of animated frames are written even if they are 0.
     enum Timing { still, animated };
     void put(const GifFrame& frame, Timing timing, const Transfer& transfer);
-    // Both texts are about all frames; the titles have | between them.
+    // Both texts belong to the whole animation; the titles of the frames are separated by |.
     void finish(const std::string& titles, const std::string& animationText);
 
 private:
@@ -28,12 +28,12 @@ private:
     ByteStream& to;
 };
 
-// The indices in use up to the highest, and the bits that a table for them needs.
+// The highest index in use plus 1, and the bits of a colour table for so many colours.
 int usedColors(const PixelMemory& pixels);
 int colorTableBits(int count); // 1 to 8
 
-// What a frame can show of an image: one palette index may be transparent, the rest of it lies over white. Deep colours
-// are the caller's to reduce.
+// An image in a form that GIF files can hold: one palette index may be transparent; other transparent pixels are laid
+// over white. The caller has to reduce pictures of more than 8 bits.
 struct GifPicture {
     Pixels pixels;
     int transparentIndex = -1;

@@ -1,4 +1,4 @@
-// Icon files: one picture in several sizes, each with a mask or an alpha channel.
+// Icon files: a picture in several sizes, each with a mask or an alpha channel.
 #include <algorithm>
 
 #include "KXL5Res_formats_ids.h"
@@ -14,7 +14,7 @@ using namespace KXL5Res_ids;
 
 namespace {
 struct IconEntry {
-    uint8_t width = 0, height = 0; // 0 and 255: the picture itself tells
+    uint8_t width = 0, height = 0; // 0 and 255: the size is stored in the picture itself
     uint8_t colors = 0, reserved = 0;
     uint16_t planes = 1, bits = 0;
     uint32_t size = 0, offset = 0;
@@ -33,8 +33,8 @@ std::vector<IconEntry> readDirectory(ByteStream& from) {
     return entries;
 }
 
-// The last that is at least as good as the choice so far in every way. Of equal ones the longer
-// data count; a larger picture may be packed better.
+// Selects the last picture that is at least as good as the previous choice in every respect. If they are equal, the one
+// with more data is chosen; for larger pictures that doesn't matter, since they may be compressed better.
 size_t largest(const std::vector<IconEntry>& entries) {
     size_t choice = 0;
     for (size_t i = 1; i < entries.size(); ++i) {
@@ -49,7 +49,7 @@ size_t largest(const std::vector<IconEntry>& entries) {
     return choice;
 }
 
-// The file of a picture that is stored as PNG; empty for the usual bitmaps.
+// The data of a picture in PNG format; empty for bitmaps.
 std::vector<uint8_t> pngOf(ByteStream& from, const IconEntry& entry) {
     constexpr std::array<uint8_t, 4> mark{0x89, 'P', 'N', 'G'};
     from.seek(entry.offset);
@@ -58,7 +58,7 @@ std::vector<uint8_t> pngOf(ByteStream& from, const IconEntry& entry) {
     return from.readBlock(entry.size);
 }
 
-// The bitmap header inside the file. Its height counts the mask too.
+// The header of a bitmap. Its height includes the mask.
 struct IconPicture {
     int width = 0, height = 0, bits = 0;
     size_t colorBytes = 4;
@@ -87,7 +87,7 @@ IconPicture readPictureHeader(ByteStream& from, const IconEntry& entry) {
     return icon;
 }
 
-// Some programs leave the depth out.
+// Estimates the depth from the size of the data, since some programs don't store it.
 int depthBySize(const IconPicture& icon, const IconEntry& entry) {
     const int64_t room = int64_t(entry.size) - 40 - int64_t(icon.maskBytes());
     const auto needs = [&](int bits, int colors) {
@@ -100,7 +100,7 @@ int depthBySize(const IconPicture& icon, const IconEntry& entry) {
     return room >= needs(4, entry.colors ? entry.colors : 16) ? 4 : 1;
 }
 
-// Without its mask a picture shows the paper.
+// Makes transparent pixels white, for images without a mask.
 void paintWhite(PixelMemory& pixels, const PixelMemory& mask) {
     const int bits = pixels.bitsPerPixel;
     const size_t white = bits <= 8 ? nearestColor(pixels.colors, {255, 255, 255, 0}) : 0;
@@ -177,9 +177,9 @@ OwnedImage readPicture(ByteStream& from, const IconEntry& entry, bool keepTransp
 
 // ---- writing ----------------------------------------------------------------------------------------------------
 
-// One page, as it goes into the file.
+// A page in the form in which it is written.
 struct IconPage {
-    Pixels pixels, alpha; // with an alpha of 8 bits the colours are 24
+    Pixels pixels, alpha; // if there is an alpha, pixels have 24 bits
     Pixels mask;          // 1 bit
 
     explicit IconPage(HIMAGE image);
@@ -202,7 +202,7 @@ IconPage::IconPage(HIMAGE image) {
         setMask(own.pixels());
         if (own.pixels().bitsPerPixel != 8) return;
         alpha = sharedPixels(own);
-        if (pixels->bitsPerPixel < 24) pixels = trueColor(*pixels); // beside a palette there is no room for it
+        if (pixels->bitsPerPixel < 24) pixels = trueColor(*pixels); // palette images can't have an alpha
     } else if (reading->transparencyCount > 0) {
         setMask(*maskOf(*reading->pixels, {reading->transparency.data(), size_t(reading->transparencyCount)}));
     }
@@ -313,7 +313,7 @@ private:
         return request;
     }
 
-    // In which the picture opens.
+    // The depth of the image that is created when the picture is loaded.
     static int depthOf(ByteStream& from, const IconEntry& entry) {
         const std::vector<uint8_t> png = pngOf(from, entry);
         if (png.empty()) return std::min(pictureOf(from, entry).bits, 24);
@@ -323,7 +323,7 @@ private:
         return header.bpp;
     }
 
-    // Large pictures tell their size only themselves.
+    // Pictures of 255 pixels and more store their size only in their own data.
     static SIZE sizeOf(ByteStream& from, const IconEntry& entry) {
         const auto told = [](uint8_t side) { return side > 0 && side < 255; };
         if (told(entry.width) && told(entry.height)) return {entry.width, entry.height};

@@ -25,7 +25,7 @@ TEST(Icons, ChooseTheLargestPictureAndTellOfIt) {
     EXPECT_EQ(readBack(icoFormat, file).width, 48);
     const auto few = std::span(file);
     std::vector<uint8_t> two(few.begin(), few.end());
-    two[4] = 2; // the last is no longer listed
+    two[4] = 2; // removes the last picture from the list
     EXPECT_EQ(readBack(icoFormat, two).width, 32);
     EXPECT_EQ(toldSize(two, 4), (SIZE{32, 32}));
 
@@ -56,7 +56,7 @@ TEST(Icons, KeepTheirTransparency) {
     }
 }
 
-// As icons are made today: the largest picture is a PNG file, and its size of 256 is written as 0.
+// Like today's icons: the largest picture is a PNG file, and its size of 256 is stored as 0.
 TEST(Icons, HoldPngPictures) {
     const OwnedImage large = createImage(gradient(256, 256));
     const Pixels alpha = newPixels(256, 256, 8);
@@ -70,7 +70,7 @@ TEST(Icons, HoldPngPictures) {
         for (int shift = 0; shift < 32; shift += 8)
             entry.push_back(uint8_t(number >> shift));
     file[4] = 2;
-    file[18] = uint8_t(file[18] + 16); // the first picture moves
+    file[18] = uint8_t(file[18] + 16); // moves the first picture
     file.insert(file.begin() + 22, entry.begin(), entry.end());
     file.insert(file.end(), png.begin(), png.end());
     const KblLoadRequest back = readBack(icoFormat, file);

@@ -11,7 +11,8 @@
 #include "platform/base/parallel.h"
 
 namespace {
-constexpr size_t worthThread = 1 << 18; // packed bytes, which take two or three milliseconds
+// Compressed bytes that a thread should decode at least, about 2 to 3 ms of work.
+constexpr size_t worthThread = 1 << 18;
 std::atomic<int> fixed = 0;
 
 int threadsWorth(ByteStream& file) {
@@ -19,7 +20,7 @@ int threadsWorth(ByteStream& file) {
     return WorksAlone::isOn() || !file.isForAllThreads() ? 1 : threadsFor(file.size(), worthThread);
 }
 
-// The smallest bands that begin with a row of blocks and with a restart interval.
+// Bands must begin at a row of blocks and at a restart interval. This is the smallest possible size.
 struct Grid {
     int64_t intervals;     // of the whole picture
     int64_t bandIntervals; // of one band
@@ -41,7 +42,7 @@ public:
         : file(file) {
         file.seek(from);
     }
-    // The code of the next one in packed data; -1 at the end of the file.
+    // Returns the code of the next marker in compressed data, or -1 at the end of the file.
     int next() {
         for (;;) {
             const void* found = std::memchr(at, 0xFF, size_t(end - at));
@@ -52,7 +53,7 @@ public:
             if (at[-1] != 0) return at[-1];
         }
     }
-    uint64_t position() const { return file.position() - uint64_t(end - at); } // behind the marker
+    uint64_t position() const { return file.position() - uint64_t(end - at); } // after the marker
 
 private:
     bool fill() {
@@ -68,14 +69,15 @@ private:
     const uint8_t *at = buffer.data(), *end = at;
 };
 
-// Where each band begins, and where the picture ends. Nothing unless every marker is the one that has to come.
+// Returns the positions at which the bands begin, and the end of the picture. Empty if the markers aren't in the
+// expected order.
 std::vector<uint64_t> bandsOf(ByteStream& file, uint64_t from, const Grid& grid, const Transfer& transfer) {
     std::vector<uint64_t> begins{from};
     Markers markers(file, from);
     for (int64_t i = 1; i < grid.intervals; ++i) {
         if (markers.next() != JPEG_RST0 + (i - 1) % 8) return {};
         if (i % grid.bandIntervals == 0) begins.push_back(markers.position());
-        transfer.check(); // the file may come from far away
+        transfer.check(); // reading may take long on slow drives
     }
     if (markers.next() != JPEG_EOI) return {};
     begins.push_back(markers.position());
@@ -95,7 +97,7 @@ struct SharedFile {
     }
 };
 
-// The file as if it had only this band, up to the marker behind it.
+// Presents the file to a decoder as if it contained only this band, including the marker after it.
 class BandStream final : public ByteStream {
 public:
     BandStream(SharedFile& file, uint64_t begin, uint64_t end)
@@ -111,13 +113,13 @@ private:
                (head < count ? file.read(begin + inBand, end, static_cast<uint8_t*>(to) + head, count - head) : 0);
     }
     void writeAt(uint64_t, const void*, size_t) override { throw KxlError::write; }
-    uint64_t length() override { return file.size; } // what the size in the head is measured by
+    uint64_t length() override { return file.size; } // the decoder compares it with the size of the picture
 
     SharedFile& file;
     const uint64_t begin, end;
 };
 
-// The order of the markers is known to be right, but a band may begin with any of them.
+// The markers have been checked before. Since a band can begin with any of them, the decoder must accept all numbers.
 boolean passRestart(j_decompress_ptr info, int wanted) {
     if (info->unread_marker < JPEG_RST0 || info->unread_marker > JPEG_RST0 + 7)
         return jpeg_resync_to_restart(info, wanted);
@@ -125,7 +127,7 @@ boolean passRestart(j_decompress_ptr info, int wanted) {
     return TRUE;
 }
 
-// False when anything about it was strange.
+// Returns false if the decoder has issued any warning.
 bool decodeBand(ByteStream& band, unsigned scale, PixelMemory& pixels, int top, int bottom, const Transfer& transfer) {
     JpegDecoder jpeg(band, transfer);
     jpeg.info.src->resync_to_restart = passRestart;
@@ -163,7 +165,7 @@ void fixBands(int threads) { fixed = threads; }
 bool decodeInBands(JpegDecoder& jpeg, PixelMemory& pixels, const Transfer& transfer) {
     jpeg_decompress_struct& info = jpeg.info;
     if (info.restart_interval == 0 || info.arith_code || jpeg_has_multiple_scans(&info)) return false;
-    if (info.comps_in_scan == 1 && info.max_v_samp_factor > 1) return false; // the last row may lack blocks
+    if (info.comps_in_scan == 1 && info.max_v_samp_factor > 1) return false; // the last row may have fewer blocks
     ByteStream& stream = jpeg.stream();
     const int threads = threadsWorth(stream);
     const Grid grid(info);

@@ -1,14 +1,14 @@
-// Photographs on several cores. Restart markers, which many cameras write, cut the packed data into parts that need
-// nothing of each other.
+// Decodes photographs on several threads. This is possible if the file has restart markers, as many cameras write them:
+// they divide the compressed data into independent parts.
 #pragma once
 
 #include "imaging/codecs/jpeg_library.h"
 #include "imaging/core/image_store.h"
 
-// From a decoder that has started to give rows. False where the file has no such markers, where anything about it is
-// unusual or damaged, or where threads don't pay: then the decoder goes on as if nothing had been tried. Else the
-// stream stands behind the picture.
+// To be called when the decoder has been started. Returns true if the whole picture was decoded; the stream is then
+// behind it. Returns false if the file has no restart markers, is damaged or unusual, or is too small for threads; the
+// decoder can then continue normally.
 bool decodeInBands(JpegDecoder& jpeg, PixelMemory& pixels, const Transfer& transfer);
 
-// Always so many, for tests and comparisons; 0 = as many as the file and the cores are worth.
+// Sets the number of threads, for tests and comparisons; 0 = chosen by file size and number of cores.
 void fixBands(int threads);

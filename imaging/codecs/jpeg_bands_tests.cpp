@@ -14,7 +14,7 @@
 namespace {
 struct Kind {
     J_COLOR_SPACE given, kept;
-    int across, down; // pixels that share a colour
+    int across, down; // the size of the block of pixels that share a colour
 };
 
 Bytes noise(const Kind& kind, SIZE size, unsigned interval, bool progressive = false) {
@@ -114,7 +114,7 @@ TEST(JpegBands, GiveTheSamePicture) {
         }
 }
 
-// Where the n-th marker of the packed data stands.
+// The position of the n-th marker in the compressed data.
 size_t markerAt(const Bytes& file, int number) {
     for (size_t i = 0; i + 1 < file.size(); ++i)
         if (file[i] == 0xFF && file[i + 1] >= 0xD0 && file[i + 1] <= 0xD7 && number-- == 0) return i;

@@ -1,5 +1,5 @@
-// A photograph of 12 megapixels and 4 MB through this library, and through plain calls of the JPEG library as its own
-// programs make them with the same settings.
+// Reads and writes a photograph of 12 megapixels and 4 MB with this library, and with direct calls of the JPEG library,
+// using the same settings as its command-line programs.
 #include <benchmark/benchmark.h>
 
 #include <cstring>
@@ -25,7 +25,7 @@ struct Photograph {
     const std::string withThumbnail = folder.path + "/thumbnail.jpg", withRestarts = folder.path + "/restarts.jpg";
     OwnedImage image;
 
-    // Soft clouds with grain that grows to the right, so that blocks differ as they do in a photograph.
+    // A smooth pattern with noise that increases to the right, so that blocks differ like in a photograph.
     Photograph() {
         std::mt19937 random(1);
         const Pixels pixels = newPixels(4000, 3000, 24);
@@ -47,7 +47,7 @@ struct Photograph {
         writePlainly(withRestarts, 1);
     }
 
-    // As cjpeg -restart does.
+    // Like cjpeg -restart.
     void writePlainly(const std::string& to, int restartRows) const {
         const ReadLock reading(image.get());
         std::FILE* file = std::fopen(to.c_str(), "wb");
@@ -115,7 +115,7 @@ void decodeRival(benchmark::State& state) {
 }
 BENCHMARK(decodeRival)->Name("decode, as djpeg, scale 1 over")->Arg(1)->Arg(8)->Unit(benchmark::kMillisecond);
 
-// What the viewer asks for when it opens a photograph. The first argument is the scale.
+// What the viewer does when it opens a photograph. The first argument is the scale.
 void reduce(benchmark::State& state) {
     const int width = 4000 / int(state.range(0)), height = 3000 / int(state.range(0));
     fixBands(int(state.range(1)));

@@ -23,7 +23,7 @@ static bool areSame(const OwnedImage& one, const OwnedImage& other) {
     return true;
 }
 
-// In bands every file must give what it gives in one go.
+// Decoding in bands must have the same result as decoding the whole file.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     for (const int width : {12, 1 << 16})
         if (!areSame(readWith(1, {data, size}, width), readWith(3, {data, size}, width))) std::abort();

@@ -5,9 +5,11 @@
 #include <jerror.h>
 
 namespace {
-// Real files have about ten scans. Thousands of empty ones would keep a large picture busy for hours.
+// Normal files have about ten scans. With thousands of empty scans, a damaged or malicious file could occupy the
+// decoder for hours.
 constexpr int mostScans = 200;
-// A block of 64 pixels takes two bits at least. What has a tenth of that has no picture, only a size that costs time.
+// A block of 64 pixels takes at least two bits. Files with less than a tenth of that contain no real picture, and
+// decoding their huge size would only take time.
 constexpr uint64_t mostPixelsPerByte = 2560;
 } // namespace
 
@@ -25,7 +27,7 @@ void JpegErrors::leave(KxlError with) {
 
 void JpegErrors::errorExit(j_common_ptr info) {
     auto& self = *static_cast<JpegErrors*>(info->err);
-    if (self.msg_code == JERR_UNKNOWN_MARKER) return; // the library goes on behind it
+    if (self.msg_code == JERR_UNKNOWN_MARKER) return; // the library skips it and continues
     self.lostData = true;
     self.leave(self.msg_code == JERR_NO_SOI ? KxlError::wrongFormat : KxlError::damaged);
 }

@@ -1,5 +1,5 @@
-// The JPEG library behind C++: its errors leave C by a long jump and are thrown as KxlError on this side, and it reads
-// and writes byte streams. Pixels travel in the order blue, green, red.
+// A C++ interface for the JPEG library: its errors, which leave C code by longjmp(), are thrown as KxlError, and it
+// reads and writes byte streams. The order of the channels is blue, green, red.
 #pragma once
 
 #include <csetjmp>
@@ -13,7 +13,7 @@
 #include "imaging/core/byte_stream.h"
 #include "imaging/core/transfer.h"
 
-// Phones tell there of further pictures behind the photograph, which no new file has.
+// In this marker phones list further pictures behind the photograph. New files don't contain these.
 constexpr int pictureIndexMarker = JPEG_APP0 + 2;
 constexpr std::string_view pictureIndexMark("MPF\0", 4);
 
@@ -22,20 +22,21 @@ public:
     JpegErrors();
     JpegErrors(const JpegErrors&) = delete;
 
-    // Nothing in the work may need a destructor: an error jumps out of it. Not nested.
+    // `work` must not contain objects with destructors, since errors leave it by longjmp(). Calls must not be nested.
     template <typename Work>
     void run(Work&& work) {
         if (setjmp(back)) throw error;
         work();
     }
-    // For callbacks of the library, whose own exceptions mustn't cross it either.
+    // For callbacks of the library: passes on exceptions as errors of the library, since C code can't handle
+    // exceptions.
     template <typename Work>
     void inside(Work&& work) {
         const KxlError thrown = errorOf(work);
         if (thrown != KxlError::none) leave(thrown);
     }
 
-    // A part of the picture couldn't be read, or is missing where the file ends.
+    // Whether a part of the picture couldn't be decoded, or is missing because the file is incomplete.
     bool lostData = false;
 
 private:
@@ -46,7 +47,7 @@ private:
     KxlError error = KxlError::none;
 };
 
-// Reads from where the stream stands. A file that ends early gives what is there.
+// Reads from the current position of the stream. Incomplete files return the rows that exist.
 class JpegDecoder {
 public:
     JpegDecoder(ByteStream& from, const Transfer& transfer);
@@ -56,12 +57,13 @@ public:
     jpeg_decompress_struct info{};
     JpegErrors errors;
 
-    void saveMarkers(bool exif, bool all); // before readHeader()
+    void saveMarkers(bool exif, bool all); // to be called before readHeader()
     void readHeader();
     void finish(); // moves the stream behind the picture
 
     ByteStream& stream() { return *source->from; }
-    uint64_t position() const { return source->from->position() - source->bytes_in_buffer; } // of what comes next
+    // The position of the next byte to be decoded.
+    uint64_t position() const { return source->from->position() - source->bytes_in_buffer; }
 
 private:
     struct Source : jpeg_source_mgr {
@@ -90,7 +92,8 @@ public:
     jpeg_compress_struct info{};
     JpegErrors errors;
 
-    void writeMarker(int code, const void* data, size_t size); // throws KxlError::badArgument above 65533 bytes
+    // Throws KxlError::badArgument if size exceeds 65533 bytes.
+    void writeMarker(int code, const void* data, size_t size);
 
 private:
     struct Target : jpeg_destination_mgr {

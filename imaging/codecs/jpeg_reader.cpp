@@ -1,5 +1,4 @@
-// Photographs as whole images: decoded in full or at an eighth to a half for previews, with their markers and Exif
-// data.
+// Reads JPEG files with their markers and Exif data. Previews are decoded at a half to an eighth of the size.
 #include <algorithm>
 #include <cstring>
 
@@ -30,15 +29,15 @@ bool isExif(const jpeg_marker_struct& marker) {
     return marker.marker == JPEG_APP0 + 1 && starts(dataOf(marker), "EXIF");
 }
 
-// Cameras put XMP and others in front of it.
+// Searches all markers, since some cameras write XMP and other data before the Exif data.
 Bytes exifBlock(const jpeg_decompress_struct& info) {
     for (auto* marker = info.marker_list; marker; marker = marker->next)
         if (isExif(*marker)) return dataOf(*marker);
     return {};
 }
 
-// What the writer doesn't make anew. An Adobe marker tells of colours that the new file won't have, an index of
-// pictures that it won't have either.
+// Keeps the markers that the writer doesn't create itself. Omits Adobe markers, which describe the colour space of the
+// old file, and indexes of appended pictures, which the new file doesn't contain.
 void keepMarkers(const jpeg_decompress_struct& info, KblImageRecord& image) {
     for (auto* marker = info.marker_list; marker; marker = marker->next) {
         const Bytes data = dataOf(*marker);
@@ -61,7 +60,7 @@ int colorModeOf(J_COLOR_SPACE space) {
     }
 }
 
-// Damage costs what comes behind it, not the rows in front of it. True when the decoder has come to the end.
+// If the data are damaged, the rows before the damage are kept. Returns true if the decoder has reached the end.
 bool decodeInTurn(JpegDecoder& jpeg, PixelMemory& pixels, const Transfer& transfer) {
     const KxlError error = errorOf([&] {
         for (int y = 0; y < pixels.height; y += 8) {
@@ -72,7 +71,7 @@ bool decodeInTurn(JpegDecoder& jpeg, PixelMemory& pixels, const Transfer& transf
     });
     const int done = int(jpeg.info.output_scanline);
     if (error != KxlError::none && (error != KxlError::damaged || done == 0)) throw error;
-    constexpr int missing = 128; // the grey that the library itself puts where a file ends early
+    constexpr int missing = 128; // the grey that the library uses for missing data
     for (int y = done; y < pixels.height; ++y)
         std::memset(pixels.row(y), missing, pixels.rowBytes);
     return error == KxlError::none;
@@ -92,8 +91,8 @@ OwnedImage decode(JpegDecoder& jpeg, bool markers, const Transfer& transfer) {
     return image;
 }
 
-// Cameras fill their 4:3 thumbnails up with black bars. Bars with a picture in them show that the thumbnail is an older
-// one, from before the photograph was cropped or turned.
+// Cameras add black bars to their 4:3 thumbnails. If there is a picture inside these bars, the thumbnail is outdated:
+// it was created before the photograph was cropped or rotated.
 bool isBlack(const PixelMemory& pixels, int left, int top, int right, int bottom) {
     for (int y = top; y < bottom; ++y)
         for (int x = left * 3; x < right * 3; ++x)
@@ -110,7 +109,7 @@ OwnedImage withoutBars(OwnedImage thumbnail, int width, int height) {
     const int newHeight = std::clamp(int(int64_t(fullWidth) * height / width), 1, fullHeight);
     if (fullWidth - newWidth < 2 && fullHeight - newHeight < 2) return thumbnail;
     const int left = (fullWidth - newWidth) / 2, top = (fullHeight - newHeight) / 2;
-    // A row or column at the border may already show something of the picture.
+    // Rows and columns next to the picture may already contain some of it.
     const bool bars = isBlack(pixels, 0, 0, fullWidth, top - 1) && isBlack(pixels, 0, 0, left - 1, fullHeight) &&
                       isBlack(pixels, 0, top + newHeight + 1, fullWidth, fullHeight) &&
                       isBlack(pixels, left + newWidth + 1, 0, fullWidth, fullHeight);
@@ -160,7 +159,7 @@ void JpegReader::readInfo(ByteStream& from, KblCodecHeader& header) const {
 void JpegReader::describe(const jpeg_decompress_struct& info, KblLoadRequest& request) {
     request.format = jpegFormat;
     request.options = tagKxlFormatInfo::jpeg;
-    request.quality = 0; // the file doesn't say: a later save uses the default
+    request.quality = 0; // not stored in the file, so saving uses the default
     request.colorMode = colorModeOf(info.jpeg_color_space);
     if (info.progressive_mode) request.formatFlags |= tagKxlFormatInfo::progressive;
     request.width = int(info.image_width);
@@ -172,7 +171,7 @@ void JpegReader::describe(const jpeg_decompress_struct& info, KblLoadRequest& re
                           info.image_height % unsigned(8 * info.max_v_samp_factor) == 0;
 }
 
-// Large enough for the preview in one direction, or nothing.
+// Returns the thumbnail if it is large enough for the preview in one direction.
 OwnedImage JpegReader::thumbnail(const jpeg_decompress_struct& info, int width, int height,
                                  const Transfer& transfer) const {
     const Bytes file = exifThumbnail(exifBlock(info));
@@ -209,7 +208,7 @@ void JpegReader::read(ByteStream& from, KblLoadRequest& request, const Transfer&
     const double ratio = preview ? std::min(double(info.image_width) / width, double(info.image_height) / height) : 1;
     int part = ratio > 8 ? 8 : ratio > 4 ? 4 : ratio > 2 ? 2 : 1;
     while (preview && part < 8 && std::max(info.image_width, info.image_height) > JDIMENSION(maxSide * part))
-        part *= 2; // of a panorama a smaller one is better than none
+        part *= 2; // a panorama that exceeds the maximum size is loaded at a reduced size
     setOutput(info, part);
     jpeg.errors.run([&] { jpeg_calc_output_dimensions(&info); });
     request.image = decode(jpeg, request.wants(requestMarkers), transfer);

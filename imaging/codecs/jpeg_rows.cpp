@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <vector>
 
-// Files hold the inks inverted: 255 is none.
+// JPEG files store inverted inks: 255 is no ink.
 static void convertInks(const uint8_t* inks, uint8_t* out, int width) {
     for (int x = 0; x < width; ++x, inks += 4, out += 3)
         for (int i = 0; i < 3; ++i)
@@ -14,7 +14,7 @@ void setOutput(jpeg_decompress_struct& info, unsigned scale) {
     info.scale_num = 1;
     info.scale_denom = scale;
     info.dct_method = JDCT_FLOAT;
-    info.do_fancy_upsampling = FALSE; // it would look at the rows above and below, and bands couldn't be cut
+    info.do_fancy_upsampling = FALSE; // it uses the rows above and below, so bands couldn't be decoded separately
     info.do_block_smoothing = FALSE;
     const bool inks = info.jpeg_color_space == JCS_CMYK || info.jpeg_color_space == JCS_YCCK;
     info.out_color_space = info.jpeg_color_space == JCS_GRAYSCALE ? JCS_GRAYSCALE : inks ? JCS_CMYK : JCS_EXT_BGR;

@@ -11,7 +11,7 @@
 #include "platform/base/bytes.h"
 
 namespace {
-// The codes of all segments up to the tables, with the first letters of their data.
+// Returns the codes of all segments before the tables, with the first letters of their data.
 std::vector<std::string> segmentsOf(const Bytes& file) {
     std::vector<std::string> all;
     for (size_t at = 2; at + 4 < file.size() && file[at + 1] >= 0xE0;
@@ -73,8 +73,8 @@ TEST(Jpeg, ReadsInks) {
     EXPECT_EQ(colorAt(readBack(jpegFormat, stream.take()).image.get(), 4, 4), 0xC86432u);
 }
 
-// Exif first, then the file's own header, then what came with the picture, but nothing that would be there twice or be
-// wrong by now.
+// Exif data come first, then the JFIF header, then the markers from the original file, except those that would be
+// duplicate or outdated.
 TEST(Jpeg, KeepsMarkersInOrder) {
     const OwnedImage image = createImage(gradient(16, 16));
     std::string profile("ICC_PROFILE\0\1\1", 14), forInks = profile;
@@ -98,7 +98,7 @@ TEST(Jpeg, KeepsMarkersInOrder) {
     EXPECT_EQ(segmentsOf(written(jpegFormat, read.image.get())), (std::vector<std::string>{"Exif", "JFIF"}));
 }
 
-// A broken table behind the last row, and one in the middle.
+// Tests a damaged table after the last row, and one in the middle.
 TEST(Jpeg, KeepsTheRowsInFrontOfDamage) {
     const OwnedImage image = createImage(gradient(64, 64));
     const Bytes whole = written(jpegFormat, image.get()), broken = {0xFF, 0xC4, 0, 5, 0xFF, 0xFF, 0xFF};
@@ -118,7 +118,7 @@ TEST(Jpeg, KeepsTheRowsInFrontOfDamage) {
     EXPECT_EQ(colorAt(half.get(), 5, 5), colorAt(intact.get(), 5, 5));
 }
 
-// Between formats too: without it the same numbers mean other colours.
+// Also from other formats, since the same numbers mean other colours without a profile.
 TEST(Jpeg, GivesAndTakesProfiles) {
     std::vector<uint8_t> profile(70000);
     for (size_t i = 0; i < profile.size(); ++i)
@@ -158,7 +158,7 @@ TEST(Jpeg, DecodesPreviewsAtTheSmallestScaleThatFits) {
     }
 }
 
-// 3:2 pictures have 4:3 thumbnails with black bars.
+// 3:2 photographs have 4:3 thumbnails with black bars.
 TEST(Jpeg, TakesPreviewsFromTheThumbnail) {
     const OwnedImage image = createImage(gradient(600, 400));
     const auto preview = [&](bool bars, uint32_t more) {

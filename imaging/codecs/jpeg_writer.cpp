@@ -1,5 +1,5 @@
-// Photographs into files: Exif first, as cameras do, then what the library itself would put there, then the markers
-// that came with the picture.
+// Writes JPEG files. Exif data come first, like in files from cameras, then the JFIF header, then the markers from the
+// original file.
 #include <algorithm>
 
 #include "imaging/codecs/codecs.h"
@@ -56,7 +56,7 @@ void configure(JpegEncoder& jpeg, const PixelMemory& pixels, const Resolution& r
 void writeProfile(JpegEncoder& jpeg, std::span<const uint8_t> profile) {
     constexpr size_t partSize = 65533 - profilePartHead;
     const size_t count = (profile.size() + partSize - 1) / partSize;
-    if (count > 255) return; // such a profile has no place here
+    if (count > 255) return; // too large for JPEG files
     for (size_t i = 0; i < count; ++i) {
         const auto part = profile.subspan(i * partSize, std::min(partSize, profile.size() - i * partSize));
         std::vector<uint8_t> data(profilePartMark.begin(), profilePartMark.end());
@@ -84,7 +84,7 @@ void writeKeptMarkers(JpegEncoder& jpeg, const SpecialDataSection& section, Behi
 void writeForeignTexts(JpegEncoder& jpeg, const ForeignTexts& texts) {
     constexpr size_t mostBytes = 65533;
     const auto write = [&](int marker, std::string_view mark, const std::vector<uint8_t>& text) {
-        if (text.empty() || text.size() > mostBytes - mark.size()) return; // larger ones have no place here
+        if (text.empty() || text.size() > mostBytes - mark.size()) return; // too large for a segment
         std::vector<uint8_t> data(mark.begin(), mark.end());
         data.insert(data.end(), text.begin(), text.end());
         jpeg.writeMarker(marker, data.data(), data.size());
@@ -124,7 +124,7 @@ void greyRow(const uint8_t* colors, uint8_t* out, int width) {
         out[x] = uint8_t((11 * colors[0] + 59 * colors[1] + 30 * colors[2]) / 100);
 }
 
-// Rows go to the library as they lie in memory where they can.
+// If possible, passes the rows to the library without copying them.
 void writeRows(JpegEncoder& jpeg, const PixelMemory& pixels, const Transfer& transfer) {
     jpeg_compress_struct& info = jpeg.info;
     const bool grey = info.input_components == 1, ready = pixels.bitsPerPixel == 24 && !grey;

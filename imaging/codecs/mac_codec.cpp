@@ -17,7 +17,7 @@ constexpr size_t lineBytes = pageWidth / 8, binHeader = 128, paintHeader = 512;
 
 bool isPainted(const uint8_t (&head)[binHeader]) { return std::memcmp(head + 65, "PNTG", 4) == 0; }
 
-// In the file a set bit is black.
+// In files, set bits are black.
 void readLine(ByteStream& from, uint8_t* to) {
     for (size_t at = 0; at < lineBytes;) {
         const int code = from.getByte();
@@ -34,7 +34,7 @@ void readLine(ByteStream& from, uint8_t* to) {
 }
 
 void writeLine(ByteStream& to, std::span<const uint8_t> line) {
-    size_t at = 0, literals = 0; // before the position
+    size_t at = 0, literals = 0; // literals: the number of pending literal bytes before `at`
     const auto flush = [&] {
         if (literals == 0) return;
         to.putByte(uint8_t(literals - 1));
@@ -63,7 +63,7 @@ void putBigEndian(uint8_t* to, uint32_t value) {
         *to++ = uint8_t(value >> shift);
 }
 
-// As the Macintosh kept it beside the picture: name, kind and times.
+// The MacBinary header, which contains name, type and times of the file.
 void fillBinHeader(uint8_t (&head)[binHeader], const std::string& fileName) {
     std::string name = fileName;
     std::ranges::transform(name, name.begin(), [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; });
@@ -103,7 +103,7 @@ public:
         }
     }
 
-    // A smaller picture stands at the top left of a white page, a larger one is cut.
+    // The format has a fixed size: smaller pictures are placed at the top left of a white page, larger ones are cut.
     void writeRows(ByteStream& to, const KblCodecHeader& header, const RowSource& rows) const override {
         if (rows.depth() != 1) throw KxlError::unsupported;
         uint8_t head[binHeader + paintHeader] = {};

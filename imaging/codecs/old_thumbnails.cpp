@@ -18,7 +18,7 @@ bool starts(const JpegMarker& marker, int code, std::string_view mark) {
     return marker.code == code && asText(marker.data).starts_with(mark);
 }
 
-// The resources of one file may fill several markers, and a thumbnail may begin in one and end in the next.
+// Resources can be spread over several markers, and a thumbnail can begin in one and end in the next.
 void dropFromResources(std::vector<JpegMarker>& markers) {
     const auto hasResources = [](const JpegMarker& marker) { return starts(marker, recordsMarker, recordsMark); };
     std::vector<uint8_t> resources;

@@ -1,5 +1,5 @@
-// Small copies of a picture that stand in a JPEG file besides the camera's own. When the pixels change, these would go
-// on showing what was there before, with all that was cropped away.
+// Thumbnails that JPEG files contain besides the one in the Exif data. When the pixels change, these must be removed,
+// or they would still show the old picture, including parts that were cropped away.
 #pragma once
 
 #include <cstdint>
@@ -16,6 +16,6 @@ struct JpegMarker {
 // markers of its own.
 void dropOldThumbnails(std::vector<JpegMarker>& markers, Originals originals = Originals::go);
 
-// Some cameras keep a larger one in their maker's note. Zeros take the place of whole JPEG files in such data; false:
-// there are none.
+// Some cameras store a larger thumbnail in their maker's note. Overwrites whole JPEG files in such data with zeros;
+// returns false if there are none.
 bool blankPictures(std::span<uint8_t> data);

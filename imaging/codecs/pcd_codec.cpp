@@ -12,7 +12,7 @@ using namespace KXL5Res_ids;
 namespace {
 constexpr int greyFlag = 64;
 
-// The lowest bit; the base size when there is none.
+// Returns the lowest size that is set, or the base size if there is none.
 int resolutionOf(int request) {
     const int bits = request & 0xFF;
     return bits ? std::countr_zero(unsigned(bits)) : PcdFile::base;
@@ -43,7 +43,7 @@ public:
         PcdChoice choice{.resolutions = header.pcdResolution & 0xFF, .upright = header.width < header.height};
         if (std::popcount(unsigned(choice.resolutions)) < 2) return;
         choice.resolutions = 1 << PcdFile::base;
-        if (parent) { // without one nobody waits for a question
+        if (parent) { // without a parent, no dialog is shown
             choice.resolutions = header.pcdResolution & 0xFF;
             ChoosePcdResolution(parent, choice);
         }

@@ -1,13 +1,13 @@
-// Photo CD files hold one picture in several sizes: which one is to be opened?
+// Photo CD files contain the picture in several sizes. This dialog asks which one to open.
 #pragma once
 
 #include "imaging/core/codec.h"
 
 struct PcdChoice {
-    int resolutions = 0; // a bit for each; afterwards the chosen one
+    int resolutions = 0; // before: a bit for each available size; afterwards: the chosen size
     int depth = 24;      // 24, 8, or 9 for grey
     bool upright = false;
 };
 
-// Cancelling gives the base size in full colour, and so does a missing dialog.
+// If the user cancels or the dialog is missing, chooses the base size in full colour.
 void ChoosePcdResolution(HWND parent, PcdChoice& choice);

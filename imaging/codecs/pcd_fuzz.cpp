@@ -2,7 +2,7 @@
 
 #include "imaging/codecs/pcd_picture.h"
 
-// Only the differences of the larger sizes can be wrong; they are the input.
+// The input is used as the differences of the larger sizes, the only part of the format that can be invalid.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     static const std::vector<uint8_t> start = [] {
         std::vector<uint8_t> bytes(388 * 2048);

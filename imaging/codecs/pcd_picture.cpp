@@ -7,8 +7,8 @@
 
 namespace {
 constexpr uint64_t sector = 2048;
-constexpr uint64_t plainAt[] = {0, 4 * sector, 23 * sector, 96 * sector}; // by resolution
-constexpr uint64_t differencesAt = 388 * sector;                          // of the next one
+constexpr uint64_t plainAt[] = {0, 4 * sector, 23 * sector, 96 * sector}; // position by resolution
+constexpr uint64_t differencesAt = 388 * sector;                          // position of the next larger size
 
 struct Plane {
     Plane(int width, int height)
@@ -20,14 +20,14 @@ struct Plane {
     int width, height;
     std::vector<uint8_t> levels;
 };
-using Planes = std::array<Plane, 3>; // brightness, blue and red
+using Planes = std::array<Plane, 3>; // luminance, blue and red
 
 Planes planesOf(int resolution) {
     const int width = 96 << resolution, height = 64 << resolution;
     return {Plane(width, height), Plane(width / 2, height / 2), Plane(width / 2, height / 2)};
 }
 
-// Twice the size. New levels are the mean of their neighbours; the last ones are repeated.
+// Doubles the size. New values are the average of their neighbours; at the edge the last one is repeated.
 Plane doubled(const Plane& plane) {
     Plane large(plane.width * 2, plane.height * 2);
     const auto widen = [&](const uint8_t* from, uint8_t* to) {
@@ -50,7 +50,7 @@ Plane doubled(const Plane& plane) {
     return large;
 }
 
-// Two rows of brightness, then one of each colour.
+// The file alternates between two rows of luminance and one of each colour.
 Planes readPlain(ByteStream& from, int resolution) {
     Planes planes = planesOf(resolution);
     from.seek(plainAt[resolution]);
@@ -62,7 +62,8 @@ Planes readPlain(ByteStream& from, int resolution) {
     return planes;
 }
 
-// Differences in codes of 1 to 16 bits. Each line begins with a mark that no codes can form.
+// Differences from the smaller size, in variable-length codes of 1 to 16 bits. Each row begins with a mark that can't
+// occur in the codes.
 class Differences {
 public:
     explicit Differences(ByteStream& from)
@@ -82,7 +83,7 @@ public:
         }
     }
 
-    // Until the line behind the last one is announced.
+    // Ends at a row number behind the last row.
     void addTo(Planes& planes, const Transfer& transfer) {
         while (findMark()) {
             take(24);
@@ -109,7 +110,7 @@ private:
         uint8_t* row = plane.row(y);
         for (int x = 0; x < plane.width && peek(24) != mark; ++x) {
             const Code code = table[peek(16)];
-            if (code.length == 0) return; // the next line may be whole
+            if (code.length == 0) return; // continues with the next row, which may be undamaged
             take(code.length);
             row[x] = uint8_t(std::clamp(row[x] + code.value, 0, 255));
         }
@@ -141,7 +142,7 @@ private:
 
     ByteStream& from;
     uint64_t bits = 0;
-    int count = 0, ended = 0; // bytes behind the end
+    int count = 0, ended = 0; // ended: bytes read beyond the end
     std::vector<std::vector<Code>> codes;
 };
 
@@ -161,7 +162,7 @@ Planes readPlanes(ByteStream& from, int resolution, const Transfer& transfer) {
     return planes;
 }
 
-// The disc has room for lights up to 1.36 times as bright as white, such as reflections.
+// The format can store highlights that are 1.36 times as bright as white.
 void putColor(int level, int blue, int red, uint8_t* out) {
     const double brightness = 1.3584 * level, toBlue = 2.2179 * (blue - 156), toRed = 1.8215 * (red - 137);
     const auto byte = [](double value) { return uint8_t(std::clamp(value + 0.5, 0.0, 255.0)); };

@@ -1,5 +1,5 @@
-// The pictures of Photo CD files: brightness and two colours of half the size, up to 768 x 512 as they are. Larger ones
-// are stored as differences from their smaller neighbour.
+// The pictures of Photo CD files: luminance, and two colour channels of half the size. Sizes up to 768 x 512 are stored
+// directly, larger ones as differences from the next smaller size.
 #pragma once
 
 #include <array>
@@ -11,13 +11,13 @@
 struct PcdFile {
     explicit PcdFile(ByteStream& from); // throws KxlError::wrongFormat
 
-    // From 1 = 192 x 128 on each is twice as large as the one before.
+    // Size 1 is 192 x 128; each further one has twice the width and height.
     static constexpr int smallest = 1, base = 3, largest = 5;
     int highest = base;
-    int quarters = 0;                                                    // to turn the picture upright, to the left
-    SIZE sizeOf(int resolution) const;                                   // upright
-    int resolutions() const { return (2 << highest) - (1 << smallest); } // a bit for each
+    int quarters = 0;                  // quarter turns to the left that turn the picture upright
+    SIZE sizeOf(int resolution) const; // of the upright picture
+    int resolutions() const { return (2 << highest) - (1 << smallest); } // a bit for each available size
 };
 
-// 24 bits, upright.
+// Returns the upright picture in 24 bits.
 Pixels readPcdPicture(ByteStream& from, const PcdFile& file, int resolution, const Transfer& transfer);

@@ -9,7 +9,7 @@
 #include "platform/windows/dialogs/dialog.h"
 
 namespace {
-// The larger sizes of a picture: what their lines add to the smaller ones.
+// Writes the larger sizes of a picture: the differences that each row adds to the smaller ones.
 class DifferenceWriter {
 public:
     explicit DifferenceWriter(std::vector<uint8_t>& file)
@@ -41,7 +41,7 @@ public:
     }
 
 private:
-    static constexpr uint32_t codeBits = 9; // the first bit is never set, so no codes look like a mark
+    static constexpr uint32_t codeBits = 9; // the first bit is always 0, so codes can't be mistaken for a mark
 
     void beginLine(uint32_t plane, int y) {
         put(0xFFFFFE, 24);
@@ -71,7 +71,7 @@ std::vector<uint8_t> withAllSizes(std::vector<uint8_t> file, DifferenceWriter::L
     return file;
 }
 
-// ImageMagick shows the brightest light that the format knows as white, which leaves real photographs too dark.
+// ImageMagick maps the brightest possible highlight to white, which makes real photographs too dark.
 Pixels bright(const ForeignPictures& pictures, const std::string& picture) {
     pictures.run("convert '#/" + picture + "' #/dark.ppm && convert #/dark.ppm -evaluate multiply 1.3584 #/one.ppm");
     return pictures.shown("one.ppm");
@@ -92,7 +92,7 @@ TEST(PhotoCd, ReadsEverySize) {
         EXPECT_GT(psnr(*read, *bright(pictures, "all.pcd[" + std::to_string(resolution) + "]")), 40) << resolution;
     }
 
-    // ImageMagick can't read differences of colours.
+    // ImageMagick can't read differences in colour channels.
     const auto colorful = withAllSizes(pictures.bytes("in.pcd"), DifferenceWriter::colorsToo);
     MemoryStream plain(all), colored(colorful), cut({all.data(), 450 * 2048});
     const PcdFile file(plain);

@@ -1,4 +1,4 @@
-// PCX files: 1, 2, 4, 8 and 24 bits in run lengths, a line after the other, each with its planes.
+// PCX files with 1, 2, 4, 8 and 24 bits. Each row contains its planes one after the other, run-length encoded.
 #include <algorithm>
 #include <cstring>
 
@@ -30,7 +30,7 @@ static_assert(sizeof(PcxHeader) == 128);
 constexpr size_t paletteBytes = 768;
 constexpr uint8_t paletteMark = 12;
 
-// What files of version 3 mean, which bring no colours.
+// The default palette for files of version 3, which contain no colours.
 constexpr uint32_t usualColors[16] = {0x000000, 0x000080, 0x008000, 0x008080, 0x800000, 0x800080, 0x808000, 0x808080,
                                       0xC0C0C0, 0x0000FF, 0x00FF00, 0x00FFFF, 0xFF0000, 0xFF00FF, 0xFFFF00, 0xFFFFFF};
 
@@ -70,7 +70,7 @@ void readPalette(ByteStream& from, const PcxHeader& pcx, std::array<RGBQUAD, 256
             palette[i] = {BYTE(usualColors[i]), BYTE(usualColors[i] >> 8), BYTE(usualColors[i] >> 16), 0};
 }
 
-// A run that is longer than its line is cut there.
+// Runs that exceed the row are truncated.
 void readLine(ByteStream& from, uint8_t* to, size_t length) {
     for (size_t at = 0; at < length;) {
         int value = from.getByte(), count = 1;
@@ -85,7 +85,7 @@ void readLine(ByteStream& from, uint8_t* to, size_t length) {
     }
 }
 
-// Pixels of 2 to 4 bits, from planes or in one, become nibbles.
+// Converts pixels of 2 to 4 bits, in separate planes or combined, to 4 bits.
 void packPixels(const PcxHeader& pcx, const uint8_t* line, uint8_t* row) {
     std::fill_n(row, (size_t(pcx.width()) + 1) / 2, uint8_t(0));
     for (int x = 0; x < pcx.width(); ++x) {
@@ -101,7 +101,7 @@ void packPixels(const PcxHeader& pcx, const uint8_t* line, uint8_t* row) {
 
 void writeLine(ByteStream& to, std::span<const uint8_t> line) {
     for (size_t at = 0; at < line.size();) {
-        size_t run = 0; // of equal neighbours; its last byte begins the next step
+        size_t run = 0; // number of equal bytes, except for the last one, which is written in the next step
         while (run < 63 && at + run + 1 < line.size() && line[at + run] == line[at + run + 1])
             ++run;
         if (run > 0 || line[at] >= 0xC0) to.putByte(uint8_t(0xC0 + std::max(run, size_t(1))));

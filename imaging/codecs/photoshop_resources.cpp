@@ -10,9 +10,10 @@ bool PhotoshopResource::isThumbnail() const {
     return id == withBlueFirst || id == usual;
 }
 
-// The name and the data are filled up to even lengths.
+// The lengths of name and data are padded to even numbers.
 std::vector<PhotoshopResource> resourcesIn(std::string_view bytes) {
-    constexpr std::string_view marks[] = {"8BIM", "MeSa", "PHUT", "AgHg", "DCSR"}; // by the program that wrote it
+    // Depends on the program that has written the resource.
+    constexpr std::string_view marks[] = {"8BIM", "MeSa", "PHUT", "AgHg", "DCSR"};
     std::vector<PhotoshopResource> found;
     ByteReader reader(asBytes(bytes), true);
     while (std::ranges::find(marks, bytes.substr(reader.position(), 4)) != std::end(marks)) {

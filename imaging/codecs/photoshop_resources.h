@@ -1,5 +1,5 @@
-// What Photoshop and others keep beside a picture, as numbered blocks one after the other: keywords, paths and a small
-// copy of the picture. JPEG and TIFF files hold these blocks as they are, PNG files as text.
+// The resources that Photoshop and other programs store with a picture, a sequence of numbered blocks: keywords, paths
+// and a thumbnail. JPEG and TIFF files contain the blocks as they are, PNG files as text.
 #pragma once
 
 #include <cstdint>
@@ -8,11 +8,12 @@
 
 struct PhotoshopResource {
     uint16_t id = 0;
-    std::string_view all, data; // all: with number and name
+    std::string_view all, data; // all: including number and name
     bool isThumbnail() const;
 };
 constexpr uint16_t recordsId = 0x0404; // IPTC records
 
-std::vector<PhotoshopResource> resourcesIn(std::string_view bytes); // up to where something else stands
-// For new pixels: the small copy would still show the old ones. False: there is none.
+std::vector<PhotoshopResource> resourcesIn(std::string_view bytes); // stops at the first data that aren't a resource
+// To be called if the pixels have changed: removes thumbnails, which would still show the old ones. False: there are
+// none.
 bool dropThumbnails(std::vector<uint8_t>& resources);

@@ -1,4 +1,5 @@
-// The formats without much of their own: what goes in comes out, and other programs agree.
+// Tests simple formats: pictures must be unchanged after saving and loading, and other programs must read them in the
+// same way.
 #include "imaging/codecs/test_foreign.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/loading.h"
@@ -10,7 +11,7 @@ namespace {
 struct Format {
     int id;
     const char* extension;
-    bool others; // ImageMagick reads it
+    bool others; // whether ImageMagick can read it
 };
 constexpr Format formats[] = {
     {10, "pcx", true}, {50, "wpg", true}, {60, "ico", true}, {80, "tga", true}, {110, "bmi", false}};
@@ -34,7 +35,7 @@ TEST(PlainFormats, KeepPicturesOfEveryDepth) {
             const ReadLock reading(back.get());
             EXPECT_EQ(reading.pixels().bitsPerPixel, format.id == tgaFormat && depth < 8 ? 8 : depth);
             EXPECT_GT(psnr(*trueColor(reading.pixels()), *wanted), 99);
-            // It shows PCX files of 1 bit as negatives, other than netpbm and ffmpeg.
+            // ImageMagick inverts PCX files of 1 bit, unlike netpbm and ffmpeg.
             if (!format.others || (format.id == pcxFormat && depth == 1)) continue;
             EXPECT_GT(psnr(*pictures.shown(std::string("out.") + format.extension), *wanted), 99);
         }
@@ -56,7 +57,7 @@ TEST(PlainFormats, ReadWhatOtherProgramsWrite) {
         {"a.psd", "", 24},
         {"a.psd", "-compress none -depth 16", 24, 45},
         {"a.psd", "-colorspace gray", 8},
-        {"a.psd", "-colorspace cmyk", 24, 10}, // calculated differently
+        {"a.psd", "-colorspace cmyk", 24, 10}, // ImageMagick converts CMYK in another way
         {"a.psd", "-colorspace lab", 24, 28},
         {"a.psd", "-monochrome -type bilevel -depth 1", 1},
     };
@@ -71,7 +72,7 @@ TEST(PlainFormats, ReadWhatOtherProgramsWrite) {
     }
 }
 
-// Reads the bytes as a picture of the format and gives its first colours.
+// Loads the bytes as a picture in this format and returns its first colours.
 std::vector<uint32_t> colorsOf(int format, const std::vector<uint8_t>& file, int count) {
     const RowCodec& codec = *findCodec(format)->rows;
     MemoryStream stream(file);
@@ -94,7 +95,7 @@ TEST(Targa, ReadsEveryKindOfPixel) {
         const char* what;
         std::vector<uint8_t> head; // without the size
         std::vector<uint8_t> data;
-        std::vector<uint32_t> colors; // of 2 x 2 pixels, from the top
+        std::vector<uint32_t> colors; // of the 2 x 2 pixels, starting at the top
     };
     constexpr uint8_t topDown = 0x20, mirrored = 0x10;
     const Case cases[] = {
@@ -121,7 +122,7 @@ TEST(Targa, ReadsEveryKindOfPixel) {
     };
     for (const auto& [what, head, data, colors] : cases) {
         SCOPED_TRACE(what);
-        std::vector<uint8_t> file = head; // without its origin and size, 2 x 2
+        std::vector<uint8_t> file = head; // adds the missing position and size, 2 x 2
         file.insert(file.begin() + 8, {0, 0, 0, 0, 2, 0, 2, 0});
         file.insert(file.end(), data.begin(), data.end());
         EXPECT_EQ(colorsOf(80, file, 4), colors);
@@ -163,7 +164,7 @@ TEST(MacPaint, PutsPicturesOnAPage) {
     EXPECT_EQ(file[640], 0xB9) << "a white line: 72 times";
     EXPECT_EQ(file[641], 0x00);
     EXPECT_EQ(size_t(file[83] << 24 | file[84] << 16 | file[85] << 8 | file[86]), file.size() - 128);
-    for (size_t start : {0u, 128u}) // with and without the Macintosh's own header
+    for (size_t start : {0u, 128u}) // with and without the MacBinary header
         EXPECT_EQ(colorsOf(70, {file.begin() + ptrdiff_t(start), file.end()}, 577)[576], 0);
 }
 

@@ -1,5 +1,5 @@
-// PNG files with their transparency: as entries of the image where a colour or palette index is transparent, else as an
-// 8-bit alpha image.
+// PNG files with transparency: stored as entries of the image if a colour or palette index is transparent, otherwise as
+// an 8-bit alpha image.
 #include <algorithm>
 #include <cstring>
 
@@ -22,9 +22,9 @@
 using namespace KXL5Res_ids;
 
 namespace {
-// What the colours mean, texts and shooting data. They go from file to file as they are.
+// Chunks that are preserved unchanged when a file is saved: colour information, texts and Exif data.
 constexpr png_byte keptChunks[] = "gAMA\0cHRM\0sRGB\0tEXt\0zTXt\0iTXt\0eXIf";
-// Nothing here needs them, and their numbers say how much memory the library takes.
+// These aren't needed, and the memory that the PNG library allocates for them depends on numbers in the file.
 constexpr png_byte skippedChunks[] = "sPLT\0pCAL\0sCAL\0hIST";
 
 template <typename Char>
@@ -35,7 +35,7 @@ constexpr bool aboutColors(uint32_t tag) {
     return tag == tagOf("gAMA") || tag == tagOf("cHRM") || tag == tagOf("sRGB");
 }
 
-// The library makes room for a whole chunk before it reads the first byte.
+// Checks the length of each chunk, since the library allocates memory for a whole chunk before it reads its data.
 void checkLengths(ByteStream& from) {
     const uint64_t end = from.size();
     for (uint64_t at = 8; at < end;) {
@@ -95,7 +95,7 @@ void keepChunks(const PngFile& file, KblImageRecord& image) {
         keepSpecialData(image, 100, tagOf(chunk.name), {chunk.data, chunk.size});
 }
 
-// Entries behind those of the file stay black.
+// Sets unused entries to black.
 void setColors(const PngFile& file, const PngHeader& header, std::vector<RGBQUAD>& colors) {
     std::fill(colors.begin(), colors.end(), RGBQUAD{});
     png_colorp palette = nullptr;
@@ -121,7 +121,7 @@ public:
         , header(header) {}
 
     OwnedImage read(const KblLoadRequest& request, const Transfer& transfer);
-    bool isComplete = false; // afterwards
+    bool isComplete = false; // set by read()
 
 private:
     void readTransparency();
@@ -136,14 +136,15 @@ private:
     PngFile& file;
     const PngHeader& header;
     std::vector<KblTransparencyEntry> entries;
-    bool expand = false; // transparency of the file that only an alpha channel can hold
+    // The file has transparency that can't be expressed by entries, so it is expanded to an alpha channel.
+    bool expand = false;
     int channels = 0, passes = 1;
-    int done = 0; // rows of the running pass
+    int done = 0; // rows of the current pass
     size_t fileRowBytes = 0;
     Pixels pixels, alpha;
 };
 
-// A palette whose colours are opaque but for a few that are fully transparent.
+// Whether all colours are opaque, except for a few that are fully transparent.
 bool PngPicture::indicesTellAll(std::span<const png_byte> alphas) {
     for (size_t i = 0; i < alphas.size(); ++i) {
         if (alphas[i] == 255) continue;
@@ -192,8 +193,8 @@ void PngPicture::prepare(bool keepAlpha) {
     }
 }
 
-// A row of pixels with alpha, which lie so many columns apart in the picture. They come to lie over white where nobody
-// asked for the alpha.
+// Splits a row of pixels with alpha and stores it in every `step`-th column. If the alpha isn't requested, the pixels
+// are laid over white.
 void PngPicture::split(const uint8_t* row, int y, int first, int step) {
     uint8_t *out = pixels->row(y), *opacity = alpha ? alpha->row(y) : nullptr;
     const int colors = channels - 1;
@@ -204,8 +205,8 @@ void PngPicture::split(const uint8_t* row, int y, int first, int step) {
     }
 }
 
-// An interlaced file brings a coarse picture first and what lies between in six further passes. With alpha each pass is
-// put in its place here; else the library does it in the picture itself.
+// An interlaced file contains a coarse picture, followed by the missing pixels in six further passes. Rows with alpha
+// are combined here; for others the library does it.
 void PngPicture::readSplitRows(const Transfer& transfer) {
     const bool interlaced = header.interlace != PNG_INTERLACE_NONE;
     std::vector<uint8_t> row(fileRowBytes);
@@ -235,12 +236,13 @@ void PngPicture::readRows(const Transfer& transfer) {
         }
 }
 
-// False: the file is damaged behind the rows that are there. An interlaced one has holes everywhere then.
+// Returns false if the file is damaged after the first rows. Damaged interlaced files are rejected, since pixels would
+// be missing everywhere.
 bool PngPicture::readAllRows(const Transfer& transfer) {
     const KxlError error = errorOf([&] { channels % 2 == 0 ? readSplitRows(transfer) : readRows(transfer); });
     if (error == KxlError::none) return true;
     if (error != KxlError::damaged || done == 0 || header.interlace != PNG_INTERLACE_NONE) throw error;
-    const int missing = pixels->bitsPerPixel < 24 ? 0 : 128; // grey, as in other damaged photographs
+    const int missing = pixels->bitsPerPixel < 24 ? 0 : 128; // grey, like in damaged JPEG files
     for (int y = done; y < pixels->height; ++y) {
         std::memset(pixels->row(y), missing, pixels->rowBytes);
         if (alpha) std::memset(alpha->row(y), 255, alpha->rowBytes);
@@ -252,7 +254,7 @@ OwnedImage PngPicture::read(const KblLoadRequest& request, const Transfer& trans
     const bool keepTransparency = request.wants(requestTransparency);
     prepare(keepTransparency);
     isComplete = readAllRows(transfer);
-    if (isComplete) // also without the end
+    if (isComplete) // the end of the file may be missing
         errorOf([&] { file.run([&] { png_read_end(file.png, file.info); }); });
     OwnedImage image = createImage(pixels);
     WriteLock writing(image.get());
@@ -317,7 +319,7 @@ public:
 
 // ---- writing ----------------------------------------------------------------------------------------------------
 
-// Transparent palette entries, or one colour, need no alpha channel.
+// Transparent palette entries or a single transparent colour don't need an alpha channel.
 bool needsAlpha(const KblImageRecord& image) {
     if (image.alphaImage) return true;
     const std::span entries(image.transparency.data(), size_t(image.transparencyCount));
@@ -364,10 +366,11 @@ void writeResolution(PngFile& file, const Resolution& resolution) {
     file.run([&] { png_set_pHYs(file.png, file.info, x, y, PNG_RESOLUTION_METER); });
 }
 
-// The library itself refuses profiles with small mistakes, the most common one of all among them.
+// Writes the chunk directly, since the PNG library rejects profiles with minor errors, including the most widespread
+// one.
 void writeProfile(PngFile& file, std::span<const uint8_t> profile) {
     if (profile.empty()) return;
-    constexpr std::string_view name("ICC profile\0\0", 13); // and the way in which it is packed
+    constexpr std::string_view name("ICC profile\0\0", 13); // followed by the compression method
     uLongf size = compressBound(uLong(profile.size()));
     std::vector<uint8_t> chunk(name.begin(), name.end());
     chunk.resize(name.size() + size);
@@ -395,7 +398,7 @@ void writeKeptChunks(PngFile& file, const KblImageRecord& image, ChunkPlace plac
     }
 }
 
-// Those of another format; the file's own are among its chunks.
+// Writes data from other formats only; those of PNG files are preserved as chunks.
 void writeCameraData(PngFile& file, const KblImageRecord& image) {
     if (!image.exif || (image.specialData && image.specialData->format == pngFormat)) return;
     const int width = image.pixels->width, height = image.pixels->height;
@@ -413,7 +416,7 @@ void writeCameraData(PngFile& file, const KblImageRecord& image) {
 void writePacket(PngFile& file, std::span<const uint8_t> packet) {
     if (packet.empty()) return;
     std::vector<uint8_t> data(packetKeyword.begin(), packetKeyword.end());
-    data.insert(data.end(), 4, 0); // not packed, and without a language
+    data.insert(data.end(), 4, 0); // no compression, empty language and translated keyword
     data.insert(data.end(), packet.begin(), packet.end());
     file.run([&] { png_write_chunk(file.png, reinterpret_cast<const png_byte*>("iTXt"), data.data(), data.size()); });
 }
@@ -441,7 +444,7 @@ void writeRows(PngFile& file, const PngRows& rows, const Transfer& transfer) {
     file.run([&] { png_write_end(file.png, nullptr); });
 }
 
-// The pixels as levels of grey without a palette; null: there are colours, or something is transparent.
+// Returns the pixels as grey levels without a palette, or null if there are colours or transparent pixels.
 Pixels greyLevels(const KblImageRecord& image, const Pixels& pixels) {
     const auto isGrey = [](const RGBQUAD& color) {
         return color.rgbRed == color.rgbGreen && color.rgbGreen == color.rgbBlue;
@@ -470,8 +473,9 @@ public:
         if (!reading) throw KxlError::badArgument;
         const Pixels alpha = needsAlpha(*reading) ? opacityOf(*reading) : nullptr;
         Pixels pixels = pixelsForWriting(reading);
-        if (alpha && pixels->bitsPerPixel <= 8) pixels = trueColor(*pixels); // a palette has no room for it
-        std::vector<uint8_t> profile = keptProfile(*reading, "GRAY");        // which no palette may have
+        // Palette images can't have an alpha channel.
+        if (alpha && pixels->bitsPerPixel <= 8) pixels = trueColor(*pixels);
+        std::vector<uint8_t> profile = keptProfile(*reading, "GRAY"); // not allowed for palette images
         const Pixels levels = alpha || profile.empty() ? nullptr : greyLevels(*reading, pixels);
         if (levels)
             pixels = levels;

@@ -1,6 +1,7 @@
 #include "imaging/codecs/png_library.h"
 
-// A callback's own exception mustn't cross C: it becomes the error that the jump brings back.
+// Exceptions in callbacks must not pass through C code. They are converted to errors of the library, which leave it by
+// longjmp().
 template <typename Work>
 void PngFile::inside(png_structp png, Work&& work) {
     auto& self = *static_cast<PngFile*>(png_get_io_ptr(png));

@@ -1,4 +1,4 @@
-// The PNG library behind C++, as jpeg_library.h does it: its errors are thrown as KxlError on this side.
+// A C++ interface for the PNG library, similar to jpeg_library.h: its errors are thrown as KxlError.
 #pragma once
 
 #include <csetjmp>
@@ -14,7 +14,7 @@ public:
     ~PngFile();
     PngFile(const PngFile&) = delete;
 
-    // Nothing in the work may need a destructor: an error jumps out of it. Not nested.
+    // `work` must not contain objects with destructors, since errors leave it by longjmp(). Calls must not be nested.
     template <typename Work>
     void run(Work&& work) {
         if (setjmp(back)) throw error;

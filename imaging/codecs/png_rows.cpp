@@ -24,10 +24,10 @@ void PngRows::copy(int y, uint8_t* to) const {
 }
 
 namespace {
-constexpr size_t window = 32 << 10; // how far back the compression looks
+constexpr size_t window = 32 << 10; // the maximum distance of repetitions in compressed data
 constexpr size_t bandBytes = 512 << 10;
 
-// ---- filters: what a row differs by from its neighbours -------------------------------------------------------------
+// ---- filters: the differences of a row from neighbouring pixels -----------------------------------------------------
 
 int nearestNeighbour(int left, int above, int corner) {
     const int toLeft = std::abs(above - corner), toAbove = std::abs(left - corner);
@@ -35,7 +35,7 @@ int nearestNeighbour(int left, int above, int corner) {
     return toLeft <= toAbove && toLeft <= toCorner ? left : toAbove <= toCorner ? above : corner;
 }
 
-// Gives the sum of the differences. The rows have a pixel of zeros before them.
+// Returns the sum of the absolute differences. Rows must begin with a pixel of zeros.
 template <typename Guess>
 unsigned filter(const uint8_t* row, const uint8_t* above, size_t step, size_t count, uint8_t* __restrict to,
                 Guess&& guess) {
@@ -74,7 +74,7 @@ public:
     }
 
 private:
-    // The one with the smallest differences: it nearly always packs best.
+    // Chooses the filter with the smallest differences, which nearly always compresses best.
     void choose() {
         unsigned least = UINT_MAX;
         uint8_t number = 0;
@@ -97,12 +97,12 @@ private:
     std::vector<uint8_t> row, above, tried, best;
 };
 
-// ---- compression: in bands, each of which knows the end of the one before -------------------------------------------
+// ---- compression: in bands, each of which can refer to the end of the previous one ----------------------------------
 
 struct Band {
     std::vector<uint8_t> packed;
     uLong checksum = 0;
-    size_t size = 0; // unpacked
+    size_t size = 0; // of the uncompressed data
 };
 
 Band pack(const PngRows& rows, int from, int to) {
@@ -140,7 +140,7 @@ void packRows(PngFile& file, const PngRows& rows, const Transfer& transfer) {
     const int height = rows.pixels.height, bandRows = int(bandBytes / (rows.bytes() + 1)) + 1;
     const int bandCount = (height + bandRows - 1) / bandRows, threads = threadsFor(size_t(bandCount), 1);
     uLong checksum = 1;
-    std::vector<Band> bands(size_t(threads) * 4); // a few for each core, so that the rest isn't in memory
+    std::vector<Band> bands(size_t(threads) * 4); // a few for each core, to limit the memory
     for (int first = 0; first < bandCount; first += int(bands.size())) {
         const int count = std::min(int(bands.size()), bandCount - first);
         inParallel(count, threads, [&](int from, int to) {
@@ -152,7 +152,7 @@ void packRows(PngFile& file, const PngRows& rows, const Transfer& transfer) {
         for (int i = 0; i < count; ++i) {
             auto& [packed, sum, size] = bands[size_t(i)];
             checksum = adler32_combine(checksum, sum, z_off_t(size));
-            if (first + i == 0) packed.insert(packed.begin(), {0x78, 0x9C}); // deflated, in the usual way
+            if (first + i == 0) packed.insert(packed.begin(), {0x78, 0x9C}); // the zlib header
             if (first + i == bandCount - 1)
                 for (const int shift : {24, 16, 8, 0})
                     packed.push_back(uint8_t(checksum >> shift));

@@ -1,4 +1,5 @@
-// The rows of a picture as PNG files have them, and their way into a file on all cores. The library knows only one.
+// Converts the rows of a picture to the layout of PNG files, and compresses them on all cores, which the PNG library
+// can't do.
 #pragma once
 
 #include "imaging/codecs/png_library.h"
@@ -7,10 +8,10 @@
 
 struct PngRows {
     const PixelMemory& pixels;
-    const PixelMemory* alpha; // of true colours only
+    const PixelMemory* alpha; // for 24-bit pictures only, otherwise null
     size_t bytes() const { return alpha ? size_t(pixels.width) * 4 : pixels.rowBytes; }
     void copy(int y, uint8_t* to) const;
 };
 
-// All rows to the end of the file: true colours that aren't interlaced.
+// Writes all rows and the end of the file. For 24-bit pictures without interlacing.
 void packRows(PngFile& file, const PngRows& rows, const Transfer& transfer);

@@ -13,12 +13,12 @@ std::vector<uint8_t> fixture(const std::string& name) {
     return readFile("imaging/codecs/fixtures/png_fuzz/" + name + ".png").valueOr({});
 }
 
-// Every kind of file, with the checksum of its pixels over white. They were compared with pngtopnm's.
+// Every kind of PNG file, with the checksum of its pixels over white. The checksums were verified with pngtopnm.
 TEST(Png, ReadsEveryKindOfFile) {
     struct Case {
         const char* name;
         int depth;
-        size_t alpha; // 1 when the transparency needs an image of its own
+        size_t alpha; // 1 if the transparency needs an alpha image
         int entries;
         uint32_t checksum;
     };
@@ -73,7 +73,7 @@ TEST(Png, KeepsPixelsAndTransparency) {
     }
 }
 
-// Parts of a large picture are packed side by side, and other programs read one whole.
+// Large pictures are compressed in parallel; other programs must be able to read the result.
 TEST(Png, LargePicturesComeBackWhole) {
     for (const SIZE size : {SIZE{900, 1300}, SIZE{3, 30000}, SIZE{30000, 20}}) {
         Pixels pixels = newPixels(size.cx, size.cy, 24), alpha = newPixels(size.cx, size.cy, 8);
@@ -117,7 +117,7 @@ TEST(Png, KeepsPalettesOfEveryDepth) {
     }
 }
 
-// A palette has no place for levels between, and mustn't lose them.
+// Palette images can't store partial transparency, so they must be converted.
 TEST(Png, KeepsTheAlphaOfGreyPictures) {
     const KblLoadRequest grey = readBack(pngFormat, fixture("basn4a08"));
     const KblLoadRequest again = readBack(pngFormat, written(pngFormat, grey.image.get()));
@@ -126,7 +126,7 @@ TEST(Png, KeepsTheAlphaOfGreyPictures) {
     EXPECT_GT(psnr(before.pixels(), after.pixels()), 99);
 }
 
-// Libraries find something to complain about in the most common profile of all.
+// The PNG library reports errors in the most widespread profile.
 TEST(Png, KeepsProfilesWithMistakes) {
     std::vector<uint8_t> profile(200);
     std::ranges::copy(std::string_view("RGB "), profile.begin() + 16);
@@ -138,7 +138,7 @@ TEST(Png, KeepsProfilesWithMistakes) {
     EXPECT_TRUE(readBack(pngFormat, file).image);
 }
 
-// No palette may have a profile of greys.
+// Palette images must not have a grey profile.
 TEST(Png, GreysWithAProfileAreWrittenAsGreys) {
     constexpr size_t typeAt = 25;
     constexpr int grey = 0, palette = 3;

@@ -1,4 +1,4 @@
-// The merged picture of layered Photoshop files.
+// Reads the merged picture of Photoshop files.
 #include <algorithm>
 #include <cstring>
 
@@ -16,7 +16,8 @@ namespace {
 enum Mode { bitmap, grey, indexed, rgb, cmyk, multichannel = 7, duotone, lab };
 
 struct ModeRow {
-    int mode, channels, depth, colorMode; // at least so many; of the picture; as in tagKxlFormatInfo
+    // `channels` is the minimum in the file, `depth` that of the image, `colorMode` as in tagKxlFormatInfo.
+    int mode, channels, depth, colorMode;
 };
 using Info = tagKxlFormatInfo;
 constexpr ModeRow modes[] = {{bitmap, 1, 1, Info::unknownColors}, {grey, 1, 8, Info::grey},
@@ -29,9 +30,9 @@ struct PsdHeader {
     uint32_t width = 0, height = 0;
     ModeRow mode{};
     bool packed = false;
-    std::vector<uint8_t> colors; // 256 reds, greens and blues of an indexed picture
+    std::vector<uint8_t> colors; // the palette of an indexed picture: 256 reds, 256 greens, 256 blues
 
-    explicit PsdHeader(ByteStream& from); // which then stands at the picture's data
+    explicit PsdHeader(ByteStream& from); // moves the stream to the picture's data
     size_t rowBytes() const { return bits == 1 ? (size_t(width) + 7) / 8 : size_t(width) * size_t(bits) / 8; }
 };
 
@@ -70,14 +71,14 @@ PsdHeader::PsdHeader(ByteStream& from) {
     } else {
         from.skip(modeData);
     }
-    for (int section = 0; section < 2; ++section) // resources, layers
+    for (int section = 0; section < 2; ++section) // skips resources and layers
         from.skip(readNumber(from, 4));
     const uint32_t compression = readNumber(from, 2);
     if (compression > 1) throw KxlError::unsupported;
     packed = compression == 1;
 }
 
-// Rows of one channel after the other, as 8 bits for each pixel (1-bit rows stay packed).
+// Reads the rows of one channel after the other and converts them to 8 bits per pixel, except for rows of 1 bit.
 class ChannelRows {
 public:
     ChannelRows(ByteStream& from, const PsdHeader& psd)
@@ -95,7 +96,7 @@ public:
             from.readExactly(row.data(), row.size());
         if (psd.bits < 16) return row;
         for (size_t x = 0; x < psd.width; ++x)
-            row[x] = row[2 * x]; // the high byte comes first
+            row[x] = row[2 * x]; // uses the high byte, which comes first
         return std::span(row).first(psd.width);
     }
 

@@ -1,4 +1,4 @@
-// Files of a few bytes that speak of a picture of a gigabyte.
+// Files of a few bytes whose headers specify a picture of a gigabyte.
 #include <sys/resource.h>
 
 #include "imaging/core/formats.h"
@@ -21,7 +21,7 @@ public:
         return *this;
     }
     template <typename... Values>
-    FileBytes& words(Values... values) { // of 16 bits
+    FileBytes& words(Values... values) { // of 16 bits each
         for (const int value : {int(values)...})
             bytes += {char(value), char(value >> 8)};
         return *this;
@@ -80,7 +80,7 @@ TEST(SizeClaims, CostNoMemory) {
                       .text("8BPS")
                       .text(std::string_view("\0\1\0\0\0\0\0\0\0\3\0\0\x7D\0\0\0\x7D\0\0\x08\0\3", 22))
                       .zeros(40)},
-        // The length of a text that nobody reads.
+        // The length of a text that isn't read.
         {"a.png", FileBytes()
                       .text("\x89PNG\r\n\x1A\n")
                       .text(std::string_view(

@@ -1,4 +1,4 @@
-// Pictures that other programs make and read, for comparing.
+// Pictures written or read by other programs, for comparisons.
 #pragma once
 
 #include "imaging/core/test_images.h"
@@ -7,13 +7,13 @@
 
 class ForeignPictures {
 public:
-    // With soft and hard edges, odd sides and more than 256 colours.
+    // Creates a picture with soft and hard edges, odd width and height, and more than 256 colours.
     ForeignPictures() {
         run("convert -size 45x31 gradient:red-navy \\( -size 31x45 gradient:black-lime -rotate 90 \\) -compose plus "
             "-composite -fill yellow -draw 'circle 20,15 27,20' -alpha off -depth 8 #/in.png");
     }
 
-    // In the command # is the test's folder, where a small colour picture lies as in.png.
+    // # in the command stands for the test's folder, which contains a small colour picture in.png.
     void run(std::string command) const {
         for (size_t at; (at = command.find('#')) != std::string::npos;)
             command.replace(at, 1, folder.path);
@@ -22,7 +22,7 @@ public:
     std::string path(const std::string& name) const { return folder.path + "/" + name; }
     std::vector<uint8_t> bytes(const std::string& name) const { return readFile(path(name)).valueOr({}); }
 
-    // The file as ImageMagick shows it over white.
+    // The file as ImageMagick displays it on a white background.
     Pixels shown(const std::string& name) const {
         run("convert '#/" + name +
             "[0]' -background white -alpha remove -alpha off -colorspace sRGB -depth 8 +set comment #/shown.ppm");

@@ -1,4 +1,4 @@
-// Small JPEG files with segments and Exif data of one's own.
+// Small JPEG files with given segments and Exif data.
 #pragma once
 
 #include <string>
@@ -25,7 +25,7 @@ inline Bytes withSegments(Bytes file, std::initializer_list<Bytes> segments) {
     return file;
 }
 
-// An Exif block whose second directory holds the thumbnail, and whose first says that the camera was turned.
+// An Exif block whose first directory contains an orientation, and the second one the thumbnail.
 inline Bytes exifWith(const Bytes& thumbnail) {
     MemoryStream block;
     const auto put = [&](auto value) { block.write(&value, sizeof value); };

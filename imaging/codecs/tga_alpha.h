@@ -1,8 +1,8 @@
-// Finds out what the header of a Targa file doesn't tell reliably.
+// Detects transparency in Targa files, whose headers don't describe it reliably.
 #pragma once
 
 class ByteStream;
 
-// Whether pixels of a Targa file are transparent, which images here don't take over. What its header says of it is
-// often wrong. Throws KxlError.
+// Whether the file has transparent pixels. Images don't keep this transparency: the codec lays them over white. Throws
+// KxlError.
 bool hasTargaAlpha(ByteStream& file);

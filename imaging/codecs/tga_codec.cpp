@@ -1,4 +1,4 @@
-// Targa files: true colour, colour maps and greys, plain or in packets of equal pixels.
+// Targa files: true colour, colour maps and greys, uncompressed or run-length encoded.
 #include <algorithm>
 #include <cstring>
 
@@ -25,7 +25,7 @@ struct TgaHeader {
     bool grey() const { return type % 8 == 3; }
     bool greyWithAlpha() const { return grey() && bits == 16; }
     int depth() const { return greyWithAlpha() ? 8 : bits <= 8 ? bits : 24; }
-    size_t pixelBytes() const { return size_t(bits + 7) / 8; } // 8 pixels of 1 bit count as one
+    size_t pixelBytes() const { return size_t(bits + 7) / 8; } // pixels of 1 bit are stored in groups of 8
     int rowPixels() const { return bits == 1 ? (width + 7) / 8 : width; }
 };
 
@@ -55,7 +55,7 @@ TgaHeader::TgaHeader(ByteStream& from) {
     if (std::ranges::find(depths, bits) == std::end(depths)) throw KxlError::unsupported;
 }
 
-// A pixel or colour of 15 to 32 bits as blue, green and red.
+// Converts a pixel or palette colour of 15 to 32 bits to blue, green and red.
 void putColor(const uint8_t* from, int bits, uint8_t* to) {
     if (bits >= 24) {
         std::copy_n(from, 3, to);
@@ -66,7 +66,7 @@ void putColor(const uint8_t* from, int bits, uint8_t* to) {
         to[i] = uint8_t((value >> 5 * i & 31) * 8);
 }
 
-// The pixels one by one, as if there were no packets. These may go on in the next row.
+// Reads pixels independently of packets, which may continue in the next row.
 class PixelReader {
 public:
     PixelReader(ByteStream& from, const TgaHeader& tga)
@@ -122,7 +122,7 @@ void mirrorRow(uint8_t* row, const TgaHeader& tga) {
         std::swap_ranges(row + left * bytes, row + (left + 1) * bytes, row + right * bytes);
 }
 
-// Pixels whose last byte is their alpha.
+// The last byte of each pixel is its alpha.
 void layOverWhite(std::vector<uint8_t>& line, size_t pixelBytes) {
     for (size_t at = 0; at < line.size(); at += pixelBytes)
         for (size_t i = 0; i + 1 < pixelBytes; ++i)
@@ -149,7 +149,7 @@ public:
 
     void readRows(ByteStream& from, KblCodecHeader&, RowSink& rows) const override {
         const TgaHeader tga(from);
-        bool alpha = false; // some say that they have it, and leave it empty
+        bool alpha = false; // some files declare an alpha channel, but leave it empty
         if (tga.alphaBits == 8 && tga.pixelBytes() % 2 == 0) errorOf([&] { alpha = hasTargaAlpha(from); });
         from.seek(tga.dataAt);
         PixelReader pixels(from, tga);
@@ -173,18 +173,18 @@ public:
 
     void writeRows(ByteStream& to, const KblCodecHeader& header, const RowSource& rows) const override {
         const int depth = rows.depth(), width = header.width;
-        const bool indexed = depth <= 8; // in bytes: no other program reads files of 1 bit
+        const bool indexed = depth <= 8; // with 1 byte per pixel, since no other program reads Targa files of 1 bit
         uint8_t head[18] = {};
         head[2] = indexed ? 1 : 2;
         if (indexed) {
-            head[1] = 1;  // a colour map
-            head[6] = 1;  // of 256
-            head[7] = 24; // bits each
+            head[1] = 1;  // has a colour map
+            head[6] = 1;  // with 256 entries
+            head[7] = 24; // of 24 bits each
         }
         const uint16_t size[] = {uint16_t(width), uint16_t(header.height)};
         std::memcpy(head + 12, size, sizeof size);
         head[16] = uint8_t(indexed ? 8 : depth);
-        head[17] = 0x20; // top row first
+        head[17] = 0x20; // the top row comes first
         to.write(head, sizeof head);
         for (size_t i = 0; indexed && i < 256; ++i)
             to.write(&header.palette[i], 3);
@@ -232,7 +232,7 @@ bool hasTargaAlpha(ByteStream& file) {
         for (size_t at = bytes - 1; at < row.size(); at += bytes) {
             const int alpha = row[at] & mask;
             if (first < 0) first = alpha;
-            if (alpha != first || (alpha != 0 && alpha != mask)) return true; // all 0 is what files without alpha have
+            if (alpha != first || (alpha != 0 && alpha != mask)) return true; // files without alpha contain only 0
         }
     }
     return false;

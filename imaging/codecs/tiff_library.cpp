@@ -4,8 +4,8 @@
 
 struct TiffHandle::Client {
     ByteStream& stream;
-    KxlError error = KxlError::none; // the first of the stream
-    int errors = 0;                  // of the library
+    KxlError error = KxlError::none; // the first error of the stream
+    int errors = 0;                  // number of errors that libtiff has reported
 
     template <typename Work>
     static auto run(thandle_t handle, Work&& work) -> decltype(work(std::declval<ByteStream&>())) {
@@ -16,7 +16,8 @@ struct TiffHandle::Client {
         return value;
     }
 
-    // Told of a failure by -1, the library would write before its buffer. Too few bytes are a failure as well.
+    // libtiff treats the result -1 as a length and would write before its buffer, so failures return 0 instead. Too few
+    // bytes are a failure as well.
     static tmsize_t readBytes(thandle_t handle, void* to, tmsize_t count) {
         const auto read = run(handle, [&](ByteStream& stream) { return tmsize_t(stream.read(to, size_t(count))); });
         return std::max<tmsize_t>(read, 0);
@@ -50,7 +51,7 @@ TiffHandle::TiffHandle(ByteStream& stream, Mode mode)
     };
     TIFFOpenOptionsSetErrorHandlerExtR(options.get(), count, client.get());
     TIFFOpenOptionsSetWarningHandlerExtR(options.get(), silent, nullptr);
-    TIFFOpenOptionsSetMaxSingleMemAlloc(options.get(), tmsize_t(1) << 31); // as much as the largest picture
+    TIFFOpenOptionsSetMaxSingleMemAlloc(options.get(), tmsize_t(1) << 31); // as much as for the largest picture
     stream.seek(0);
     tiff.reset(TIFFClientOpenExt(
         "picture", mode == read ? "rm" : "w", client.get(), Client::readBytes, Client::writeBytes, Client::seek,

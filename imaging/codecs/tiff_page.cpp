@@ -11,7 +11,7 @@
 #include "imaging/core/palettes.h"
 
 namespace {
-// One sample of each pixel as a byte. Indices stay as they are, levels are stretched.
+// Converts one sample of each pixel to a byte. Indices keep their value, levels are scaled.
 void unpackSamples(const uint8_t* row, int bits, size_t first, size_t step, bool indices, std::span<uint8_t> out) {
     if (bits == 8) {
         row += first;
@@ -39,7 +39,7 @@ void unpackSamples(const uint8_t* row, int bits, size_t first, size_t step, bool
     }
 }
 
-// Puts the samples of a page where they belong, whether they come together or one colour after the other.
+// Stores the samples of a page in the picture, whether the channels are stored together or separately.
 class TiffPicture {
 public:
     TiffPicture(const TiffHandle& tiff, const TiffPage& page, const Transfer& transfer)
@@ -61,7 +61,7 @@ public:
             page.tiled ? readTiles(plane, planes) : readRows(plane, planes);
         if (!anythingRead) throw KxlError::damaged;
         if (alpha && firstExtraSample() == EXTRASAMPLE_UNSPECIFIED && isEmptyAlpha(*alpha))
-            alpha = nullptr; // only filled up to four bytes
+            alpha = nullptr; // the fourth byte is only padding
         if (alpha && alphaIsMultiplied()) divideByAlpha();
         const bool isLaidOver = alpha && !keepTransparency;
         if (isLaidOver && !page.indexed()) layOver(*pixels, *std::exchange(alpha, nullptr), white);
@@ -92,7 +92,7 @@ private:
         return std::min<int>(wanted, page.samples);
     }
 
-    // What can't be decoded is left out up to the next strip.
+    // If data can't be decoded, continues with the next strip.
     void readRows(int plane, int planes) {
         std::vector<uint8_t> row(size_t(TIFFScanlineSize64(tiff)));
         const uint32_t stripRows = std::max(1u, tiff.value<uint32_t>(TIFFTAG_ROWSPERSTRIP));
@@ -110,7 +110,7 @@ private:
     void readTiles(int plane, int planes) {
         const auto width = tiff.value<uint32_t>(TIFFTAG_TILEWIDTH), height = tiff.value<uint32_t>(TIFFTAG_TILELENGTH);
         const uint64_t size = TIFFTileSize64(tiff), rowBytes = TIFFTileRowSize64(tiff);
-        constexpr uint64_t usual = 64 << 20; // a tile may be larger than a small picture, but not without bounds
+        constexpr uint64_t usual = 64 << 20; // tiles can be larger than a small picture, but only up to a limit
         if (width == 0 || height == 0 || size < rowBytes * height || size > usual + 8 * pixels->byteCount())
             throw KxlError::damaged;
         std::vector<uint8_t> tile(size);
@@ -184,7 +184,7 @@ private:
                 *out = lightOfInks(*out, level);
     }
 
-    // Colours that the third sample completes.
+    // Converts colours that are complete when the third sample is read.
     void finishColors(uint8_t* out, int count) const {
         if (page.photometric == PHOTOMETRIC_SEPARATED && page.samples == 3) {
             std::transform(out, out + 3 * count, out, [](uint8_t ink) { return uint8_t(255 - ink); });
@@ -204,7 +204,7 @@ private:
         const bool isThere = TIFFGetField(tiff, TIFFTAG_EXTRASAMPLES, &count, &kinds) && count > 0;
         return isThere ? kinds[0] : uint16_t(EXTRASAMPLE_UNSPECIFIED);
     }
-    // Behind colours it often isn't named.
+    // In colour pictures, the alpha channel often isn't declared.
     bool hasAlpha() const {
         if (page.photometric == PHOTOMETRIC_RGB) return page.samples > 3;
         return page.indexed() && page.samples > 1 && firstExtraSample() != EXTRASAMPLE_UNSPECIFIED;
@@ -227,7 +227,7 @@ private:
     const TiffHandle& tiff;
     const TiffPage& page;
     const Transfer& transfer;
-    const size_t step; // from a sample to the same one of the next pixel
+    const size_t step; // bytes between the same samples of adjacent pixels
     Pixels pixels, alpha;
     std::vector<uint8_t> values;
     bool anythingRead = false;
@@ -241,7 +241,7 @@ bool callsWhiteBlack(const TiffHandle& tiff, int compression) {
                         });
 }
 
-// Some files have nonsense there, which the library refuses.
+// Some files contain invalid coefficients, which libtiff rejects.
 void useUsualCoefficients(const TiffHandle& tiff) {
     constexpr float usual[] = {0.299f, 0.587f, 0.114f};
     const float* own = nullptr;
@@ -250,8 +250,8 @@ void useUsualCoefficients(const TiffHandle& tiff) {
     if (!usable) TIFFSetField(tiff, TIFFTAG_YCBCRCOEFFICIENTS, usual);
 }
 
-// Through libtiff's own conversion, some strips at a time. It would turn the picture by its Orientation, but no reader
-// turns pictures.
+// Uses the conversion of libtiff, for some strips at a time. It would apply the page's Orientation, which readers of
+// this library must not do.
 OwnedImage readRare(const TiffHandle& tiff, const TiffPage& page, const Transfer& transfer) {
     const Pixels pixels = pixelsFor(tiff.file(), page.width, page.height, 24);
     useUsualCoefficients(tiff);
@@ -319,7 +319,7 @@ std::vector<RGBQUAD> TiffPage::colors(const TiffHandle& tiff) const {
     }
     const uint16_t *red = nullptr, *green = nullptr, *blue = nullptr;
     if (bits > 8 || !TIFFGetField(tiff, TIFFTAG_COLORMAP, &red, &green, &blue)) throw KxlError::unsupported;
-    // Old programs wrote values of one byte.
+    // Old programs wrote values of 8 bits.
     const auto isWide = [&](const uint16_t* values) {
         return std::any_of(values, values + count, [](uint16_t value) { return value > 255; });
     };
@@ -333,7 +333,8 @@ std::vector<RGBQUAD> TiffPage::colors(const TiffHandle& tiff) const {
 OwnedImage readTiffPage(const TiffHandle& tiff, bool keepTransparency, const Transfer& transfer) {
     TiffPage page(tiff);
     if (page.photometric == PHOTOMETRIC_YCBCR && page.compression == COMPRESSION_JPEG && !page.planes) {
-        TIFFSetField(tiff, TIFFTAG_JPEGCOLORMODE, JPEGCOLORMODE_RGB); // the decoder converts at no cost
+        // The JPEG decoder converts colours without extra cost.
+        TIFFSetField(tiff, TIFFTAG_JPEGCOLORMODE, JPEGCOLORMODE_RGB);
         page.photometric = PHOTOMETRIC_RGB;
     }
     const uint16_t common[] = {PHOTOMETRIC_MINISWHITE, PHOTOMETRIC_MINISBLACK, PHOTOMETRIC_RGB,

@@ -1,23 +1,24 @@
-// The pictures of TIFF files, in the many ways in which they are stored.
+// Reads the pictures of TIFF files, with all supported ways of storing them.
 #pragma once
 
 #include "imaging/codecs/tiff_library.h"
 #include "imaging/core/image_store.h"
 #include "imaging/core/transfer.h"
 
-// What the current page of a file says of itself.
+// The properties of the current page of a file.
 struct TiffPage {
-    explicit TiffPage(const TiffHandle& tiff); // throws KxlError::damaged when it lacks a size
+    explicit TiffPage(const TiffHandle& tiff); // throws KxlError::damaged if the size is missing
 
     uint32_t width, height;
     uint16_t bits, samples, photometric, compression;
-    bool tiled, planes; // planes: each colour on its own
+    bool tiled, planes; // planes: each channel is stored separately
     Resolution resolution;
 
     bool indexed() const { return photometric <= PHOTOMETRIC_MINISBLACK || photometric == PHOTOMETRIC_PALETTE; }
     int depth() const { return !indexed() ? 24 : bits == 1 ? 1 : 8; }
-    std::vector<RGBQUAD> colors(const TiffHandle& tiff) const; // of indexed pictures
+    std::vector<RGBQUAD> colors(const TiffHandle& tiff) const; // the palette of indexed pictures
 };
 
-// The current page as an image. Its alpha stays beside it, or it is laid over white.
+// Reads the current page. With keepTransparency its alpha is stored in the image, otherwise the picture is laid over
+// white.
 OwnedImage readTiffPage(const TiffHandle& tiff, bool keepTransparency, const Transfer& transfer);

@@ -1,4 +1,4 @@
-// TIFF files of one or more pages.
+// Reads TIFF files with one or more pages.
 #include <algorithm>
 
 #include "KXL5Res_formats_ids.h"
@@ -15,7 +15,7 @@ namespace {
 using Info = tagKxlFormatInfo;
 
 struct Compression {
-    int tiff, option, text; // the option is the one of tagKxlFormatInfo
+    int tiff, option, text; // option: as in tagKxlFormatInfo
 };
 constexpr Compression compressions[] = {
     {COMPRESSION_NONE, Info::plain, HeldUncompressed},
@@ -36,7 +36,7 @@ constexpr Compression compressions[] = {
     {COMPRESSION_JBIG, 0, HeldJbigCompression},
 };
 struct Colors {
-    int tiff, mode, text; // the mode is the one of tagKxlFormatInfo
+    int tiff, mode, text; // mode: as in tagKxlFormatInfo
 };
 constexpr Colors colorSpaces[] = {
     {PHOTOMETRIC_MINISWHITE, Info::greyFromWhite, 0},
@@ -58,7 +58,7 @@ Row rowOf(const Row (&table)[count], int value) {
     return found == std::end(table) ? Row{} : *found;
 }
 
-// All but the first. One that can't be read leaves the picture without further pages.
+// Reads all pages except the first. If one of them can't be read, returns none.
 std::vector<OwnedImage> readFurtherPages(const TiffHandle& tiff, bool keepTransparency, const Transfer& transfer) {
     std::vector<OwnedImage> pages;
     while (TIFFReadDirectory(tiff)) {
@@ -74,10 +74,10 @@ std::vector<OwnedImage> readFurtherPages(const TiffHandle& tiff, bool keepTransp
 
 struct PageCount {
     int pages = 0;
-    bool isCutOff = false; // the last one names another, which isn't there
+    bool isCutOff = false; // the last page refers to another one that doesn't exist
 };
 
-// The library doesn't count a last page behind which the file ends without saying so.
+// libtiff doesn't count the last page if the file ends before the offset of the next one.
 PageCount countPages(const TiffHandle& tiff) {
     const int errors = tiff.countErrors();
     const tdir_t count = TIFFNumberOfDirectories(tiff);
@@ -86,7 +86,7 @@ PageCount countPages(const TiffHandle& tiff) {
     return {.pages = int(count) + more, .isCutOff = hasFailed && !more};
 }
 
-// What cameras and other programs say of a page. Its place becomes that of the next one.
+// Reads the Exif data and texts of a page. `place` is changed to that of the next page.
 void readTexts(ByteStream& from, uint64_t& place, const KblLoadRequest& request, HIMAGE page) {
     const WriteLock writing(page);
     if (request.wants(requestMarkers))

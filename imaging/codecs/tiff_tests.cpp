@@ -20,7 +20,7 @@ TEST(Tiff, ReadsEveryKindOfFile) {
     struct Case {
         const char* arguments;
         int depth;
-        double likeness = 99; // ImageMagick calculates inks and Lab differently, and keeps 12 and 16 bits longer
+        double likeness = 99; // ImageMagick converts inks and Lab in another way, and rounds 12 and 16 bits later
     };
     const Case cases[] = {
         {"-compress none", 24},
@@ -51,7 +51,7 @@ TEST(Tiff, ReadsEveryKindOfFile) {
         {"-colorspace gray -alpha set -channel a -evaluate set 40%", 8, 45},
         {"-colorspace gray -alpha set -channel a -evaluate set 40% -define tiff:alpha=associated", 8, 45},
         {"-colorspace gray -alpha set -channel a -evaluate set 40% -interlace plane", 8, 45},
-        {"-orient RightTop", 24}, // only users turn pictures
+        {"-orient RightTop", 24}, // loading doesn't apply the orientation
     };
     for (const auto& [arguments, depth, likeness] : cases) {
         SCOPED_TRACE(arguments);
@@ -77,7 +77,7 @@ TEST(Tiff, FaxesOfEarlierVersionsHaveWhitePaper) {
     constexpr uint32_t white = 0xFFFFFF, black = 0;
     EXPECT_EQ(papers(), (std::vector{white, white}));
     constexpr int firstTag = 10;
-    fax[firstTag] = 255; // another program's, which means what it says
+    fax[firstTag] = 255; // a tag of another program
     EXPECT_EQ(papers(), (std::vector{black, black}));
 }
 
@@ -97,7 +97,7 @@ TEST(Tiff, KeepsAlphaAndResolution) {
     EXPECT_GT(psnr(readAlpha.pixels(), *alpha), 99);
 }
 
-// Some programs fill up each pixel to four bytes and say nothing about the fourth.
+// Some programs pad each pixel to four bytes and don't describe the fourth one.
 TEST(Tiff, OnlyAlphaThatIsNamedHidesAWholePicture) {
     const OwnedImage image = createImage(gradient(19, 7));
     WriteLock(image.get())->alphaImage = createImage(19, 7, 8);
@@ -114,7 +114,7 @@ TEST(Tiff, OnlyAlphaThatIsNamedHidesAWholePicture) {
 TEST(Tiff, WritesWhatOtherProgramsRead) {
     const ForeignPictures pictures;
     struct Case {
-        const char* arguments; // that make the picture
+        const char* arguments; // for creating the picture
         int options, colorMode;
         const char* compression;
         const char* colors;
@@ -178,7 +178,7 @@ TEST(Tiff, KeepsAllPagesOrOnlyTheFirst) {
     EXPECT_EQ(KblGetPageCount(both.image.get()), 1);
 }
 
-// Whole pages of files that other readers forgive.
+// Other readers accept these pages, too.
 TEST(Tiff, ForgivesSmallMistakes) {
     const ForeignPictures pictures;
     pictures.run("convert #/in.png -colorspace ycbcr -compress none #/a.tif");
@@ -187,7 +187,7 @@ TEST(Tiff, ForgivesSmallMistakes) {
     ASSERT_TRUE(odd);
     EXPECT_GT(psnr(ReadLock(odd.get()).pixels(), *pictures.shown("in.png")), 40);
 
-    // The directory stands at the end, and the word behind it, which leads to the next page, is missing.
+    // The directory is at the end of the file, and the offset of the next page after it is missing.
     auto file = written(tiffFormat, createImage(gradient(9, 5)).get(), {.options = 1});
     MemoryStream stream;
     stream.write(file.data(), file.size());

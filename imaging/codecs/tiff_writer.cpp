@@ -1,4 +1,4 @@
-// TIFF files with all pages of an image.
+// Writes TIFF files with all pages of an image.
 #include <algorithm>
 
 #include <fmt/format.h>
@@ -25,7 +25,7 @@ bool isRamp(const PixelMemory& pixels, int first, int step) {
     return true;
 }
 
-// How one page is stored.
+// Writes one page.
 class TiffPageWriter {
 public:
     TiffPageWriter(const TiffHandle& tiff, const ReadLock& image, const tagKxlFormatInfo& settings)
@@ -39,7 +39,8 @@ public:
         setShape(settings);
         setResolution(image->resolution);
         setProfile(*image);
-        if (!(settings.flags & tagKxlFormatInfo::samePicture)) setOrigin(); // else the old file's words stay
+        // Otherwise the texts of the old file are kept.
+        if (!(settings.flags & tagKxlFormatInfo::samePicture)) setOrigin();
     }
 
     void writeRows(const Transfer& transfer) {
@@ -48,7 +49,7 @@ public:
             if (samples > 1)
                 fillRow(y, pixels->row(y), row.data());
             else
-                std::copy_n(pixels->row(y), pixels->rowBytes, row.data()); // encoders may change what they get
+                std::copy_n(pixels->row(y), pixels->rowBytes, row.data()); // encoders may modify their input
             if (TIFFWriteScanline(tiff, row.data(), uint32_t(y), 0) < 0) throw KxlError::write;
             transfer.report(y, pixels->height - 1);
         }
@@ -58,7 +59,7 @@ private:
     static bool isFax(const ReadLock& image, const tagKxlFormatInfo& settings) {
         return image.pixels().bitsPerPixel == 1 && settings.options == tagKxlFormatInfo::group4;
     }
-    static Pixels colorsBeside(const ReadLock& image) { // a palette has no room for alpha
+    static Pixels colorsBeside(const ReadLock& image) { // palette images can't have an alpha
         const Pixels pixels = pixelsForWriting(image);
         return pixels->bitsPerPixel <= 8 ? trueColor(*pixels) : pixels;
     }
@@ -155,7 +156,7 @@ private:
         const uint8_t* opacity = alpha ? alpha->row(y) : nullptr;
         for (int x = 0; x < pixels->width; ++x, in += 3) {
             if (kind == inks) {
-                const int light = std::max({in[0], in[1], in[2]}); // the rest is black ink
+                const int light = std::max({in[0], in[1], in[2]}); // the rest becomes black ink
                 for (int i = 2; i >= 0; --i)
                     *out++ = uint8_t(light - in[i]);
                 *out++ = uint8_t(255 - light);
@@ -180,7 +181,7 @@ void writePage(const TiffHandle& tiff, HIMAGE page, const tagKxlFormatInfo& sett
     TiffPageWriter(tiff, reading, settings).writeRows(transfer);
 }
 
-// Of a picture that is stored as it is shown.
+// The Exif data for a picture that is saved as it is displayed.
 CImageExifData exifForFile(const CImageExifData& exif, const PixelMemory& pixels, bool compressed) {
     CImageExifData own = exif;
     own.standUpright();
@@ -188,11 +189,12 @@ CImageExifData exifForFile(const CImageExifData& exif, const PixelMemory& pixels
     const auto add = [&](ExifTagEntry entry) {
         if (!own.FindExifTag(entry.tag)) own.SetExifTag(std::move(entry));
     };
-    add(ExifTagEntry::number(40961, ExifType::shortNumber, 0xFFFF)); // colours of no known space
+    add(ExifTagEntry::number(40961, ExifType::shortNumber, 0xFFFF)); // uncalibrated colour space
     for (const auto& [tag, size] : {std::pair{40962, pixels.width}, std::pair{40963, pixels.height}})
         if (compressed || own.FindExifTag(tag))
             own.SetExifTag(ExifTagEntry::number(tag, ExifType::longNumber, uint32_t(size)));
-    if (compressed) add(ExifTagEntry::bytes(37121, std::string_view("\4\5\6\0", 4))); // red, green, blue
+    // Order of the channels: red, green, blue.
+    if (compressed) add(ExifTagEntry::bytes(37121, std::string_view("\4\5\6\0", 4)));
     return own;
 }
 

@@ -1,4 +1,4 @@
-// What is transparent in a picture, in files of every format.
+// Transparency in files of every format.
 #include "imaging/codecs/test_foreign.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/loading.h"
@@ -7,7 +7,7 @@
 #include "imaging/core/saving.h"
 
 namespace {
-// Hidden on the left, shown on the right; what is hidden is black.
+// The left half is transparent and black, the right half is visible.
 OwnedImage halfHidden(int depth) {
     const Pixels pixels = newPixels(16, 8, depth);
     if (depth == 8) setGreyRamp(*pixels);
@@ -49,7 +49,7 @@ TEST(Transparency, ShowsWhiteAndNeverWhatItHides) {
         int format;
         const char* extension;
         int colorMode = 0;
-        bool deep = true; // takes more than a palette
+        bool deep = true; // needs more than a palette
     } formats[] = {
         {10, "pcx"}, {20, "gif", 0, false}, {30, "tif"}, {30, "tif", 5}, {40, "bmp"},  {50, "wpg", 0, false},
         {60, "ico"}, {80, "tga"},           {90, "jpg"}, {100, "png"},   {110, "bmi"},
@@ -57,7 +57,7 @@ TEST(Transparency, ShowsWhiteAndNeverWhatItHides) {
     for (const auto& [name, image] : pictures)
         for (const auto& [format, extension, colorMode, deep] : formats) {
             const ReadLock reading(image.get());
-            const bool keeps = format == bmiFormat && !reading->alphaImage; // the entries themselves
+            const bool keeps = format == bmiFormat && !reading->alphaImage; // keeps the entries themselves
             if (keeps || (!deep && reading.pixels().bitsPerPixel > 8)) continue;
             SCOPED_TRACE(std::string(name) + " in " + extension);
             const std::string path = folder.path + "/a." + extension;

@@ -1,4 +1,4 @@
-// The bitmaps of WordPerfect graphics, version 1. Their drawings are skipped.
+// The bitmaps in WordPerfect graphics, version 1. Drawings in these files are ignored.
 #include <algorithm>
 #include <cstring>
 
@@ -39,7 +39,7 @@ void readColors(ByteStream& from, std::array<RGBQUAD, 256>& palette) {
     }
 }
 
-// Fills the header from all records and gives the place of the last bitmap's rows.
+// Fills the header from all records, and returns the position of the last bitmap's rows.
 uint64_t readRecords(ByteStream& from, KblCodecHeader& header) {
     uint8_t head[16];
     from.seek(0);
@@ -74,7 +74,7 @@ uint64_t readRecords(ByteStream& from, KblCodecHeader& header) {
     return rowsAt;
 }
 
-// Keeps the row, because the next ones may repeat it.
+// Keeps the current row, since the next ones may repeat it.
 class WpgLines {
 public:
     WpgLines(ByteStream& from, size_t length)
@@ -125,7 +125,7 @@ size_t lineBytes(int width, int bits) { return (size_t(width) * size_t(bits) + 7
 
 void writeLine(ByteStream& to, std::span<const uint8_t> line) {
     constexpr size_t longest = 125;
-    size_t literals = 0; // before the position
+    size_t literals = 0; // the number of pending literal bytes before the current position
     size_t at = 0;
     const auto flush = [&] {
         if (literals == 0) return;
