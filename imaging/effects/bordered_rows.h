@@ -1,4 +1,4 @@
-// Rows of a picture that go on beyond its border, for filters that look at neighbours.
+// Provides the rows of a picture with pixels beyond its border, for filters that read neighbouring pixels.
 #pragma once
 
 #include <vector>
@@ -9,14 +9,15 @@ enum class Beyond { wrapped, nearest, zero };
 
 class BorderedRows {
 public:
-    // The source may be a part of a larger picture, whose size then tells where the border is; a neighbour between the
-    // two is taken from the part's opposite side.
+    // The source may be a part of a larger picture; pixels beyond the border are then those beyond the border of the
+    // whole picture. Where a neighbour is inside the whole picture but outside the part, the pixel at the opposite side
+    // of the part is used.
     BorderedRows(const ImageView& source, int margin, Beyond beyond, int wholeWidth, int wholeHeight);
     BorderedRows(const ImageView& source, int margin, Beyond beyond)
         : BorderedRows(source, margin, beyond, source.w, source.h) {}
 
-    // The samples side by side, with the margin before the first pixel. y goes from -margin to h - 1 + margin. A row
-    // stays until one is asked for that lies 2 * margin + 1 further.
+    // Returns the samples of a row, beginning with the left margin. y ranges from -margin to h - 1 + margin. The
+    // pointer is valid until a row is requested that is 2 * margin + 1 rows away.
     const uint8_t* row(int y);
 
 private:
@@ -27,7 +28,7 @@ private:
     const int margin;
     const Beyond beyond;
     const int wholeHeight;
-    std::vector<int> sides; // where the pixels of both margins come from; -1 is nowhere
+    std::vector<int> sides; // the source columns of the pixels in both margins; -1: they are 0
     struct Row {
         int y;
         std::vector<uint8_t> samples;

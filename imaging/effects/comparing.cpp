@@ -10,7 +10,7 @@
 #include "imaging/effects/picture_tools.h"
 
 namespace {
-// The bytes behind the last pixel of a row say nothing.
+// Ignores the unused bits at the end of rows.
 bool samePixels(const PixelMemory& a, const PixelMemory& b) {
     if (&a == &b) return true;
     if (a.width != b.width || a.height != b.height || a.bitsPerPixel != b.bitsPerPixel) return false;

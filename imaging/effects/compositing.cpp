@@ -6,7 +6,7 @@
 #include "platform/base/vector_loops.h"
 
 namespace {
-// How much of the source and of the target remains, each in 0 to 255.
+// The weights of source and target, each from 0 to 255.
 struct Shares {
     int source, target;
 };
@@ -67,7 +67,7 @@ private:
             alpha[x] = from[x * size_t(plane.stepX)];
     }
 
-    // The target is opaque and stays so.
+    // For an opaque target, which stays opaque.
     void mix(const uint8_t* in, int a, uint8_t* out) const {
         const Shares shares = sharesOf(operation, a, 255);
         const int part = by255(a * shares.source);

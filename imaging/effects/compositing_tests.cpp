@@ -2,7 +2,7 @@
 #include "imaging/effects/hues.h"
 #include "imaging/effects/test_pictures.h"
 
-// A picture of all alphas across and all levels down, over another.
+// The picture contains all alphas from left to right and all levels from top to bottom.
 TEST(Compositing, FollowsTheFormulaForAllAlphas) {
     const Pixels source = newPixels(256, 256, 24), alpha = newPixels(256, 256, 8), under = noise(256, 256, 24);
     for (int y = 0; y < 256; ++y)

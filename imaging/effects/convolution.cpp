@@ -8,7 +8,7 @@
 #include "platform/base/vector_loops.h"
 
 namespace {
-// Three rows of the source as numbers, with one pixel more on either side.
+// Keeps three rows of the source, with one additional pixel at each end.
 template <typename Number, typename Sample>
 void widen(const ImageView& source, int y, std::vector<Number>& line) {
     const Sample* row = source.row<Sample>(std::clamp(y, 0, source.h - 1));

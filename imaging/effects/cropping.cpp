@@ -137,7 +137,7 @@ int KBLFlipImage(HIMAGE image, int flags) {
             std::swap_ranges(pixels.row(y), pixels.row(y) + pixels.rowBytes, pixels.row(pixels.height - 1 - y));
         if (flags & 1) mirrorRows(pixels);
         for (KblTransparencyEntry& entry : writing->transparency) {
-            if (entry.kind != KblTransparencyEntry::region) continue; // which is known by a point in it
+            if (entry.kind != KblTransparencyEntry::region) continue; // regions are defined by a point inside them
             if (flags & 1) entry.seedX = pixels.width - 1 - entry.seedX;
             if (flags & 2) entry.seedY = pixels.height - 1 - entry.seedY;
         }

@@ -11,7 +11,7 @@
 #include "imaging/effects/image_view.h"
 
 namespace {
-// Two values that take turns after as many calls as a cell is long. A count that starts at 0 or below never ends.
+// Alternates between two values after `length` calls. If the first count is 0 or less, it never changes.
 template <typename Value>
 class Alternation {
 public:

@@ -1,5 +1,5 @@
-// Pixels filled with a colour, and small changes of palette images. All give 1 when done and 0 when refused, unless
-// said otherwise. Coordinates count from the top left pixel.
+// Fills pixels with a colour, and edits palette images. Functions return 1, or 0 if an argument is unsuitable, unless
+// said otherwise. Coordinates start at the top left pixel.
 #pragma once
 
 #include "imaging/core/image_types.h"
@@ -11,18 +11,20 @@ int KBLFillImageByChessBoard(HIMAGE image, int cellWidth, int cellHeight, int of
                              COLORREF second);
 int KBLFillImageByIndexColor(HIMAGE image, int index);
 int KBLFillImageByRGBColor(HIMAGE image, COLORREF color);
-int KBLFillImageByRGBColor2(HIMAGE image, COLORREF color, int left, int top, int right, int bottom); // all included
+// Right and bottom are included.
+int KBLFillImageByRGBColor2(HIMAGE image, COLORREF color, int left, int top, int right, int bottom);
 
-// Where the mask's bit is set. For palette images the colour's low byte is the index.
+// Fills the pixels that are set in the mask. For palette images, the low byte of the colour is the index.
 int KBLImageFillByColor(HIMAGE image, HIMAGE mask, COLORREF color);
-// All pixels outside the alpha image at this place, and those under an alpha of 255.
+// Fills all pixels outside the alpha image at x, y, and those inside whose alpha is 255.
 int KBLImageClearByAlpha(HIMAGE image, HIMAGE alpha, int x, int y, COLORREF color);
 
-// The smallest rectangle around what isn't the background, its right and bottom included. 1 = nothing is.
+// Finds the smallest rectangle that contains all pixels except the background; right and bottom are included. 1 = there
+// are none.
 int KBLGetOptimalRect(RECT* rect, HIMAGE image, unsigned background);
-int KBLChangeIndexToIndex(HIMAGE image, int from, int to, int swap); // pixels and colours
-// Marks the pixels that look like the reference below them with an index that the frame doesn't use, and gives it; -1
-// when refused.
+int KBLChangeIndexToIndex(HIMAGE image, int from, int to, int swap); // changes pixels and palette
+// Fills the pixels that equal the reference image with an index that the frame doesn't use. Returns this index, or -1
+// after a failure.
 int KBLCompareImagesAndFillByUniqueColor(HIMAGE frame, HIMAGE reference, int x, int y);
 }
 

@@ -22,11 +22,11 @@ float hueOf(const uint8_t* pixel, const Extremes& extremes) {
     return sixth * ((red - green) / span + 4);
 }
 
-// Between the lowest and the highest level, by how far the hue is from the channel's own.
+// Computes each channel between `low` and `high`, depending on the distance of the hue from that of the channel.
 void put(float hue, float low, float high, uint8_t* pixel) {
     const float at = hue / sixth;
     for (int i = 0; i < 3; ++i) {
-        float distance = std::abs(at - float(4 - 2 * i)); // blue 4, green 2, red 0 or 6
+        float distance = std::abs(at - float(4 - 2 * i)); // hues: blue 4, green 2, red 0 or 6
         distance = std::min(distance, 6 - distance);
         const float level = low + (high - low) * std::clamp(2 - distance, 0.f, 1.f);
         pixel[i] = uint8_t(std::clamp(level + 0.5f, 0.f, 255.f));

@@ -1,5 +1,5 @@
-// Colours as hue, saturation and lightness or value. The full circle of hues is 256, the others go from 0 to 255; all
-// are held as real numbers, so that a colour survives the way there and back.
+// Colours as hue, saturation and lightness or value. Hues range from 0 to 256 (full circle), the others from 0 to 255.
+// All are floating-point numbers, so that colours don't change when they are converted and back.
 #pragma once
 
 #include <cstdint>
@@ -11,7 +11,7 @@ struct Hsv {
     float hue = 0, saturation = 0, value = 0;
 };
 
-// Pixels are blue, green, red.
+// The order of the channels is blue, green, red.
 Hls toHls(const uint8_t* pixel);
 Hsv toHsv(const uint8_t* pixel);
 void fromHls(const Hls& color, uint8_t* pixel);

@@ -1,13 +1,14 @@
-// Images behind handles as views. Missing or unfit ones throw, which the exported functions turn into 0.
+// Locks images and provides their pixels as views. Throws for missing or unsuitable images, which exported functions
+// convert to 0.
 #pragma once
 
 #include "imaging/core/image_store.h"
 #include "imaging/effects/image_view.h"
 
-// Which row of a view comes first.
-enum class Rows { fromTop, asStored }; // stored: from the bottom
+// The row at which a view starts.
+enum class Rows { fromTop, asStored }; // asStored: from the bottom
 
-// Pixels of 1 bit are unpacked to 0 and 255.
+// Pixels of 1 bit are expanded to 0 and 255.
 class SourceImage {
 public:
     explicit SourceImage(HIMAGE image, Rows rows = Rows::asStored);
@@ -20,13 +21,14 @@ private:
     ImageView seen;
 };
 
-// Open targets before their sources: an image that shares its pixels gets its own now.
+// Must be created before the SourceImage of an image that may share its pixels with this one, since these are copied
+// here.
 class TargetImage {
 public:
     explicit TargetImage(HIMAGE image, Rows rows = Rows::asStored);
     ImageView view() const { return seen; }
     int depth() const { return lock->pixels->bitsPerPixel; }
-    void store(); // packs pixels of 1 bit; call it when all is done
+    void store(); // to be called at the end: compresses expanded pixels to 1 bit again
 
 private:
     WriteLock lock;
@@ -34,6 +36,6 @@ private:
     ImageView seen;
 };
 
-// The part of a picture within an inclusive rectangle, for views from the top; corners may be swapped. Throws when it
-// reaches outside.
+// The part of a view inside a rectangle whose right and bottom are included. For views from the top. Corners may be
+// swapped. Throws if the rectangle exceeds the view.
 ImageView partOf(const ImageView& view, RECT rect);

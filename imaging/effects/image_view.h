@@ -1,5 +1,4 @@
-// The samples of a picture as plain rows of pixels, whatever they lie in. Everything that computes pictures works on
-// it.
+// Access to the samples of a picture, independent of how they are stored. All image processing works on views.
 #pragma once
 
 #include <cstddef>
@@ -10,11 +9,11 @@
 struct ImageView {
     enum Type : uint8_t { byte, real };
 
-    uint8_t* first = nullptr; // of row 0
-    ptrdiff_t strideY = 0;    // bytes from a row to the next; negative where the memory runs the other way
-    int stepX = 0;            // bytes from a pixel to the next
+    uint8_t* first = nullptr; // address of row 0
+    ptrdiff_t strideY = 0;    // bytes from one row to the next; negative if the rows are stored in reverse order
+    int stepX = 0;            // bytes from one pixel to the next
     int w = 0, h = 0;
-    int channels = 0; // 1, or 3: blue, green, red
+    int channels = 0; // 1, or 3 in the order blue, green, red
     Type type = byte;
 
     template <typename Sample = uint8_t>
@@ -26,18 +25,18 @@ struct ImageView {
         return reinterpret_cast<const Sample*>(first + strideY * y);
     }
 
-    // A pixel touches channels of its stepX bytes; here the samples of a row lie side by side.
+    // Whether there are no unused bytes between the samples of a row.
     bool dense() const { return stepX == channels * (type == byte ? 1 : int(sizeof(float))); }
 
-    ImageView flipped() const; // the last row first
+    ImageView flipped() const; // a view that starts at the last row
     ImageView part(int left, int top, int width, int height) const;
 };
 
-// Row 0 is the top of the picture. 8, 24 and 32 bits; others throw KxlError::unsupported.
+// Row 0 is the top of the picture. Supports 8, 24 and 32 bits; throws KxlError::unsupported for others.
 ImageView viewOf(PixelMemory& pixels);
 const ImageView viewOf(const PixelMemory& pixels);
 
-// A plane of numbers without gaps.
+// A plane of floats without padding.
 ImageView viewOf(float* plane, int width, int height);
 
 bool overlap(const ImageView& a, const ImageView& b);

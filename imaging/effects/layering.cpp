@@ -16,7 +16,8 @@
 namespace {
 constexpr int smoothFlag = 16;
 
-// Cuts the target's rectangle to the picture and moves the source's edges by the same. False when nothing is left.
+// Limits the target rectangle to the picture and adjusts the source rectangle accordingly. Returns false if nothing
+// remains.
 bool clip(RECT& to, RECT& from, int width, int height) {
     const int left = std::max(-to.left, 0), top = std::max(-to.top, 0);
     const int right = std::max(to.right - (width - 1), 0), bottom = std::max(to.bottom - (height - 1), 0);
@@ -25,7 +26,7 @@ bool clip(RECT& to, RECT& from, int width, int height) {
     return to.left <= to.right && to.top <= to.bottom && from.left <= from.right && from.top <= from.bottom;
 }
 
-// The bits of a mask under a part of a picture.
+// The part of a mask that belongs to a part of the picture.
 class Selection {
 public:
     Selection(HIMAGE mask, SIZE source, const RECT& sourceRect, const RECT& targetRect)
@@ -50,7 +51,7 @@ private:
     RECT place;
 };
 
-// The source lies in views already; alphas too.
+// For a source and alpha that are given as views.
 void lay(const ImageView& source, const ImageView* sourceAlpha, TargetImage& target, HIMAGE targetAlpha, HIMAGE mask,
          RECT to, RECT from, Operator operation) {
     if (!clip(to, from, target.view().w, target.view().h)) return;
@@ -65,7 +66,7 @@ void lay(const ImageView& source, const ImageView* sourceAlpha, TargetImage& tar
         if (underPart->channels != 1) throw KxlError::badArgument;
     }
     const Snapshot snapshot(part, place);
-    // Both parts are as large as the smaller of them.
+    // Limits both parts to the smaller size.
     const int width = std::min(part.w, place.w), height = std::min(part.h, place.h);
     composite({.source = snapshot.view().part(0, 0, width, height),
                .target = place,
@@ -90,7 +91,7 @@ int shadow(COLORREF color, HIMAGE target, HIMAGE alpha, HIMAGE targetAlpha, HIMA
     });
 }
 
-// All four turns go the same way and none is straight on.
+// Whether all corners turn in the same direction and none is straight.
 bool isConvex(const POINT quad[4]) {
     int left = 0, right = 0;
     for (int i = 0; i < 4; ++i) {
@@ -115,7 +116,7 @@ Corners cornersFrom(const POINT quad[4], int left, int top) {
     return corners;
 }
 
-// The picture and its alpha are warped apart and then laid over the target through the mask.
+// Distorts the picture and its alpha separately, and then draws them on the target through the mask.
 void warpLayered(const SourceImage& source, HIMAGE image, TargetImage& target, HIMAGE mask, const POINT quad[4],
                  Sampling sampling, bool smooth) {
     RECT box = boxOf(quad), same = box;
@@ -200,7 +201,7 @@ int IPLWarpPerspectiveQ(HIMAGE source, HIMAGE target, HIMAGE mask, const POINT q
         TargetImage to(target, Rows::fromTop);
         const SourceImage from(source, Rows::fromTop);
         if (from.depth() != to.depth()) return 0;
-        if (from.view().w < 3 || from.view().h < 3) { // too small to be drawn in perspective
+        if (from.view().w < 3 || from.view().h < 3) { // too small for a perspective distortion
             const OwnedImage larger = createImage(9, 9, from.depth());
             return IPLResize(source, larger.get(), 9, 9, 2)
                        ? IPLWarpPerspectiveQ(larger.get(), target, mask, quad, interpolation)

@@ -15,7 +15,7 @@ bool fits(const PixelMemory& mask, const PixelMemory& picture) {
     return mask.bitsPerPixel == 1 && mask.width == picture.width && mask.height == picture.height;
 }
 
-// Each channel at most its own tolerance away.
+// The colours within a separate tolerance for each channel.
 class ColorRange {
 public:
     ColorRange(COLORREF color, COLORREF tolerance) {

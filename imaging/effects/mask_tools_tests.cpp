@@ -10,7 +10,7 @@
 namespace {
 bool bitAt(HIMAGE mask, int x, int y) { return KBLSuckColorIndex(mask, x, y) == 1; }
 
-// From neighbour to neighbour, as long as there are new ones.
+// A simple flood fill from pixel to pixel.
 std::vector<bool> naiveFill(const PixelMemory& pixels, const KblTransparencyEntry& entry) {
     const int width = pixels.width, height = pixels.height;
     std::vector<bool> filled(size_t(width * height));
@@ -46,7 +46,7 @@ TEST(Masks, FloodFillEqualsTheNaiveOne) {
         ASSERT_EQ(bool(mask), wanted[size_t(entry.seedY * 61 + entry.seedX)]);
         for (int i = 0; mask && i < 61 * 47; ++i)
             ASSERT_EQ(bitAt(mask.get(), i % 61, i / 61), wanted[size_t(i)]) << seed;
-        KBLSetImageTransparent(image.get(), &entry, 1); // an image's own region comes from the same fill
+        KBLSetImageTransparent(image.get(), &entry, 1); // regions in the image's transparency use the same fill
         EXPECT_TRUE(!mask || KBLCompareImages(mask.get(), OwnedImage(KBLGetImageTransparentImage(image.get())).get()));
     }
 }
@@ -72,7 +72,7 @@ TEST(Masks, DrawingThroughThem) {
     const Pixels source = noise(30, 20, 24);
     const OwnedImage image = createImage(copyPixels(*source)), mask(KBLCreateImage(30, 20, 1)),
                      alpha(KBLCreateImage(30, 20, 8));
-    KBLGetBits(mask.get())[4] = 0x80; // hides the first pixel of the last row but one
+    KBLGetBits(mask.get())[4] = 0x80; // hides the first pixel of the second row from the bottom
     std::fill_n(KBLGetBits(alpha.get()), KBLSizeImage(alpha.get()), uint8_t(100));
     const BITMAPINFOHEADER info{.biWidth = 25, .biHeight = 25, .biBitCount = 24};
     const auto drawn = [&](int x1, int y1, int x2, int y2, HIMAGE through, HIMAGE hidden) {
@@ -82,7 +82,7 @@ TEST(Masks, DrawingThroughThem) {
             KBLStretchBltTransparent(0, &info, target->bits, x1, y1, x2, y2, image.get(), 0, through, hidden, 1, 0);
         return done ? target : nullptr;
     };
-    EXPECT_FALSE(drawn(0, 0, 30, 20, 0, 0)); // nothing is transparent, so this is no work for it
+    EXPECT_FALSE(drawn(0, 0, 30, 20, 0, 0)); // opaque images aren't drawn by this function
     const Pixels moved = drawn(-5, 3, 25, 23, 0, mask.get());
     EXPECT_EQ(sampleAt(*moved, 0, 3, 1), sampleAt(*source, 5, 0, 1));
     EXPECT_EQ(sampleAt(*moved, 24, 22, 1), sampleAt(*source, 29, 19, 1));
@@ -93,7 +93,7 @@ TEST(Masks, DrawingThroughThem) {
     const Pixels doubled = drawn(0, 0, 60, 40, 0, mask.get());
     EXPECT_EQ(sampleAt(*doubled, 24, 24, 2), sampleAt(*source, 12, 12, 2));
 
-    const HIMAGE channel = KBLCreateImage(30, 20, 8); // of the image itself: 255 is opaque
+    const HIMAGE channel = KBLCreateImage(30, 20, 8); // the alpha of the image itself, in which 255 is opaque
     std::fill_n(KBLGetBits(channel), KBLSizeImage(channel) / 2, uint8_t(255));
     KBLSetImageTransparentEx(image.get(), channel);
     const Pixels faded = drawn(0, 0, 30, 20, 0, 0);

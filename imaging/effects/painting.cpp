@@ -19,14 +19,15 @@ void drawPlaceholder(HDC dc, const RECT& filled, const RECT& frame) {
     const HBRUSH hatch = CreateHatchBrush(HS_DIAGCROSS, hatchColor);
     SelectObject(dc, hatch);
     SelectObject(dc, GetStockPen(StockPen::Null));
-    Rectangle(dc, filled.left, filled.top, filled.right + 1, filled.bottom + 1); // without a pen it is one smaller
+    // Rectangles without a pen are one pixel smaller.
+    Rectangle(dc, filled.left, filled.top, filled.right + 1, filled.bottom + 1);
     SelectObject(dc, GetStockBrush(StockBrush::Null));
     SelectObject(dc, GetStockPen(StockPen::Black));
     Rectangle(dc, frame.left, frame.top, frame.right, frame.bottom);
     DeleteObject(hatch);
 }
 
-// A part of the picture, counted from its top left.
+// `part` starts at the top left of the picture.
 int drawPart(HDC dc, const RECT& target, const PixelMemory& pixels, const RECT& part, DWORD rop) {
     BitmapHeader header;
     fillHeader(pixels, header);
@@ -39,7 +40,8 @@ int drawPart(HDC dc, const RECT& target, const PixelMemory& pixels, const RECT& 
 int draw(HDC dc, const RECT& target, const PixelMemory& pixels, const RECT& part, const RECT& clip, DWORD rop) {
     if (target.empty()) return 0;
     std::optional<SavedState> saved;
-    if (isScreen(dc)) { // one piece under a clip: every pixel comes out as in a whole drawing
+    // Drawn as a whole with a clip region, so that all pixels are the same as in a complete drawing.
+    if (isScreen(dc)) {
         saved.emplace(dc);
         IntersectClipRect(dc, std::min(clip.left, clip.right), std::min(clip.top, clip.bottom),
                           std::max(clip.left, clip.right) + 1, std::max(clip.top, clip.bottom) + 1);
@@ -122,7 +124,7 @@ int KBLBitmapDrawVFWWhole(const BITMAPINFO* info, const void* bits, HDC dc, int 
     if (!info || !bits) return 0;
     const int height = std::abs(info->bmiHeader.biHeight);
     int moveX = x % 8, moveY = y % 4;
-    if (sourceX - moveX < 0) moveX = sourceX; // nothing lies before the bitmap's own edge
+    if (sourceX - moveX < 0) moveX = sourceX; // the bitmap starts at 0
     if (sourceY - moveY < 0) moveY = sourceY;
     const int fromX = sourceX - moveX, fromY = sourceY - moveY;
     const int width = std::min(std::abs(right - (x - moveX)), info->bmiHeader.biWidth - fromX);

@@ -87,7 +87,7 @@ TEST(Drawing, OntoAPrinter) {
     const OwnedImage image = createImage(noise(300, 200, 24));
     EXPECT_TRUE(KBLIsPrintedColorWhite(printer));
     EXPECT_TRUE(StartDoc(printer, "Test") && StartPage(printer));
-    // No placeholders on paper.
+    // Printers get the picture instead of a placeholder.
     EXPECT_EQ(KBLStretchBlt(printer, 100, 100, 1300, 900, image.get(), 0, 0, 0, 0, 0, SRCCOPY, 0), 1);
     EXPECT_TRUE(EndPage(printer) && EndDoc(printer));
     EXPECT_GT(File::open(folder.path + "/page.pdf")->size().valueOr(0), 100000);
@@ -137,8 +137,8 @@ TEST(Palettes, MatchingAndReducing) {
 
     PALETTEENTRY palette[256];
     EXPECT_EQ(KBLCalculateOptimPalette256(OwnedImage(KBLCreateImage(5, 5, 8)).get(), palette), 0);
-    EXPECT_EQ(palette[238].peRed + palette[238].peGreen + palette[238].peBlue, 0); // black went there
-    EXPECT_EQ(palette[0].peRed, 254);                                              // white is taken
+    EXPECT_EQ(palette[238].peRed + palette[238].peGreen + palette[238].peBlue, 0); // the black entry was moved here
+    EXPECT_EQ(palette[0].peRed, 254); // changed, since another entry is white
     EXPECT_TRUE(KBLReducePalette256(palette, 16));
     EXPECT_EQ(std::memcmp(palette + 15, palette, sizeof *palette), 0);
     EXPECT_NE(std::memcmp(palette + 14, palette, sizeof *palette), 0);

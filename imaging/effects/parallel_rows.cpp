@@ -8,7 +8,7 @@
 #include "platform/base/parallel.h"
 
 namespace {
-constexpr size_t worthThread = 1 << 18; // bytes that take about as long as starting a thread
+constexpr size_t worthThread = 1 << 18; // processing so many bytes takes about as long as starting a thread
 std::atomic<int> fixed = 0;
 thread_local std::stop_token stop;
 } // namespace

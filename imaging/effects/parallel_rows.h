@@ -1,13 +1,13 @@
-// Splits the rows of a picture over the cores.
+// Distributes the rows of a picture over several threads.
 #pragma once
 
 #include <cstddef>
 #include <functional>
 
-// Calls work(from, to) for all rows from 0 to count in pieces, on several threads when the bytes are worth it, and
-// returns when all are done. The rows must come out the same however they are cut. An exception of the work is passed
-// on after the other pieces have ended.
+// Calls work(from, to) for consecutive ranges of the rows 0 to count, on several threads if there is enough data, and
+// returns when all are done. The result must not depend on the ranges. If work() throws, the exception is rethrown
+// after the other ranges are done.
 void parallelRows(int count, size_t bytesPerRow, const std::function<void(int from, int to)>& work);
 
 void fixThreads(
-    int count); // always so many, for tests and comparisons; 0 = as many as the work and the cores are worth
+    int count); // the number of threads, for tests and comparisons; 0 = chosen by amount of data and number of cores

@@ -30,7 +30,7 @@ TEST(PictureTools, ComparingSeesEveryPixelAndColor) {
         bottom[0] ^= 0x80;
         EXPECT_FALSE(KBLCompareImages(image.get(), copy.get())) << depth;
         bottom[0] ^= 0x80;
-        if (depth < 8) bottom[KBLGetScanBytes(copy.get()) - 1] ^= 1; // behind the last pixel
+        if (depth < 8) bottom[KBLGetScanBytes(copy.get()) - 1] ^= 1; // an unused bit at the end of the row
         EXPECT_TRUE(KBLCompareImages(image.get(), copy.get())) << depth;
         if (depth > 8) continue;
         KBLGetBitmapInfoHeader(copy.get())->bmiColors[0].rgbBlue ^= 1;
@@ -246,7 +246,7 @@ TEST(Fills, RepeatedPixelsOfAFrame) {
             for (int i = 0; i < 400; ++i)
                 writing.pixels().row(i / 20)[i % 20] = uint8_t(allIndicesUsed ? i : i % 3);
             const uint8_t* under = ReadLock(reference.get()).pixels().row(8) + 3 * 9;
-            writing.pixels().colors[2] = {under[0], under[1], under[2], 0}; // what lies below (6, 4)
+            writing.pixels().colors[2] = {under[0], under[1], under[2], 0}; // the colour of the reference below (6, 4)
             writing.pixels().row(4)[6] = 2;
         }
         const int unique = KBLCompareImagesAndFillByUniqueColor(frame.get(), reference.get(), 3, 4);

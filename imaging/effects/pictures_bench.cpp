@@ -1,5 +1,5 @@
-// A picture of 12 megapixels resized, reduced to few colours, turned and changed, beside other people's tools and a
-// plain copy of its memory. The tools get the decoded picture; their start costs about 20 ms.
+// Resizes a picture of 12 megapixels, reduces its colours, rotates and changes it, compared with other programs and
+// with copying its memory. The other programs get the decoded picture; starting them takes about 20 ms.
 #include <benchmark/benchmark.h>
 
 #include <cstdlib>
@@ -19,7 +19,7 @@
 namespace {
 constexpr int width = 4000, height = 3000;
 
-// Soft clouds with some grain.
+// A smooth pattern with some noise.
 Pixels clouds() {
     Pixels small = newPixels(80, 60, 24), large = newPixels(width, height, 24);
     Random random(2);

@@ -34,7 +34,8 @@ void applyTables(const uint8_t* source, uint8_t* target, int width, const Tables
 void countLevels(const ImageView& picture, std::array<std::span<int, 256>, 3> counts) {
     std::mutex mutex;
     parallelRows(picture.h, size_t(picture.w) * size_t(picture.stepX) * 2, [&](int from, int to) {
-        std::array<std::array<std::array<int, 256>, 3>, 2> own{}; // neighbours are often alike, and would wait
+        // Neighbouring pixels are often equal; with one table, each increment would have to wait for the previous one.
+        std::array<std::array<std::array<int, 256>, 3>, 2> own{};
         for (int y = from; y < to; ++y) {
             const uint8_t* in = picture.row(y);
             if (picture.channels == 3) {

@@ -13,9 +13,9 @@
 #include "imaging/effects/previews.h"
 
 namespace {
-// Exact average of the area under each new pixel, in whole numbers. A source pixel is as many units wide as the target
-// has columns, a target pixel as many as the source has, so every border falls on a unit; rows likewise. One row of the
-// source is held at a time, whatever its depth.
+// Computes the exact average of the area under each new pixel with integers. A source pixel is as many units wide as
+// the target has columns, and a target pixel as many units as the source has columns, so all edges are at whole units.
+// The same applies to rows. Only one converted row of the source is in memory.
 class AreaAverage {
 public:
     AreaAverage(const PixelMemory& source, PixelMemory& target)
@@ -27,7 +27,7 @@ public:
 
     void run() {
         int y = 0;
-        int open = source.height; // units that the target row still lacks
+        int open = source.height; // units that are missing in the current target row
         for (int from = 0; from < source.height; ++from) {
             trueColorRow(source, source.row(from), colors.data());
             sumColumns();
@@ -47,7 +47,7 @@ public:
 private:
     void sumColumns() {
         const uint8_t* from = colors.data();
-        int left = target.width; // units of the source pixel that are not yet given away
+        int left = target.width; // units of the source pixel that aren't used yet
         for (size_t x = 0; x < row.size(); x += 3) {
             uint32_t blue = 0, green = 0, red = 0;
             for (int open = source.width; open > 0;) {
@@ -103,7 +103,7 @@ HIMAGE KxlNormalizePreviewSize(HIMAGE image, int maxWidth, int maxHeight, int co
 OwnedImage previewWithin(OwnedImage image, int maxWidth, int maxHeight) {
     OwnedImage preview(KxlNormalizePreviewSize(image.release(), maxWidth, maxHeight, 1));
     if (KBLWidth(preview.get()) >= maxWidth || KBLHeight(preview.get()) >= maxHeight)
-        KblAIPSharpen(preview.get(), 0.75, 1, 0); // it lost some by being reduced
+        KblAIPSharpen(preview.get(), 0.75, 1, 0); // compensates the loss of sharpness by reducing
     return preview;
 }
 

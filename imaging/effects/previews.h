@@ -1,4 +1,4 @@
-// Small versions of pictures.
+// Creates reduced versions of pictures.
 #pragma once
 
 #include "imaging/core/image_types.h"
@@ -6,10 +6,10 @@
 #pragma GCC visibility push(default)
 
 extern "C" {
-// Reduces a picture that is larger than the box, in its proportions, to 24 bits. With consume the image is used up and
-// the result is always the caller's; without, 0 says that the image fits as it is.
+// Reduces a picture that is larger than the box to 24 bits, preserving its proportions. Returns 0 if it already fits.
+// With `consume`, the image is deleted if it was reduced, and otherwise returned itself.
 HIMAGE KxlNormalizePreviewSize(HIMAGE image, int maxWidth, int maxHeight, int consume);
-// The same of a file's first picture, sharpened a little.
+// Loads the first picture of a file, reduces it in the same way and sharpens it a little.
 HIMAGE KBLLoadImagePreviewOffset(HWND parent, const char* path, int64_t offset, int maxWidth, int maxHeight,
                                  KblYield yield);
 }
@@ -17,4 +17,4 @@ HIMAGE KBLLoadImagePreviewOffset(HWND parent, const char* path, int64_t offset, 
 #pragma GCC visibility pop
 
 class OwnedImage;
-OwnedImage previewWithin(OwnedImage image, int maxWidth, int maxHeight); // the same of a picture that was read
+OwnedImage previewWithin(OwnedImage image, int maxWidth, int maxHeight); // the same for an image in memory

@@ -6,7 +6,7 @@
 namespace {
 constexpr int side = 32;
 
-// A bitmap as the printer keeps them, and a context that draws on it.
+// A bitmap that is compatible with the printer, and a context to draw on it.
 class Sample {
 public:
     explicit Sample(HDC printer)

@@ -67,7 +67,7 @@ int partsChanged(HIMAGE source, HIMAGE target, const RECT& targetRect, const REC
     });
 }
 
-// A new image like the source, or of 24 bits for small pixels, filled by the operation.
+// Creates an image like the source, in 24 bits for palette images, and calls the operation to fill it.
 template <typename Operation>
 HIMAGE filtered(HIMAGE source, Operation operation) {
     return kxlExported([&]() -> HIMAGE {
@@ -116,7 +116,7 @@ bool isAlpha(HIMAGE image) {
     return reading && reading.pixels().bitsPerPixel == 8;
 }
 
-// The bottom row first.
+// The first row is for the pixels below.
 constexpr int prewittUpright[] = {-1, 0, 1, -1, 0, 1, -1, 0, 1};
 constexpr int prewittLevel[] = {1, 1, 1, 0, 0, 0, -1, -1, -1};
 constexpr int sobelUpright[] = {-1, 0, 1, -2, 0, 2, -1, 0, 1};
@@ -235,7 +235,8 @@ HIMAGE IPLMinFilter(HIMAGE source, int columns, int rows, int anchorX, int ancho
     return windowFiltered(source, {columns, rows, anchorX, anchorY}, lowest);
 }
 
-// n times the lowest of 3 x 3 is once the lowest of a window that is n wider on each side.
+// Repeating the minimum of 3 x 3 pixels n times equals one minimum over a window that extends n pixels in each
+// direction.
 HIMAGE IPLErode(HIMAGE source, int iterations) {
     const int side = 2 * std::clamp(iterations, -1, Window::largest) + 1;
     return windowFiltered(source, Window::around(side, side), lowest);

@@ -48,7 +48,7 @@ TEST(Processing, SamplesOfAllDepths) {
         }
     const OwnedImage bits = plain(11, 3, 1, 0xC1);
     EXPECT_TRUE(IPLMirror(bits.get(), bits.get(), 1));
-    EXPECT_EQ(KBLGetBits(bits.get())[0], 0x70); // 11000001 110 reversed
+    EXPECT_EQ(KBLGetBits(bits.get())[0], 0x70); // 11000001 110 in reverse order
     EXPECT_TRUE(IPLNot(bits.get(), bits.get()));
     EXPECT_EQ(KBLGetBits(bits.get())[0], 0x8F);
 }
@@ -56,7 +56,7 @@ TEST(Processing, SamplesOfAllDepths) {
 TEST(Processing, NewImagesOfFilters) {
     const OwnedImage small = plain(20, 20, 4, 0), bits(KBLCreateImage(20, 20, 1));
     EXPECT_EQ(KBLbpp(OwnedImage(IPLMedianFilter(small.get(), 3, 3, 1, 1)).get()), 24);
-    KBLGetBits(bits.get())[40] = 0x08; // one pixel, in row 10 from below
+    KBLGetBits(bits.get())[40] = 0x08; // one pixel, in row 10 from the bottom
     const OwnedImage grown(IPLDilate(bits.get(), 2)), shrunk(IPLErode(grown.get(), 2));
     int counts[256];
     KBLNumColorUsed(grown.get(), counts);
@@ -68,7 +68,7 @@ TEST(Processing, NewImagesOfFilters) {
         EXPECT_TRUE(KBLCompareImages(flat.get(), OwnedImage(IPLFixedFilter(flat.get(), keeping)).get())) << keeping;
 }
 
-// Around one pixel of 100 in a black picture, whose neighbours show the weights.
+// Applies each filter to a black picture with one pixel of 100: its neighbours then show the weights.
 TEST(Processing, FixedFiltersAreKnownByTheirNumbers) {
     const OwnedImage dot(KBLCreateImage(9, 9, 24));
     KBLFillImageByRGBColor2(dot.get(), RGB(100, 100, 100), 4, 4, 4, 4);
@@ -101,11 +101,11 @@ TEST(Processing, SizesAndTurnsCountFromTheBottom) {
     EXPECT_FALSE(IPLResizeAlpha(source.get(), target.get(), 30, 30, 1));
 
     const OwnedImage canvas(KBLCreateImage(30, 30, 24)), corner(KBLCreateImage(30, 30, 24));
-    KBLGetBits(corner.get())[3 * 20] = 99; // 20 to the right of the origin
+    KBLGetBits(corner.get())[3 * 20] = 99; // 20 pixels to the right of the origin
     double x = 0, y = 25;
     IPLGetRotateShift(0, 0, 90, &x, &y);
     EXPECT_TRUE(IPLRotate(corner.get(), canvas.get(), 90, x, y, 0));
-    EXPECT_EQ(levelAt(canvas.get(), 0, 24), 99); // clockwise: 20 below the shifted origin
+    EXPECT_EQ(levelAt(canvas.get(), 0, 24), 99); // clockwise: 20 pixels below the shifted origin
     EXPECT_TRUE(IPLRotateCenter(corner.get(), canvas.get(), 180, 15, 10, 0));
     EXPECT_EQ(levelAt(canvas.get(), 10, 9), 99);
 }
@@ -137,12 +137,13 @@ TEST(Processing, PicturesOverOthers) {
     EXPECT_EQ(levelAt(target.get(), 0, 0), levelAt(source.get(), 10, 10));
     EXPECT_EQ(levelAt(target.get(), 9, 9), levelAt(source.get(), 19, 19));
     EXPECT_EQ(levelAt(target.get(), 10, 9), 0);
-    EXPECT_TRUE(IPLTransparentBlt(source.get(), target.get(), 0, 0, 0, {100, 0, 119, 19}, 0)); // nothing to do
+    // Completely outside the target.
+    EXPECT_TRUE(IPLTransparentBlt(source.get(), target.get(), 0, 0, 0, {100, 0, 119, 19}, 0));
     EXPECT_FALSE(IPLTransparentBlt2(source.get(), target.get(), 0, 0, 0, {0, 0, 9, 9}, {15, 0, 20, 9}, 0));
 
     {
         const WriteLock writing(mask.get());
-        writing.pixels().row(12)[2] = 0; // keeps pixels 16 to 23
+        writing.pixels().row(12)[2] = 0; // protects pixels 16 to 23
     }
     EXPECT_TRUE(IPLTransparentBlt(source.get(), target.get(), 0, 0, mask.get(), {10, 10, 29, 29}, 0));
     EXPECT_EQ(levelAt(target.get(), 15, 12), levelAt(source.get(), 5, 2));
@@ -173,7 +174,7 @@ TEST(Processing, PerspectiveWithMasksAndAlphas) {
     EXPECT_FALSE(warped(0, straight, 2));
     const OwnedImage masked = warped(mask.get(), quad, 18);
     EXPECT_GT(psnr(ReadLock(direct.get()).pixels(), ReadLock(masked.get()).pixels()), 50);
-    std::memset(KBLGetBits(mask.get()), 0, KBLSizeImage(mask.get()) / 2); // paints the upper half only
+    std::memset(KBLGetBits(mask.get()), 0, KBLSizeImage(mask.get()) / 2); // only the upper half is changed
     const OwnedImage half = warped(mask.get(), quad, 18);
     EXPECT_EQ(levelAt(half.get(), 25, 29), 200);
     EXPECT_EQ(levelAt(half.get(), 25, 30), 50);
@@ -184,7 +185,7 @@ TEST(Processing, PerspectiveWithMasksAndAlphas) {
     const OwnedImage faded = warped(0, quad, 18);
     EXPECT_EQ(levelAt(faded.get(), 25, 12), 50);
     EXPECT_EQ(levelAt(faded.get(), 25, 40), 200);
-    EXPECT_EQ(levelAt(faded.get(), 6, 6), 50); // nothing dark in the corners of the quad's box
+    EXPECT_EQ(levelAt(faded.get(), 6, 6), 50); // the corners of the bounding box stay unchanged
 }
 
 TEST(Processing, ColorsAndCurves) {

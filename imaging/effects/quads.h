@@ -1,10 +1,10 @@
-// The channels of a pixel as one vector.
+// Vector arithmetic with the channels of a pixel.
 #pragma once
 
 #include <cstdint>
 #include <cstring>
 
-// Four numbers at once; a pixel of three channels leaves the last one unused.
+// Four floats; pixels with three channels leave the last one unused.
 using Quad = float __attribute__((vector_size(16)));
 
 inline Quad load(const float* from) {
@@ -21,5 +21,5 @@ inline Quad load(const uint8_t* from) {
     return __builtin_convertvector(bytes, Quad);
 }
 
-// The nearest byte, within the limits.
+// Rounds to a byte and limits the value to 0 to 255.
 inline uint8_t toByte(float value) { return uint8_t(value < 0 ? 0 : value > 255 ? 255 : int(value + 0.5f)); }

@@ -20,11 +20,11 @@ double kernel(Sampling sampling, double x) {
     return x < 2 ? 2 + x * (x * (2.5 - 0.5 * x) - 4) : 0;
 }
 
-// Which pixels of the source make a pixel of the target along one axis, and how much each counts.
+// The pixels of the source that contribute to each pixel of the target along one axis, and their weights.
 class Axis {
 public:
     Axis(int from, int to, double scale, double begin, Sampling sampling, bool prefilter) {
-        const double step = 1 / scale; // source pixels for one of the target
+        const double step = 1 / scale; // source pixels per target pixel
         const double width = prefilter ? std::max(1.0, step) : 1;
         const double reach = sampling == Sampling::area ? step / 2 : width * (sampling == Sampling::linear ? 1 : 2);
         const auto weightOf = [&](int pixel, double centre) {
@@ -57,16 +57,17 @@ public:
     int size() const { return int(starts.size()); }
     int start(int x) const { return starts[size_t(x)]; }
     const float* weight(int x) const { return weights.data() + size_t(x) * size_t(taps); }
-    int taps = 1; // the same for all, if need be with weights of 0: loops of changing length are slow
+    int taps = 1; // the same for all pixels, padded with weights of 0, since loops with varying lengths are slow
 
 private:
     std::vector<int> starts;
     std::vector<float> weights;
 };
 
-using Sums = std::vector<float>; // of a row's samples
+using Sums = std::vector<float>; // sums for the samples of a row
 
-Sums sumsFor(const ImageView& picture) { return Sums(size_t(picture.w) * size_t(picture.stepX) + 4); } // read in fours
+// Padded, since pixels are read as four floats.
+Sums sumsFor(const ImageView& picture) { return Sums(size_t(picture.w) * size_t(picture.stepX) + 4); }
 
 template <size_t Count, bool adds, typename Sample>
 VECTOR_LOOP void weighSomeRows(const Sample* const* rows, const float* weights, float* __restrict sums, int samples) {
@@ -82,7 +83,7 @@ VECTOR_LOOP void weighSomeRows(const Sample* const* rows, const float* weights, 
     }
 }
 
-// Four rows at a time spare most of the ways to the sums and back.
+// Processes four rows at a time, which reduces the accesses to the sums.
 template <typename Sample>
 void weighRows(std::span<const Sample* const> rows, const float* weights, Sums& sums) {
     constexpr std::array first{weighSomeRows<1, false, Sample>, weighSomeRows<2, false, Sample>,
@@ -129,7 +130,8 @@ void store(const Sums& sums, ImageView target, int y) {
             out[i] = toByte(sums[size_t(i)]);
 }
 
-// Weighing columns is the slower half, so it is done where there are fewer rows: here in the target.
+// Weighting columns takes longer than weighting rows. When a picture is reduced, it is done last, for the rows of the
+// target.
 void reduceRows(const ImageView& source, ImageView target, const Columns& columns, const Axis& rows, int from, int to) {
     Sums wide = sumsFor(source), sums = sumsFor(target);
     std::vector<const uint8_t*> taken(size_t(rows.taps));
@@ -142,7 +144,8 @@ void reduceRows(const ImageView& source, ImageView target, const Columns& column
     }
 }
 
-// And here in the source, whose latest rows are kept at the new width.
+// When a picture is enlarged, columns are weighted first, for the rows of the source. The latest of these rows are
+// kept.
 void enlargeRows(const ImageView& source, ImageView target, const Columns& columns, const Axis& rows, int from,
                  int to) {
     Sums wide = sumsFor(source), sums = sumsFor(target);
@@ -164,7 +167,8 @@ void enlargeRows(const ImageView& source, ImageView target, const Columns& colum
     }
 }
 
-// The pixels along a side of the source that a part of it is made from, with those that only lend some weight.
+// The range of source pixels that are needed for a part of the target, including those that only contribute to
+// interpolation.
 struct Needed {
     Needed(int size, int targetSize, double scale, double begin) {
         const double reach = 2 * std::max(1.0, 1 / scale) + 1;

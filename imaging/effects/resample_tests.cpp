@@ -42,7 +42,7 @@ TEST(Resample, AreaIsTheExactMean) {
     for (const int depth : {8, 24, 32}) {
         const Pixels source = noise(601, 400, depth), target = resized(*source, 97, 43, Sampling::area);
         for (const auto [x, y] : {POINT{0, 0}, {96, 42}, {50, 20}, {31, 7}}) {
-            double sum = 0; // in parts of a pixel: 97 across, 43 down
+            double sum = 0; // sum over fractions of source pixels, 97 per column and 43 per row
             for (int v = y * 400; v < (y + 1) * 400; ++v)
                 for (int u = x * 601; u < (x + 1) * 601; ++u)
                     sum += sampleAt(*source, u / 97, v / 43, 0);

@@ -13,7 +13,7 @@
 #include "imaging/effects/resample.h"
 
 namespace {
-// Indices can't be mixed, only repeated or dropped.
+// Palette indices can't be mixed, only repeated or skipped.
 Pixels nearestPixels(const PixelMemory& source, int width, int height) {
     const int bits = source.bitsPerPixel;
     if (bits == 16) return nearestPixels(*trueColor(source), width, height);

@@ -28,7 +28,7 @@ OwnedImage turned(HIMAGE image, int degrees, int background, KblYield progress =
                                          : turnedByDegrees(reading.pixels(), degrees, background, progress));
 }
 
-// On a white canvas that just holds it.
+// Rotates the picture on a white background of the smallest size that contains it.
 Pixels turnedSmoothly(const PixelMemory& source, double degrees) {
     const double angle = degrees * std::numbers::pi / 180, sine = std::sin(angle), cosine = std::cos(angle);
     const double w = source.width, h = source.height;
@@ -84,7 +84,7 @@ int KBLSetImageRotateAngle(HIMAGE image, int degrees) {
         writing->rotateAngle = degrees % 360;
         writing->rotatedImage.reset();
         for (const OwnedImage* mask : {&writing->maskImage, &writing->alphaImage})
-            if (*mask) KBLSetImageTransparentEx(mask->get(), 0); // turned by the angle before
+            if (*mask) KBLSetImageTransparentEx(mask->get(), 0); // removes the mask for the previous angle
         return 1;
     });
 }
@@ -102,7 +102,7 @@ HIMAGE KBLGetImageRotateImage(HIMAGE image) {
         }
         OwnedImage picture(KBLRotateImage(image, degrees, 1, nullptr));
         const OwnedImage blank = createImage(size.cx, size.cy, 1);
-        OwnedImage corners = turned(blank.get(), degrees, 1); // set where nothing of the picture lies
+        OwnedImage corners = turned(blank.get(), degrees, 1); // set in the corners outside the picture
         const WriteLock writing(image);
         if (!picture || !corners || !writing || writing->rotateAngle != degrees) return 0;
         if (!writing->rotatedImage) {
@@ -118,7 +118,7 @@ HIMAGE KBLGetImageRotateImageMask(HIMAGE mask, int degrees) {
         if (!mask) return 0;
         if (KBLGetImageRotateAngle(mask)) return KBLGetImageTransparentImageEx(KBLGetImageRotateImage(mask));
         if (const HIMAGE kept = KBLGetImageTransparentImageEx(mask)) return kept;
-        const bool alpha = KBLbpp(mask) == 8; // there 0 is transparent
+        const bool alpha = KBLbpp(mask) == 8; // in alpha, 0 is transparent
         OwnedImage result = turned(mask, degrees, alpha ? 0 : 1);
         if (!KBLSetImageTransparentEx(mask, result.get())) return 0;
         return result.release();

@@ -1,4 +1,4 @@
-// Images turned, clockwise for positive degrees. New images are the caller's.
+// Rotates images, clockwise for positive degrees. The caller owns new images.
 #pragma once
 
 #include "imaging/core/image_types.h"
@@ -6,17 +6,18 @@
 #pragma GCC visibility push(default)
 
 extern "C" {
-// In its own depth and colours. Corners that become free are white; with the flag also in palette images, whose nearest
-// colour to white is looked up. Multiples of 90 keep every pixel.
+// Keeps depth and colours. The new corners are white; in palette images only with whiteBackground, which uses the
+// palette's nearest colour to white, otherwise index 255. Multiples of 90 degrees keep every pixel.
 HIMAGE KBLRotateImage(HIMAGE image, int degrees, int whiteBackground, KblYield progress);
-HIMAGE KBLRotateImageEx(HIMAGE image, double degrees); // smooth, in 24 bits, unless it is a quarter turn
-// Quarter turns leave the points alone and give their number.
+HIMAGE KBLRotateImageEx(HIMAGE image, double degrees); // smooth, in 24 bits, except for quarter turns
+// Rotates the points of a rectangle, except for quarter turns, whose number it returns.
 int KBLRotateRect(int centreX, int centreY, int degrees, POINT* a, POINT* b, POINT* c, POINT* d);
 
-// An image may be kept upright and shown turned: both pictures and masks are made when somebody asks, and stay its own.
+// An image can be stored upright and displayed with a rotation angle. The rotated picture and masks are created when
+// needed, and belong to the image.
 int KBLGetImageRotateAngle(HIMAGE image);
 int KBLSetImageRotateAngle(HIMAGE image, int degrees);
-HIMAGE KBLGetImageRotateImage(HIMAGE image); // 0 without an angle
+HIMAGE KBLGetImageRotateImage(HIMAGE image); // 0 if the angle is 0
 HIMAGE KBLGetImageRotateImageMask(HIMAGE mask, int degrees);
 }
 

@@ -37,7 +37,7 @@ TEST(Rotation, OtherAnglesOnALargerCanvas) {
         const int width = KBLWidth(one), height = KBLHeight(one);
         EXPECT_NEAR(width, 101 * 0.866 + 61 * 0.5, 2.5);
         EXPECT_NEAR(height, 101 * 0.5 + 61 * 0.866, 2.5);
-        // 30 pixels to the right of the middle turn clockwise, so down.
+        // A point 30 pixels to the right of the centre moves down, since the rotation is clockwise.
         const uint32_t seen = colorAt(one, width / 2 + 26, height / 2 + 15), wanted = colorAt(image.get(), 80, 30);
         EXPECT_NEAR(int(seen & 255), int(wanted & 255), 6);
         EXPECT_NEAR(int(seen >> 8 & 255), int(wanted >> 8 & 255), 6);

@@ -1,4 +1,4 @@
-// Tells a caller of the progress, on his own thread, while the rows are worked on by others.
+// Reports progress on the caller's thread while other threads process the rows.
 #pragma once
 
 #include <algorithm>
@@ -8,7 +8,7 @@
 
 class RowTicks {
 public:
-    // With several passes over the rows, each row of one counts as a part of a row.
+    // passes: how often all rows are processed; each pass counts as a fraction of a row.
     explicit RowTicks(KblYield progress, int passes = 1)
         : progress(progress)
         , passes(passes) {}
@@ -17,7 +17,7 @@ public:
         if (++done % passes == 0 && progress) progress();
     }
 
-    // As parallelRows; a caller who wants to know is told now and then.
+    // Like parallelRows(), but calls the progress callback from time to time, if there is one.
     void rows(int count, size_t bytesPerRow, const std::function<void(int from, int to)>& work) {
         const int strip = progress ? 256 : std::max(count, 1);
         for (int from = 0; from < count; from += strip) {

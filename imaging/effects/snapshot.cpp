@@ -8,7 +8,7 @@
 Snapshot::Snapshot(const ImageView& source, const ImageView& target)
     : seen(source) {
     if (!overlap(source, target)) return;
-    // One more in each row: the last pixel may be read as four bytes.
+    // One additional byte per row, since the last pixel may be read as four bytes.
     memory = createPixels({.width = source.w * source.stepX + 1, .height = source.h, .bitsPerPixel = 8});
     if (!memory) throw KxlError::outOfMemory;
     seen.first = memory->bits;

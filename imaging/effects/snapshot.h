@@ -1,9 +1,9 @@
-// A source that may be the target as well.
+// Lets filters use the same image as source and target.
 #pragma once
 
 #include "imaging/effects/image_view.h"
 
-// The source itself, or a copy of it when its memory is also the target's.
+// Refers to the source itself, or to a copy if source and target use the same memory.
 class Snapshot {
 public:
     Snapshot(const ImageView& source, const ImageView& target);
@@ -15,5 +15,5 @@ private:
     ImageView seen;
 };
 
-// With the fourth byte of 32 bits.
+// For 32 bits, also copies the fourth byte.
 void copyWhole(const ImageView& source, ImageView target);

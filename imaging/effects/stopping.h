@@ -1,18 +1,18 @@
-// For previews: work that nobody waits for any more needn't be finished.
+// Cancels the computation of previews that are no longer needed.
 #pragma once
 
 #include <stop_token>
 
 #pragma GCC visibility push(default)
 
-// While it lives, what this thread has the library compute ends early when the token asks for it. The functions then
-// fail, and images that they were changing are worth nothing.
+// While this object exists, operations of the library on this thread end early if the token requests it. They then
+// fail, and images that they were modifying are incomplete.
 class StoppableEffects {
 public:
     explicit StoppableEffects(std::stop_token stop);
     ~StoppableEffects();
     StoppableEffects(const StoppableEffects&) = delete;
-    static bool AreStopped(); // on this thread, for other long work of the same kind
+    static bool AreStopped(); // whether operations on this thread should end; for other long computations
 
 private:
     std::stop_token before;

@@ -37,7 +37,7 @@ WIDE void applyOne(const Tables& tables, const uint8_t* source, uint8_t* target,
 
 WIDE void applyThree(const Tables& tables, const uint8_t* source, uint8_t* target, size_t count) {
     const Table blue = load(tables[0]), green = load(tables[1]), red = load(tables[2]);
-    // 64 bytes are one more than 21 pixels: the channels move on by one place each time.
+    // 64 bytes contain 21 pixels and one byte, so the channels move by one byte for each block.
     __mmask64 greens = everyThird << 1, reds = everyThird << 2;
     for (size_t i = 0; i < count; i += 64) {
         const __mmask64 inside = firstOf(count - i);

@@ -1,4 +1,4 @@
-// Tables over bytes, 64 bytes at a time, for processors that keep a whole table in their registers.
+// Applies lookup tables to 64 bytes at a time, on processors that can hold a whole table in registers.
 #pragma once
 
 #include "imaging/effects/point_filters.h"
@@ -6,11 +6,11 @@
 class WideTables {
 public:
     static bool supported();
-    // With one channel only the first table counts.
+    // For one channel, only the first table is used.
     WideTables(const Tables& tables, int channels)
         : tables(tables)
         , single(channels == 1 || (tables[0] == tables[1] && tables[1] == tables[2])) {}
-    // Of a row that starts with the first channel; source and target may be the same.
+    // The row must start with the first channel. Source and target may be the same.
     void apply(const uint8_t* source, uint8_t* target, size_t count) const;
 
 private:

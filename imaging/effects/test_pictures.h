@@ -1,4 +1,4 @@
-// Pictures without any order, and naive ways to look at them.
+// Random pictures, and simple reference implementations for tests.
 #pragma once
 
 #include <functional>
@@ -17,7 +17,7 @@ inline Pixels noise(int width, int height, int bpp, uint32_t seed = 1) {
     return pixels;
 }
 
-// Pixels beyond the border are like those at it.
+// Pixels beyond the border have the value of the nearest one.
 inline int sampleAt(const PixelMemory& pixels, int x, int y, int channel) {
     const ImageView view = viewOf(pixels);
     return view.row(std::clamp(y, 0, view.h - 1))[std::clamp(x, 0, view.w - 1) * view.stepX + channel];
@@ -28,7 +28,7 @@ inline bool same(const PixelMemory& a, const PixelMemory& b) {
            std::equal(a.bits, a.bits + a.byteCount(), b.bits) && a.colors == b.colors;
 }
 
-// What one thread makes, and whether seven make the same.
+// Calls work() with one and with seven threads, and checks that the results are equal.
 inline Pixels withAnyThreads(const std::function<Pixels()>& work) {
     fixThreads(1);
     Pixels alone = work();

@@ -12,7 +12,8 @@
 #include "imaging/effects/rotation.h"
 
 namespace {
-// Readers of an image make its mask when they need it, so the lock of the image alone doesn't guard it.
+// Threads that read an image create its mask when they need it. A read lock doesn't protect against several of them
+// doing this at once.
 std::mutex maskMaking;
 
 HIMAGE madeMask(const KblImageRecord& image) {
@@ -65,7 +66,7 @@ int KBLSetImageTransparent(HIMAGE image, const KblTransparencyEntry* entries, in
         if (!writing || count < 0) return 0;
         const int kept = entries ? std::min(count, int(writing->transparency.size())) : 0;
         std::array<KblTransparencyEntry, 10> wanted;
-        std::copy_n(entries, kept, wanted.begin()); // they may be the image's own
+        std::copy_n(entries, kept, wanted.begin()); // copied first, since `entries` may belong to the image
         writing->maskImage.reset();
         writing->transparency = wanted;
         writing->transparencyCount = kept;

@@ -1,5 +1,5 @@
-// Which pixels of an image are transparent: a short list of colours, palette indices and regions, a mask made from the
-// list, and a mask of a caller's own. A set bit of a mask of 1 bit is transparent; of 8 bits 255 is opaque.
+// The transparency of images: a short list of colours, palette indices and regions, a mask created from this list, and
+// a mask that the caller has set. In masks of 1 bit, set bits are transparent; in 8 bits, 255 is opaque.
 #pragma once
 
 #include "imaging/core/image_types.h"
@@ -9,28 +9,31 @@
 extern "C" {
 int KBLIsImageTransparent(HIMAGE image);
 
-const KblTransparencyEntry* KBLGetImageTransparentData(HIMAGE image, int* count); // the image's own; null for none
-// Up to 10 entries; none clears them. The mask made from the old ones is gone in any case.
+// Owned by the image; null if there are no entries.
+const KblTransparencyEntry* KBLGetImageTransparentData(HIMAGE image, int* count);
+// Up to 10 entries; count 0 removes all. The mask that was created from the previous entries is deleted in any case.
 int KBLSetImageTransparent(HIMAGE image, const KblTransparencyEntry* entries, int count);
 
-// The mask that counts, turned as the image is; to be deleted by the caller. 0 without any transparency.
+// Returns the effective mask, rotated like the image. The caller has to delete it. 0 if the image is opaque.
 HIMAGE KBLGetImageTransparentImage(HIMAGE image);
-// A mask of 1 or 8 bits in place of the one made from the entries, and belongs to the image then; 0 for others.
+// Replaces the mask that is created from the entries. The mask must have 1 or 8 bits, otherwise 0 is returned. The
+// image takes the ownership.
 int KBLSetImageTransparentMask(HIMAGE image, HIMAGE mask);
-// The caller's own mask: the same rules; mask 0 takes it away and gives 0.
+// Sets the caller's own mask, with the same rules. Mask 0 removes it and returns 0.
 int KBLSetImageTransparentEx(HIMAGE image, HIMAGE mask);
-HIMAGE KBLGetImageTransparentImageEx(HIMAGE image); // still the image's own
+HIMAGE KBLGetImageTransparentImageEx(HIMAGE image); // the image keeps the ownership
 
-// Makes the colour under a point transparent in a GIF file of one picture, or none.
+// Makes the colour at a point transparent in a GIF file with a single picture. clear: removes the transparency instead.
 int KBLSetImageTransparentOrig(const char* path, int x, int y, int clear);
 
-// A transparent picture as effects need it: 24 bits, its transparency as 8 bits, and below it the colours that are seen
-// beside it, so that nothing else is mixed with them. 0 for opaque ones. The second brings white there again.
+// Prepares a transparent picture for effects: returns 24 bits with an alpha of 8 bits, where transparent pixels have
+// the colour of visible neighbours, so that filters don't mix hidden colours into the result. Returns 0 for opaque
+// images. The second function makes these pixels white again.
 HIMAGE KblCreateForEffects(HIMAGE image);
 int KblWhitenHidden(HIMAGE image);
 }
 
-// All transparency as 8 bits; ownedByCaller = 0: the image's own mask.
+// Returns the whole transparency as 8 bits. ownedByCaller = 0: it is the image's own mask, which must not be deleted.
 HIMAGE KblGetTransparencyAsAlpha(HIMAGE image, int& ownedByCaller);
 
 #pragma GCC visibility pop

@@ -23,7 +23,7 @@ uint8_t mixExactly(int under, int over, int transparency) {
     return transparency == 0 ? uint8_t(over) : saturated(under + (over - under) * (255 - transparency) / 255);
 }
 
-// One side of the picture: which pixel of the source each pixel of the target shows, from the first visible one on.
+// Maps target pixels along one axis to source pixels, starting at the first visible one.
 struct Span {
     Span(int from, int to, int sourceSize, int targetSize)
         : start(std::max(from, 0)) {
@@ -48,7 +48,7 @@ ImageView viewOf(const BITMAPINFOHEADER& info, void* bits) {
 
 bool sameSize(const PixelMemory& a, const PixelMemory& b) { return a.width == b.width && a.height == b.height; }
 
-// Masks of images count opacity, the drawing transparency.
+// Images store opacity, but draw() expects transparency.
 Pixels inverted(const PixelMemory& alpha) {
     Pixels result = newPixels(alpha.width, alpha.height, 8);
     std::transform(alpha.bits, alpha.bits + alpha.byteCount(), result->bits,
@@ -78,7 +78,7 @@ void draw(const PixelMemory& source, const PixelMemory& mask, const PixelMemory*
     }
 }
 
-// `hidden` is a mask, or the only thing that the image has: an alpha channel. False: they don't fit together.
+// hidden: a mask, or the image's alpha if it has no mask. Returns false if the images don't match.
 bool drawShown(const PixelMemory& source, const PixelMemory& hidden, bool isOwnMask, const ReadLock* levels,
                ImageView target, const Span& columns, const Span& rows) {
     if (isOwnMask && hidden.bitsPerPixel == 8) {

@@ -13,7 +13,8 @@
 #include "imaging/effects/row_ticks.h"
 
 namespace {
-// 256 steps of a circle with 10 fractional bits. Stored pictures and their masks agree with this table, so it stays.
+// The angle as one of 256 steps of a circle, with sine and cosine in 10 fractional bits. Must not be changed, since
+// stored pictures have to match their masks.
 struct Step {
     explicit Step(int degrees) {
         int step = std::clamp(int(std::lround(degrees * 0.71111)), -255, 255);
@@ -44,7 +45,7 @@ SIZE turnedSize(const PixelMemory& source, const Step& step) {
     return {apart(p0.x, p2.x), apart(p1.y, p3.y)};
 }
 
-// A few rows of the target at a time, so that each row of the source is read in pieces that lie side by side.
+// Processes some rows of the target at once, so that adjacent pixels are read from each row of the source.
 template <int bytes>
 void turnRows(const PixelMemory& source, PixelMemory& target, bool clockwise, int from, int to) {
     constexpr int strip = 16;
@@ -62,7 +63,7 @@ void turnRows(const PixelMemory& source, PixelMemory& target, bool clockwise, in
     }
 }
 
-// Small pixels one by one.
+// Rotates pixels of less than 8 bits one by one.
 void turnIndices(const PixelMemory& source, PixelMemory& target, bool clockwise, int from, int to) {
     std::vector<uint8_t> row(size_t(target.width));
     for (int y = from; y < to; ++y) {

@@ -16,7 +16,7 @@ struct Turn {
     double sine, cosine;
 };
 
-// Weights of the four pixels around a place, t of the way from the second to the third.
+// Returns the weights of four adjacent pixels for a position between the second (t = 0) and the third (t = 1).
 Quad cubicWeights(float t) {
     const Quad a{-0.5f, 1.5f, -1.5f, 0.5f}, b{1, -2.5f, 2, -0.5f}, c{-0.5f, 0, 0.5f, 0}, d{0, 1, 0, 0};
     return ((a * t + b) * t + c) * t + d;
@@ -36,8 +36,7 @@ RealPoint Projection::operator()(double x, double y) const {
 }
 
 Projection Projection::from(const Corners& corners, int width, int height) {
-    // The unit square onto the corners in closed form, then the adjugate of that matrix is its inverse but for a
-    // factor.
+    // Computes the matrix that maps the unit square to the corners. Its adjugate is the inverse, except for a factor.
     const auto& [p0, p1, p2, p3] = corners;
     const double sumX = p0.x - p1.x + p2.x - p3.x, sumY = p0.y - p1.y + p2.y - p3.y;
     const double ax = p1.x - p2.x, ay = p1.y - p2.y, bx = p3.x - p2.x, by = p3.y - p2.y;
@@ -85,7 +84,7 @@ private:
 
     static double beyond(double at, double last) { return at < 0 ? -at : at - last; }
 
-    // How much of a pixel just outside the picture its rim still covers. Distances count in pixels of the target.
+    // How much of a pixel just outside the picture is covered by its edge. Distances are in target pixels.
     float cover(double x, double y, double u, double v, double overX, double overY) const {
         const double w = m[6] * x + m[7] * y + m[8];
         const double stepU = std::hypot(m[0] - u * m[6], m[1] - u * m[7]) / std::abs(w);
@@ -104,7 +103,7 @@ private:
         const Quad across = linear ? linearWeights(tx) : cubicWeights(tx);
         const Quad down = linear ? linearWeights(ty) : cubicWeights(ty);
         Quad sum{};
-        // Four bytes are read for a pixel of three, so the last columns take the careful way.
+        // Pixels of three bytes are read as four bytes, so the last columns use the slower code below.
         if (x >= 1 && y >= 1 && x + 3 < source.w && y + 2 < source.h && source.stepX > 1) {
             const uint8_t* from = source.row(y - 1) + ptrdiff_t(x - 1) * source.stepX;
             for (int j = 0; j < 4; ++j, from += source.strideY) {

@@ -1,4 +1,4 @@
-// Pictures turned, shifted and drawn in perspective.
+// Rotates, moves and distorts pictures.
 #pragma once
 
 #include <array>
@@ -6,13 +6,15 @@
 #include "imaging/effects/resample.h"
 #include "platform/geometry/real_point.h"
 
-// Where the centres of a picture's first, last of the first row, last and first of the last row pixel go.
+// The target positions of the centres of four pixels: the first and last one of the first row, then the last and first
+// one of the last row.
 using Corners = std::array<RealPoint, 4>;
 
-// Maps points of a plane in perspective, which no Matrix can.
+// A perspective mapping of points in a plane, which a Matrix can't represent.
 class Projection {
 public:
-    // From the target back into a picture of this size. Corners on one line give nothing useful; check them first.
+    // Maps points of the target to a picture of the given size. Corners on one line have no valid result, so check them
+    // before.
     static Projection from(const Corners& corners, int width, int height);
     // x' = a x + b y + c; y' = d x + e y + f
     static Projection affine(double a, double b, double c, double d, double e, double f);
@@ -24,20 +26,21 @@ private:
     friend class Warper;
 };
 
-// The pixels that the rim of the picture covers partly: left alone, mixed with what was there, or painted in full, for
-// a picture whose alpha is warped too.
+// How to draw pixels that the edge of the picture covers only partly. hard: not at all; smooth: mixed with the target;
+// full: completely, for a picture whose alpha is warped as well.
 enum class Edges { hard, smooth, full };
 
 struct WarpStyle {
-    Sampling sampling = Sampling::cubic; // area works as cubic here
+    Sampling sampling = Sampling::cubic; // area has the same effect as cubic
     Edges edges = Edges::hard;
 };
 
-// Draws the source into the target, which keeps its pixels wherever the projection leads outside the source. Pictures
-// of bytes with equal channels that don't share memory.
+// Draws the source into the target. Pixels of the target that the projection maps outside the source don't change. Both
+// must contain bytes with the same channels and must not share memory.
 void warp(const ImageView& source, ImageView target, const Projection& toSource, WarpStyle style);
 
-// Turns about the origin and shifts then: x' = x cos + y sin + shift.x, y' = y cos - x sin + shift.y, in degrees.
+// The inverse of a rotation around the origin followed by a shift: x' = x cos + y sin + shift.x, y' = y cos - x sin +
+// shift.y; angle is in degrees.
 Projection inverseOfTurn(double angle, RealPoint shift);
-// The shift that makes it a turn about this point.
+// Returns the shift that results in a rotation around this point.
 RealPoint shiftForCentre(double angle, RealPoint centre);

@@ -10,7 +10,7 @@ TEST(Warp, FourPointsGoWhereTheyBelong) {
         EXPECT_NEAR(at.x, wanted[i][0], 1e-6);
         EXPECT_NEAR(at.y, wanted[i][1], 1e-6);
     }
-    // The crossing of the diagonals stays one in perspective: where they cross here, the middle of the source lies.
+    // Perspective preserves the intersection of the diagonals: it must be mapped to the centre of the source.
     const double slopeA = 180.0 / 140, slopeB = -110.0 / 175;
     const double x = (140 - 5 * slopeB - 10 + 20 * slopeA) / (slopeA - slopeB);
     const RealPoint middle = toSource(x, 10 + (x - 20) * slopeA);

@@ -5,7 +5,7 @@
 #include "platform/base/vector_loops.h"
 
 namespace {
-// Sums wrap when the weights are senseless.
+// Unsigned arithmetic, since invalid weights can cause overflows.
 VECTOR_LOOP void add(const uint8_t* __restrict line, int step, uint32_t a, uint32_t b, uint32_t c, int* __restrict sums,
                      int count) {
     for (int i = 0; i < count; ++i)
@@ -50,7 +50,7 @@ void WeighedRows::work(int y) {
 
 void WeighedRows::addRow(const uint8_t* line, const int* weights, int count) {
     const int step = target.channels;
-    for (int i = 0; i < window.side; i += 3) { // three at once; the last ones may be fewer
+    for (int i = 0; i < window.side; i += 3) { // three rows of weights at once; the last group may contain fewer
         const int from = std::min(i, window.side - 3);
         uint32_t three[3];
         for (int n = 0; n < 3; ++n)

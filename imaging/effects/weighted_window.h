@@ -1,4 +1,4 @@
-// Weighted sums of the pixels around each, in whole numbers.
+// Weighted sums of the pixels around each pixel, with integer weights.
 #pragma once
 
 #include <array>
@@ -7,16 +7,17 @@
 #include "imaging/effects/bordered_rows.h"
 
 struct WeightedWindow {
-    std::span<const int> weights; // 3 x 3, 5 x 5 or 7 x 7, the row of the view that comes first in front
+    // 3 x 3, 5 x 5 or 7 x 7 weights; the first row is for the pixels before the centre in the order of the view.
+    std::span<const int> weights;
     int side;
-    double divisor = 1;              // the quotient is cut toward zero
-    std::array<int, 3> offsets = {}; // for blue, green and red, added after that
-    bool grey = false;               // all channels get the mean of their sums
+    double divisor = 1;              // the quotient is truncated towards zero
+    std::array<int, 3> offsets = {}; // added to blue, green and red after the division
+    bool grey = false;               // sets all channels to the average of their sums
 };
 
 class WeighedRows {
 public:
-    // The views are of one size and don't share memory; rows are as in BorderedRows.
+    // The target must have the size of the source and must not share its memory. `rows` contains the source.
     WeighedRows(const WeightedWindow& window, const ImageView& target, BorderedRows rows);
     void work(int y);
 
@@ -27,6 +28,6 @@ private:
     const WeightedWindow& window;
     ImageView target;
     BorderedRows rows;
-    std::vector<int> sums, offsets; // of all samples of a row
+    std::vector<int> sums, offsets; // of all samples in a row
     std::vector<uint8_t> results;
 };

@@ -38,7 +38,7 @@ void copyPixel(uint8_t* out, const uint8_t* from, int channels) {
         out[i] = from[i];
 }
 
-// One row from the sums of its columns: the window slides along it.
+// Computes one row from the sums of its columns, by moving the window along it.
 template <int channels>
 void blurRow(const Sums& columns, const ImageView& source, uint8_t* out, Window window) {
     const int step = source.stepX, last = source.w - 1;
@@ -60,7 +60,7 @@ void blurRow(const Sums& columns, const ImageView& source, uint8_t* out, Window 
 
 using Keep = void (*)(uint8_t*, const uint8_t*, int);
 
-// The highest or lowest of each column of the window, then of these along the row.
+// Computes the maximum or minimum of each column in the window, and then that of these values along the row.
 void extreme(const ImageView& source, ImageView target, Window window, Keep keep) {
     const Snapshot snapshot(source, target);
     const ImageView& from = snapshot.view();
@@ -87,7 +87,8 @@ void extreme(const ImageView& source, ImageView target, Window window, Keep keep
     });
 }
 
-// Counts of the levels in the window. The median moves little from pixel to pixel.
+// The histogram of the window. The median is searched from its previous value, since it changes little from pixel to
+// pixel.
 class Levels {
 public:
     void add(int level, int count) {
@@ -104,7 +105,7 @@ public:
 
 private:
     std::array<int, 256> counts{};
-    int middle = 0, below = 0; // below: how many lie under the middle
+    int middle = 0, below = 0; // below: the number of values less than `middle`
 };
 } // namespace
 

@@ -25,7 +25,7 @@ std::vector<HIMAGE> framesOf(HIMAGE image) {
     return frames;
 }
 
-// The frames one under the other on white, as many as fit.
+// Draws the frames one below the other on a white background, as many as fit.
 OwnedImage sheetOf(const std::vector<HIMAGE>& frames) {
     int width = 0, height = 1;
     for (const HIMAGE frame : frames) {
@@ -71,7 +71,7 @@ void makeForFrames(const std::vector<HIMAGE>& frames, PALETTEENTRY* palette) {
     std::swap(palette[0], palette[count]);
 }
 
-// The transparent entry comes first, with a colour that stands nowhere else.
+// Moves the transparent entry to the beginning and gives it a unique colour.
 void makeForOne(HIMAGE image, PALETTEENTRY* palette) {
     const ReadLock reading(image);
     const int depth = reading.pixels().bitsPerPixel;

@@ -10,10 +10,10 @@
 
 namespace {
 constexpr int rounds = 4;
-constexpr size_t enoughColors = 50000; // to find good entries; more only take time
+constexpr size_t enoughColors = 50000; // enough to find good entries; more only take longer
 
-// Rare colours count for more than their pixels: dithering can only mix what lies between the entries, so these have to
-// reach the highlights and shadows too. Pictures come out better even without it.
+// Reduces the weight of frequent colours. Dithering can only mix colours between the palette entries, so these have to
+// include highlights and shadows, even if they are rare. Pictures also look better without dithering.
 std::vector<ColorEntry> weighed(std::vector<ColorEntry> colors) {
     for (ColorEntry& color : colors)
         color.count = uint32_t(16 * std::pow(color.count, 0.6));
@@ -24,7 +24,7 @@ bool isPreset(const PaletteWish& wish, size_t index) {
     return index < wish.presets.size() && int(index) != wish.transparent;
 }
 
-// A preset that needs the place of a box takes the nearest one's.
+// If there is no room for a preset, it replaces the nearest box.
 void giveWay(std::vector<ColorBox>& boxes, const RGBQUAD& preset) {
     const int color[] = {preset.rgbBlue, preset.rgbGreen, preset.rgbRed};
     const auto nearest = std::min_element(boxes.begin(), boxes.end(), [&](const ColorBox& a, const ColorBox& b) {
@@ -33,7 +33,7 @@ void giveWay(std::vector<ColorBox>& boxes, const RGBQUAD& preset) {
     if (nearest != boxes.end()) boxes.erase(nearest);
 }
 
-// Each entry moves to the middle of the colours that are nearest to it.
+// Moves each entry to the average of the colours that are nearest to it.
 void settle(const std::vector<ColorEntry>& colors, const PaletteWish& wish, std::vector<RGBQUAD>& palette) {
     struct Sums {
         uint64_t level[3] = {}, count = 0;

@@ -10,7 +10,7 @@ constexpr uint8_t bases[4][16] = {{0, 8, 2, 10, 12, 4, 14, 6, 3, 11, 1, 9, 15, 7
                                   {0, 12, 3, 15, 8, 4, 11, 7, 2, 14, 1, 13, 10, 6, 9, 5},
                                   {1, 5, 9, 2, 8, 12, 13, 6, 4, 15, 14, 10, 0, 11, 7, 3}};
 
-// Four of them in a square, each with thresholds between those of the others.
+// Doubles the pattern in both directions. The thresholds of the four copies are interleaved.
 std::vector<uint8_t> doubled(const std::vector<uint8_t>& pattern, size_t side) {
     std::vector<uint8_t> result(pattern.size() * 4);
     for (size_t row = 0; row < 2 * side; ++row)

@@ -1,4 +1,4 @@
-// Greys as black and white. Every second row goes from right to left.
+// Dithers greys to black and white. Every second row is processed from right to left.
 #pragma once
 
 #include <cstdint>
@@ -8,9 +8,9 @@
 
 class BilevelDither {
 public:
-    // 2 Floyd-Steinberg, 3 Burkes, 4 random, 5 to 8 patterns, else the nearer of the two.
+    // kind: 2 Floyd-Steinberg, 3 Burkes, 4 random, 5 to 8 patterns, others without dithering.
     BilevelDither(int width, int kind);
-    // 1 is white. The row after this one comes along, null at the end.
+    // Converts a row of greys to bits; 1 is white. `following` is the next row, or null at the end.
     void next(const uint8_t* row, const uint8_t* following, uint8_t* bits);
 
 private:

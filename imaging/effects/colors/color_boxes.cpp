@@ -5,9 +5,9 @@
 #include <optional>
 
 namespace {
-// What a step in blue, green and red weighs for the eye, the other way round.
+// The inverse of how much blue, green and red contribute to the visible difference of colours.
 constexpr double stretch[3] = {1 / 0.1144, 1 / 0.5866, 1 / 0.2989};
-constexpr double largestShare = 0.66; // of a box that goes to one side
+constexpr double largestShare = 0.66; // the largest share of a box's pixels that may be on one side of a cut
 
 bool sameMean(const ColorBox& a, const ColorBox& b) { return std::equal(a.mean, a.mean + 3, b.mean); }
 
@@ -51,7 +51,7 @@ private:
     }
     const ColorBox& longest() const { return boxes[current]; }
 
-    // Between the two most frequent colours on either side of the mean.
+    // Cuts between the most frequent colours on both sides of the mean.
     bool cutByPlane(size_t index) {
         current = index;
         const int axis = longestAxis();
@@ -88,8 +88,8 @@ private:
         return true;
     }
 
-    // Two entries of one colour would be one wasted. The two new boxes are looked at; when they equal each other, no
-    // cut can part them.
+    // Joins boxes with the same mean, which would waste a palette entry. If the two new boxes equal each other, the box
+    // can't be divided.
     void joinEqualMeans(size_t index) {
         const size_t added = boxes.size() - 1;
         const std::optional<size_t> equal = equalTo(index);
@@ -115,7 +115,7 @@ private:
         boxes.pop_back();
     }
 
-    // Where the pixels part most evenly.
+    // Cuts along the axis that divides the pixels most evenly.
     bool cutAtMedian(size_t index) {
         ColorBox& box = boxes[index];
         if (box.entries.size() < 2) return false;
@@ -145,7 +145,7 @@ private:
     std::vector<ColorBox> boxes;
     size_t current = 0;
     int failures = 0;
-    bool tried[3] = {}; // axes of the box at hand
+    bool tried[3] = {}; // axes that were tried for the current box
 };
 } // namespace
 

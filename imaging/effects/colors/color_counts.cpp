@@ -6,7 +6,7 @@ std::vector<ColorEntry> ColorCounts::all(size_t most) const {
     size_t different = 0;
     for (const auto& block : blocks)
         if (block) different += block->size() - size_t(std::count(block->begin(), block->end(), 0u));
-    const int low = different > most ? 3 : 0; // bits of a level that make no difference
+    const int low = different > most ? 3 : 0; // number of low bits to be ignored
 
     struct Sums {
         uint64_t level[3] = {}, count = 0;

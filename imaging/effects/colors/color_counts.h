@@ -12,7 +12,7 @@ struct ColorEntry {
     uint32_t count;
 };
 
-// Exact, but with memory only for those regions of the colour space that the picture has.
+// Counts every colour exactly, but allocates memory only for the regions of the colour space that occur.
 class ColorCounts {
 public:
     ColorCounts()
@@ -23,7 +23,8 @@ public:
         if (!block) block = std::make_unique<Block>();
         (*block)[placeIn(pixel)] += count;
     }
-    // Always in the same order. When there are more than so many, neighbours within 4 levels are one, with their mean.
+    // Returns the colours in a fixed order. If there are more than `most`, colours in the same cube of 4 levels are
+    // replaced by their mean.
     std::vector<ColorEntry> all(size_t most) const;
 
 private:

@@ -1,4 +1,4 @@
-// Colours matched by dropping one low bit after the other, which is quick and needs no distance.
+// Finds equal or similar colours by ignoring more and more low bits. This is fast, since no distances are computed.
 #pragma once
 
 #include <cstdint>
@@ -9,7 +9,7 @@ constexpr uint32_t packed(const RGBQUAD& color) {
     return uint32_t(color.rgbRed << 16 | color.rgbGreen << 8 | color.rgbBlue);
 }
 
-// Calls test(mask) with fewer and fewer bits of red, green and blue, in turn, until it says yes or none is left.
+// Calls test(mask) with fewer and fewer bits of red, green and blue in turn, until it returns true or no bit is left.
 template <typename Test>
 void matchCoarser(Test test) {
     uint32_t mask = 0xFFFFFF;

@@ -19,7 +19,7 @@ std::array<PALETTEENTRY, count> entriesOf(const std::array<RGBQUAD, count>& colo
 
 RGBQUAD quadOf(COLORREF color) { return {GetBValue(color), GetGValue(color), GetRValue(color), 0}; }
 
-// The image's colours changed from an entry on; false without such an entry.
+// Modifies the palette of an image; returns 0 if it has none.
 template <typename Change>
 int changeColors(HIMAGE image, Change change) {
     return kxlExported([&] {
@@ -28,7 +28,7 @@ int changeColors(HIMAGE image, Change change) {
     });
 }
 
-// Looks into the image's colours; the other value when there are none.
+// Reads from the palette of an image; returns `other` if it has none.
 template <typename Value, typename Look>
 Value withColors(HIMAGE image, Value other, Look look) {
     Value value = other;

@@ -10,7 +10,7 @@
 #include "platform/geometry/plane.h"
 
 namespace {
-// What users ask for, as factors and shifts of the three values.
+// The user's settings, as offsets and factors for hue, lightness and saturation.
 class Balance {
 public:
     Balance(int hue, int light, int saturation)
@@ -27,7 +27,7 @@ public:
 
     bool changesNothing() const { return shift == 0 && light == 0 && !saturating; }
 
-    // The level has come from whole numbers and may end in a half.
+    // `level` is an integer or ends in .5.
     void apply(float& hue, float& level, float& saturation) const {
         hue += shift;
         if (hue >= 256) hue -= 256;
@@ -46,7 +46,7 @@ private:
     const float shift, light;
     const bool saturating;
     const float factor;
-    // What is left of strong colours that become brighter or darker, or they would stand out.
+    // Reduces the saturation of strong colours that become brighter or darker, as they would look too intense.
     std::array<float, 511> kept;
 };
 
@@ -85,7 +85,7 @@ int tablesApplied(HIMAGE image, const Tables& tables) {
     });
 }
 
-// How much a level belongs to the half of the range that is to change.
+// How much a level is affected if only highlights or shadows are to change.
 double weightOf(int level, bool highlights, bool shadows) {
     if (highlights && shadows) return 1;
     const double distance = level - 128;

@@ -110,7 +110,7 @@ private:
         eachRow(&DepthConversion::indexRow);
     }
 
-    // From the first row in memory on, which is the bottom one.
+    // Starts at the bottom row, which is the first one in memory.
     void dither(Dither kind) {
         nearest = NearestTable(palette);
         const bool grey = wish.depth == 1;
@@ -126,7 +126,7 @@ private:
         }
     }
 
-    // Dithered greys are a little lighter than the plain ones, which keeps shadows open on paper.
+    // Dithered greys are slightly lighter than others, so that shadows keep their details in print.
     void loadRow(int y, bool grey, std::vector<uint8_t>& out) const {
         trueColorRow(source, source.row(y), out.data());
         if (!grey) return;
@@ -141,7 +141,7 @@ private:
     const Pixels target;
     std::vector<RGBQUAD> palette;
     NearestTable nearest;
-    std::array<uint8_t, 256> map{}; // from the source's indices
+    std::array<uint8_t, 256> map{}; // maps indices of the source to the new palette
 };
 } // namespace
 

@@ -48,12 +48,13 @@ double share(const PixelMemory& bits) {
 
 TEST(Depths, EveryDepthKeepsTheColorsThatTheOtherHas) {
     for (const int from : {1, 4, 8, 24}) {
-        const Pixels source = newPixels(19, 7, from); // odd, so that rows end within a byte
+        const Pixels source = newPixels(19, 7, from); // an odd width, so that rows end inside a byte
         Random random(3);
         std::vector<uint8_t> row(19);
         for (int y = 0; y < 7; ++y) {
             for (uint8_t& index : row)
-                index = uint8_t(random.next() & 1 ? 0 : from == 24 ? 255 : (1 << from) - 1); // black and white in all
+                // Black and white exist in all palettes.
+                index = uint8_t(random.next() & 1 ? 0 : from == 24 ? 255 : (1 << from) - 1);
             if (from < 24)
                 packIndices(row.data(), from, 19, source->row(y));
             else
@@ -94,7 +95,7 @@ TEST(Depths, FittedPalettes) {
     EXPECT_EQ(result->colors[0], (RGBQUAD{16, 32, 64, 0}));
     EXPECT_EQ(result->colors[1], (RGBQUAD{200, 200, 200, 0}));
     EXPECT_EQ(result->colors[2], (RGBQUAD{104, 104, 104, 0}));
-    EXPECT_EQ(result->colors[4], (RGBQUAD{8, 0, 0, 0})); // unused cells in their order
+    EXPECT_EQ(result->colors[4], (RGBQUAD{8, 0, 0, 0})); // unused cells follow in their order
     EXPECT_EQ(result->colors[255], (RGBQUAD{255, 255, 255, 0}));
     EXPECT_TRUE(same(*source, *trueColor(*result)));
 
@@ -105,10 +106,10 @@ TEST(Depths, FittedPalettes) {
 
 TEST(Depths, DitheringKeepsColorsFromAfar) {
     const Pixels grey = plain(256, 256, {128, 128, 128, 0});
-    for (const int dither : {1, 2, 3}) // 150 of 255 are light: greys come out a little lighter
+    for (const int dither : {1, 2, 3}) // greys become slightly lighter: 150 instead of 128
         EXPECT_NEAR(share(*converted(grey, 1, dither)), 150 / 255.0, 0.02) << dither;
 
-    // Seen from afar, a dithered picture is nearer to its colours than a plain one.
+    // Blurred, a dithered picture is nearer to its original colours than one without dithering.
     const Pixels colors = gradient(256, 256);
     const auto fromAfar = [&](int depth, int dither) {
         const Pixels seen = trueColor(*converted(colors, depth, dither)), wanted = copyPixels(*colors);

@@ -29,7 +29,7 @@ private:
     int y = 0;
 };
 
-// Pushes each channel away from the entry's, so that another entry becomes the nearest now and then.
+// Increases the difference between a pixel and its palette entry by a pattern, so that some pixels get another entry.
 class OrderedColors : public RowDither {
 public:
     OrderedColors(int width, std::span<const RGBQUAD> palette, const NearestTable& nearest)
@@ -55,7 +55,7 @@ private:
     int y = 0;
 };
 
-// With 16 colours the nearest entry is often far: the next brighter or darker one takes turns with it.
+// With 16 colours, the nearest entry often differs a lot. Alternates between it and the next brighter or darker one.
 class OrderedNeighbours : public RowDither {
 public:
     OrderedNeighbours(int width, std::span<const RGBQUAD> palette, const NearestTable& nearest)
@@ -104,7 +104,8 @@ private:
 
 // ---- error diffusion --------------------------------------------------------------------------------------------
 
-// Shares of an error: on the row itself from the next pixel on, on the row below from two pixels before on.
+// How an error is distributed. own: to the next two pixels of the row; below: to the next row, from two pixels before
+// to two pixels after.
 struct FloydSteinberg {
     static constexpr int own[] = {7, 0}, below[] = {0, 3, 5, 1, 0}, shift = 4;
 };
@@ -112,7 +113,7 @@ struct Burkes {
     static constexpr int own[] = {8, 4}, below[] = {2, 4, 8, 4, 2}, shift = 5;
 };
 
-// The work rows have two pixels more at either end, which take what falls off.
+// The buffers have two additional pixels at each end, so that no range checks are needed.
 template <typename Shares, int channels>
 void spread(int error, uint8_t* here, uint8_t* below) {
     for (int i = 0; i < 2; ++i)
@@ -136,7 +137,8 @@ public:
         , under(current) {}
 
     void next(const uint8_t* row, const uint8_t* following, uint8_t* indices) override {
-        if (first) { // the first row starts with its own errors, so that it doesn't stand out
+        // The first row is processed twice and starts with its own errors, so that it looks like the others.
+        if (first) {
             load(current, row);
             load(under, row);
             pass(indices);

@@ -1,4 +1,4 @@
-// Rows of a picture on few colours, dithered one after the other.
+// Dithers the rows of a picture to a few colours, one after the other.
 #pragma once
 
 #include <memory>
@@ -10,12 +10,13 @@
 class RowDither {
 public:
     virtual ~RowDither() = default;
-    // Puts one index for each pixel of the next row, from its colours. The row after it comes along, null at the end.
+    // Converts the next row to palette indices. `following` is the row after it, or null at the end.
     virtual void next(const uint8_t* row, const uint8_t* following, uint8_t* indices) = 0;
 };
 
-// Blue, green, red pixels on the palette of the table. Few colours (16) are dithered by whole neighbours.
+// For pixels in the order blue, green, red and the palette of the table. Dithering without error diffusion alternates
+// between neighbouring entries if the palette has at most 16.
 std::unique_ptr<RowDither> ditherColors(Dither kind, int width, std::span<const RGBQUAD> palette,
                                         const NearestTable& nearest);
-// One grey byte for each pixel becomes 0 or 1.
+// Converts grey bytes to 0 or 1.
 std::unique_ptr<RowDither> ditherGrey(Dither kind, int width);

@@ -20,7 +20,8 @@ int transparentIndex(const KblImageRecord& image) {
 
 bool sameSize(const PixelMemory& a, const PixelMemory& b) { return a.width == b.width && a.height == b.height; }
 
-// Which pixels of the source are transparent, by a mask of set opaque bits or by its own index.
+// The transparent pixels of the source, determined by a mask whose set bits are opaque, or by the transparent index of
+// the source.
 class Hidden {
 public:
     Hidden(const ReadLock& source, const ReadLock& mask)
@@ -46,7 +47,7 @@ struct FinePalette {
     int transparent;
 };
 
-// Without a place of its own among the presets, the transparent entry comes right behind the colours.
+// If the transparent entry isn't among the presets, it is placed behind the colours.
 FinePalette paletteFor(const ColorCounts& counts, const PixelMemory& target, size_t size, size_t presets, int record,
                        bool needsTransparent) {
     PaletteWish wish{.size = size};
@@ -75,7 +76,7 @@ bool goTogether(const PixelMemory& target, const ReadLock& source, const ReadLoc
            (!mask || (mask.pixels().bitsPerPixel == 1 && sameSize(from, mask.pixels())));
 }
 
-// Nothing when all is transparent.
+// Returns nothing if all pixels are transparent.
 std::optional<ColorCounts> countColors(const PixelMemory& source, const Hidden& hidden) {
     std::vector<uint8_t> colors(size_t(source.width) * 3), marks(size_t(source.width));
     ColorCounts counts;
@@ -93,7 +94,7 @@ std::optional<ColorCounts> countColors(const PixelMemory& source, const Hidden& 
     return counts;
 }
 
-// From the first row in memory on, which is the bottom one.
+// Starts at the bottom row, which is the first one in memory.
 void mapPixels(const PixelMemory& source, const Hidden& hidden, const FinePalette& palette, int dither,
                PixelMemory& target) {
     const Spreading kinds[] = {Spreading::none, Spreading::ordered, Spreading::floydSteinberg, Spreading::burkes};

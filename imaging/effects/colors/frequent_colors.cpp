@@ -14,7 +14,7 @@ constexpr RGBQUAD fewTail[] = {color(0, 0, 0),   color(128, 128, 128), color(192
                                color(255, 0, 0), color(0, 255, 0),     color(0, 0, 255)};
 
 struct Tail {
-    size_t ranked; // colours of the picture before it
+    size_t ranked; // number of frequent colours before the fixed ones
     std::span<const RGBQUAD> colors;
 };
 
@@ -26,7 +26,7 @@ Tail tailFor(int bitsPerPixel, bool dithered) {
 
 int rounded5(int level) { return std::min(31, (level + 4) >> 3); }
 
-// Palette indices, or 15-bit colours, from the most to the least frequent; the lower one first among equals.
+// Sorts palette indices or 15-bit colours by frequency; equally frequent ones by their number.
 class Ranks {
 public:
     Ranks(const PixelMemory& source, const std::function<void()>& counted)

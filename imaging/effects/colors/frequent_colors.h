@@ -1,4 +1,4 @@
-// A palette of the colours that a picture has most, for quick conversions.
+// Creates a palette of the most frequent colours of a picture, for fast conversions.
 #pragma once
 
 #include <functional>
@@ -7,7 +7,7 @@
 
 #include "platform/graphics/pixels.h"
 
-// For 2, 16 or 256 entries, one less with reserveLast. Dithered pictures get fewer colours of their own and more that
-// reach the corners of the colour space. counted is told of each row.
+// Returns 2, 16 or 256 entries, with reserveLast one less. For dithered pictures, fewer entries are frequent colours,
+// and more are spread over the colour space. `counted` is called for each row.
 std::vector<RGBQUAD> frequentColors(const PixelMemory& source, int bitsPerPixel, bool dithered, bool reserveLast,
                                     const std::function<void()>& counted);

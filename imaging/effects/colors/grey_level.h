@@ -1,4 +1,4 @@
-// How light a colour looks. Blue, green, red.
+// The brightness of a colour. The order of the channels is blue, green, red.
 #pragma once
 
 #include <cmath>

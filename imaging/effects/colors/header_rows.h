@@ -1,4 +1,5 @@
-// The rows of an image header as colours, indices and greys, whatever its planes are. Rows count as they lie in memory.
+// Reads and writes the rows of an image header as colours, indices or greys, independently of its planes. Rows are
+// numbered in the order of the memory.
 #pragma once
 
 #include "imaging/effects/image_header.h"
@@ -12,14 +13,14 @@ public:
     HeaderKind kind() const { return what; }
 
     void colors(int y, uint8_t* out) const;  // blue, green, red
-    void samples(int y, uint8_t* out) const; // indices, levels or bits, one a byte
+    void samples(int y, uint8_t* out) const; // indices, levels or bits, one per byte
     bool mayHide() const { return mask || (what != HeaderKind::colors && header.transparentIndex >= 0); }
-    void addHidden(int y, uint8_t* hidden) const; // sets it for transparent pixels
+    void addHidden(int y, uint8_t* hidden) const; // sets hidden[x] for transparent pixels, and leaves the others
 
     void putColors(int y, const uint8_t* colors);
     void putSamples(int y, const uint8_t* samples);
-    void putHidden(int y, const uint8_t* hidden); // into the mask, when there is one
-    void becomeGrey();                            // its samples are levels from now on
+    void putHidden(int y, const uint8_t* hidden); // writes the mask, if there is one
+    void becomeGrey();                            // from now on, the samples are treated as grey levels
 
 private:
     KblPlane* find(int kind) const;

@@ -18,7 +18,8 @@ bool sameColor(const RGBQUAD& entry, COLORREF color) {
     return entry.rgbRed == GetRValue(color) && entry.rgbGreen == GetGValue(color) && entry.rgbBlue == GetBValue(color);
 }
 
-// The colour as the fills want it for this image; false when its palette doesn't hold it.
+// Converts a colour to the form that fill functions need for this image. Returns false if its palette doesn't contain
+// the colour.
 bool fillValue(HIMAGE image, COLORREF& color) {
     const ReadLock reading(image);
     if (!reading) return false;
@@ -46,7 +47,7 @@ void changeIndices(PixelMemory& pixels, Change change) {
     }
 }
 
-// An index that no pixel has. When all are taken, the two entries that differ least become one.
+// Returns an unused index. If there is none, joins the two most similar entries to free one.
 int freeIndex(PixelMemory& frame) {
     std::array<bool, 256> used{};
     changeIndices(frame, [&](int index, int, int) {
@@ -70,7 +71,7 @@ int freeIndex(PixelMemory& frame) {
     return freed;
 }
 
-// A colour that differs from all others in the three highest bits of some channel.
+// Returns a colour that differs from all others in the three highest bits of at least one channel.
 RGBQUAD unusedColor(const std::vector<RGBQUAD>& colors) {
     std::array<bool, 512> taken{};
     for (const RGBQUAD& color : colors)

@@ -20,14 +20,14 @@ void add(int16_t* pixel, Levels part) {
     std::memcpy(pixel, &part, sizeof part);
 }
 
-// Errors may lead out of the range; what can't be shown isn't handed on again.
+// Added errors can exceed the range of a channel. The excess isn't passed on.
 Levels shown(const int16_t* pixel) {
     Levels levels = load(pixel);
     levels = levels < 0 ? Levels{} : levels;
     return levels > 255 ? Levels{255, 255, 255, 255} : levels;
 }
 
-// Eight by eight thresholds from 0 to 63, as even as can be.
+// An evenly distributed pattern of 8 x 8 thresholds from 0 to 63.
 int threshold(int x, int y) {
     int value = 0;
     for (int bit = 0; bit < 3; ++bit) {
@@ -85,7 +85,8 @@ void IndexDither::next(const uint8_t* hidden, uint8_t* indices) {
     ++y;
 }
 
-// Away from the entry's colour where the error is above the threshold, so that another entry may be nearer.
+// Where the error exceeds the threshold, moves the colour away from the palette entry, so that another one may be
+// nearer.
 void IndexDither::push(int16_t* line) {
     for (int x = 0; x < width; ++x, line += 4) {
         const Levels levels = load(line), apart = levels - load(entries[size_t(nearestTo(levels))].data());
@@ -109,7 +110,7 @@ void IndexDither::pass(const uint8_t* hidden, uint8_t* indices) {
         indices[x] = uint8_t(index);
         if constexpr (kind == Spreading::none) continue;
         const Levels error = wanted - load(entries[size_t(index)].data());
-        // The last share is what the others leave: a lost fraction in each pixel would make the whole picture darker.
+        // The last pixel gets the remaining error, since rounding losses would darken the picture.
         if constexpr (kind == Spreading::floydSteinberg) {
             const Levels next = (error * 7 + 8) >> 4, behind = (error * 3 + 8) >> 4, down = (error * 5 + 8) >> 4;
             add(here + ahead, next);

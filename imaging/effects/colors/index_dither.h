@@ -1,4 +1,4 @@
-// Rows of colours as indices of a palette that was made for them, with their errors handed on.
+// Converts rows of colours to indices of a palette that was made for them, with error diffusion.
 #pragma once
 
 #include <functional>
@@ -10,13 +10,13 @@ enum class Spreading { none, floydSteinberg, burkes, ordered };
 
 class IndexDither {
 public:
-    // Puts a row's colours, blue, green, red; rows follow each other from 0 on.
+    // Stores the colours of row y in the order blue, green, red. Called for each row from 0 on.
     using LoadRow = std::function<void(int y, uint8_t* colors)>;
 
     IndexDither(int width, int height, std::span<const RGBQUAD> palette, int transparent, Spreading kind, LoadRow load);
 
-    // Every second row goes from right to left, so that errors don't gather on one side. Pixels that aren't hidden
-    // only: these get the transparent entry. hidden may be null.
+    // Converts the next row. Every second one is processed from right to left, so that errors don't accumulate at one
+    // side. Pixels that are set in `hidden` get the transparent entry; it may be null.
     void next(const uint8_t* hidden, uint8_t* indices);
 
 private:
@@ -33,6 +33,6 @@ private:
     const LoadRow loadRow;
     PaletteMap nearest;
     std::vector<uint8_t> loaded;
-    std::vector<int16_t> current, below; // four levels a pixel, and two pixels more at either end
+    std::vector<int16_t> current, below; // four levels per pixel, with two additional pixels at each end
     int y = 0;
 };

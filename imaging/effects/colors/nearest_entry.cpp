@@ -5,7 +5,7 @@
 #include "platform/base/vector_loops.h"
 
 namespace {
-constexpr int farAway = 1500; // its distance is above all others and still fits beside the index
+constexpr int farAway = 1500; // results in the largest distance that still fits into 24 bits
 
 VECTOR_LOOP void measure(const int* __restrict blues, const int* __restrict greens, const int* __restrict reds,
                          int blue, int green, int red, int* __restrict distances) {
@@ -13,7 +13,7 @@ VECTOR_LOOP void measure(const int* __restrict blues, const int* __restrict gree
         distances[i] = NearestEntry::between(blues[i], greens[i], reds[i], blue, green, red);
 }
 
-// Distance and index in one number, so that the smallest is the first of the nearest.
+// Combines distance and index in one number, so that the minimum is the first of the nearest entries.
 VECTOR_LOOP uint32_t smallest(const int* __restrict blues, const int* __restrict greens, const int* __restrict reds,
                               int blue, int green, int red, int count) {
     uint32_t best = UINT32_MAX;

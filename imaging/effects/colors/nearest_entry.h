@@ -1,4 +1,4 @@
-// How near the entries of a palette look to a colour.
+// Finds the palette entry that looks most similar to a colour.
 #pragma once
 
 #include <array>
@@ -8,10 +8,11 @@
 
 class NearestEntry {
 public:
-    // The transparent entry is no one's nearest.
+    // The transparent entry is never returned.
     NearestEntry(std::span<const RGBQUAD> palette, int transparent);
 
-    int operator()(const uint8_t* pixel) const; // blue, green, red; the first of equals
+    // The pixel is given as blue, green, red. Returns the first entry if several are equally near.
+    int operator()(const uint8_t* pixel) const;
     void distances(const uint8_t* pixel, std::array<int, 256>& all) const;
     int distance(size_t entry, const uint8_t* pixel) const {
         return between(blue[entry], green[entry], red[entry], pixel[0], pixel[1], pixel[2]);
@@ -23,6 +24,7 @@ public:
     }
 
 private:
-    std::array<int, 256> blue, green, red; // beyond the palette colours that nothing is near to
+    // Unused entries and the transparent one contain a colour that is far from all others.
+    std::array<int, 256> blue, green, red;
     int count;
 };

@@ -5,7 +5,7 @@
 #include "platform/base/vector_loops.h"
 
 namespace {
-// The squared distance with the index below it, so that the smallest number is the first of the nearest.
+// Combines the squared distance and the index in one number, so that the minimum is the first of the nearest entries.
 VECTOR_LOOP uint32_t smallest(const uint32_t* partly, const int* blues, int blue, int count) {
     uint32_t best = UINT32_MAX;
     for (int i = 0; i < count; ++i) {

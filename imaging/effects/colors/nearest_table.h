@@ -1,4 +1,4 @@
-// The nearest palette entry to every colour, coarse enough to be looked up for each pixel.
+// A lookup table for the nearest palette entry of each colour, with reduced precision.
 #pragma once
 
 #include <array>
@@ -9,7 +9,8 @@
 class NearestTable {
 public:
     NearestTable() = default;
-    explicit NearestTable(std::span<const RGBQUAD> palette); // up to 256 entries, the first of equals
+    // Up to 256 entries; if several are equally near, the first one is used.
+    explicit NearestTable(std::span<const RGBQUAD> palette);
 
     uint8_t operator()(const uint8_t* pixel) const {
         return entries[size_t(pixel[0] >> 4 << 10 | pixel[1] >> 3 << 5 | pixel[2] >> 3)];

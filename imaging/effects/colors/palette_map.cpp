@@ -9,8 +9,8 @@ void PaletteMap::explore(Cell& cell, const uint8_t* pixel) const {
     const uint8_t middle[] = {inMiddle(pixel[0]), inMiddle(pixel[1]), inMiddle(pixel[2])};
     std::array<int, 256> distances;
     nearest.distances(middle, distances);
-    // The farthest colour of a cell is 6 away from its middle, so what is the nearest there is at most 12 farther from
-    // the middle than the middle's own nearest.
+    // Colours of a cell are at most 6 away from its centre. Entries that are nearest to one of them are therefore at
+    // most 12 farther from the centre than the nearest entry to the centre.
     constexpr double reach = 12.5;
     const double least = std::sqrt(*std::min_element(distances.begin(), distances.end()));
     const int limit = int((least + reach) * (least + reach));

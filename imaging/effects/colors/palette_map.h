@@ -1,12 +1,12 @@
-// The nearest palette entry to every colour, quick enough for each pixel.
+// Finds the nearest palette entry of a colour exactly, and fast enough for every pixel of a picture.
 #pragma once
 
 #include <vector>
 
 #include "imaging/effects/colors/nearest_entry.h"
 
-// The colour space is divided into cells of 4 x 4 x 4 colours. The few entries that can be the nearest to any colour of
-// a cell are found when it is first met.
+// The colour space is divided into cells of 4 x 4 x 4 colours. For each cell, the few entries that can be nearest to
+// any of its colours are determined when it is first used.
 class PaletteMap {
 public:
     PaletteMap(std::span<const RGBQUAD> palette, int transparent)

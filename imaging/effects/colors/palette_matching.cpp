@@ -24,8 +24,8 @@ int transparentIndex(const KblImageRecord& image) {
     return image.transparencyCount > 0 && entry.kind == KblTransparencyEntry::index ? entry.blue : -1;
 }
 
-// For each colour of one side the first equal one of the other, with fewer bits the longer it takes. A negative colour
-// takes no part. What finds nothing keeps -1.
+// For each colour in `from`, finds the first equal one in `to`, ignoring more and more low bits. Negative colours are
+// skipped. Colours without a match keep -1.
 std::array<int, 256> matchPalettes(std::vector<int> from, const std::vector<int>& to) {
     std::array<int, 256> map;
     map.fill(-1);

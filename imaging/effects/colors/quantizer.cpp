@@ -119,7 +119,7 @@ private:
         return true;
     }
 
-    // The entry for a colour: the nearest, or a new one while there is room.
+    // Returns the nearest entry for a colour, or adds a new one while there is room.
     uint8_t entryFor(const KblPaletteColor& wanted) {
         const int color[] = {wanted.blue, wanted.green, wanted.red};
         int best = -1, bestDistance = 0;

@@ -15,7 +15,7 @@ namespace {
 using Header = std::unique_ptr<tagKblImageHeader, void (*)(tagKblImageHeader*)>;
 Header headerOf(HIMAGE image) { return {KblCreateImageHeader(image), KblDeleteImageHeader}; }
 
-// With the first colours of the target kept.
+// presets: the number of colours in the target that are preserved.
 OwnedImage quantized(HIMAGE source, int depth, unsigned colors, int dither, int presets = 0, unsigned kind = 0) {
     OwnedImage target(KBLCreateImage(KBLWidth(source), KBLHeight(source), depth));
     const Header from = headerOf(source), to = headerOf(target.get());
@@ -116,7 +116,7 @@ TEST(Quantizer, OtherDepths) {
         HIMAGE image;
         int depth;
         unsigned kind;
-        uint32_t wanted; // at the top left, which is (255, 0, 0)
+        uint32_t wanted; // of the top left pixel, whose colour is (255, 0, 0)
     };
     for (const Case& one : {Case{source.get(), 24, 24, 0xFF0000},
                             {source.get(), 24, 15, 0xF80000},

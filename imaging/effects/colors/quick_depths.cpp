@@ -18,7 +18,7 @@ size_t keyOf(const uint8_t* pixel) {
 }
 RGBQUAD colorOf(size_t key) { return {BYTE((key & 15) * 16), BYTE((key >> 4 & 15) * 16), BYTE((key >> 8) * 16), 0}; }
 
-// The most frequent colours; the last one fills up what a picture of few colours leaves.
+// Returns the most frequent colours. If the picture has fewer, the remaining entries repeat the last one.
 void pickColors(const PixelMemory& source, std::vector<RGBQUAD>& palette) {
     std::vector<int> counts(keys), order(keys);
     for (int y = 0; y < source.height; ++y)

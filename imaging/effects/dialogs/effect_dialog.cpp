@@ -30,7 +30,7 @@ OwnedImage inTrueColors(HIMAGE image) {
     return transparent ? std::move(transparent) : OwnedImage(KblMakeTrueColor(image));
 }
 
-// Empty: it fits as it is.
+// Returns an empty image if it already fits.
 OwnedImage reduced(HIMAGE image, SIZE room) {
     const OwnedImage transparent(KblCreateForEffects(image));
     OwnedImage small(KxlNormalizePreviewSize(transparent ? transparent.get() : image, room.cx, room.cy, 0));
@@ -63,7 +63,7 @@ const MessageMap& EffectDialog::GetMessageMap() const {
     return map;
 }
 
-// The rows of the effect come between the pictures and the buttons that all dialogs share.
+// Inserts the controls of the effect between the pictures and the buttons, which are the same in all dialogs.
 void EffectDialog::PrepareTemplate(DialogTemplate& description) {
     std::optional<DialogTemplate> frame = LoadDialogTemplate(resources(), KXL5Res_ids::EffectFrame);
     if (!frame) return;
@@ -116,7 +116,7 @@ void EffectDialog::setNumber(const EffectForm::Number& number, int value) {
     changed();
 }
 
-// What isn't a number yet ("-", or nothing) may become one. A number that is out of range can't.
+// Ignores a text that isn't a number yet, for example "-" or nothing. Rejects numbers that are out of range.
 void EffectDialog::readField(const EffectForm::Number& number) {
     bool bad = false;
     const auto value = int(SendDlgItemMessage(*this, number.arrows, UDM_GETPOS32, 0, LPARAM(&bad)));
@@ -136,7 +136,7 @@ void EffectDialog::chooseColor(const EffectForm::Color& color) {
     CColorDialog dialog(COLORREF(values.*color.value), *this);
     if (dialog.DoModal() != IDOK) return;
     values.*color.value = int(dialog.color);
-    if (form.effect == BitmapEffect::colorize) values.a = values.b = 0; // they were chosen for the old tint
+    if (form.effect == BitmapEffect::colorize) values.a = values.b = 0; // these values were set for the previous tint
     showAll();
 }
 
@@ -188,7 +188,7 @@ void EffectDialog::OnHScroll(int code, int position, HWND control) {
     setNumber(*number, dragged ? position : int(SendMessage(control, TBM_GETPOS)));
 }
 
-// The owner knows the help, by the dialog's number.
+// Passes the number of the dialog to the parent, which shows the help.
 Answer EffectDialog::OnHelp(const HELPINFO& help) {
     HELPINFO own = help;
     own.iCtrlId = 0;
@@ -196,7 +196,7 @@ Answer EffectDialog::OnHelp(const HELPINFO& help) {
     return parent ? SendMessage(parent, WM_HELP, 0, LPARAM(&own)) : 0;
 }
 
-// ---- what is seen ---------------------------------------------------------------------------------------------------
+// ---- preview --------------------------------------------------------------------------------------------------------
 
 void EffectDialog::toggleZoom(POINT at, SIZE picture) {
     if (center)

@@ -1,4 +1,4 @@
-// The dialog of every effect: its values change with their controls, and the picture follows.
+// The dialog for all effects. Its controls change the values of the effect, and the preview is updated.
 #pragma once
 
 #include <deque>
@@ -37,9 +37,10 @@ private:
     const HIMAGE image;
     const EffectValues start;
     const HWND parent;
-    std::optional<POINT> center; // of what is seen at full size; none: the whole picture, reduced
+    // The centre of the visible part at full size; empty: the whole picture is shown, reduced.
+    std::optional<POINT> center;
     OwnedImage seen;
     EffectPane before, after;
     std::deque<EffectColorPane> colorPanes;
-    bool writing = false; // the program changes a field
+    bool writing = false; // set while the program changes a field, so that its notification is ignored
 };

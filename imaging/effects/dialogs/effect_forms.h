@@ -1,4 +1,4 @@
-// Which controls of a dialog stand for which value of its effect.
+// Describes which controls of a dialog edit which value of its effect.
 #pragma once
 
 #include <vector>
@@ -11,24 +11,24 @@ struct EffectForm {
         Value value;
         int slider, arrows, field;
         int least, most;
-        int beyondSlider = 0; // at both ends: only the field reaches them
+        int beyondSlider = 0; // how far the range of the field exceeds that of the slider at both ends
     };
     struct Color {
         Value value;
         int button, pane;
-        bool ramp = false; // the pane shows all shades of it
+        bool ramp = false; // shows a gradient of this colour from dark to light
     };
-    struct Choice { // a radio button that sets the value a, or the check box that sets it to 1
+    struct Choice { // a radio button that sets `value`, or a check box that sets it to 1
         int control, value;
     };
 
     BitmapEffect effect;
-    int dialog;        // its own rows; the rest is the same for all
-    int after, before; // the panes with the picture
+    int dialog;        // the dialog template with the controls of this effect; the others are the same for all effects
+    int after, before; // the panes that show the picture after and before
     std::vector<Number> numbers = {};
     std::vector<Color> colors = {};
     std::vector<Choice> choices = {};
     bool canReset = true;
 };
 
-const EffectForm* formOf(BitmapEffect effect); // null: it asks nothing
+const EffectForm* formOf(BitmapEffect effect); // null if the effect has no dialog

@@ -18,7 +18,7 @@ void registerEffectPanes() {
 }
 
 namespace {
-// Sunken: dark above and to the left, light below and to the right. What is left of the area stands inside.
+// Draws a sunken frame, dark at the top and left, light at the bottom and right. Returns the area inside.
 RECT drawFrame(HDC dc, const RECT& area) {
     const int line = px(1);
     const COLORREF dark = GetSysColor(COLOR_BTNSHADOW), light = GetSysColor(COLOR_BTNHILIGHT);

@@ -1,5 +1,5 @@
-// What the dialogs of effects place in their templates: KBLPREVIEW shows a picture, KBLCOLORPREVIEW a colour or all
-// shades of it. They stay empty until their dialog gives them their objects.
+// Custom controls in the dialog templates of effects: KBLPREVIEW shows a picture, KBLCOLORPREVIEW a colour or a
+// gradient of it. They stay empty until the dialog attaches an EffectPane or EffectColorPane.
 #pragma once
 
 #include <functional>
@@ -11,10 +11,11 @@ void registerEffectPanes();
 
 class EffectPane : public CWnd {
 public:
-    std::function<OwnedImage()> make; // asked when the pane is painted after a change, so quick changes cost one
-    std::function<void(POINT at, SIZE picture)> clicked; // at: within the picture
+    // Called when the pane is painted after Change(), so that several fast changes create one picture.
+    std::function<OwnedImage()> make;
+    std::function<void(POINT at, SIZE picture)> clicked; // at: position in the picture
     void Change();
-    SIZE Room() const; // for a picture
+    SIZE Room() const; // the size available for the picture
 
 private:
     const MessageMap& GetMessageMap() const override;

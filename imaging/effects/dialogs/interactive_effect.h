@@ -1,4 +1,4 @@
-// Effects that ask the user for their values, with the picture before and after.
+// Shows the dialog of an effect, with the picture before and after.
 #pragma once
 
 #include "imaging/core/image_types.h"
@@ -6,11 +6,12 @@
 #pragma GCC visibility push(default)
 
 extern "C" {
-// A new image that the caller deletes; 0 when the user cancels, when his choice changes nothing, or when it fails. The
-// image itself stays as it is. The progress may be null.
+// Returns a new image that the caller has to delete. Returns 0 if the user cancels, if the chosen values change
+// nothing, or after a failure. The image itself doesn't change. progress may be null.
 //
-// effect: 0 colorize (value 0: from greys), 1 two colours, 2 negative (asks nothing), 10 or 11 brightness and contrast,
-// 12 red, green and blue, 13 hue, saturation and lightness, 20 sharpen, 21 blur, 22 emboss, 23 edges, 24 mosaic.
+// effect: 0 colorize (value 0: converts to greys first), 1 two colours, 2 negative (without a dialog), 10 or 11
+// brightness and contrast, 12 red, green and blue, 13 hue, saturation and lightness, 20 sharpen, 21 blur, 22 emboss, 23
+// edges, 24 mosaic.
 HIMAGE KBLBitmapEffect(HWND parent, HIMAGE image, int effect, int value, KblYield progress);
 }
 

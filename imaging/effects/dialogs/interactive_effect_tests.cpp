@@ -17,11 +17,11 @@ void setField(int field, const char* text) { SetDlgItemText(GetActiveWindow(), f
 void click(int control) { memoryHost().click(GetDlgItem(GetActiveWindow(), control), {8, 8}); }
 void press(int key) { memoryHost().press(key); }
 
-// What the user does in the dialog, and what he gets.
+// What the user does in the dialog, and the expected result.
 struct Case {
     int effect, value;
     std::vector<std::function<void()>> steps;
-    std::optional<EffectValues> wanted; // none: no picture
+    std::optional<EffectValues> wanted; // empty: no picture is returned
 };
 
 TEST(InteractiveEffects, GiveWhatTheUserSets) {
@@ -45,7 +45,7 @@ TEST(InteractiveEffects, GiveWhatTheUserSets) {
         {24, 0, {ok}, {}},
         {1, 0, {[] { click(OrderedDots); }, ok}, {{1, 0, 0xFFFFFF}}},
         {0, 1, {[] { setField(ColorizeBrightnessField, "9"); }, ok}, {{9, 0, 0, true}}},
-        {2, 0, {}, {{}}}, // asks nothing
+        {2, 0, {}, {{}}}, // shows no dialog
         {3, 0, {}, {}},
     };
     for (const Case& one : cases) {
@@ -80,7 +80,7 @@ TEST(InteractiveEffects, ShowThePictureAsItWillBe) {
     memoryHost().later([] { press(VK_ESCAPE); });
     KBLBitmapEffect(ground, image.get(), 10, 0, nullptr);
 
-    WriteLock(image.get())->alphaImage = createImage(1000, 600, 8); // all of it is transparent
+    WriteLock(image.get())->alphaImage = createImage(1000, 600, 8); // the whole image is transparent
     for (const int pane : {before, after})
         memoryHost().later([=] { EXPECT_EQ(greyIn(pane), 255u); });
     memoryHost().later([=] { click(before); });

@@ -14,7 +14,8 @@ LevelTable AipImage::BuildLumaHistogram() const {
     LevelTable histogram{};
     std::mutex mutex;
     parallelRows(seen.h, size_t(seen.w) * 12, [&](int from, int to) {
-        std::array<std::array<int, 256>, 4> own{}; // neighbours are often alike, and would wait for each other
+        // Neighbouring pixels are often equal; with one table, each increment would have to wait for the previous one.
+        std::array<std::array<int, 256>, 4> own{};
         std::vector<uint8_t> levels(size_t(seen.w));
         for (int y = from; y < to; ++y) {
             wholeLuminances(seen.row(y), levels.data(), seen.w);
@@ -33,7 +34,7 @@ LevelTable AipImage::BuildLumaHistogram() const {
     return histogram;
 }
 
-// Each search ends one level beyond the one that it reaches.
+// Each loop ends one level after the one that it has found.
 LevelRange FindClipLevels(const LevelTable& histogram, double pixelCount) {
     const double darkest = std::floor(pixelCount * 0.0001 + 0.5), brightest = std::floor(pixelCount * 0.00005 + 0.5);
     LevelRange range;
@@ -55,7 +56,7 @@ void Cumulate(LevelTable& table, double total) {
 }
 
 namespace {
-// Levels without a span between them, and a single level, are left where they are.
+// Doesn't change the levels if the histogram has only one, or if the range is empty.
 LevelTable spread(LevelTable histogram, double pixelCount, LevelRange range) {
     const bool single = std::count(histogram.begin(), histogram.end(), 0.0) >= 255;
     Cumulate(histogram, pixelCount);
@@ -77,7 +78,8 @@ LevelTable SoftEqualizeTable(LevelTable histogram, double pixelCount, LevelRange
     LevelTable curve = spread(histogram, pixelCount, range);
     for (size_t i = 0; i < curve.size(); ++i) {
         const double level = double(i);
-        // From one width on the part would shrink faster than the distance grows, and tones would turn round.
+        // Beyond a distance of `width`, the factor would decrease faster than the distance increases, and brighter
+        // tones would become darker than others.
         const double wanted = width > 0 ? std::clamp(curve[i], level - width, level + width) : curve[i];
         const double part = width > 0 ? std::exp(-0.5 * std::pow((wanted - level) / width, 2)) : 1;
         curve[i] = toLevel(level * (1 - part) + wanted * part);

@@ -1,5 +1,5 @@
-// A photograph while it is being enhanced, with what the enhancements share: its luminances, the levels that it really
-// uses, and tables over levels.
+// A photograph that is being enhanced, and functions that the enhancements share: luminances, the range of levels in
+// use, and tables over levels.
 #pragma once
 
 #include <array>
@@ -17,12 +17,12 @@ struct LevelRange {
 
 class AipImage {
 public:
-    explicit AipImage(HIMAGE image); // throws unless it has 24 bits
+    explicit AipImage(HIMAGE image); // throws if it doesn't have 24 bits
 
     const ImageView& view() const { return seen; }
     double pixelCount() const { return double(seen.w) * seen.h; }
 
-    // Pixels whose luminance isn't above it stay as they are.
+    // Pixels whose luminance is at most fraction * 256 aren't changed.
     void SetDarkThreshold(double fraction) { darkThreshold = (fraction >= 0 && fraction < 1 ? fraction : 0.06) * 256; }
     double darkThreshold = 0.06 * 256;
 
@@ -33,7 +33,7 @@ private:
     ImageView seen;
 };
 
-// The body of an exported enhancement.
+// The common body of the exported functions.
 template <typename Work>
 int enhanced(HIMAGE image, Work work) {
     return kxlExported([&] {
@@ -42,15 +42,16 @@ int enhanced(HIMAGE image, Work work) {
     });
 }
 
-// The levels without the darkest 0.01 % and the brightest 0.005 %. Of too few levels nothing can be made.
+// The range of levels without the darkest 0.01 % and the brightest 0.005 % of the pixels. If isTooNarrow(), the picture
+// can't be enhanced.
 LevelRange FindClipLevels(const LevelTable& histogram, double pixelCount);
 inline bool isTooNarrow(LevelRange range) { return range.high - range.low < 16; }
 
 void Cumulate(LevelTable& table, double total);
-// From a histogram to the curve that spreads its levels evenly. The softer one gives way where a level would move far,
-// measured by the width; 0 = not at all.
+// Converts a histogram to the curve that equalises it. The soft curve reduces changes that are large in relation to
+// `width`; width 0 = doesn't reduce them.
 LevelTable EqualizeTable(LevelTable histogram, double pixelCount, LevelRange range);
 LevelTable SoftEqualizeTable(LevelTable histogram, double pixelCount, LevelRange range, double width);
 
-// How much of a change each level gets.
+// The strength of the change for each level.
 LevelTable BuildToneWeights(int strength, bool highlights, bool shadows);

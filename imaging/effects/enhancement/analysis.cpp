@@ -11,7 +11,7 @@ struct Chromaticity {
     double x = 0, y = 0;
 };
 
-// Blue, green and red to the tristimulus values.
+// Converts blue, green and red to CIE XYZ.
 struct Xyz {
     double x, y, z;
 };
@@ -27,7 +27,7 @@ Color XyzToRgb(const Xyz& color) {
             double(3.0651f) * color.x - double(1.3942f) * color.y - double(0.4761f) * color.z};
 }
 
-// The last level in use below the middle of a cumulative histogram; 0 when there is none.
+// Returns the last level in use at which a cumulative histogram is below `middle`; 0 if there is none.
 int FindLevelBelow(const LevelTable& cumulative, double middle) {
     int found = 0;
     for (int i = 1; i < 256 && cumulative[size_t(i)] < middle; ++i)
@@ -51,7 +51,7 @@ struct Counts {
 private:
     void add(const Xyz& color) {
         ++luminance[size_t(color.y + 0.5)];
-        if (color.y < 12) return; // too dark to tell its colour
+        if (color.y < 12) return; // too dark to detect its colour
         const double sum = color.x + color.y + color.z;
         ++x[size_t(255 * color.x / sum + 0.5)];
         ++y[size_t(255 * color.y / sum + 0.5)];
@@ -59,7 +59,7 @@ private:
     }
 };
 
-// Large pictures are measured on a small copy.
+// For large pictures, uses a reduced copy.
 Counts countsOf(const ImageView& picture) {
     if (picture.w <= 640 && picture.h <= 480) return Counts(picture);
     const double scale = std::min(320.0 / picture.w, 240.0 / picture.h);
@@ -69,7 +69,7 @@ Counts countsOf(const ImageView& picture) {
     return Counts(viewOf(*small));
 }
 
-// How far the levels lie below an even spread, from one level to another that has half of the pixels between them.
+// How much the levels in a range with half of the pixels are below an even distribution.
 double score(const LevelTable& cumulative, int from, int to, double base) {
     const double slope = 128.0 / (to - from);
     double sum = 0;
@@ -86,7 +86,7 @@ void measureTones(Analysis& analysis) {
     for (high = 255; high > 0 && cumulative[size_t(high)] > 1 - 0.00005;)
         --high;
     analysis.median = std::max(FindLevelBelow(cumulative, 0.5), 1);
-    if (high <= low) return; // a single tone has no shape
+    if (high <= low) return; // a single tone has no distribution
     int middle = analysis.median == low ? low + 1 : analysis.median;
     analysis.shadowScore = middle > low ? score(cumulative, low, middle, 0) : 0;
     middle = std::min(middle, high - 1);
@@ -116,7 +116,7 @@ void measureColors(Analysis& analysis, Counts& counts) {
     Cumulate(counts.x, counts.colored);
     Cumulate(counts.y, counts.colored);
     const Chromaticity middle{FindLevelBelow(counts.x, 0.5) / 255.0, FindLevelBelow(counts.y, 0.5) / 255.0};
-    if (middle.x == 0 || middle.y == 0) return; // a single colour isn't a cast
+    if (middle.x == 0 || middle.y == 0) return; // a picture with a single colour has no colour cast
     analysis.castColor = XyzToRgb({middle.x / middle.y, 1, (1 - middle.x - middle.y) / middle.y});
     for (double& channel : analysis.castColor)
         if (channel < 0) channel = 0.01;

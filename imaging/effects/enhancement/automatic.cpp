@@ -1,4 +1,4 @@
-// Enhancements that look at the picture first.
+// Enhancements that analyse the picture first.
 #include "imaging/effects/enhancement.h"
 #include "imaging/effects/enhancement/analysis.h"
 

@@ -4,7 +4,7 @@
 #include <cmath>
 
 namespace {
-// How the eye of the CIE's standard observer of 1931 answers to light of 380 to 780 nm, in steps of 5.
+// The colour matching functions of the CIE 1931 standard observer for 380 to 780 nm, in steps of 5 nm.
 constexpr Tristimulus observer[] = {
     {0.0014, 0.0000, 0.0065}, {0.0022, 0.0001, 0.0105}, {0.0042, 0.0001, 0.0201}, {0.0076, 0.0002, 0.0362},
     {0.0143, 0.0004, 0.0679}, {0.0232, 0.0006, 0.1102}, {0.0435, 0.0012, 0.2074}, {0.0776, 0.0022, 0.3713},
@@ -40,7 +40,7 @@ Tristimulus BlackBodyXyz(double kelvin) {
     Tristimulus sum{};
     for (size_t n = 0; n < std::size(observer); ++n) {
         const double length = 380 + 5 * double(n);
-        // Planck's law; the second constant in nm * K.
+        // Planck's law; the second constant is in nm * K.
         double light = 3.74183e-16 / (std::pow(length, 5) * (std::exp(14390158.988046885 / (length * kelvin)) - 1));
         if (n == 0 || n + 1 == std::size(observer)) light /= 2;
         for (size_t i = 0; i < 3; ++i)

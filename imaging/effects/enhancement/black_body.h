@@ -1,13 +1,14 @@
-// The white of a glowing body.
+// The colour of a black body at a given temperature.
 #pragma once
 
 #include <array>
 
-using Tristimulus = std::array<double, 3>; // X, Y, Z of the CIE of 1931
+using Tristimulus = std::array<double, 3>; // X, Y, Z of the CIE 1931 colour space
 
 struct Primaries {
     double red, green, blue;
 };
 
-Tristimulus BlackBodyXyz(double kelvin);            // the largest is 1
-Primaries SolvePrimaries(const Tristimulus& color); // the lights of a television that give this colour together
+Tristimulus BlackBodyXyz(double kelvin); // scaled so that the largest value is 1
+// The amounts of the television primaries that result in this colour.
+Primaries SolvePrimaries(const Tristimulus& color);

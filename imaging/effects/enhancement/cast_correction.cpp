@@ -7,13 +7,13 @@ namespace {
 using Triple = std::array<double, 3>; // blue, green, red
 constexpr Triple greyShares = {0.082, 0.6094, 0.3086};
 
-// What each channel adds to each of the new ones: [from][to].
+// How much each old channel contributes to each new one: [from][to].
 using Mixing = std::array<Triple, 3>;
 
-// Mixes the channels towards grey; a saturation of 1 doesn't.
+// Mixes the channels towards grey, unless saturation is 1.
 struct Correction {
     double saturation;
-    Triple own; // what each channel keeps of itself
+    Triple own; // the weight of each channel in its new value
 
     Mixing mixing() const {
         Mixing result;
@@ -28,7 +28,7 @@ struct Correction {
 
 double towardsOne(double value, double part) { return 1 + part * (value - 1); }
 
-// Each channel gets its own part of its gain.
+// Applies a part of each gain, given for each channel.
 Correction partly(double saturation, const Triple& gains, const Triple& parts) {
     Correction correction{saturation, {}};
     for (size_t i = 0; i < 3; ++i)
@@ -36,7 +36,7 @@ Correction partly(double saturation, const Triple& gains, const Triple& parts) {
     return correction;
 }
 
-// A light haze: gains near 1 hardly count.
+// For a slight cast. Gains near 1 have little effect.
 Correction pale(const Triple& gains, double least) {
     const auto [smallest, largest] = std::minmax({gains[0], gains[1], gains[2]});
     double middle = gains[2];
@@ -59,7 +59,8 @@ Correction pale(const Triple& gains, double least) {
     return correction;
 }
 
-// Light of one colour. Each channel that has the smallest gain takes the others with it, as they are by then.
+// For light of a single colour. Each channel with the smallest gain reduces the others in turn, using their current
+// values.
 Correction glowing(Triple gains) {
     for (double& gain : gains)
         gain = std::min(gain, 8.0);

@@ -5,7 +5,7 @@
 #include "platform/base/vector_loops.h"
 
 namespace {
-// The loops below run over whole blocks, as that spares them the remainders.
+// The loops below always process whole blocks, so that the compiler needs no code for remainders.
 constexpr int most = ColorScaler::most;
 
 VECTOR_LOOP void widen(const uint8_t* __restrict bytes, double* __restrict samples) {
@@ -35,7 +35,7 @@ VECTOR_LOOP void cutAll(const double* __restrict luminances, double added, int* 
         levels[i] = int(luminances[i] + added);
 }
 
-// 256 and more stand for an overflow.
+// 256 means that the channel overflows.
 VECTOR_LOOP void scale(const double* __restrict samples, double gain, double offset, const double* __restrict factors,
                        int* __restrict levels) {
     for (int i = 0; i < most; ++i) {
@@ -46,7 +46,7 @@ VECTOR_LOOP void scale(const double* __restrict samples, double gain, double off
     }
 }
 
-// Cuts what overflows to 255; tells whether anything did.
+// Limits values to 255; returns whether any was larger.
 VECTOR_LOOP bool narrow(const int* __restrict levels, uint8_t* __restrict results) {
     int all = 0;
     for (int i = 0; i < most; ++i) {

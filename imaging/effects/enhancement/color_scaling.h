@@ -1,4 +1,4 @@
-// Colours made brighter or darker, each pixel by its own factor, in vector code.
+// Multiplies the colours of each pixel by its own factor, in vectorised code.
 #pragma once
 
 #include <array>
@@ -6,12 +6,12 @@
 #include "imaging/effects/enhancement/aip_image.h"
 #include "platform/base/vector_loops.h"
 
-// What happens to the channels (blue, green, red) before the factor: level * gain + offset, but never below 0.
+// A change of the channels (blue, green, red) before they are multiplied: level * gain + offset, but at least 0.
 struct ChannelLines {
     std::array<double, 3> gains = {1, 1, 1}, offsets = {};
 };
 
-// A curve over the luminance that is straight from each level to the next.
+// A piece of a curve over the luminance, linear from one level to the next.
 struct LevelLine {
     double base, slope; // base + slope * luminance
 };
@@ -19,11 +19,12 @@ using LevelLines = std::array<LevelLine, 256>;
 
 struct Scaling {
     double factor;
-    double luminance; // that remains where a channel overflows; below 0 the channel is cut instead
+    // The luminance that a pixel keeps if a channel overflows; negative: the channel is limited to 255 instead.
+    double luminance;
 
     static constexpr Scaling black() { return {0, 0}; }
     static constexpr Scaling white() { return {1e6, 1e6}; }
-    static constexpr Scaling unchanged() { return {-1, 0}; } // also by the lines
+    static constexpr Scaling unchanged() { return {-1, 0}; } // skips ChannelLines, too
 };
 
 template <typename ScalingOf>
@@ -34,7 +35,7 @@ VECTOR_LOOP void factorsOf(const double* __restrict luminances, const double* __
         factors[i] = own(luminances[i], restorers[i], entries[i]).factor;
 }
 
-// Some pixels of a row at a time, so that all that is known about them stays in the fastest cache.
+// Processes a row in blocks of pixels, so that all intermediate values stay in the first-level cache.
 class ColorScaler {
 public:
     static constexpr int most = blockSize;
@@ -42,18 +43,20 @@ public:
     explicit ColorScaler(const ChannelLines& lines);
     void begin(uint8_t* pixels, int count);
     double luminance(int i) const { return luminances[size_t(i)]; }
-    // The factor that gives a pixel its luminance back after the lines; 0 when they left none.
+    // The factor that restores the luminance that a pixel had before ChannelLines; 0 if these made it black.
     double restoring(int i) const { return restorers[size_t(i)]; }
-    // What a table holds for the nearest level of each pixel: vector code is faster when it needn't look it up.
+    // Stores the table's value for the nearest level of each pixel in entry(), outside of decide(): lookups would
+    // prevent vectorised code there.
     void lookUp(const LevelTable& table);
-    void lookUp(const LevelLines& curve); // the same for the very luminance
+    void lookUp(const LevelLines& curve); // the same, interpolated at the exact luminance
     double entry(int i) const { return entries[size_t(i)]; }
-    // Sets all factors; calls nothing for its side effects, as there are more pixels than those of the row.
+    // Computes the factors of all pixels. scalingOf() must have no side effects, since it is called for the whole block
+    // even if the row ends before.
     template <typename ScalingOf>
     void decide(const ScalingOf& scalingOf) {
         factorsOf(luminances.data(), restorers.data(), entries.data(), factors.data(), scalingOf);
     }
-    bool finish(); // whether a channel may have overflowed
+    bool finish(); // stores the pixels; returns whether a channel may have overflowed
     bool overflows(int i) const {
         return factors[size_t(i)] >= 0 &&
                std::max({results[0][size_t(i)], results[1][size_t(i)], results[2][size_t(i)]}) == 255;
@@ -66,15 +69,15 @@ private:
     uint8_t* pixels = nullptr;
     int count = 0;
     const ChannelLines lines;
-    const bool plain; // the lines change nothing
+    const bool plain; // whether ChannelLines changes nothing
     alignas(registerSize) Channels bytes{}, results;
     alignas(registerSize) std::array<std::array<double, most>, 3> samples;
     alignas(registerSize) std::array<double, most> luminances, restorers, entries{}, factors;
     alignas(registerSize) std::array<int, most> levels;
 };
 
-// Calls scalingOf(luminance, the factor that restores it after the lines, the table's entry for the luminance) for each
-// pixel.
+// Calls scalingOf() for each pixel with its luminance, the factor that restores this luminance after `lines`, and the
+// table's entry for it.
 template <typename ScalingOf, typename Table = LevelTable>
 void scaleColors(const AipImage& picture, const ChannelLines& lines, ScalingOf scalingOf,
                  const Table* table = nullptr) {

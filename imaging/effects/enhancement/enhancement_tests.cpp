@@ -16,7 +16,7 @@ struct Enhancement {
     const char* name;
     int (*apply)(HIMAGE image);
 };
-// Every one of them, so that something is done.
+// Each function with arguments that change the picture.
 const Enhancement enhancements[] = {
     {"colours", [](HIMAGE i) { return KblAIPFixColors(i, 1.3, 0.9, 1, -1); }},
     {"automatic levels", [](HIMAGE i) { return KblAIPFixLuminosityAndContrast(i, 1, 1); }},
@@ -58,7 +58,7 @@ Pixels painted(int width, int height, const std::function<uint32_t(int x, int y)
     return pixels;
 }
 
-// All greys, one in each column.
+// All greys, one per column.
 Pixels greys() {
     return painted(256, 32, [](int x, int) { return uint32_t(x * 0x010101); });
 }
@@ -91,18 +91,17 @@ TEST(Enhancement, OverflowKeepsLuminance) {
     EXPECT_EQ(pixel[2], 255);
     EXPECT_EQ(pixel[1], 111);
     EXPECT_EQ(pixel[0], 75);
-    ClipToLuminance(300, 300, 300, 300, pixel); // a grey has no colour that could be kept
+    ClipToLuminance(300, 300, 300, 300, pixel); // a grey has no hue to be preserved
     EXPECT_EQ(luminanceOf(pixel), 255);
 
     const Pixels red = painted(30, 30, [](int x, int) { return x < 15 ? 0xE06050u : 0x100808u; });
     const Pixels after = changed(red, [](HIMAGE i) { return KblAIPFixColors(i, 1.5, 1, 1, -1); });
     EXPECT_NEAR(luminanceOf(after->row(0)), luminanceOf(red->row(0)), 1);
     EXPECT_GT(after->row(0)[2], 0xF0);
-    EXPECT_EQ(after->row(0)[3 * 20 + 2], 0x18); // too dark: only the gain
+    EXPECT_EQ(after->row(0)[3 * 20 + 2], 0x18); // below the threshold: only the gain is applied
 }
 
-// Pages, cards and frames of one tone, and drawings of two.
-// Each choice of tones takes another way through tables.
+// Each combination of highlights, shadows and strength uses the tables in another way.
 TEST(Enhancement, ExposureOfChannelsFollowsItsFormula) {
     const Pixels picture = noise(301, 40, 24);
     for (const auto& [highlights, shadows, strength] : {std::array{1, 1, 70}, {1, 1, 160}, {0, 1, 100}, {1, 0, 300}}) {
@@ -119,7 +118,7 @@ TEST(Enhancement, ExposureOfChannelsFollowsItsFormula) {
     }
 }
 
-// Channels below the dark end have no light to take from the others.
+// Channels below the black point have no light that could be moved to the others.
 TEST(Enhancement, StretchedShadowsGetTheirLightAndNoMore) {
     const Pixels shadows = painted(256, 64, [](int x, int y) {
         if (x > 200) return uint32_t(y < 32 ? 0x141414 : 0xFAFAFA);
@@ -140,7 +139,7 @@ TEST(Enhancement, StretchedShadowsGetTheirLightAndNoMore) {
 }
 
 TEST(Enhancement, SoftlyEvenedTonesKeepTheirOrder) {
-    const OwnedImage image = createImage(painted(256, 64, [](int x, int y) { // clouds over dark land
+    const OwnedImage image = createImage(painted(256, 64, [](int x, int y) { // bright clouds over a dark landscape
         return uint32_t(y == 0 ? x : x % 24) * 0x010101;
     }));
     ASSERT_EQ(KblAIPEnhanceExposure(image.get(), 1, 1, 100, 0, 2), 1);
@@ -253,14 +252,14 @@ TEST(Enhancement, SharpensAndSoftens) {
                         sum += sampleAt(*picture, x + dx, y + dy, c) * (dx && dy ? corner : dx || dy ? edge : centre);
                 ASSERT_EQ(sampleAt(*sharp, x, y, c), toLevel(sum)) << x << "," << y;
             }
-    // A colour keeps its hue where only the luminance is sharpened, and the dark side isn't touched.
+    // If only the luminance is sharpened, colours keep their hue, and pixels below the threshold don't change.
     const Pixels edges = painted(30, 30, [](int x, int) { return x < 15 ? 0x0A0A0Au : 0xF04020u; });
     const Pixels light = changed(edges, [](HIMAGE i) { return KblAIPSharpen(i, 4, 0, -1); });
     EXPECT_EQ(light->row(9)[3 * 14], 0x0A);
     EXPECT_EQ(light->row(9)[3 * 15 + 2], 255);
     EXPECT_NEAR(luminanceOf(light->row(9) + 3 * 15), luminanceOf(edges->row(9) + 3 * 15), 1);
     EXPECT_TRUE(same(*picture, *changed(picture, [](HIMAGE i) {
-        return int(!KblAIPAntiVignetting(i, 0)); // too small
+        return int(!KblAIPAntiVignetting(i, 0)); // the picture is too small
     })));
 }
 
@@ -270,7 +269,7 @@ TEST(Enhancement, WhitesOfBlackBodies) {
         double x, y;
     };
     for (const White& white : {White{2500, 0.4770, 0.4137},
-                               {2856, 0.4476, 0.4074}, // the CIE's illuminant A
+                               {2856, 0.4476, 0.4074}, // CIE illuminant A
                                {4000, 0.3805, 0.3768},
                                {5000, 0.3451, 0.3516},
                                {6500, 0.3135, 0.3237},
@@ -290,7 +289,7 @@ TEST(Enhancement, WhitesOfBlackBodies) {
         EXPECT_TRUE(same(*grey, *changed(grey, nothing)));
 }
 
-// A scene of soft colours around a grey, seen through the filter of a colour.
+// A scene with soft colours around a grey, photographed through a colour filter.
 TEST(Enhancement, TakesAwayCasts) {
     const Pixels grain = noise(60, 60, 24);
     const auto scene = [&](double red, double green, double blue) {

@@ -1,4 +1,4 @@
-// Exposure: the levels of a picture moved by curves, most of them made from its own histogram.
+// Corrects the exposure by curves that change the levels. Most of them are computed from the picture's histogram.
 #include <cmath>
 #include <vector>
 
@@ -25,7 +25,7 @@ struct Levels {
     LevelTable equalized(double width) const { return SoftEqualizeTable(histogram, pixelCount, range, width); }
 };
 
-// The whole part of each luminance; -1 where it isn't above the dark one.
+// Stores the integer part of each luminance, or -1 if it doesn't exceed `dark`.
 VECTOR_LOOP void findLevels(const uint8_t* __restrict pixels, int* __restrict levels, int count, double dark) {
     for (int x = 0; x < count; ++x) {
         const double luminance = luminanceOf(pixels + 3 * x);
@@ -36,13 +36,13 @@ VECTOR_LOOP void findLevels(const uint8_t* __restrict pixels, int* __restrict le
 VECTOR_LOOP void takeLight(const int* __restrict levels, const uint8_t* __restrict changed, uint8_t* __restrict pixels,
                            int count) {
     for (int x = 0; x < count; ++x, changed += 3, pixels += 3) {
-        const auto kept = uint8_t(levels[x] >> 8); // all bits, or none
+        const auto kept = uint8_t(levels[x] >> 8); // 0xFF for pixels that stay unchanged, otherwise 0
         for (int i = 0; i < 3; ++i)
             pixels[i] = uint8_t((pixels[i] & kept) | (changed[i] & ~kept));
     }
 }
 
-// To change all pixels and to leave the dark ones out afterwards is faster than to ask first.
+// Changes all pixels and then restores the dark ones, which is faster than testing each pixel first.
 void applyAbove(double dark, const AipImage& picture, const Tables& tables) {
     const ImageView view = picture.view();
     parallelRows(view.h, size_t(view.w) * 12, [&](int from, int to) {
@@ -56,7 +56,7 @@ void applyAbove(double dark, const AipImage& picture, const Tables& tables) {
     });
 }
 
-// Between the light and the dark end of the picture; each channel goes through the same curve.
+// Stretches the range between black and white point. All channels use the same curve.
 void stretch(const AipImage& picture, const Levels& levels, const LevelTable& weights) {
     const LevelTable soft = levels.equalized(softness);
     const double slope = 255.0 / (levels.range.high - levels.range.low);
@@ -67,7 +67,7 @@ void stretch(const AipImage& picture, const Levels& levels, const LevelTable& we
         const double bent = (8 * std::sqrt(straight) + straight / 2 + soft[size_t(i)]) / 2;
         curve[size_t(i)] = toLevel(weight * bent + (1 - weight) * straight);
     }
-    // Here the rounded luminance has to be above the threshold.
+    // Here the rounded luminance must exceed the threshold.
     applyAbove(std::nextafter(std::floor(picture.darkThreshold) + 0.5, 0), picture, {curve, curve, curve});
 }
 
@@ -112,7 +112,7 @@ ChannelTables channelHistograms(const AipImage& picture) {
     return histograms;
 }
 
-// Each channel goes the part of the way to its curve that the weight tells.
+// Applies a part of each channel's curve, given by the weight.
 Tables partlyApplied(const ChannelTables& curves, double weight) {
     Tables tables;
     for (size_t channel = 0; channel < 3; ++channel)
@@ -121,7 +121,8 @@ Tables partlyApplied(const ChannelTables& curves, double weight) {
     return tables;
 }
 
-// Each level has tables of its own. Where they give 255 a channel may have overflowed, which they can't mend.
+// Uses different tables for each luminance. If a result is 255, a channel may have overflowed, so that pixel is
+// computed exactly.
 void changeByLevel(const AipImage& picture, const ChannelTables& curves, const LevelTable& weights) {
     std::vector<Tables> byLevel;
     for (const double weight : weights)
@@ -137,7 +138,7 @@ void changeByLevel(const AipImage& picture, const ChannelTables& curves, const L
     };
     const ImageView view = picture.view();
     parallelRows(view.h, size_t(view.w) * 12, [&](int from, int to) {
-        const auto own = change; // a copy stays in registers while bytes are stored
+        const auto own = change; // a local copy can't be changed by the stored bytes, so it stays in registers
         std::vector<int> levels(size_t(view.w));
         for (int y = from; y < to; ++y) {
             uint8_t* pixel = ImageView(view).row(y);
@@ -154,7 +155,7 @@ void changeChannels(const AipImage& picture, const ChannelTables& curves, const 
     const double weight = weights[0], dark = picture.darkThreshold;
     const bool isEven = std::ranges::count(weights, weight) == std::ssize(weights);
     if (!isEven || weight < 0 || weight > 1) return changeByLevel(picture, curves, weights);
-    // When all levels get the same part of the change, the channels don't depend on each other.
+    // If all levels have the same weight, each channel can be changed on its own.
     const Tables tables = partlyApplied(curves, weight);
     if (dark <= 0) return applyTables(picture.view(), tables);
     applyAbove(dark, picture, tables);

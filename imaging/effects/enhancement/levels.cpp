@@ -1,4 +1,4 @@
-// Levels, gamma, channel gains and contrast as a user sets them.
+// Corrects levels, gamma, channel gains and contrast according to the user's settings.
 #include <cmath>
 
 #include "imaging/effects/enhancement.h"
@@ -8,7 +8,7 @@
 namespace {
 constexpr double unchanged = Scaling::unchanged().factor;
 
-// Luminances that become black and white, and the curve between them as a gain for each level.
+// The luminances that become black and white, and the gain for each level between them.
 struct Stretch {
     LevelRange range;
     double scale = 1 / 255.0;
@@ -16,12 +16,12 @@ struct Stretch {
     Stretch(const AipImage& picture, bool autoLevels) {
         if (!autoLevels) return;
         const LevelRange found = FindClipLevels(picture.BuildLumaHistogram(), picture.pixelCount());
-        if (found.high <= found.low) return; // a single tone has nothing to be stretched
+        if (found.high <= found.low) return; // a picture with a single tone can't be stretched
         range = found;
         scale = 1.0 / (range.high - range.low);
     }
 
-    // Each level gets the part of its gain that its weight allows.
+    // Applies a part of each level's gain, given by its weight.
     LevelTable gains(double exponent, const LevelTable& weights) const {
         LevelTable gains;
         for (int i = 0; i < 256; ++i) {
@@ -31,7 +31,8 @@ struct Stretch {
         return gains;
     }
 
-    // Black and white beyond the range. One choice after the other, not branches: so it becomes vector code.
+    // Returns black or white for luminances beyond the range. Uses conditional expressions instead of branches, so that
+    // the code is vectorised.
     Scaling within(double luminance, double factor, double wanted) const {
         factor = luminance >= range.high ? Scaling::white().factor : factor;
         factor = luminance <= range.low ? Scaling::black().factor : factor;

@@ -52,10 +52,11 @@ void ClipToLuminance(double luminance, double blue, double green, double red, ui
     for (const size_t other : {1, 0})
         if (int(colors[other] + 0.5) > int(colors[brightest] + 0.5)) brightest = other;
     const double most = colors[brightest];
-    double share = weights[brightest]; // of the luminance that remains when the brightest is cut to 255
+    // The part of the luminance that remains when the largest channel is limited to 255.
+    double share = weights[brightest];
     for (size_t i = 0; i < 3; ++i)
         if (i != brightest) share += weights[i] * colors[i] / most;
-    // Greys have no colour to keep: nothing is left to move.
+    // Greys have no hue to be preserved.
     const double shift = share < 1 ? (luminance - 255 * share) / (1 - share) : 0;
     for (size_t i = 0; i < 3; ++i) {
         const double part = colors[i] / most;

@@ -8,16 +8,16 @@
 #include "platform/base/vector_loops.h"
 
 namespace {
-// Weighs the 3 x 3 pixels around each; the weights add up to 1.
+// The weights for the 3 x 3 pixels around each pixel. Their sum is 1.
 struct Kernel {
     double corner, edge, centre;
-    explicit Kernel(double amount) // above 0 sharpens, below softens
+    explicit Kernel(double amount) // positive amounts sharpen, negative ones blur
         : corner(-0.0249 * amount)
         , edge(-0.1079 * amount)
         , centre(1 + 0.5312 * amount) {}
 };
 
-// The rows hold one pixel more at each end; step is the distance of neighbours.
+// Rows have an additional pixel at each end; step is the distance of neighbouring pixels.
 VECTOR_LOOP void weigh(const uint8_t* above, const uint8_t* row, const uint8_t* below, int step, Kernel kernel,
                        uint8_t* __restrict out, int count) {
     for (int i = 0; i < count; ++i) {
@@ -88,7 +88,7 @@ int KblAIPBlur(HIMAGE image, double amount, int perChannel, double threshold) {
 }
 
 int KblAIPExtrapolateSharpen(HIMAGE image, int amount) {
-    // Around the same centre as IPLBlurCenter(), which counts rows from the bottom.
+    // Uses the same centre as IPLBlurCenter(), which processes rows from the bottom.
     const Window window{amount, amount, amount / 2, amount - 1 - amount / 2};
     if (amount == 0 || !window.valid()) return 0;
     return enhanced(image, [&](const AipImage& picture) {

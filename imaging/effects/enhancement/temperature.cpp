@@ -7,7 +7,7 @@
 namespace {
 bool isTemperature(int kelvin) { return kelvin >= 2500 && kelvin <= 9300; }
 
-// The white of one temperature beside that of another, as gains of which the largest is 1.
+// The ratio of the white points of two temperatures as gains for the channels. The largest one is 1.
 Primaries gainsOf(int fromKelvin, int toKelvin, double strength) {
     const Primaries from = fromKelvin ? SolvePrimaries(BlackBodyXyz(fromKelvin)) : Primaries{1, 1, 1};
     const Primaries to = SolvePrimaries(BlackBodyXyz(toKelvin));

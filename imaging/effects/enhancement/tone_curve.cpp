@@ -3,7 +3,7 @@
 #include "imaging/effects/enhancement/analysis.h"
 
 namespace {
-// The curves that the tones are mixed from, for levels from 1 on.
+// The basic curves, which are combined for each tone. Levels start at 1.
 class Curves {
 public:
     Curves(const Analysis& analysis)
@@ -16,7 +16,7 @@ public:
     }
     static double logarithmic(int level) { return 255 * std::log(level) / std::log(255); }
 
-    // Equal shares for all levels, but only where that moves a level by little.
+    // Equalises the histogram, but only where the levels don't change much.
     double even(int level) const {
         const double wanted = 255 * analysis.cumulative[size_t(level)];
         const double part = std::exp(-0.5 * std::pow((wanted - level) / 64, 2));
@@ -37,7 +37,7 @@ private:
 
 double within(double value) { return std::clamp(value, 0.0, 255.0); }
 
-// The middle of the range beside the middle of the pixels.
+// The gamma that moves the median of the pixels to the middle of the range.
 double gammaOf(const Analysis& analysis) {
     const double ratio = std::log((analysis.high + analysis.low) / 2) / std::log(analysis.median);
     return 1 / (analysis.median > 1 ? std::min(ratio, 2.3) : 2.3);
@@ -79,7 +79,7 @@ double curveAt(int level, double weight, Tone tone, double gamma, const Analysis
 bool ApplyToneCurve(const AipImage& picture, const Analysis& analysis, Tone tone, int strength, bool highlights,
                     bool shadows) {
     if (!highlights && !shadows) return false;
-    if (analysis.high <= analysis.low) return true; // a single tone stays what it is
+    if (analysis.high <= analysis.low) return true; // a single tone can't be corrected
     const LevelTable weights = BuildToneWeights(strength, highlights, shadows);
     const double gamma = gammaOf(analysis);
     Tables tables{};

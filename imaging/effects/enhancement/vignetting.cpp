@@ -1,4 +1,4 @@
-// The darkened corners of a photograph made as light as its middle.
+// Brightens the dark corners of a photograph.
 #include <vector>
 
 #include "imaging/effects/enhancement.h"
@@ -9,16 +9,17 @@
 
 namespace {
 struct Light {
-    Pixels map; // as large as the picture
+    Pixels map; // has the size of the picture
     int mean;
 };
 
-// Where the picture is light as a whole, without any of its details.
+// Computes the distribution of light in the picture, without details.
 Light lightOf(const ImageView& picture) {
     const int width = 8, height = std::max(int(8.0 * picture.h / picture.w + 0.5), 2);
     const Pixels small = newPixels(width, height, 24), grey = newPixels(width, height, 8);
     const ImageView colors = viewOf(*small);
-    // Plain means go most of the way: they look at each pixel once, and the cubic curve four times.
+    // Reduces the picture in two steps. Averages are faster for the first one, since they read each pixel once; cubic
+    // interpolation reads it four times.
     const Pixels means = newPixels(std::min(picture.w, 16 * width), std::min(picture.h, 16 * height), 24);
     resample(picture, viewOf(*means), Sampling::area);
     resample(viewOf(*means), colors, Sampling::cubic);
@@ -33,7 +34,7 @@ Light lightOf(const ImageView& picture) {
     return light;
 }
 
-// The fall-off is taken away once by adding and once by multiplying, and both are mixed 6 : 4.
+// Corrects the fall-off by addition and by multiplication, and combines both results with weights of 60 and 40 %.
 VECTOR_LOOP void evenOut(uint8_t* __restrict samples, const uint8_t* __restrict lights, int count, int mean,
                          int percent) {
     for (int i = 0; i < count; ++i) {
@@ -51,7 +52,8 @@ int KblAIPAntiVignetting(HIMAGE image, int strength) {
         const ImageView view = picture.view();
         if (view.w < 24 || view.h < 24) return 0;
         const Light light = lightOf(view);
-        const int percent = std::clamp(strength, -25500, 25500); // from there on one level makes black or white
+        // Larger values make no difference: a change by one level already results in black or white.
+        const int percent = std::clamp(strength, -25500, 25500);
         parallelRows(view.h, size_t(view.w) * 12, [&](int from, int to) {
             std::vector<uint8_t> lights(size_t(view.w) * 3);
             for (int y = from; y < to; ++y) {

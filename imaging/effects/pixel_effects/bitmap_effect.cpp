@@ -40,7 +40,7 @@ struct ChannelOffsets {
     }
 };
 
-// Hues turn by mixing each channel with the next one; a third of the circle exchanges them.
+// Rotates hues by mixing each channel with the next one. A rotation by 120 degrees exchanges the channels.
 class HueAndSaturation {
 public:
     HueAndSaturation(int hue, int saturation, int lightness)
@@ -75,10 +75,11 @@ public:
 private:
     const int lightness;
     const double factor;
-    std::array<double, 3> parts{}; // that a channel gets of itself, of the next one and of the one after that
+    // How much of its own value, of the next and of the second next channel each channel gets.
+    std::array<double, 3> parts{};
 };
 
-// Of few colours only the palette changes.
+// For palette images, changes only the palette.
 template <typename Operation>
 OwnedImage ApplyPixelFunction(HIMAGE image, const Operation& operation, KblYield progress) {
     OwnedImage result(KBLCreateImageFrom(image, 0));
@@ -99,7 +100,7 @@ OwnedImage ApplyPixelFunction(HIMAGE image, const Operation& operation, KblYield
     return result;
 }
 
-// A palette of greys in shades of the colour.
+// Replaces the palette of greys with shades of the colour.
 void TintGreyPalette(HIMAGE image, COLORREF tint) {
     const WriteLock writing(image);
     if (!writing || writing->pixels->bitsPerPixel != 8) return;
@@ -133,7 +134,8 @@ OwnedImage inTwoColors(HIMAGE image, const EffectValues& values, KblYield progre
 constexpr int sharpening[25] = {0, 0, 0, 0, 0, 0, -1, 0, -1, 0, 0, 0, 7, 0, 0, 0, -1, 0, -1, 0, 0, 0, 0, 0, 0};
 constexpr int outlining[25] = {0, 0, 0, 0, 0, 0, -1, -1, -1, 0, 0, -1, 8, -1, 0, 0, -1, -1, -1, 0, 0, 0, 0, 0, 0};
 
-// The weight of the pixel below and of the one to the left; those opposite take it away. What rises that way is lit.
+// The weights of the pixels below and to the left; the opposite pixels get the negative weight. Edges that rise in this
+// direction become bright.
 struct Slope {
     int below, left;
 };
@@ -195,7 +197,7 @@ OwnedImage MosaicBlocks(HIMAGE image, int size, KblYield progress) {
     if (size < 2) return result;
     RowTicks ticks(progress);
     ticks.row();
-    for (int y = 0; y < view.h;) { // so many cells at once that the progress is worth telling
+    for (int y = 0; y < view.h;) { // processes several rows of cells at once, but reports progress often enough
         const int rows = std::min(view.h - y, progress ? std::max(256 / size, 1) * size : view.h);
         const ImageView part = view.part(0, y, view.w, rows);
         fillCells(part, part, {size, size});
@@ -240,7 +242,8 @@ static OwnedImage changed(HIMAGE image, BitmapEffect effect, const EffectValues&
     throw KxlError::badArgument;
 }
 
-// New pixels have no transparency yet; entries that name a colour may name another one now.
+// The new pixels have no transparency yet. Entries that select a colour can't be copied, since the effect may have
+// changed it.
 static void keepTransparency(HIMAGE from, HIMAGE to) {
     const ReadLock reading(from);
     const std::span entries(reading->transparency.data(), size_t(reading->transparencyCount));

@@ -1,4 +1,4 @@
-// The effects that a user sets in a dialog, applied to a picture or to its preview.
+// The effects that have a dialog, applied to a picture or its preview.
 #pragma once
 
 #include "imaging/core/image_store.h"
@@ -7,8 +7,8 @@ enum class BitmapEffect : int {
     colorize = 0,
     twoColors = 1,
     negative = 2,
-    brightness = 10, // and contrast
-    contrast = 11,   // the same
+    brightness = 10, // brightness and contrast
+    contrast = 11,   // the same effect
     channels = 12,
     hue = 13,
     sharpen = 20,
@@ -18,15 +18,21 @@ enum class BitmapEffect : int {
     mosaic = 24
 };
 
-// What the values mean: colorize, brightness, contrast: brightness, contrast, tint. twoColors: method of the
-// conversion, colour of index 0 and of 1. channels: red, green, blue. hue: degrees, saturation, lightness. sharpen:
-// passes. blur, mosaic: size. emboss: the direction as its control, unused, colour. edges: invert.
+// The meaning of the values:
+// - colorize, brightness, contrast: brightness, contrast, tint
+// - twoColors: the dithering method, colour of index 0, colour of index 1
+// - channels: red, green, blue
+// - hue: degrees, saturation, lightness
+// - sharpen: number of passes
+// - blur, mosaic: size
+// - emboss: the EmbossDirection, unused, colour
+// - edges: invert
 struct EffectValues {
     int a = 0, b = 0, c = 0;
-    bool keepColors = false; // colorize doesn't make the picture grey first
+    bool keepColors = false; // colorize: doesn't convert the picture to greys first
 };
 
-enum EmbossDirection { // where the light comes from, as the dialog's controls
+enum EmbossDirection { // the direction of the light, numbered like the controls in the dialog
     embossUp = 8056,
     embossUpRight,
     embossUpLeft,
@@ -37,8 +43,8 @@ enum EmbossDirection { // where the light comes from, as the dialog's controls
     embossDownLeft
 };
 
-EffectValues defaultsOf(BitmapEffect effect); // with which a dialog starts
+EffectValues defaultsOf(BitmapEffect effect); // the initial values of a dialog
 
-// A new image; the progress is called for each row. Throws for an unknown effect; empty when the values would change
-// nothing.
+// Returns a new image, or an empty one if the values would change nothing. Throws for an unknown effect. progress is
+// called for each row.
 OwnedImage applyBitmapEffect(HIMAGE image, BitmapEffect effect, const EffectValues& values, KblYield progress);

@@ -68,11 +68,11 @@ TEST(BitmapEffects, ChangePalettesInsteadOfPixels) {
     EXPECT_EQ(colorAt(OwnedImage(KBLBitmapEffect_Bright(packed.get(), 9)).get(), 5, 5), 0x090909u);
 }
 
-// A step from dark (left, below) to light is lit from the side that it faces.
+// An edge from dark on the left to bright on the right is bright if the light comes from the left.
 TEST(BitmapEffects, ReliefsFollowTheLight) {
     const Pixels pixels = newPixels(20, 20, 24);
     for (int y = 0; y < 20; ++y)
-        std::fill(pixels->row(y) + 30, pixels->row(y) + 60, 100); // light on the right: faces left
+        std::fill(pixels->row(y) + 30, pixels->row(y) + 60, 100); // the right half is bright, so the edge faces left
     const OwnedImage image = createImage(pixels);
     const auto light = [&](int direction) {
         return int(
@@ -88,9 +88,9 @@ TEST(BitmapEffects, ReliefsFollowTheLight) {
         EXPECT_EQ(light(direction), 128);
 }
 
-// Black hides beside the white part and must not be mixed into it.
+// The transparent part is black and must not be mixed into the adjacent white part.
 TEST(BitmapEffects, KeepTransparencyAndNothingThatItHides) {
-    const auto half = [](int bpp) { // shown on the right
+    const auto half = [](int bpp) { // the right half is visible
         const Pixels pixels = newPixels(20, 20, bpp), opacity = newPixels(20, 20, 8);
         for (int y = 0; y < 20; ++y) {
             std::fill_n(pixels->row(y) + 10 * bpp / 8, 10 * bpp / 8, uint8_t(255));

@@ -1,4 +1,4 @@
-// Effects that put something around a picture.
+// Effects that draw borders around a picture.
 #include <cmath>
 #include <vector>
 
@@ -12,14 +12,14 @@
 #include "platform/base/numbers.h"
 
 namespace {
-// The alpha of the colour: the shape stretched over the rectangle, opaque outside it.
+// Returns the alpha of the border colour: the shape, stretched over the rectangle, and opaque outside of it.
 OwnedImage envelopeMask(HIMAGE shape, SIZE size, const RECT& rect, int blur, bool invert) {
     const int depth = [&] {
         const ReadLock reading(shape);
         if (!reading) throw KxlError::badArgument;
         return reading.pixels().bitsPerPixel;
     }();
-    // Of 8 bits the levels count, whatever their colours.
+    // In 8 bits, the values are used as levels, independently of the palette.
     const OwnedImage levels =
         depth == 8 ? OwnedImage(KBLCreateImageFrom(shape, 0)) : inDepth(shape, 8, 0, true, nullptr);
     if (invert && !IPLNot(levels.get(), levels.get())) throw KxlError::failed;
@@ -33,7 +33,7 @@ OwnedImage envelopeMask(HIMAGE shape, SIZE size, const RECT& rect, int blur, boo
     return mask;
 }
 
-// Four sides that meet on the diagonals of the corners. Each side has a ramp that rises from the border to its end.
+// Four sides that meet at the diagonals of the corners. Each side has a ramp that rises from the border inwards.
 class Bevel {
 public:
     enum Side { top, left, bottom, right, none };
@@ -49,7 +49,7 @@ public:
         , bandHeight(bandHeight)
         , slope(double(bandWidth) / bandHeight) {}
 
-    // below counts the rows from the bottom. A later side covers an earlier one.
+    // below: the row, counted from the bottom. Where sides overlap, the last one is used.
     Point at(int x, int below) const {
         const int above = height - below, beside = width - x;
         const double fromTop = above * slope, fromBottom = below * slope;
@@ -72,15 +72,16 @@ private:
     const double slope;
 };
 
-// What a side looks like at each distance from the border.
+// The appearance of a side at a certain distance from the border.
 struct Shade {
     std::array<uint8_t, 3> color; // blue, green, red
-    uint8_t picture;              // how much of it remains
+    uint8_t picture;              // how much of the picture remains visible
 };
 using Shades = std::array<std::vector<Shade>, 4>;
 
 Shades shadesOf(const Bevel& bevel, int bandWidth, int bandHeight, int strength, bool flat, COLORREF color, int light) {
-    constexpr bool lit[4][4] = {{1, 1, 0, 0}, {1, 0, 0, 1}, {0, 0, 1, 1}, {0, 1, 1, 0}}; // top, left, bottom, right
+    // Sides that are lit: top, left, bottom, right.
+    constexpr bool lit[4][4] = {{1, 1, 0, 0}, {1, 0, 0, 1}, {0, 0, 1, 1}, {0, 1, 1, 0}};
     const int base = cut(flat ? (100 - strength) * 2.5500000000000003 : (1 - std::pow(strength * 0.01, 0.25)) * 255);
     Shades shades;
     for (const Bevel::Side side : {Bevel::top, Bevel::left, Bevel::bottom, Bevel::right})

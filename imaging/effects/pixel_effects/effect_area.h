@@ -1,20 +1,20 @@
-// The two images of a pixel effect, locked, and the part that it works on.
+// Locks the two images of a pixel effect and determines the area to be changed.
 #pragma once
 
 #include "imaging/core/errors.h"
 #include "imaging/effects/image_access.h"
 
 struct EffectArea {
-    ImageView in, out; // the parts of both images, from the top
-    RECT rect;         // where they lie, within the images
-    int width, height; // of the whole images
+    ImageView in, out; // the area in both images, starting at the top
+    RECT rect;         // the position of the area in the images
+    int width, height; // the size of the whole images
     int left() const { return rect.left; }
     int top() const { return rect.top; }
 };
 
-enum class Levels { colors, any }; // 24 and 32 bits, or 8 as well
+enum class Levels { colors, any }; // colors: 24 and 32 bits; any: also 8 bits
 
-// Calls operation(area), unless the images don't match or nothing of the rectangle lies within them.
+// Calls operation(area), unless the images don't match or the rectangle is completely outside.
 template <typename Operation>
 void changeArea(HIMAGE source, HIMAGE target, const RECT& rect, Levels levels, Operation operation) {
     kxlExported([&] {
@@ -32,5 +32,5 @@ void changeArea(HIMAGE source, HIMAGE target, const RECT& rect, Levels levels, O
 
 constexpr RECT everywhere = {0, 0, maxSide, maxSide};
 
-// As KBLColorConvert, which of 32 bits only makes 24.
+// Like KBLColorConvert(), which only supports 32-bit sources for 24 bits.
 OwnedImage inDepth(HIMAGE image, int bits, int dither, bool grey, KblYield progress);

@@ -1,6 +1,6 @@
-// Enhancements and effects on a photograph of 24 megapixels, beside a plain copy of its memory: a filter that looks at
-// single pixels may take 5 copies, a table about one. Effects that look around take a smaller one, as do the other
-// people's tools; their start costs about 20 ms.
+// Applies enhancements and effects to a photograph of 24 megapixels, compared with copying its memory. A filter that
+// processes single pixels may take as long as 5 copies, a table about as long as one. Effects that read neighbouring
+// pixels use a smaller photograph, and so do other programs, which take about 20 ms to start.
 #include <benchmark/benchmark.h>
 
 #include <chrono>
@@ -20,7 +20,7 @@
 #include "platform/base/test_folder.h"
 
 namespace {
-// Soft clouds of pale colours with some grain.
+// A smooth pattern of pale colours with some noise.
 Pixels clouds(int width, int height) {
     Pixels small = newPixels(60, 40, 24), large = newPixels(width, height, 24);
     Random random(2);
@@ -57,7 +57,7 @@ struct Measure {
     Work work;
 };
 
-// The target is a fresh copy of the source each time.
+// Each run starts with a new copy of the source as target.
 #define EFFECT(...)                                                                                                    \
     []([[maybe_unused]] HIMAGE source, [[maybe_unused]] HIMAGE target, [[maybe_unused]] const RECT& all) {             \
         __VA_ARGS__;                                                                                                   \

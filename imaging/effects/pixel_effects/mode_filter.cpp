@@ -10,7 +10,7 @@
 #include "platform/base/vector_loops.h"
 
 namespace {
-// Moves a histogram by a column and gives its highest count.
+// Moves the window of a histogram by a column and returns the highest count.
 #define SLIDE(Count)                                                                                                   \
     VECTOR_LOOP Count slide(Count* __restrict window, const Count* __restrict enters,                                  \
                             const Count* __restrict leaves) {                                                          \
@@ -25,9 +25,9 @@ SLIDE(uint16_t)
 SLIDE(uint32_t)
 
 struct Matches {
-    int count, sum; // of the values
+    int count, sum; // sum: of the matching values
 };
-// Marks the values that are counted so often.
+// Marks the values whose count is `most`.
 #define MATCH(Count)                                                                                                   \
     VECTOR_LOOP Matches match(const Count* __restrict window, Count most, uint8_t* __restrict marks) {                 \
         Count count = 0, sum = 0;                                                                                      \
@@ -42,7 +42,7 @@ struct Matches {
 MATCH(uint16_t)
 MATCH(uint32_t)
 
-// The latest row, and in it the last column.
+// Returns the position in the last row, and there in the last column.
 VECTOR_LOOP uint32_t lastPlace(const uint16_t* rows, int from, int to) {
     uint32_t last = 0;
     for (int i = from; i < to; ++i) {
@@ -52,8 +52,9 @@ VECTOR_LOOP uint32_t lastPlace(const uint16_t* rows, int from, int to) {
     return last;
 }
 
-// Some columns of the plane, small enough for the cache, with those that their windows reach. Each column has its own
-// histogram; moving down a row changes each by two pixels, and a window is the sum of its columns.
+// Processes a strip of columns that fits into the cache, including the columns that its windows reach. There is a
+// histogram for each column; when moving to the next row, each changes by two pixels. The histogram of a window is the
+// sum of its columns.
 template <typename Count>
 class Strip {
 public:
@@ -73,7 +74,7 @@ public:
             change(row, 1);
     }
 
-    // Rows follow one another.
+    // To be called for each row in turn.
     void work(int y, bool withPlaces, const StoreFrequent& store) {
         if (y + radius < plane.h) change(y + radius, 1);
         alignas(32) std::array<Count, 256> window = start;
@@ -111,7 +112,7 @@ private:
         }
     }
 
-    // Of the marked values.
+    // Searches the marked values.
     FrequentValue earliest() const {
         uint32_t place = ~0u;
         size_t value = 0;
@@ -131,11 +132,11 @@ private:
 
     const ImageView plane;
     const int radius, left, right;
-    const int first, columns; // of the plane: all that the windows reach
-    const int started;        // columns of the first window
-    int from = 0, to = 0;     // columns of the current one
+    const int first, columns; // the columns of the plane that all windows reach
+    const int started;        // number of columns in the first window
+    int from = 0, to = 0;     // columns of the current window
     std::vector<Count> counts;
-    std::vector<uint16_t> latest; // for each value and column the row where it was last, + 1
+    std::vector<uint16_t> latest; // for each value and column: the last row with this value, + 1
     alignas(32) std::array<Count, 256> start{};
     const std::array<Count, 256> nothing{};
     alignas(32) std::array<uint8_t, 256> marks;

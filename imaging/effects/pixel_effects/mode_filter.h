@@ -1,4 +1,4 @@
-// The most frequent value around each pixel, at a cost that doesn't grow with the surroundings.
+// Finds the most frequent value around each pixel, in a time that doesn't depend on the size of the neighbourhood.
 #pragma once
 
 #include <functional>
@@ -7,10 +7,11 @@
 
 struct FrequentValue {
     uint8_t value;
-    int x, y; // where it occurs last, counted along the rows from the first to the last
+    int x, y; // the position of its last occurrence in reading order
 };
 
-// For one channel and a window of 2 * radius + 1 pixels each way, cut to the plane. Of values that are equally frequent
-// it is the one whose last occurrence comes first. Whoever needs no places saves time.
+// For one channel. The window extends `radius` pixels in each direction and is limited to the plane. If several values
+// are equally frequent, the one whose last occurrence comes first is chosen. Without withPlaces it is faster, and x and
+// y aren't set.
 using StoreFrequent = std::function<void(int x, int y, const FrequentValue& found)>;
 void mostFrequent(const ImageView& plane, int radius, bool withPlaces, const StoreFrequent& store);

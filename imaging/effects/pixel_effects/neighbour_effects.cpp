@@ -12,7 +12,7 @@ Beyond beyondOf(int edgeMode) {
     return edgeMode == 0 ? Beyond::wrapped : edgeMode == 2 ? Beyond::zero : Beyond::nearest;
 }
 
-// The neighbours of a pixel are counted from the bottom row, which matters where they lie beyond the rectangle.
+// Processes rows from the bottom. This makes a difference if neighbours are outside the rectangle.
 void convolve(HIMAGE source, HIMAGE target, const RECT& rect, const int* kernel, const WeightedWindow& wanted,
               int edgeMode) {
     if (!kernel || wanted.divisor == 0 || !std::isfinite(wanted.divisor)) return;
@@ -33,7 +33,7 @@ void convolve(HIMAGE source, HIMAGE target, const RECT& rect, const int* kernel,
     });
 }
 
-// How steep the levels are, by the rule of Sobel; the rows begin one pixel before the first.
+// Computes the gradient with the Sobel operator. Rows begin one pixel before the first one.
 VECTOR_LOOP void steepness(const uint8_t* __restrict before, const uint8_t* __restrict row,
                            const uint8_t* __restrict after, int step, int scale, uint8_t* __restrict out, int count) {
     for (int i = 0; i < count; ++i) {
@@ -49,7 +49,7 @@ VECTOR_LOOP void steepness(const uint8_t* __restrict before, const uint8_t* __re
 
 void Edge(HIMAGE source, HIMAGE target, RECT rect, float divisor, int edgeMode) {
     if (!(divisor > 0)) return;
-    const int scale = int(std::min(655360 / double(divisor), 65536.0 * 256)); // more is white anyway
+    const int scale = int(std::min(655360 / double(divisor), 65536.0 * 256)); // larger values result in white anyway
     changeArea(source, target, rect, Levels::any, [&](const EffectArea& area) {
         const Snapshot snapshot(area.in, area.out);
         const int step = area.in.channels, count = area.in.w * step;

@@ -1,4 +1,4 @@
-// Effects that move pixels about or paint with them.
+// Effects that move pixels or look like painting.
 #include <vector>
 
 #include "imaging/effects/parallel_rows.h"
@@ -16,7 +16,7 @@ void copyPixel(const uint8_t* in, uint8_t* out, int channels) {
         out[i] = in[i];
 }
 
-// How light each pixel is.
+// Returns the intensity of each pixel.
 Pixels intensities(const ImageView& picture) {
     const Pixels plane = newPixels(picture.w, picture.h, 8);
     const ImageView view = viewOf(*plane);
@@ -32,7 +32,7 @@ Pixels intensities(const ImageView& picture) {
 }
 } // namespace
 
-// The random numbers belong to the pixels from the bottom row upwards, and each pixel is taken only once.
+// Random numbers are assigned to pixels from the bottom row upwards. Each source pixel is used only once.
 void Explosion(HIMAGE source, HIMAGE target, RECT rect, int amount) {
     changeArea(source, target, everywhere, Levels::any,
                [](const EffectArea& whole) { copyWhole(whole.in, whole.out); });
@@ -57,7 +57,7 @@ void Explosion(HIMAGE source, HIMAGE target, RECT rect, int amount) {
     });
 }
 
-// Both look at the pixels around from the bottom row upwards.
+// The next two functions process rows from the bottom.
 void OilifyRGB(HIMAGE source, HIMAGE target, RECT rect, int size) {
     changeArea(source, target, rect, Levels::any, [&](const EffectArea& area) {
         const Snapshot snapshot(area.in, area.out);

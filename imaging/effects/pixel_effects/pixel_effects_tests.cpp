@@ -51,7 +51,7 @@ OwnedImage plain(int width, int height, uint32_t color) {
 }
 } // namespace
 
-// From one image into another, in place, and with the pixels of 32 bits, whose fourth byte isn't a colour.
+// Tests separate target images, changes in place, and 32 bits, whose fourth byte isn't a colour.
 TEST(PixelEffects, InPlaceAndInAllDepths) {
     for (const auto& [name, apply] : effects)
         for (const RECT& rect : {whole(37, 29), RECT{5, 3, 30, 20}}) {
@@ -95,7 +95,7 @@ TEST(PixelEffects, OnlyWithinTheRectangle) {
         }
         const OwnedImage cut = copyOf(picture), large = copyOf(picture);
         apply(cut.get(), cut.get(), {20, 10, 39, 29});
-        if (std::string_view(name) == "envelope") continue; // its shape may reach outside
+        if (std::string_view(name) == "envelope") continue; // its rectangle may exceed the image
         EXPECT_EQ(std::memcmp(pixelsOf(cut)->row(9), picture->row(9), 120), 0) << name;
         EXPECT_EQ(std::memcmp(pixelsOf(cut)->row(15), picture->row(15), 60), 0) << name;
         apply(large.get(), large.get(), {20, 10, INT_MAX, INT_MAX});
@@ -134,7 +134,7 @@ TEST(PixelEffects, SenselessArguments) {
     EXPECT_TRUE(same(*picture, *pixelsOf(image)));
     EXPECT_TRUE(same(*newPixels(20, 20, bits565), *pixelsOf(packed)));
 
-    // These may change the image in any way, but nothing else.
+    // These may change the image in any way, but must not access other memory.
     constexpr int wild[3][3] = {{most, least, most}, {most, most, least}, {least, 1, most}};
     for (const int number : {most, least, 32767}) {
         BrightnessContrast(i, i, all, number, number);
@@ -197,7 +197,7 @@ TEST(PixelEffects, WorkedNumbers) {
     EXPECT_LT(grey, 0x808080u);
 }
 
-// The plain way to paint in oil, in the order that decides between equal counts.
+// A simple implementation of the oil effect, in the order that decides between equal counts.
 TEST(PixelEffects, OilAsThePlainWay) {
     struct Size {
         int width, height, size, colors;
@@ -271,7 +271,7 @@ TEST(PixelEffects, KernelsAtAllEdges) {
     check(1, 3, three, 7, "whole");
     Edge(source.get(), target.get(), whole(19, 11), 10, 2);
     for (const int x : {0, 7, 18}) {
-        const auto sobel = [&](int dx, int dy) { // turned by a quarter for the other direction
+        const auto sobel = [&](int dx, int dy) { // dx and dy select the direction
             int sum = 0;
             for (int i = -1; i <= 1; ++i)
                 sum += (2 - std::abs(i)) *
@@ -315,14 +315,14 @@ TEST(PixelEffects, WavesStandStillWithoutHeight) {
     }
     Wave(source.get(), target.get(), {}, 0, 5, 0, 0, 1);
     EXPECT_EQ(colorAt(target.get(), 3, 18), colorAt(source.get(), 10, 10));
-    Wave(source.get(), target.get(), {}, 1000, 1e9, 90, 0, 0); // all from far outside
+    Wave(source.get(), target.get(), {}, 1000, 1e9, 90, 0, 0); // all source points are far outside the image
     EXPECT_EQ(colorAt(target.get(), 10, 10), 0u);
 }
 
 TEST(PixelEffects, BordersAroundPictures) {
     const OwnedImage picture = plain(60, 40, 0x6080A0), target(KBLCreateImage(60, 40, 24));
     const HIMAGE in = picture.get(), out = target.get();
-    const OwnedImage shape(KBLCreateImage(10, 10, 8)); // dark: the picture shows within the rectangle
+    const OwnedImage shape(KBLCreateImage(10, 10, 8)); // dark, so the picture is visible inside the rectangle
     Envelope(in, out, shape.get(), {10, 10, 40, 30}, RGB(255, 0, 0), 0, 0);
     EXPECT_EQ(colorAt(out, 20, 20), 0x6080A0u);
     EXPECT_EQ(colorAt(out, 9, 20), 0xFF0000u);

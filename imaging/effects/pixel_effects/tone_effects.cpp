@@ -1,4 +1,4 @@
-// Effects that look at one pixel at a time; nearly all are tables.
+// Effects that process single pixels; nearly all use tables.
 #include <cmath>
 
 #include "imaging/effects/pixel_effects.h"
@@ -21,10 +21,10 @@ Table raised(int amount) {
     return tableOf([=](int level) { return saturated(level + std::clamp(amount, -255, 255)); });
 }
 
-// Of the full range, as +-100 asks for it.
+// Converts -100 to 100 percent to levels.
 Table shifted(int percent) { return raised(cut(percent * double(1.27f))); }
 
-// A curve around the middle grey, which the contrast bends and the brightness moves. Levels go from 0 to 1.
+// A curve around middle grey: contrast bends it, brightness moves it. Levels range from 0 to 1.
 double bend(float level, double brightness, double contrast) {
     const auto moved = float(brightness >= 0 ? level + brightness * (1 - level) : level * (1 + brightness));
     const float folded = std::max(moved > 0.5f ? 1 - moved : moved, 0.f);
@@ -67,7 +67,8 @@ void GammaCorrection(HIMAGE source, HIMAGE target, RECT rect, double gamma) {
     if (!(gamma > 0)) return;
     const Table table = tableOf([=](int level) {
         const double exact = 255 * std::pow(level / 255.0, 1 / gamma);
-        return level == 0 ? uint8_t(0) : uint8_t(exact + 1e-9); // or a whole number might fall to the one below
+        // Compensates rounding errors, which would reduce a whole number by 1.
+        return level == 0 ? uint8_t(0) : uint8_t(exact + 1e-9);
     });
     mapArea(source, target, rect, {table, table, table});
 }
@@ -79,7 +80,7 @@ void Desaturate(HIMAGE source, HIMAGE target, RECT rect) {
     });
 }
 
-// Grey, darker and flatter, and then towards the colour of old paper.
+// Converts to grey, reduces brightness and contrast, and adds the colour of old paper.
 void Sepia(HIMAGE source, HIMAGE target, RECT rect, int amount) {
     const Table faded = brightnessContrast(-20, -40), more = shifted(amount), less = shifted(cut(-double(amount)));
     changeArea(source, target, rect, Levels::colors, [&](const EffectArea& area) {

@@ -8,7 +8,7 @@
 #include "platform/geometry/real_point.h"
 
 namespace {
-// Ripples around the middle of a picture, as wide as high.
+// Waves around the centre of a picture. Coordinates are scaled so that they are circular in a square.
 class Ripples {
 public:
     Ripples(int width, int height, double amplitude, double length, double phase, bool radial)
@@ -19,7 +19,7 @@ public:
         , phase(phase * std::numbers::pi / 180)
         , radial(radial) {}
 
-    // Where the pixel comes from.
+    // Returns the source position of a pixel.
     RealPoint operator()(int x, int y) const {
         const double dx = x - centre.x, dy = y - centre.y;
         const double u = dx * scale.x, v = dy * scale.y;
@@ -34,12 +34,12 @@ private:
     const bool radial;
 };
 
-// A coordinate as a pixel and the way from there to the next one.
+// Splits a coordinate into a pixel and the fraction to the next one.
 struct Step {
     int pixel;
     double part;
     Step(double value, int size, bool clamped) {
-        value = std::clamp(value, -1e6, 1e6); // far outside all the same
+        value = std::clamp(value, -1e6, 1e6); // avoids overflows; still far outside the picture
         pixel = int(value);
         part = value - std::floor(value);
         if (clamped && value != size - 1) pixel = std::clamp(pixel, 0, std::max(size - 2, 0));
