@@ -14,10 +14,10 @@
 #include "platform/base/text.h"
 
 namespace {
-// Each segment of a note begins with these bytes. The last two tell notes apart.
+// Each segment of a voice note begins with these bytes, followed by two that identify the note.
 constexpr std::string_view header("FPXR\0\0\2\0\4\0\0\0\0", 13);
 constexpr size_t fixedHeader = 11;
-// The first one goes on with these.
+// The first segment continues with these bytes.
 constexpr std::string_view
     streamHead("\xFE\xFF\0\0\0\4\2\0\1\1\0\x10\xC0\x6F\xD0\x11\xBD\1\0\x60\x97\x19\xA1\x80\1\0\0\0", 28);
 constexpr uint8_t noteCode = 0xE2;
@@ -50,7 +50,7 @@ std::vector<Piece> notePieces(const JpegSegments& segments) {
     return pieces;
 }
 
-// Without the notes and whatever else came in their kind of segment.
+// Copies the segments before the picture without voice notes and other data in segments of that type.
 void copyWithoutNotes(ByteStream& from, ByteStream& to, const JpegSegments& segments) {
     copyBytes(from, to, 0, 2);
     for (const JpegSegment& segment : leading(segments))
@@ -70,7 +70,7 @@ void writeNote(ByteStream& wave, ByteStream& to) {
     }
 }
 
-// Cameras write either; going through the whole folder for each of its pictures would take too long.
+// Cameras use either extension. Searching the whole folder for each picture would take too long.
 std::string besideWaveName(const std::string& picture) {
     for (const char* extension : {".wav", ".WAV"})
         if (std::string file = path::withExtension(picture, extension); fileExists(file)) return file;
@@ -92,7 +92,7 @@ void extractNote(ByteStream& jpeg, ByteStream& wave) {
 static std::string nameIn(const CImageExifData* exif) {
     const ExifTagEntry* related = exif ? exif->FindExifTag(40964) : nullptr;
     std::string name = related ? exifText(*related) : std::string();
-    name.erase(0, name.find_last_of("/\\") + 1); // the folder was the camera's
+    name.erase(0, name.find_last_of("/\\") + 1); // removes the path in the camera
     return std::string(trimText(name));
 }
 
@@ -105,7 +105,7 @@ std::string soundFileOf(const std::string& picture, const CImageExifData* exif) 
     return findSound(picture, nameIn(exif));
 }
 
-// Throws KxlError when the picture can't be read.
+// Throws KxlError if the picture can't be read.
 static std::optional<std::string> readSoundName(const std::string& picture, const std::string& place) {
     FileStream file(picture);
     const int format = detectExifContainer(file);

@@ -1,5 +1,5 @@
-// Spoken notes: inside a JPEG file, in the sound file that the Exif data name, or in one beside the picture that has
-// its name and ends with ".wav". All give 1, or 0.
+// Voice notes of pictures: embedded in a JPEG file, in the sound file that the Exif data name, or in a ".wav" file that
+// has the name of the picture. Functions return 1, or 0 if there is none or after a failure.
 #pragma once
 
 #include <optional>
@@ -11,31 +11,31 @@
 
 extern "C" {
 int KxlAudioPresent(const char* path);
-int KxlAudioDelete(const char* path); // of a JPEG file the note inside, else the file beside it
-// What can be played. A temporary file is the caller's to delete.
+int KxlAudioDelete(const char* path); // for JPEG files deletes the embedded note, otherwise the sound file
+// Returns the path of a file that can be played. The caller has to delete a temporary one.
 int KxlAudioGetFile(const char* path, std::string& name, int& isTemporary);
-int KblGetAssociatedAudioName(const char* path, std::string& name); // empty for a note inside the picture
+int KblGetAssociatedAudioName(const char* path, std::string& name); // empty if the note is embedded
 
 int KxlJpegHasAudio(const char* path);
 int KxlJpegExtractAudio(const char* jpegPath, const char* wavePath);
-int KxlJpegIntegrateAudio(const char* jpegPath, const char* wavePath); // in place of the note before
+int KxlJpegIntegrateAudio(const char* jpegPath, const char* wavePath); // replaces an existing note
 int KxlJpegRemoveAudio(const char* jpegPath);
 }
 
 class CImageExifData;
-std::string soundFileOf(const std::string& picture, const CImageExifData* exif); // "" when there is none
+std::string soundFileOf(const std::string& picture, const CImageExifData* exif); // empty if there is none
 
-// The name that a picture's Exif data give its sound file: "" without one, nothing when the note is inside. Formats
-// without Exif data have them in a file beside the picture's place, "photo.png.exif". A picture that was moved alone is
-// read where it lies now, and its place is where it was.
+// The name of the sound file in the Exif data of a picture: empty if there is none, nullopt if the note is embedded.
+// `picture` is the file to be read. `place` is its original path, which differs if the picture was moved without its
+// other files: the Exif data of formats that can't contain them are in a file there, "photo.png.exif".
 std::optional<std::string> soundNameIn(const std::string& picture, const std::string& place);
 std::string soundFileOf(const std::string& picture, const std::string& place); // "" when there is none
 
 struct SoundUse {
     std::string file, sound;
 };
-// Which files of a folder have one of its ".wav" files as their sound, whatever they hold: a photograph shares its note
-// with the negative or film of the same shot. Each file is read for it.
+// Lists the files of a folder whose voice note is a ".wav" file in this folder. They may have any format, since a
+// photograph shares its note with the raw image or film of the same shot. This reads each file.
 std::vector<SoundUse> soundUsesIn(const std::string& folder, const std::stop_token& stop = {});
 
 #pragma GCC visibility pop
@@ -43,4 +43,4 @@ std::vector<SoundUse> soundUsesIn(const std::string& folder, const std::stop_tok
 class ByteStream;
 struct JpegSegments;
 bool hasNote(const JpegSegments& segments);
-void extractNote(ByteStream& jpeg, ByteStream& wave); // throws KxlError when there is none
+void extractNote(ByteStream& jpeg, ByteStream& wave); // throws KxlError if there is none

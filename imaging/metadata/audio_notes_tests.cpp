@@ -66,7 +66,7 @@ TEST_F(AudioNotes, LieBesidePhotographs) {
     ASSERT_EQ(KblGetAssociatedAudioName(path, name), 1);
     EXPECT_EQ(text(name), "named");
 
-    // Formats without Exif data have theirs beside them.
+    // Formats that can't contain Exif data have them in a separate file.
     const std::string other = photo.folder.path + "/photo.png";
     ASSERT_TRUE(replaceFile(other, "picture"));
     ASSERT_EQ(KxlExifWriteExternFile((other + ".exif").c_str(), exif.get()), 1);

@@ -15,8 +15,8 @@
 
 namespace {
 constexpr uint8_t exifCode = 0xE1, commentCode = 0xFE;
-// Texts of other programs have tags of their own in TIFF files, and so has a long description. One may fill several
-// segments: the mark, the tag, its type, a part.
+// Tags of TIFF files with texts of other programs or long descriptions are stored in these segments. Each contains the
+// mark, the tag, its type and a part of the data; a tag can take several segments.
 constexpr uint8_t tagCode = 0xEF;
 constexpr std::string_view tagMark("TIFF tag\0", 9);
 constexpr size_t tagHead = tagMark.size() + 3;
@@ -50,7 +50,7 @@ void addText(dsDoubleList<ExifTagEntry>& texts, std::span<const uint8_t> data) {
     texts.back().data.insert(texts.back().data.end(), data.begin() + tagHead, data.end());
 }
 
-// Collects the lines.
+// Collects the lines for statementsIn().
 class Statements {
 public:
     void addTag(const ExifTagEntry& entry, size_t page) {
@@ -72,11 +72,11 @@ public:
         if (read)
             addDescriptions(*read);
         else
-            all.insert("packet " + std::string(packet)); // another program may understand it
+            all.insert("packet " + std::string(packet)); // it can't be parsed here, but perhaps by another program
     }
 
     void addResources(std::string_view resources) {
-        constexpr uint16_t digestId = 0x0425; // of the records
+        constexpr uint16_t digestId = 0x0425; // a checksum of the IPTC records
         for (const PhotoshopResource& resource : resourcesIn(resources)) {
             if (resource.id == recordsId)
                 addRecords(resource.data);
@@ -104,7 +104,7 @@ public:
     std::set<std::string> all;
 
 private:
-    // A property may be an attribute or an element.
+    // Properties can be stored as attributes or as elements.
     void addDescriptions(const XmlElement& element) {
         if (element.name != "Description") {
             for (const XmlElement& child : element.children)
@@ -143,7 +143,7 @@ void writeTiffSegments(const std::vector<TiffPageData>& pages, ByteStream& to) {
                 if (entry.data.size() > longText && exif.RemoveImageTag(entry.tag)) texts.push_back(entry);
             block = buildExifBlock(exif, 0, 0, 0);
         }
-        if (block.empty()) throw KxlError::unsupported; // longer than a segment
+        if (block.empty()) throw KxlError::unsupported; // too long for a segment
         writeSegment(to, exifCode, block);
         for (const ExifTagEntry& text : texts)
             writeText(text, to);
@@ -171,7 +171,7 @@ std::set<std::string> statementsIn(ByteStream& backup) {
         if (segment.head.starts_with(packetMark))
             statements.addPacket(asText(data).substr(packetMark.size()));
         else if (segment.head.starts_with(recordsMark))
-            resources += asText(data).substr(recordsMark.size()); // which may fill several segments
+            resources += asText(data).substr(recordsMark.size()); // these can take several segments
         else
             statements.addOther(backup, segment);
     }

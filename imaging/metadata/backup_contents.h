@@ -1,5 +1,5 @@
-// What stands in a backup of camera data: the segments of a JPEG file, or the data of each page of a TIFF file in the
-// same form. An Exif segment begins each page, and what other programs wrote about it follows.
+// The contents of a metadata backup: the segments of a JPEG file, or the data of each page of a TIFF file in the same
+// form. Each page begins with an Exif segment, followed by the texts of other programs.
 #pragma once
 
 #include <set>
@@ -10,8 +10,8 @@
 
 struct TiffPageData;
 void writeTiffSegments(const std::vector<TiffPageData>& pages, ByteStream& to);
-std::vector<TiffPageData> tiffDataIn(ByteStream& backup); // empty when it is damaged
+std::vector<TiffPageData> tiffDataIn(ByteStream& backup); // empty if it is damaged
 
-// Each tag and each text as a line, to find what one backup has and another lacks. What every program writes anew with
-// each change isn't among them, such as dates of changes.
+// Returns each tag and text as a line, to find what is missing in another backup. Data that programs update with every
+// change are omitted, for example the date of the change.
 std::set<std::string> statementsIn(ByteStream& backup);

@@ -1,4 +1,4 @@
-// TIFF files with addresses of 64 bits. They are only read: whatever changes TIFF files in their place refuses them.
+// TIFF files with 64-bit addresses. They are only read: functions that change TIFF files in place reject them.
 #pragma once
 
 #include <memory>
@@ -7,7 +7,7 @@
 
 class CImageExifData;
 
-// The stream stands at the file's beginning, and does so again.
+// The stream must be at the beginning of the file, and is returned there.
 bool isBigTiff(ByteStream& tiff);
-// How the camera was held, and nothing else. Pages are known as readTiffExif() knows them.
+// Returns only the orientation. `page` is used like in readTiffExif().
 std::shared_ptr<CImageExifData> bigTiffOrientation(ByteStream& tiff, uint64_t& page);

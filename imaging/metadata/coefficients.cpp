@@ -4,19 +4,19 @@
 #include <cstring>
 
 namespace {
-// A row of a block at once.
+// A row of a block, processed at once.
 using Row = int16_t __attribute__((vector_size(16)));
 static_assert(sizeof(JBLOCK) == 8 * sizeof(Row));
 constexpr Row oddColumns = {0, -1, 0, -1, 0, -1, 0, -1}, all = {-1, -1, -1, -1, -1, -1, -1, -1};
 
 struct Signs {
-    Row even{}, odd{}; // the coefficients that are negated in even and odd rows
+    Row even{}, odd{}; // masks for the coefficients to be negated in even and odd rows
     Signs(bool backwardsX, bool backwardsY)
         : even(backwardsX ? oddColumns : Row{})
         , odd(backwardsY ? even ^ all : even) {}
 };
 
-// Three rounds of shuffling pairs of rows exchange rows and columns.
+// Transposes a block by interleaving pairs of rows three times.
 void exchange(Row (&rows)[8]) {
     for (int round = 0; round < 3; ++round) {
         Row next[8];
@@ -40,7 +40,8 @@ void turnBlock(const JBLOCK& from, JBLOCK& to, const Signs& signs) {
     std::memcpy(to, rows, sizeof rows);
 }
 
-constexpr int tile = 8; // rows at a time: what lies side by side in one picture lies far apart in the other
+// Number of rows processed at once, since adjacent blocks of one picture are far apart in the other.
+constexpr int tile = 8;
 
 template <bool exchanged>
 void turnAll(const BlockPlane& from, const BlockPlane& to, BlockTurn turn, int wholeColumns, int wholeRows) {
@@ -84,7 +85,7 @@ Pixels smallPicture(const jpeg_compress_struct& info, const std::vector<BlockPla
     const bool grey = info.jpeg_color_space == JCS_GRAYSCALE;
     if (!grey && info.jpeg_color_space != JCS_YCbCr) return {};
     const jpeg_component_info& first = info.comp_info[0];
-    for (int i = 1; i < info.num_components; ++i) // only the first may be the finest
+    for (int i = 1; i < info.num_components; ++i) // chroma must not have a higher resolution than luminance
         if (info.comp_info[i].h_samp_factor > first.h_samp_factor ||
             info.comp_info[i].v_samp_factor > first.v_samp_factor)
             return {};

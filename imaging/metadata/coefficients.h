@@ -1,4 +1,4 @@
-// The coefficients of a photograph as blocks that can be reached by row and column.
+// The DCT coefficients of a JPEG picture as blocks in rows and columns.
 #pragma once
 
 #include <vector>
@@ -7,20 +7,21 @@
 #include "imaging/core/image_store.h"
 #include "imaging/metadata/jpeg_turn.h"
 
-// Of one component.
+// The blocks of one component.
 struct BlockPlane {
     std::vector<JBLOCKROW> rows;
     int columns = 0;
 };
 
-// How the blocks of a turned picture are found: each axis may run backwards, and both may change places.
+// How to find the blocks of a rotated or mirrored picture: each axis may be reversed, and the axes may be swapped.
 struct BlockTurn {
     explicit BlockTurn(Turn turn);
     bool exchanged = false, backwardsX = false, backwardsY = false;
 };
 
-// The whole blocks are those that the picture fills: only they change sides.
+// wholeColumns and wholeRows: the number of blocks that the picture fills completely. Only these are mirrored.
 void turnBlocks(const BlockPlane& from, const BlockPlane& to, BlockTurn turn, int wholeColumns, int wholeRows);
 
-// The picture at an eighth of its size, from the blocks' averages. Null for colours that thumbnails don't have.
+// Returns the picture at an eighth of its size, computed from the average of each block. Null if thumbnails don't
+// support its colour space.
 Pixels smallPicture(const jpeg_compress_struct& info, const std::vector<BlockPlane>& planes);

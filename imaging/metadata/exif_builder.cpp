@@ -16,7 +16,7 @@ std::string now() {
                        time.wMinute, time.wSecond);
 }
 
-// With those that readers expect of a photograph when nobody wrote others before.
+// Sets the size, and for data that weren't read from a file also the tags that readers expect.
 CImageExifData withSize(CImageExifData exif, int width, int height) {
     const bool isNew = !exif.cameFrom();
     const auto set = [&](ExifTagEntry entry) {
@@ -34,14 +34,14 @@ CImageExifData withSize(CImageExifData exif, int width, int height) {
     return exif;
 }
 
-// Readers stumble over these. What a file had before stays as it was.
+// Removes tags that some readers can't handle. Not used for data that were read from a file.
 void dropUselessTags(dsDoubleList<ExifTagEntry>& tags) {
     std::erase_if(tags, [](const ExifTagEntry& entry) {
         return entry.data.empty() || (entry.type == ExifType::rational && entry.word(1) == 0);
     });
 }
 
-// What the file said of its old one stays true, but for its size.
+// Keeps the tags of the old thumbnail, except for those that describe its size and format.
 ExifPreview newPreview(const CImageExifData& exif, HIMAGE image) {
     ExifPreview preview{.tags = exif.previewList(), .picture = makeExifThumbnail(image)};
     if (preview.picture.empty()) return {};
@@ -49,7 +49,7 @@ ExifPreview newPreview(const CImageExifData& exif, HIMAGE image) {
         preview.tags = {ExifTagEntry::number(274, shortNumber, 1), ExifTagEntry::fraction(282, 72, 1),
                         ExifTagEntry::fraction(283, 72, 1), ExifTagEntry::number(296, shortNumber, 2),
                         ExifTagEntry::text(dateOfChangeTag, now())};
-    // These tell of pixels that lie there as they are.
+    // These tags describe uncompressed pixels.
     std::erase_if(preview.tags, [](const ExifTagEntry& entry) {
         return (entry.tag >= 254 && entry.tag <= 262) || (entry.tag >= 277 && entry.tag <= 279) || entry.tag == 284;
     });
@@ -59,7 +59,7 @@ ExifPreview newPreview(const CImageExifData& exif, HIMAGE image) {
     return preview;
 }
 
-// Where the parts of the small picture lie, of which the tags of the directory know only how long they are.
+// Sets the offsets of the thumbnail's parts. The tags only contain their lengths so far.
 void setPartOffsets(dsDoubleList<ExifTagEntry>& tags, uint32_t at) {
     constexpr struct {
         int offsets, sizes;
@@ -75,7 +75,7 @@ void setPartOffsets(dsDoubleList<ExifTagEntry>& tags, uint32_t at) {
     }
 }
 
-// The directories get their places first, so that their data find the gaps between them.
+// Allocates the directories first, so that their values can fill the gaps between them.
 std::vector<uint8_t> blockOf(const CImageExifData& exif, const ExifPreview& preview) {
     const ExifOrigin origin = exif.cameFrom().value_or(ExifOrigin());
     ExifRoom room(origin.bigEndian);
@@ -90,7 +90,8 @@ std::vector<uint8_t> blockOf(const CImageExifData& exif, const ExifPreview& prev
     pointTo(camera, interoperabilityTag, exif.interoperabilityList());
     pointTo(first, cameraTag, camera);
     pointTo(first, placeTag, exif.GetGpsList());
-    if (first.empty()) first.push_back(ExifTagEntry::number(531, shortNumber, 1)); // without any tag it's no block
+    // A block without any tag is invalid.
+    if (first.empty()) first.push_back(ExifTagEntry::number(531, shortNumber, 1));
     const uint32_t firstAt = room.place(first), cameraAt = room.place(camera), placeAt = room.place(exif.GetGpsList()),
                    interoperabilityAt = room.place(exif.interoperabilityList()), previewAt = room.place(preview.tags);
     const auto setPointer = [](dsDoubleList<ExifTagEntry>& list, int tag, uint32_t at) {
@@ -110,7 +111,7 @@ std::vector<uint8_t> blockOf(const CImageExifData& exif, const ExifPreview& prev
         setPartOffsets(tags, room.add(preview.picture));
         room.write(tags, previewAt);
     }
-    return firstAt ? room.block(firstAt) : std::vector<uint8_t>(); // no tag could be used
+    return firstAt ? room.block(firstAt) : std::vector<uint8_t>(); // there was no valid tag
 }
 } // namespace
 

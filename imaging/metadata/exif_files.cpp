@@ -16,7 +16,7 @@
 namespace {
 bool isJpegName(const char* path) { return path::hasExtension(path, ".jpg") || path::hasExtension(path, ".jpeg"); }
 
-// What callers get belongs to them alone.
+// Returns a separate object that the caller owns.
 CImageExifData* handOut(const std::shared_ptr<CImageExifData>& exif) {
     return exif ? new CImageExifData(std::move(*exif)) : nullptr;
 }
@@ -188,7 +188,7 @@ int KxlExifJPGMarkerPositionFix(const char* path) {
 
 HIMAGE KblLoadImageWithExif(HWND parent, const char* path) {
     return kxlExported([&]() -> HIMAGE {
-        constexpr uint32_t everything = 0xFFFF; // it may be saved again
+        constexpr uint32_t everything = 0xFFFF; // the image may be saved again
         OwnedImage image(KblLoadImageFromFile(path, 0, 0, everything, parent, nullptr, nullptr));
         if (!image) return 0;
         const WriteLock writing(image.get());

@@ -1,5 +1,5 @@
-// The shooting data of images and files. An object that belongs to an image stays the image's; others are the caller's
-// to delete. Null and 0: there is none, or it failed.
+// The Exif data of images and files. Objects of an image belong to that image; others must be deleted by the caller.
+// Functions return null or 0 if there are no data or after a failure.
 #pragma once
 
 #include "imaging/core/exif_data.h"
@@ -8,29 +8,30 @@
 #pragma GCC visibility push(default)
 
 extern "C" {
-// The image's own, made when it has none; a new one without an image.
+// Returns the data of the image, and creates them if it has none. If image is 0, returns a new object.
 CImageExifData* KxlCreateExifSection(HIMAGE image, int withVersion);
 CImageExifData* KxlExifGetDataPtr(HIMAGE image);
 dsDoubleList<ImageInfoField>* KxlExifGetShortInfo(HIMAGE image);
 void KxlExifDeleteShortInfo(dsDoubleList<ImageInfoField>*& list);
 
-// By what the file holds; formats without Exif data have them in a file beside it, "photo.bmp.exif". Without a stream
-// the path is opened.
+// Detects the format by the content. For formats that can't contain Exif data, reads them from a file beside the
+// picture, "photo.bmp.exif". If stream is null, opens the path.
 CImageExifData* KblGetImageExifData(const char* path, tagSTREAMCB* stream);
 CImageExifData* KxlExifLoadExternFile(const char* path);
-int KxlExifWriteExternFile(const char* path, const CImageExifData* exif); // the path of the ".exif" file itself
+int KxlExifWriteExternFile(const char* path, const CImageExifData* exif); // path: of the ".exif" file itself
 
-// Only for files named ".jpg" or ".jpeg", the second with anyExtension for others as well. Without exif it takes the
-// data out; an image becomes the new thumbnail, without one the old stays.
+// Only for files named ".jpg" or ".jpeg"; KxlExifJPGUpdateData() accepts other names with anyExtension. It removes the
+// data if exif is null. If thumbnail is 0, the old thumbnail stays.
 CImageExifData* KxlExifJPGGetData(const char* path, int* hasThumbnail);
 int KxlExifJPGUpdateData(const char* path, const CImageExifData* exif, HIMAGE thumbnail, int anyExtension);
-// A JPEG file loses all that isn't the picture. A TIFF file keeps its pages as they are.
+// From JPEG files, removes everything except the picture. TIFF files keep their pages unchanged.
 int KxlExifRemove(const char* path);
 
-int KblSupportsExifPreview(const char* path); // is it a JPEG file?
+int KblSupportsExifPreview(const char* path); // whether it is a JPEG file
 HIMAGE KblJPGReadExifPreview(const char* path);
-int KblJPGUpdateExifPreview(const char* path);     // makes the thumbnail anew from the picture
-int KxlExifJPGMarkerPositionFix(const char* path); // puts the Exif data in front, where some programs look only
+int KblJPGUpdateExifPreview(const char* path); // creates a new thumbnail from the picture
+// Moves the Exif data to the beginning, since some programs don't find them elsewhere.
+int KxlExifJPGMarkerPositionFix(const char* path);
 
 HIMAGE KblLoadImageWithExif(HWND parent, const char* path);
 int KblSaveImageWithExif(HWND parent, const char* path, HIMAGE image, const tagKxlFormatInfo* info);

@@ -24,7 +24,7 @@
 namespace {
 using Entry = ExifTagEntry;
 
-// Everything that changes a photograph in its place.
+// All functions that change a photograph in place.
 const struct {
     const char* name;
     int (*change)(const char* path);
@@ -48,7 +48,8 @@ const struct {
     {"upright", [](const char* path) { return KblTransformByFlag(path, path); }},
 };
 
-// As a host with one lock for readers and writers, that a thread which reads mustn't ask to write.
+// Simulates a host with a single lock for reading and writing, which would deadlock if a thread that reads requested
+// write access.
 int readers = 0, replacements = 0;
 void watchAccesses() {
     KblSetFileSyncHandlers([] { ++readers; },
@@ -68,8 +69,8 @@ int withLittleRoom(int (*change)(const char* path), const char* path) {
     return done;
 }
 
-// A limit on the size of files ends a write in the middle: as a full disk does when its signal is ignored, else the
-// program dies there.
+// A limit for the size of files makes writing fail in the middle, like on a full disk if the program ignores the signal
+// for this; otherwise the signal ends the program there.
 TEST(ExifFiles, StayWholeWhenAChangeFails) {
     const Photograph photo;
     const Bytes before = photo.bytes();
@@ -137,7 +138,7 @@ TEST(ExifFiles, GiveTakeAndLoseTheirData) {
     EXPECT_GT(psnr(ReadLock(old.get()).pixels(), ReadLock(now.get()).pixels()), 100) << "the picture is the same";
 }
 
-// Phones put a second picture behind a photograph. An index in front of it names the place, counted from itself.
+// Appends a second picture like phones do. An index before the photograph contains its position, relative to the index.
 Bytes withSecondPicture(const Bytes& photograph, const Bytes& second, bool bigEndian) {
     TiffWriter index(bigEndian);
     index.put(bigEndian ? 'M' : 'I', 1);
@@ -158,7 +159,8 @@ Bytes withSecondPicture(const Bytes& photograph, const Bytes& second, bool bigEn
     return file;
 }
 
-// It is turned with the photograph, and gone where that itself has changed; then the index is, too.
+// The second picture is rotated with the photograph. If the photograph itself was modified, the second picture and the
+// index are removed.
 TEST(ExifFiles, KeepTheWayToASecondPicture) {
     const Photograph photo;
     const char* path = photo.path.c_str();
@@ -199,7 +201,7 @@ TEST(ExifFiles, KeepTheWayToASecondPicture) {
     check("restored without the picture", false);
 }
 
-// It shows more on bright screens, and how it does is no secret.
+// The gain map is needed for HDR screens and contains no private data.
 TEST(ExifFiles, WithoutTheirDataPhotographsKeepTheMapOfTheirLights) {
     const Photograph photo;
     const std::string packet("http://ns.adobe.com/xap/1.0/\0", 29), map = photo.folder.path + "/map.jpg",
@@ -216,7 +218,7 @@ TEST(ExifFiles, WithoutTheirDataPhotographsKeepTheMapOfTheirLights) {
                                       {photo.exif(), segment(0xE1, uses), segment(0xE2, numbers)});
     ASSERT_TRUE(replaceFile(map, asText(lights)));
     Bytes padded = photo.bytes();
-    padded.resize(padded.size() + 100); // some cameras begin each picture at a round place
+    padded.resize(padded.size() + 100); // some cameras align appended pictures
     Bytes file = withSecondPicture(padded, lights, false);
     const Bytes film = segment(0, "ftypmp42 film");
     file.insert(file.end(), film.begin(), film.end());
@@ -245,7 +247,7 @@ public:
         : file(file)
         , reads(reads) {}
     const Bytes& file;
-    int reads; // until one fails
+    int reads; // the number of reads before one fails
 
 private:
     size_t readAt(uint64_t position, void* to, size_t count) override {
@@ -259,7 +261,7 @@ private:
     uint64_t length() override { return file.size(); }
 };
 
-// Else the picture would be saved over its file without them.
+// Otherwise the picture could be saved over its file without the Exif data.
 TEST(ExifFiles, AreOnlyMissedWithANotice) {
     const OwnedImage picture = createImage(gradient(300, 200));
     KxlCreateExifSection(picture.get(), 1)->SetImageTag(ExifTagEntry::text(270, "A lake"));

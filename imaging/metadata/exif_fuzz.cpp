@@ -1,4 +1,4 @@
-// Exif data: read, put into words, turned and changed where they stand, and written again.
+// Reads Exif data, converts them to text, changes them in place, and writes them again.
 #include <cstring>
 
 #include "imaging/codecs/exif_thumbnail.h"

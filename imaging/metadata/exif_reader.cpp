@@ -9,7 +9,7 @@
 #include "imaging/metadata/used_ranges.h"
 
 namespace {
-// Comments in UTF-16 come in the file's byte order, or in the one that their mark tells.
+// UTF-16 comments have the byte order of the file, unless they begin with a byte order mark.
 void settleComment(ExifTagEntry& entry, bool bigEndian) {
     if (!isWideComment(entry)) return;
     const auto text = std::span(entry.data).subspan(8);
@@ -17,7 +17,7 @@ void settleComment(ExifTagEntry& entry, bool bigEndian) {
     if (bigEndian) swapValues(ExifType::shortNumber, text);
 }
 
-// The first directory of a TIFF file says as well how its pixels lie.
+// tiff: the first directory also describes how the pixels are stored.
 enum class Container { block, tiff };
 } // namespace
 
@@ -57,8 +57,8 @@ public:
     }
 
 private:
-    // A tag that can't be read costs only itself. Tags may share their data, but all together can't be larger than the
-    // file.
+    // If a tag can't be read, only this tag is skipped. Tags can share their data, but their total size is limited to
+    // that of the file.
     bool take(const TiffFile::Entry& entry, dsDoubleList<ExifTagEntry>& list) {
         if (entry.size() > room || (entry.isOutside() && entry.value >= 0x80000000)) return false;
         try {
@@ -72,7 +72,7 @@ private:
         }
     }
 
-    // Some notes point to bytes behind themselves, which nothing else in the data tells of.
+    // Some notes refer to data behind their end that no other tag includes. Appends these data to the note.
     void takeRest(std::vector<uint8_t>& note, uint32_t at) {
         if (isWholeMakerNote(note, at)) return;
         const uint64_t end = tiff.start + at + note.size(),

@@ -1,4 +1,4 @@
-// Shooting data that only cameras and other programs understand, through everything that writes them anew.
+// Checks that data which only cameras and other programs understand are preserved by all functions that rewrite them.
 #include "imaging/core/formats.h"
 #include "imaging/core/image_info.h"
 #include "imaging/core/images.h"
@@ -15,8 +15,8 @@ namespace {
 using Entry = ExifTagEntry;
 constexpr ExifType longNumber = ExifType::longNumber;
 
-// As a camera writes it: the maker's note is a directory whose addresses count from the same place as all others.
-// Some say that it is shorter than what it points to.
+// In the form that cameras write: the maker's note is a directory whose addresses are relative to the whole block.
+// `hidden`: the length of the data at its end that the note's tag doesn't include.
 Bytes cameraBlock(bool bigEndian, size_t hidden = 0) {
     constexpr uint32_t cameraAt = 100, noteAt = 600;
     const Bytes note = directoryBytes({Entry::text(6, "A quite special camera"), Entry::text(9, "Its proud owner")},
@@ -66,7 +66,7 @@ TEST(ExifRewriting, ChangesNothingElse) {
         {"a text",
          [](const char* path) {
              const std::unique_ptr<CImageExifData> exif(KxlExifJPGGetData(path, nullptr));
-             exif->SetImageTag(Entry::text(270, std::string(300, 'x'))); // longer than the room in front of the note
+             exif->SetImageTag(Entry::text(270, std::string(300, 'x'))); // exceeds the space before the note
              return KxlExifJPGUpdateData(path, exif.get(), 0, 0);
          }},
         {"a thumbnail", KblJPGUpdateExifPreview},
@@ -107,7 +107,7 @@ TEST(ExifRewriting, AddsWhatReadersNeedToKnow) {
     const std::string question =
         "exiftool -s3 -n -ExifImageWidth -ExifImageHeight -ColorSpace -ComponentsConfiguration ";
     EXPECT_EQ(outputOf(question + photo.path), "640\n480\n65535\n1 2 3 0\n");
-    EXPECT_EQ(outputOf(question + tiff), "640\n65535\n"); // its own tags have the size
+    EXPECT_EQ(outputOf(question + tiff), "640\n65535\n"); // in TIFF files, other tags contain the size
 }
 
 TEST(ExifRewriting, KeepsWhatNotesPointToBehindThemselves) {

@@ -15,7 +15,7 @@ void ExifRoom::keepPlace(const ExifTagEntry& entry, uint32_t at) {
     put(at, entry.data);
 }
 
-// Numbers begin at even places.
+// Values are aligned to even positions.
 uint32_t ExifRoom::take(size_t size) {
     const auto gap = std::ranges::find_if(gaps, [&](const auto& one) { return one.second - one.first >= size; });
     const auto [begin, end] = *gap;

@@ -1,4 +1,5 @@
-// The room in a block of Exif data: directories, and their data wherever a gap is large enough.
+// Allocates space in a block of Exif data for directories and their values. Values are placed in any gap that is large
+// enough.
 #pragma once
 
 #include <map>
@@ -12,13 +13,15 @@ public:
     explicit ExifRoom(bool bigEndian)
         : bigEndian(bigEndian) {}
 
-    // The data of this entry come to lie there, as long as a block reaches so far. Before anything else is placed.
+    // Places the data of this entry at a fixed position, if that is inside the maximum size of a block. To be called
+    // before other functions.
     void keepPlace(const ExifTagEntry& entry, uint32_t at);
 
-    uint32_t place(const dsDoubleList<ExifTagEntry>& directory); // 0 for an empty one
+    // Returns the position of the directory, or 0 if it is empty.
+    uint32_t place(const dsDoubleList<ExifTagEntry>& directory);
     void write(dsDoubleList<ExifTagEntry> directory, uint32_t at, uint32_t next = 0);
     uint32_t add(std::span<const uint8_t> data);
-    std::vector<uint8_t> block(uint32_t firstDirectory); // with "Exif", 0, 0 in front
+    std::vector<uint8_t> block(uint32_t firstDirectory); // begins with "Exif", 0, 0
 
 private:
     uint32_t take(size_t size);
@@ -26,7 +29,7 @@ private:
     uint32_t addNote(const ExifTagEntry& entry);
 
     const bool bigEndian;
-    std::vector<uint8_t> bytes = std::vector<uint8_t>(8); // behind the head
-    std::map<uint32_t, uint32_t> gaps{{8, UINT32_MAX}};   // from, to
+    std::vector<uint8_t> bytes = std::vector<uint8_t>(8); // after the header of the block
+    std::map<uint32_t, uint32_t> gaps{{8, UINT32_MAX}};   // start and end of free space
     uint32_t noteWasAt = 0, noteAt = 0;
 };

@@ -1,4 +1,5 @@
-// The tags that lead from one directory of Exif data to another, and those that say nothing of how a file is built.
+// The tags that refer to other Exif directories, and tags that describe the picture rather than the structure of the
+// file.
 #pragma once
 
 #include <algorithm>
@@ -14,8 +15,8 @@ enum ExifTag : int {
     subDirectoriesTag = 330,
     thumbnailOffsetTag = 513,
     thumbnailSizeTag = 514,
-    cameraTag = 34665, // the directory of the camera's data
-    placeTag = 34853,  // that of the place
+    cameraTag = 34665, // refers to the directory of the camera data
+    placeTag = 34853,  // refers to the GPS directory
     makerNoteTag = 37500,
     commentTag = 37510,
     widthTag = 40962,
@@ -23,14 +24,14 @@ enum ExifTag : int {
     interoperabilityTag = 40965
 };
 
-// What people and programs say about a picture, whatever file it lies in.
+// Whether the tag contains information by users or programs that is independent of the file format.
 constexpr bool describesPicture(int tag) {
     constexpr int tags[] = {269, 270, 271, 272,   274,   282,   283,   285,   296,   297,   305,   306,  315,
                             316, 318, 319, 18246, 18249, 33432, 40091, 40092, 40093, 40094, 40095, 50341};
     return std::find(std::begin(tags), std::end(tags), tag) != std::end(tags);
 }
 
-// Addresses of data that another tag or directory is about.
+// Whether the tag contains an address of data that belong to another tag or directory.
 constexpr bool leadsElsewhere(int tag) {
     constexpr int tags[] = {stripOffsetsTag,    stripSizesTag,    324,       325,      subDirectoriesTag,
                             thumbnailOffsetTag, thumbnailSizeTag, cameraTag, placeTag, interoperabilityTag};

@@ -103,7 +103,7 @@ TEST(Exif, SumsUpThePhotograph) {
     EXPECT_FALSE(exif.RemoveExifTag(33437));
 }
 
-// One tag of every type, inside the entry and outside of it, as a camera of either kind writes them.
+// Tags of every type, with values inside and outside the entry.
 dsDoubleList<Entry> everyKind() {
     dsDoubleList<Entry> list;
     for (int type = 1; type <= 12; ++type)
@@ -126,7 +126,7 @@ std::vector<uint8_t> blockOf(const dsDoubleList<Entry>& camera, bool bigEndian) 
     return out.take();
 }
 
-// Types and values.
+// Returns the types and values that exiv2 reads.
 std::string readByOthers(const std::vector<uint8_t>& block) {
     const TestFolder folder;
     const std::string path = folder.path + "/a.jpg";
@@ -147,7 +147,7 @@ TEST(Exif, ReadsBothByteOrders) {
     }
     EXPECT_EQ(readByOthers(blockOf(camera, true)), readByOthers(blockOf(camera, false)));
     EXPECT_EQ(readByOthers(blockOf(camera, true)).substr(0, 17), "Byte       1\nByte");
-    // Written in the file's order; a mark tells of the other one.
+    // The byte order of the file is used, unless there is a byte order mark.
     for (const std::string_view text : {std::string_view("A\0", 2), std::string_view("\xFE\xFF\0\x41", 4)})
         EXPECT_EQ(exifComment(*parseExifBlock(blockOf({comment("UNICODE\0", text)}, true))->FindExifTag(37510)), "A");
 }

@@ -1,4 +1,4 @@
-// What users read about the tags: one row for each in the table below.
+// Converts tags to text for users. The table below contains a row for each tag.
 #include <algorithm>
 
 #include <fmt/format.h>
@@ -13,7 +13,7 @@
 namespace {
 using namespace KXL5Res_ids;
 
-// Values from the first one on have the texts from this one on.
+// Values from `first` to `last` are described by consecutive texts, starting with `text`.
 struct Choices {
     uint32_t first, last;
     int text;
@@ -42,7 +42,7 @@ std::string decimalText(double value, std::string_view unit = {}) {
 
 std::string text(const ExifTagEntry& entry, const Format&) { return exifText(entry); }
 
-// The photographer's part and the editor's, with a zero between them.
+// The photographer's and the editor's copyright, separated by a zero.
 std::string copyright(const ExifTagEntry& entry, const Format&) {
     const std::string_view all = entry.characters();
     const size_t end = std::min(all.find('\0'), all.size());
@@ -161,7 +161,7 @@ constexpr Choices distances[] = {{1, 3, DistanceMacro}};
 
 struct TagText {
     int tag;
-    int label; // 0: the tag's number stands for it
+    int label; // 0: the tag's number is shown instead
     Format format;
 };
 const TagText tags[] = {
@@ -248,7 +248,7 @@ bool isShown(int tag) {
     return std::ranges::find(hidden, tag) == std::end(hidden) && (tag < 40960 || tag > 40965);
 }
 
-// Of the eight lines, two may stand in another tag.
+// Two of the eight values can also be in another tag.
 std::string shortValue(const CImageExifData& exif, int tag) {
     const ExifTagEntry* entry = exif.FindExifTag(tag);
     if (!entry) entry = exif.FindImageTag(tag);
@@ -260,7 +260,7 @@ std::string shortValue(const CImageExifData& exif, int tag) {
     return CImageExifData::FormatTagValue(entry).value;
 }
 
-// Positions should be unsigned, but not every program knows that.
+// GPS positions should be unsigned, but some programs write signed fractions.
 bool isFraction(const ExifTagEntry& entry, size_t count) {
     return (entry.type == ExifType::rational || entry.type == ExifType::signedRational) && entry.count() == count;
 }

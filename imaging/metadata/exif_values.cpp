@@ -12,7 +12,7 @@
 #include "platform/base/time.h"
 
 namespace {
-constexpr size_t codeSize = 8; // a comment begins with the name of its character code
+constexpr size_t codeSize = 8; // comments begin with the name of their character code
 constexpr std::string_view asciiCode("ASCII\0\0\0", 8), noCode("\0\0\0\0\0\0\0\0", 8), unicodeCode("UNICODE\0", 8);
 
 double rounded(double value) { return std::floor(value + 0.5); }
@@ -44,7 +44,7 @@ Fraction exposureOf(Fraction seconds) {
 }
 
 Fraction exposureOfSpeed(Fraction speed) {
-    // Beyond 31 the file makes no sense, and the number would have no room.
+    // Larger values are invalid, and the result would overflow.
     return exposureOf(std::exp2(-std::clamp(speed.value(), -31.0, 31.0)));
 }
 
@@ -59,7 +59,7 @@ double fNumberOfAperture(Fraction aperture) { return std::exp2(aperture.value() 
 
 double partOf(Fraction value) { return value.denominator > 1 ? value.value() : double(value.numerator); }
 
-// Some cameras fill their fields up with blanks, behind which nobody would look for a text.
+// Removes trailing blanks, which some cameras use for padding.
 template <typename Text>
 static Text withoutBlanks(Text text) {
     return text.substr(0, text.find_last_not_of(' ') + 1);
@@ -115,6 +115,6 @@ std::string ExifDateText(const std::string& text) {
     if (text.size() < 19) return text;
     const auto moment = readExifDate(text, time) ? SystemTimeToFileTime(time) : std::nullopt;
     if (!moment) return {};
-    time = FileTimeToSystemTime(*moment); // with the day of the week
+    time = FileTimeToSystemTime(*moment); // includes the day of the week
     return dateText(time, DateStyle::longDate) + " " + timeText(time);
 }

@@ -1,4 +1,4 @@
-// What the values of single tags mean, for texts and for calculations.
+// Interprets the values of single tags, for display and for calculations.
 #pragma once
 
 #include "imaging/core/exif_data.h"
@@ -10,23 +10,24 @@ struct Fraction {
 };
 Fraction fractionOf(const ExifTagEntry& entry, size_t index = 0);
 Fraction signedFractionOf(const ExifTagEntry& entry, size_t index = 0);
-// 10/1250 is 1/125: the larger part by the smaller, without a rest. One with a 0 stays as it is.
+// 10/1250 becomes 1/125: divides the larger part by the smaller one and drops the remainder. Fractions with a 0 don't
+// change.
 Fraction reduced(Fraction value);
-// In seconds as photographers say it: 1/125, and from a quarter on in tenths. One with a 0 stays as it is.
+// Converts seconds to the usual notation: 1/125, and from a quarter on in tenths. Fractions with a 0 don't change.
 Fraction exposureOf(Fraction seconds);
-Fraction exposureOfSpeed(Fraction speed);    // of a shutter speed that is set
+Fraction exposureOfSpeed(Fraction speed);    // converts an APEX shutter speed, which must be set
 std::string exposureText(Fraction exposure); // "1/125", "0.6" or "2"
-double fNumberOfAperture(Fraction aperture); // of one that is set
-double partOf(Fraction value);               // of a position; a missing denominator counts as 1
+double fNumberOfAperture(Fraction aperture); // converts an APEX aperture, which must be set
+double partOf(Fraction value);               // a part of a GPS position; denominator 0 is treated as 1
 
-// Up to the first zero and without blanks at its end, in whatever way the camera wrote it.
+// The text up to the first zero, without trailing blanks.
 std::string exifText(const ExifTagEntry& entry);
 std::string oldText(std::string_view bytes);
-bool hasKnownComment(const ExifTagEntry& entry); // with a code for its characters, and some of these
+bool hasKnownComment(const ExifTagEntry& entry); // whether the comment has a supported character code and isn't empty
 std::string exifComment(const ExifTagEntry& entry);
 
-// "2004:07:15 13:05:59"; false when it is shorter or has no year.
+// Reads "2004:07:15 13:05:59"; returns false if the text is shorter or has no year.
 bool readExifDate(std::string_view text, SYSTEMTIME& time);
 #pragma GCC visibility push(default)
-std::string ExifDateText(const std::string& text); // as the user writes dates; shorter texts stay as they are
+std::string ExifDateText(const std::string& text); // in the user's date format; shorter texts are returned unchanged
 #pragma GCC visibility pop

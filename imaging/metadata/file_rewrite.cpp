@@ -12,7 +12,7 @@ void rewriteFile(const std::string& source, const std::string& target,
     FileStream to(replacement->file());
     write(*from, to);
     to.settle();
-    from.reset(); // ends the reading, so that the host can wait for others to end theirs
+    from.reset(); // ends the read access, since the host's lock for writing waits for all readers
     const FileAccess access(FileAccess::write);
     if (!isDone(replacement->commit())) throw KxlError::write;
 }

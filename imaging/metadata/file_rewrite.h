@@ -1,4 +1,5 @@
-// A file made anew from another one or from itself. The target changes only when the new file is complete.
+// Creates a new version of a file from another file or from itself. The target is replaced only when the new file is
+// complete.
 #pragma once
 
 #include <functional>

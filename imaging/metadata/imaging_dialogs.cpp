@@ -8,7 +8,7 @@
 #include "platform/windows/dialogs/dialog.h"
 
 namespace {
-// Says so when a dialog was there and failed.
+// Calls a function of the dialogs library, and shows an error message if it fails.
 template <typename Dialog, typename... Arguments>
 int show(HWND parent, Dialog* KxlDlgsInterface::*dialog, Arguments... arguments) {
     return kxlExported([&] {

@@ -1,4 +1,5 @@
-// Dialogs about image files. They live in a library that is loaded only while one is open; without it the result is 0.
+// Dialogs for image files. They are in a separate library, which is loaded only while a dialog is open. If it isn't
+// installed, functions return 0.
 #pragma once
 
 #include "imaging/metadata/dialogs_interface.h"
@@ -7,9 +8,9 @@
 
 extern "C" {
 int KxlImageProperties(HWND parent, int fileCount, const char** files, HIMAGE* images, const char* text, int keywordSet,
-                       int value); // 1 OK, 2 cancel
+                       int value); // returns 1 for OK, 2 for Cancel
 int KblImageAssignText(HWND parent, const char** files, int fileCount, int keywordSet, const char* text);
-int KblAutoCorrectImage(HWND parent, HIMAGE image); // 24 bits; changed where it stands, unless the user cancels
+int KblAutoCorrectImage(HWND parent, HIMAGE image); // for 24 bits; changes the image itself, unless the user cancels
 }
 
 #pragma GCC visibility pop
@@ -20,7 +21,7 @@ public:
     ~ImagingDialogs();
     ImagingDialogs(const ImagingDialogs&) = delete;
 
-    // A dialog of the table, or null when it isn't there.
+    // Returns a function of the table, or null if it isn't available.
     template <typename Function>
     Function* get(Function* KxlDlgsInterface::*dialog) const {
         return table.*dialog;

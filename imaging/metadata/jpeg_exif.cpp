@@ -17,23 +17,23 @@
 namespace {
 constexpr uint8_t headerCode = 0xE0, exifCode = 0xE1, profileCode = 0xE2;
 
-// How the camera was held, and nothing else; empty when it was held upright.
+// Returns a block with nothing but the orientation; empty if the picture is upright.
 std::vector<uint8_t> blockOfOrientation(ByteStream& jpeg) {
     const auto exif = parseExifBlock(exifBlock(jpeg));
     const ExifTagEntry* const orientation = exif ? exif->FindImageTag(orientationTag) : nullptr;
     if (!orientation || KblTransformOfOrientation(int(orientation->word())) == 0) return {};
     CImageExifData own;
     own.SetImageTag(*orientation);
-    const auto written = parseExifBlock(buildExifBlock(own, 0, 0, 0)); // new data get a date
+    const auto written = parseExifBlock(buildExifBlock(own, 0, 0, 0)); // the builder has added the date of the change
     if (!written) return {};
     written->RemoveImageTag(dateOfChangeTag);
     return buildExifBlock(*written, 0, 0, 0);
 }
 
-// A picture with what says how it is to be seen: how the camera was held, its colours, and how a map of lights is used.
+// A picture with only the data that affect its display: orientation, colour profile and gain map parameters.
 struct BareJpeg {
     std::vector<uint8_t> head, rest;
-    std::string packet; // of a map of lights
+    std::string packet; // parameters, if the picture is a gain map
     std::vector<uint8_t> file() const {
         std::vector<uint8_t> all = head;
         all.insert(all.end(), rest.begin(), rest.end());
@@ -79,7 +79,7 @@ JpegSegments segmentsOf(const std::string& path) {
     return readSegments(file);
 }
 
-// The picture small, with its Exif data and full size.
+// Loads a reduced picture, with the Exif data and the size of the file.
 KblLoadRequest readForThumbnail(const std::string& path) {
     FileStream file(path);
     KblLoadRequest request;
@@ -99,7 +99,8 @@ void updateJpegExif(const std::string& path, std::span<const uint8_t> block, Exi
     if (old)
         begin = old->position;
     else if (place == ExifPlace::behindHeader && segments.leading > 0 && segments.all[0].code == headerCode)
-        begin = segments.all[0].position + segments.all[0].size; // others may go on in the next segment
+        // Never after another segment, whose data may continue in the next one.
+        begin = segments.all[0].position + segments.all[0].size;
     rewriteFile(path, path, [&](ByteStream& from, ByteStream& to) {
         copyBytes(from, to, 0, begin);
         if (!block.empty()) writeSegment(to, exifCode, block);
@@ -111,17 +112,17 @@ void updateJpegExif(const std::string& path, std::span<const uint8_t> block, Exi
 void copyBarePictures(ByteStream& from, ByteStream& to) {
     BareJpeg photograph = bareJpeg(from);
     std::vector<PictureBehind> maps, others;
-    std::string packet; // of the first map
+    std::string packet; // parameters of the first gain map
     for (const IndexedPicture& picture : picturesBehind(from)) {
         MemoryStream file;
         copyBytes(from, file, picture.position, picture.position + picture.size);
         BareJpeg bare;
-        if (errorOf([&] { bare = bareJpeg(file); }) != KxlError::none) continue; // nobody can see it
+        if (errorOf([&] { bare = bareJpeg(file); }) != KxlError::none) continue; // damaged, so it can't be displayed
         putPacket(bare.head, bare.packet);
         if (packet.empty()) packet = bare.packet;
         (bare.packet.empty() ? others : maps).push_back({picture.kind, bare.file()});
     }
-    // The photograph can name one that follows at once.
+    // The photograph can only announce a picture that directly follows it.
     if (!maps.empty()) putPacket(photograph.head, packetAboutLightMap(packet, maps[0].file.size()));
     maps.insert(maps.end(), others.begin(), others.end());
     const std::vector<uint8_t> bare = photograph.file();

@@ -1,17 +1,19 @@
-// Exif data of JPEG files changed in place. The picture isn't decoded; a failure leaves the file as it was.
+// Changes the Exif data of JPEG files without decoding the picture. If that fails, the file stays unchanged.
 #pragma once
 
 #include "imaging/metadata/jpeg_segments.h"
 
 class CImageExifData;
 
-enum class ExifPlace { behindHeader, first }; // where a file without Exif data gets them
-void updateJpegExif(const std::string& path, std::span<const uint8_t> block, ExifPlace place); // an empty block: none
-// With all else but the picture and what says how it is to be seen: its colour profile, and how the camera was held.
+enum class ExifPlace { behindHeader, first }; // where to insert Exif data in a file that has none
+// An empty block removes the data.
+void updateJpegExif(const std::string& path, std::span<const uint8_t> block, ExifPlace place);
+// Removes everything except the picture, its colour profile and its orientation.
 void removeJpegExif(const std::string& path);
-bool hasRemovableData(ByteStream& jpeg);                 // would it take anything that a backup can hold?
-void copyBarePictures(ByteStream& from, ByteStream& to); // the same with streams
-// For the picture in the file, with its size and a new thumbnail; null: from the file's own data.
+bool hasRemovableData(ByteStream& jpeg); // whether removeJpegExif() would remove anything that a backup can contain
+void copyBarePictures(ByteStream& from, ByteStream& to); // like removeJpegExif(), for streams
+// Prepares the data for the picture in the file, with its size and a new thumbnail. If exif is null, uses the data of
+// the file.
 std::vector<uint8_t> exifWithThumbnailOf(const std::string& path, const CImageExifData* exif);
 void renewJpegThumbnail(const std::string& path);
 void putExifFirst(const std::string& path);

@@ -10,10 +10,10 @@
 #include "platform/base/path.h"
 
 namespace {
-constexpr size_t headSize = 41; // the longest beginning that tells something: that of a spoken note
+constexpr size_t headSize = 41; // the longest beginning that identifies a segment: that of a voice note
 constexpr uint8_t endOfImage = 0xD9, startOfScan = 0xDA;
 
-// Behind the picture that begins here. Its own data never holds the end mark.
+// Returns the end of the picture that begins here. Compressed data can't contain the end marker.
 uint64_t pictureEnd(ByteStream& jpeg, uint64_t begin) {
     const JpegSegments segments = segmentsFrom(jpeg, begin + 2);
     uint64_t at = segments.all.empty() ? begin + 2 : segments.all.back().position + segments.all.back().size;
@@ -85,7 +85,7 @@ JpegSegments segmentsFrom(ByteStream& jpeg, uint64_t at) {
         jpeg.seek(at);
         if (jpeg.getByte() != 0xFF) break;
         int code = jpeg.getByte();
-        while (code == 0xFF) { // markers may be filled up with these
+        while (code == 0xFF) { // markers can be padded with these
             ++at;
             code = jpeg.getByte();
         }
@@ -145,7 +145,7 @@ void copyRest(ByteStream& from, ByteStream& to, uint64_t begin) { copyBytes(from
 
 void copyFilm(ByteStream& from, ByteStream& to) {
     uint64_t at = pictureEnd(from, 0);
-    for (const IndexedPicture& picture : picturesBehind(from)) // there may be gaps between them
+    for (const IndexedPicture& picture : picturesBehind(from)) // there can be gaps between pictures
         at = std::max(at, picture.position + picture.size);
     for (uint64_t next = behindZeros(from, at); isPicture(from, next); next = behindZeros(from, at))
         at = pictureEnd(from, next);

@@ -59,7 +59,7 @@ private:
     jpeg_decompress_struct& in = source.info;
     jpeg_compress_struct& out = target.info;
 
-    int unitWidth = 8, unitHeight = 8; // pixels that belong together in the new file
+    int unitWidth = 8, unitHeight = 8; // the smallest area that can be moved without decoding, in the new file
     int width = 0, height = 0;         // of the new picture
     jvirt_barray_ptr* read = nullptr;
     jvirt_barray_ptr turned[MAX_COMPONENTS] = {};
@@ -85,7 +85,8 @@ void JpegTurning::measure() {
     if (blocks.backwardsY) height = trimmed(height, unitHeight);
 }
 
-// The library keeps all coefficients in memory. Its arrays are asked for before it reads, and made all at once.
+// The library keeps all coefficients in memory. Arrays have to be requested before it reads the file, and are allocated
+// all at once.
 void JpegTurning::requestSpace() {
     if (turn == Turn::none) return;
     const bool exchanged = isQuarter(turn);
@@ -103,7 +104,8 @@ void JpegTurning::requestSpace() {
 
 void JpegTurning::readCoefficients() {
     source.errors.run([&] { read = jpeg_read_coefficients(&in); });
-    if (source.errors.lostData) throw KxlError::damaged; // better tools may still rescue it from the old file
+    // Keeps the old file, since other tools may be able to recover more of it.
+    if (source.errors.lostData) throw KxlError::damaged;
     target.errors.run([&] { jpeg_copy_critical_parameters(&in, &out); });
 }
 
@@ -152,7 +154,7 @@ bool starts(const jpeg_marker_struct& marker, int code, std::string_view text) {
 
 constexpr std::string_view headerMark("JFIF\0", 5);
 
-// Pixels for each inch or centimetre across and down, behind a version and the unit.
+// Swaps the horizontal and vertical resolution in a JFIF header.
 void exchangeDensities(std::vector<uint8_t>& header) {
     constexpr size_t across = 8, down = 10;
     if (header.size() >= down + 2) std::swap_ranges(&header[across], &header[down], &header[down]);
@@ -162,7 +164,7 @@ void JpegTurning::writeHeader(TurnedExif exif, Behind behind) {
     const jpeg_marker_struct* exifMarker = in.marker_list;
     while (exifMarker && !starts(*exifMarker, 0xE1, std::string_view("Exif\0\0", 6)))
         exifMarker = exifMarker->next;
-    if (exifMarker) out.write_JFIF_header = FALSE; // the file's own comes where it stood
+    if (exifMarker) out.write_JFIF_header = FALSE; // the original JFIF header is written after the Exif data
     target.errors.run([&] { jpeg_write_coefficients(&out, turn == Turn::none ? read : turned); });
     std::vector<JpegMarker> markers;
     for (const auto* marker = in.marker_list; marker; marker = marker->next) {
@@ -189,17 +191,18 @@ void JpegTurning::writeHeader(TurnedExif exif, Behind behind) {
         target.writeMarker(marker.code, marker.data.data(), marker.data.size());
 }
 
-// From the picture itself: the old one may show it as it was before somebody cropped it.
+// Creates the thumbnail from the picture itself, since the old one may be from before the picture was cropped.
 std::vector<uint8_t> JpegTurning::newThumbnail() {
     constexpr int boxWidth = 160, boxHeight = 120;
     const bool large = width / 8 >= boxWidth || height / 8 >= boxHeight;
-    if (large && !planes.empty()) // much faster than decoding
+    if (large && !planes.empty()) // much faster than decoding the picture
         if (const Pixels small = smallPicture(out, planes)) return makeExifThumbnail(createImage(small).get());
     KblLoadRequest request;
     request.request = requestImage | requestPreview | requestDecoded;
     request.width = boxWidth;
     request.height = boxHeight;
-    findCodec(jpegFormat)->reader->read(from, request, transfer); // the coefficients have all been read
+    // The stream can be read again, since all coefficients are in memory.
+    findCodec(jpegFormat)->reader->read(from, request, transfer);
     turnImage(request.image.get(), turn);
     return makeExifThumbnail(request.image.get());
 }

@@ -1,5 +1,5 @@
-// A photograph of 12 megapixels turned right, by this library and by the usual program, on a file system in memory. It
-// has a thumbnail, which this library makes anew and the other leaves as it is.
+// Rotates a photograph of 12 megapixels to the right with this library and with jpegtran, on a file system in memory.
+// This library also creates a new thumbnail; jpegtran keeps the old one.
 #include <benchmark/benchmark.h>
 
 #include <algorithm>

@@ -17,7 +17,8 @@ namespace {
 constexpr const char* turns[] = {"-copy all",   "-flip vertical", "-flip horizontal", "-rotate 90",
                                  "-rotate 180", "-rotate 270",    "-transpose",       "-transverse"};
 
-// Sizes with partial blocks on both sides, one that fits in a block, and every way to sample colours.
+// Tests sizes with incomplete blocks at both edges, a picture that is smaller than a block, and all kinds of
+// subsampling.
 TEST(JpegTurn, MovesCoefficientsAsOthersDo) {
     const Photograph photo;
     const std::string rival = photo.folder.path + "/rival.jpg", ours = photo.folder.path + "/ours.jpg";
@@ -35,7 +36,7 @@ TEST(JpegTurn, MovesCoefficientsAsOthersDo) {
     EXPECT_EQ(KxlJpegLossless(photo.path.c_str(), ours.c_str(), 8), 0);
 }
 
-// Large pictures have their thumbnail made from the coefficients, others from their pixels.
+// For large pictures the thumbnail is created from the coefficients, for others from the pixels.
 TEST(JpegTurn, BringsPhotographsUpright) {
     for (const SIZE size : {SIZE{640, 480}, SIZE{1280, 960}}) {
         const Photograph photo(size.cx, size.cy);
@@ -70,15 +71,15 @@ Bytes packetOf(const std::string& attributes) {
                              attributes + "</rdf:Description></rdf:RDF></x:xmpmeta>");
 }
 
-// As phones take them for bright screens: with a map of the lights, here also a view in another direction, a map whose
-// blocks don't fit, and a film. The map has to lie on the photograph as before.
+// As written by phones: a photograph with a gain map, another view, a gain map with incomplete blocks, and a film.
+// After rotation, the gain map must still match the photograph.
 TEST(JpegTurn, TurnsThePicturesBehindAPhotographWithIt) {
     const auto picture = [](int width, int height) {
         return written(jpegFormat, createImage(gradient(width, height)).get());
     };
     const Bytes map = withSegments(picture(64, 48), {packetOf("hdrgm:GainMapMax='2.5'>")}), view = picture(48, 64),
                 rough = picture(60, 44), film = segment(0, "ftypmp42 film");
-    for (const int height : {480, 472}) { // the second one is decoded
+    for (const int height : {480, 472}) { // 472 has incomplete blocks, so the photograph is decoded
         const Photograph photo(640, height);
         const auto path = [&](const char* name) { return photo.folder.path + "/" + name; };
         const auto cutOut = [&](const char* name) {
@@ -117,7 +118,7 @@ TEST(JpegTurn, TurnsThePicturesBehindAPhotographWithIt) {
     }
 }
 
-// Behind the photograph stands a picture that no index names, then a film. 640 x 472 has blocks that don't fit, so it
+// The photograph is followed by a picture that isn't in the index, and a film. 640 x 472 has incomplete blocks, so it
 // is decoded.
 TEST(JpegTurn, KeepsTheFilmBehindAPhotograph) {
     const Bytes film = segment(0, "ftypmp42 \xFF\xD8 \xFF\xD9");

@@ -12,7 +12,7 @@
 #include "platform/base/reader.h"
 
 namespace {
-// Without a word in the header some programs keep their alpha there.
+// Some programs store alpha in the fourth byte of each pixel without declaring it in the header.
 bool fourthBytesDiffer(ByteStream& file, uint64_t at) {
     int first = -1;
     for (file.seek(at);;) {
@@ -34,12 +34,12 @@ bool bitmapHoldsMore(ByteStream& file) {
     const int bits = reader.u16();
     const uint32_t compression = reader.u32();
     reader.skip(32);
-    constexpr uint32_t none = 0, masked = 3; // else the masks say nothing
+    constexpr uint32_t none = 0, masked = 3; // for other compressions, the masks aren't used
     const bool hasAlpha = compression == masked && headerSize >= 56 && reader.u32() != 0;
     return hasAlpha || (bits == 32 && compression == none && fourthBytesDiffer(file, pixelsAt));
 }
 
-// Frames that reach past the canvas have no place on the turned one.
+// Frames that exceed the canvas can't be placed on a rotated one.
 bool gifHoldsMore(ByteStream& file) {
     GifReader gif(file, false);
     const auto reachesPast = [&](const GifReader::Frame& frame) {
@@ -50,7 +50,7 @@ bool gifHoldsMore(ByteStream& file) {
     return false;
 }
 
-// Four inks became three colours and others again: a printer would show it.
+// CMYK files would be converted to RGB and back, which changes printed colours.
 bool jpegHoldsMore(ByteStream& file) {
     for (const JpegSegment& segment : readSegments(file).all) {
         const bool frame = segment.code >= 0xC0 && segment.code < 0xD0 && segment.code != 0xC4 &&
@@ -69,7 +69,7 @@ bool pngHoldsMore(ByteStream& file) {
         ByteReader reader(bytes, true);
         const uint32_t length = reader.u32();
         const std::string_view kind = reader.text(4);
-        if (kind == "acTL") return true; // animated
+        if (kind == "acTL") return true; // animated PNG
         if (reader.failed() || kind == "IDAT") return false;
         at += 12 + uint64_t(length);
     }
@@ -78,7 +78,7 @@ bool pngHoldsMore(ByteStream& file) {
 bool tiffHoldsMore(ByteStream& file) {
     constexpr int bitsPerSample = 258, photometric = 262, subDirectories = 330, extraSamples = 338, layers = 37724;
     constexpr uint32_t colors = 2, inks = 5;
-    if (isBigTiff(file)) return true; // nothing here could write it as it was
+    if (isBigTiff(file)) return true; // this library can't write BigTIFF files
     TiffFile tiff(file);
     std::set<uint32_t> seen;
     for (uint32_t at = tiff.firstOffset(); at != 0 && seen.insert(at).second;) {

@@ -1,16 +1,17 @@
-// Files that hold more than this library's images do.
+// Detects files with more data than the images of this library can hold.
 #pragma once
 
 #include <string>
 
-// Decoded and written again, the file would lose it: deeper colours, inks, a raw photograph behind its preview,
-// further channels, an animation. For formats that can be written.
+// Whether decoding and saving the file would lose data: deeper colours, inks, a raw image behind its preview, further
+// channels, an animation. For formats that can be saved.
 bool holdsMoreThanImages(const std::string& path, int format);
-// What a file holds decides: by its name alone, a photograph would be decoded and others lose their alpha.
+// The format by the content. If it were chosen by the name, misnamed files would be handled incorrectly: photographs
+// would be decoded, and other pictures lose their alpha.
 int heldFormat(const char* path);
 
 #pragma GCC visibility push(default)
 
-extern "C" int KblHoldsMoreThanImages(const char* path); // also 0 for a file that isn't there
+extern "C" int KblHoldsMoreThanImages(const char* path); // also returns 0 if the file doesn't exist
 
 #pragma GCC visibility pop

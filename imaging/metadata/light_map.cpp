@@ -8,14 +8,14 @@
 namespace {
 constexpr std::string_view applesMap = "urn:com:apple:photos:aux:hdrgainmap";
 
-// Nothing else can tell of anybody.
+// Only numbers are copied, since texts could contain private data.
 bool isNumber(std::string_view text) {
     constexpr size_t longest = 24;
     return text == "True" || text == "False" ||
            (text.size() <= longest && text.find_first_not_of("0123456789+-.eE") == text.npos);
 }
 
-// As an attribute, or as an element with one or several numbers.
+// Returns the numbers of a property, which can be an attribute with one number or an element with several.
 std::vector<std::string> numbersOf(std::string_view packet, const std::string& name) {
     const size_t found = packet.find(name);
     if (found == packet.npos) return {};

@@ -1,13 +1,13 @@
-// Photographs for bright screens bring a map of their lights as a second picture. A packet of texts says how it is to
-// be used.
+// Gain maps: a second picture that tells HDR screens how much to brighten each part of a photograph. An XMP packet
+// contains its parameters.
 #pragma once
 
 #include <string>
 #include <string_view>
 
-constexpr std::string_view lightMapPrefix = "hdrgm:"; // of its numbers, for most programs
+constexpr std::string_view lightMapPrefix = "hdrgm:"; // the prefix of the parameters in most programs' packets
 
-// A packet with these numbers alone, of the map's own one; empty: it is no such map.
+// Returns a packet that contains only the parameters from the gain map's own packet; empty if it isn't a gain map.
 std::string lightMapPacket(std::string_view packet);
-// What the photograph itself has to say where the map needs it: that one of this size follows. Else empty.
+// Returns the packet that the photograph needs to announce a gain map of this size; empty if the map doesn't need one.
 std::string packetAboutLightMap(std::string_view mapPacket, size_t mapSize);

@@ -7,7 +7,7 @@
 #include "platform/base/reader.h"
 
 namespace {
-// What stands in front of the directory.
+// Beginnings of notes, and the positions of their directories.
 constexpr struct {
     std::string_view name;
     size_t directoryAt;
@@ -20,16 +20,16 @@ size_t directoryAt(std::span<const uint8_t> note) {
     const std::string_view text = asText(note);
     for (const auto& kind : kinds)
         if (text.starts_with(kind.name)) return kind.directoryAt;
-    return 0; // as Canon and others do it
+    return 0; // for Canon and others, the note begins with the directory
 }
 
 struct Address {
-    size_t place; // in the note
+    size_t place; // position in the note
     uint32_t value;
 };
 
-// Of all data outside the directory. Empty unless every entry makes sense in this byte order and its data lie in the
-// note that began at this address.
+// Returns the addresses of all data outside the directory. Empty unless all entries are valid in this byte order and
+// their data are inside the note, which was written at the address `start`.
 std::vector<Address> addressesIn(std::span<const uint8_t> note, size_t at, uint32_t start, bool bigEndian) {
     ByteReader reader(note, bigEndian);
     reader.seek(at);

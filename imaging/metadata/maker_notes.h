@@ -1,13 +1,13 @@
-// The part of Exif data that only the camera's maker understands. Most notes are directories whose addresses count from
-// the same place as those around them, so a note can't simply move.
+// Maker's notes: the Exif data that only the manufacturer of a camera documents. Most are directories whose addresses
+// are relative to the whole Exif block, so a note can't simply be moved.
 #pragma once
 
 #include <cstdint>
 #include <span>
 
-// Whether all that the note at this place points to lies in it. False also for notes of other kinds.
+// Whether all addresses in the note at position `at` refer to data inside it. Also false for notes in unknown formats.
 bool isWholeMakerNote(std::span<const uint8_t> note, uint32_t at);
 
-// Sets the addresses inside a note right that lay at one place and lies at another now. Notes of other kinds, and those
-// that count from their own beginning, stay as they are.
+// Adjusts the addresses in a note that was moved. Notes in unknown formats, and those with addresses relative to their
+// own beginning, don't change.
 void moveMakerNote(std::span<uint8_t> note, uint32_t from, uint32_t to);

@@ -30,8 +30,8 @@ void writeBackup(ByteStream& from, ByteStream& to) {
     to.write(endMark, sizeof endMark);
 }
 
-// Of these a file has one. The saved texts and shooting data are what the user wants back; how the bytes of the picture
-// are meant only the program knows that wrote them.
+// Kinds of segments that a file contains only once. For texts and Exif data, the user wants those from the backup.
+// Segments that describe the encoding of the picture must come from the edited file.
 struct Kind {
     std::string_view start;
     JpegSegmentDescriptor::Source winner;
@@ -40,7 +40,7 @@ constexpr Kind kinds[] = {
     {std::string_view("Exif\0", 5), JpegSegmentDescriptor::backup},
     {"http://ns.adobe.com/xap/1.0/", JpegSegmentDescriptor::backup},
     {"http://ns.adobe.com/xmp/", JpegSegmentDescriptor::backup},
-    {"Photoshop 3.0", JpegSegmentDescriptor::backup}, // captions; parts of two versions would make no whole
+    {"Photoshop 3.0", JpegSegmentDescriptor::backup}, // contains captions; parts of two versions can't be combined
     {"JFIF", JpegSegmentDescriptor::edited},
     {"Adobe", JpegSegmentDescriptor::edited},
     {"ICC_PROFILE", JpegSegmentDescriptor::edited},
@@ -79,7 +79,7 @@ public:
             segments, [](const auto& one) { return one.source == JpegSegmentDescriptor::backup && one.keep; });
     }
 
-    // False when the user cancelled.
+    // Returns false if the user has cancelled.
     bool ask() {
         const ImagingDialogs dialogs;
         const auto dialog = dialogs.get(&KxlDlgsInterface::JpegMarkerRestoreDialog);
@@ -127,7 +127,7 @@ private:
 
     void collect(const JpegSegments& found, JpegSegmentDescriptor::Source source) {
         for (const JpegSegment& segment : std::span(found.all).first(found.leading)) {
-            // The pictures that these tell of may have gone or moved since they were saved.
+            // These describe pictures that may have been removed or moved since the backup.
             const bool isOld =
                 segment.isPictureIndex() || (behind != Behind::all && segment.head.starts_with(lightMapMark));
             if (isOld && source == JpegSegmentDescriptor::backup) continue;
@@ -158,7 +158,7 @@ private:
         }
     }
 
-    // Shooting data first, the rest by their codes.
+    // Exif data come first, the others are sorted by their codes.
     void putInOrder() {
         const auto first = [&](bool saved) {
             return std::ranges::find_if(segments, [&](const auto& one) {
@@ -175,7 +175,7 @@ private:
         segments.insert(segments.begin(), ordered.begin(), ordered.end());
     }
 
-    // The picture may have been turned since: then what was saved lies the wrong way.
+    // Takes the orientation of the edited file, since the picture may have been rotated since the backup.
     bool takeOrientation(CImageExifData& exif) const {
         const ExifTagEntry* const now = ownExif ? ownExif->FindImageTag(orientationTag) : nullptr;
         const ExifTagEntry* const saved = exif.FindImageTag(orientationTag);
@@ -184,7 +184,7 @@ private:
         return true;
     }
 
-    // Without one where the picture can't be read: its data are worth more.
+    // Omits the thumbnail if the picture can't be read, so that its data aren't lost.
     std::vector<uint8_t> withNewThumbnail(const CImageExifData& exif) const {
         std::vector<uint8_t> block;
         if (errorOf([&] { block = exifWithThumbnailOf(path, &exif); }) != KxlError::none)
@@ -193,7 +193,7 @@ private:
         return block;
     }
 
-    // The saved small picture may show what was cropped away since.
+    // Replaces the thumbnail from the backup, which may show parts that were cropped away since.
     std::vector<uint8_t> dataOf(const JpegSegmentDescriptor& segment) {
         std::vector<uint8_t> data = bytesOf(segment);
         data.erase(data.begin(), data.begin() + 4);

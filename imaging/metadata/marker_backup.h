@@ -1,16 +1,17 @@
-// What stands in front of the pictures in photographs, saved before another program edits the file and merged back
-// afterwards: shooting data, profiles, comments.
+// Saves the metadata of photographs before another program edits the file, and merges them back afterwards: Exif data,
+// profiles, comments.
 #pragma once
 
 #pragma GCC visibility push(default)
 
 extern "C" {
 int KxlJPGMarkerBackup(const char* path, const char* backupPath); // of a JPEG or TIFF file
-// Whether KxlExifRemove() would take anything out of the file that a backup can hold.
+// Whether KxlExifRemove() would remove anything from the file that a backup can contain.
 int KblHasRemovableData(const char* path);
-// Whether the backup has tags or texts that the picture no longer has, so that a new one would lose them for good.
+// Whether the backup contains tags or texts that the file has lost, so that a new backup would lose them for good.
 int KblBackupHoldsMore(const char* path, const char* backupPath);
-// Silent takes all; else a dialog lets the user choose. 1 also when there was nothing to do or he cancelled.
+// silent: restores everything; otherwise the user selects the data in a dialog. Also returns 1 if there was nothing to
+// do or the user has cancelled.
 int KxlJPGMarkerRestore(const char* path, const char* backupPath, int silent);
 }
 

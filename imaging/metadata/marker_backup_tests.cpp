@@ -65,7 +65,7 @@ TEST_F(MarkerBackup, KeepsNewDataThatTheBackupLacks) {
     EXPECT_EQ(KxlJPGMarkerBackup(path, backup.c_str()), 0);
 }
 
-// Nothing here decodes 12 bits for each colour, so it gets no new thumbnail.
+// This library can't decode 12 bits per channel, so the file gets no new thumbnail.
 TEST_F(MarkerBackup, BringsBackDataOfPicturesThatCantBeRead) {
     ASSERT_EQ(KxlJPGMarkerBackup(path, backup.c_str()), 1);
     Bytes deep = plain;
@@ -95,7 +95,7 @@ TEST_F(MarkerBackup, FollowsAPictureThatWasTurned) {
     EXPECT_EQ(orientation(), 1u);
 }
 
-// Two pages, one of them deep and transparent, in both byte orders.
+// Files with two pages, one of them with 16 bits and transparency, in both byte orders.
 TEST_F(MarkerBackup, LeavesThePagesOfTiffFilesAsTheyAre) {
     const std::string tiff = photo.folder.path + "/a.tif", file = " " + tiff + " ";
     const std::string read = "exiftool -s3 -n -Artist -ISO -GPSLatitude -Orientation -Warning" + file;
@@ -203,10 +203,10 @@ TEST_F(MarkerBackup, BringsBackMakersNotesAndLongDescriptions) {
     EXPECT_EQ(KblBackupHoldsMore(tiff.c_str(), backup.c_str()), 0);
 }
 
-// Each change follows the one before; a new backup is made where nothing would be lost with the old one.
+// Applies the changes one after the other. A new backup is created if nothing would be lost by replacing the old one.
 TEST_F(MarkerBackup, TellsWhatRemovingAndReplacingWouldLose) {
     const struct {
-        const char* change; // by exiftool; empty: all data are removed
+        const char* change; // arguments for exiftool; empty: removes all data
         int hasData, backupHoldsMore;
     } steps[] = {{"-GPSLatitude=50.5 -DateTimeOriginal='2024:05:06 07:08:09'", 1, 0},
                  {"-Artist=Anna -XMP:Subject=lake -XMP:Rating=3", 1, 0},

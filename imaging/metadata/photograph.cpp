@@ -23,14 +23,14 @@ namespace {
 
 SIZE sizeOf(const OwnedImage& image) { return {KBLWidth(image.get()), KBLHeight(image.get())}; }
 
-// Never larger than it is.
+// Returns the largest size with the same proportions that fits, but never more than `size`.
 SIZE sizeWithin(SIZE room, SIZE size) {
     if (room.cx < 1 || room.cy < 1 || (size.cx <= room.cx && size.cy <= room.cy)) return size;
     const double scale = std::min(double(room.cx) / size.cx, double(room.cy) / size.cy);
     return {std::max(1, int(std::lround(size.cx * scale))), std::max(1, int(std::lround(size.cy * scale)))};
 }
 
-// Without the memory for a smaller one it stays.
+// Returns the image itself if there isn't enough memory for a smaller one.
 OwnedImage reduced(OwnedImage image, SIZE size) {
     constexpr int meanOfArea = 3;
     const SIZE now = sizeOf(image);
@@ -40,14 +40,15 @@ OwnedImage reduced(OwnedImage image, SIZE size) {
 }
 } // namespace
 
-// The host's lock is held only while it is read: one thread may open it, and another read and close it.
+// The host's file lock is held only while the file is read, so one thread may open the file, and another one read and
+// close it.
 struct KblPhotograph::File {
     explicit File(const char* path)
         : file(opened(path))
         , stream(file) {
         const FileAccess access(FileAccess::read);
         kind.format = formatOfContent(stream, formatOfExtension(path));
-        errorOf([&] { lookInside(); }); // a damaged file may still have a picture
+        errorOf([&] { lookInside(); }); // a damaged file may still contain a picture
         stream.seek(0);
     }
     void lookInside() {
@@ -60,14 +61,15 @@ struct KblPhotograph::File {
         isReducible = true;
         whole = {facts.width, facts.height};
     }
-    SIZE turned(SIZE size) const { return isQuarter(turn) ? SIZE{size.cy, size.cx} : size; } // both ways
+    // Converts between the stored and the displayed size, in both directions.
+    SIZE turned(SIZE size) const { return isQuarter(turn) ? SIZE{size.cy, size.cx} : size; }
 
     ::File file;
     FileStream stream;
     NamedFile kind;
     Turn turn = Turn::none;
     bool isReducible = false;
-    SIZE whole{}; // as it lies in the file
+    SIZE whole{}; // the size before rotation
 };
 
 KblPhotograph::KblPhotograph(const char* path) {
@@ -83,7 +85,7 @@ bool KblPhotograph::isReducible() const { return open && open->isReducible; }
 bool KblPhotograph::isOnItsSide() const { return open && isQuarter(open->turn); }
 SIZE KblPhotograph::size() const { return open ? open->turned(open->whole) : SIZE(); }
 
-// Small pictures are turned sooner than large ones, so the work reduces them first.
+// work() should return a reduced picture, since it is rotated afterwards, which is faster for small ones.
 template <typename Read>
 HIMAGE KblPhotograph::read(Read work) {
     return kxlExported([&]() -> HIMAGE {

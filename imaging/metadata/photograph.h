@@ -1,5 +1,5 @@
-// A picture whose file is opened once for all that showing it takes: its kind, how the camera was held, its size and
-// its pixels. On network folders each opening costs more than the picture.
+// Opens the file of a picture only once to read everything that is needed to display it: format, orientation, size and
+// pixels. On network drives, opening a file takes longer than reading it.
 #pragma once
 
 #include <memory>
@@ -15,23 +15,24 @@ public:
     ~KblPhotograph();
     KblPhotograph(const KblPhotograph&) = delete;
 
-    // By the content; names count where that says little. 0: the file has none of the library's formats.
+    // Detected by the content, or by the name if that isn't conclusive. 0: the format isn't supported.
     int format() const;
     explicit operator bool() const { return format() != 0; }
-    // Only photographs can be decoded smaller than they are, and tell their size before. 0 x 0: not known yet.
+    // Whether the picture can be decoded at a reduced size and its size is known before; only for JPEG files. Otherwise
+    // size() may return 0 x 0.
     bool isReducible() const;
-    bool isOnItsSide() const; // the camera was, so width and height of the file are those of the picture exchanged
+    bool isOnItsSide() const; // whether the orientation swaps width and height
     SIZE size() const;
-    bool isAnimation(); // walks through all of a GIF file
+    bool isAnimation(); // reads a whole GIF file
 
-    // Upright images of the caller's own; 0 when the file is damaged. The first fits the box and may come from a
-    // thumbnail in the file, the second has no more pixels than the room and may be smaller, the third has at least so
-    // many where the file does. 0 x 0: all there are.
+    // These return upright images that the caller owns, or 0 if the file is damaged. preview() returns an image that
+    // fits into the box and may use a thumbnail in the file. within() returns at most as many pixels as `room`.
+    // atLeast() returns at least the given size if the picture has it. 0 x 0: the full size.
     HIMAGE preview(int maxWidth, int maxHeight);
     HIMAGE within(SIZE room, std::stop_token stop = {});
     HIMAGE atLeast(int width, int height, std::stop_token stop = {});
-    HIMAGE withTransparency(); // all of it; the others are laid over white
-    HIMAGE frames();           // of an animation
+    HIMAGE withTransparency(); // in full size; the other functions lay the picture over white
+    HIMAGE frames();           // returns all frames of an animation
 
 private:
     struct File;
@@ -40,10 +41,11 @@ private:
     std::unique_ptr<File> open;
 };
 
-// As KBLGetInfoFile(), with the size in which the picture is seen. What tells users of a picture asks here.
+// Like KBLGetInfoFile(), but with the size in which the picture is displayed. To be used for all information that users
+// see.
 struct tagKblFileInfo;
 int KblGetShownInfo(const char* path, tagKblFileInfo* info);
 
-bool KblIsTooLarge(const char* path); // its picture has more pixels than an image can
+bool KblIsTooLarge(const char* path); // whether the picture has more pixels than an image can have
 
 #pragma GCC visibility pop

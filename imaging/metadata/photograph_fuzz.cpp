@@ -1,5 +1,5 @@
-// JPEG files taken apart without decoding: their segments, the note and the index of pictures in them, and the
-// coefficients turned.
+// Processes JPEG files without decoding them: reads their segments, voice notes and indexes of pictures, and rotates
+// their coefficients.
 #include "imaging/metadata/audio_notes.h"
 #include "imaging/metadata/backup_contents.h"
 #include "imaging/metadata/jpeg_exif.h"

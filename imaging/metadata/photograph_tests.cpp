@@ -13,7 +13,7 @@
 namespace {
 int held = 0;
 
-const PixelMemory& upright(const OwnedImage& image) { // the camera was held sideways
+const PixelMemory& upright(const OwnedImage& image) { // rotates a photograph from a camera that was held sideways
     turnImage(image.get(), Turn::right);
     return ReadLock(image.get()).pixels();
 }
@@ -28,7 +28,7 @@ TEST(Photograph, TellsEverythingByOneOpening) {
         KblPhotograph photograph(path);
         ASSERT_TRUE(photograph);
         EXPECT_EQ(held, 0) << "another thread may read and close it";
-        ASSERT_TRUE(deleteFile(photo.path)); // it is open already
+        ASSERT_TRUE(deleteFile(photo.path)); // the open file can still be read
         EXPECT_TRUE(photograph.isReducible());
         EXPECT_EQ(photograph.size(), (SIZE{480, 640}));
         const OwnedImage preview(photograph.preview(100, 100)), whole(photograph.atLeast(200, 300)),
@@ -78,7 +78,7 @@ TEST(Photograph, ServesEveryFormat) {
         EXPECT_TRUE(KblGetShownInfo(path.c_str(), &info));
         EXPECT_EQ((SIZE{info.width, info.height}), each.size);
         KblPhotograph picture(path.c_str());
-        ASSERT_TRUE(deleteFile(path)); // one opening has to do
+        ASSERT_TRUE(deleteFile(path)); // all following functions must use the open file
         EXPECT_EQ(picture.format(), each.format);
         EXPECT_EQ(picture.isAnimation(), each.isAnimation);
         const OwnedImage whole(each.isAnimation ? picture.frames() : picture.within({}));

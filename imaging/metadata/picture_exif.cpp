@@ -23,7 +23,7 @@ bool hasTag(const std::vector<TagChange>& changes, const TagChange& tag) {
 
 std::string sideFileOf(const std::string& path) { return path + ".exif"; }
 
-// Empty when there is none.
+// Reads the data from the file beside the picture; empty if there is none.
 std::vector<uint8_t> sideBlock(const std::string& path) {
     if (!fileExists(sideFileOf(path))) return {};
     FileStream file(sideFileOf(path));
@@ -32,11 +32,12 @@ std::vector<uint8_t> sideBlock(const std::string& path) {
     return block;
 }
 
-// 0: the data lie beside the file.
+// Returns 0 if the Exif data are in a file beside the picture.
 int containerOf(const std::string& path) {
     FileStream file(path);
     const int format = detectExifContainer(file), named = format ? format : KblGetFileFormat(path.c_str(), 0);
-    const bool isBroken = !format && (named == jpegFormat || named == tiffFormat); // nothing else knows it either
+    // The extension says JPEG or TIFF, but the content has no known format.
+    const bool isBroken = !format && (named == jpegFormat || named == tiffFormat);
     if (isBroken || file.size() == 0) throw KxlError::damaged;
     return format;
 }
@@ -46,7 +47,7 @@ std::vector<uint8_t> blockOfJpeg(const std::string& path) {
     return exifBlock(file);
 }
 
-// What readers expect of a photograph. A resolution has to say the same as the file itself.
+// The tags that readers expect in a photograph. The resolution must be the same as in the JFIF header.
 std::vector<TagChange> photographTags(const std::string& path) {
     FileStream file(path);
     KblLoadRequest facts;
@@ -78,7 +79,7 @@ std::vector<uint8_t> newJpegBlock(const std::string& path, const std::vector<Tag
     return exif ? buildExifBlock(*exif, 0, 0, picture) : block;
 }
 
-// A segment has little room: there the data are packed anew, but nothing may get lost for it.
+// Removes gaps if the block is too long for a segment. Throws if data would be lost.
 std::vector<uint8_t> packed(std::vector<uint8_t> block) {
     constexpr size_t longest = 65533;
     if (block.size() <= longest) return block;
@@ -89,7 +90,7 @@ std::vector<uint8_t> packed(std::vector<uint8_t> block) {
     return block;
 }
 
-// The system's reason, or one in the user's words; no text when there is none.
+// Returns the system's reason for a failure, or a text for users; the text is empty if the reason is unknown.
 Result<void> outcome(KxlError error, const std::string& path) {
     if (error == KxlError::none) return {};
     if (const std::optional<Error> refusal = KxlTakeRefusal()) return *refusal;
@@ -107,7 +108,7 @@ KblPictureExif& KblPictureExif::operator=(KblPictureExif&&) noexcept = default;
 KblPictureExif::~KblPictureExif() = default;
 
 Result<KblPictureExif> KblPictureExif::Open(const std::string& path) {
-    KxlTakeRefusal(); // of other work
+    KxlTakeRefusal(); // discards the reason of an earlier failure
     KblPictureExif opened;
     opened.path = path;
     const KxlError error = errorOf([&] {
@@ -148,8 +149,8 @@ void KblPictureExif::SetExifTag(ExifTagEntry entry) {
         data->SetExifTag(entry);
     remember(TagChange::Camera, std::move(entry));
     if (!isFirst || data->GetExifList().empty()) return;
-    data->SetExifTag(ExifTagEntry::number(40961, ExifType::shortNumber, 0xFFFF)); // what colours it has isn't known
-    for (const ExifTagEntry& version : data->GetExifList())                       // these came with it
+    data->SetExifTag(ExifTagEntry::number(40961, ExifType::shortNumber, 0xFFFF)); // unknown colour space
+    for (const ExifTagEntry& version : data->GetExifList()) // SetExifTag() has added the tags of the versions
         remember(TagChange::Camera, version);
 }
 
@@ -160,7 +161,7 @@ void KblPictureExif::remember(int place, ExifTagEntry entry) {
 
 Result<void> KblPictureExif::Write(HIMAGE picture) {
     if (changes.empty()) return {};
-    KxlTakeRefusal(); // of other work
+    KxlTakeRefusal(); // discards the reason of an earlier failure
     const KxlError error = errorOf([&] {
         const int format = containerOf(path);
         if (format == tiffFormat) {

@@ -1,6 +1,6 @@
-// The Exif data of a picture file, wherever they live: in a segment of a JPEG file, among the tags of a TIFF file, or
-// in a file beside it, "photo.png.exif". Tags are changed one by one: all else in the file stays as it is, and nothing
-// is decoded.
+// The Exif data of a picture file, wherever they are stored: in a segment of a JPEG file, in the tags of a TIFF file,
+// or in a file beside the picture, "photo.png.exif". Only single tags are changed; everything else in the file stays as
+// it is, and pixels aren't decoded.
 #pragma once
 
 #include <string>
@@ -15,22 +15,23 @@ struct TagChange;
 
 class KblPictureExif {
 public:
-    // An error when there are data that can't be read: they must not be replaced.
+    // Returns an error if there are data that can't be read, since these must not be overwritten.
     static Result<KblPictureExif> Open(const std::string& path);
     KblPictureExif(KblPictureExif&& other) noexcept;
     KblPictureExif& operator=(KblPictureExif&& other) noexcept;
     ~KblPictureExif();
 
-    const CImageExifData* Get() const { return data ? &*data : nullptr; } // with the changes; null: there are none
-    bool HasThumbnail() const { return thumbnail; }                       // inside the data
+    // Including the changes; null if there are no data.
+    const CImageExifData* Get() const { return data ? &*data : nullptr; }
+    bool HasThumbnail() const { return thumbnail; } // whether the data contain a thumbnail
 
-    // An entry without data takes the tag out.
-    void SetImageTag(ExifTagEntry entry); // of the picture: texts, copyright
-    void SetExifTag(ExifTagEntry entry);  // of the camera: comment, dates, sound
+    // An entry without data removes the tag.
+    void SetImageTag(ExifTagEntry entry); // tags of the picture: texts, copyright
+    void SetExifTag(ExifTagEntry entry);  // tags of the camera: comment, dates, sound
     bool HasChanges() const { return !changes.empty(); }
 
-    // Into the file as it is now. Changes that couldn't be written are kept. A photograph that had no data gets a
-    // thumbnail made from this picture.
+    // Applies the changes to the current contents of the file. Changes that couldn't be written are kept. If a
+    // photograph had no Exif data, `picture` is used for a thumbnail.
     Result<void> Write(HIMAGE picture = 0);
 
 private:
@@ -40,7 +41,7 @@ private:
     std::string path;
     std::optional<CImageExifData> data;
     bool thumbnail = false;
-    std::vector<TagChange> changes; // one for each tag
+    std::vector<TagChange> changes; // at most one for each tag
 };
 
 #pragma GCC visibility pop

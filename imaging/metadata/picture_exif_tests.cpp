@@ -1,4 +1,4 @@
-// Texts written into every kind of picture file, as other programs read them.
+// Writes texts to every kind of picture file and reads them with other programs.
 #include "imaging/metadata/picture_exif.h"
 
 #include "imaging/metadata/jpeg_segments.h"
@@ -89,10 +89,10 @@ TEST_F(PictureExif, UnreadableDataAreNeverReplaced) {
     EXPECT_EQ(readTextFile(side).valueOr({}), "Something else");
 }
 
-// A segment of a JPEG file takes 64 kB.
+// A segment of a JPEG file can contain 64 kB.
 TEST_F(PictureExif, TooMuchTextLeavesTheFile) {
     const Photograph photo;
-    for (int i = 0; i < 40; ++i) // each is longer and leaves a gap
+    for (int i = 0; i < 40; ++i) // each text is longer than the previous one, so it leaves a gap
         ASSERT_TRUE(describe(photo.path, std::string(size_t(3000 + i), 'a')));
     EXPECT_EQ(outputOf("exiftool -s3 -n -Orientation -ISO -Make " + photo.path), "6\n400\nMaker\n");
     const std::string thumbnail = outputOf("exiftool -b -ThumbnailImage " + photo.path + " | md5sum");

@@ -8,9 +8,9 @@
 #include "platform/base/bytes.h"
 
 namespace {
-constexpr uint64_t headSize = 8; // in front of what places count from
+constexpr uint64_t headSize = 8; // bytes before the position that offsets are relative to
 
-// Null when there is none.
+// Null if there is none.
 const JpegSegment* indexIn(const JpegSegments& segments) {
     const auto found = std::ranges::find_if(segments.all, &JpegSegment::isPictureIndex);
     return found == segments.all.end() ? nullptr : &*found;
@@ -18,14 +18,14 @@ const JpegSegment* indexIn(const JpegSegments& segments) {
 
 constexpr int versionTag = 0xB000, countTag = 0xB001, picturesTag = 0xB002;
 
-// For each picture: the place of its kind, length, distance and what it depends on.
+// Calls use() with the position of each picture's entry, which contains type, length, offset and dependent pictures.
 template <typename Use>
 void forEachRow(TiffFile& tiff, Use use) {
     constexpr uint64_t rowSize = 16;
     const TiffFile::Directory directory = tiff.firstDirectory();
     const TiffFile::Entry* pictures = directory.find(picturesTag);
     if (!pictures || !pictures->isOutside()) return;
-    const uint64_t size = tiff.load(*pictures).data.size(); // throws when a part of them is missing
+    const uint64_t size = tiff.load(*pictures).data.size(); // throws if the list is truncated
     for (uint64_t row = 0; row + rowSize <= size; row += rowSize)
         use(tiff.start + pictures->value + row);
 }
@@ -34,7 +34,7 @@ void correct(MemoryStream& index, uint32_t growth, uint32_t shift) {
     TiffFile tiff(index);
     forEachRow(tiff, [&](uint64_t at) {
         const uint32_t length = tiff.read32(at + 4), place = tiff.read32(at + 8);
-        if (place == 0) // the photograph itself
+        if (place == 0) // this entry describes the photograph itself
             tiff.write32(at + 4, length + growth);
         else
             tiff.write32(at + 8, place + shift);
@@ -55,12 +55,13 @@ std::vector<IndexedPicture> picturesBehind(ByteStream& jpeg) {
     const std::vector<uint8_t> bytes = segmentBytes(jpeg, *index);
     MemoryStream stream(bytes);
     stream.seek(headSize);
-    errorOf([&] { // what is damaged leads nowhere
+    errorOf([&] { // damaged entries are ignored
         TiffFile tiff(stream);
         forEachRow(tiff, [&](uint64_t at) {
             const uint32_t kind = tiff.read32(at), size = tiff.read32(at + 4), place = tiff.read32(at + 8);
             const uint64_t position = index->position + headSize + place;
-            const uint64_t free = found.empty() ? 0 : found.back().position + found.back().size; // each counts once
+            // Pictures must not overlap, so each is listed once.
+            const uint64_t free = found.empty() ? 0 : found.back().position + found.back().size;
             if (place != 0 && position >= free && position + size <= jpeg.size() && isPicture(jpeg, position))
                 found.push_back({kind, position, size});
         });
@@ -68,10 +69,12 @@ std::vector<IndexedPicture> picturesBehind(ByteStream& jpeg) {
     return found;
 }
 
-// A segment for a photograph of this length without it, and for the pictures that follow in this order.
+// Creates the index for a photograph that has the given length without it, followed by the other pictures in this
+// order.
 static std::vector<uint8_t> indexSegment(uint64_t position, uint64_t photograph,
                                          const std::vector<PictureBehind>& others) {
-    constexpr uint32_t primary = 0x20030000, noDependence = 0x3FFFFFFF; // whose numbers would be others now
+    // Dependencies aren't set, since the numbers of pictures may have changed.
+    constexpr uint32_t primary = 0x20030000, noDependence = 0x3FFFFFFF;
     constexpr size_t longNumber = 4;
     const size_t count = others.size() + 1;
     const auto build = [&](uint64_t length) {
@@ -97,7 +100,7 @@ static std::vector<uint8_t> indexSegment(uint64_t position, uint64_t photograph,
         writeSegment(segment, pictureIndexMarker, data);
         return segment.take();
     };
-    return build(photograph + build(photograph).size()); // it is as long with any numbers
+    return build(photograph + build(photograph).size()); // the length of the index doesn't depend on its contents
 }
 
 void writeWithPicturesBehind(ByteStream& photograph, const std::vector<PictureBehind>& others, ByteStream& to) {

@@ -1,5 +1,5 @@
-// Phones put further pictures behind a photograph, such as a map of its lights for bright screens. An index in front of
-// it says where they lie, counted from itself, and how long the photograph is.
+// Phones append further pictures to a photograph, for example a gain map for HDR screens. An index before the
+// photograph contains its length and the positions of the others, which are relative to the index.
 #pragma once
 
 #include <vector>
@@ -7,19 +7,18 @@
 #include "imaging/core/byte_stream.h"
 
 struct IndexedPicture {
-    uint32_t kind = 0;     // a preview, another view, or nothing special
+    uint32_t kind = 0;     // a preview, another view, or unspecified
     uint64_t position = 0; // in the file
     uint32_t size = 0;
 };
-std::vector<IndexedPicture> picturesBehind(ByteStream& jpeg); // that are really there
+std::vector<IndexedPicture> picturesBehind(ByteStream& jpeg); // omits those that don't exist
 
 struct PictureBehind {
     uint32_t kind = 0;
     std::vector<uint8_t> file;
 };
-// A photograph that has no index with these behind it, and with their index when there are any.
+// Writes the photograph, which must not have an index, followed by the others. Adds an index if there are any.
 void writeWithPicturesBehind(ByteStream& photograph, const std::vector<PictureBehind>& others, ByteStream& to);
 
-// Brings the index up to date in a whole new file, of which only the segments in front of the photograph differ from
-// the old one.
+// Updates the index in a new file that differs from the old one only in the segments before the photograph.
 void correctPictureIndex(ByteStream& from, ByteStream& to);

@@ -40,7 +40,7 @@ void writeLikeBefore(const char* path, HIMAGE image, const tagKxlFormatInfo& set
     });
 }
 
-// The file's blocks with the picture's own profile.
+// Combines the special data of the file with the colour profile of the picture.
 std::unique_ptr<SpecialDataSection> joined(const SpecialDataSection* file, const SpecialDataSection* picture) {
     if (!file && !picture) return nullptr;
     auto result = std::make_unique<SpecialDataSection>(file ? file->format : picture->format);
@@ -60,7 +60,8 @@ void takeData(HIMAGE file, HIMAGE picture) {
     const std::shared_ptr<const CImageExifData> before = to->exif;
     to->exif = from->exif ? std::make_shared<CImageExifData>(*from->exif) : nullptr;
     if (to->exif) to->exif->standUpright();
-    for (const int tag : {resolutionAcrossTag, resolutionDownTag}) // the picture may have been turned since
+    // The picture may have been rotated since it was loaded.
+    for (const int tag : {resolutionAcrossTag, resolutionDownTag})
         if (const ExifTagEntry* own = before ? before->FindImageTag(tag) : nullptr; own && to->exif)
             to->exif->SetImageTag(*own);
     to->specialData = joined(from->specialData.get(), to->specialData.get());
@@ -70,7 +71,7 @@ void takeData(HIMAGE file, HIMAGE picture) {
 int KblTakeFileData(const char* path, HIMAGE image) {
     return kxlExported([&] {
         if (!path) throw KxlError::badArgument;
-        // Of a photograph an eighth is enough, since only the rest of the file is wanted.
+        // JPEG files are loaded at the smallest size, since only their other data are needed.
         const OwnedImage file(KblSupportsExifPreview(path) ? KblLoadImageAtLeast(path, 1, 1)
                                                            : KblLoadImageWithExif(nullptr, path));
         if (!file) return 0;
@@ -83,7 +84,7 @@ int KblTakeFileData(const char* path, HIMAGE image) {
 int KblSaveImageAgain(const char* path, HIMAGE image, const tagKxlFormatInfo* info) {
     return kxlExported([&] {
         if (!path || !info) throw KxlError::badArgument;
-        // The file to be replaced may only have the name of a photograph.
+        // The file to be replaced may have another format than its extension says.
         if (info->format != jpegFormat || !KblSupportsExifPreview(path))
             return KblSaveImageWithExif(nullptr, path, image, info);
         writeLikeBefore(path, image, *info);

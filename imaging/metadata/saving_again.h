@@ -1,15 +1,15 @@
-// Changed pictures back into the files that they came from.
+// Saves modified pictures to the files that they were loaded from.
 #pragma once
 
 #include "imaging/core/image_types.h"
 
 #pragma GCC visibility push(default)
 
-// As KblSaveImageWithExif(). A JPEG file is written as finely as it was, so that what hasn't changed loses almost
-// nothing, and a film behind its picture stays.
+// Like KblSaveImageWithExif(), but keeps the quantisation of a JPEG file, so that unmodified parts lose almost nothing,
+// and a film that is appended to the picture.
 extern "C" int KblSaveImageAgain(const char* path, HIMAGE image, const tagKxlFormatInfo* info);
-// Texts, notes and camera data as they stand in the file by now, for a picture that was read from it earlier and is to
-// take its place. Orientation, size, resolution, thumbnail and colour profile stay the picture's own.
+// Updates the texts, notes and camera data of an image from its file, which may have changed since the image was
+// loaded. Orientation, size, resolution, thumbnail and colour profile of the image don't change.
 extern "C" int KblTakeFileData(const char* path, HIMAGE image);
 
 #pragma GCC visibility pop

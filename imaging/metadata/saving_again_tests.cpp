@@ -21,7 +21,7 @@
 #include "platform/base/test_folder.h"
 
 namespace {
-// Other programs keep small copies of the picture among their texts, and one of them is too long for a single segment.
+// Other programs store thumbnails in XMP packets. One of these packets is too long for a single segment.
 TEST(SavingAgain, LeavesNothingOfWhatWasCroppedAway) {
     const TestFolder folder;
     const auto path = [&](const std::string& name) { return folder.path + "/" + name; };

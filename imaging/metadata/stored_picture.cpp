@@ -24,7 +24,8 @@ static OwnedImage read(std::span<const uint8_t> file, SIZE atLeast, KblTurning t
     return image;
 }
 
-// Behind the tables, among which a thumbnail may end, its own data never holds the end mark.
+// Searches the end marker after the tables. Before them, it can belong to a thumbnail; compressed data can't contain
+// it.
 static bool hasItsEnd(MemoryStream& jpeg, std::span<const uint8_t> file) {
     const JpegSegments segments = readSegments(jpeg);
     const uint64_t picture = segments.all.empty() ? 0 : segments.all.back().position + segments.all.back().size;
@@ -56,9 +57,9 @@ std::optional<KblStoredPhotograph> KblFindPhotograph(std::span<const uint8_t> fi
             JpegDecoder jpeg(stream, transfer);
             jpeg.readHeader();
             const int colors = jpeg.info.num_components;
-            if (colors != 1 && colors != 3) return {}; // inks are understood in different ways
+            if (colors != 1 && colors != 3) return {}; // programs interpret CMYK colours differently
         }
-        if (!hasItsEnd(stream, file)) return {}; // other programs show less of it, or nothing
+        if (!hasItsEnd(stream, file)) return {}; // other programs don't display truncated files completely
         KblLoadRequest facts;
         facts.request = requestInfo | requestExif;
         findCodec(jpegFormat)->reader->read(stream, facts, transfer);
@@ -66,7 +67,7 @@ std::optional<KblStoredPhotograph> KblFindPhotograph(std::span<const uint8_t> fi
         struct Corners {
             POINT upperLeft, upperRight, lowerLeft;
         };
-        // By what brings it upright: the order of Turn.
+        // Sorted by the Turn that makes the picture upright.
         constexpr Corners corners[] = {{{0, 0}, {1, 0}, {0, 1}}, {{0, 1}, {1, 1}, {0, 0}}, {{1, 0}, {0, 0}, {1, 1}},
                                        {{1, 0}, {1, 1}, {0, 0}}, {{1, 1}, {0, 1}, {1, 0}}, {{0, 1}, {0, 0}, {1, 1}},
                                        {{0, 0}, {0, 1}, {1, 0}}, {{1, 1}, {1, 0}, {0, 1}}};

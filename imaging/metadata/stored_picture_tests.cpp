@@ -3,7 +3,7 @@
 #include "imaging/metadata/test_photograph.h"
 
 TEST(StoredPictures, StandAsTheCameraWasHeldInTheSizeThatIsNeeded) {
-    const Photograph photo; // 640 x 480, held sideways
+    const Photograph photo; // 640 x 480 pixels, from a camera that was held sideways
     const KblStoredPicture whole = KblReadStoredPicture(photo.bytes(), {});
     ASSERT_TRUE(whole.colors);
     EXPECT_EQ(whole.colors->width, 480);

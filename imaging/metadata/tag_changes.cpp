@@ -29,19 +29,19 @@ public:
     }
 
 private:
-    struct Row { // an entry as it stands in the file
+    struct Row { // an entry in the form in which it is stored
         uint16_t tag = 0;
         std::vector<uint8_t> bytes;
     };
 
     TiffFile::Directory wholeDirectory(uint32_t at) {
         TiffFile::Directory directory = tiff.directory(at);
-        constexpr uint32_t headSize = 8; // a directory inside of it would change its own place
+        constexpr uint32_t headSize = 8; // a directory inside the header would overwrite its own address
         if (at != 0 && (at < headSize || directory.nextPlace > stream.size())) throw KxlError::damaged;
         return directory;
     }
 
-    // Gives the directory's place: a larger one goes to the end. 0: nothing is left of it.
+    // Returns the new position of the directory, which is moved to the end if it has become larger; 0 if it is empty.
     uint32_t rewrite(uint32_t at, const std::vector<ExifTagEntry>& changes) {
         const TiffFile::Directory before = wholeDirectory(at);
         if (changes.empty()) return at;
@@ -60,7 +60,8 @@ private:
             table.bytes.insert(table.bytes.end(), row.bytes.begin(), row.bytes.end());
         table.put(before.next, 4);
         const Range room{tiff.start + at, tiff.start + at + 6 + before.entries.size() * 12};
-        const bool isFree = at != 0 && used.isOneOwners(room); // some cameras leave out the end, where data begin then
+        // Some cameras omit the offset of the next directory and store data there.
+        const bool isFree = at != 0 && used.isOneOwners(room);
         const bool fits = isFree && table.bytes.size() <= room.size();
         if (isFree) put(room, fits ? table.bytes : std::vector<uint8_t>());
         return fits ? at : append(table.bytes);
@@ -101,7 +102,7 @@ private:
         return std::move(row.bytes);
     }
 
-    // With zeros behind the bytes, so that nobody finds there what was taken out.
+    // Fills the remaining space with zeros, so that removed data can't be recovered.
     void put(Range room, std::vector<uint8_t> bytes) {
         bytes.resize(size_t(room.size()));
         stream.seek(room.begin);
@@ -109,7 +110,8 @@ private:
     }
 
     uint32_t append(const std::vector<uint8_t>& bytes) {
-        const uint64_t size = stream.size() - tiff.start, at = size + size % 2; // directories begin at even places
+        // Directories must begin at even positions.
+        const uint64_t size = stream.size() - tiff.start, at = size + size % 2;
         if (at + bytes.size() > UINT32_MAX) throw KxlError::write;
         stream.seek(tiff.start + size);
         if (size % 2) stream.putByte(0);

@@ -1,5 +1,5 @@
-// Single tags of a TIFF file, or of a block of Exif data, changed where they stand. All else keeps its place, so that
-// whatever holds addresses stays right: makers' notes, previews, further pages, and what this library doesn't know.
+// Changes single tags of a TIFF file or an Exif block in place. All other data keep their position, so that addresses
+// stay valid in makers' notes, previews, further pages, and in data that this library doesn't know.
 #pragma once
 
 #include <vector>
@@ -8,14 +8,14 @@
 #include "imaging/core/exif_data.h"
 
 struct TagChange {
-    enum Place { Image, Camera }; // the first page, or the directory of camera data that it names
+    enum Place { Image, Camera }; // the first page, or its directory of camera data
     Place place;
-    ExifTagEntry entry; // without data: the tag goes
+    ExifTagEntry entry; // an entry without data removes the tag
 };
 
-// The stream stands at its beginning. A directory that there wasn't is made. Throws KxlError::damaged when one is cut
-// off, also without changes.
+// The stream must be at its beginning. Creates missing directories. Throws KxlError::damaged if a directory is
+// truncated, even if there are no changes.
 void changeTags(ByteStream& tiff, const std::vector<TagChange>& changes);
 
-// The same in a block that begins with "Exif", 0, 0. An empty one becomes a block with these tags alone.
+// The same for a block that begins with "Exif", 0, 0. An empty block is replaced by a new one with these tags.
 std::vector<uint8_t> changedBlock(std::span<const uint8_t> block, const std::vector<TagChange>& changes);

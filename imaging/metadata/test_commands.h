@@ -1,4 +1,4 @@
-// What other programs say of our files.
+// Output of other programs about the files that tests have written.
 #pragma once
 
 #include <cstdio>

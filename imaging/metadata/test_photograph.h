@@ -1,4 +1,4 @@
-// A photograph in a file of its own, as a camera that was held sideways writes it.
+// Creates a photograph in a file, as written by a camera that was held sideways.
 #pragma once
 
 #include "imaging/codecs/test_segments.h"

@@ -45,7 +45,7 @@ bool tellsOfCamera(const CImageExifData& exif) {
                                [&](int tag) { return exif.FindExifTag(tag) != nullptr; });
 }
 
-// The fraction of a second stands in a tag of its own, as the digits behind the point.
+// Fractions of a second are in a separate tag, as the digits after the decimal point.
 FILETIME timeOf(const ExifTagEntry* date, const ExifTagEntry* fraction) {
     SYSTEMTIME time;
     if (!date || !readExifDate(exifText(*date), time)) return {};

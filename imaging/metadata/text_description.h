@@ -1,18 +1,18 @@
-// What an image file tells of itself, found out without decoding it.
+// Reads the description of an image file without decoding the picture.
 #pragma once
 
 #include <string>
 
 #include "platform/base/types.h"
 
-// Empty and 0: the file says nothing. Times are 0 then.
+// Members are empty or 0 if the file doesn't contain them.
 struct KblImageTextDescription {
     std::string description, artist;
     std::string copyright, copyrightEditor;
     std::string comment, keywords;
-    std::string dateTaken; // as the user writes dates
+    std::string dateTaken; // in the user's date format
     int32_t reserved = 0;
-    int32_t flash = 0;                                      // the three bits that tell whether it fired
+    int32_t flash = 0; // the three lowest bits of the Exif tag, which tell whether the flash fired
     int32_t exposureNumerator = 0, exposureDenominator = 0; // seconds
     int32_t isoSpeed = 0;
     FILETIME timeTaken, timeDigitized, timeModified;
@@ -22,12 +22,13 @@ struct KblImageTextDescription {
 #pragma GCC visibility push(default)
 
 extern "C" {
-// 1, or 0 when the file can't be read. Outputs may be null; without any it only tells whether the file exists.
+// Returns 1, or 0 if the file can't be read. The outputs may be null; if all are, it only checks whether the file
+// exists.
 int KblDetectImageExtensions(const char* path, int* hasText, int* hasExif, int* hasAudio,
                              KblImageTextDescription* description);
-int KblFreeImageTextDescriptionStrings(KblImageTextDescription* description); // empties all
+int KblFreeImageTextDescriptionStrings(KblImageTextDescription* description); // clears all texts
 }
 
-std::string KblExposureText(const KblImageTextDescription& shot); // "1/125", "0.6" or "2"; empty when it is unknown
+std::string KblExposureText(const KblImageTextDescription& shot); // "1/125", "0.6" or "2"; empty if unknown
 
 #pragma GCC visibility pop

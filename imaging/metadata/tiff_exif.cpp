@@ -16,13 +16,15 @@ struct Range {
     uint64_t begin = 0, end = 0;
 };
 
-// What must stay although something else may claim to lie there, in a damaged file or one that shares equal values.
+// Ranges of the file that must not be overwritten. Other data can overlap them if the file is damaged or stores equal
+// values only once.
 class KeptRanges {
 public:
     void add(uint64_t begin, uint64_t size) { ranges.push_back({begin, begin + size}); }
     void settle() {
         std::ranges::sort(ranges, {}, &Range::begin);
-        for (size_t i = 1; i < ranges.size(); ++i) // each ends where the farthest before it does
+        // Includes all previous ranges, so that touch() can search by the beginning.
+        for (size_t i = 1; i < ranges.size(); ++i)
             ranges[i].end = std::max(ranges[i].end, ranges[i - 1].end);
     }
     bool touch(Range range) const {
@@ -34,12 +36,12 @@ private:
     std::vector<Range> ranges;
 };
 
-// Where other programs keep author, keywords and place as well.
+// Tags in which other programs store author, keywords and place, too.
 constexpr int foreignTags[] = {packetTag, recordsTag, resourcesTag};
 
 bool isForeign(int tag) { return std::ranges::find(foreignTags, tag) != std::end(foreignTags); }
 
-// About the picture, and neither about its pixels nor about the file itself.
+// Whether the tag describes the content of the picture, not its pixels or the file.
 bool isAboutPicture(int tag) {
     constexpr int ofFile[] = {orientationTag, 282, 283, 285, 296, 297, 305, dateOfChangeTag, 318, 319};
     const bool stays = std::ranges::find(ofFile, tag) != std::end(ofFile);
@@ -48,7 +50,7 @@ bool isAboutPicture(int tag) {
 
 class ExifRemoval {
 public:
-    using Choice = std::function<bool(size_t page, int tag)>; // which of the tags about the picture go
+    using Choice = std::function<bool(size_t page, int tag)>; // selects the tags to be removed
 
     ExifRemoval(ByteStream& file, Choice choice)
         : file(file)
@@ -113,7 +115,7 @@ private:
             kept.add(tiff.start + begins.word(i), lengths.word(i));
     }
 
-    // The other entries move up; the page's directory stays where it is.
+    // Removes entries from the page's directory, which keeps its position.
     void shorten(const TiffFile::Directory& page) {
         if (std::ranges::none_of(page.entries, [&](const TiffFile::Entry& entry) { return goes(entry); })) return;
         std::vector<std::vector<uint8_t>> rest;
@@ -140,13 +142,13 @@ private:
     ByteStream& file;
     TiffFile tiff;
     const Choice choice;
-    size_t number = 0; // of the page
+    size_t number = 0; // index of the current page
     KeptRanges kept;
     std::vector<Range> doomed;
     int directories = 0;
 };
 
-// It was written somewhere else than it lay before.
+// Adjusts the addresses in the maker's note, whose position has changed.
 void settleMakerNote(ByteStream& stream, TiffFile& tiff, const dsDoubleList<ExifTagEntry>& pointers,
                      const ExifOrigin& origin) {
     const auto camera = std::ranges::find(pointers, cameraTag, &ExifTagEntry::tag);
@@ -233,7 +235,8 @@ void replaceTiffData(const std::string& path, const std::vector<TiffPageData>& p
         }).run();
         uint64_t place = firstTiffPage;
         for (const TiffPageData& page : pages) {
-            if (place == 0 || TiffFile(rewound(to)).read32(place) == 0) break; // the file has fewer pages by now
+            // The file has fewer pages than the backup.
+            if (place == 0 || TiffFile(rewound(to)).read32(place) == 0) break;
             rewound(to);
             place = addExifToTiff(to, page.exif ? *page.exif : CImageExifData(), page.texts, place);
         }
@@ -249,7 +252,8 @@ dsDoubleList<ExifTagEntry> readTiffTexts(ByteStream& stream, uint64_t page) {
         for (const int tag : foreignTags)
             if (const TiffFile::Entry* entry = own.find(tag)) {
                 ExifTagEntry text = tiff.load(*entry);
-                if (tiff.isBigEndian()) swapValues(text.type, text.data); // some programs call these bytes numbers
+                // Some programs store the bytes of these texts as 32-bit numbers.
+                if (tiff.isBigEndian()) swapValues(text.type, text.data);
                 text.type = ExifType::byte;
                 texts.push_back(std::move(text));
             }
@@ -273,7 +277,7 @@ uint64_t addExifToTiff(ByteStream& stream, const CImageExifData& exif, const dsD
 
     dsDoubleList<ExifTagEntry> added;
     for (const auto* list : {&exif.GetImageList(), &texts})
-        for (const ExifTagEntry& entry : *list) // what the writer said of its file stays
+        for (const ExifTagEntry& entry : *list) // keeps existing tags of the file
             if (!own.find(entry.tag) && (list == &texts || describesPicture(entry.tag))) added.push_back(entry);
     const auto addDirectory = [&](dsDoubleList<ExifTagEntry>& to, int pointer, dsDoubleList<ExifTagEntry> entries) {
         if (entries.empty() || own.find(pointer)) return;
@@ -287,7 +291,8 @@ uint64_t addExifToTiff(ByteStream& stream, const CImageExifData& exif, const dsD
     if (added.empty()) return own.nextPlace - tiff.start;
     if (exif.cameFrom()) settleMakerNote(stream, tiff, added, *exif.cameFrom());
 
-    // The new entries and their data are written first. Then a directory takes in the old ones too, as they stand.
+    // Writes the new entries with their data first. Then writes a directory that contains these and the unmodified old
+    // entries.
     const uint32_t addedAt = append(directoryBytes(added, uint32_t(end), 0, tiff.isBigEndian()));
     std::vector<TiffFile::Entry> all = own.entries;
     std::ranges::copy(tiff.directory(addedAt).entries, std::back_inserter(all));

@@ -1,4 +1,4 @@
-// Exif data of TIFF files, changed without touching the pages' pixels.
+// Changes the Exif data of TIFF files without changing the pixels of their pages.
 #pragma once
 
 #include <memory>
@@ -8,20 +8,21 @@
 #include "imaging/core/byte_stream.h"
 #include "imaging/core/exif_data.h"
 
-// Streams stand at the file's beginning.
+// Streams must be at the beginning of the file.
 bool tiffHasExif(ByteStream& tiff);
 
-// The directories of camera and place are overwritten with zeros, and so are the texts about the picture, also those of
-// other programs: XMP packets, IPTC records, Photoshop's resources.
-void removeTiffExif(ByteStream& tiff); // in place
+// Overwrites the directories of camera and GPS data with zeros, and all texts about the picture, including XMP packets,
+// IPTC records and Photoshop resources.
+void removeTiffExif(ByteStream& tiff); // changes the file in place
 void removeTiffExif(const std::string& path);
-bool hasRemovableTiffData(ByteStream& tiff); // would that take anything out?
+bool hasRemovableTiffData(ByteStream& tiff); // whether removeTiffExif() would remove anything
 
-// What is said about one page.
+// The metadata of one page.
 struct TiffPageData {
-    std::shared_ptr<CImageExifData> exif; // null: nothing
-    dsDoubleList<ExifTagEntry> texts;     // of other programs
+    std::shared_ptr<CImageExifData> exif; // null if there are none
+    dsDoubleList<ExifTagEntry> texts;     // texts of other programs
 };
 std::vector<TiffPageData> readTiffData(ByteStream& tiff);
-// Each page gets its own. Pages and kinds of data without a new value keep what they have.
+// Replaces the data of each page by the element with its index. Pages and kinds of data without a new value don't
+// change.
 void replaceTiffData(const std::string& path, const std::vector<TiffPageData>& pages);

@@ -1,4 +1,4 @@
-// TIFF files whose Exif data are read, cut out, and put in again.
+// Reads the Exif data of TIFF files, removes them, and adds them again.
 #include "imaging/core/exif_data.h"
 #include "imaging/metadata/tiff_exif.h"
 

@@ -6,7 +6,7 @@
 #include "platform/base/reader.h"
 
 namespace {
-// Of what is turned round at once: fractions are two words.
+// The size of a value for byte swapping. A fraction consists of two values.
 size_t wordSize(ExifType type) {
     const bool fraction = type == ExifType::rational || type == ExifType::signedRational;
     return fraction ? 4 : ExifTagEntry::elementSize(type);
@@ -103,7 +103,7 @@ TiffFile::Directory TiffFile::directory(uint32_t offset) {
         std::copy_n(bytes.begin() + ptrdiff_t(reader.position()), 4, entry.field.begin());
         entry.value = reader.u32();
         const size_t size = ExifTagEntry::elementSize(entry.type);
-        if (entry.count == 1 && size < 4) { // it stands at the field's beginning
+        if (entry.count == 1 && size < 4) { // short values are stored at the beginning of the field
             ByteReader field(entry.field, bigEndian);
             entry.value = size == 2 ? field.u16() : field.u8();
         }

@@ -1,4 +1,5 @@
-// The directories of a TIFF file, and of Exif data, which are a TIFF file without a picture. Both byte orders.
+// Reads and writes the directories of TIFF files and Exif data, which have the same structure. Supports both byte
+// orders.
 #pragma once
 
 #include <array>
@@ -12,35 +13,35 @@ public:
         uint16_t tag = 0;
         ExifType type{};
         uint32_t count = 0;
-        uint32_t value = 0;             // a number, or where the data lie
-        std::array<uint8_t, 4> field{}; // the same as it stands in the file
-        uint64_t place = 0;             // of the entry
+        uint32_t value = 0;             // the number itself, or the offset of the data
+        std::array<uint8_t, 4> field{}; // the same bytes as stored in the file
+        uint64_t place = 0;             // the position of the entry
         uint64_t size() const { return uint64_t(count) * ExifTagEntry::elementSize(type); }
         bool isOutside() const { return size() > 4; }
     };
     struct Directory {
         std::vector<Entry> entries;
-        uint32_t next = 0;      // 0: the last one
-        uint64_t nextPlace = 0; // where the file says so
+        uint32_t next = 0;      // the offset of the next directory; 0: there is none
+        uint64_t nextPlace = 0; // the position of that offset in the file
         const Entry* find(int tag) const;
-        uint32_t value(int tag) const; // 0 when there is none
+        uint32_t value(int tag) const; // 0 if there is no such tag
     };
 
-    // Offsets count from where the stream stands. Throws KxlError::wrongFormat.
+    // Offsets are relative to the current position of the stream. Throws KxlError::wrongFormat.
     explicit TiffFile(ByteStream& stream);
 
     const uint64_t start;
     bool isBigEndian() const { return bigEndian; }
     uint32_t firstOffset() const { return first; }
-    Directory directory(uint32_t offset); // what the file has of it; empty for offset 0
+    Directory directory(uint32_t offset); // if it is truncated, returns the entries that exist; empty for offset 0
     Directory firstDirectory() { return directory(first); }
-    Directory directoryNamedAt(uint64_t place); // where the file says at what offset it lies
-    uint32_t read32(uint64_t place);            // 0 behind the end
-    // With the values in this machine's order; throws KxlError::read when they lie outside of the file.
+    Directory directoryNamedAt(uint64_t place); // place: the position in the file that contains the directory's offset
+    uint32_t read32(uint64_t place);            // 0 beyond the end of the file
+    // Returns the values in the byte order of this machine. Throws KxlError::read if they are outside the file.
     ExifTagEntry load(const Entry& entry);
 
-    // These change the file in place.
-    void setNumber(const Entry& entry, ExifType type, uint32_t value); // of a tag with one value
+    // These modify the file.
+    void setNumber(const Entry& entry, ExifType type, uint32_t value); // for a tag with a single value
     void write16(uint64_t place, uint16_t value);
     void write32(uint64_t place, uint32_t value);
 
@@ -51,9 +52,10 @@ private:
     uint32_t first = 0;
 };
 
-// Turns each value round.
+// Reverses the bytes of each value.
 void swapValues(ExifType type, std::span<uint8_t> data);
-bool isWideComment(const ExifTagEntry& entry); // whose UTF-16 text is turned round too, behind 8 bytes
+// Whether its text is UTF-16, which must be byte-swapped too, after a code of 8 bytes.
+bool isWideComment(const ExifTagEntry& entry);
 
 class TiffWriter {
 public:
@@ -62,13 +64,13 @@ public:
     std::vector<uint8_t> bytes;
 
     void put(uint32_t value, size_t size);
-    void put(const ExifTagEntry& entry, size_t length); // its data, with zeros behind them
-    void putHead(const ExifTagEntry& entry);            // tag, type and count
+    void put(const ExifTagEntry& entry, size_t length); // writes the data, padded with zeros
+    void putHead(const ExifTagEntry& entry);            // writes tag, type and count
 
 private:
     const bool bigEndian;
 };
 
-// A new directory with its data behind it, as it lies at this offset. Tags are put in order.
+// Creates a directory followed by its data, to be stored at `offset`. Sorts the tags.
 std::vector<uint8_t> directoryBytes(dsDoubleList<ExifTagEntry> entries, uint32_t offset, uint32_t next,
                                     bool bigEndian = false);

@@ -40,7 +40,7 @@ int countPictures(const char* path) {
     return request.count;
 }
 
-// A file that would lose something on the way isn't turned, not even into a new one: nobody would notice.
+// Throws if the file contains data that would be lost, even if the result is a new file, since users wouldn't notice.
 OwnedImage loadAll(const char* path, int format) {
     const int count = countPictures(path);
     if (holdsMoreThanImages(path, format)) throw KxlError::unsupported;
@@ -52,18 +52,18 @@ OwnedImage loadAll(const char* path, int format) {
     return image;
 }
 
-enum class From { stored, upright }; // what a turn begins with: the pixels as they lie, or as each page is shown
+enum class From { stored, upright }; // whether to start with the stored pixels or with each page as it is displayed
 
 void turnByDecoding(const char* source, const char* target, int format, From from, Turn turn) {
-    if (format == macFormat && isQuarter(turn)) throw KxlError::unsupported; // all its pages stand upright
+    if (format == macFormat && isQuarter(turn)) throw KxlError::unsupported; // pages of this format have a fixed size
     const OwnedImage image = loadAll(source, format);
     tagKxlFormatInfo settings;
     KxlGetFormatInfo(image.get(), settings);
-    // Better tools may still rescue the rest from the old file.
+    // Keeps a damaged file, since other tools may be able to recover more of it.
     if (settings.flags & tagKxlFormatInfo::incomplete && path::sameFile(source, target)) throw KxlError::damaged;
     if (from == From::upright) standUpright(image.get());
     if (turn != Turn::none) turnImage(image.get(), turn);
-    if (format == gifFormat) { // with all frames and texts
+    if (format == gifFormat) { // saves all frames and texts
         if (KBLSaveImageFrames(image.get(), target, gifFormat, 0, 0, nullptr, nullptr) != 1) throw KxlError::write;
         return;
     }
@@ -77,7 +77,7 @@ void turnByDecoding(const char* source, const char* target, int format, From fro
                 [&](ByteStream& from, ByteStream& to) { writeTurnedJpeg(from, to, image.get(), turn); });
 }
 
-// Also without a turn: then the file only says no longer how the camera was held.
+// Also used if nothing has to be rotated: then only the orientation is reset.
 void turnStored(const char* source, const char* target, int format, Turn turn, bool exact) {
     TurnLoss loss = TurnLoss::all;
     if (format == jpegFormat) {
@@ -92,7 +92,7 @@ void turnStored(const char* source, const char* target, int format, Turn turn, b
 
 bool hasTurnedPage(const char* path) {
     FileStream file(path);
-    std::set<uint64_t> seen; // damaged files may lead in circles
+    std::set<uint64_t> seen; // damaged files can contain cycles
     bool found = false;
     for (uint64_t page = firstTiffPage; !found && page != 0 && seen.insert(page).second;)
         found = turnOfOrientation(readTiffExif(file, page).get()) != Turn::none;
@@ -107,7 +107,7 @@ Turn turnOfPhotograph(const char* path) {
     return turnOfOrientation(exif.get());
 }
 
-// Both one after the other.
+// Returns the turn that combines both.
 Turn joined(Turn first, Turn second) {
     struct Axes {
         int xx, xy, yx, yy;
@@ -121,7 +121,7 @@ Turn joined(Turn first, Turn second) {
     return Turn(std::ranges::find(matrices, both) - matrices);
 }
 
-// From how the picture is shown.
+// Rotates a file relative to how it is displayed.
 void turnShown(const char* source, const char* target, int format, Turn turn, bool exact) {
     const Turn shown = format == jpegFormat ? turnOfPhotograph(source) : Turn::none;
     const bool isUpright = format == tiffFormat ? !hasTurnedPage(source) : shown == Turn::none;

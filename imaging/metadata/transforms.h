@@ -1,5 +1,5 @@
-// Pictures turned and mirrored, in files and in memory. The codes: 0 nothing, 1 top to bottom, 2 left to right, 3 right
-// by 90 degrees, 4 by 180, 5 left by 90, 6 and 7 mirrored across a diagonal.
+// Rotates and mirrors pictures in files and in memory. code: 0 nothing, 1 top to bottom, 2 left to right, 3 right by 90
+// degrees, 4 by 180, 5 left by 90, 6 and 7 mirrored at a diagonal.
 #pragma once
 
 #include "platform/base/types.h"
@@ -7,17 +7,19 @@
 #pragma GCC visibility push(default)
 
 extern "C" {
-// Target and source may be the same file. It changes only when the new one is complete. JPEG files are turned without
-// loss; where this would cut off a few pixels at an edge, requireExact has them decoded and written again.
-// A file that would lose pages, layers, alpha or depth of colour isn't turned: 0.
+// Target and source may be the same file, which is replaced only when the new one is complete. JPEG files are rotated
+// without loss. If that would cut off pixels at an edge, requireExact decodes and saves them instead. Returns 0 without
+// a change for files that would lose pages, layers, alpha or colour depth.
 int KblTransformBitmap(const char* source, const char* target, int code, int requireExact);
-int KblTransformByFlag(const char* source, const char* target); // upright, as the camera was held; JPEG and TIFF
-// Turns the file as a user sees it who is shown pictures upright: from how the camera was held, in one step.
+// Turns JPEG and TIFF files upright, according to their orientation.
+int KblTransformByFlag(const char* source, const char* target);
+// Rotates a file relative to how it is displayed: combines its orientation and `code` in one step.
 int KblTransformShown(const char* path, int code, int requireExact);
-// The image itself mirrored, or with copy a new one. Other turns always give a new one.
+// Mirrors the image itself, or with `copy` returns a new one. Rotations always return a new one.
 HIMAGE KblTransformHIMAGE(HIMAGE image, int code, int copy);
-int KblTransformOfOrientation(int orientation); // what brings a picture upright that has this tag; 0 for none
-// As KblLoadImageWithExif(), turned as the camera was held. What is saved then is upright, and says so.
+// Returns the code that turns a picture with this Exif orientation upright; 0 for none.
+int KblTransformOfOrientation(int orientation);
+// Like KblLoadImageWithExif(), but returns an upright picture, whose orientation is reset for saving.
 HIMAGE KblLoadUprightImage(HWND parent, const char* path);
 int KxlJpegLossless(const char* source, const char* target, int code);
 }

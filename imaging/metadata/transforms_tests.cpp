@@ -26,7 +26,7 @@
 #include "platform/base/bytes.h"
 
 namespace {
-// Where the pixel comes from that each code puts at a place of a picture of this size.
+// Returns the source position of a pixel in the transformed picture.
 POINT origin(int code, POINT at, SIZE old) {
     const int right = old.cx - 1, bottom = old.cy - 1;
     const POINT from[] = {at,
@@ -79,7 +79,7 @@ TEST(Transforms, TurnPicturesWithAllThatBelongsToThem) {
     EXPECT_EQ(KblTransformHIMAGE(0, 3, 1), 0);
 }
 
-// The bottom row of blocks is only half full and would end up on the left.
+// The blocks at the bottom edge are incomplete and would have to be moved to the left.
 TEST(Transforms, LoseAlmostNothingWhenAPhotographDoesNotFit) {
     const Photograph photo(200, 120, {.quality = 60});
     const char* path = photo.path.c_str();
@@ -103,7 +103,7 @@ TEST(Transforms, LoseAlmostNothingWhenAPhotographDoesNotFit) {
     EXPECT_EQ(KBLWidth(OwnedImage(KBLLoadImage(nullptr, tiny.path.c_str(), nullptr)).get()), 7);
 }
 
-// Every turn asked of a picture that a viewer has stood upright, from each way in which a camera can be held.
+// Tests all transforms of a picture that is displayed upright, for each orientation.
 TEST(Transforms, GoOnFromWhatIsShown) {
     for (int orientation = 1; orientation <= 8; ++orientation) {
         const Photograph photo(64, 48);
@@ -145,7 +145,7 @@ TEST(Transforms, TurnOtherFormatsInTheirPlace) {
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(photo.folder.path), {}), 2) << "nothing left behind";
 }
 
-// Many pictures from the web are named like another format. They stay what they are, with all that they hold.
+// Many pictures from the web have the extension of another format. They must keep their format and all data.
 TEST(Transforms, GoByWhatAFileHolds) {
     const TestFolder folder;
     const OwnedImage picture = createImage(gradient(32, 16));
@@ -180,7 +180,7 @@ TEST(SavingAgain, ReplacesAFileThatOnlyHasTheNameOfAPhotograph) {
     EXPECT_EQ(KBLGetFormatFile(path.c_str()), jpegFormat);
 }
 
-// As phones write them: with a map of the lights and a film, which other programs look for when the packet says so.
+// As written by phones: with a gain map and a film. Other programs search for these if the XMP packet announces them.
 TEST(SavingAgain, AnnouncesOnlyWhatIsInTheFile) {
     const Photograph photo;
     const auto path = [&](const char* name) { return photo.folder.path + "/" + name; };
@@ -235,7 +235,8 @@ TEST(SavingAgain, AnnouncesOnlyWhatIsInTheFile) {
     EXPECT_EQ(told(photo.path), "4 ") << "from before another program wrote it";
 }
 
-// Of a screen, with one text of any bytes: libraries look closely at profiles.
+// Creates a display profile that contains a text with arbitrary bytes. The rest must be valid, since libraries check
+// profiles.
 std::vector<uint8_t> colorProfile() {
     std::vector<uint8_t> profile(244);
     for (size_t i = 144; i < profile.size(); ++i)
@@ -267,11 +268,12 @@ TEST(Transforms, KeepTheMeaningOfColors) {
     }
 }
 
-// Faxes and some scanners have more pixels for each inch across than down.
+// Faxes and some scans have different horizontal and vertical resolutions.
 TEST(Transforms, ExchangeTheResolutionsAcrossAndDown) {
     const TestFolder folder;
     const std::string path = folder.path + "/a.jpg";
-    for (const std::string size : {"64x48", "33x47"}) // with and without coding it anew
+    // The second size has incomplete blocks, so it is decoded and saved again.
+    for (const std::string size : {"64x48", "33x47"})
         for (const bool hasCameraData : {false, true}) {
             outputOf("convert -size " + size + " gradient:red-blue -density 200x100 -units PixelsPerInch " + path);
             if (hasCameraData)
@@ -314,7 +316,7 @@ TEST(Transforms, KeepTheTextsOfAllPages) {
     EXPECT_EQ(outputOf("exiftool -a -s3 -XMP:Title " + two), "Wall\nWall\n");
 }
 
-// Neither in its own place nor into a new file, where nobody would notice the loss.
+// Tests changes in place and new files, in which users wouldn't notice the loss.
 TEST(Transforms, LeaveFilesThatWouldLoseSomething) {
     const TestFolder folder;
     const struct {
@@ -337,7 +339,7 @@ TEST(Transforms, LeaveFilesThatWouldLoseSomething) {
     for (const auto& [file, made] : cases) {
         const std::string path = folder.path + file, copy = folder.path + "/copy" + (file + 1);
         outputOf(made + path);
-        if (file == std::string_view("/layers.tif")) { // as Photoshop keeps them
+        if (file == std::string_view("/layers.tif")) { // like in Photoshop files
             MemoryStream tiff;
             const Bytes flat = readFile(path).valueOr({});
             tiff.write(flat.data(), flat.size());
@@ -351,13 +353,14 @@ TEST(Transforms, LeaveFilesThatWouldLoseSomething) {
         EXPECT_EQ(*readFile(path), before);
         EXPECT_EQ(KblTransformBitmap(path.c_str(), copy.c_str(), 3, 1), 0) << file;
     }
-    const std::string page = folder.path + "/page.mac"; // of one size, which a turned picture doesn't fit
+    // The format has a fixed size, which a rotated picture doesn't have.
+    const std::string page = folder.path + "/page.mac";
     ASSERT_EQ(KBLSaveImage(createImage(576, 720, 1).get(), page.c_str(), macFormat, 0, 0, nullptr), 1);
     EXPECT_EQ(KblTransformBitmap(page.c_str(), page.c_str(), 3, 1), 0);
     EXPECT_EQ(KblTransformBitmap(page.c_str(), page.c_str(), 4, 1), 1);
 }
 
-// Larger than 4 GB, or written by programs that know no other.
+// BigTIFF files are larger than 4 GB, or written by programs that always use this format.
 TEST(Transforms, ShowBigTiffFilesUprightAndKeepThem) {
     const TestFolder folder;
     const std::string path = folder.path + "/a.tif";
@@ -376,7 +379,7 @@ TEST(Transforms, ShowBigTiffFilesUprightAndKeepThem) {
     }
 }
 
-// Large headers name an alpha mask also where there is no such channel.
+// Large headers contain an alpha mask even if there is no alpha channel.
 TEST(Transforms, TurnPlainBitmapsOfOtherPrograms) {
     const TestFolder folder;
     for (const char* colors : {"", "-colors 16 "}) {
@@ -387,7 +390,7 @@ TEST(Transforms, TurnPlainBitmapsOfOtherPrograms) {
     }
 }
 
-// 640 x 472 doesn't fit into whole blocks, so it is decoded.
+// 640 x 472 has incomplete blocks, so it is decoded.
 TEST(Transforms, LeaveDamagedFilesToRescuers) {
     const TestFolder folder;
     for (const std::string name : {"/a.jpg", "/b.jpg", "/c.tif", "/cut.jpg"}) {
@@ -404,7 +407,7 @@ TEST(Transforms, LeaveDamagedFilesToRescuers) {
     }
 }
 
-// Cameras store their raw photographs behind a small preview in what looks like a TIFF file.
+// Some raw formats are TIFF files in which a small preview comes first.
 TEST(Transforms, LeaveRawPhotographs) {
     const TestFolder folder;
     const std::string path = folder.path + "/photo.nef";
@@ -461,8 +464,7 @@ TEST(Transforms, KeepThePagesOfTiffFiles) {
     EXPECT_EQ(colorAt(KblGetPage(turned.get(), 2), 0, 7), colorAt(KblGetPage(image.get(), 2), 7, 1));
 }
 
-// Scanned and collected pages lie each in a way of its own. All ends with pages that are shown as before, then turned
-// as it was asked for.
+// Each page has its own orientation. Afterwards, all pages must be displayed as before, or rotated from there.
 TEST(Transforms, TurnEachPageFromItsOwnOrientation) {
     const struct {
         const char* name;

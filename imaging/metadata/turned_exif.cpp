@@ -14,17 +14,17 @@ void setSize(TiffFile& tiff, const TiffFile::Directory& directory, int tag, int 
         tiff.setNumber(*entry, ExifType::longNumber, uint32_t(size));
 }
 
-// Both are fractions that lie elsewhere, so it is enough to exchange where.
+// The values are stored outside the entries, so it is enough to swap their addresses.
 void exchangeResolutions(TiffFile& tiff, const TiffFile::Directory& directory) {
     const TiffFile::Entry *across = directory.find(resolutionAcrossTag), *down = directory.find(resolutionDownTag);
     if (!across || !down || across->type != ExifType::rational || down->type != ExifType::rational) return;
-    constexpr uint64_t value = 8; // within an entry
+    constexpr uint64_t value = 8; // position in the entry
     tiff.write32(across->place + value, down->value);
     tiff.write32(down->place + value, across->value);
 }
 
-// Its bytes become zeros: what they show may have been cropped away since. In damaged data something else may lie there
-// as well, which stays. Gives the size of the data without what is empty at their end now.
+// Overwrites the thumbnail with zeros, since it may show parts that were cropped away. Keeps other data that overlap it
+// in damaged files. Returns the size of the data without the zeros at their end.
 uint64_t clearThumbnail(MemoryStream& stream, TiffFile& tiff, const TiffFile::Directory& small) {
     constexpr size_t mostStrips = 1000; // no small picture has more, and each is compared with all other data
     const UsedRanges used(tiff);
@@ -46,7 +46,7 @@ uint64_t clearThumbnail(MemoryStream& stream, TiffFile& tiff, const TiffFile::Di
     return rest;
 }
 
-// Into the old one's place, or behind everything else when it is larger.
+// Overwrites the old thumbnail, or appends the new one if it is larger.
 bool replaceThumbnail(MemoryStream& stream, TiffFile& tiff, const TiffFile::Entry& place, const TiffFile::Entry& size,
                       const std::vector<uint8_t>& thumbnail) {
     const uint64_t end = stream.size();
@@ -93,7 +93,7 @@ void standUpright(std::vector<uint8_t>& data) {
 }
 
 bool dropPreview(std::vector<uint8_t>& data) {
-    const bool hasPictures = blankPictures(data); // the maker's too
+    const bool hasPictures = blankPictures(data); // including those in the maker's note
     MemoryStream stream;
     stream.write(data.data(), data.size());
     stream.seek(0);

@@ -1,5 +1,4 @@
-// The Exif data of a photograph that was turned, changed where they stand, so that everything else in them stays as the
-// camera wrote it.
+// Updates the Exif data of a rotated photograph in place, so that all other data stay as the camera has written them.
 #pragma once
 
 #include <cstdint>
@@ -8,10 +7,10 @@
 
 struct TurnedPicture {
     int width = 0, height = 0;
-    bool upright = false;              // the file shows it as it is to be seen
-    bool onItsSide = false;            // rows were columns, so their resolutions change places
-    std::vector<uint8_t> newThumbnail; // in place of the old one; empty: the old one goes
+    bool upright = false;              // the pixels are stored upright now
+    bool onItsSide = false;            // width and height were swapped, so the resolutions are swapped as well
+    std::vector<uint8_t> newThumbnail; // replaces the old one; empty: removes the old one
 };
 
-// The data begin with "Exif", 0, 0. What isn't understood stays as it is.
+// The data must begin with "Exif", 0, 0. Data that can't be interpreted don't change.
 std::vector<uint8_t> turnedExif(std::span<const uint8_t> block, const TurnedPicture& picture);

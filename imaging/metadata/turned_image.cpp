@@ -10,13 +10,13 @@
 #include "imaging/metadata/exif_files.h"
 
 namespace {
-// To the right first, then mirrored: 1 left to right, 2 top to bottom.
+// Quarter turns to the right, followed by flips: 1 left to right, 2 top to bottom.
 struct Moves {
     int quarters, flips;
 };
 constexpr Moves moves[] = {{0, 0}, {0, 2}, {0, 1}, {1, 0}, {0, 3}, {3, 0}, {1, 1}, {1, 2}};
 
-// Regions are known by a point in them. KBLFlipImage() mirrors these points itself.
+// Rotates the seed points of transparent regions. KBLFlipImage() mirrors these points itself.
 void turnPoints(KblImageRecord& image, SIZE size, int quarters) {
     for (KblTransparencyEntry& entry : image.transparency) {
         if (entry.kind != KblTransparencyEntry::region) continue;
@@ -29,7 +29,7 @@ void turnPoints(KblImageRecord& image, SIZE size, int quarters) {
     }
 }
 
-// Frames of animations keep their place on the turned screen.
+// Moves a frame to its position on the transformed screen of the animation.
 void turnPlace(AnimFrameExtra& frame, SIZE size, Moves move) {
     for (int i = 0; i < move.quarters; ++i) {
         frame.left = std::exchange(frame.top, frame.left);

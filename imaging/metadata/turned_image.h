@@ -1,4 +1,4 @@
-// Images in memory turned by quarters and mirrored, with all that belongs to them.
+// Rotates and mirrors images in memory, including all data that belong to them.
 #pragma once
 
 #include "platform/base/types.h"
@@ -6,9 +6,10 @@
 enum class Turn { none, flipVertically, flipHorizontally, right, half, left, transpose, transverse };
 constexpr bool isQuarter(Turn turn) { return turn == Turn::right || turn == Turn::left || turn >= Turn::transpose; }
 
-// With its masks, pages and frames. Quarter turns give it other pixels, so nobody may have their address.
+// Also turns masks, pages and frames. Quarter turns replace the pixels, so callers must not keep addresses of them.
 void turnImage(HIMAGE image, Turn turn);
-void standUpright(HIMAGE image); // each page as its own camera was held
+void standUpright(HIMAGE image); // turns each page according to its own orientation
 
 class CImageExifData;
-Turn turnOfOrientation(const CImageExifData* exif); // what brings the picture upright; null for none
+// Returns the turn that makes the picture upright; none if exif is null.
+Turn turnOfOrientation(const CImageExifData* exif);

@@ -40,7 +40,7 @@ SIZE sizeOf(ByteStream& jpeg) {
 
 bool lieAlike(SIZE a, SIZE b) { return a.cx == a.cy || b.cx == b.cy || (a.cx > a.cy) == (b.cx > b.cy); }
 
-// Never cut: it has to cover the photograph.
+// Transforms another picture, for example a gain map. Never cuts off edges, since it has to match the photograph.
 void turnOther(ByteStream& from, ByteStream& to, Turn turn, TurnedExif exif) {
     if (turnLoss(from, turn) == TurnLoss::nothing)
         return jpegLosslessTransformStream(from, to, turn, exif, Behind::all);
@@ -63,13 +63,14 @@ std::vector<OtherPicture> turnedOthers(ByteStream& from, Turn turn, TurnedExif e
             else
                 copyRest(old, now, 0);
         });
-        if (error == KxlError::none) others.push_back({picture.size, {picture.kind, now.take()}}); // else it is damaged
+        // Damaged pictures are omitted.
+        if (error == KxlError::none) others.push_back({picture.size, {picture.kind, now.take()}});
     }
     if (from.hasFailed()) throw KxlError::read;
     return others;
 }
 
-// The photograph's packet may tell how long each picture behind it is.
+// Updates the lengths of the pictures behind the photograph in its XMP packet.
 std::string withNewSizes(std::string packet, const std::vector<OtherPicture>& others) {
     constexpr std::string_view name = "Item:Length";
     auto other = others.begin();
@@ -87,7 +88,7 @@ std::string withNewSizes(std::string packet, const std::vector<OtherPicture>& ot
 }
 
 void copyWithNewSizes(ByteStream& from, ByteStream& to, const std::vector<OtherPicture>& others) {
-    constexpr size_t mostBytes = 65533; // that a segment can hold
+    constexpr size_t mostBytes = 65533; // the maximum size of a segment
     uint64_t at = 0;
     for (const JpegSegment& segment : readSegments(from).all) {
         if (segment.code != packetMarker || !segment.head.starts_with(packetMark)) continue;
@@ -106,7 +107,7 @@ void writeWithOthers(ByteStream& from, ByteStream& to, Turn turn, TurnedExif exi
     std::vector<OtherPicture> others = turnedOthers(from, turn, exif);
     from.seek(0);
     if (others.empty()) {
-        writePhotograph(to, Behind::film); // a picture that no index names stays behind
+        writePhotograph(to, Behind::film); // pictures that aren't in the index are omitted
     } else {
         MemoryStream turned, photograph;
         writePhotograph(turned, Behind::all);

@@ -1,10 +1,9 @@
-// A photograph turned with all that stands behind it in its file: further pictures, such as a map of its lights, and a
-// film.
+// Rotates a JPEG photograph together with the data behind it: further pictures, for example a gain map, and a film.
 #pragma once
 
 #include "imaging/metadata/jpeg_turn.h"
 
-// Without loss, which may cut off its edges.
+// Lossless, but may cut off edges.
 void turnJpeg(ByteStream& from, ByteStream& to, Turn turn, TurnedExif exif);
-// The photograph was decoded and turned so already; it is written as finely as it was.
+// For a photograph that was decoded and rotated already. It is saved with the quantisation of the original file.
 void writeTurnedJpeg(ByteStream& from, ByteStream& to, HIMAGE photograph, Turn turn);

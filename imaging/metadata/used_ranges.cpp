@@ -7,7 +7,7 @@
 UsedRanges::UsedRanges(TiffFile& tiff)
     : tiff(tiff)
     , open{tiff.firstOffset()} {
-    add(0, 8); // the head
+    add(0, 8); // the header
     addDirectories();
 }
 
@@ -23,12 +23,12 @@ uint64_t UsedRanges::nextFrom(uint64_t place) const {
 }
 
 void UsedRanges::add(uint64_t offset, uint64_t size) {
-    constexpr size_t most = 4'000'000; // directories that lie over each other could go on for ever
+    constexpr size_t most = 4'000'000; // overlapping directories could result in an endless search
     if (ranges.size() == most) throw KxlError::damaged;
     if (size > 0) ranges.push_back({tiff.start + offset, tiff.start + offset + size});
 }
 
-// What can't be read has no place.
+// Returns an empty entry if its data can't be read.
 ExifTagEntry UsedRanges::load(const TiffFile::Entry& entry) {
     try {
         return tiff.load(entry);
