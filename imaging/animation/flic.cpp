@@ -18,7 +18,7 @@ enum ChunkType : int {
     plain = 16
 };
 
-// Writes into one line; what would fall outside is dropped.
+// Writes into one row of the picture, and ignores pixels beyond its end.
 class Line {
 public:
     Line(PixelMemory& picture, int y)
@@ -92,7 +92,7 @@ void Flic::start() {
     const int depth = reader.u16();
     if (depth != 0 && depth != 8) throw KxlError::unsupported;
     reader.skip(2);
-    const uint32_t speed = reader.u32(); // old files count in 70ths of a second
+    const uint32_t speed = reader.u32(); // old files store it in 1/70 s
     delay = speed == 0 ? 20 : old ? uint32_t(uint64_t(speed) * 1000 / 70) : speed;
     reader.seek(80);
     firstFrame = nextFrame = old ? sizeof head : reader.u32();
@@ -100,7 +100,7 @@ void Flic::start() {
     paletteChanged = true;
 }
 
-// The data behind the last frame lead back to the first one. A file without them starts again.
+// The data after the last frame change it back to the first one. If they are missing, the animation starts again.
 bool Flic::next() {
     const FileAccess access(FileAccess::read);
     paletteChanged = false;
@@ -216,7 +216,8 @@ void Flic::takeByteDelta(ByteReader& data) {
     }
 }
 
-// Each line tells its packets in one byte, which is too small for wide ones: its width ends it.
+// The number of packets in a row is stored in one byte, which is too small for wide rows. It is ignored: the row ends
+// when it is full.
 void Flic::takeRuns(ByteReader& data) {
     for (int y = 0; y < height && !data.failed(); ++y) {
         data.skip(1);

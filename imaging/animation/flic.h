@@ -1,11 +1,11 @@
-// FLIC animations (.fli, .flc), played frame by frame. One thread at a time.
+// Reads FLIC animations (.fli, .flc) frame by frame. A stream may be used by one thread at a time.
 #pragma once
 
 #include "platform/base/types.h"
 
-// What a caller may read of an open animation.
+// The part of an open animation that callers may read.
 struct FLICSTREAM {
-    bool paletteChanged = true; // by the last frame, or by starting again
+    bool paletteChanged = true; // whether the last frame, or the return to the start, has changed it
     int frameCount = 0, currentFrame = 0;
     int width = 0, height = 0;
     uint32_t delay = 20; // milliseconds
@@ -14,12 +14,14 @@ struct FLICSTREAM {
 #pragma GCC visibility push(default)
 
 extern "C" {
-int FLICFileOpen(FLICSTREAM** out, const char* path); // 0; -1 no such file, 1 no FLIC file, 2 not 8 bits
-int FLICFileRelease(FLICSTREAM* flic);                // null is fine
-// 0; 1 when there is no frame. Behind the last one comes the second: the file's last data lead back to the first.
+// 0 = done, -1 = can't be opened or read, 1 = not a FLIC file, 2 = not 8 bits.
+int FLICFileOpen(FLICSTREAM** out, const char* path);
+int FLICFileRelease(FLICSTREAM* flic); // flic may be null
+// Returns 0, or 1 if there is no frame. After the last frame, the animation goes on with the second one, since the data
+// at the end of the file lead back to the first.
 int FLICStreamGetNextFrame(FLICSTREAM* flic);
-int FLICStreamSetCurFrame(FLICSTREAM* flic); // back to the start
-// Into an image of 8 bits and the same size; -1 for others.
+int FLICStreamSetCurFrame(FLICSTREAM* flic); // returns to the start, whatever frame was set before
+// Copies the frame into an image of 8 bits and the same size; returns -1 for other images.
 int FLICStreamFillImage8(FLICSTREAM* flic, HIMAGE image, int paletteOnlyWhenChanged);
 }
 

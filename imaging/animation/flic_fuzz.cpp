@@ -2,7 +2,7 @@
 #include "platform/base/file.h"
 #include "platform/base/test_folder.h"
 
-// Players read files only.
+// The reader only accepts files.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     static const TestFolder folder;
     const std::string path = folder.path + "/in.flc";

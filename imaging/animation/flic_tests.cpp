@@ -29,7 +29,7 @@ Bytes frame(std::initializer_list<Bytes> chunks) {
 }
 
 struct Flics : testing::Test {
-    // 4 x 3 pixels.
+    // Writes an animation of 4 x 3 pixels.
     void write(int magic, int speed, std::initializer_list<Bytes> frames, int frameCount) {
         Bytes file;
         append(file, {0}, 4);
@@ -60,7 +60,7 @@ struct Flics : testing::Test {
 };
 
 TEST_F(Flics, PlayEveryKindOfFrame) {
-    const Bytes runs = {1, 4, 1, 9, 0xFE, 2, 3, 2, 4, 0, 0xFC, 5, 6, 7, 8}; // a wrong number of packets does no harm
+    const Bytes runs = {1, 4, 1, 9, 0xFE, 2, 3, 2, 4, 0, 0xFC, 5, 6, 7, 8}; // the wrong number of packets is ignored
     const Bytes words = {2, 0, 0xFF, 0xFF, 9, 0x80, 1, 0, 0, 1, 1, 2, 1, 0, 2, 0xFF, 3, 4};
     const Bytes bytes = {1, 0, 1, 0, 2, 0, 0xFE, 7, 1, 1, 8};
     write(0xAF12, 0,
@@ -99,7 +99,8 @@ TEST_F(Flics, EndWithTheirData) {
     write(0xAF11, 5, {plain, plain}, 2);
     ASSERT_EQ(FLICFileOpen(&flic, path.c_str()), 0);
     EXPECT_EQ(flic->delay, 71u);
-    for (int frame : {1, 2, 1, 2}) { // without data that lead back it starts again
+    // Without data that change the picture back to the first frame, the animation starts again.
+    for (int frame : {1, 2, 1, 2}) {
         EXPECT_EQ(FLICStreamGetNextFrame(flic), 0);
         EXPECT_EQ(flic->currentFrame, frame);
         EXPECT_EQ(pixels(flic), "1234 5678 9123");

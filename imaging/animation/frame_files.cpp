@@ -1,4 +1,4 @@
-// Animations from files and into them.
+// Loads animations from files and saves them.
 #include <algorithm>
 #include <mutex>
 
@@ -16,7 +16,8 @@
 namespace {
 constexpr int gif = 20;
 
-// The first frames of loads that run, and whether somebody asked to end them.
+// The animations that are being loaded, by their first frames, and whether KBLBreakLoadImageFrames() was called for
+// them.
 class RunningLoads {
 public:
     class Entry {
@@ -67,7 +68,7 @@ HIMAGE loadFrames(ByteStream& from, KblFrameProgress progress, void* user) {
         if (progress && progress(first.get(), i, user) == 1) return kblCancelled;
         if (running.stopped()) break;
         OwnedImage frame;
-        errorOf([&] { frame = reader.next(); }); // damage ends an animation that has begun
+        errorOf([&] { frame = reader.next(); }); // after damage, the frames so far are kept
         if (!frame) break;
         const HIMAGE handle = frame.get();
         linkFrame(first.get(), last, std::move(frame));
@@ -83,7 +84,7 @@ HIMAGE loadFrames(ByteStream& from, KblFrameProgress progress, void* user) {
 }
 
 namespace {
-// A frame as it is written: its palette is the file's where that holds the same colours.
+// A frame to be written. ownColors: its palette differs from the file's.
 struct PreparedFrame {
     GifPicture picture;
     int colors;
@@ -99,7 +100,7 @@ Pixels withPalette(const Pixels& pixels) {
 
 std::vector<PreparedFrame> prepareFrames(HIMAGE first) {
     std::vector<PreparedFrame> frames;
-    Pixels common; // of the first one
+    Pixels common; // the palette of the first frame, which is used for the file
     for (HIMAGE image = first; image;) {
         const ReadLock reading(image);
         if (!reading) throw KxlError::badArgument;

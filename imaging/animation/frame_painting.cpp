@@ -14,14 +14,14 @@
 #include "platform/base/numbers.h"
 
 namespace {
-// Copies the part that lies on both.
+// Copies the overlapping part.
 void copyPixels(PixelMemory& target, const PixelMemory& source, const PixelMemory* mask, int x, int y) {
     const int left = std::max(0, -x), right = std::min(source.width, target.width - x);
     const int top = std::max(0, -y), bottom = std::min(source.height, target.height - y);
     if (left >= right) return;
     const size_t bytes = size_t(target.bitsPerPixel) / 8;
     std::vector<uint8_t> row(size_t(source.width) * bytes);
-    std::array<uint8_t, 256> indices{}; // of the source's colours in the target
+    std::array<uint8_t, 256> indices{}; // maps the source's palette to the target's
     if (bytes == 1)
         for (size_t i = 0; i < source.colors.size(); ++i)
             indices[i] = uint8_t(nearestColor(target.colors, source.colors[i]));
@@ -44,7 +44,7 @@ void copyPixels(PixelMemory& target, const PixelMemory& source, const PixelMemor
     }
 }
 
-// As a mask of 1 bit; empty when all of the frame shows.
+// Returns the frame's mask in 1 bit; empty if the frame is opaque.
 OwnedImage maskOfFrame(HIMAGE frame) {
     OwnedImage mask(KBLGetImageTransparentImage(frame));
     const ReadLock reading(mask.get());
@@ -61,11 +61,12 @@ OwnedImage maskOfFrame(HIMAGE frame) {
 }
 
 struct Placement {
-    RECT rect{}; // right and bottom behind the last pixel
+    RECT rect{}; // right and bottom are excluded
     int disposal = 0;
 };
 
-// On the target, whose rectangle stands for the animation's screen. The frame itself isn't scaled.
+// Computes the frame's position in a target rectangle that represents the screen of the animation. The frame itself
+// isn't scaled.
 Placement placementOf(HIMAGE frame, const RECT& target) {
     const ReadLock reading(frame);
     if (!reading) throw KxlError::badArgument;
@@ -80,7 +81,7 @@ Placement placementOf(HIMAGE frame, const RECT& target) {
             extra.disposal};
 }
 
-// The part of a picture within the rectangle; null when there is none.
+// Copies the part of a picture inside the rectangle; null if there is none.
 Pixels partOf(HIMAGE image, RECT rect) {
     const ReadLock reading(image);
     if (!reading) return nullptr;
@@ -101,7 +102,7 @@ void draw(HIMAGE target, const Pixels& part, int x, int y) {
     if (writing && part) copyPixels(writing.pixels(), *part, nullptr, x, y);
 }
 
-// What the frame before left to do.
+// Disposes of the previous frame.
 void dispose(HIMAGE target, const AnimFrameExtra::Pending& pending, COLORREF background, HIMAGE backgroundImage) {
     const RECT& rect = pending.rect;
     if (pending.disposal == 3 && pending.snapshot) {
@@ -122,7 +123,7 @@ void drawFrame(HIMAGE target, const RECT& screen, HIMAGE animation, int number, 
         if (!reading || !reading->animInfo || !frame) return;
         pending = reading->animInfo->pending;
     }
-    const auto startAgain = [&] { // nothing was there before the first frame
+    const auto startAgain = [&] { // there is nothing to restore before the first frame
         if (number != 0 || pending.disposal != 3) return;
         pending.disposal = 2;
         pending.snapshot.reset();

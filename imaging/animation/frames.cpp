@@ -14,7 +14,7 @@ HIMAGE nextOf(HIMAGE frame) {
     return reading ? reading->nextFrame.get() : HIMAGE(0);
 }
 
-// Every frame knows the first one and the size of the screen.
+// Stores the handle of the first frame and the size of the screen in every frame.
 void tellFrames(HIMAGE first, SIZE screen) {
     for (HIMAGE frame = first; frame;) {
         const WriteLock writing(frame);
@@ -130,7 +130,7 @@ int KBLSetImageFramesInfo(HIMAGE frame, const tagKblFramesInfo* info) {
             const WriteLock writing(frame);
             if (!writing) return 0;
             auto extra = std::make_shared<AnimFrameExtra>();
-            if (writing->animInfo) { // of the whole animation
+            if (writing->animInfo) { // these belong to the whole animation
                 extra->screenWidth = writing->animInfo->screenWidth;
                 extra->screenHeight = writing->animInfo->screenHeight;
                 extra->loopCount = writing->animInfo->loopCount;
@@ -142,7 +142,7 @@ int KBLSetImageFramesInfo(HIMAGE frame, const tagKblFramesInfo* info) {
             extra->disposal = info->disposal;
             extra->comment = info->comment;
             extra->frameTitle = info->frameTitle;
-            std::ranges::replace(extra->frameTitle, '|', ']'); // stands between titles in files
+            std::ranges::replace(extra->frameTitle, '|', ']'); // separates titles in files
             extra->records = info->records;
             writing->animInfo = std::move(extra);
             if (info->keepTransparency) return 1;
@@ -180,7 +180,7 @@ int KBLSetAnimateInfo(HIMAGE image, const tagKblAnimateInfo* info) {
         AnimFrameExtra& extra = *writing->animInfo;
         extra.screenWidth = info->screenWidth;
         extra.screenHeight = info->screenHeight;
-        extra.loopCount = int16_t(info->loopCount); // the file has 16 bits
+        extra.loopCount = int16_t(info->loopCount); // files store 16 bits
         extra.animationText = info->animationText;
         return 1;
     });

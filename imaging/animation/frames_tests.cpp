@@ -11,7 +11,7 @@
 
 namespace {
 struct Frames : testing::Test {
-    // Frames of different sizes and palettes, with holes, and each way to leave the screen.
+    // Frames of different sizes and palettes, with transparent pixels and each kind of disposal.
     Frames() {
         pictures.run(
             "convert -delay 7 -loop 3 -size 64x48 xc:white -fill red -draw 'circle 20,20 35,20' "
@@ -43,7 +43,7 @@ TEST_F(Frames, LookAsOtherProgramsShowThem) {
 
     const OwnedImage screen = createImage(64, 48, 24);
     KBLFillImageByRGBColor(screen.get(), 0xFFFFFF);
-    for (int round = 0; round < 2; ++round) // the second begins on what the first left
+    for (int round = 0; round < 2; ++round) // the second round starts with the picture that the first one has left
         for (int frame = 0; frame < 5; ++frame) {
             KBLStretchBltFrame(screen.get(), 0, 0, 64, 48, animation.get(), frame, 0, 0, 64, 48, 1, 0, 0, 0xFFFFFF, 0);
             const ReadLock reading(screen.get());
@@ -164,7 +164,7 @@ TEST_F(Frames, AreAddedAndSplit) {
     }
 }
 
-// Pixels of 8 and 24 bits, over the edges.
+// With 8 and 24 bits, and partly outside the target.
 TEST_F(Frames, AreCopiedThroughMasks) {
     const OwnedImage source = createImage(5, 1, 1), mask = createImage(5, 1, 1);
     WriteLock(source.get()).pixels().row(0)[0] = 0xF8;

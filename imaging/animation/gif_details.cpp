@@ -34,7 +34,7 @@ public:
     std::vector<GifDetail> details;
 
 private:
-    // What was read since the last block belongs to this one.
+    // The block consists of everything that was read since the previous one.
     void add(GifDetail detail) {
         detail.position = int32_t(start);
         detail.length = int32_t(from.position() - start);
@@ -80,9 +80,9 @@ private:
         const uint64_t pictureStart = start;
         if (head[8] & 0x80) {
             addColors(GifDetail::localColors, head[8]);
-            details.back().length -= 10; // they count as the picture's
+            details.back().length -= 10; // the first 10 bytes are counted with the picture
         }
-        from.getByte(); // the size of a code
+        from.getByte(); // the code size
         GifBlocks(from).skip();
         const bool ownColors = start != pictureStart;
         add({.type = GifDetail::picture,

@@ -1,4 +1,4 @@
-// The blocks of a GIF file, for people who want to look inside.
+// Lists the blocks of a GIF file, for users who want to examine it.
 #pragma once
 
 #include <cstdint>
@@ -16,17 +16,17 @@ struct GifDetail {
         plainText
     };
     int32_t type = otherExtension;
-    int32_t position = 0, length = 0; // in bytes; all lengths together are the file but for its last byte
-    int32_t width = 0, height = 0;    // of the header and of pictures
-    int32_t flags = 0;                // of controls and pictures; bits of an index of colours
-    char text[48] = {};               // of comments its beginning, of applications their name
+    int32_t position = 0, length = 0; // in bytes; the lengths add up to the size of the file without its last byte
+    int32_t width = 0, height = 0;    // of the header and of pictures only
+    int32_t flags = 0;                // the flags of controls and pictures; for colour tables: the bits of an index
+    char text[48] = {};               // the beginning of a comment, or the name of an application
 };
 
 #pragma GCC visibility push(default)
 
 extern "C" {
-// Both give the number of blocks, of which as many are written as there is room for; 0 when it is no GIF file. The
-// first also tells the version, and refuses files that end early.
+// Both return the number of blocks in the file, and write at most `capacity` of them; 0 if it isn't a GIF file.
+// KBLGetGifDetails() also stores the version in the header's text, and returns 0 for incomplete files.
 int KBLGetGifDetails(const char* path, GifDetail* details, int capacity);
 int KBLGetGIFDetailsEx(const char* path, GifDetail* details, int capacity);
 }

@@ -12,8 +12,8 @@ struct HalfSize {
     double x, y;
 };
 
-// An upright rectangle within a turned one, around the same centre. Two of its corners lie on the long sides: at their
-// ends for quarter turns, in their middle at 45 degrees.
+// Returns an upright rectangle inside a rotated one with the same centre. Two of its corners are on the long sides of
+// the rotated one: at their ends for quarter turns, in their centre at 45 degrees.
 HalfSize uprightWithin(double longSide, double shortSide, double degrees) {
     degrees = std::fmod(std::abs(degrees), 180);
     if (degrees > 90) degrees = 180 - degrees;
@@ -31,7 +31,7 @@ HIMAGE KblAutoCropRotatedImage(HIMAGE rotated, double angle, int width, int heig
         HalfSize half = uprightWithin(std::max(width, height), std::min(width, height), angle);
         if (height > width) std::swap(half.x, half.y);
         const double x = KBLWidth(rotated) / 2.0, y = KBLHeight(rotated) / 2.0;
-        constexpr double hair = 1e-6; // quarter turns keep every pixel
+        constexpr double hair = 1e-6; // tolerance for rounding errors, so that quarter turns keep every pixel
         const int left = int(std::ceil(x - half.x - hair)), top = int(std::ceil(y - half.y - hair));
         const int right = int(std::floor(x + half.x + hair)), bottom = int(std::floor(y + half.y + hair));
         if (right <= left || bottom <= top) throw KxlError::badArgument;

@@ -30,7 +30,7 @@ struct Size {
     bool operator==(const Size&) const = default;
 };
 
-// 0 x 0 when refused.
+// 0 x 0 if it was refused.
 Size resized(HIMAGE source, unsigned type, Size wish) {
     const int done = KblConvertResize(source, 0, wish.width, wish.height, type, 1, 0, 0);
     return done ? wish : Size{};
@@ -116,7 +116,7 @@ TEST(BatchColors, TargetsGetTheirPalettes) {
 
 TEST(BatchOverlay, PlacesTurnsAndShrinks) {
     const OwnedImage overlay = plain(4, 2, red);
-    KBLFillImageByRGBColor2(overlay.get(), blue, 0, 0, 0, 1); // its left edge
+    KBLFillImageByRGBColor2(overlay.get(), blue, 0, 0, 0, 1); // the left edge of the overlay
     const auto stamped = [&](int x, int y, unsigned position, unsigned rotation, HIMAGE image, int shrink = 0) {
         OwnedImage base = plain(20, 10, 0xFFFFFF);
         EXPECT_TRUE(KblConvertAddOverlayImage(base.get(), image, 0, 0, x, y, position, rotation, shrink));
@@ -185,11 +185,11 @@ TEST(BatchText, LettersAndTheirBox) {
             ++x;
         return x;
     };
-    const int stem = firstInk(25); // of the I, behind the margin
+    const int stem = firstInk(25); // of the I, after the margin
     EXPECT_EQ(stem, 5);
     EXPECT_EQ(colorAt(base.get(), stem + 1, 25), seenRed);
     EXPECT_EQ(firstInk(4), 200);
-    EXPECT_GT(firstInk(42), stem); // only the j reaches below the line
+    EXPECT_GT(firstInk(42), stem); // only the j extends below the baseline
 
     ASSERT_TRUE(KblConvertAddOverlayText(base.get(), "Ij", &font, 50, 0, 0, 6, 0, red, 1, 0, 1, blue));
     EXPECT_EQ(colorAt(base.get(), 199, 79), 0x8080FFu);
@@ -280,7 +280,7 @@ TEST(ProperDepth, FormatsGetWhatTheyCanHold) {
     const struct {
         const char* name;
         int format, options, bits;
-        int stored; // as in tagKxlFormatInfo
+        int stored; // as stored in tagKxlFormatInfo
     } cases[] = {{"a.gif", 20, 0, 8, 4},      {"a.tif", 30, 8, 1, 16},     {"b.tif", 30, 16, 24, 32},
                  {"usual.tif", 30, 0, 24, 4}, {"cmyk.tif", 30, 64, 24, 4}, {"a.jpg", 90, 0, 24, 32}};
     for (const auto& each : cases) {

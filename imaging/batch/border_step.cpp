@@ -11,7 +11,7 @@
 #include "imaging/effects/fills.h"
 
 namespace {
-// All four sides of a rectangle of widths.
+// The sides of a rectangle, to loop over them.
 constexpr LONG RECT::*sides[] = {&RECT::left, &RECT::top, &RECT::right, &RECT::bottom};
 
 void fill(const OwnedImage& image, const RECT& area, COLORREF color) {

@@ -45,7 +45,7 @@ int KblConvertColors(HIMAGE source, HIMAGE target, HIMAGE mask, unsigned type, u
         constexpr unsigned types[] = {blackAndWhite, 4, 8, trueColors, greys};
         if (!source || !target || !std::ranges::count(types, type)) throw KxlError::badArgument;
         if (type == 4 || type == 8) checkFewColors(colors);
-        OwnedImage plain; // of 16 or 32 bits
+        OwnedImage plain; // a copy in 24 bits, for sources of 16 or 32 bits
         if (const ReadLock reading(source); reading && reading.pixels().bitsPerPixel > 8)
             plain = OwnedImage(reading.pixels().bitsPerPixel == 24 ? HIMAGE(0) : KblMakeTrueColor(source));
         const Header from = headerOf(plain ? plain.get() : source), to = headerOf(target);

@@ -29,7 +29,7 @@ struct Overlay {
 };
 
 Pixels colorsOf(const ReadLock& overlay, bool isTransparent) {
-    if (isTransparent) return visibleColors(*overlay); // it may be shrunk
+    if (isTransparent) return visibleColors(*overlay); // scaling would mix in hidden colours
     return overlay.pixels().bitsPerPixel == 24 ? sharedPixels(overlay) : trueColor(overlay.pixels());
 }
 
@@ -100,15 +100,16 @@ int KblConvertAddOverlayImage(HIMAGE base, HIMAGE overlay, int useOverlayAlpha, 
         }
         POINT at = placeOf(whole, size, position);
         const int64_t left = int64_t(at.x) + x, top = int64_t(at.y) + y;
-        if (left >= whole.cx || top >= whole.cy || left + size.cx <= 0 || top + size.cy <= 0) return 1; // beside it
+        // Completely outside the picture.
+        if (left >= whole.cx || top >= whole.cy || left + size.cx <= 0 || top + size.cy <= 0) return 1;
         at = {int(left), int(top)};
-        OwnedImage ground = alphaOf(base, true, 0); // where it is transparent, the overlay is as opaque as elsewhere
+        OwnedImage ground = alphaOf(base, true, 0); // where the base is transparent, the overlay keeps its opacity
         if (!IPLTransparentBlt2(own.picture.get(), base, own.alpha.get(), ground.get(), 0,
                                 {at.x, at.y, at.x + size.cx - 1, at.y + size.cy - 1}, {0, 0, size.cx - 1, size.cy - 1},
                                 0))
             throw KxlError::failed;
         if (!ground) return 1;
-        KBLSetImageTransparent(base, nullptr, 0); // the overlay may have a colour that stood for transparent
+        KBLSetImageTransparent(base, nullptr, 0); // the overlay may contain a colour that was transparent in the base
         if (KBLSetImageTransparentEx(base, ground.get())) ground.release();
         return 1;
     });

@@ -1,4 +1,4 @@
-// Images in a depth that a format can hold.
+// Converts images to a depth that a format supports.
 #include <algorithm>
 
 #include "imaging/batch/batch_steps.h"
@@ -17,7 +17,7 @@
 #include "imaging/effects/transparency.h"
 
 namespace {
-// What older callers pass for TIFF files. These numbers mean other things than those of tagKxlFormatInfo.
+// The options that older callers pass for TIFF files. They differ from the values of tagKxlFormatInfo.
 enum OldCompression { oldGroup4 = 8, oldJpeg = 16, cmyk = 64 };
 
 int depthFor(int format, int options, int depth) {
@@ -28,7 +28,7 @@ int depthFor(int format, int options, int depth) {
     return depth == 4 && !(colors & PictureAbilities::sixteenColors) ? 8 : depth;
 }
 
-// The copy is what gets saved, so it tells the same of its picture.
+// The copy is going to be saved, so it needs the image's Exif data.
 OwnedImage withDataOf(HIMAGE image, OwnedImage copy) {
     KblTransferExifData(image, copy.get());
     return copy;
@@ -56,7 +56,7 @@ OwnedImage convertedTo(HIMAGE original, int depth) {
     return withDataOf(original, std::move(result));
 }
 
-// What is less than half opaque gets a palette entry of its own. Empty: all of it is opaque.
+// Pixels with less than half opacity get a palette entry of their own. Returns an empty image if all are opaque.
 OwnedImage withOneHiddenColor(HIMAGE page) {
     const ReadLock reading(page);
     const Pixels opacity = opacityOf(*reading);
@@ -76,13 +76,15 @@ OwnedImage withOneHiddenColor(HIMAGE page) {
     constexpr int floydSteinberg = 2;
     const OwnedImage colors = createImage(trueColor(reading.pixels())), mask = createImage(shown);
     if (!KBLFineColorConvert(result.get(), colors.get(), mask.get(), 256, floydSteinberg, 0, nullptr, 0)) {
-        const KblTransparencyEntry all{.blue = 0, .kind = KblTransparencyEntry::index}; // nothing has a colour
+        // All pixels are transparent, so no palette was created.
+        const KblTransparencyEntry all{.blue = 0, .kind = KblTransparencyEntry::index};
         KBLSetImageTransparent(result.get(), &all, 1);
     }
     return result;
 }
 
-// Other colours have no place for what was transparent: an alpha image or an entry tells it, or it lies over white.
+// The new colours can't represent transparency. It is stored in an alpha image or a transparent palette entry if the
+// format supports that; otherwise the picture is laid over white.
 OwnedImage pageInDepth(HIMAGE page, int depth, Transparency transparency) {
     if (transparency == Transparency::oneColor)
         if (OwnedImage result = withOneHiddenColor(page)) return withDataOf(page, std::move(result));

@@ -13,7 +13,7 @@
 #include "platform/base/time.h"
 
 namespace {
-constexpr size_t longestName = 255; // that a volume takes, in bytes
+constexpr size_t longestName = 255; // the maximum length of a file name in bytes
 
 std::optional<SYSTEMTIME> takenTime(const CImageExifData* exif) {
     const ExifTagEntry* entry = exif ? exif->FindExifTag(36867) : nullptr;
@@ -34,20 +34,22 @@ std::optional<SYSTEMTIME> timeOf(const char* file, bool useFileTime, const CImag
     if (const auto taken = takenTime(exif); taken && !useFileTime) return taken;
     const Result<FileInfo> info = fileInfo(file);
     if (!info) return {};
-    const FILETIME first = std::min(info->created, info->written); // a copy is made later than what it holds
+    // Copying a file sets the creation time, but keeps the time of the last change.
+    const FILETIME first = std::min(info->created, info->written);
     return FileTimeToSystemTime(FileTimeToLocalFileTime(useFileTime ? info->written : first));
 }
 
-// What comes from patterns and pictures must not lead into another folder.
+// Replaces separators, so that texts from patterns and pictures can't create a path to another folder.
 void appendSafely(std::string& name, std::string_view text) {
     for (const char letter : text)
         name += letter == '/' || letter == '\\' || uint8_t(letter) < ' ' || letter == 127 ? '_' : letter;
 }
 
-// "IMG_{C}": letters in braces stand for something. A letter that isn't known ends what its braces say.
+// Expands patterns such as "IMG_{C}". Letters in braces stand for data of the file; the first unknown letter ends the
+// braces.
 class NamePattern {
 public:
-    std::string name, extension; // without its dot
+    std::string name, extension; // the extension has no dot
     std::string counter;
     std::optional<SYSTEMTIME> time;
     const CImageExifData* exif = nullptr;
@@ -68,7 +70,7 @@ public:
     }
 
 private:
-    // False behind the end of the braces.
+    // Returns false at the end of the braces.
     bool expandCode(char code) {
         switch (code) {
         case '}': return false;
@@ -115,7 +117,7 @@ private:
         return std::max<size_t>(value, 1);
     }
 
-    // All of the text, or the characters "2-5" of it, which count from 1.
+    // Appends the whole text, or a range of characters such as "2-5", counted from 1.
     bool appendPart(std::string_view text) {
         if (at >= pattern.size() || !isDigit(pattern[at])) {
             result += text;

@@ -9,7 +9,7 @@ struct Renaming {
     std::string path;
     int digits = 4;
     bool useFileTime = false;
-    std::string original; // of a converted picture
+    std::string original; // the file that the picture was converted from
 
     std::string operator()(const char* name, const char* extension = "") const {
         const char* const source = original.empty() ? nullptr : original.c_str();
@@ -60,7 +60,7 @@ TEST(BatchRename, DatesAndTextsOfPhotographs) {
     rename.useFileTime = true;
     EXPECT_EQ(rename("{YM}"), "199905");
 
-    // Without a word about when it was taken the oldest date of the file comes closest.
+    // If the file doesn't contain the time when the picture was taken, its oldest time is used.
     const std::string scan = photo.folder.path + "/scan.png";
     ASSERT_TRUE(replaceFile(scan, "old"));
     ASSERT_TRUE(setFileTimes(scan, *SystemTimeToFileTime({.wYear = 1998, .wMonth = 5, .wDay = 20, .wHour = 12})));

@@ -14,7 +14,7 @@
 namespace {
 struct Shape {
     SIZE scaled;
-    SIZE result; // smaller where the picture is cut
+    SIZE result; // smaller than `scaled` if the picture is cut
     bool isCut() const { return !(scaled == result); }
 };
 
@@ -52,7 +52,7 @@ Shape shapeOf(SIZE picture, unsigned type, double width, double height) {
     }
 }
 
-// Where a window begins along one side: 1 at the start, 2 at the end, else in the middle.
+// The start of the visible part along one side. alignment: 1 at the start, 2 at the end, otherwise centred.
 int startOf(unsigned alignment, int whole, int part) {
     const int spare = whole - part;
     return (alignment & 3) == 1 ? 0 : (alignment & 3) == 2 ? spare : spare / 2;
@@ -65,7 +65,7 @@ void copyWindow(const PixelMemory& from, PixelMemory& to, SIZE window, unsigned 
         std::memcpy(to.row(y), from.row(top + y) + size_t(left) * bytes, size_t(window.cx) * bytes);
 }
 
-// Levels of 8 bits: of palette images the greys of their colours.
+// Converts the source to levels of 8 bits; palette images by the brightness of their colours.
 OwnedImage levelsOf(HIMAGE source) {
     const SIZE size = [&] {
         const ReadLock reading(source);

@@ -14,12 +14,12 @@
 #include "platform/graphics/text_clusters.h"
 
 namespace {
-LOGFONT withoutLines(LOGFONT font) { // they have a place of their own here
+LOGFONT withoutLines(LOGFONT font) { // underline and strikeout are drawn separately
     font.lfUnderline = font.lfStrikeOut = false;
     return font;
 }
 
-// What a line of text looks like as 8-bit alpha.
+// Renders a line of text as 8-bit alpha.
 class TextPicture {
 public:
     TextPicture(const std::string& text, const LOGFONT& font, bool kerning)
@@ -51,7 +51,7 @@ public:
     }
 
 private:
-    // Letters on whole pixels, and pairs closer together.
+    // Positions letters on whole pixels and applies kerning.
     void space(bool kerning) {
         const std::vector<KERNINGPAIR> pairs = kerning ? GetKerningPairs(dc) : std::vector<KERNINGPAIR>();
         uint32_t last = 0;
@@ -69,7 +69,7 @@ private:
 
     const int* spacing() const { return advances.empty() ? nullptr : advances.data(); }
 
-    // From the first to the last ink; blanks at the ends keep their room.
+    // Measures the text from the first to the last painted pixel. Blanks at the beginning and the end count as well.
     void measure() {
         RealBox ink;
         for (const Outline& letter : GetTextOutlines(dc, text, spacing()))
@@ -100,7 +100,7 @@ private:
     const LOGFONT& font;
     const SelectedContext<HFONT> dc;
     TEXTMETRIC metrics;
-    std::vector<int> advances; // empty: the font sets the line
+    std::vector<int> advances; // empty: uses the advances of the font
     int margin = 0, left = 0, width = 0;
 };
 

@@ -6,7 +6,7 @@
 #include "imaging/drawings/vector_picture.h"
 
 namespace {
-constexpr int smallSide = 150; // below it lines would be too coarse for their edges
+constexpr int smallSide = 150; // in smaller previews, lines would have too coarse edges
 
 class DrawingDocument : public VectorPicture {
 public:
@@ -32,7 +32,7 @@ public:
     }
 
 private:
-    // Asks for all that stands on the page.
+    // Requests the area of all objects on the page.
     bool hasContents(DrawRequest& request) const {
         request.device.output = DrawDevice::onPage;
         return SUCCEEDED(document->GetPageBounds(request.page, 0, nullptr, nullptr, &request.source));
@@ -52,7 +52,7 @@ std::shared_ptr<const VectorPicture> openDrawingDocument(const char* path) {
     const auto file = Holder<IVnxDocumentFile>::query(object.get());
     auto document = Holder<IVnxDocument>::query(object.get());
     if (!file || !document) throw KxlError::unsupported;
-    // Anything but S_OK is a file that can't be read, or an empty drawing.
+    // Any other result means that the file can't be read, or that the drawing is empty.
     if (file->ImportFileIntoView(nullptr, path, nullptr, false) != S_OK) throw KxlError::read;
     return std::make_shared<DrawingDocument>(std::move(document));
 }

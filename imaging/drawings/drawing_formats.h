@@ -1,4 +1,4 @@
-// Which drawing formats there are, and what the first bytes of a file say.
+// The supported drawing formats, and their detection by the first bytes of a file.
 #pragma once
 
 #include <array>
@@ -10,18 +10,18 @@
 #include "imaging/core/formats.h"
 #include "platform/objects/storage.h"
 
-// The beginning of a drawing file.
+// The first bytes of a drawing file.
 class DrawingHead {
 public:
     explicit DrawingHead(const char* path); // throws KxlError::cannotOpen
     explicit DrawingHead(std::span<const uint8_t> bytes);
 
-    bool isPlacedMetafile() const; // begins with its size
+    bool isPlacedMetafile() const; // begins with a header that contains the size of the picture
     bool isMetafile() const;
     bool isKbr() const;
     bool isCompound() const;
     bool isZip() const;
-    bool isPlainKmf() const; // with a header of its own, neither a compound file nor packed
+    bool isPlainKmf() const; // has its own header, so it is neither a compound file nor a ZIP archive
 
     uint16_t u16(size_t at) const;
     uint32_t u32(size_t at) const;
@@ -32,8 +32,8 @@ private:
     size_t size = 0;
 };
 
-// One stream of a compound file, empty when there is no such file or stream.
+// Opens a stream of a compound file; null if there is no such file or stream.
 Holder<IStream> compoundStream(const char* path, const char* name);
-// The header of a suite drawing in a compound file.
+// The header of a drawing that the suite has saved as a compound file.
 constexpr size_t kmfHeaderSize = 84;
 std::optional<std::array<uint8_t, kmfHeaderSize>> compoundKmfHeader(const char* path);

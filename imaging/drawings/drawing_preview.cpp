@@ -12,7 +12,7 @@
 #include "platform/classes/gdi_objects.h"
 
 namespace {
-constexpr int finer = 4; // drawn larger and then reduced, slanted edges get smooth
+constexpr int finer = 4; // drawn at a larger size and then reduced, for smooth edges
 
 OwnedImage embeddedPreview(const char* path, int format, int width, int height) {
     switch (format) {
@@ -30,7 +30,7 @@ OwnedImage embeddedPreview(const char* path, int format, int width, int height) 
     }
 }
 
-// Drawn as it is: a folder of thumbnails doesn't wait for the drawing library.
+// Played directly, so that thumbnails of a folder don't have to wait for the drawing library.
 class EnhancedMetafile : public VectorPicture {
 public:
     explicit EnhancedMetafile(const char* path) {

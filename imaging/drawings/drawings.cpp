@@ -14,7 +14,7 @@
 #include "platform/base/memory_block.h"
 
 namespace {
-// All drawings by their handles. A new one takes the lowest that is free.
+// Stores all drawings by handle. New ones get the lowest free handle.
 class Drawings {
 public:
     ~Drawings() {
@@ -50,7 +50,7 @@ int uses = 0;
 
 int KVLInitLibraries() {
     return kxlExported([] {
-        (void)DrawingLibrary::open(); // without it some drawings can't be loaded
+        (void)DrawingLibrary::open(); // if that fails, some drawings can't be loaded
         return ++uses;
     });
 }

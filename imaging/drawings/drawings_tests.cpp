@@ -85,7 +85,7 @@ TEST(Drawings, HandlesAreTheLowestThatAreFree) {
 TEST(Drawings, FilesOfTheDrawingLibraryThatItCannotReadAreRefused) {
     const DrawingFiles files;
     const std::string path = files.put("a.dxf", std::string(300, '?'));
-    EXPECT_EQ(KVLLoadImage(path.c_str(), nullptr), 0); // it isn't open yet
+    EXPECT_EQ(KVLLoadImage(path.c_str(), nullptr), 0); // the drawing library isn't open yet
     EXPECT_EQ(KVLInitLibraries(), 1);
     EXPECT_EQ(KVLInitLibraries(), 2);
     EXPECT_EQ(KVLLoadImage(path.c_str(), nullptr), 0);
@@ -97,7 +97,8 @@ TEST(Drawings, FilesOfTheDrawingLibraryThatItCannotReadAreRefused) {
 
 TEST(Drawings, PreviewsOfMetafilesKeepTheirProportions) {
     const DrawingFiles files;
-    std::string withoutWindow = placedMetafile(0, 0, 100, 50, 96); // its records set none: the box in front counts
+    // The records contain no window, so the size in the header is used.
+    std::string withoutWindow = placedMetafile(0, 0, 100, 50, 96);
     withoutWindow.erase(22 + 18, 20);
     for (const std::string& metafile : {placedMetafile(0, 0, 100, 50, 96), plainMetafile(), withoutWindow}) {
         const std::string path = files.put("a.wmf", metafile);

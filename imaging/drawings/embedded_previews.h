@@ -1,5 +1,5 @@
-// The small pictures that drawing files bring along, as they are stored there. All throw KxlError for a file that can't
-// be read, and give an empty image when there is no picture in it.
+// Reads the previews that drawing files contain. All functions throw KxlError if the file can't be read, and return an
+// empty image if it contains no preview.
 #pragma once
 
 #include <string>
@@ -10,24 +10,25 @@
 struct Drawing;
 
 OwnedImage ReadRiffDrawingPreview(const char* path);
-OwnedImage ReadEpsPreview(const char* path, int width, int height); // the size only matters to drawings in it
+// The size is used only if the preview is a metafile.
+OwnedImage ReadEpsPreview(const char* path, int width, int height);
 OwnedImage ReadKbrPreview(const char* path);
 OwnedImage ReadKmfPreview(const char* path);
 
-// In 24 bits and of exactly this size: white, with the drawing in the middle as large as it fits.
+// Returns 24 bits of exactly this size: the drawing as large as possible in the centre of a white background.
 OwnedImage renderDrawing(const Drawing& drawing, int width, int height);
 
-// What a PostScript file has for showing it.
+// The kind of preview in a PostScript file.
 enum class EpsPreview { none, tiff, metafile, hexBitmap, thumbnail };
-// In front of PostScript that is stored together with a preview: where the three parts begin.
+// The header of PostScript files with a preview in binary form: the offsets of the three parts.
 struct DosEpsHeader {
     uint32_t postScript = 0, metafile = 0, tiff = 0;
 };
 EpsPreview DetectEpsPreview(ByteStream& eps, DosEpsHeader& header);
 
-// Both begin anywhere before the preview's first line.
+// The streams may be at any position before the first line of the preview.
 OwnedImage ReadEpsiPreview(ByteStream& eps);
 OwnedImage ReadAiThumbnail(ByteStream& eps);
 
-// The next line without its end; false behind the last. Of very long lines only the beginning is kept.
+// Reads the next line without its end; false after the last one. Very long lines are truncated.
 bool ReadTextLine(ByteStream& from, std::string& line);

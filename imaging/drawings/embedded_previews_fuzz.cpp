@@ -2,7 +2,7 @@
 #include "imaging/drawings/embedded_previews.h"
 #include "platform/base/test_folder.h"
 
-// The readers go by what the file holds, so each is tried on every input.
+// The readers detect the format by the content, so each one is called with every input.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     static const TestFolder folder;
     static const std::string path = folder.path + "/drawing";

@@ -114,12 +114,12 @@ TEST(EmbeddedPreviews, MetafilesInPostScriptAreDrawnOnWhite) {
     EXPECT_EQ(colorAt(preview.get(), 45, 30), 0xFFFFFFu);
 }
 
-// As ps2epsi writes them: the top row first, ink as high numbers.
+// In the form that ps2epsi writes: the top row comes first, and high numbers are dark.
 TEST(EmbeddedPreviews, HexDigitsInComments) {
     const DrawingFiles files;
     const auto epsi = [&](int depth, std::string_view row) {
         std::string rows = std::string(row);
-        rows.resize(row.size() * 15); // the other rows are paper
+        rows.resize(row.size() * 15); // the other rows are white
         const std::string comment = fmt::format("%!PS\r%%BeginPreview: 14 15 8 1\r%%BEGINPREVIEW: 16 15 {} 15", depth);
         return Preview(files.put("a.eps", comment + hexLines(rows) + "%%EndPreview\n%FF"));
     };
@@ -160,7 +160,7 @@ TEST(EmbeddedPreviews, Thumbnails) {
         EXPECT_EQ(colorAt(preview.get(), 1, 1), 0u);
     }
     EXPECT_FALSE(thumbnail(plain, 2));
-    EXPECT_FALSE(thumbnail(std::string("RLE\xFD\x09\0", 6))); // one pixel too many
+    EXPECT_FALSE(thumbnail(std::string("RLE\xFD\x09\0", 6))); // contains one pixel too many
 }
 
 TEST(EmbeddedPreviews, CreatorsOfPostScript) {
@@ -177,7 +177,7 @@ TEST(EmbeddedPreviews, OfKbrDrawings) {
     const DrawingFiles files;
     const auto kbr = [&](int type, size_t missing = 0) {
         const std::string colors = word32(0) + word32(0xFF0000) + std::string(56, 0);
-        const std::string rows = std::string(5148, 0) + std::string(52, 0x11); // the last one is the top
+        const std::string rows = std::string(5148, 0) + std::string(52, 0x11); // the last row is the top one
         return Preview(files.put("a.kbr", words({666, type}) + std::string(100, 0) + colors + rows.substr(missing)));
     };
     const Preview preview = kbr(5);

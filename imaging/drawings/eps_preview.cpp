@@ -10,7 +10,7 @@
 #include "platform/base/text.h"
 
 namespace {
-constexpr uint64_t commentsEnd = 5000; // a preview announces itself before
+constexpr uint64_t commentsEnd = 5000; // previews are declared before this position
 
 OwnedImage tiffPreview(const char* path, uint32_t offset) {
     FileStream tiff(path, offset);
@@ -81,7 +81,7 @@ OwnedImage ReadEpsPreview(const char* path, int width, int height) {
     }
 }
 
-// Only files with a preview are asked.
+// Returns 0 for files without a preview.
 int KvlEpsTestCreator(const char* path, const char* text) {
     return kxlExported([&] {
         if (!path || !text) return 0;

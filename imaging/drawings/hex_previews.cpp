@@ -1,4 +1,4 @@
-// Previews that stand as hexadecimal digits in the comments of PostScript files.
+// Previews that are stored as hexadecimal digits in the comments of PostScript files.
 #include <algorithm>
 #include <cstdio>
 #include <cstring>
@@ -8,7 +8,7 @@
 #include "platform/base/text.h"
 
 namespace {
-// The lines of a block of comments as bytes, up to a line that ends it.
+// Reads the bytes in a block of comment lines, up to a line that ends the block.
 class HexComments {
 public:
     HexComments(ByteStream& from, std::initializer_list<std::string_view> ends)
@@ -47,7 +47,7 @@ struct HexPicture {
     int width = 0, height = 0, depth = 0, lines = 0;
 };
 
-// The first line that announces a picture of a possible shape with so many numbers.
+// Finds the first line that declares a preview with at least so many numbers and a possible size.
 template <typename Fits>
 HexPicture findPicture(ByteStream& from, std::string_view key, int numbers, Fits fits) {
     for (std::string line; ReadTextLine(from, line);) {
@@ -89,7 +89,7 @@ OwnedImage ReadEpsiPreview(ByteStream& eps) {
     setGreyRamp(*pixels);
     const int white = (1 << depth) - 1;
     std::fill_n(pixels->bits, pixels->byteCount(), uint8_t(255));
-    // Paper is 0, ink the highest value. The first row is the top one.
+    // 0 is white, the highest value is black. The first row is the top one.
     for (size_t i = 0; i < bytes.size(); ++i) {
         uint8_t* row = pixels->row(int(i / rowBytes));
         const int first = int(i % rowBytes) * 8 / depth;

@@ -30,7 +30,7 @@ private:
     HMETAFILE handle;
 };
 
-// In front of the records, for programs that ask for a size: a box in thousandths of an inch from 0, 0.
+// Creates the header for programs that need the size of the metafile: a rectangle from 0, 0 in thousandths of an inch.
 std::vector<uint8_t> placement(const METAFILEPICT& picture) {
     int right = cutHalf(picture.xExt * 0.3937008), bottom = cutHalf(picture.yExt * 0.3937008);
     while (right > 32000 || bottom > 32000) {
@@ -45,7 +45,7 @@ std::vector<uint8_t> placement(const METAFILEPICT& picture) {
     return bytes;
 }
 
-// The size of the window that the records set; 0 x 0 when they set none.
+// Returns the size of the window that the records set, or 0 x 0 if there is none.
 SIZE windowOf(std::span<const uint8_t> bits) {
     ByteReader records(bits);
     records.skip(headerSize);
@@ -55,13 +55,14 @@ SIZE windowOf(std::span<const uint8_t> bits) {
             const int height = records.i16(), width = records.i16();
             return {std::abs(width), std::abs(height)};
         }
-        if (next <= records.position()) break; // the last one has no parameters
+        if (next <= records.position()) break; // the last record has no parameters
         records.seek(next);
     }
     return {};
 }
 
-// Some files have their box in front only, where nobody finds it who gets the bare records.
+// Some metafiles specify their size only in the header. Adds records for the window, since programs that get the
+// metafile without its header need them.
 std::vector<uint8_t> withWindow(std::span<const uint8_t> file, POINT origin, SIZE size) {
     ByteWriter out;
     out.add(file.first(headerSize));
@@ -72,7 +73,7 @@ std::vector<uint8_t> withWindow(std::span<const uint8_t> file, POINT origin, SIZ
         for (int value : {function, int(y), int(x)})
             out.u16(value);
     }
-    out.putU32(6, uint32_t(ByteReader(file.subspan(6)).u32() + 10)); // the size of the file in words
+    out.putU32(6, uint32_t(ByteReader(file.subspan(6)).u32() + 10)); // the file size in 16-bit words
     out.add(file.subspan(headerSize));
     return std::move(out.bytes);
 }

@@ -1,4 +1,4 @@
-// Previews in the suite's own drawings.
+// Previews in drawings that the suite has saved.
 #include "common/packing/drawing_preview.h"
 #include "imaging/core/codec.h"
 #include "imaging/core/formats.h"

@@ -15,7 +15,7 @@ bool isDrawing(const char* form) {
     return std::ranges::any_of(forms, [&](const char* each) { return std::memcmp(form, each, 4) == 0; });
 }
 
-// From a place within a chunk to its end.
+// Reads a bitmap that begins at an offset inside a chunk and extends to its end.
 OwnedImage readBitmap(ByteStream& file, uint64_t chunkData, uint32_t chunkSize, uint32_t place) {
     if (chunkSize <= place) return {};
     file.seek(chunkData + place);

@@ -1,4 +1,4 @@
-// Drawing files put together byte by byte.
+// Drawing files that tests build byte by byte.
 #pragma once
 
 #include <string>
@@ -9,7 +9,7 @@
 #include "platform/base/replace_file.h"
 #include "platform/base/test_folder.h"
 
-// Little-endian numbers of 16 bits.
+// Numbers as 16 bits, low byte first.
 inline std::string words(std::initializer_list<int> numbers) {
     std::string bytes;
     for (const int number : numbers) {
@@ -20,14 +20,14 @@ inline std::string words(std::initializer_list<int> numbers) {
 }
 inline std::string word32(uint32_t number) { return words({int(number & 0xFFFF), int(number >> 16)}); }
 
-// Fills the window from 0, 0 to 100, 50: a red rectangle on its left half.
+// A metafile with a window from 0, 0 to 100, 50 and a red rectangle on its left half.
 inline std::string plainMetafile() {
     const std::string records = words({5, 0, 0x20B, 0, 0}) +          // window origin
                                 words({5, 0, 0x20C, 50, 100}) +       // window size: height, width
                                 words({7, 0, 0x2FC, 0, 0xFF, 0, 0}) + // red brush
-                                words({4, 0, 0x12D, 0}) +             // selected
+                                words({4, 0, 0x12D, 0}) +             // select the brush
                                 words({8, 0, 0x2FA, 5, 0, 0, 0, 0}) + // no pen
-                                words({4, 0, 0x12D, 1}) +             // selected
+                                words({4, 0, 0x12D, 1}) +             // select the pen
                                 words({7, 0, 0x41B, 50, 50, 0, 0}) +  // rectangle: bottom, right, top, left
                                 words({3, 0, 0});
     return words({1, 9, 0x300, int(records.size() / 2 + 9), 0, 2, 8, 0, 0}) + records;
