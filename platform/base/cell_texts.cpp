@@ -23,7 +23,8 @@ std::string joinCells(const CellTexts& rows, char separator) {
 }
 
 namespace {
-// The position behind a quoted cell; npos if the cell only contains quotation marks without being quoted.
+// The position of the quotation mark that ends a quoted cell; npos if the cell isn't quoted and only contains such
+// marks.
 size_t endOfQuotation(std::string_view text, size_t start, char separator) {
     for (size_t at = text.find('"', start + 1); at != std::string_view::npos; at = text.find('"', at + 2)) {
         const char next = at + 1 < text.size() ? text[at + 1] : '\n';

@@ -157,7 +157,7 @@ Result<pid_t> run(const Beginning& program) {
     sigset_t all, before;
     sigfillset(&all);
     pthread_sigmask(SIG_SETMASK, &all, &before);
-    // Vfork, since fork would copy the page tables of our memory, which takes long.
+    // vfork(), since fork() would copy the page tables of our memory, which takes long.
     const pid_t parent = getpid(), process = vfork();
     if (process == 0) {
         begin(program, parent);

@@ -38,7 +38,7 @@ public:
     void ResetContent() { SendMessage(*this, messages.reset); }
     int GetCount() const { return int(SendMessage(*this, messages.count)); }
     int GetCurSel() const { return int(SendMessage(*this, messages.getSelection)); }
-    // doesn't notify the parent.
+    // Doesn't notify the parent.
     void SetCurSel(int index) { SendMessage(*this, messages.setSelection, WPARAM(intptr_t(index))); }
     std::string GetText(int index) const {
         std::string item;
@@ -97,7 +97,7 @@ public:
         SendMessage(*this, TCM_SETITEM, WPARAM(intptr_t(index)), LPARAM(&item));
     }
     int GetCurSel() const { return int(SendMessage(*this, TCM_GETCURSEL)); }
-    // doesn't notify the parent.
+    // Doesn't notify the parent.
     void SetCurSel(int index) { SendMessage(*this, TCM_SETCURSEL, WPARAM(intptr_t(index))); }
     RECT GetItemRect(int index) const {
         RECT rect;

@@ -28,7 +28,7 @@ public:
 
     virtual bool OnSetActive() { return true; }
     virtual bool OnKillActive() { return UpdateData(Exchange::Save); } // returns false if the page can't be left
-    virtual bool OnApply(); // for OK and Apply; calls OnOK(). False: the page contains an error and stays visible
+    virtual bool OnApply(); // for OK and Apply; calls OnOK(). False: the page contains an error and is shown
     virtual bool OnQueryCancel() { return true; }
     virtual void OnReset() { OnCancel(); }
     void OnOK() override {}

@@ -36,5 +36,5 @@ MatchedFace matchFace(const LOGFONT& font);
 const std::vector<InstalledFamily>& installedFamilies();
 const InstalledFamily* findFamily(std::string_view name); // ignores case
 
-// Another installed face that has the character and is similar to `like`; null if no font has the character.
+// An installed face that has the character, bold if `like` is bold; null if no font has the character.
 FontFace* faceWithCharacter(uint32_t character, const FontFace& like);

@@ -140,7 +140,7 @@ private:
         // At slight angles, as between the segments of a flattened curve, all joins look the same.
         bool slight = cosine > 0.95;
         if (style.join == LineJoin::Round && !slight) {
-            // Std::abs, since `turn` may be -0 where the line reverses.
+            // std::abs(), since `turn` may be -0 where the line reverses.
             const double angle = std::atan2(std::abs(turn), dot(before, after));
             emitFan(at, before, turn >= 0 ? angle : -angle);
         } else if (style.join == LineJoin::Miter && !slight && isWithinMiterLimit(cosine)) {

@@ -86,7 +86,7 @@ enum TrackMenuFlag : UINT {
 // Otherwise the owner gets WM_COMMAND, and the result tells whether the menu was shown. The menu doesn't cover the
 // rectangle `exclude`.
 intptr_t TrackPopupMenu(HMENU menu, UINT flags, int x, int y, HWND owner, const RECT* exclude = nullptr);
-bool EndMenu(); // closes the open menu, like Escape
+bool EndMenu(); // closes all open menus
 
 // ---- messages for owner-drawn items of menus, list boxes, combo boxes and buttons
 // ------------------------------------

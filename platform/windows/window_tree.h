@@ -40,8 +40,7 @@ public:
     enum class Part { Client, Whole };
     static Region visibleRegion(const Window& window, Part part, bool clipChildren);
 
-    // Functions for the children that a window paints over, and the siblings that cover it.
-    // Called for the window and its descendants.
+    // Calls the function for the window and its descendants.
     static void forEachBelow(Window& window, const std::function<void(Window&)>& each);
 
 private:

@@ -263,7 +263,7 @@ uint64_t QtHost::milliseconds() {
 }
 
 void QtHost::reportChanges() {
-    // copied first, since handling the reports may create and destroy surfaces.
+    // Copied first, since handling the reports may create and destroy surfaces.
     std::vector<uint64_t> numbers;
     for (const auto& [number, each] : surfaces)
         numbers.push_back(number);

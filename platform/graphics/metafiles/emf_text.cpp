@@ -21,7 +21,7 @@ std::u16string fromBytes(std::span<const uint8_t> bytes) {
 std::string lettersOf(EmfPlay& p, std::span<const uint8_t> bytes, UINT codePage) {
     const std::string_view text = asText(bytes);
     if (hasSigns(p.state.now.font)) {
-        p.state.useFont(); // for hasSigns() and symbolText(), which look at the selected font
+        p.state.useFont(); // symbolText() checks which characters the selected font has
         return codePage ? symbolText(p.dc, p.state.now.font, text)
                         : symbolText(p.dc, p.state.now.font, fromBytes(bytes));
     }

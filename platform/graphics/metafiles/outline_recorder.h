@@ -94,8 +94,8 @@ public:
     virtual void shape(DrawnShape&& shape) = 0;
     virtual void picture(DrawnPicture&& picture) = 0;
     virtual void lostPicture() {} // called if a picture is too large to be passed on
-    // Returns false to receive the text as shapes, with curves as curves and gradients divided into areas of one
-    // colour.
+    // Return false to receive the text or gradient as shapes: letters with their curves, gradients divided into areas
+    // of one colour.
     virtual bool letters(const DrawnText&) { return false; }
     virtual bool colors(const DrawnGradient&) { return false; }
     void comment(std::span<const uint8_t>) override {}

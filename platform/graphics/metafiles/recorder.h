@@ -50,8 +50,8 @@ enum class DrawCall {
     Chord,
     SetPixel,
     FloodFill, // x, y, colour, surface
-    // Shapes between BeginPath and EndPath belong to the path. The three calls after them and SelectClipPath use and
-    // clear it.
+    // Shapes between BeginPath and EndPath belong to the path. FillPath, StrokePath, StrokeAndFillPath and
+    // SelectClipPath use and clear it.
     BeginPath,
     EndPath,
     CloseFigure,

@@ -51,8 +51,9 @@ public:
     }
 
 private:
-    // Below 1 if the original font was narrower than the installed one. With up to four letters, all must be closer
-    // than usual, and three or four aren't enough: pairs like "AV" are always closer.
+    // Below the usual stretch if the line was written with a narrower font than the installed one. Up to four letters
+    // don't tell that, since pairs like "AV" are always closer. In other short lines, all letters must be closer than
+    // usual.
     double stretchOfFont() const {
         constexpr double narrowest = 0.6;
         constexpr size_t fewLetters = 4, manyLetters = 12;

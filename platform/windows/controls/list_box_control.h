@@ -39,7 +39,8 @@ private:
     void toggleCheck(int index);
     void tell(int notice) const;
     void holdPointer(bool on);
-    // For an open list that captures the pointer; true: the press was outside, and the list closes.
+    // For an open list that captures the pointer. True: the press was outside of the client area; it has cancelled the
+    // list or was handled by its scroll bar.
     bool pressedOutside(POINT point);
 
     // ---- list_box_view.cpp: places and painting ----

@@ -53,7 +53,7 @@ enum SheetButton : WPARAM { PSBTN_OK = 3, PSBTN_APPLYNOW = 4, PSBTN_CANCEL = 5 }
 enum SheetNotice : int {   // notifications to a page's window, which stores its answer in DWL_MSGRESULT
     PSN_SETACTIVE = -200,  // -1: the page can't be shown now
     PSN_KILLACTIVE = -201, // not 0: the page can't be left
-    PSN_APPLY = -202,      // PSNRET_INVALID: the page contains an error and stays visible
+    PSN_APPLY = -202,      // PSNRET_INVALID: the page contains an error and is shown
     PSN_RESET = -203,      // the sheet was cancelled
     PSN_QUERYCANCEL = -209 // not 0: the sheet can't be closed
 };
