@@ -27,7 +27,7 @@ struct tagBMPEXPORTOPTIONS {
     std::string path;
     int32_t format = 0; // identifier of the bitmap format
     RECT box;           // bounds of the drawing, in hundredths of a millimetre
-    int32_t posTab = 0; // index of the current page, 0 to 4; higher values mean 0
+    int32_t posTab = 0; // index of the last shown page, 0 to 4; above 3, the dialog opens with page 0
     int32_t isSizeXY = 1, sizeX = 640, sizeY = 480, isProportion = 1;
     int32_t isSizeDPI = 0, sizeDPI = 75;
     int32_t bpp = 24;      // 1, 4, 8 or 24

@@ -38,7 +38,7 @@ private:
     RECT rectOfAll() const;
 
     void beginDrag();
-    int gapAt(POINT point) const;     // returns -1 if the point isn't over an item
+    int gapAt(POINT point) const;     // -1 if the point isn't over the columns or close to them
     int usefulGap(POINT point) const; // also -1 if dropping the column there wouldn't move it
     void moveColumn();
     void endDrag();

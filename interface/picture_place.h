@@ -29,7 +29,8 @@ public:
 
     float GetLargerZoom() const; // the next zoom step
     float GetSmallerZoom() const;
-    float GetZoomFor(const RECT& part) const; // the zoom at which this part of the window is as large as possible
+    // The largest zoom step at which this part of the window still fits into it.
+    float GetZoomFor(const RECT& part) const;
 
 private:
     struct Bars {

@@ -13,7 +13,7 @@ OwnedImage InTrueColors(HIMAGE image);
 OwnedImage ChangedWithTransparency(HIMAGE image, const std::function<OwnedImage(HIMAGE)>& change);
 enum class EmptyCorners { Keep, Cut };
 OwnedImage TurnedWithTransparency(HIMAGE image, double degrees, EmptyCorners corners); // degrees: clockwise
-// To be called when a part of the image was replaced: copies the part's transparency to its place in the image, if one
-// of them has any.
+// To be called when a part of the image was replaced: copies the part's transparency to its place in the image, if the
+// image has any.
 void TakeTransparencyOfPart(HIMAGE image, const RECT& place, HIMAGE part);
 void KeepTransparency(HIMAGE from, HIMAGE to); // copies the transparency if the result has none and the same size

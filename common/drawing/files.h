@@ -86,7 +86,7 @@ public:
     virtual HRESULT BeginWriteFile(const char* path, const WriteRequest& request, tagVNXWRITERECORD* record) = 0;
     virtual HRESULT BeginWriteStream(IUnknown* stream, const WriteRequest& request, tagVNXWRITERECORD* record) = 0;
     virtual HRESULT EndWrite(tagVNXWRITERECORD* record) = 0;
-    virtual HRESULT CloseWrite(tagVNXWRITERECORD* record) = 0; // also closes the file
+    virtual HRESULT CloseWrite(tagVNXWRITERECORD* record) = 0; // the same as EndWrite()
 
     // ---- the clipboard ----
     // The selection. Options may be null everywhere: then they are the user's.

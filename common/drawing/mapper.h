@@ -49,7 +49,8 @@ public:
     virtual HRESULT FreeMegaline(tagFMEGAPPLINE* copy) = 0;
     virtual HRESULT ScaleCoordinates(const int32_t* source, int32_t* target, uint32_t count, uint32_t flags) = 0;
     virtual HRESULT ScaleCoordinatesToFloat(const int32_t* source, float* target, uint32_t count, uint32_t flags) = 0;
-    // Moves the point to the nearest step of the rounding grid. S_FALSE if neither coordinate was to be rounded.
+    // Moves the point to the next higher step of the rounding grid, even if it lies on a step. S_FALSE: there is no
+    // grid, or neither coordinate is to be rounded.
     virtual HRESULT RoundPoint(const POINT* in, POINT* out, POINT* delta, bool roundX, bool roundY) = 0;
     virtual HRESULT GetRoundingOrigin(POINT* origin) = 0;
     // The origin of the rulers. IVnxUnit needs it to convert coordinates to displayed values.

@@ -37,7 +37,7 @@ struct SheetGrid {
 
 struct PrintRequest {
     std::string title;               // name of the print job
-    int firstPage = 1, lastPage = 1; // lastPage 0: up to the last page
+    int firstPage = 1, lastPage = 1; // lastPage may be higher than the number of pages
     bool onlySelected = false;
     int copies = 1; // copies that the printer doesn't make itself
 

@@ -44,9 +44,9 @@ public:
     // S_OK: the view has handled the message; otherwise S_FALSE.
     virtual HRESULT ProcessMessage(const MSG* message) = 0;
     enum CommandCode : int {
-        // These codes come in pairs that may be nested. Between the first two, changes are collected, and the view
-        // doesn't access the document. Until endUpdate, the view paints only on request, so tools can draw over it and
-        // remove that again.
+        // From beginUpdate to endUpdate, changes are collected, and the view paints only on request, so that tools can
+        // draw over it and remove that again; these pairs may be nested. From leaveDatabase to enterDatabase, the view
+        // doesn't access the document.
         beginUpdate = 1,
         endUpdate = 2,
         leaveDatabase = 8,
@@ -84,7 +84,7 @@ public:
         zoomIn = 6,
         zoomOut = 7,
         previousZoom = 8,
-        zoomInAt = 9, // zooms in at a point of the document, like the next one
+        zoomInAt = 9, // at a point of the document, like the next one
         zoomOutAt = 11,
         zoomToRectangle = 13, // with a RECT
         fourTimesAt = 14,     // at a point; the second time it shows the page again, like the next one
