@@ -20,8 +20,8 @@ timespec toTimespec(FILETIME time);
 FILETIME fromUnixTime(int64_t seconds);
 int64_t toUnixTime(FILETIME time); // fractions of a second are cut off toward the past
 
-// Both use the same time zone. Empty if the fields don't form a valid date and time, or the year lies outside 1601 to
-// 30827.
+// Neither function changes the time zone. Empty if the fields don't form a valid date and time, or the year lies
+// outside 1601 to 30827.
 std::optional<FILETIME> SystemTimeToFileTime(const SYSTEMTIME& fields);
 SYSTEMTIME FileTimeToSystemTime(FILETIME time);
 // Uses the time zone's rules for that day, summer time included.

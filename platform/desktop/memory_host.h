@@ -151,7 +151,7 @@ private:
     uint64_t trayIcons = 0;
     uint64_t clock = 1'000'000;
 
-    // Inputs: unfinished inputs; each waits until the previous one is done.
+    // `inputs`: input that hasn't been sent yet. It is sent when everything before it has been handled.
     std::deque<std::function<void()>> inputs, steps;
     bool inStep = false;
 
