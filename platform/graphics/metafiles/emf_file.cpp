@@ -1,10 +1,20 @@
 #include "platform/graphics/metafiles/emf_file.h"
 
+#include <algorithm>
+#include <cstdlib>
+
 #include "platform/base/reader.h"
 
 static RECT readRect(ByteReader& in) {
     const int left = in.i32(), top = in.i32(), right = in.i32(), bottom = in.i32();
     return {left, top, right, bottom};
+}
+
+// Office programs name a device as small as the picture, so whole millimetres would change the picture's size.
+static int micrometers(int millimeters, int exact) {
+    const int64_t rounded = int64_t(millimeters) * 1000;
+    if (exact > 0 && std::abs(exact - rounded) <= 1000) return exact;
+    return int(std::clamp<int64_t>(rounded, 0, INT32_MAX));
 }
 
 std::optional<EmfHeader> readEmfHeader(std::span<const uint8_t> bits) {
@@ -21,9 +31,20 @@ std::optional<EmfHeader> readEmfHeader(std::span<const uint8_t> bits) {
     in.skip(14);
     header.device.cx = in.i32();
     header.device.cy = in.i32();
-    header.millimeters.cx = in.i32();
-    header.millimeters.cy = in.i32();
-    if (header.device.cx <= 0 || header.device.cy <= 0 || header.millimeters.cx <= 0 || header.millimeters.cy <= 0)
+    const int millimeters[] = {in.i32(), in.i32()};
+    if (size >= emfHeaderBytes) in.skip(12);
+    const int exact[] = {size >= emfHeaderBytes ? in.i32() : 0, size >= emfHeaderBytes ? in.i32() : 0};
+    header.micrometers = {micrometers(millimeters[0], exact[0]), micrometers(millimeters[1], exact[1])};
+    // The device of a level or upright line has no whole pixel on one side; its pixels are taken as square.
+    if (header.device.cx == 0) {
+        header.device.cx = header.device.cy;
+        header.micrometers.cx = header.micrometers.cy;
+    }
+    if (header.device.cy == 0) {
+        header.device.cy = header.device.cx;
+        header.micrometers.cy = header.micrometers.cx;
+    }
+    if (header.device.cx <= 0 || header.device.cy <= 0 || header.micrometers.cx <= 0 || header.micrometers.cy <= 0)
         return std::nullopt;
     return header;
 }

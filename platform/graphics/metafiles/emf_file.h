@@ -116,10 +116,10 @@ struct EmfHeader {
     RECT bounds; // in device pixels, right and bottom included
     RECT frame;  // in 0.01 mm
     size_t handleCount = 0;
-    SIZE device, millimeters; // size of the reference device, in pixels and in millimetres
+    SIZE device, micrometers; // size of the reference device, in pixels and in micrometres
 
-    double pixelsPerUnitX() const { return device.cx / (millimeters.cx * 100.0); } // of the frame
-    double pixelsPerUnitY() const { return device.cy / (millimeters.cy * 100.0); }
+    double pixelsPerUnitX() const { return device.cx * 10.0 / micrometers.cx; } // of the frame
+    double pixelsPerUnitY() const { return device.cy * 10.0 / micrometers.cy; }
 };
 std::optional<EmfHeader> readEmfHeader(std::span<const uint8_t> bits);
 

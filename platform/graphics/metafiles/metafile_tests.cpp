@@ -234,7 +234,9 @@ TEST(Metafiles, ForeignOnesAreShownAsTheyAreMeant) {
                  {"emf_fuzz/noop.emf", 0xFF0000, 62},
                  {"emf_fuzz/rop_nop.emf", 0xFF0000, 62},
                  {"emf_fuzz/turned.emf", 0xFFFF00, 16},
-                 {"emf_fuzz/turned_small.emf", 0x00FF00, 1}};
+                 {"emf_fuzz/turned_small.emf", 0x00FF00, 1},
+                 {"emf_fuzz/small_device.emf", 0x729FCF, 97},
+                 {"emf_fuzz/level_line.emf", 0x3465A4, 1}};
     const size_t before = memoryInUse();
     for (const auto& [file, color, share] : cases) {
         const std::string path = std::string("platform/graphics/metafiles/fixtures/") + file;
@@ -248,6 +250,7 @@ TEST(Metafiles, ForeignOnesAreShownAsTheyAreMeant) {
                 return;
             }
             const HMETAFILE old = SetMetaFileBitsEx(bits);
+            EXPECT_TRUE(old) << file;
             placeOn(dc, 0, 0, 100, 100);
             PlayMetaFile(dc, old);
             DeleteMetaFile(old);
