@@ -20,6 +20,7 @@
 using testing::Contains;
 
 namespace {
+const std::string officeMetafile = "application/x-openoffice-emf;windows_formatname=\"Image EMF\"";
 
 struct OtherProgram : HostData {
     std::map<std::string, std::string> content;
@@ -123,16 +124,43 @@ TEST_F(ClipboardTest, carriesMetafilesBothWays) {
     EmptyClipboard();
     SetClipboardData(CF_ENHMETAFILE, CloseEnhMetaFile(dc));
     CloseClipboard();
-    const std::string office = "application/x-openoffice-emf;windows_formatname=\"Image EMF\"",
-                      metafile = onDesktop("image/x-emf");
+    const std::string metafile = onDesktop("image/x-emf");
     EXPECT_FALSE(metafile.empty());
-    EXPECT_EQ(metafile, onDesktop(office));
-    for (const std::string& type : {std::string("image/x-emf"), office}) {
+    EXPECT_EQ(metafile, onDesktop(officeMetafile));
+    for (const std::string& type : {std::string("image/x-emf"), officeMetafile}) {
         desktop.setClipboard(std::make_shared<OtherProgram>(std::map<std::string, std::string>{{type, metafile}}));
         ASSERT_TRUE(OpenClipboard(nullptr));
         EXPECT_EQ(metafile, asText(GetEnhMetaFileBits(static_cast<HENHMETAFILE>(GetClipboardData(CF_ENHMETAFILE)))));
         CloseClipboard();
     }
+}
+
+TEST_F(ClipboardTest, othersGetOldMetafilesAsEnhancedOnesOfTheirSize) {
+    const HDC dc = CreateMetaFile();
+    SetMapMode(dc, MM_ANISOTROPIC);
+    SetWindowExtEx(dc, 32000, 16000);
+    FillSolidRect(dc, {16000, 0, 32000, 16000}, RGB(255, 0, 0));
+    const METAFILEPICT picture{.xExt = 5080, .yExt = 2540, .hMF = CloseMetaFile(dc)};
+    OpenClipboard(nullptr);
+    EmptyClipboard();
+    SetClipboardData(CF_METAFILEPICT, block({reinterpret_cast<const char*>(&picture), sizeof picture}));
+    CloseClipboard();
+    const std::string bits = onDesktop(officeMetafile);
+    EXPECT_EQ(bits, onDesktop("image/x-emf"));
+    const HENHMETAFILE metafile = SetEnhMetaFileBits(asBytes(bits));
+    ASSERT_TRUE(metafile);
+    RECT frame;
+    GetEnhMetaFileFrame(metafile, &frame, nullptr);
+    EXPECT_EQ(frame, (RECT{0, 0, 5080, 2540}));
+    const HDC screen = CreateCompatibleDC(nullptr);
+    const HBITMAP bitmap = bitmapFromPixels(createPixels({20, 10, 32}));
+    SelectObject(screen, bitmap);
+    PlayEnhMetaFile(screen, metafile, {0, 0, 20, 10});
+    for (int x : {0, 9, 10, 19})
+        EXPECT_EQ(GetPixel(screen, x, 9), x < 10 ? 0 : RGB(255, 0, 0)) << x;
+    DeleteDC(screen);
+    DeleteObject(bitmap);
+    DeleteEnhMetaFile(metafile);
 }
 
 TEST_F(ClipboardTest, othersGetTheFilesBehindLinksOfTheSuite) {

@@ -1,12 +1,14 @@
 #include "platform/objects/exchange_formats.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstring>
 
 #include "platform/base/bytes.h"
 #include "platform/base/memory_block.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
+#include "platform/graphics/gdi.h"
 #include "platform/graphics/metafiles/metafile.h"
 #include "platform/objects/clipboard.h"
 #include "platform/objects/dropped_contents.h"
@@ -108,11 +110,29 @@ Bytes renderCopiedFiles(IDataObject& data) {
 }
 Bytes renderCutSelection(IDataObject& data) { return toBytes(isCut(data) ? "1" : "0"); }
 
+// The same picture in its size, for programs that read enhanced metafiles only.
+HENHMETAFILE enhanced(const METAFILEPICT& old) {
+    const bool hasSize = old.xExt != 0 || old.yExt != 0; // hairlines may be 0 high
+    const RECT frame = {0, 0, std::max(std::abs(old.xExt), 1), std::max(std::abs(old.yExt), 1)}; // in 0.01 mm
+    const HDC dc = CreateEnhMetaFile(nullptr, hasSize ? &frame : nullptr);
+    const auto pixels = [&](LONG length, int resolution, int size) {
+        return std::max(1, int(std::lround(length / 100.0 * GetDeviceCaps(dc, resolution) / GetDeviceCaps(dc, size))));
+    };
+    SetMapMode(dc, MM_ANISOTROPIC);
+    if (hasSize) SetViewportExtEx(dc, pixels(frame.right, HORZRES, HORZSIZE), pixels(frame.bottom, VERTRES, VERTSIZE));
+    PlayMetaFile(dc, old.hMF);
+    return CloseEnhMetaFile(dc);
+}
+
 Bytes renderMetafile(IDataObject& data) {
-    const FORMATETC wanted = formatFor(CF_ENHMETAFILE);
+    const FORMATETC wanted = formatFor(has(data, CF_ENHMETAFILE) ? CF_ENHMETAFILE : CF_METAFILEPICT);
     STGMEDIUM medium;
     if (FAILED(data.GetData(&wanted, &medium))) return {};
-    Bytes bits = GetEnhMetaFileBits(medium.hEnhMetaFile);
+    Bytes bits;
+    if (medium.tymed == TYMED_ENHMF)
+        bits = GetEnhMetaFileBits(medium.hEnhMetaFile);
+    else if (BlockLock<METAFILEPICT> old(medium.hMetaFilePict); old && old.size() >= sizeof(METAFILEPICT))
+        bits = TakeEnhMetaFileBits(enhanced(*old.get()));
     ReleaseStgMedium(&medium);
     return bits;
 }
@@ -146,8 +166,8 @@ constexpr Offer offers[] = {
     {"text/uri-list", {CF_HDROP}, renderUriList},
     {copiedFiles, {CF_HDROP}, renderCopiedFiles},
     {cutSelection, {CF_HDROP}, renderCutSelection},
-    {"image/x-emf", {CF_ENHMETAFILE}, renderMetafile},
-    {officeMetafile, {CF_ENHMETAFILE}, renderMetafile},
+    {"image/x-emf", {CF_ENHMETAFILE, CF_METAFILEPICT}, renderMetafile},
+    {officeMetafile, {CF_ENHMETAFILE, CF_METAFILEPICT}, renderMetafile},
     {"application/x-photo-suite-metafile", {CF_METAFILEPICT}, renderMetafilePicture},
 };
 
