@@ -166,13 +166,13 @@ void CKFileDialog::OnOptions() {
 
 // ---- names ----------------------------------------------------------------------------------------------------------
 
-// "Summer 2.5" has none.
+// Returns false for "Summer 2.5", whose ending isn't that of a format.
 bool CKFileDialog::HasKnownExtension(const std::string& name) const {
     return typeOfExtension(filter, name) || KBLGetFormatFileNDA(name.c_str()) || KVLGetFormatFileNDA(name.c_str()) ||
            usualExtension(name);
 }
 
-// "lake.jpeg" is as good as "lake.jpg".
+// Other extensions of the same format count as well: "lake.jpeg" isn't changed to "lake.jpeg.jpg".
 bool CKFileDialog::HasExtension(const std::string& name) const {
     if (purpose != Purpose::Save) return HasKnownExtension(name);
     return typeOfExtension(filter, name) || CFileDialog::HasExtension(WithUsualExtension(name));

@@ -1,8 +1,10 @@
 // Shows the progress of an operation of the drawing library. The window appears only if the operation takes longer than
 // a moment:
 //
-//     const auto progress = Holder<IVnxProgress>::take(new DrawingProgress(makeWindow, owner, "Export", "Writing
-//     a.eps")); file->ExportPages(path, {.owner = owner, .progress = progress.get()}); progress->Show(false);
+//     const auto progress =
+//         Holder<IVnxProgress>::take(new DrawingProgress(makeWindow, owner, "Export", "Writing a.eps"));
+//     file->ExportPages(path, {.owner = owner, .progress = progress.get()});
+//     progress->Show(false);
 #pragma once
 
 #include "common/drawing/progress.h"

@@ -54,17 +54,17 @@ void CInPlaceEdit::OnLButtonUp() {
     if (GetFocus() == *this) StartCapture();
 }
 
-// ---- a number, or one of the usual ones -----------------------------------------------------------------------------
+// ---- a number with a list of common values --------------------------------------------------------------------------
 
 bool CComboEx::PreTranslateMessage(MSG& message) {
-    if (message.message != WM_KEYDOWN || GetDroppedState()) return false; // the open list has keys of its own
+    if (message.message != WM_KEYDOWN || GetDroppedState()) return false; // the open list handles keys itself
     if (message.wParam == VK_UP || message.wParam == VK_DOWN) return leaveOtherNumber(message.wParam == VK_DOWN);
     if (message.wParam != VK_RETURN) return false;
     if (focusAfterEnter) SetFocus(focusAfterEnter);
     return true;
 }
 
-// Arrow keys lead from a number that isn't in the list to the next one that is.
+// If the number isn't in the list, arrow keys select the next larger or smaller one in the list.
 bool CComboEx::leaveOtherNumber(bool upwards) {
     const std::string text = GetWindowText(*this);
     const float number = std::strtof(text.c_str(), nullptr);
@@ -77,7 +77,7 @@ bool CComboEx::leaveOtherNumber(bool upwards) {
     return true;
 }
 
-// ---- a slider without the focus -------------------------------------------------------------------------------------
+// ---- slider ---------------------------------------------------------------------------------------------------------
 
 const MessageMap& CFlatSlider::GetMessageMap() const {
     static const MessageMap map{CSliderCtrl::GetMessageMap(), on<WM_SETFOCUS>(&CFlatSlider::OnSetFocus),

@@ -23,14 +23,14 @@ private:
     bool cancelled = true;
 };
 
-// For a number, with a list of the usual ones in their order.
+// An editable number with a list of common values in ascending order.
 class CComboEx : public CBrushComboBox {
 public:
     void SetFocusAfterEnter(HWND window) { focusAfterEnter = window; }
     bool PreTranslateMessage(MSG& message) override;
 
 private:
-    bool leaveOtherNumber(bool upwards); // false: it is one of the list
+    bool leaveOtherNumber(bool upwards); // returns false if the number is in the list
 
     HWND focusAfterEnter = nullptr;
 };

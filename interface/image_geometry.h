@@ -23,7 +23,7 @@ struct CImageGeometry {
     RECT ImageToScreenRect(const RECT& pixels) const;
 };
 
-RECT MovedInside(RECT rect, const RECT& bounds); // and cut where it is larger
+RECT MovedInside(RECT rect, const RECT& bounds); // cuts the rectangle if it is larger than the bounds
 
 int DistanceSquared(POINT a, POINT b);
 POINT NearestOnLine(POINT point, POINT a, POINT b); // on the infinite line through a and b

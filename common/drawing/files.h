@@ -46,7 +46,7 @@ struct ExportRequest {
     IVnxProgress* progress = nullptr;
 };
 
-// The library's own files hold no more than 4 GB. Nothing has been written then.
+// The library's own file format can't exceed 4 GB. If a save returns this, nothing was written.
 constexpr HRESULT drawingTooLarge = HRESULT(0x800700DF);
 
 #pragma GCC visibility push(default)

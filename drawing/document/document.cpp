@@ -154,7 +154,8 @@ HRESULT XVnxDocument::GetOwnerThread(uint32_t* thread) {
 }
 HRESULT XVnxDocument::SetOwnerThread() {
     document.ownerThread = GetCurrentThreadId();
-    if (document.ui) document.ui->SetContext(0, nullptr, &document.tools); // its listeners are called here from now on
+    // From now on, its listeners are called on this thread.
+    if (document.ui) document.ui->SetContext(0, nullptr, &document.tools);
     return S_OK;
 }
 

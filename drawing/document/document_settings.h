@@ -48,7 +48,7 @@ struct tagVNXDOCSETTINGS {
     POINT absoluteOrigin = {2016320, 1351500};
     int32_t unitsPerInch = 25400;
 
-    RECT innerPage() const { // within the margins
+    RECT innerPage() const { // the page without its margins
         const POINT first = moved({pageRect.left, pageRect.top}, {margins.left, margins.top});
         const POINT last = moved({pageRect.right, pageRect.bottom}, {margins.right, margins.bottom});
         return {first.x, first.y, last.x, last.y};

@@ -7,7 +7,8 @@
 #include "drawing/files/record_receiver.h"
 #include "drawing/files/record_target.h"
 
-constexpr int enoughForPaper = 300; // dots per inch: photographs from cameras have many more on a page
+// Dots per inch; photographs that have more on their page are reduced in exports and copies.
+constexpr int enoughForPaper = 300;
 
 class CDocFileIO final : public DocumentPart<IVnxDocumentFile> {
 public:

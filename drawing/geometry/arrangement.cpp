@@ -389,7 +389,7 @@ int Arrangement::rightOf(Half half, const BoxTree& tree) const {
         return !isItself && (a.x <= middle.x) != (b.x <= middle.x) &&
                a.y + (middle.x - a.x) * (double(b.y) - a.y) / (double(b.x) - a.x) < middle.y;
     };
-    int sides = 0; // towards -y, or towards +x of an upright edge
+    int sides = 0; // what covers the side towards -y, or towards +x if the edge is vertical
     const RECT ray = {LONG(std::floor(middle.x)), INT32_MIN, LONG(std::ceil(middle.x)), LONG(std::ceil(middle.y))};
     tree.visit(ray, 0, [&](size_t i) {
         const Half crossed = Half(2 * i);

@@ -108,7 +108,7 @@ private:
     uint32_t placeAt(POINT point) const;
     POINT towards(Half half) const; // the next point in its direction
     std::span<const Piece> piecesOf(Half half) const;
-    const Segment* stretchOf(Half half) const; // null: it is a single chord
+    const Segment* stretchOf(Half half) const; // null if the half is a single chord
     std::vector<std::vector<Half>> waysAlong(std::vector<bool> bounding) const;
     void startAtLowest(std::vector<std::vector<Half>>& ways) const;
     std::vector<Half> follow(Half first, const std::vector<bool>& bounding) const;

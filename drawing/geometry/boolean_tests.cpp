@@ -167,7 +167,7 @@ TEST(Boolean, manyShapesGiveWhatOneAfterAnotherGives) {
         }
 }
 
-// Long stretches of an outline are a single edge for the next shape, also where a hole touches them.
+// A long part of an outline becomes a single edge when the next shape is added, even if a hole touches it.
 TEST(Boolean, holesThatTouchTheirOutlineStayHoles) {
     const Path corner = polyline({{0, 0},
                                   {40'000, 0},
@@ -193,7 +193,8 @@ TEST(Boolean, holesThatTouchTheirOutlineStayHoles) {
         EXPECT_EQ(bool(IsPointInPolySet(&polygons, &place)), isInside) << place.x;
 }
 
-// The second operand comes back one unit off, and loops start and end at a crossing: stored drawings are so.
+// The second operand is moved by one unit, and closed lines start and end at a crossing, for compatibility with stored
+// drawings.
 TEST(Boolean, boxes) {
     const Path large = box(0, 0, 10000, 10000), shifted = box(5000, 5000, 15000, 15000),
                far = box(20000, 0, 30000, 9000);

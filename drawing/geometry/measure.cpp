@@ -12,7 +12,7 @@
 #include "platform/geometry/plane.h"
 
 namespace {
-// A flattened polyline on which places are found by their distance from its start.
+// A flattened polyline that finds points by their distance from its start.
 template <typename Point>
 class Ruler {
 public:

@@ -20,7 +20,7 @@ struct Side {
     uint32_t next; // index of the next side of the polygon
 
     RECT box() const { return boxBetween(a, b); }
-    // Of two that have common places in their boxes.
+    // Whether the sides intersect. Requires that their boxes do.
     bool meets(const Side& other) const {
         return cross(a, b, other.a) * cross(a, b, other.b) <= 0 &&
                cross(other.a, other.b, a) * cross(other.a, other.b, b) <= 0;

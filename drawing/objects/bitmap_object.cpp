@@ -24,7 +24,7 @@ template <typename Point>
 double distance(Point a, Point b) {
     return std::hypot(double(b.x) - a.x, double(b.y) - a.y);
 }
-// Rounded as a whole, where between() rounds the way alone.
+// Rounds the resulting coordinates; between() rounds only the distance from `a`.
 POINT placeBetween(POINT a, POINT b, double part) {
     return {cutHalf(a.x + (double(b.x) - a.x) * part), cutHalf(a.y + (double(b.y) - a.y) * part)};
 }

@@ -103,7 +103,7 @@ TEST(Exports, HoldPhotographsAsFineAsPaperShowsThem) {
         ASSERT_EQ(file->ExportFile((folder.path + name).c_str(), 1, false, false), S_OK);
         EXPECT_LT(readTextFile(folder.path + name).valueOr("").size(), 3 * bytes) << name;
     }
-    // What is copied has the same metafile.
+    // Copied objects contain the same metafile.
     Holder<IVnxSelection> selection;
     sheet.document->GetSelection(selection.out());
     selection->SelectAll(1);

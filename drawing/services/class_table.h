@@ -1,6 +1,8 @@
 // The classes that the library can create. Each folder registers its own in a table:
-//     static const LibraryClasses classes{{CLSID_VnxUnitManager, makeComponent<CUnitManager>, LibraryClass::stock},
-//     ...};
+//     static const LibraryClasses classes{
+//         {CLSID_VnxUnitManager, makeComponent<CUnitManager>, LibraryClass::stock},
+//         ...
+//     };
 #pragma once
 
 #include <initializer_list>

@@ -156,7 +156,7 @@ TEST(Documents, AreListedAndActivated) {
 
 TEST(Documents, HearOfChangesOfTheClipboard) {
     memoryHost();
-    Holder<Document> document; // which was read in the background
+    Holder<Document> document; // loaded on a background thread
     Thread("reader", [&](std::stop_token) { document = Holder<Document>::take(new Document); }).join();
     document->SetOwnerThread();
     SetActiveDocument(static_cast<IVnxDocument*>(document.get()));

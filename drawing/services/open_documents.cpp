@@ -57,7 +57,7 @@ std::vector<Holder<IUnknown>> openDocuments() {
 HRESULT SetActiveDocument(IUnknown* document) {
     if (const auto old = activeDocument()) DeactivateDocument(old.get());
     if (!document) return S_OK;
-    watchClipboard(); // for documents that were registered on another thread, where no window can be made
+    watchClipboard(); // not done yet if the document was registered on a background thread, which can't create windows
     {
         std::lock_guard guard(documents().lock);
         documents().active = document;

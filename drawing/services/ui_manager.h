@@ -14,9 +14,10 @@ public:
     virtual HRESULT GetData(int state, int item, void* data) = 0;
 };
 
-// States are addressed by the index that RegisterState and FindState give; -1 means none. Values may be set from any
-// thread; listeners are called only on the manager's own, and elsewhere the answer is S_FALSE. It is the thread that
-// made the manager, or called SetContext() last: a document that was read on another thread brings its manager along.
+// States are identified by the index that RegisterState() and FindState() return; -1 stands for none. Values may be set
+// on any thread. Listeners are called only on the manager's thread; PutItemData(), GetItemData() and RefreshState()
+// return S_FALSE on others. This is the thread that has created the manager or was the last to call SetContext(), as
+// for a document that was loaded on another thread.
 class IVnxUIManager : public IUnknown {
 public:
     static constexpr IID iid = {0x2DBFB320, 0x94F6, 0x11D2, {0xAC, 0xDC, 0x00, 0x4F, 0x4E, 0x01, 0xA5, 0x2F}};

@@ -1,5 +1,5 @@
-// What the user has set in the host, as items of UIStates::dialogs. Lengths are in document units. Dialogs that ask for
-// sizes have theirs in size_dialogs.h and table_commands.h.
+// The user's settings, which the host stores as items of UIStates::dialogs. Lengths are in document units. The settings
+// of size dialogs are in size_dialogs.h and table_commands.h.
 #pragma once
 
 #include "drawing/services/global_ui.h"
@@ -10,7 +10,7 @@ enum DialogSetting : int {
     copyOffsetX = 36,
     copyOffsetY = 37,
     freehandTolerance = 38, // in pixels
-    copiesLayers = 40,      // to the clipboard, as the next four
+    copiesLayers = 40,      // this and the next four are for copying to the clipboard
     copiesMetafile = 43,
     copiesPicture = 44,
     copiesEnhancedMetafile = 45,
@@ -20,9 +20,9 @@ enum DialogSetting : int {
     importChoice = 51,      // IVnxDocFilter::importChoice
     hasTakenShapes = 56,
     runAdjustPicture = 57, // opens a dialog
-    pictureToAdjust = 58,  // an HIMAGE, as the next one
+    pictureToAdjust = 58,  // an HIMAGE, like the next one
     adjustedPicture = 59,
-    // Hosts give these a value, which no tool asks for.
+    // Set by hosts, but not used by any tool.
     unused39 = 39,
     unused47 = 47,
     unused55 = 55,

@@ -5,7 +5,7 @@
 #include "drawing_tools/base/handles.h"
 #include "platform/geometry/plane.h"
 
-// The point of a handle; the centre is where the lines between opposite sides meet.
+// The position of a handle. The centre is the intersection of the lines between the middles of opposite sides.
 POINT GetHandlePoint(const Quadrilateral& frame, int handle);
 
 constexpr LONG nowhere = 0x7FFFFFFF; // value of both coordinates if there is no intersection

@@ -30,10 +30,10 @@ enum : int {
     alternative = 91,
     swapArc = 92,
     wholeEllipse = 93,
-    starMode = 94,  // its data: 1 for the nodes of one arm, 0 for the frame
-    starFrame = 95, // these set it
+    starMode = 94,  // data: 1: edits the nodes of one arm, 0: the frame
+    starFrame = 95, // this and the next one set starMode
     starNodes = 96,
-    straightSegments = 35, // of a path that is drawn, up to editTangent
+    straightSegments = 35, // this and the next ones, up to editTangent, are for the path that is being drawn
     curvedSegments = 36,
     endPath = 37,
     closePaths = 38, // this and the next ones, up to cuspNode, are also for the nodes of an edited curve

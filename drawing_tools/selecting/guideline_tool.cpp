@@ -13,7 +13,7 @@ using Layers = IVnxVirtualLayers;
 namespace {
 const ServedClass served(toolServer(), CLSID_GuidelineTool, makeTool<CGuidelineTool>);
 
-// The guidelines of a page, to be looked at and changed.
+// A cursor for the guidelines of a page.
 class PageGuidelines {
 public:
     PageGuidelines(IVnxGuidelines& lines, int page)
@@ -33,7 +33,7 @@ private:
 } // namespace
 
 CGuidelineTool::CGuidelineTool() {
-    asksOthers = false; // the others ask this one
+    asksOthers = false; // other tools ask this one before they start a drag
     feedbackPen = CreatePen(PS_SOLID, 0, RGB(0xC0, 0xC0, 0xC0));
 }
 
@@ -52,7 +52,7 @@ void CGuidelineTool::OnDetach() {
     layers = nullptr;
 }
 
-// ---- whose press it is ----------------------------------------------------------------------------------------------
+// ---- presses on guidelines ------------------------------------------------------------------------------------------
 
 bool CGuidelineTool::canEdit(int page) const {
     constexpr int asked[] = {Layers::locked, Layers::visible};
@@ -86,7 +86,7 @@ HRESULT CGuidelineTool::OnOtherEvent(IVnxTool*, uint32_t code, void* record) {
 }
 
 HRESULT CGuidelineTool::OnLButtonDown(IVnxView& over, POINT at) {
-    if (isDragging()) return S_OK; // by a command, without a button: this is the click that ends it
+    if (isDragging()) return S_OK; // started by a command, without a button: this click ends the drag
     over.GetCurrentPage(&dragPage);
     return CPointerTool::OnLButtonDown(over, at);
 }
@@ -121,7 +121,8 @@ HRESULT CGuidelineTool::OnCommand(const InvokedItem& command) {
     }
 }
 
-// The mouse may still be pressed on a ruler. Every tool hears of a press, so that none takes the drag.
+// Starts a drag by a simulated press, since the command may come while the mouse button is held on a ruler. All tools
+// receive this press, so its position is far from any handle and no other tool starts a drag.
 HRESULT CGuidelineTool::begin(Work next, bool horizontal) {
     constexpr POINT awayFromHandles = {-30000, -30000};
     host->SendEvent(nullptr, ToolMessage::panningBegan, nullptr);
@@ -152,7 +153,7 @@ HRESULT CGuidelineTool::OnSetCursor(IVnxView&) {
     return S_OK;
 }
 
-// To everything but guidelines: they would hold back the one that is dragged.
+// Snaps to everything except guidelines, since the dragged one would snap to its own previous position.
 POINT CGuidelineTool::snapped(POINT point) const {
     POINT result = point;
     const SnapRules rules = {&dragMapper(), dragPage, IVnxDocument::notToGuidelines};

@@ -1,4 +1,4 @@
-// Drags guidelines and the origin of the rulers, while the selecting tool is the one that works.
+// Drags guidelines and the origin of the rulers while the selecting tool is active.
 #pragma once
 
 #include "drawing/document/guideline.h"
@@ -28,19 +28,20 @@ private:
     enum class Work { none, add, move, moveOrigin };
     HRESULT begin(Work next, bool horizontal);
     void end();
-    bool canEdit(int page) const; // guidelines that are shown, and not locked
+    bool canEdit(int page) const; // whether the layer of the guidelines is visible and not locked
     Holder<CStdNode> lineAt(IVnxMapper& mapper, int page, POINT point) const;
     POINT snapped(POINT point) const;
     void showCursor() const;
     void drawLines(HDC dc, IVnxMapper& mapper, POINT at) const;
     HRESULT store(POINT at) const;
 
-    // Borrowed as the document is, whose parts they are: it owns this tool, and would never be freed.
+    // These belong to the document, which also owns this tool. References to them would keep the document alive
+    // forever.
     IVnxGuidelines* guidelines = nullptr;
     IVnxVirtualLayers* layers = nullptr;
     Work work = Work::none;
-    Holder<CStdNode> line; // that is moved
+    Holder<CStdNode> line; // the guideline that is being moved
     bool isHorizontal = false;
-    POINT before;         // where it was, or the origin
-    bool isInside = true; // of what the view shows; elsewhere a line is dropped to get rid of it
+    POINT before;         // the previous position of the guideline or the origin
+    bool isInside = true; // whether the mouse is inside the view; a guideline that is dropped outside is deleted
 };

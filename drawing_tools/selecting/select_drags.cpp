@@ -15,7 +15,7 @@ namespace ids = KVect5Res_ids;
 namespace {
 constexpr uint32_t onlyToPixels = IVnxDocument::notToGuidelines | IVnxDocument::notToGrid;
 
-// What each kind of drag looks like and leaves behind.
+// The cursor and the name of the undo step for each kind of drag.
 struct Traits {
     UINT cursor = 0; // resource of the library; 0: a system cursor that depends on the handle
     uint32_t step = 0;

@@ -24,7 +24,7 @@ void CPlaceTool::OnViewActivated(IVnxView& active) { // sets the focus, so that 
     if (SUCCEEDED(active.GetHWND(&window)) && window) SetFocus(window);
 }
 
-// Half as wide or as high as the page.
+// Half of the visible width or height.
 SIZE CPlaceTool::sizeByKey(SIZE seen) const {
     const SIZE most = {seen.cx / 2, seen.cy / 2};
     if (ratio <= 0) return most;

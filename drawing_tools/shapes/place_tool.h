@@ -16,5 +16,5 @@ protected:
 
     SIZE sizeByKey(SIZE seen) const override;
 
-    double ratio = 0; // of width to height, which a drag keeps; 0: it has none
+    double ratio = 0; // width divided by height, which is kept when dragging; 0: any
 };

@@ -21,10 +21,10 @@ private:
     HRESULT startPermanentTools();
     void disableMissingTools() const;
     HRESULT carryOut(int item);
-    void endOthers(); // that are there for a while
+    void endOthers(); // ends tools that were started by commands
     void startFor(int item, const CLSID& toolClass);
     void start(const Holder<IVnxTool>& tool, const GUID& id);
-    void startLine(); // none for a number that isn't a LineKind
+    void startLine(); // starts no tool if the command's data isn't a LineKind
     void startShape();
 
     void enableCommands() const;

@@ -324,7 +324,8 @@ RECT CTextEditTool::changedPart() const {
     if (engine->GetChange(&part) != S_OK) return picture->area;
     picture->mapper().TransformRects(&part, &part, 1, {IVnxMapper::boundingBox});
     part = intersection(grown(part, edge), picture->area);
-    return {picture->area.left, part.top, picture->area.right, part.bottom}; // whole rows are drawn anew
+    // The full width, since whole rows are drawn again.
+    return {picture->area.left, part.top, picture->area.right, part.bottom};
 }
 
 void CTextEditTool::publish() const {

@@ -26,7 +26,7 @@ public:
 
     struct Listed {
         std::string name;
-        size_t driverFont = 0; // the nearest one
+        size_t driverFont = 0; // index of the most similar font in driverFonts()
     };
     const Listed* listed(int textFont) const; // textFont counts from 1, like TextFontIndex
     const DriverFont* fontFor(int textFont) const;

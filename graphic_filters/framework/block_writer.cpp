@@ -7,7 +7,7 @@ constexpr size_t mostWaiting = 8;
 bool BlockWriter::add(Block& block) {
     std::unique_lock lock(mutex);
     if (!thread) thread = Thread("FileWriter", [this](const std::stop_token& stop) { work(stop); });
-    if (!thread) { // the system has none to spare
+    if (!thread) { // the system couldn't start the thread, so the block is written here
         hasFailed |= !file.write(block.data(), block.size());
         block.clear();
         return !hasFailed;

@@ -67,7 +67,7 @@ public:
                 }
                 known->canRead |= format.canRead;
                 known->canWrite |= format.canWrite;
-                // Export filters have a name of its own for each extension.
+                // Export filters have a separate name for each extension.
                 if (format.canWrite) known->name = format.name;
             }
         return all;

@@ -7,7 +7,8 @@
 #include "platform/base/bytes.h"
 
 namespace {
-constexpr auto nevermore = Behind(int(Behind::all) + 1); // more than any file has: these announcements always go
+// Above all other values, so these announcements are always removed.
+constexpr auto nevermore = Behind(int(Behind::all) + 1);
 struct Announcement {
     std::string_view space, name; // the name or its beginning
     Behind needs;
@@ -20,7 +21,7 @@ constexpr Announcement announcements[] = {
     {"http://ns.apple.com/HDRGainMap/1.0/", "", Behind::all},
     {cameraSpace, "MotionPhoto", Behind::film},
     {cameraSpace, "MicroVideo", Behind::film},
-    {"http://ns.google.com/photos/1.0/container/", "Directory", Behind::film}, // of all that is in the file
+    {"http://ns.google.com/photos/1.0/container/", "Directory", Behind::film}, // lists all pictures in the file
     {"http://ns.google.com/photos/dd/1.0/device/", "", Behind::all},
     {"http://ns.adobe.com/xap/1.0/", "Thumbnails", nevermore},
     {"http://ns.google.com/photos/1.0/image/", "", nevermore, true},

@@ -9,12 +9,12 @@
 // The data that follow the picture in the new file.
 enum class Behind { nothing, film, all };
 
-// Photographs with a depth map may hold the whole picture as it was taken, in their packet of texts. It goes when the
-// pixels change, since it would show what was cropped away or covered, and stays when the photograph is only turned.
+// The XMP packet of photographs with a depth map can contain the whole original picture. It must be removed when the
+// pixels change, or it would show parts that were cropped away or covered. It stays if the photograph was only turned.
 enum class Originals { go, stay };
 
-// Takes small copies and what else is announced out of a packet, and nothing more. Whatever stands in front of it
-// stays, and so does a damaged one.
+// Removes thumbnails, and announcements of data that the new file lacks, from an XMP packet. The rest stays unchanged,
+// and so do data before the packet and damaged packets.
 void dropAnnouncements(std::vector<uint8_t>& packet, Behind behind, Originals originals = Originals::go);
 
 // Marks the JPEG segment that announces a gain map.

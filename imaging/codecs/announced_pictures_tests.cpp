@@ -30,7 +30,8 @@ std::string directory(const std::string& items) {
 TEST(AnnouncedPictures, LeaveNothingElseOutOfAPacket) {
     const std::string texts = "\n <dc:title>hdrgm:Version &lt; G:MotionPhoto='1'</dc:title>";
     const std::string film = " G:MotionPhoto='1' G:MotionPhotoVersion=\"1\"";
-    const std::string devices = " xmlns:D='http://ns.google.com/photos/dd/1.0/device/'>"; // that measured depths
+    // The devices that have measured depths.
+    const std::string devices = " xmlns:D='http://ns.google.com/photos/dd/1.0/device/'>";
     struct Case {
         std::string before, alone, withFilm;
     };

@@ -37,12 +37,14 @@ std::shared_ptr<const CImageExifData> cameraDataOf(const KblImageRecord& image);
 
 // Wraps the records in a Photoshop resource, as JPEG files store them.
 std::vector<uint8_t> resourceOf(std::span<const uint8_t> records);
-std::string recordsForPng(std::span<const uint8_t> records); // the whole block of text
-// PNG files may also hold texts and camera data in the way of ImageMagick, as blocks "Raw profile type ...". For new
-// pixels such a block loses its small copies of the old ones and isn't packed any more. False: it stays as it is.
+std::string recordsForPng(std::span<const uint8_t> records); // the data of a whole PNG text chunk
+// Some PNG files store texts and camera data in text chunks, a format that ImageMagick introduced. To be called if the
+// pixels have changed: removes the thumbnails from such a chunk and stores it uncompressed. Returns false if the chunk
+// stays as it is.
 bool renewRawProfile(std::vector<uint8_t>& block);
 
 // Resets the orientation in an XMP packet, since some programs prefer it to the one in the Exif data.
 void standPacketUpright(std::span<uint8_t> block);
-// For new pixels: upright, and it announces nothing that stood behind the old ones and isn't in the new file.
+// To be called if the pixels have changed: resets the orientation, and removes thumbnails and announcements of data
+// that the new file lacks.
 void renewPacket(std::vector<uint8_t>& block, Behind behind = Behind::nothing, Originals originals = Originals::go);

@@ -45,7 +45,8 @@ void put(uint8_t* at, size_t number) {
         at[i] = uint8_t(number >> 8 * (3 - i));
 }
 
-// Each part names its packet, tells how long that is and where the part belongs in it.
+// Long XMP packets are continued in further markers. Each of these contains the packet's name and total length, and the
+// offset of its part.
 void dropFromRestsOfPackets(std::vector<JpegMarker>& markers, Originals originals) {
     constexpr size_t nameSize = 32, lengthAt = restOfPacketMark.size() + nameSize, placeAt = lengthAt + 4,
                      headSize = placeAt + 4;
@@ -80,17 +81,18 @@ void dropFromRestsOfPackets(std::vector<JpegMarker>& markers, Originals original
     });
 }
 
-// Without what follows the last end of a picture. In damaged data a picture may seem to begin at every place, and would
-// be searched for its end up to the last byte each time.
+// Cuts off what follows the last end of a picture. Damaged data can contain thousands of beginnings without an end, and
+// the search from each of them would read everything that follows.
 std::span<const uint8_t> upToLastEnd(std::span<const uint8_t> bytes) {
     const size_t end = asText(bytes).rfind(endOfPicture);
     return bytes.first(end == std::string_view::npos ? 0 : end + endOfPicture.size());
 }
 
-// Of a JPEG file that begins at this place; 0: it is none. The bytes are those of upToLastEnd().
+// Returns the size of the JPEG file that begins at this position, or 0 if there is none. `bytes` must come from
+// upToLastEnd().
 size_t pictureSize(std::span<const uint8_t> bytes, size_t begin) {
     constexpr int startOfScan = 0xDA, firstSegment = 0xC0, restart = 0xD0, endOfImage = 0xD9;
-    constexpr int mostSegments = 1000; // of a sound file
+    constexpr int mostSegments = 1000; // more than an undamaged file has
     size_t at = begin + 2;
     for (int code = 0, count = 0; code != startOfScan; ++count) {
         if (count == mostSegments || bytes.size() < at + 4 || bytes[at] != 0xFF) return 0;
@@ -102,7 +104,7 @@ size_t pictureSize(std::span<const uint8_t> bytes, size_t begin) {
     return end == std::string_view::npos ? 0 : end + endOfPicture.size() - begin;
 }
 
-// Some cameras fill whole markers with a preview, which may go on in the markers that follow.
+// Removes previews that some cameras store in markers of their own, where a preview can continue in the next markers.
 void dropPreviews(std::vector<JpegMarker>& markers) {
     constexpr int first = 0xE2, last = 0xE5;
     const auto isPreview = [](const JpegMarker& marker) {
@@ -115,7 +117,7 @@ void dropPreviews(std::vector<JpegMarker>& markers) {
     };
     std::vector<JpegMarker> kept;
     for (auto begin = markers.begin(), end = begin; begin != markers.end(); begin = end) {
-        std::vector<uint8_t> joined; // the data of markers that may belong together
+        std::vector<uint8_t> joined; // data of consecutive markers that may contain one preview
         do
             joined.insert(joined.end(), end->data.begin(), end->data.end());
         while (++end != markers.end() && goesOn(end[-1], *end));
@@ -125,7 +127,8 @@ void dropPreviews(std::vector<JpegMarker>& markers) {
             const size_t size = marker->data.size();
             if (at >= previewEnd && isPreview(*marker)) {
                 const size_t start = at + asText(marker->data).find('\xFF');
-                previewEnd = start + std::max<size_t>(pictureSize(pictures, start), 1); // of a broken one this marker
+                // If it is damaged, only this marker is removed.
+                previewEnd = start + std::max<size_t>(pictureSize(pictures, start), 1);
             }
             if (at >= previewEnd) kept.push_back(std::move(*marker));
             at += size;
@@ -134,7 +137,7 @@ void dropPreviews(std::vector<JpegMarker>& markers) {
     markers = std::move(kept);
 }
 
-// Statements about a picture's origin and FlashPix data may hold small copies that go on from marker to marker.
+// Data about a picture's origin (JUMBF) and FlashPix data can contain thumbnails that are split between markers.
 void blankSplitPictures(std::vector<JpegMarker>& markers) {
     const struct {
         int code;

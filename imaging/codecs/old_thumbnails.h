@@ -12,8 +12,7 @@ struct JpegMarker {
     int code = 0;
     std::vector<uint8_t> data;
 };
-// Those in a packet of texts go with renewPacket() or dropAnnouncements(), but for long packets, whose rest stands in
-// markers of its own.
+// Doesn't change XMP packets in a single marker: for these, use renewPacket() or dropAnnouncements().
 void dropOldThumbnails(std::vector<JpegMarker>& markers, Originals originals = Originals::go);
 
 // Some cameras store a larger thumbnail in their maker's note. Overwrites whole JPEG files in such data with zeros;

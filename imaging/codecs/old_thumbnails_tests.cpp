@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 namespace {
-// Looking through all that follows each beginning would take hours.
+// If the search from each beginning read everything that follows, this would take hours.
 TEST(OldThumbnails, AreFoundSoonInDataFullOfBeginnings) {
     const std::vector<uint8_t> beginning = {0xFF, 0xD8, 0xFF, 0xDA, 0, 2};
     std::vector<uint8_t> data;

@@ -295,7 +295,7 @@ public:
         using Info = tagKxlFormatInfo;
         constexpr auto none = Info::unknownColors;
         static constexpr int colorModes[] = {Info::grey, none, Info::rgb, Info::palette,
-                                             Info::grey, none, Info::rgb}; // by colour type
+                                             Info::grey, none, Info::rgb}; // indexed by the colour type in the header
         PngFile file(from, PngFile::read);
         PngHeader header;
         readHeader(from, file, header);

@@ -23,7 +23,7 @@
 
 // What a row codec has read from a file, or the settings for writing one.
 struct KblCodecHeader {
-    std::string description; // short
+    std::string description; // a short text for the user, such as the compression
     int width = 0, height = 0;
     int bpp = 0; // of the rows; values other than 1, 4, 8, 24 and 32 are rounded up to the next of these
     int flags = 0;

@@ -15,7 +15,7 @@
 namespace {
 constexpr size_t mostEntries = std::tuple_size_v<decltype(KblImageRecord::transparency)>;
 
-// Both ends included and inside.
+// Limits the range to 0 to size - 1; both ends are included.
 void bound(int& from, int& to, int size) {
     if (to < from) std::swap(from, to);
     from = std::clamp(from, 0, size - 1);
@@ -61,7 +61,8 @@ void mirrorRows(PixelMemory& pixels) {
 
 bool isSet(const PixelMemory& mask, int x, int y) { return mask.row(y)[x / 8] & 0x80 >> x % 8; }
 
-// A region is known by a point in it, which may have been cut away, and what is left may lie in several places.
+// A transparent region is stored as one of its points. Cropping can remove this point or split the region, so each
+// remaining piece gets a point of its own.
 std::vector<KblTransparencyEntry> entriesOfPart(const PixelMemory& whole, const PixelMemory& part, int left, int top,
                                                 std::span<const KblTransparencyEntry> entries) {
     std::vector<KblTransparencyEntry> result;

@@ -159,7 +159,7 @@ int IPLTransparentBlt2(HIMAGE source, HIMAGE target, HIMAGE sourceAlpha, HIMAGE 
         if (sourceAlpha) alpha.emplace(sourceAlpha, Rows::fromTop);
         if (alpha && alpha->view().channels != 1) return 0;
         const RECT rect = inOrder(sourceRect);
-        partOf(from.view(), rect); // refuses what reaches outside
+        partOf(from.view(), rect); // throws if the rectangle exceeds the picture
         lay(from.view(), alpha ? &alpha->view() : nullptr, to, targetAlpha, mask, inOrder(targetRect), rect,
             Operator(operation));
         return 1;

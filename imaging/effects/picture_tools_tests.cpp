@@ -87,10 +87,11 @@ TEST(PictureTools, CuttingTakesTransparencyAlong) {
     EXPECT_EQ(KBLGetBits(cut)[0], 0x80);
 }
 
-// Columns of one colour that are joined above the part: the point that names them is cut away, and each is left alone.
+// The transparent region consists of columns that are connected above the cropped part. Cropping removes the point that
+// identifies the region, and splits it into single columns.
 TEST(PictureTools, CuttingKeepsTransparentRegions) {
     constexpr int size = 50;
-    for (const int gap : {20, 2}) { // the second leaves more than an image can name
+    for (const int gap : {20, 2}) { // with the second gap, there are more pieces than an image can store
         const OwnedImage image(KBLCreateImage(size, size, 24));
         const Pixels levels = WriteLock(image.get())->pixels;
         for (int y = 0; y < size; ++y)

@@ -29,7 +29,7 @@ std::string soundFileOf(const std::string& picture, const CImageExifData* exif);
 // `picture` is the file to be read. `place` is its original path, which differs if the picture was moved without its
 // other files: the Exif data of formats that can't contain them are in a file there, "photo.png.exif".
 std::optional<std::string> soundNameIn(const std::string& picture, const std::string& place);
-std::string soundFileOf(const std::string& picture, const std::string& place); // "" when there is none
+std::string soundFileOf(const std::string& picture, const std::string& place); // empty if there is none
 
 struct SoundUse {
     std::string file, sound;

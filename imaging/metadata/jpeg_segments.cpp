@@ -32,7 +32,7 @@ bool isPicture(ByteStream& file, uint64_t at) {
     return file.getByte() == 0xFF && file.getByte() == 0xD8;
 }
 
-// Pictures may be filled up to whole blocks.
+// Skips zeros, with which pictures can be padded to whole blocks.
 uint64_t behindZeros(ByteStream& file, uint64_t at) {
     file.seek(at);
     while (file.getByte() == 0)

@@ -101,8 +101,8 @@ public:
     }
 
 private:
-    // A photograph that still has its original wasn't changed since. Otherwise the saved one may show what was cropped
-    // away.
+    // If the XMP packet of the file still contains the original picture, the pixels haven't changed since the backup,
+    // and the original in the backup may be restored, too. Otherwise it could show parts that were cropped away.
     Originals originals() {
         const bool hasOwn = std::ranges::any_of(segments, [&](const JpegSegmentDescriptor& segment) {
             if (segment.source == JpegSegmentDescriptor::backup) return false;
@@ -222,14 +222,15 @@ int containerOf(const std::string& path) {
     return detectExifContainer(file);
 }
 
-// As for JPEG files: saved small pictures may show what was cropped away since.
+// As for JPEG files, thumbnails in the backup could show parts that have been cropped away since.
 void dropOldPictures(TiffPageData& page) {
     if (page.exif) page.exif->blankMakersPictures();
     for (ExifTagEntry& text : page.texts) {
         const size_t before = text.data.size();
         if (text.tag == packetTag) dropAnnouncements(text.data, Behind::nothing);
         if (text.tag == resourcesTag) dropThumbnails(text.data);
-        if (text.data.size() != before) text.type = ExifType::byte; // others are counted in larger steps
+        // The new size may not be a multiple of the old type's size.
+        if (text.data.size() != before) text.type = ExifType::byte;
     }
     std::erase_if(page.texts, [](const ExifTagEntry& text) { return text.data.empty(); });
 }

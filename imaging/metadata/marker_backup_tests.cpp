@@ -145,7 +145,7 @@ TEST_F(MarkerBackup, LeavesWhatOtherProgramsWroteUntilAllIsRemoved) {
     EXPECT_EQ(outputOf("exiftool -s3 -IFD1:Artist " + tiff), "Berta\n") << "the backup has none";
 }
 
-// They may show what was cropped away since.
+// The thumbnails could show parts that have been cropped away since the backup.
 TEST_F(MarkerBackup, BringsNoSmallPicturesBackIntoTiffFiles) {
     const std::string tiff = photo.folder.path + "/a.tif";
     outputOf("convert -size 30x20 plasma: " + tiff + " && exiftool -q -overwrite_original -IPTC:Keywords=lake '" +
@@ -177,7 +177,8 @@ TEST_F(MarkerBackup, RefusesPagesThatShareMoreThanTheirFileHolds) {
     EXPECT_EQ(KxlJPGMarkerBackup(path, backup.c_str()), 0);
 }
 
-// Saved pictures may leave out the maker's note, as users choose. Descriptions may be longer than a segment.
+// Tests a maker's note, which the user can exclude from saved pictures, and a description that is longer than a
+// segment.
 TEST_F(MarkerBackup, BringsBackMakersNotesAndLongDescriptions) {
     const std::string tiff = photo.folder.path + "/a.tif", note = "Maker's own numbers", lakes(100'000, 'x');
     CImageExifData exif;

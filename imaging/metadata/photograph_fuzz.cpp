@@ -21,7 +21,8 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     });
     work(copyBarePictures);
     errorOf([&] {
-        MemoryStream backup(std::span(data, size).subspan(std::min<size_t>(size, 2))); // its segments alone
+        // Only the segments, without the start marker of a JPEG file.
+        MemoryStream backup(std::span(data, size).subspan(std::min<size_t>(size, 2)));
         statementsIn(backup);
     });
     std::vector<uint8_t> trailer(data, data + size);

@@ -104,7 +104,7 @@ std::string littleEndian(size_t number) {
     return bytes;
 }
 
-// Blocks with the kinds 1, 2 and so on, as phones write them behind a photograph.
+// Returns blocks as phones append them to a photograph, numbered 1, 2 and so on.
 std::string trailerOf(const std::vector<std::pair<std::string, std::string>>& blocks) {
     std::string all, directory = "SEFH" + littleEndian(101) + littleEndian(blocks.size());
     std::vector<size_t> places;
@@ -118,7 +118,8 @@ std::string trailerOf(const std::vector<std::pair<std::string, std::string>>& bl
     return all + directory + littleEndian(directory.size()) + "SEFT";
 }
 
-// Phones keep it for changing the background later. A turned photograph shows all of it, so there it stays.
+// Some phones store the original picture, so that its background can be changed later. It stays if the photograph is
+// only turned, since then all of it is visible anyway.
 TEST(SavingAgain, LeavesNoWholeOriginal) {
     const TestFolder folder;
     const std::string photo = folder.path + "/photo.jpg", backup = folder.path + "/backup";

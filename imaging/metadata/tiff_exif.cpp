@@ -199,7 +199,8 @@ bool hasRemovableTiffData(ByteStream& stream) {
 
 std::vector<TiffPageData> readTiffData(ByteStream& tiff) {
     std::vector<TiffPageData> pages;
-    uint64_t room = tiff.size(); // in a damaged file thousands of pages may each name all of it as their data
+    // Limits the memory, since thousands of pages of a damaged file may refer to the same data.
+    uint64_t room = tiff.size();
     const auto count = [&](const dsDoubleList<ExifTagEntry>& entries) {
         for (const ExifTagEntry& entry : entries) {
             if (entry.data.size() > room) throw KxlError::damaged;

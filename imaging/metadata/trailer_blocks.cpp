@@ -6,7 +6,7 @@
 #include "platform/base/reader.h"
 
 namespace {
-constexpr size_t headSize = 12; // of the directory: its name, a version and the number of blocks
+constexpr size_t headSize = 12; // the beginning of the directory: its name, a version and the number of blocks
 constexpr size_t entrySize = 12;
 
 struct Block {
@@ -19,7 +19,7 @@ struct Block {
     }
 };
 
-// Ordered by their places; none when the directory is damaged.
+// Returns the blocks in the order of their positions, or none if the directory is damaged.
 std::vector<Block> blocksIn(std::span<const uint8_t> trailer, size_t directory) {
     std::vector<Block> blocks;
     ByteReader reader(trailer);

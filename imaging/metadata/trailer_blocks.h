@@ -1,10 +1,10 @@
-// Samsung's phones put named blocks behind a photograph, and a directory that is looked for from the file's end: films,
-// sounds, notes of the camera, and pictures that the photograph was made from.
+// Samsung phones append named blocks to a photograph: films, sounds, data of the camera, and pictures from which the
+// photograph was made. A directory at the end of the file lists them.
 #pragma once
 
 #include <cstdint>
 #include <vector>
 
-// For new pixels, from what stands behind the photograph: takes out blocks that show the old ones, as pictures or depth
-// maps do. Films stay as far from the end as they were.
+// To be called if the pixels have changed, with the data that follow the photograph: removes blocks that show the old
+// pixels, such as pictures and depth maps. Films keep their distance from the end of the file.
 void dropPictureBlocks(std::vector<uint8_t>& trailer);

@@ -26,7 +26,8 @@ void exchangeResolutions(TiffFile& tiff, const TiffFile::Directory& directory) {
 // Overwrites the thumbnail with zeros, since it may show parts that were cropped away. Keeps other data that overlap it
 // in damaged files. Returns the size of the data without the zeros at their end.
 uint64_t clearThumbnail(MemoryStream& stream, TiffFile& tiff, const TiffFile::Directory& small) {
-    constexpr size_t mostStrips = 1000; // no small picture has more, and each is compared with all other data
+    // No thumbnail has more. A limit is needed, since each strip is compared with all other data.
+    constexpr size_t mostStrips = 1000;
     const UsedRanges used(tiff);
     uint64_t rest = stream.size();
     for (const auto& [offsetsTag, sizesTag] :

@@ -59,7 +59,7 @@ std::string placeOf(const std::string& file, const std::string& folder, int numb
     return path::join(folder, numbered(path::baseName(file), number) + path::extension(file));
 }
 
-// A symbolic link is no copy, since it may lead to the original.
+// Symbolic links don't count as copies, since they may lead to the original.
 bool isCopy(const std::string& file, const std::string& original, const std::stop_token& stop) {
     const auto info = fileInfo(file);
     if (!info || info->attributes & FILE_ATTRIBUTE_REPARSE_POINT || path::sameFile(file, original)) return false;
@@ -194,7 +194,8 @@ NumbersOfNames ReadNumbers(const std::string& folder) {
     return numbers;
 }
 
-// Numbers may be missing between others: files of other cases and endings take some, and copies are deleted.
+// Tries each number that exists. Some may be missing, since files whose names differ in case or extension use numbers,
+// too, and users delete copies.
 std::string FindCopy(const std::string& picture, const CardFolder& from, const std::string& to,
                      const NumbersOfNames& numbers, const std::stop_token& stop) {
     const auto known = numbers.find(lowerText(path::fileName(picture)));

@@ -34,12 +34,13 @@ CardFolder ReadCardFolder(const std::string& path, const std::stop_token& stop =
 
 std::vector<std::string> WithNotes(const std::string& picture, const CardFolder& from);
 
-// The numbers that a folder's files have behind their names: 0 and 2 for "photo.jpg" when "photo.jpg" and
-// "Photo (2).JPG" lie there.
+// The numbers that are appended to each name in a folder: 0 and 2 for "photo.jpg" if the folder contains "photo.jpg"
+// and "Photo (2).JPG".
 using NumbersOfNames = std::unordered_map<std::string, std::vector<int>>;
 NumbersOfNames ReadNumbers(const std::string& folder);
 
-// The picture's copy from an earlier transfer, when it and its notes stand there byte for byte; "": none.
+// Returns the picture's copy from an earlier import, or "" if there is none. The contents must be equal, also those of
+// its notes.
 std::string FindCopy(const std::string& picture, const CardFolder& from, const std::string& to,
                      const NumbersOfNames& numbers, const std::stop_token& stop = {});
 

@@ -91,7 +91,8 @@ TEST_F(Import, CopiesMarkedPicturesWithTheirNotes) {
 }
 
 TEST_F(Import, ACardThatComesAgainBringsOnlyWhatIsNew) {
-    ASSERT_TRUE(replaceFile(home + "/IMG_1.jpg", "mine")); // takes the name in capitals, too
+    // Occupies IMG_1.JPG as well, since names are compared without case.
+    ASSERT_TRUE(replaceFile(home + "/IMG_1.jpg", "mine"));
     open(card);
     click(CopyMarked);
     const std::vector<std::string> before = names(home);

@@ -97,7 +97,7 @@ bool CBrowserWnd::RenameFocused(const std::string& name) {
     if (renamed)
         FollowMovedFiles(*context, *this, {*renamed});
     else if (fileInfo(path))
-        PostMessage(*this, WM_COMMAND, KPX5Res_ids::RenameItem); // once more
+        PostMessage(*this, WM_COMMAND, KPX5Res_ids::RenameItem); // asks for the name again
     return bool(renamed);
 }
 

@@ -193,13 +193,14 @@ TEST_F(Browser, RenamesInPlace) {
     EXPECT_TRUE(pumpUntil([&] { return focus() == "p13.jpg"; }));
     EXPECT_FALSE(browser.IsEditingLabel());
 
-    // It went just before: there is nothing to type again, least of all for the neighbour.
+    // If the file is deleted just before Enter, the name must neither be asked for again nor be given to the next file.
     desktop.press(VK_F2);
     desktop.type("z sea");
     std::filesystem::remove(place + "/p13.jpg");
     const std::function<void()> answer = [&] {
-        if (GetActiveWindow() == HWND(frame)) return desktop.later(answer); // it is found in the background
-        desktop.press(VK_ESCAPE);                                           // else it would try again
+        // The message comes later, since the file is searched for in the background.
+        if (GetActiveWindow() == HWND(frame)) return desktop.later(answer);
+        desktop.press(VK_ESCAPE); // closes the message without trying again
     };
     desktop.later(answer);
     desktop.press(VK_RETURN);
@@ -210,7 +211,7 @@ TEST_F(Browser, RenamesInPlace) {
     EXPECT_TRUE(pumpUntil([&] { return browser.FindItemByDisplayName("p13.jpg") != nullptr; }));
     settle();
 
-    // A click on another picture ends the typing, and that one is what the user wants now.
+    // A click on another picture completes the renaming, and the clicked picture stays selected.
     desktop.press(VK_F2);
     desktop.type("z boat");
     click("p39.jpg");

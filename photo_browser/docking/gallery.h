@@ -32,12 +32,12 @@ public:
     // gallery hidden.
     bool Dock();
     void Float();
-    void RecalcDocking(); // as it was last: docked or floating
-    // Calls move(), which docks, floats or opens the pane, and returns the focus to the pane that had it: a Delete that
-    // is meant for pictures must not reach the folder tree.
+    void RecalcDocking(); // docks or floats, as its kind did last
+    // Calls move(), which docks, floats or opens the gallery, and then returns the focus to the pane that had it.
+    // Otherwise a Delete that is meant for pictures could reach the folder tree.
     void LeaveKeys(const std::function<void()>& move);
-    void RestoreFullScreen();    // before it floats: as the last one of its kind
-    void SetFullScreen(bool on); // a docked one floats meanwhile
+    void RestoreFullScreen();    // takes over the last full-screen state of its kind; to be called before Float()
+    void SetFullScreen(bool on); // a docked gallery floats until it leaves full screen
     void ToggleFullScreen() { SetFullScreen(!fullScreen); }
     void SaveState(); // stores the position for its kind
     // Returns false if the gallery or the user refuses. If a docked gallery is shown full screen, only leaves full
@@ -57,7 +57,8 @@ public:
 
 protected:
     virtual void OnFullScreenChanged() {}
-    void ShowOverMainFrame(); // a floating pane; the main frame comes to the front when one of its panes gets the focus
+    // For floating galleries; the main frame comes to the front when one of its panes gets the focus.
+    void ShowOverMainFrame();
     void OnSize();
 
     GallerySite& site;

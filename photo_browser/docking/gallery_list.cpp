@@ -74,8 +74,7 @@ void CGalleryList::Load(const std::string& section, const std::function<CGallery
     }
 }
 
-// ---- messages that docked galleries get through the main frame
-// -------------------------------------------------------
+// ---- messages that docked galleries get through the main frame ------------------------------------------------------
 
 void CGalleryList::UpdateCmdUI() const { tellAll(WM_IDLEUPDATECMDUI, true); }
 void CGalleryList::OnSkinChanged() const { tellAll(MSG_SKIN_CHANGED); }

@@ -124,7 +124,8 @@ bool CEditorWnd::show(std::unique_ptr<CKpxEditorView> next, const std::function<
     view->SetEditorWnd(this);
     const bool isMade = view->Create(*this, 0);
     constexpr UINT onlyInFront = SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE;
-    if (before.view) SetWindowPos(*before.view, HWND_TOP, 0, 0, 0, 0, onlyInFront); // seen until the other is there
+    // The previous view covers the new one until that is complete.
+    if (before.view) SetWindowPos(*before.view, HWND_TOP, 0, 0, 0, 0, onlyInFront);
     if (!isMade || (OnSize(), !load())) {
         dropDocument();
         return false;
@@ -352,7 +353,7 @@ void CEditorWnd::readAgain() {
     if (!isShown || (picture && !picture->GetImage())) return takeBack();
     if (!GetPages())
         before = {};
-    else if (before.view) // pages are still being read
+    else if (before.view) // kept until the pages have been read in the background
         ShowWindow(*before.view, SW_HIDE);
 }
 

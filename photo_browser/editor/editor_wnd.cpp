@@ -179,7 +179,7 @@ void CEditorWnd::ReturnToBrowser() {
     if (auto* around = objectOf<CGallery>(floating)) around->Close();
 }
 
-// ---- what the view tells --------------------------------------------------------------------------------------------
+// ---- notifications from the view ------------------------------------------------------------------------------------
 
 void CEditorWnd::SetStatusText(int pane, const std::string& text) {
     if (statusBar.GetPanes().empty()) return;

@@ -190,7 +190,7 @@ TEST_F(EditorTest, KeepsWhatNoFileHasAnyMore) {
         answer(IDYES);
         const RECT whole = GetClientRect(editor);
         desktop.later([&] { EXPECT_TRUE(isNear(desktop.pixel(editor, {whole.right / 2, whole.bottom / 2}), red)); });
-        answer(IDOK); // it can't be opened
+        answer(IDOK); // closes the error message
         desktop.advance(5000);
         EXPECT_EQ(questions, 3);
         EXPECT_EQ(GetWindowText(GetParent(editor)), "a.jpg * - Editor");

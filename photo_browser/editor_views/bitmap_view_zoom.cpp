@@ -63,7 +63,7 @@ void CKpxEditorViewBmp::RepaintPixels(const RECT& pixels) {
     const CImageGeometry geometry = GetGeometry();
     if (geometry.IsEmpty()) return;
     RECT changed = geometry.ImageToScreenRect(pixels);
-    changed = grown(changed, 2); // with what is mixed from them
+    changed = grown(changed, 2); // includes neighbours that are interpolated from these pixels
     if (flat) prepareShown();    // of the stroke
     RenewZoomedPart(paintedImage(), keptView, kept, changed);
     InvalidateRect(*this, &changed, false);

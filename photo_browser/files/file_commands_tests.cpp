@@ -376,7 +376,7 @@ TEST_F(SpokenNotes, AndTextsFollowPicturesThatTakeEachOthersNames) {
         for (const char* ending : {".jpg.exif", ".jpg.exifbak", ".wav"})
             EXPECT_EQ(readTextFile(names[i - 1] + ending).valueOr("none"), std::to_string(i)) << ending;
 
-    for (const char* name : {"p15.wav", "diploma.txt"}) // which the replaced picture names as its sound
+    for (const char* name : {"p15.wav", "diploma.txt"}) // the second is named in the replaced picture as its sound
         std::ofstream(place + "/" + name) << name;
     std::filesystem::rename(place + "/p15.jpg", place + "/p16.jpg");
     FollowMovedFiles(context, browser, {{place + "/p15.jpg", place + "/p16.jpg"}},

@@ -67,7 +67,7 @@ public:
                 if (!path::sameFile(source, target)) throwAway(target);
                 return CollisionAnswer{Collision::replace};
             }
-            // It may be that of a picture with another ending, or anybody's sound.
+            // The existing sound may belong to a picture with another extension, or to none.
             if (!haveSameContent(source, target)) left.push_back(NameAndReason(source, {EEXIST, target}));
             return CollisionAnswer{Collision::skip};
         };
@@ -94,8 +94,8 @@ public:
         SHFileOperation(&deletion);
     }
 
-    // Where the pictures were and where they can be read: there may be many, on a slow disk. False: the user didn't
-    // want to wait.
+    // Reads the companion files in the background, since there may be many pictures on a slow disk. `pictures` contains
+    // the pictures' previous paths and those where they can be read now. Returns false if the user has cancelled.
     bool read(const std::vector<MovedFile>& pictures) {
         Thread reader("side files", [&](const std::stop_token& stop) {
             for (const auto& [place, picture] : pictures) {
@@ -160,7 +160,7 @@ private:
             const std::string texts = picture + cameraDataEnding;
             if (!handled.contains(texts) && !arrived.contains(texts))
                 std::ranges::move(partFromReplaced(picture), std::back_inserter(operation.trashed));
-            // Pictures may name any file as their sound.
+            // The Exif data of a picture can name any file as its sound, so only real sounds are deleted.
             if (successors.contains(picture) && isSound(sound) && !handled.contains(sound) && !isShared(sound))
                 throwAway(sound);
         }

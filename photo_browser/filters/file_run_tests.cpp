@@ -82,7 +82,7 @@ TEST_F(FileRuns, AskWhatHappensToFilesThatAreThere) {
 TEST_F(FileRuns, TakeAlongTextsThatLieBesideAPicture) {
     CImageExifData texts;
     texts.SetImageTag(ExifTagEntry::text(270, "title"));
-    ASSERT_TRUE(KxlExifWriteExternFile(at("a.bmp.exif").c_str(), &texts)); // with the time
+    ASSERT_TRUE(KxlExifWriteExternFile(at("a.bmp.exif").c_str(), &texts)); // adds the current time
     ASSERT_TRUE(replaceFile(at("a.jpg.exif"), "of a picture that another program has deleted"));
     for (const int format : {pngFormat, jpegFormat}) { // which has a place for them
         SettingsWriteInt("Dialogs\\Convert\\Format", "PFPalette", format);

@@ -155,13 +155,13 @@ std::function<bool(HIMAGE)> NamedFiles::conversionOf(const std::string& path, co
     return [plan](HIMAGE image) { return CarryOut(plan, image); };
 }
 
-// FileRun carries these out one after the other, so the lists of the policies need no lock.
+// FileRun calls the returned functions one after the other, so the lists in `policies` need no lock.
 std::function<bool(HIMAGE)> NamedFiles::moveOf(const std::string& path, const FileSaving& saving) const {
     const Existing existing = saving.atTarget == AtTarget::Nothing ? Existing::keep : Existing::replace;
     const bool isReplaced = saving.atTarget == AtTarget::OtherFile;
     return [path, target = saving.target, existing, isReplaced, &policies = policies](HIMAGE) {
         const std::string oldSound = isReplaced ? soundFileOf(target, target) : std::string();
-        KpxUtilExpectRenaming(path.c_str(), target.c_str()); // the browser looks at its folder meanwhile
+        KpxUtilExpectRenaming(path.c_str(), target.c_str()); // keeps the file's position in the browser
         const Brought brought = KxlBringFile(path, target, existing);
         if (brought == Brought::No) return false;
         if (isReplaced) policies.replaced.emplace(target, oldSound);

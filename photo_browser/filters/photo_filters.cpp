@@ -141,8 +141,8 @@ double lightOfMiddle(HIMAGE image) {
     return light;
 }
 
-// Evening out takes light away where a picture is light. Then the middle gets back what it had, and all else as much.
-// A middle that was darker than the rest has become lighter, and the rest isn't darkened for that.
+// KblAIPAntiVignetting() darkens the light areas of a picture. The whole picture is then brightened until its middle is
+// as light as before. If the middle has become lighter, nothing is darkened.
 void evenOutLight(HIMAGE image, int strength) {
     const double before = lightOfMiddle(image);
     if (!KblAIPAntiVignetting(image, strength)) return;

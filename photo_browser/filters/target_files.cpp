@@ -65,7 +65,8 @@ bool FilesToCome::Hold(const std::string& target, const std::string& source) con
 FileAnswer ResolveTarget(HWND owner, const std::string& source, FileSaving& saving, ExistingFiles& policy,
                          const FilesToCome& others, const FileWork::IsTaken& isTaken) {
     std::string& target = saving.target;
-    // No file can take a folder's place, and the system then says why. A link to a folder would go.
+    // If the target is a folder, AtTarget::OtherFile makes the saving fail with the system's reason. A link to a folder
+    // would be replaced.
     const auto there = fileInfo(target);
     const bool isFolder = there && there->isFolder() && !(there->attributes & FILE_ATTRIBUTE_REPARSE_POINT);
     saving.atTarget = isFolder ? AtTarget::OtherFile : AtTarget::Nothing;

@@ -271,7 +271,7 @@ TEST_F(PageWizard, PlacesByHand) {
         shows("c1 - "),
         clicks(IDCANCEL),
         [] { EXPECT_NE(message().find("printed in full"), std::string::npos) << message(); },
-        refuse, // Escape in the question
+        refuse, // closes the question with Escape
         back,
         next,
         [] { EXPECT_NE(message().find("placed pictures by hand"), std::string::npos) << message(); },

@@ -121,7 +121,7 @@ TEST_F(Preview, ASlowFilterGivesWayToNewSettings) {
                   started = true;
                   while (!stop.stop_requested())
                       Sleep(1);
-                  stopped = StoppableEffects::AreStopped(); // so the library's own effects end as well
+                  stopped = StoppableEffects::AreStopped(); // then the effects of the imaging library stop, too
                   return HIMAGE(0);
               }};
     preview.SetResult(0);

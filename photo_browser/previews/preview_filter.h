@@ -2,8 +2,7 @@
 // thread and runs on another one, so it must own copies of all values and can't use controls.
 //
 //     preview.Create(*this, place, "Dialogs\\Filter", [this] {
-//         return PreviewFilter{PreviewFilter::Pixels, [settings = readControls()](HIMAGE part, float, std::stop_token)
-//         {
+//         return PreviewFilter{PreviewFilter::Pixels, [settings = readControls()](HIMAGE part, float, auto) {
 //             return settings.applied(part); // a new image
 //         }};
 //     });

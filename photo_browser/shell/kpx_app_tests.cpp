@@ -98,7 +98,7 @@ TEST_F(Program, OpensWhatLaterStartsAreGiven) {
                  [](HWND parent, CAppContext&) { return std::make_unique<TestBrowserPane>(parent); });
     RegisterPane(PaneKind::Editor, [](HWND parent, CAppContext&) { return std::make_unique<TestEditorPane>(parent); });
     start([](const CMainFrame& frame) {
-        SetDdeExecRegistration(true); // the user's choice, which counts at once and lasts
+        SetDdeExecRegistration(true); // as if the user had just chosen it in the preferences
         frame.preferencesClosed();
         EXPECT_EQ(LocalService::send("KPX", "System").valueOr({}), "ok");
     });

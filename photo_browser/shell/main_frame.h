@@ -37,9 +37,11 @@ public:
     void OnDeviceArrival(const std::string& volume);
     // Imports pictures from a volume to a folder. Set by the module that implements it.
     static inline std::function<void(const std::string& volume, const std::string& folder)> importFromDevice;
-    static constexpr const char* importLock = "KPX card import"; // a NamedMutex: held while a new card's import is open
-    std::function<void()> preferencesClosed; // set by the program, which follows what concerns all of it
-    void UpdateIdle();                       // what floating frames show
+    // Name of the NamedMutex that is held while the import from a new card is open.
+    static constexpr const char* importLock = "KPX card import";
+    // Set by the application, which applies the preferences that concern the whole program.
+    std::function<void()> preferencesClosed;
+    void UpdateIdle(); // updates what floating frames show
     void OnSkinChanged();
 
     // ---- for commands -----------------------------------------------------------------------------------------

@@ -178,7 +178,8 @@ bool CMainFrame::IsForEditor(const CommandLine& line) {
 }
 
 bool CMainFrame::CanOpen(const CommandLine& line) const {
-    if (IsAnythingModal() || HasModalState(*this)) return false; // also between two dialogs of a command
+    // HasModalState() is also true between two dialogs of a command.
+    if (IsAnythingModal() || HasModalState(*this)) return false;
     const BrowserPane* browser = IsForEditor(line) ? nullptr : context.GetActiveBrowser();
     return !browser || !HasModalState(browser->PaneWindow());
 }

@@ -1,4 +1,4 @@
-// What the main frame does at the first start, and when a device arrives.
+// Handles the first start of the program and the arrival of devices.
 #include <mutex>
 
 #include "browser_core/utilities.h"
@@ -42,7 +42,7 @@ void CMainFrame::ChooseStartFolder(bool force) {
 // Ignored while a dialog is open, since the import would block it. The user can still start the import by command.
 void CMainFrame::OnDeviceArrival(const std::string& volume) {
     if (!context.GetDeviceChangeNotify() || IsAnythingModal() || !importFromDevice) return;
-    NamedMutex import(importLock); // other running programs hear of the card, too
+    NamedMutex import(importLock); // other running instances are notified as well, but only one may offer the import
     if (!import.lock(0)) return;
     const std::lock_guard held(import, std::adopt_lock);
     const auto* browserNode = context.GetBrowserList().GetFirst();

@@ -51,7 +51,8 @@ std::string SlideShow::Run() {
     // Also delivers results of the browser core. When there are no messages, the loop's idle handling does that.
     ModalLoop loop;
     loop.done = [this] { return isOver; };
-    loop.idleSender = viewer; // cards and later starts open nothing over it
+    // Makes IsAnythingModal() true, so that new cards and later starts open no windows over the slide show.
+    loop.idleSender = viewer;
     loop.translate = [this](MSG& message) {
         KpxCheckForEvents(pumpTime);
         // Key messages for a bar are redirected to the viewer, so that they control the slide show.

@@ -86,9 +86,9 @@ Result<void> setFileAttributes(const std::string& path, DWORD attributes);
 // 0 leaves a time unchanged.
 Result<void> setFileTimes(const std::string& path, FILETIME written, FILETIME accessed = {});
 
-enum class Existing { keep, replace }; // keep: fail with EEXIST
-// With times, permissions and attributes. Copying a file onto itself fails and leaves it whole. A link that is replaced
-// goes itself, and not what it leads to.
+enum class Existing { keep, replace }; // keep: fail with EEXIST if the target exists
+// Copies times, permissions and attributes, too. Copying a file onto itself fails and leaves it unchanged. If the
+// target is a symbolic link, the link itself is replaced.
 Result<void> copyFile(const std::string& from, const std::string& to, Existing existing = Existing::keep);
 // Moves files and folders within a volume, and files to other volumes. Fails if the target exists.
 Result<void> moveFile(const std::string& from, const std::string& to);

@@ -34,7 +34,7 @@ Result<void> copyContent(File& from, ReplaceFile& to, const std::function<bool()
     }
 }
 
-// A copy may take the place of a link to its file, but not of the file itself.
+// Copying a file to a symbolic link that leads to it is allowed, since only the link is replaced.
 bool wouldReplaceItself(const std::string& from, const std::string& to) {
     struct stat source, target;
     if (!path::sameFile(from, to)) return false;

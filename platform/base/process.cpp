@@ -52,7 +52,8 @@ struct Process::State {
     }
     void limit(__rlimit_resource what, uint64_t most) {
         const std::lock_guard guard(lock);
-        // At the first limit of its time the program gets SIGXCPU, at the second one only SIGKILL, as from end().
+        // RLIMIT_CPU: at the soft limit the program gets SIGXCPU, by which ranOutOfTime() recognises this case. At the
+        // hard limit it gets SIGKILL, as from end().
         const rlimit both{most, most + 1};
         if (process && most) prlimit(process, what, &both, nullptr);
     }

@@ -48,7 +48,7 @@ public:
     Event& ended() const; // signalled at the end; to be waited for together with messages or calls
     bool wait(int milliseconds = waitForever) const;
     int exitCode() const;      // -1 while it runs and after a death by a signal
-    bool ranOutOfTime() const; // ended since it worked longer than its settings allow
+    bool ranOutOfTime() const; // it was ended because it had used up the CPU time in its settings
 
 private:
     struct State;

@@ -11,12 +11,13 @@
 
 class ReplaceFile {
 public:
-    // If the target is a symbolic link, the file behind it is replaced. Mode, owner and extended attributes are kept.
+    // If the target is a symbolic link, the file behind it is replaced, except while a GivenUpLink exists for it. Mode,
+    // owner and extended attributes of the old file are kept.
     static Result<ReplaceFile> open(const std::string& target, Existing existing = Existing::replace);
-    // For the name of another file that is given up: a symbolic link goes itself, and its target stays.
+    // Like open(), but if the path is a symbolic link, the link itself is replaced, and the file behind it stays.
     static Result<ReplaceFile> openInPlaceOf(const std::string& other);
-    // For the content of another file: nobody sees it who can't read the source. keepOf() takes the rest. A symbolic
-    // link goes itself here, too.
+    // For a copy of another file: only users who may read the source can read the copy, even while it is being written.
+    // keepOf() copies the times and attributes. If the target is a symbolic link, the link itself is replaced.
     static Result<ReplaceFile> openCopy(const File& source, const std::string& target, Existing existing);
     // Only this user may read the new file, even if others could read the old one.
     static Result<ReplaceFile> openPrivate(const std::string& target);
@@ -42,7 +43,8 @@ private:
     ReplaceFile() = default;
     static Result<ReplaceFile> create(const std::string& target, Existing existing, unsigned newMode,
                                       Link link = Link::followed);
-    static std::optional<ReplaceFile> createNameless(const std::string& target); // nothing: it isn't possible here
+    // Empty if the file system doesn't support it.
+    static std::optional<ReplaceFile> createNameless(const std::string& target);
     Result<void> giveName();
     Result<void> rename();
     File temporary;

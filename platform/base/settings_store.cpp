@@ -117,7 +117,7 @@ struct SettingsStore::State {
         std::string text = current().text();
         Result<void> written = readable ? write(text) : Error{EACCES, "The settings can't be read"};
         otherPrograms.unlock();
-        if (!written) // the name of the temporary file tells users nothing
+        if (!written) // names the settings file, since users don't know the temporary one
             return refused(readable ? systemError("write", file, written.error().code) : written.error());
         pending.clear();
         return {};

@@ -62,8 +62,8 @@ public:
         ~Batch();
         Batch(const Batch&) = delete;
         Batch& operator=(const Batch&) = delete;
-        // Ends it before its scope does, and tells whether its changes are written: refused ones are gone. Within
-        // another batch they still wait for the end of that one.
+        // Ends the batch early and returns whether its changes were written; refused changes are lost. Inside another
+        // batch, they are only written when the outermost one ends.
         Result<void> end();
 
     private:

@@ -15,7 +15,7 @@
 
 constexpr char testRootHome[] = "/home/tester";   // empty, the user's own
 constexpr char testRootCard[] = "/media/CARD";    // empty too, a disk of its own
-constexpr char testRootTwin[] = "/tmp/jail/home"; // the home folder once more, in a folder of the user
+constexpr char testRootTwin[] = "/tmp/jail/home"; // the home folder, mounted a second time inside a folder of the user
 
 #pragma GCC visibility push(default)
 

@@ -20,7 +20,7 @@ inline bool enterOwnMounts() {
 
 class SilentDisk {
 public:
-    // The program that should serve the disk reads no question.
+    // Mounts a FUSE file system whose requests are never read, so each access waits.
     explicit SilentDisk(std::string place)
         : place(std::move(place))
         , service(open("/dev/fuse", O_RDWR | O_CLOEXEC)) {

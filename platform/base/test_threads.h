@@ -11,7 +11,8 @@ public:
         pthread_getattr_default_np(&usual);
         pthread_attr_t endless;
         pthread_getattr_default_np(&endless);
-        pthread_attr_setstacksize(&endless, size_t(1) << 47); // more than there are addresses
+        // Larger than the address space, so no stack can be allocated.
+        pthread_attr_setstacksize(&endless, size_t(1) << 47);
         pthread_setattr_default_np(&endless);
         pthread_attr_destroy(&endless);
     }

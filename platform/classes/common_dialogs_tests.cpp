@@ -28,7 +28,7 @@ struct CommonDialogs : testing::Test {
 
 } // namespace
 
-// There a card is mounted.
+// The test root has a card mounted at testRootCard.
 TEST_F(CommonDialogs, EachDiskIsAmongThePlacesOnce) {
     if (!isInTestRoot()) return;
     const std::string inside = std::string(testRootCard) + "/DCIM";
@@ -69,8 +69,8 @@ TEST_F(CommonDialogs, FilesAreNamedAsTheUserMeansThem) {
         {Purpose::Save, "new", "/new.png"},
         {Purpose::Save, "new.jpg", "/new.jpg"},
         {Purpose::Save, "new.jpeg", "/new.jpeg"},
-        {Purpose::Save, "new.tif", "/new.tif.png"},     // nobody offers TIFF files
-        {Purpose::Save, "notes.txt", "/notes.txt.png"}, // and this one isn't meant
+        {Purpose::Save, "new.tif", "/new.tif.png"},     // TIFF isn't among the offered types
+        {Purpose::Save, "notes.txt", "/notes.txt.png"}, // neither is .txt, so the existing notes.txt isn't replaced
         {Purpose::Save, "nowhere/new.tif", "", VK_RETURN},
         {Purpose::Save, "lake.jpg", "", VK_ESCAPE}, // the existing file isn't replaced
         {Purpose::Save, "HILL", "", VK_ESCAPE},     // HILL.PNG isn't replaced, either

@@ -35,11 +35,12 @@ protected:
     void OnOK() override;
     virtual void OnFileNameChange() {}
     virtual void OnTypeChange() {}
-    virtual bool OnFileNameOK() { return true; } // false: the dialog stays
-    // False: the name gets the extension of the chosen type. When saving, only those of the offered types count, so
-    // that no file has a name that its program doesn't expect.
+    virtual bool OnFileNameOK() { return true; } // false: the dialog stays open
+    // If this returns false, the extension of the selected type is added. When saving, only the extensions of the
+    // offered types count, so that no file gets an extension that doesn't fit its content.
     virtual bool HasExtension(const std::string& name) const;
-    virtual std::string WithUsualExtension(const std::string& name) const { return name; } // where it has another
+    // Replaces an unusual extension, such as .jpeg.
+    virtual std::string WithUsualExtension(const std::string& name) const { return name; }
     void PrepareTemplate(DialogTemplate& description) override;
 
     const Purpose purpose;

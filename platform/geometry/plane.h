@@ -18,7 +18,8 @@ constexpr POINT moved(POINT point, POINT from, POINT to) {
 constexpr POINT mirrored(POINT point, POINT center) {
     return {cut(2.0 * center.x - point.x), cut(2.0 * center.y - point.y)};
 }
-// By a part of the way between two points. The way is rounded before it is added: stored drawings rest on that.
+// Moves the point by a part of the distance from `from` to `to`. This distance is rounded before it is added, for
+// compatibility with stored drawings.
 constexpr POINT moved(POINT point, POINT from, POINT to, double part) {
     return {cut(double(point.x) + cutHalf((double(to.x) - from.x) * part)),
             cut(double(point.y) + cutHalf((double(to.y) - from.y) * part))};

@@ -107,7 +107,7 @@ TEST_F(ClipboardTest, carriesPicturesBothWays) {
         CloseClipboard();
     }
 
-    const auto clear = writePng(*createPixels({2, 2, 32}), true); // black, but nothing of it is seen
+    const auto clear = writePng(*createPixels({2, 2, 32}), true); // black, but fully transparent
     desktop.setClipboard(
         std::make_shared<OtherProgram>(std::map<std::string, std::string>{{"image/png", std::string(asText(clear))}}));
     ASSERT_TRUE(OpenClipboard(nullptr));

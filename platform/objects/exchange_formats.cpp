@@ -22,11 +22,11 @@ using Bytes = std::vector<uint8_t>;
 
 constexpr DWORD moveEffect = 2;
 const char preferredEffect[] = "Preferred DropEffect";
-const char copiedFiles[] = "x-special/gnome-copied-files";    // "copy" or "cut", then addresses
-const char cutSelection[] = "application/x-kde-cutselection"; // "1" beside an address list: cut
+const char copiedFiles[] = "x-special/gnome-copied-files";    // "copy" or "cut", then the URIs
+const char cutSelection[] = "application/x-kde-cutselection"; // "1" if the files in the URI list were cut
 // Office programs know enhanced metafiles by this type alone.
 const char officeMetafile[] = "application/x-openoffice-emf;windows_formatname=\"Image EMF\"";
-const char ownPrefix[] = "application/x-photo-suite."; // formats that only the suite knows, by their name
+const char ownPrefix[] = "application/x-photo-suite."; // followed by the name of a format that only the suite uses
 
 Bytes toBytes(std::string_view text) { return {text.begin(), text.end()}; }
 Bytes fetch(IDataObject& data, UINT format) {
@@ -110,7 +110,7 @@ Bytes renderCopiedFiles(IDataObject& data) {
 }
 Bytes renderCutSelection(IDataObject& data) { return toBytes(isCut(data) ? "1" : "0"); }
 
-// The same picture in its size, for programs that read enhanced metafiles only.
+// Converts an old metafile, without changing its size, for programs that can only read enhanced ones.
 HENHMETAFILE enhanced(const METAFILEPICT& old) {
     const bool hasSize = old.xExt != 0 || old.yExt != 0; // hairlines may be 0 high
     const RECT frame = {0, 0, std::max(std::abs(old.xExt), 1), std::max(std::abs(old.yExt), 1)}; // in 0.01 mm

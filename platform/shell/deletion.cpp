@@ -35,8 +35,8 @@ bool deleteItem(OperationRun& run, const std::string& item) {
     auto status = fileStatus(item);
     if (!status) return true; // another program has deleted it
     bool isFolder = S_ISDIR(status->st_mode);
-    if (isFolder && !deleteContents(run, item)) return false; // told already, no need to repeat it
-    if (isFolder && !run.begin(item)) return false;           // what fails now is the folder
+    if (isFolder && !deleteContents(run, item)) return false; // the reason was reported already
+    if (isFolder && !run.begin(item)) return false; // failures from here on are reported for the folder itself
     bool done = run.attempt([&] { return isFolder ? removeFolder(item) : deleteFile(item); });
     run.finishOne();
     return done;

@@ -201,7 +201,7 @@ TEST_F(FileOperations, TextsOfAReplacedPictureGoToTheTrash) {
     }
 }
 
-// Texts and notes must not become those of a picture that is there already.
+// When folders are merged, texts and notes must not be assigned to a picture that the target folder already has.
 TEST_F(FileOperations, InFoldersThatComeTogetherPicturesKeepWhatIsTheirs) {
     const struct {
         Collision answer;
@@ -238,7 +238,8 @@ TEST_F(FileOperations, InFoldersThatComeTogetherPicturesKeepWhatIsTheirs) {
             std::filesystem::remove_all(at("target"));
         }
 
-    for (const char* name : {"source/a.png", "source/a.png.exif", "target/a.png"}) // saved before it had texts
+    // The target is a copy from before the texts were written.
+    for (const char* name : {"source/a.png", "source/a.png.exif", "target/a.png"})
         write(name, "the same");
     FileOperationClient client;
     client.collision = [&](const std::string& source, const std::string&) {
@@ -325,7 +326,8 @@ TEST(Mounts, InsideAFolderStayWhenItGoes) {
         EXPECT_EQ(result.failures[0].file, twin);
         EXPECT_EQ(result.failures[0].error.code, EXDEV);
     }
-    const std::string copy = std::string(testRootHome) + "/copy"; // which lies in the jail, too
+    // The home folder is also mounted inside the jail, so this would copy the copy.
+    const std::string copy = std::string(testRootHome) + "/copy";
     ASSERT_TRUE(createFolders(jail + "/etc"));
     const FileOperationResult copied = runFileOperation({FileTask::copy, {jail}, {copy}});
     ASSERT_EQ(copied.failures.size(), 1u);
@@ -340,14 +342,14 @@ TEST(Mounts, InsideAFolderStayWhenItGoes) {
     EXPECT_EQ(result.failures[0].file, locked + "/years") << "it is named, and not what was in it";
     ASSERT_EQ(chmod(locked.c_str(), 0755), 0);
 
-    setenv("HOME", twin.c_str(), 1); // the other way round
+    setenv("HOME", twin.c_str(), 1); // with the two paths exchanged
     (void)runFileOperation({FileTask::remove, {path::parent(testRootHome)}, {}});
     EXPECT_EQ(readTextFile(photo).valueOr({}), "only one");
     EXPECT_TRUE(fileExists(card + "/0/home/only.jpg"));
     EXPECT_TRUE(fileExists(card + "/1/etc/a") && !folderExists(card + "/1/home"));
 }
 
-// The home folder's own trash lies on the same disk, but rename() doesn't reach it from there.
+// The trash in the home folder is on the same device, but rename() doesn't work between two mounts.
 TEST(Mounts, OfTheSameDiskHaveATrashOfTheirOwn) {
     if (!isInTestRoot()) return;
     for (const std::string& place : {std::string(testRootTwin), testRootTwin + std::string("/inside")}) {
@@ -364,7 +366,7 @@ TEST(Mounts, OfTheSameDiskHaveATrashOfTheirOwn) {
     }
 }
 
-// One file under two paths must not be taken for two.
+// The same file can be reached by two paths, which must not be taken for two files.
 TEST_F(FileOperations, MovingAFileOntoItselfByAnotherRoadLosesNothing) {
     write("photos/a.jpg", "only one");
     write("photos/deep/b.jpg", "another");

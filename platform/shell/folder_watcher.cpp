@@ -147,7 +147,7 @@ void FolderWatcher::tellOfWriting() {
 }
 
 void FolderWatcher::tell(int folder, uint32_t what, const std::string& name) {
-    if (what & IN_Q_OVERFLOW) { // events were lost, so every watch is told
+    if (what & IN_Q_OVERFLOW) { // events were lost, so the listeners of all watches are notified
         for (auto& [number, listener] : listeners)
             listener.watch->tell();
         return;

@@ -37,7 +37,7 @@ public:
 private:
     bool report();
     const FileOperationClient& client;
-    // By the number of folders among the two: to put folders together isn't to replace the files in them, and a folder
-    // that comes where a file or link is can't replace it.
+    // Answers "for all", by how many of source and target are folders. An answer about merging folders doesn't apply to
+    // replacing files, and a folder can't replace a file or link at all.
     std::array<std::optional<Collision>, 3> answersForAll;
 };

@@ -217,7 +217,7 @@ HWND OperationWindow::questionOwner() const { return IsWindow(dialog) && IsWindo
 CollisionAnswer OperationWindow::askCollision(const std::string& source, const std::string& target) const {
     auto description = LoadDialogTemplate(platformResources(), Platform_ids::CollisionDialog);
     if (!description) return {Collision::stop};
-    const bool folders = areFolders(source, target); // a link to one would go itself
+    const bool folders = areFolders(source, target); // false for links to folders, which are replaced themselves
     const UINT id = folders ? Platform_ids::ReplaceFolderText : Platform_ids::ReplaceFileText;
     // The text must be set in the template, because the dialog's layout depends on its length.
     findElement(description->children, Platform_ids::CollisionQuestion)->text =
@@ -273,7 +273,8 @@ static std::string deletionQuestion(const FileOperation& operation, const std::v
     const auto fill = [](UINT id, const auto&... values) { return FormatString(platformResources(), id, values...); };
     const std::vector<std::string>& sources = operation.sources;
     const bool isTrash = operation.task == FileTask::trash, areLinks = std::ranges::all_of(sources, isLink);
-    const bool hasFolder = std::ranges::any_of(sources, isRealFolder); // a link to one goes alone
+    // Links to folders don't count: only the link is deleted.
+    const bool hasFolder = std::ranges::any_of(sources, isRealFolder);
     if (sources.size() == 1) {
         const std::string name = shownName(sources[0]);
         const std::string place = liesInTrash(sources[0]) ? text(TrashText) : shownName(path::parent(sources[0]));

@@ -102,7 +102,7 @@ TEST_F(FileQuestions, PuttingFoldersTogetherReplacesNoFilesUnasked) {
     EXPECT_EQ(read("photos/2024/IMG_0001.jpg") + read("photos/2025/IMG_0001.jpg"), "oldold");
     EXPECT_EQ(read("card/2024/IMG_0001.jpg") + read("card/2025/IMG_0001.jpg"), "newnew");
 
-    // A folder can't come where a link to one is, and an answer to that says nothing of files.
+    // A folder can't replace a link to a folder. "For all" in this question doesn't apply to files.
     ASSERT_EQ(symlink("2024", at("photos/2026").c_str()), 0);
     write("card/2026/a.jpg", "new");
     call.pFrom = {at("card/2026"), at("card/2024/IMG_0001.jpg")};

@@ -107,7 +107,7 @@ std::vector<FileWay> inOrder(std::span<const FileWay> ways) {
     return ordered;
 }
 
-// A question may stay open for long, and other programs go on meanwhile.
+// The file may have changed, because a question can be open for long.
 bool isUnchanged(const struct stat& before, const std::string& path) {
     auto now = fileStatus(path);
     return now && isStillThere(before, path) && now->st_size == before.st_size &&
@@ -189,7 +189,8 @@ Transfer::Arrived Transfer::bringItem(const FileWay& way, bool isTop) {
         item.status = *status;
         if (moves && item.isFolder())
             if (const auto may = isTop ? mayLeave(source) : mayTakeApart(source); !may) return may;
-        const bool isTarget = !isTop && isSameItem(topFolder, *status); // what is mounted inside may hold it
+        // The target can be reached through a mount inside the source.
+        const bool isTarget = !isTop && isSameItem(topFolder, *status);
         if (isTarget || (isTop && item.isFolder() && liesInside(path::parent(*target), *status)))
             return Error{ELOOP, displayText(path::fileName(source)) + " can't go into itself"};
         return {};
@@ -237,7 +238,7 @@ Transfer::Arrived Transfer::bringContents(const Item& item) {
         return {};
     });
     if (item.replaces) ways = inOrder(ways);
-    if (moves && item.replaces) // the rest of a folder may have to move by name only
+    if (moves && item.replaces) // merges two folders, where files within a volume can still be renamed one by one
         for (const FileWay& way : ways)
             isWhole &= bringItem(way, false) == Arrived::whole;
     else
@@ -254,7 +255,8 @@ std::optional<std::string> Transfer::targetOf(const FileWay& way) const {
     const auto place = owner == way.source ? places.end() : places.find(owner);
     if (place == places.end()) return way.target;
     if (!place->second.empty()) return place->second + path::extension(way.source);
-    const bool isCopied = !moves && haveSameContent(owner, path::withExtension(way.target, "")); // some time before
+    // By an earlier operation.
+    const bool isCopied = !moves && haveSameContent(owner, path::withExtension(way.target, ""));
     return isCopied ? std::optional(way.target) : std::nullopt;
 }
 

@@ -47,10 +47,11 @@ private:
 
     OperationRun& run;
     const bool moves;
-    bool isCounted = false;                    // the tree in hand
-    bool needsSync = false;                    // copies whose originals are to go
-    std::map<std::string, std::string> places; // where files went whose names were taken; "": they stay where they are
-    struct stat topFolder = {};                // the new one, while its contents come
+    bool isCounted = false; // the files of the current tree were counted for the progress
+    bool needsSync = false; // copies must be on the disk before their originals are deleted
+    // New paths of files that were renamed because of a conflict; "" for files that stay where they are.
+    std::map<std::string, std::string> places;
+    struct stat topFolder = {}; // the new folder that is being filled, to avoid copying it into itself
     std::vector<char> buffer;
     std::vector<Original> moved; // the originals of copied files, with the contents of folders first
 };

@@ -40,14 +40,15 @@ bool makePrivate(const std::string& folder) {
     return S_ISDIR(status.st_mode) && status.st_uid == getuid();
 }
 
-// rename() works within one mount of one device: a disk may be mounted twice, and a mount may hold several devices.
+// rename() works only within a mount and a device. A device can be mounted twice, and a mount can contain several
+// devices.
 struct RenameArea {
     uint64_t mount = 0; // 0 in kernels before 5.8
     uint32_t major = 0, minor = 0;
     bool operator==(const RenameArea&) const = default;
 };
 
-// Only of folders: on volumes that lie over others, files tell the device below.
+// For folders only: on overlay file systems, files return the device number of the layer below.
 RenameArea areaOf(const std::string& folder) {
     struct statx status = {};
     if (statx(AT_FDCWD, folder.c_str(), 0, STATX_MNT_ID, &status) != 0) return {};
@@ -93,7 +94,7 @@ std::string valueIn(const std::string& note, std::string_view key) {
     return start == note.npos ? "" : note.substr(start + key.size(), note.find('\n', start + 1) - start - key.size());
 }
 
-constexpr std::string_view aloneMark = "\nX-Alone="; // other desktops pass over it
+constexpr std::string_view aloneMark = "\nX-Alone="; // stores TrashedFile::isAlone; other desktops ignore this line
 
 std::string noteText(const std::string& file, const TrashCan& can, const std::string& date, bool isAlone) {
     std::string told = can.top.empty() ? file : file.substr(path::withSeparator(can.top).size());
@@ -116,7 +117,7 @@ Result<TrashedFile> throwAway(const std::string& path, bool isAlone) {
     for (int number = 1;; ++number) {
         std::string free = number == 1 ? name + extension : name + "." + std::to_string(number) + extension;
         TrashedFile result{file, path::join(files, free), path::join(notes, free + ".trashinfo"), date, isAlone};
-        auto note = File::open(result.note, FileMode::createNew); // takes the name for everybody
+        auto note = File::open(result.note, FileMode::createNew); // reserves the name, also for other programs
         if (!note && note.error().code == EEXIST) continue;
         if (!note) return note.error();
         Result<void> done = note->write(noteText(file, *can, date, isAlone));

@@ -11,11 +11,12 @@
 #pragma GCC visibility push(default)
 
 struct TrashedFile {
-    std::string original; // where it was
-    std::string stored;   // where it lies now
-    std::string note;     // the file that tells desktops of it
-    std::string date;     // as "2026-07-31T18:30:00", so that later ones are greater
-    bool isAlone = false; // by putAside(): its picture was replaced, so no picture brings it back
+    std::string original; // its path before
+    std::string stored;   // its path in the trash
+    std::string note;     // the file with the original path, by which desktops can restore it
+    std::string date;     // "2026-07-31T18:30:00", so texts can be compared
+    // Set by putAside(): the picture was replaced, so restoring a picture doesn't restore this file.
+    bool isAlone = false;
 };
 
 Result<TrashedFile> moveToTrash(const std::string& path); // links are moved themselves, not their targets

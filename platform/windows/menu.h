@@ -88,8 +88,7 @@ enum TrackMenuFlag : UINT {
 intptr_t TrackPopupMenu(HMENU menu, UINT flags, int x, int y, HWND owner, const RECT* exclude = nullptr);
 bool EndMenu(); // closes all open menus
 
-// ---- messages for owner-drawn items of menus, list boxes, combo boxes and buttons
-// ------------------------------------
+// ---- messages for owner-drawn items of menus, list boxes, combo boxes and buttons -----------------------------------
 
 enum OwnerDrawType : UINT { ODT_MENU = 1, ODT_LISTBOX, ODT_COMBOBOX, ODT_BUTTON, ODT_STATIC, ODT_HEADER = 100 };
 enum OwnerDrawAction : UINT { ODA_DRAWENTIRE = 1, ODA_SELECT = 2, ODA_FOCUS = 4 };

@@ -11,11 +11,12 @@ struct MSG;
 #pragma GCC visibility push(default)
 
 struct ModalLoop {
-    std::function<bool()> done;          // asked before each message; also ends a state inside nested loops
-    std::function<bool(MSG&)> translate; // true: the message is used up. Else it is translated and dispatched
-    HWND idleTarget = nullptr;           // gets WM_ENTERIDLE each time the queue has run dry
-    WPARAM idleReason = 0;               // MSGF_
-    HWND idleSender = nullptr;           // the dialog, menu, progress window or slide show that it runs for, if any
+    std::function<bool()> done; // checked before each message; also ends the loop if it became true in a nested loop
+    // Returns true if it has handled the message; otherwise the message is translated and dispatched.
+    std::function<bool(MSG&)> translate;
+    HWND idleTarget = nullptr; // gets WM_ENTERIDLE each time the queue has become empty
+    WPARAM idleReason = 0;     // one of the MSGF_ constants
+    HWND idleSender = nullptr; // the dialog, menu, progress window or slide show that runs this loop; null if none
 
     // False if the program is quitting. The quit message stays in the queue for the outer loops.
     bool run();

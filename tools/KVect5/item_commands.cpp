@@ -103,7 +103,7 @@ constexpr ItemCommand commands[] = {
     {ids::EffectColorize, ofDocument, firstEffect + 9},
     {ids::EffectNegative, ofDocument, firstEffect + 10},
 
-    // ---- lines and their points ----
+    // ---- lines and nodes ----
     {ids::StraightSegment, ofDocument, straightSegments},
     {ids::CurvedSegment, ofDocument, curvedSegments},
     {ids::EditTangent, ofDocument, editTangent},

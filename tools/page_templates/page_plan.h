@@ -20,7 +20,7 @@ struct PagePlan {
 
     SIZE size; // in document units, like the rectangles below
     std::vector<RECT> pictures;
-    bool showsWholePictures = false; // unless the user chooses something else
+    bool showsWholePictures = false; // the default, which the user can change
     std::optional<PlannedText> header, footer;
     std::vector<PlannedText> titles, descriptions; // empty, or one text for each picture
 };

@@ -144,7 +144,7 @@ void CV3Object::SetPenColor(const CV3Color* color, const CV3Place* undo) { SetPe
 void CV3Object::SetFill(const CV3Fill& with, const CV3Place* undo) {
     const CV3Fill old = std::exchange(fill, with);
     if (const auto blend = membership == Membership::blended ? GetOwner() : nullptr) (*blend)->OnMemberFilled();
-    FileUndo(undo, [&]() -> WayBack { // undone before the record of the blend, which adapts once more
+    FileUndo(undo, [&]() -> WayBack { // undone before the blend's record; SetFill() then updates the blend again
         return [old](CV3Object& o, const CV3Place& place) { o.CV3Object::SetFill(old, &place); };
     });
 }

@@ -8,7 +8,7 @@
 namespace {
 constexpr size_t corners = 4;
 
-// Of two endless lines.
+// The intersection of two infinite lines.
 POINT crossing(POINT a, POINT b, POINT c, POINT d) {
     POINT out;
     IntersectLines(&a, &b, &c, &d, &out);

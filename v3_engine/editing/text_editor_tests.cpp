@@ -178,11 +178,11 @@ TEST_F(WrittenText, letterAndParagraphLooks) {
     EXPECT_EQ(looks(), "abcd/eF/gh");
     editor().ExecuteCommand(Command::center);
     EXPECT_EQ(alignments(), "lcl");
-    write("}"); // up to where the next paragraph begins
+    write("}"); // extends the selection to the beginning of the next paragraph
     editor().ExecuteCommand(Command::center);
     EXPECT_EQ(alignments(), "lcl");
     write("{_");
-    editor().ExecuteCommand(Command::bold); // for the next letters
+    editor().ExecuteCommand(Command::bold); // for the next typed letters
     write("x");
     EXPECT_EQ(looks(), "abcd/eF/ghX");
     editor().ExecuteCommand(Command::defaultLook);

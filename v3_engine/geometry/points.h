@@ -19,7 +19,7 @@ enum class SkewSide { top = 2, right = 4, bottom = 6, left = 8 };
 
 Frame frameOf(const RECT& box); // clockwise from the upper left corner
 
-// 0 to 360, both for the same direction.
+// In degrees. Both 0 and 360 can be returned for the same direction.
 double pointAngle(POINT from, POINT to);
 
 // If `from` has no extent on an axis, the point keeps its coordinate on that axis.

@@ -1,4 +1,4 @@
-// A place on the line between two points, for programs that find this function by its name.
+// Computes a point on the line between two others. Other programs load this function by its name.
 #include "platform/base/types.h"
 #include "platform/geometry/plane.h"
 

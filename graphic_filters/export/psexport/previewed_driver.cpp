@@ -38,7 +38,7 @@ int PreviewedDriver::perform(const Operation& operation) {
     return hasBackground && operation.element == Element::BeginPictureBody ? paintBackground() : 0;
 }
 
-// TIFF pages are white by themselves.
+// Fills the preview with the page's colour. Without this, TIFF pages are white.
 int PreviewedDriver::paintBackground() {
     if (!std::holds_alternative<ColorValue>(paper.payload)) return 0;
     for (const Operation& operation :

@@ -12,10 +12,10 @@ public:
     int close() override;
 
 private:
-    int paintBackground(); // of the preview
+    int paintBackground(); // fills the page in the preview
 
     PsDriver driver;
     OutputFile* output = nullptr;
-    std::unique_ptr<TiffPreview> preview; // only EPS files have one, if the settings want it
-    Operation extent, paper;              // of the page
+    std::unique_ptr<TiffPreview> preview; // only for EPS files, if the settings want it
+    Operation extent, paper;              // size and colour of the page
 };

@@ -132,7 +132,7 @@ int TiffDriver::writePicture(Cells picture) {
 
 int TiffDriver::writeDrawing() {
     return paint(sourceSize(), [this](HDC dc, SIZE size) {
-        constexpr int perPixel = 16; // lines and curves need finer places than pixels
+        constexpr int perPixel = 16; // lines and curves need subpixel positions
         SetMapMode(dc, MM_ANISOTROPIC);
         SetWindowExtEx(dc, size.cx * perPixel, size.cy * perPixel);
         SetViewportExtEx(dc, size.cx, size.cy);

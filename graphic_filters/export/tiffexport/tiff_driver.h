@@ -30,7 +30,7 @@ private:
     int write(PixelRows& source, const OutputSize& size);
     bool goesOn(int percent = HostSession::asBefore); // asks the host
 
-    SourceSize drawingSize(double width, double height) const; // of as many inches
+    SourceSize drawingSize(double width, double height) const; // width and height are in inches
     SourceSize sourceSize() const;
     OutputSize sizeOf(const Cells& picture) const;
     TiffImage imageOf(const OutputSize& size) const;

@@ -76,8 +76,8 @@ void PageRecorder::beginPage() {
     changed.notify_all();
     const size_t mostWorkers = size_t(threadsFor(pages.size(), 1));
     if (workers.size() < mostWorkers) workers.emplace_back("PostScript page", [this](std::stop_token) { work(); });
-    if (!workers.back()) workers.pop_back();     // the system has no thread to spare
-    if (workers.empty()) throw std::bad_alloc(); // finish() would wait for ever
+    if (!workers.back()) workers.pop_back();     // the system couldn't start the thread
+    if (workers.empty()) throw std::bad_alloc(); // without any thread, finish() would wait forever
 }
 
 void PageRecorder::handOver() {

@@ -366,7 +366,7 @@ bool PicturePlayer::letters(const DrawnText& text) {
     bool isText = true;
     while (at < text.text.size() && index < text.advances.size()) {
         size_t end = at, next = index;
-        do { // accents stay with their letter
+        do { // a letter and its combining accents are never separated
             nextCodePoint(text.text, end);
             ++next;
         } while (end < text.text.size() && next < text.advances.size() && text.advances[next] == 0);

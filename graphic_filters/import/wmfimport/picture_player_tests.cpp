@@ -180,7 +180,7 @@ TEST(PicturePlayer, whatItPlaysLooksTheSame) {
     }
 }
 
-// Else they would be written below the area that shows both.
+// Letters with combining accents are exported as outlines, so they must not be exported as text, too.
 TEST(PicturePlayer, lettersStayWithTheirAccents) {
     std::vector<GraphicPage> pages;
     pages.push_back(pageOf([](HDC dc) { text(dc, "DejaVu Sans", "e\u0301te\u0301"); }));

@@ -207,7 +207,7 @@ TEST_F(Gallery, ReadsWhatItHasSavedAndTellsWhatItCouldNot) {
     for (const char* name :
          {"a.pcx", "a.gif", "a.tif", "a.bmp", "a.wpg", "a.ico", "a.tga", "a.jpg", "a.png", "a.bmi"}) {
         (void)deleteFile(output + name);
-        std::filesystem::create_symlink(behind, output + name); // which goes, and not what it leads to
+        std::filesystem::create_symlink(behind, output + name); // must be replaced itself, not the file behind it
         const std::string format = std::to_string(KBLGetFormatFileExt(name));
         EXPECT_EQ(value("(i.CreateNew(8, 8, 255, 128), i.SaveAs(output + '" + std::string(name) + "', " + format +
                         ", 90, 0))"),

@@ -207,7 +207,7 @@ TEST_F(Scripts, EveryScriptComesToAnEnd) {
         {"all = []; while (true) { all.push(i = new CImage()); i.CreateNew(4000, 4000, 0, 255); }", "many"},
         {"while (true) MessageBox('again', '', 0);", "too many questions"},
         {"while (true) { s = new CStrings(); for (i = 0; i < 20; ++i) s.AddTail(Array(1e6).join('x')); }",
-         "took too long"}, // each list is collected as garbage
+         "took too long"}, // no memory limit is reached, since each list is freed by the garbage collection
         {"t = new CTemplate(); t.SetText(Array(8e6).join('a')); t.AddTailReplace(Array(4e6).join('a') + 'b', ''); "
          "while (true) t.Replace();",
          "and was stopped.", few},

@@ -71,7 +71,7 @@ std::string save(HIMAGE image, const std::string& path, int format, int quality,
         info.flags = 0;
     }
     if (!(abilities.colors & PictureAbilities::trueColors)) fitting = paletteImage(fitting ? fitting.get() : image);
-    KxlTakeRefusal(); // of older work
+    KxlTakeRefusal(); // forgets earlier errors
     if (KxlSaveImageAs(path, fitting ? fitting.get() : image, info, Existing::replace)) return "";
     const std::string name = path::fileName(path);
     if (const auto refusal = KxlTakeRefusal())

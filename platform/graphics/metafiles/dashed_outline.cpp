@@ -6,7 +6,7 @@
 #include <numeric>
 
 namespace {
-// A straight line is one whose parameter counts its length.
+// A line or curve of the outline. The parameter of a straight line is proportional to its length.
 struct Stretch {
     std::array<RealPoint, 4> points; // straight lines use only the first and the last one
     bool isCurve = false;

@@ -10,7 +10,8 @@ static RECT readRect(ByteReader& in) {
     return {left, top, right, bottom};
 }
 
-// Office programs name a device as small as the picture, so whole millimetres would change the picture's size.
+// Returns the exact size of the reference device if the file contains a plausible one. Office programs store a device
+// as small as the picture, so rounding to whole millimetres would change the picture's size.
 static int micrometers(int millimeters, int exact) {
     const int64_t rounded = int64_t(millimeters) * 1000;
     if (exact > 0 && std::abs(exact - rounded) <= 1000) return exact;
@@ -35,7 +36,8 @@ std::optional<EmfHeader> readEmfHeader(std::span<const uint8_t> bits) {
     if (size >= emfHeaderBytes) in.skip(12);
     const int exact[] = {size >= emfHeaderBytes ? in.i32() : 0, size >= emfHeaderBytes ? in.i32() : 0};
     header.micrometers = {micrometers(millimeters[0], exact[0]), micrometers(millimeters[1], exact[1])};
-    // The device of a level or upright line has no whole pixel on one side; its pixels are taken as square.
+    // For a horizontal or vertical line, one side of the device can be 0 pixels long. Then pixels are assumed to be
+    // square.
     if (header.device.cx == 0) {
         header.device.cx = header.device.cy;
         header.micrometers.cx = header.micrometers.cy;

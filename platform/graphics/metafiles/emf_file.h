@@ -118,7 +118,7 @@ struct EmfHeader {
     size_t handleCount = 0;
     SIZE device, micrometers; // size of the reference device, in pixels and in micrometres
 
-    double pixelsPerUnitX() const { return device.cx * 10.0 / micrometers.cx; } // of the frame
+    double pixelsPerUnitX() const { return device.cx * 10.0 / micrometers.cx; } // the frame's unit is 0.01 mm
     double pixelsPerUnitY() const { return device.cy * 10.0 / micrometers.cy; }
 };
 std::optional<EmfHeader> readEmfHeader(std::span<const uint8_t> bits);

@@ -53,8 +53,8 @@ struct DrawnShape {
 struct DrawnText {
     std::string text;             // UTF-8
     RealPoint start;              // on the baseline, at the first letter
-    std::vector<double> advances; // how far it is from each character to the next
-    bool hasRightToLeft = false;  // some letters run that way: then advances don't tell where characters stand
+    std::vector<double> advances; // the distance from each character to the next
+    bool hasRightToLeft = false;  // if true, `advances` don't tell where each character is
     double width = 0;             // of the line
     LOGFONT font;                 // its height and width are in the caller's units: use `em` and `stretch` instead
     double em = 0;                // height of the em square

@@ -217,7 +217,7 @@ class ComboBox : public Control {
         return result;
     }
 
-    // Code may have put another text into the field since the last choice.
+    // Selects the list item that equals the field's text, which may have been set by code.
     void followField() {
         const std::string text = hasEdit() ? GetWindowText(edit) : choiceText();
         if (text == choiceText()) return;
@@ -225,7 +225,7 @@ class ComboBox : public Control {
         SendMessage(list, LB_SETCURSEL, WPARAM(found));
     }
 
-    // By the user, with the list closed.
+    // Selects the next or previous item for the user while the list is closed.
     void step(int by) {
         followField();
         int count = int(SendMessage(list, LB_GETCOUNT)), next = std::clamp(current() + by, 0, count - 1);

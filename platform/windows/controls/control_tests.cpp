@@ -214,7 +214,7 @@ TEST(Controls, ComboBoxWithFieldHasItAsChild1001) {
     EXPECT_EQ(textOf(combo), "Printsx");
     EXPECT_EQ(SendMessage(combo, CB_GETCURSEL), CB_ERR);
 
-    // The list opens with what stands in the field.
+    // When the list opens, the item that equals the field's text is selected.
     SendMessage(combo, CB_ADDSTRING, 0, LPARAM("Slides"));
     for (const auto& [text, keys, expected] : {std::tuple("Slides", std::vector<int>{VK_F4, VK_UP}, "Prints"),
                                                {"Prints", {VK_DOWN, VK_F4}, "Slides"},

@@ -150,7 +150,7 @@ class DatePicker : public Control {
     }
     void focusChanged(bool got) override {
         endTyping();
-        if (got) current = 0; // dates are typed from their beginning
+        if (got) current = 0; // typing begins with the first part of the date
     }
 
     bool character(char32_t character) override {

@@ -12,7 +12,7 @@ namespace ids = KVect5_ids;
 using namespace ObjectCommands;
 
 namespace {
-// ---- when they are shown --------------------------------------------------------------------------------------------
+// ---- conditions for showing a part ----------------------------------------------------------------------------------
 
 bool works(const HostState& commands, int tool) { return commands.number(currentTool) == tool; }
 bool selects(const HostState& commands) { return works(commands, defaultTool) || works(commands, 0); }

@@ -24,7 +24,7 @@ using namespace TableDialogs;
 
 namespace {
 enum : int {
-    runSettings = 60, // these three are the window's own
+    runSettings = 60, // this and the next two are only used by this window
     runTableInBox = 61,
     unitOfLengths = 62, // in the order of their class IDs
     count
