@@ -339,6 +339,59 @@ TEST_F(SpokenNotes, WithNamesOfTheirOwnGoWithTheirPictures) {
     EXPECT_EQ(now({"inside/snd_1.wav", "inside/snd_2.wav", "inside/beach.png.exif"}), "xxx");
 }
 
+TEST_F(SpokenNotes, StayWithPicturesThatStay) {
+    const struct {
+        std::vector<std::string> selected;
+        const char *left, *there; // the sounds, in the order of `sounds`
+    } cases[] = {
+        {{"p11.jpg"}, "xxxxx", "-----"},
+        {{"p11.jpg", "p11.wav"}, "xxxxx", "-----"},
+        {{"p11.jpg", "p11.wav", "p11.txt", "p12.jpg", "snd_2.wav", "p13.jpg", "p13.wav"}, "xx-xx", "--x--"},
+        // p14.jpg, which goes, and p15.jpg, which stays, have a common sound. So have p16.cr2 and p16.jpg.
+        {{"p14.jpg", "p15.jpg", "both.wav", "p16.wav", "p16.jpg", "p16.cr2"}, "xxxxx", "---xx"},
+        {{"."}, "xx-xx", "--xxx"},
+    };
+    const std::initializer_list<const char*> sounds{"from/p11.wav", "from/snd_2.wav", "from/p13.wav", "from/both.wav",
+                                                    "from/p16.wav"};
+    const std::initializer_list<const char*> soundsThere{"to/from/p11.wav", "to/from/snd_2.wav", "to/from/p13.wav",
+                                                         "to/from/both.wav", "to/from/p16.wav"};
+    bool isMerging = false; // the question whether to merge the folders was answered
+    nameSound("p12.jpg", "snd_2.wav");
+    nameSound("p14.jpg", "both.wav");
+    nameSound("p15.jpg", "both.wav");
+    for (const auto& [selected, left, there] : cases) {
+        const std::string from = place + "/from", to = place + "/to/from";
+        std::filesystem::create_directories(from);
+        std::filesystem::create_directories(to);
+        for (const char* name :
+             {"p11.jpg", "p12.jpg", "p13.jpg", "p14.jpg", "p15.jpg", "p16.jpg", "snd_2.wav", "both.wav"})
+            std::filesystem::copy(place + "/" + name, from + "/" + name);
+        for (const char* name : {"p11.wav", "p11.txt", "p13.wav", "p16.wav", "p16.cr2"})
+            std::ofstream(from + "/" + name) << name;
+        for (const char* name : {"p11.jpg", "p12.jpg", "p15.jpg", "p16.jpg"})
+            savePicture(to + "/" + name, RGB(1, 2, 3), 60, 40);
+        std::vector<std::string> files;
+        for (const std::string& name : selected)
+            files.push_back(name == "." ? from : from + "/" + name);
+        const std::function<void()> skipAll = [&] {
+            const HWND question = GetActiveWindow();
+            if (!GetDlgItem(question, Platform_ids::CollisionSkip)) return desktop.later(skipAll);
+            const bool isAboutFolders = selected[0] == "." && !std::exchange(isMerging, true);
+            CheckDlgButton(question, Platform_ids::CollisionForAll, 1);
+            if (isAboutFolders) desktop.later(skipAll);
+            SendMessage(question, WM_COMMAND,
+                        isAboutFolders ? Platform_ids::CollisionReplace : Platform_ids::CollisionSkip);
+        };
+        desktop.later(skipAll);
+        DoFileOperation(context, browser, selected[0] == "." ? place + "/to" : to, files, FileAction::Move);
+        EXPECT_FALSE(desktop.stepsLeft());
+        EXPECT_EQ(now(sounds), left) << selected.back();
+        EXPECT_EQ(now(soundsThere), there) << selected.back();
+        std::filesystem::remove_all(from);
+        std::filesystem::remove_all(to);
+    }
+}
+
 // The sound may be a recording that only has the same name as the picture by chance.
 TEST_F(SpokenNotes, GoForGoodOnlyWhenTheQuestionTellsOfThem) {
     for (const char* name : {"p11.wav", "p12.wav", "p13.wav", "p14.wav", "p14.cr2"})

@@ -27,7 +27,13 @@ constexpr std::string_view cameraEndings =
     ".m4v;.mef;.mkv;.mos;.mov;.mp4;.mpeg;.mpg;.mrw;.mts;.nef;.nrw;.orf;.pef;.raf;.raw;.rw2;.rwl;.sr2;.srf;.srw;.tif;"
     ".tiff;.webp;.wmv;.x3f;";
 
-const bool isReaderSet = (setSoundNameReader(soundNameIn), true);
+bool isPicture(const std::string& file) { return KBLGetFormatFileNDA(file.c_str()); }
+
+// A text or a camera's settings beside a picture have its name, but its sound isn't theirs.
+std::optional<std::string> soundNameOfPicture(const std::string& picture, const std::string& place) {
+    return isPicture(place) || IsFromCamera(place) ? soundNameIn(picture, place) : std::nullopt;
+}
+const bool isReaderSet = (setSoundNameReader(soundNameOfPicture), true);
 
 class SideFiles {
 public:
@@ -222,7 +228,6 @@ private:
 
     bool isNew(const std::string& file) { return fileExists(file) && handled.insert(file).second; }
 
-    static bool isPicture(const std::string& file) { return KBLGetFormatFileNDA(file.c_str()); }
     static bool isSound(const std::string& file) { return path::hasExtension(file, soundEnding); }
 
     // A sound can have several pictures: cameras may write a shot in several formats with one note, and pictures can

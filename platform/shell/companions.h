@@ -3,6 +3,7 @@
 #pragma once
 
 #include <array>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -31,3 +32,6 @@ inline constexpr const char* soundEnding = ".wav";
 std::vector<TrashedFile> partFromReplaced(const std::string& picture);
 
 #pragma GCC visibility pop
+
+// Returns what the SoundNameReader of trash.h tells, or "" if the program has set none.
+std::optional<std::string> soundNameOf(const std::string& picture, const std::string& place);

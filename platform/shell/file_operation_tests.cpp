@@ -201,14 +201,15 @@ TEST_F(FileOperations, TextsOfAReplacedPictureGoToTheTrash) {
     }
 }
 
-// When folders are merged, texts and notes must not be assigned to a picture that the target folder already has.
-TEST_F(FileOperations, InFoldersThatComeTogetherPicturesKeepWhatIsTheirs) {
+// Texts and notes must not be assigned to a picture that the target folder already has, whether the files were selected
+// themselves or their folders are merged.
+TEST_F(FileOperations, PicturesKeepWhatIsTheirsWhenNamesAreTaken) {
     const struct {
         Collision answer;
         const char *there, *left; // both folders afterwards, when files are moved
     } cases[] = {
         {Collision::keepBoth, "a (1).png a (1).png.exif a (1).png.exifbak a (1).wav a.png a.png.exifbak", ""},
-        {Collision::skip, "a.png a.png.exifbak a.wav", "a.png a.png.exif a.png.exifbak"},
+        {Collision::skip, "a.png a.png.exifbak", "a.png a.png.exif a.png.exifbak a.wav"},
         {Collision::replace, "a.png a.png.exif a.png.exifbak a.wav", ""},
     };
     const auto namesOf = [this](const std::string& place) {
@@ -217,26 +218,34 @@ TEST_F(FileOperations, InFoldersThatComeTogetherPicturesKeepWhatIsTheirs) {
             names += (names.empty() ? "" : " ") + each.name;
         return names;
     };
+    const std::vector<std::string> files{"a.png.exif", "a.png.exifbak", "a.wav", "a.png"};
     for (const FileTask task : {FileTask::copy, FileTask::move})
-        for (const auto& [answer, there, left] : cases) {
-            for (const char* name : {"source/a.png.exif", "source/a.png.exifbak", "source/a.wav", "source/a.png",
-                                     "target/a.png", "target/a.png.exifbak"})
-                write(name, name);
-            FileOperationClient client;
-            std::string asked;
-            client.collision = [&, answer = answer](const std::string& source, const std::string&) {
-                asked += path::fileName(source) + " ";
-                return CollisionAnswer{folderExists(source) ? Collision::replace : answer};
-            };
-            (void)run(task, "source", "target", client);
-            EXPECT_EQ(asked, "source a.png ");
-            EXPECT_EQ(namesOf("target"), there);
-            EXPECT_EQ(namesOf("source"), task == FileTask::move ? left : "a.png a.png.exif a.png.exifbak a.wav");
-            const bool isOld = answer != Collision::replace;
-            EXPECT_EQ(read("target/a.png.exifbak"), isOld ? "target/a.png.exifbak" : "source/a.png.exifbak");
-            std::filesystem::remove_all(at("source"));
-            std::filesystem::remove_all(at("target"));
-        }
+        for (const bool isFolder : {true, false})
+            for (const auto& [answer, there, left] : cases) {
+                FileOperation selected{task, {}, {}};
+                for (const std::string& name : files) {
+                    write("source/" + name, "source/" + name);
+                    selected.sources.push_back(at("source/" + name));
+                    selected.targets.push_back(at("target/" + name));
+                }
+                for (const char* name : {"target/a.png", "target/a.png.exifbak"})
+                    write(name, name);
+                FileOperationClient client;
+                std::string asked;
+                client.collision = [&, answer = answer](const std::string& source, const std::string&) {
+                    asked += path::fileName(source) + " ";
+                    return CollisionAnswer{folderExists(source) ? Collision::replace : answer};
+                };
+                if (isFolder) selected = {task, {at("source")}, {at("target")}};
+                (void)runFileOperation(selected, client);
+                const bool isOld = answer != Collision::replace;
+                EXPECT_EQ(asked, isFolder ? "source a.png " : isOld ? "a.png " : "a.png a.png.exifbak ");
+                EXPECT_EQ(namesOf("target"), there);
+                EXPECT_EQ(namesOf("source"), task == FileTask::move ? left : "a.png a.png.exif a.png.exifbak a.wav");
+                EXPECT_EQ(read("target/a.png.exifbak"), isOld ? "target/a.png.exifbak" : "source/a.png.exifbak");
+                std::filesystem::remove_all(at("source"));
+                std::filesystem::remove_all(at("target"));
+            }
 
     // The target is a copy from before the texts were written.
     for (const char* name : {"source/a.png", "source/a.png.exif", "target/a.png"})
@@ -450,7 +459,7 @@ TEST_F(FileOperations, AStoppedMoveLosesNothing) {
 
 TEST_F(FileOperations, WhatChangesMeanwhileIsntLost) {
     OtherVolume other;
-    for (const char* name : {"from/a.jpg", "from/b.jpg", "from/c.jpg"})
+    for (const char* name : {"from/a.jpg", "from/a.jpg.exif", "from/a.wav", "from/b.jpg", "from/b.wav", "from/c.jpg"})
         write(name, "old");
     FileOperationClient client;
     client.progress = [&](const FileProgress&) { // another program changes the file while the question is shown
@@ -462,7 +471,8 @@ TEST_F(FileOperations, WhatChangesMeanwhileIsntLost) {
     EXPECT_TRUE(result.firstError);
     EXPECT_EQ(output("cat '" + other.path + "/to/c.jpg'"), "edited later");
     EXPECT_EQ(read("from/a.jpg"), "edited too late");
-    EXPECT_FALSE(fileExists(at("from/b.jpg")));
+    EXPECT_EQ(read("from/a.wav") + read("from/a.jpg.exif"), "oldold") << "the picture that stays keeps them";
+    EXPECT_FALSE(fileExists(at("from/b.jpg")) || fileExists(at("from/b.wav")));
 }
 
 TEST_F(FileOperations, AStoppedCopyLeavesNothingUntold) {
@@ -501,6 +511,13 @@ TEST_F(FileOperations, AFullDiskKeepsTheOldFiles) {
         EXPECT_EQ(output("ls -A '" + at("disk") + "'"), "new.jpg\n");
         EXPECT_TRUE(fileExists(at("new.jpg")));
     }
+    for (const char* name : {"trip/a.wav", "trip/a.jpg.exif"})
+        write(name, "small");
+    write("trip/a.jpg", std::string(3 << 20, 'n'));
+    EXPECT_FALSE(run(FileTask::move, "trip", "disk/trip").complete());
+    EXPECT_EQ(output("ls -A '" + at("trip") + "' '" + at("disk/trip") + "' | grep ^a"), "a.jpg\na.jpg.exif\na.wav\n")
+        << "sounds and texts stay with a picture that has no room";
+    std::filesystem::remove(at("disk/trip"));
     EXPECT_TRUE(run(FileTask::move, "small.jpg", "disk/small.jpg").complete());
     // Disks that are mounted in a folder aren't copied or deleted with it.
     for (const std::string& top : {at("disk"), folder.path})

@@ -75,36 +75,21 @@ bool isStillThere(const struct stat& before, const std::string& path) {
            (now->st_ino == before.st_ino || hasPassingNumbers(path, now->st_dev));
 }
 
-// The key for all files that a sound may belong to: its path in lower case without the extension. The slash at the end
-// distinguishes it from the paths of files.
-std::string soundOwners(const std::string& file) { return lowerText(path::withExtension(file, "")) + "/"; }
+bool isSound(const std::string& file) { return path::hasExtension(file, soundEnding); }
 
-// Returns the picture that texts or a backup belong to, for a sound soundOwners(), and for all others the file itself.
-std::string ownerOf(const std::string& file) {
-    if (path::hasExtension(file, soundEnding)) return soundOwners(file);
-    const bool isCompanion =
-        std::ranges::any_of(companions, [&](const Companion& each) { return path::hasExtension(file, each.ending); });
-    return isCompanion ? path::withExtension(file, "") : file;
+bool isCompanion(const std::string& file) {
+    return std::ranges::any_of(companions,
+                               [&](const Companion& each) { return path::hasExtension(file, each.ending); });
 }
 
-// Sorts texts, backups and sounds right behind their picture, since its new name decides on theirs.
-std::vector<FileWay> inOrder(std::span<const FileWay> ways) {
-    std::unordered_map<std::string, size_t> files;
-    for (size_t i = 0; i < ways.size(); ++i) {
-        files[ways[i].source] = i;
-        if (!path::hasExtension(ways[i].source, soundEnding)) files[soundOwners(ways[i].source)] = i;
-    }
-    std::vector<std::tuple<size_t, bool, size_t>> turns;
-    for (size_t i = 0; i < ways.size(); ++i) {
-        const auto owner = files.find(ownerOf(ways[i].source));
-        const size_t turn = owner == files.end() ? i : owner->second;
-        turns.emplace_back(turn, turn != i, i);
-    }
-    std::ranges::sort(turns);
-    std::vector<FileWay> ordered;
-    for (const auto& [turn, follows, i] : turns)
-        ordered.push_back(ways[i]);
-    return ordered;
+// Returns the path of a picture's sound in lower case, or "". Without such a file, it is the path that it would have.
+std::string soundOf(const std::string& picture) {
+    const auto status = fileStatus(picture);
+    if (!status || S_ISDIR(status->st_mode)) return {};
+    const auto name = S_ISREG(status->st_mode) ? soundNameOf(picture, picture) : std::string();
+    if (!name) return {};
+    const std::string named = name->empty() ? "" : path::findInFolder(path::parent(picture), *name);
+    return lowerText(isSound(named) ? named : path::withExtension(picture, soundEnding));
 }
 
 // The file may have changed, because a question can be open for long.
@@ -169,7 +154,8 @@ bool Transfer::bringAll(std::span<const FileWay> ways, bool isTop) {
 }
 
 bool Transfer::takeCopy(const FileWay& way, PreparedCopy& copy, bool isTop) {
-    if (targetOf(way) != way.target) return false;
+    const Place place = placeOf(way);
+    if (place.target != way.target || (moves && place.remains)) return false;
     if (!run.begin(way.source) || !isUnchanged(copy.original, way.source) || !copy.file.commit()) return false;
     if (isTop) run.result.brought.push_back({way.source, way.target});
     if (moves) moved.push_back({way.source, copy.original});
@@ -180,9 +166,9 @@ bool Transfer::takeCopy(const FileWay& way, PreparedCopy& copy, bool isTop) {
 
 Transfer::Arrived Transfer::bringItem(const FileWay& way, bool isTop) {
     const std::string& source = way.source;
-    const std::optional<std::string> target = targetOf(way);
+    const auto [target, remains] = placeOf(way);
     if (!target || !run.begin(source)) return Arrived::no;
-    Item item{source, {}, *target};
+    Item item{.source = source, .status = {}, .target = *target, .moves = moves && !remains};
     bool possible = run.attempt([&]() -> Result<void> {
         auto status = fileStatus(source);
         if (!status) return status.error();
@@ -205,7 +191,7 @@ Transfer::Arrived Transfer::bringItem(const FileWay& way, bool isTop) {
     run.finishOne();
     if (item.isRenamed) return Arrived::whole;
     Arrived arrived = item.isFolder() ? bringContents(item) : Arrived::whole;
-    if (moves && arrived == Arrived::whole) moved.push_back({source, item.status});
+    if (item.moves && arrived == Arrived::whole) moved.push_back({source, item.status});
     return arrived;
 }
 
@@ -237,7 +223,7 @@ Transfer::Arrived Transfer::bringContents(const Item& item) {
             ways.push_back({path::join(item.source, name), path::join(item.target, name)});
         return {};
     });
-    if (item.replaces) ways = inOrder(ways);
+    if (moves || item.replaces) ways = inOrder(ways);
     if (moves && item.replaces) // merges two folders, where files within a volume can still be renamed one by one
         for (const FileWay& way : ways)
             isWhole &= bringItem(way, false) == Arrived::whole;
@@ -247,17 +233,65 @@ Transfer::Arrived Transfer::bringContents(const Item& item) {
     return isWhole ? Arrived::whole : Arrived::partly;
 }
 
-// Texts, backups and sounds follow the new name of their picture. Returns nothing if that was skipped and the target
-// has another picture of its name, which must not get these texts. Sounds aren't skipped, since other files may use
-// them.
-std::optional<std::string> Transfer::targetOf(const FileWay& way) const {
-    const std::string owner = ownerOf(way.source);
-    const auto place = owner == way.source ? places.end() : places.find(owner);
-    if (place == places.end()) return way.target;
-    if (!place->second.empty()) return place->second + path::extension(way.source);
-    // By an earlier operation.
-    const bool isCopied = !moves && haveSameContent(owner, path::withExtension(way.target, ""));
-    return isCopied ? std::optional(way.target) : std::nullopt;
+// The pictures that texts, a backup or a sound belong to. Empty for other files.
+std::vector<std::string> Transfer::ownersOf(const std::string& file) const {
+    if (isCompanion(file)) return {path::withExtension(file, "")};
+    const auto users = isSound(file) ? soundUsers.find(lowerText(file)) : soundUsers.end();
+    return users == soundUsers.end() ? std::vector<std::string>() : users->second;
+}
+
+// Sorts texts, backups and sounds right behind the last of their pictures, since the places of these decide on theirs.
+std::vector<FileWay> Transfer::inOrder(std::span<const FileWay> ways) {
+    std::unordered_map<std::string, size_t> files;
+    for (size_t i = 0; i < ways.size(); ++i)
+        files[ways[i].source] = i;
+    if (std::ranges::any_of(ways, isSound, &FileWay::source)) // otherwise no picture needs to be read
+        for (const FileWay& way : ways) {
+            if (isSound(way.source) || isCompanion(way.source)) continue;
+            if (!run.begin(way.source)) break;
+            if (const std::string sound = soundOf(way.source); !sound.empty()) soundUsers[sound].push_back(way.source);
+        }
+    std::vector<std::tuple<size_t, bool, size_t>> turns;
+    for (size_t i = 0; i < ways.size(); ++i) {
+        std::optional<size_t> last;
+        for (const std::string& owner : ownersOf(ways[i].source))
+            if (const auto found = files.find(owner); found != files.end())
+                last = std::max(last.value_or(0), found->second);
+        turns.emplace_back(last.value_or(i), last.has_value(), i);
+    }
+    std::ranges::sort(turns);
+    std::vector<FileWay> ordered;
+    for (const auto& [turn, follows, i] : turns)
+        ordered.push_back(ways[i]);
+    return ordered;
+}
+
+// Texts, backups and sounds follow the new name of their picture, except sounds with a name of their own. If the
+// picture stays, they stay, too, because the target may have another picture of its name, which must not get them. They
+// are only copied if the target has no picture of that name, or the same one from an earlier operation.
+Transfer::Place Transfer::placeOf(const FileWay& way) const {
+    const std::vector<std::string> owners = ownersOf(way.source);
+    if (owners.empty()) return {way.target};
+    Place result;
+    for (const std::string& owner : owners) {
+        const auto place = places.find(owner);
+        const bool stays = place != places.end() && place->second.empty();
+        result.remains |= stays || kept.contains(owner);
+        if (stays) {
+            const std::string there = isSound(way.source) ? path::join(path::parent(way.target), path::fileName(owner))
+                                                          : path::withExtension(way.target, "");
+            if (!moves && (!fileStatus(there) || haveSameContent(owner, there))) result.target = way.target;
+            continue;
+        }
+        const bool isNamedAlike =
+            !isSound(way.source) || equalNoCase(path::baseName(way.source), path::baseName(owner));
+        if (place == places.end() || !isNamedAlike)
+            result.target = way.target;
+        else if (!result.target)
+            result.target = (isSound(way.source) ? path::withExtension(place->second, "") : place->second) +
+                            path::extension(way.source);
+    }
+    return result;
 }
 
 // Called when a file has arrived. Moves the texts of a replaced file to the trash, and keeps a changed name for the
@@ -269,7 +303,6 @@ void Transfer::settle(const Item& item, const std::string& wanted, bool isTop) {
         if (auto old = putAside(item.target + cameraDataBackupEnding)) run.result.trashed.push_back(std::move(*old));
     if (item.target == wanted) return;
     places[item.source] = item.target;
-    places[soundOwners(item.source)] = path::withExtension(item.target, "");
 }
 
 // Two paths may mean the same file: by a link to its folder, a folder that is mounted twice, a spelling with other
@@ -283,7 +316,7 @@ Transfer::Identity Transfer::identityOf(const Item& item) {
 }
 
 Result<void> Transfer::put(Item& item) {
-    const Identity identity = moves ? identityOf(item) : Identity::other;
+    const Identity identity = item.moves ? identityOf(item) : Identity::other;
     if (identity == Identity::same || identity == Identity::spelling) {
         item.isRenamed = true;
         return identity == Identity::same ? Result<void>() : respell(item);
@@ -295,11 +328,11 @@ Result<void> Transfer::put(Item& item) {
                                                             ? name + " is a folder, and a file can't take its place"
                                                             : name + " is a file, and a folder can't take its place"};
     }
-    if (item.replaces && !moves && isSameItem(item.status, item.target))
+    if (item.replaces && !item.moves && isSameItem(item.status, item.target))
         return systemError("copy onto itself", item.source, ELOOP);
     if (targetIsFolder) return {}; // both are folders, whose contents are merged
     if (item.replaces && isMarkedReadOnly(item.target)) return systemError("replace", item.target, EACCES);
-    if (moves) {
+    if (item.moves) {
         auto renamed = identity == Identity::secondName && item.replaces ? deleteFile(item.source) : rename(item);
         item.isRenamed = bool(renamed);
         // Both names had the same picture, so its companions remain valid.
@@ -358,18 +391,26 @@ void Transfer::removeMoved() {
     if (moved.empty()) return;
     const std::string& arrived = run.result.brought.back().to;
     if (needsSync && !run.complete(arrived, [&] { return syncVolumeOf(arrived); })) return;
-    std::string kept; // the last original that couldn't be deleted
+    std::string last; // the last original that couldn't be deleted
+    const auto isKept = [this](const std::string& file) { return kept.contains(file); };
     for (const Original& original : moved) {
-        // If a volume is mounted twice with different device numbers, this path may already be the new file.
         const bool isFolder = S_ISDIR(original.status.st_mode);
-        if (!isStillThere(original.status, original.path) || (isFolder && path::isWithin(kept, original.path)))
+        if (std::ranges::any_of(ownersOf(original.path), isKept) || (isFolder && path::isWithin(last, original.path)))
             continue;
+        // Another program has replaced the original. Or the volume is mounted twice with different device numbers, and
+        // this path is already the new file.
+        if (!isStillThere(original.status, original.path)) {
+            if (fileStatus(original.path)) kept.insert(original.path);
+            continue;
+        }
         const bool isGone = run.complete(original.path, [&] {
             if (isFolder) return removeFolder(original.path);
             if (isUnchanged(original.status, original.path)) return deleteFile(original.path);
             const std::string name = displayText(path::fileName(original.path));
             return Result<void>(Error{EBUSY, name + " was changed meanwhile, so it stays"});
         });
-        if (!isGone) kept = original.path;
+        if (isGone) continue;
+        last = original.path;
+        kept.insert(last);
     }
 }

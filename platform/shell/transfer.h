@@ -3,6 +3,7 @@
 
 #include <map>
 #include <optional>
+#include <set>
 
 #include "platform/shell/copy_file.h"
 #include "platform/shell/operation_run.h"
@@ -22,8 +23,16 @@ private:
         std::string target;
         bool replaces = false;  // the user has agreed to replace the target
         bool isRenamed = false; // moved by renaming, including its contents
+        bool moves = false;     // false for copies
         bool isFolder() const { return S_ISDIR(status.st_mode); }
     };
+    // Where a file goes.
+    struct Place {
+        std::optional<std::string> target; // nothing if it stays with its picture
+        bool remains = false;              // it is copied, since a picture that stays uses it, too
+    };
+    std::vector<FileWay> inOrder(std::span<const FileWay> ways);
+    std::vector<std::string> ownersOf(const std::string& file) const;
     bool bringAll(std::span<const FileWay> ways, bool isTop);
     Arrived bringItem(const FileWay& way, bool isTop);
     bool takeCopy(const FileWay& way, PreparedCopy& copy, bool isTop);
@@ -42,7 +51,7 @@ private:
     Result<void> copyTo(const Item& item, const std::string& target);
     Result<void> copyFileTo(const std::string& source, const std::string& target);
     void removeMoved();
-    std::optional<std::string> targetOf(const FileWay& way) const;
+    Place placeOf(const FileWay& way) const;
     void settle(const Item& item, const std::string& wanted, bool isTop);
 
     OperationRun& run;
@@ -51,6 +60,8 @@ private:
     bool needsSync = false; // copies must be on the disk before their originals are deleted
     // New paths of files that were renamed because of a conflict; "" for files that stay where they are.
     std::map<std::string, std::string> places;
+    std::map<std::string, std::vector<std::string>> soundUsers; // pictures by the path of their sound in lower case
+    std::set<std::string> kept;                                 // originals that were copied, but couldn't be deleted
     struct stat topFolder = {}; // the new folder that is being filled, to avoid copying it into itself
     std::vector<char> buffer;
     std::vector<Original> moved; // the originals of copied files, with the contents of folders first

@@ -162,6 +162,11 @@ static std::atomic<SoundNameReader> soundNameReader = nullptr;
 
 void setSoundNameReader(SoundNameReader reader) { soundNameReader = reader; }
 
+std::optional<std::string> soundNameOf(const std::string& picture, const std::string& place) {
+    const SoundNameReader reader = soundNameReader;
+    return reader ? reader(picture, place) : std::string();
+}
+
 const ThrownNames::Listing& ThrownNames::listingOf(const TrashedFile& file) {
     const std::string folder = path::parent(file.stored);
     const auto [place, isNew] = listings.try_emplace(folder);
@@ -219,8 +224,7 @@ std::vector<TrashedFile> ThrownNames::sideFiles(const TrashedFile& file) {
 
 std::vector<TrashedFile> ThrownNames::soundsNamedBy(const TrashedFile& file, const std::string& place) {
     if (!listingOf(file).hasSounds) return {};
-    const SoundNameReader reader = soundNameReader;
-    const auto named = reader ? reader(file.stored, place) : std::string();
+    const auto named = soundNameOf(file.stored, place);
     if (!named) return {};
     for (const std::string& name : {*named, path::baseName(file.original) + soundEnding}) {
         std::vector<TrashedFile> found =
