@@ -337,6 +337,12 @@ TEST_F(SpokenNotes, WithNamesOfTheirOwnGoWithTheirPictures) {
     browser.OpenPath(place + "/inside", {}, false);
     run(ids::PasteItems);
     EXPECT_EQ(now({"inside/snd_1.wav", "inside/snd_2.wav", "inside/beach.png.exif"}), "xxx");
+
+    choose("p13.jpg");
+    run(ids::CutItems);
+    browser.OpenPath(place, {}, false);
+    run(ids::PasteItems);
+    EXPECT_EQ(now({"p13.jpg", "both.wav", "inside/both.wav"}), "xx-") << "no copy of the sound is left behind";
 }
 
 TEST_F(SpokenNotes, StayWithPicturesThatStay) {
@@ -435,6 +441,13 @@ TEST_F(SpokenNotes, AndTextsFollowPicturesThatTakeEachOthersNames) {
     FollowMovedFiles(context, browser, {{place + "/p15.jpg", place + "/p16.jpg"}},
                      {{place + "/p16.jpg", place + "/diploma.txt"}});
     EXPECT_EQ(now({"p16.wav", "diploma.txt"}), "xx");
+
+    // As if the original couldn't be deleted after it was copied to another disk.
+    std::filesystem::copy(place + "/p17.jpg", place + "/inside/p17.jpg");
+    for (const char* name : {"p17.jpg.exif", "p17.wav"})
+        std::ofstream(place + "/" + name) << name;
+    FollowMovedFiles(context, browser, {{place + "/p17.jpg", place + "/inside/p17.jpg"}});
+    EXPECT_EQ(now({"p17.jpg.exif", "p17.wav", "inside/p17.jpg.exif", "inside/p17.wav"}), "xxxx");
 }
 
 TEST_F(SpokenNotes, AndTextsOfAReplacedPictureDoNotBecomeThoseOfTheNext) {

@@ -68,16 +68,20 @@ public:
         partFromOld();
         std::vector<std::string> left;
         FileOperationClient client;
+        FileTask task = FileTask::copy;
         client.collision = [&](const std::string& source, const std::string& target) {
             if (!isSound(source)) {
                 if (!path::sameFile(source, target)) throwAway(target);
                 return CollisionAnswer{Collision::replace};
             }
             // The existing sound may belong to a picture with another extension, or to none.
-            if (!haveSameContent(source, target)) left.push_back(NameAndReason(source, {EEXIST, target}));
-            return CollisionAnswer{Collision::skip};
+            const bool isSame = haveSameContent(source, target);
+            if (!isSame) left.push_back(NameAndReason(source, {EEXIST, target}));
+            // A moved sound that remained would be taken for that of the next picture with its name.
+            return CollisionAnswer{isSame && task == FileTask::move ? Collision::replace : Collision::skip};
         };
         for (const FileOperation* each : {&copies, &moves}) {
+            task = each->task;
             const FileOperationResult result = runFileOperation(*each, client);
             for (const FileFailure& failure : result.failures)
                 left.push_back(NameAndReason(failure.file, failure.error));
@@ -146,13 +150,16 @@ private:
 
     void bring(const MovedFile& picture) {
         const bool isCopy = operation.wFunc == FO_COPY;
+        // The original couldn't be deleted after it was copied to another disk.
+        const bool isKept =
+            !arrived.contains(picture.from) && fileExists(picture.from) && !path::sameFile(picture.from, picture.to);
         for (const SideFile& each : isWhole ? found[picture.from] : companionsOf(picture.from)) {
             const std::string target = !each.isSound           ? picture.to + each.ending
                                        : !each.ownName.empty() ? path::join(path::parent(picture.to), each.ownName)
                                                                : path::withExtension(picture.to, each.ending);
             if (target == each.path || (isCopy && !each.followsCopies) || !isNew(each.path)) continue;
             if (each.isSound) successors.insert(picture.to);
-            const bool stays = isCopy || (each.isSound && isShared(each.path));
+            const bool stays = isCopy || isKept || (each.isSound && isShared(each.path));
             FileOperation& way = stays ? copies : moves;
             way.sources.push_back(each.path);
             way.targets.push_back(target);
