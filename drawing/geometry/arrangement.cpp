@@ -68,49 +68,9 @@ struct LineBoxes {
 double along(POINT a, POINT b, POINT p) {
     return (double(b.x) - a.x) * (double(p.x) - a.x) + (double(b.y) - a.y) * (double(p.y) - a.y);
 }
-
-std::array<POINT, 4> pointsOf(const tagMEGAPLINE& line, int start, int length) { // the points of a segment
-    const POINT* const p = line.points + start;
-    return {p[0], p[length / 2], p[(length + 1) / 2], p[length]};
-}
-
-template <typename Visit>
-void eachChord(const std::array<POINT, 4>& points, bool isCurve, Visit visit) {
-    if (!isCurve) {
-        if (points[0] != points[3]) visit(points[0], points[3], 0, 1);
-        return;
-    }
-    // A curve must have the same chords in both directions.
-    const bool backwards = before(points[3], points[0]);
-    DCurve curve;
-    for (size_t i = 0; i < 4; ++i)
-        curve[i] = {double(points[backwards ? 3 - i : i].x), double(points[backwards ? 3 - i : i].y)};
-    auto bend = [&](size_t i) {
-        return std::hypot(curve[i].x - 2 * curve[i + 1].x + curve[i + 2].x,
-                          curve[i].y - 2 * curve[i + 1].y + curve[i + 2].y);
-    };
-    const int count =
-        int(std::clamp(std::ceil(std::sqrt(0.75 * std::max(bend(0), bend(1)) / chordTolerance)), 1.0, maxChords));
-    auto at = [&](int i) {
-        return i == 0       ? points[0]
-               : i == count ? points[3]
-                            : rounded(curvePoint(curve, double(backwards ? count - i : i) / count));
-    };
-    POINT last = points[0];
-    double from = 0;
-    for (int i = 1; i <= count; ++i) {
-        const POINT next = at(i);
-        if (next == last) continue;
-        const double to = double(i) / count;
-        visit(last, next, from, to);
-        last = next;
-        from = to;
-    }
-}
 } // namespace
 
-Arrangement::Arrangement(std::span<const Path> first, std::span<const Path> second, std::optional<RECT> changing)
-    : changing(changing) {
+Arrangement::Arrangement(std::span<const Path> first, std::span<const Path> second) {
     for (const Path& path : first)
         addRing(path, 1);
     for (const Path& path : second)
@@ -140,49 +100,45 @@ void Arrangement::addRing(const Path& path, uint8_t operand) {
         addChords(int(segments.size()) - 1);
     };
     int i = 0;
-    for (int next; (next = segmentLength(line, i)) > 0; i += next) {
-        const int end = changing && operand == 1 ? endOfStretch(line, i) : i;
-        if (end == i) {
-            add(pointsOf(line, i, next), next == 3);
-        } else {
-            addStretch(line, ring, i, end);
-            next = end - i;
-        }
-    }
+    for (int next; (next = segmentLength(line, i)) > 0; i += next)
+        add({line.points[i], line.points[i + next / 2], line.points[i + (next + 1) / 2], line.points[i + next]},
+            next == 3);
     if (line.count > 0 && line.points[i] != line.points[0])
         add({line.points[i], line.points[i], line.points[0], line.points[0]}, false);
 }
 
 void Arrangement::addChords(int segment) {
-    const auto& [points, isCurve, ring, stretch] = segments[size_t(segment)];
-    eachChord(points, isCurve, [&](POINT start, POINT end, double from, double to) {
-        chords.push_back({start, end, segment, from, to});
-    });
-}
-
-// The point where the path comes near the second operand again. When only a few segments lie before it, they aren't
-// worth a stretch, and the result is `begin`.
-int Arrangement::endOfStretch(const tagMEGAPLINE& line, int begin) const {
-    constexpr int fewest = 8;
-    int end = begin, count = 0;
-    for (int next; (next = segmentLength(line, end)) > 0; end += next, ++count) {
-        const POINT* const p = line.points + end;
-        const RECT box =
-            next == 1 ? boxBetween(p[0], p[1]) : BoxTree::around(boxBetween(p[0], p[1]), boxBetween(p[2], p[3]));
-        if (BoxTree::meet(box, *changing)) break;
+    const auto& [points, isCurve, ring] = segments[size_t(segment)];
+    if (!isCurve) {
+        if (points[0] != points[3]) chords.push_back({points[0], points[3], segment, 0, 1});
+        return;
     }
-    return count >= fewest && line.points[begin] != line.points[end] ? end : begin;
-}
-
-void Arrangement::addStretch(const tagMEGAPLINE& line, int ring, int begin, int end) {
-    std::vector<POINT> way = {line.points[begin]};
-    for (int i = begin, next = 0; i < end; i += next) {
-        next = segmentLength(line, i);
-        eachChord(pointsOf(line, i, next), next == 3, [&](POINT, POINT last, double, double) { way.push_back(last); });
+    // A curve must have the same chords in both directions.
+    const bool backwards = before(points[3], points[0]);
+    DCurve curve;
+    for (size_t i = 0; i < 4; ++i)
+        curve[i] = {double(points[backwards ? 3 - i : i].x), double(points[backwards ? 3 - i : i].y)};
+    auto bend = [&](size_t i) {
+        return std::hypot(curve[i].x - 2 * curve[i + 1].x + curve[i + 2].x,
+                          curve[i].y - 2 * curve[i + 1].y + curve[i + 2].y);
+    };
+    const int count =
+        int(std::clamp(std::ceil(std::sqrt(0.75 * std::max(bend(0), bend(1)) / chordTolerance)), 1.0, maxChords));
+    auto at = [&](int i) {
+        return i == 0       ? points[0]
+               : i == count ? points[3]
+                            : rounded(curvePoint(curve, double(backwards ? count - i : i) / count));
+    };
+    POINT last = points[0];
+    double from = 0;
+    for (int i = 1; i <= count; ++i) {
+        const POINT next = at(i);
+        if (next == last) continue;
+        const double to = double(i) / count;
+        chords.push_back({last, next, segment, from, to});
+        last = next;
+        from = to;
     }
-    chords.push_back({way.front(), way.back(), int(segments.size()), 0, 1});
-    segments.push_back({{way[0], way[1], way[way.size() - 2], way.back()}, false, ring, int(stretches.size())});
-    stretches.push_back({begin, end, std::move(way)});
 }
 
 // Rounds each end and each crossing to integers. Every chord that passes through the unit square around such a place
@@ -205,12 +161,9 @@ void Arrangement::cut() {
             cuts.push_back({place, at == end ? INFINITY : along(start, end, at) / along(start, end, end)});
         };
         cuts.clear();
-        if (isStretch(chords[i]))
-            cutAt(placeAt(end));
-        else
-            index.visit(start, end, [&](uint32_t place) {
-                if (passes(start, end, places[place]) && contains(boxBetween(start, end), places[place])) cutAt(place);
-            });
+        index.visit(start, end, [&](uint32_t place) {
+            if (passes(start, end, places[place]) && contains(boxBetween(start, end), places[place])) cutAt(place);
+        });
         for (; bend != bends.end() && bend->chord == i; ++bend)
             cutAt(placeAt(bend->at));
         std::sort(cuts.begin(), cuts.end());
@@ -225,7 +178,6 @@ std::vector<Arrangement::Bend> Arrangement::findCrossings() {
     double slant = 0;
     RECT all = {INT32_MAX, INT32_MAX, INT32_MIN, INT32_MIN};
     for (const Chord& chord : chords) {
-        if (isStretch(chord)) continue;
         const RECT box = boxBetween(chord.start, chord.end);
         all = {std::min(all.left, box.left), std::min(all.top, box.top), std::max(all.right, box.right),
                std::max(all.bottom, box.bottom)};
@@ -235,7 +187,7 @@ std::vector<Arrangement::Bend> Arrangement::findCrossings() {
     const double partSize = std::max({16.0, extent / 64, slant / 8 / double(chords.size())});
     LineBoxes parts;
     for (uint32_t i = 0; i < chords.size(); ++i)
-        if (!isStretch(chords[i])) parts.add(i, chords[i].start, chords[i].end, partSize);
+        parts.add(i, chords[i].start, chords[i].end, partSize);
     const BoxTree tree(parts.boxes);
     std::vector<Bend> bends;
     std::mutex lock;
@@ -281,8 +233,8 @@ void Arrangement::addPieces(const Chord& chord, std::span<const Cut> cuts) {
     }
 }
 
-// Merges pieces between the same two places into one edge. Stretches are excluded, as they take different ways. If an
-// operand runs along an edge twice, both sides are equal.
+// Merges pieces between the same two places into one edge. If an operand runs along an edge twice, both sides are
+// equal.
 void Arrangement::merge() {
     auto ends = [](const Piece& piece) { return std::minmax(piece.start, piece.end); };
     std::vector<uint32_t> next(places.size() + 1);
@@ -304,13 +256,11 @@ void Arrangement::merge() {
     for (uint32_t i = 0; i < pieces.size();) {
         const std::pair<uint32_t, uint32_t> both = ends(pieces[i]);
         Edge edge = {both.first, both.second, i, i, 0};
-        do
+        for (; i < pieces.size() && both == std::pair<uint32_t, uint32_t>(ends(pieces[i])); ++i)
             if (byWinding)
                 edge.change += pieces[i].start == edge.low ? 1 : -1;
             else
                 edge.change ^= rings[size_t(segments[size_t(pieces[i].segment)].ring)].operand;
-        while (++i < pieces.size() && both == std::pair<uint32_t, uint32_t>(ends(pieces[i])) && !isStretch(pieces[i]) &&
-               !isStretch(pieces[i - 1]));
         edge.endPiece = i;
         if (edge.change != 0) edges.push_back(edge);
     }
@@ -327,12 +277,11 @@ void Arrangement::sortAroundPlaces() {
     std::vector<uint32_t> next = fans;
     for (Half half = 0; half < halves; ++half)
         around[next[start(half)]++] = half;
-    // The order is -y, +x, +y, -x.
+    // The order is -y, +x, +y, -x. Places are sorted by x, so an edge leads towards +x from its low to its high place.
     for (size_t i = 0; i < places.size(); ++i)
         std::sort(around.begin() + fans[i], around.begin() + fans[i + 1], [&](Half a, Half b) {
-            const POINT toA = towards(a), toB = towards(b);
-            if (const bool isBack = before(toA, places[i]); isBack != before(toB, places[i])) return !isBack;
-            const long double turned = cross<long double>(places[i], toA, toB);
+            if (a % 2 != b % 2) return a % 2 < b % 2;
+            const long double turned = cross<long double>(places[i], places[end(a)], places[end(b)]);
             return turned != 0 ? turned > 0 : a < b;
         });
     turn.resize(halves);
@@ -365,7 +314,7 @@ void Arrangement::fillSides() {
     for (uint32_t place = 0; place < places.size(); ++place) {
         if (seen[place] || fans[place] == fans[place + 1]) continue;
         seen[place] = true;
-        goAround(place, fans[place], rightOf(around[fans[place]], tree));
+        goAround(place, fans[place], sidesAbove(place, tree));
         while (!waiting.empty()) {
             const Half half = waiting.back();
             waiting.pop_back();
@@ -379,24 +328,15 @@ int Arrangement::beyond(Half half, int side) const {
     return !byWinding ? side ^ change : half % 2 ? side - change : side + change;
 }
 
-// Finds what lies to the right of a half by the edges that a ray from its middle towards -y crosses. A ray from its
-// start could meet a stretch that only touches the half there: stretches have no places between their ends.
-int Arrangement::rightOf(Half half, const BoxTree& tree) const {
-    const POINT from = places[start(half)], to = towards(half);
-    const RealPoint middle = {(double(from.x) + to.x) / 2, (double(from.y) + to.y) / 2};
-    const auto crosses = [&](POINT a, POINT b) {
-        const bool isItself = (a == from && b == to) || (a == to && b == from);
-        return !isItself && (a.x <= middle.x) != (b.x <= middle.x) &&
-               a.y + (middle.x - a.x) * (double(b.y) - a.y) / (double(b.x) - a.x) < middle.y;
-    };
-    int sides = 0; // what covers the side towards -y, or towards +x if the edge is vertical
-    const RECT ray = {LONG(std::floor(middle.x)), INT32_MIN, LONG(std::ceil(middle.x)), LONG(std::ceil(middle.y))};
-    tree.visit(ray, 0, [&](size_t i) {
-        const Half crossed = Half(2 * i);
-        if (!stretchOf(crossed) && crosses(places[edges[i].low], places[edges[i].high])) sides = beyond(crossed, sides);
+// Finds what covers the area just above a place (towards -y) by the edges that a ray in this direction crosses. The ray
+// runs a little to the right of the place, so that it never meets the end of an edge.
+int Arrangement::sidesAbove(uint32_t place, const BoxTree& tree) const {
+    const POINT from = places[place];
+    int sides = 0;
+    tree.visit({from.x, INT32_MIN, from.x, from.y}, 0, [&](size_t i) {
+        const POINT low = places[edges[i].low], high = places[edges[i].high];
+        if (low.x <= from.x && high.x > from.x && cross<long double>(low, high, from) > 0)
+            sides = beyond(Half(2 * i), sides);
     });
-    for (const Stretch& stretch : stretches)
-        for (size_t i = 1; i < stretch.chords.size(); ++i)
-            sides ^= crosses(stretch.chords[i - 1], stretch.chords[i]);
-    return before(to, from) ? beyond(half ^ 1, sides) : sides;
+    return sides;
 }

@@ -7,7 +7,6 @@
 #pragma once
 
 #include <array>
-#include <optional>
 #include <span>
 #include <tuple>
 #include <vector>
@@ -16,10 +15,8 @@
 
 class Arrangement {
 public:
-    // Keeps references to the paths. Those of the second operand are numbered after those of the first. `changing` may
-    // be given if the first operand is the result of another arrangement: it is the box around the second operand, and
-    // outside of it nothing can change. There, long stretches of the first operand are handled as a single edge.
-    Arrangement(std::span<const Path> first, std::span<const Path> second, std::optional<RECT> changing = {});
+    // Keeps references to the paths. Those of the second operand are numbered after those of the first.
+    Arrangement(std::span<const Path> first, std::span<const Path> second);
     // Uses the winding rule: the inside is what the paths surround more often in one direction than in the other. It
     // counts as operand 1.
     explicit Arrangement(std::span<const Path> paths);
@@ -49,12 +46,6 @@ private:
         std::array<POINT, 4> points; // a straight segment contains its start and its end twice
         bool isCurve;
         int ring;
-        // Index of its Stretch or -1; `points` are then the first and the last two points of the stretch.
-        int stretch = -1;
-    };
-    struct Stretch { // many segments of a path in a row, handled as one
-        int first, last;
-        std::vector<POINT> chords;
     };
     struct Chord {
         POINT start, end;
@@ -91,26 +82,19 @@ private:
     void arrange();
     void addRing(const Path& path, uint8_t operand);
     void addChords(int segment);
-    int endOfStretch(const tagMEGAPLINE& line, int begin) const;
-    void addStretch(const tagMEGAPLINE& line, int ring, int begin, int end);
     void cut();
     std::vector<Bend> findCrossings();
     void addPieces(const Chord& chord, std::span<const Cut> cuts);
     void merge();
     void sortAroundPlaces();
     void fillSides();
-    int rightOf(Half half, const class BoxTree& tree) const;
+    int sidesAbove(uint32_t place, const class BoxTree& tree) const;
     int beyond(Half half, int side) const;
 
     uint32_t start(Half half) const { return half % 2 ? edges[half / 2].high : edges[half / 2].low; }
     uint32_t end(Half half) const { return start(half ^ 1); }
-    bool isStretch(const auto& part) const { return segments[size_t(part.segment)].stretch >= 0; }
     uint32_t placeAt(POINT point) const;
-    POINT towards(Half half) const; // the next point in its direction
     std::span<const Piece> piecesOf(Half half) const;
-    const Segment* stretchOf(Half half) const; // null if the half is a single chord
-    std::vector<std::vector<Half>> waysAlong(std::vector<bool> bounding) const;
-    void startAtLowest(std::vector<std::vector<Half>>& ways) const;
     std::vector<Half> follow(Half first, const std::vector<bool>& bounding) const;
     Boundary boundary(std::vector<Half> way) const;
     int wholeRing(std::span<const Half> way) const;
@@ -120,11 +104,9 @@ private:
     void startAtJoint(std::vector<Half>& way) const;
     std::vector<Run> runs(std::vector<Half>& way) const;
     Path joined(const std::vector<Run>& runs) const;
-    void appendStretch(Path& path, const Run& run) const;
 
     std::vector<Ring> rings;
     std::vector<Segment> segments;
-    std::vector<Stretch> stretches;
     std::vector<Chord> chords;
     std::vector<POINT> places; // sorted by x, then y
     std::vector<Piece> pieces; // sorted by edge
@@ -136,5 +118,4 @@ private:
     // +x, left is the side towards +y.
     std::vector<int> left;
     const bool byWinding = false;
-    const std::optional<RECT> changing;
 };

@@ -43,17 +43,6 @@ std::span<const Arrangement::Piece> Arrangement::piecesOf(Half half) const {
     return std::span(pieces).subspan(edge.firstPiece, edge.endPiece - edge.firstPiece);
 }
 
-const Arrangement::Segment* Arrangement::stretchOf(Half half) const {
-    if (stretches.empty()) return nullptr;
-    const Segment& segment = segments[size_t(piecesOf(half)[0].segment)];
-    return segment.stretch >= 0 ? &segment : nullptr;
-}
-
-POINT Arrangement::towards(Half half) const {
-    const Segment* const stretch = stretchOf(half);
-    return !stretch ? places[end(half)] : stretch->points[isForward(piecesOf(half)[0], half) ? 1 : 2];
-}
-
 std::vector<Arrangement::Boundary> Arrangement::boundaries(const Wanted& wanted) const {
     std::vector<bool> bounding(around.size()); // halves with the wanted side on their left
     const auto isWanted = [&](int side) { return wanted[size_t(byWinding ? side != 0 : side)]; };
@@ -62,10 +51,12 @@ std::vector<Arrangement::Boundary> Arrangement::boundaries(const Wanted& wanted)
     std::vector<Boundary> result;
     constexpr size_t nowhere = SIZE_MAX;
     std::vector<size_t> visitedAt(places.size(), nowhere);
-    for (const std::vector<Half>& all : waysAlong(std::move(bounding))) {
+    for (Half first = 0; first < around.size(); ++first) {
+        if (!bounding[first]) continue;
         // If the way returns to a place, the part since the first visit becomes a separate boundary.
         std::vector<Half> way;
-        for (const Half half : all) {
+        for (const Half half : follow(first, bounding)) {
+            bounding[half] = false;
             visitedAt[start(half)] = way.size();
             way.push_back(half);
             const size_t loop = visitedAt[end(half)];
@@ -81,45 +72,6 @@ std::vector<Arrangement::Boundary> Arrangement::boundaries(const Wanted& wanted)
             visitedAt[start(open)] = nowhere;
     }
     return result;
-}
-
-std::vector<std::vector<Arrangement::Half>> Arrangement::waysAlong(std::vector<bool> bounding) const {
-    std::vector<std::vector<Half>> ways;
-    for (Half first = 0; first < around.size(); ++first) {
-        if (!bounding[first]) continue;
-        ways.push_back(follow(first, bounding));
-        for (const Half half : ways.back())
-            bounding[half] = false;
-    }
-    if (!stretches.empty()) startAtLowest(ways);
-    return ways;
-}
-
-// Each way starts at its lowest chord, and ways are sorted by these chords. So the result doesn't depend on the use of
-// stretches.
-void Arrangement::startAtLowest(std::vector<std::vector<Half>>& ways) const {
-    using Place = std::pair<LONG, LONG>;
-    using Lowest = std::pair<Place, Place>; // the ends of a chord
-    const auto toPlace = [](POINT point) { return Place(point.x, point.y); };
-    const auto lowestOf = [&](Half half) {
-        const Segment* const segment = stretchOf(half);
-        if (!segment) return Lowest(toPlace(places[edges[half / 2].low]), toPlace(places[edges[half / 2].high]));
-        const std::vector<POINT>& points = stretches[size_t(segment->stretch)].chords;
-        const auto lowest = std::ranges::min_element(points, {}, toPlace);
-        const POINT previous = lowest == points.begin() ? lowest[1] : lowest[-1];
-        const POINT next = lowest + 1 == points.end() ? previous : lowest[1];
-        return Lowest(toPlace(*lowest), std::min(toPlace(previous), toPlace(next)));
-    };
-    std::vector<std::pair<Lowest, std::vector<Half>>> sorted;
-    for (std::vector<Half>& way : ways) {
-        std::vector<Lowest> each(way.size());
-        std::ranges::transform(way, each.begin(), lowestOf);
-        const auto first = std::ranges::min_element(each);
-        std::ranges::rotate(way, way.begin() + (first - each.begin()));
-        sorted.emplace_back(*first, std::move(way));
-    }
-    std::ranges::stable_sort(sorted, {}, [](const auto& way) { return way.first; });
-    std::ranges::transform(sorted, ways.begin(), [](auto& way) { return std::move(way.second); });
 }
 
 // Always continues with the next bounding edge around the wanted side.
@@ -143,15 +95,7 @@ Arrangement::Boundary Arrangement::boundary(std::vector<Half> way) const {
     Boundary result = {};
     double length = 0;
     for (const Half half : way)
-        if (const Segment* const segment = stretchOf(half); !segment) {
-            result.polygon.push_back(places[start(half)]);
-        } else { // the end is added with the next edge
-            const std::vector<POINT>& points = stretches[size_t(segment->stretch)].chords;
-            if (isForward(piecesOf(half)[0], half))
-                result.polygon.insert(result.polygon.end(), points.begin(), points.end() - 1);
-            else
-                result.polygon.insert(result.polygon.end(), points.rbegin(), points.rend() - 1);
-        }
+        result.polygon.push_back(places[start(half)]);
     const POINT origin = result.polygon[0];
     for (size_t i = 0; i < result.polygon.size(); ++i) {
         const POINT a = result.polygon[i], b = result.polygon[i + 1 < result.polygon.size() ? i + 1 : 0];
@@ -256,9 +200,7 @@ std::vector<Arrangement::Run> Arrangement::runs(std::vector<Half>& way) const {
 Path Arrangement::joined(const std::vector<Run>& runs) const {
     // Removes the corner where a straight side of one shape continues in a straight side of another.
     auto isCorner = [&](const Run& run, const Run& next) {
-        const auto isStraight = [](const Segment& segment) { return !segment.isCurve && segment.stretch < 0; };
-        if (!isStraight(*run.segment) || !isStraight(*next.segment) || run.segment->ring == next.segment->ring)
-            return true;
+        if (run.segment->isCurve || next.segment->isCurve || run.segment->ring == next.segment->ring) return true;
         const double dx1 = double(run.end.x) - run.start.x, dy1 = double(run.end.y) - run.start.y,
                      dx2 = double(next.end.x) - next.start.x, dy2 = double(next.end.y) - next.start.y;
         return dx1 * dy2 != dy1 * dx2 || dx1 * dx2 + dy1 * dy2 < 0;
@@ -267,10 +209,6 @@ Path Arrangement::joined(const std::vector<Run>& runs) const {
     for (size_t i = 0; i < runs.size(); ++i) {
         const Run& run = runs[i];
         const auto& points = run.segment->points;
-        if (run.segment->stretch >= 0) {
-            appendStretch(path, run);
-            continue;
-        }
         if (!run.segment->isCurve) {
             if (isCorner(runs[i == 0 ? runs.size() - 1 : i - 1], run)) path.add(run.start, nodeLine);
             continue;
@@ -286,23 +224,4 @@ Path Arrangement::joined(const std::vector<Run>& runs) const {
     path.add(path.points[0], nodeEnd);
     path.closed = true;
     return path;
-}
-
-// Copies the original nodes, reversed if necessary.
-void Arrangement::appendStretch(Path& path, const Run& run) const {
-    const Stretch& stretch = stretches[size_t(run.segment->stretch)];
-    const Path& from = *rings[size_t(run.segment->ring)].path;
-    const POINT* const points = from.points.data();
-    if (run.forward) {
-        path.points.insert(path.points.end(), points + stretch.first, points + stretch.last);
-        path.flags.insert(path.flags.end(), from.flags.begin() + stretch.first, from.flags.begin() + stretch.last);
-        return;
-    }
-    for (int end = stretch.last; end > stretch.first;)
-        if (from.flags[size_t(end) - 1] == nodeControl2) {
-            path.addCurve(points[end], points[end - 1], points[end - 2]);
-            end -= 3;
-        } else {
-            path.add(points[end--], nodeLine);
-        }
 }

@@ -27,6 +27,7 @@ void append(std::vector<T>& to, std::vector<T> from) {
 struct Lines {
     std::vector<Path> closed, open;
 
+    Lines() = default;
     explicit Lines(const tagMEGAPPLINE& outline) {
         for (const tagMEGAPLINE& line : outline)
             if (line.count >= 2) (line.closed ? closed : open).emplace_back(line);
@@ -135,114 +136,92 @@ std::vector<Path> clip(const std::vector<Path>& lines, const std::vector<Path>& 
     return result;
 }
 
-// Combines a shape with others, one after another. Boundaries that are too far from the next shape are skipped.
-class Joined {
-public:
-    explicit Joined(Lines first)
-        : open(std::move(first.open)) {
-        for (Path& path : first.closed)
-            closed.push_back({.path = std::move(path)});
+std::vector<Path> joinClosed(const std::vector<Path>& a, const std::vector<Path>& b, MPLOP_OP operation) {
+    std::vector<Path> result;
+    const int firstCount = int(a.size());
+    const Arrangement::Wanted wanted = {false, operation != opIntersect, operation == opUnite, operation != opSubtract};
+    const auto add = [&](Boundary& boundary) {
+        // Unchanged outlines of the second operand are moved by one unit in an intersection, for compatibility with
+        // stored drawings.
+        if (operation == opIntersect && boundary.whole && boundary.ring >= firstCount)
+            for (POINT& p : boundary.path.points)
+                p = {p.x - (p.x > 0), p.y - (p.y > 0)};
+        result.push_back(std::move(boundary.path));
+    };
+    for (Outer& outer : sorted(Arrangement(a, b).boundaries(wanted), firstCount)) {
+        add(outer.boundary);
+        std::ranges::for_each(outer.holes, add);
     }
-    void join(Lines next, MPLOP_OP operation) {
-        std::erase_if(open, [](const Path& path) { return path.points.size() < 2; }); // clipped to nothing
-        const int count = int(closed.size());
-        std::vector<Boundary> all;
-        std::vector<Path> near;
-        std::vector<int> numbers; // indices in `closed` of the paths in `near`
-        const RECT area = reachOf(next);
-        for (int i = 0; i < count; ++i) {
-            Boundary& each = closed[size_t(i)];
-            if (!isArranged || BoxTree::meet(each.box, area)) {
-                near.push_back(std::move(each.path));
-                numbers.push_back(i);
-            } else if (operation != opIntersect) {
-                each.ring = i;
-                each.whole = true;
-                all.push_back(std::move(each));
-            }
-        }
-        const int nearCount = int(near.size());
-        const Arrangement::Wanted wanted = {false, operation != opIntersect, operation == opUnite,
-                                            operation != opSubtract};
-        const auto changing = isArranged ? std::optional(area) : std::nullopt;
-        std::vector<Boundary> boundaries;
-        if (operation == opUnite || !near.empty())
-            boundaries = Arrangement(near, next.closed, changing).boundaries(wanted);
-        for (Boundary& made : boundaries) {
-            const bool isOfNext = made.ring >= nearCount;
-            // Unchanged outlines of the second operand are moved by one unit in an intersection, for compatibility with
-            // stored drawings.
-            if (operation == opIntersect && made.whole && isOfNext)
-                for (POINT& p : made.path.points)
-                    p = {p.x - (p.x > 0), p.y - (p.y > 0)};
-            made.ring = isOfNext ? made.ring - nearCount + count : numbers[size_t(made.ring)];
-            all.push_back(std::move(made));
-        }
-        closed.clear();
-        for (Outer& outer : sorted(std::move(all), count)) {
-            closed.push_back(std::move(outer.boundary));
-            append(closed, std::move(outer.holes));
-        }
-        isArranged = true;
-        joinOpen(std::move(next), near, operation);
-    }
-    bool isEmpty() const { return closed.empty() && open.empty(); }
-    std::vector<Path> paths() && {
-        std::vector<Path> result;
-        for (Boundary& each : closed)
-            result.push_back(std::move(each.path));
-        append(result, std::move(open));
-        return result;
-    }
-
-private:
-    // Includes a margin, since rounding may move places together.
-    static RECT reachOf(const Lines& lines) {
-        constexpr int margin = 2;
-        RECT area = {INT32_MAX, INT32_MAX, INT32_MIN, INT32_MIN};
-        for (const std::vector<Path>* each : {&lines.closed, &lines.open})
-            for (const Path& path : *each)
-                for (const POINT p : path.points)
-                    area = {std::min(area.left, p.x), std::min(area.top, p.y), std::max(area.right, p.x),
-                            std::max(area.bottom, p.y)};
-        return {cut(double(area.left) - margin), cut(double(area.top) - margin), cut(double(area.right) + margin),
-                cut(double(area.bottom) + margin)};
-    }
-    void joinOpen(Lines next, const std::vector<Path>& near, MPLOP_OP operation) {
-        if (operation == opIntersect) {
-            open = clip(open, next.closed);
-            append(open, clip(next.open, near));
-        } else if (operation == opUnite) {
-            append(open, std::move(next.open));
-        } else {
-            open.clear();
-        }
-    }
-
-    std::vector<Boundary> closed; // each outer boundary is followed by its holes
-    std::vector<Path> open;
-    bool isArranged = false; // false: `closed` contains the original paths, which may cross
-};
-
-OutlineHolder outlineOf(Joined joined) {
-    const std::vector<Path> paths = std::move(joined).paths();
-    return paths.empty() ? OutlineHolder() : toOutline(paths);
+    return result;
 }
 
-// Applies MegaPPLineBoolean() to one shape after another; each may be null.
-OutlineHolder joinAll(const tagMEGAPPLINE* first, std::span<tagMEGAPPLINE* const> others, MPLOP_OP operation) {
-    std::optional<Joined> joined;
-    if (first) joined.emplace(Lines(*first));
-    for (const tagMEGAPPLINE* other : others) {
-        if (!joined && other && operation == opUnite)
-            joined.emplace(Lines(*other));
-        else if (joined && other)
-            joined->join(Lines(*other), operation);
-        else if (operation == opIntersect)
-            joined.reset();
-        if (joined && joined->isEmpty()) joined.reset();
+// Open lines are clipped, kept or removed, as MegaPPLineBoolean() says.
+Lines join(const Lines& a, const Lines& b, MPLOP_OP operation) {
+    Lines result;
+    result.closed = joinClosed(a.closed, b.closed, operation);
+    if (operation == opIntersect) {
+        result.open = clip(a.open, b.closed);
+        append(result.open, clip(b.open, a.closed));
+    } else if (operation == opUnite) {
+        result.open = a.open;
+        append(result.open, b.open);
     }
-    return joined ? outlineOf(std::move(*joined)) : OutlineHolder();
+    return result;
+}
+
+RECT boxOf(const Path& path) {
+    RECT box = {INT32_MAX, INT32_MAX, INT32_MIN, INT32_MIN};
+    for (const POINT p : path.points)
+        box = BoxTree::around(box, {p.x, p.y, p.x, p.y});
+    return box;
+}
+
+BoxTree boxesOf(const std::vector<Path>& paths) {
+    std::vector<RECT> boxes(paths.size());
+    std::ranges::transform(paths, boxes.begin(), boxOf);
+    return BoxTree(std::move(boxes));
+}
+
+bool reaches(const Path& path, const BoxTree& others) {
+    bool found = false;
+    others.visit(boxOf(path), 0, [&](size_t) { found = true; });
+    return found;
+}
+
+// Unites both halves of the list first: then each outline takes part in few steps. Outlines that lie apart from those
+// of the other half are skipped.
+Lines unite(std::span<const tagMEGAPPLINE* const> shapes) {
+    if (shapes.empty()) return {};
+    if (shapes.size() == 1) return shapes[0] ? Lines(*shapes[0]) : Lines();
+    const size_t middle = shapes.size() / 2;
+    Lines first = unite(shapes.first(middle)), second = unite(shapes.subspan(middle));
+    const BoxTree firstBoxes = boxesOf(first.closed), secondBoxes = boxesOf(second.closed);
+    std::vector<Path> apart;
+    const auto takeApart = [&](std::vector<Path>& paths, const BoxTree& others) {
+        const auto away = std::ranges::stable_partition(paths, [&](const Path& path) { return reaches(path, others); });
+        std::ranges::move(away, std::back_inserter(apart));
+        paths.erase(away.begin(), away.end());
+    };
+    takeApart(first.closed, secondBoxes);
+    takeApart(second.closed, firstBoxes);
+    Lines result = join(first, second, opUnite);
+    append(result.closed, std::move(apart));
+    return result;
+}
+
+std::vector<const tagMEGAPPLINE*> reaching(const std::vector<Path>& paths,
+                                           std::span<const tagMEGAPPLINE* const> shapes) {
+    std::vector<const tagMEGAPPLINE*> result;
+    std::ranges::copy_if(shapes, std::back_inserter(result), [boxes = boxesOf(paths)](const tagMEGAPPLINE* shape) {
+        return shape &&
+               std::ranges::any_of(Lines(*shape).closed, [&](const Path& path) { return reaches(path, boxes); });
+    });
+    return result;
+}
+
+OutlineHolder outlineOf(Lines lines) {
+    append(lines.closed, std::move(lines.open));
+    return lines.closed.empty() ? OutlineHolder() : toOutline(lines.closed);
 }
 } // namespace
 
@@ -264,21 +243,26 @@ tagMEGAPPLINE* MegaPPLineBoolean(const tagMEGAPPLINE* a, const tagMEGAPPLINE* b,
         if (operation == opIntersect || (operation == opSubtract && !a)) return nullptr;
         return CopyMegaPPLine(a ? a : b);
     }
-    return exported([&] {
-               Joined joined((Lines(*a)));
-               joined.join(Lines(*b), operation);
-               return outlineOf(std::move(joined));
-           })
-        .release();
+    return exported([&] { return outlineOf(join(Lines(*a), Lines(*b), operation)); }).release();
 }
 
 tagMEGAPPLINE* MEGAPPLINE_Operator::CreateOutput(tagMEGAPPLINE** first, int firstCount, tagMEGAPPLINE** second,
                                                  int secondCount, MPLOP_OP operation) const {
     if (firstCount < 1 || secondCount < 0) return nullptr;
-    const std::span shapes(first, size_t(firstCount));
-    const std::span others = operation == opSubtract ? std::span(second, size_t(secondCount)) : shapes.subspan(1);
-    OutlineHolder result(MegaPPLineBoolean(first[0], others.empty() ? nullptr : others[0], operation));
-    if (others.size() > 1) result = exported([&] { return joinAll(result.get(), others.subspan(1), operation); });
+    const std::span shapes(first, size_t(firstCount)), others(second, size_t(secondCount));
+    OutlineHolder result;
+    if (operation == opUnite) {
+        result = exported([&] { return outlineOf(unite(shapes)); });
+    } else if (operation == opSubtract && shapes[0]) {
+        result = exported([&] {
+            const Lines lines(*shapes[0]);
+            return outlineOf(join(lines, unite(reaching(lines.closed, others)), operation));
+        });
+    } else if (operation == opIntersect && firstCount > 1) {
+        result.reset(MegaPPLineBoolean(shapes[0], shapes[1], operation));
+        for (const tagMEGAPPLINE* next : shapes.subspan(2))
+            result.reset(MegaPPLineBoolean(result.get(), next, operation));
+    }
     if (result)
         for (tagMEGAPLINE& line : *result)
             RemoveRepeatedLinePoints(&line);

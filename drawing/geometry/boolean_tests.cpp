@@ -29,16 +29,18 @@ std::vector<Points> combined(const std::vector<Path>& a, const std::vector<Path>
     return pointsOf(OutlineHolder(MegaPPLineBoolean(one.get(), other.get(), operation)).get());
 }
 
-constexpr int page = 100'000;
+constexpr int page = 100'000, inch = 25'400;
 
 class RandomShapes {
 public:
-    enum Kind { free, onGrid, compound };
-    explicit RandomShapes(Kind kind)
-        : kind(kind) {}
+    enum Kind { free, onGrid, onInches, compound };
+    explicit RandomShapes(Kind kind, unsigned seed = 1)
+        : kind(kind)
+        , random(seed) {}
 
     OutlineHolder next() {
         if (kind == onGrid) return toOutline(gridShape());
+        if (kind == onInches) return toOutline(inchShape());
         OutlineHolder shape = toOutline(freeShape());
         for (MPLOP_OP operation : {opSubtract, opUnite}) {
             if (kind == free) break;
@@ -84,6 +86,15 @@ private:
         return close(path);
     }
 
+    // Boxes and ellipses that are small compared with the page. Many touch others at a corner or in the middle of a
+    // side.
+    Path inchShape() {
+        const int left = number(0, 11) * inch, top = number(0, 11) * inch;
+        const int right = left + number(1, 3) * inch, bottom = top + number(1, 3) * inch;
+        const POINT c[] = {{left, top}, {right, top}, {right, bottom}, {left, bottom}};
+        return number(0, 1) ? ellipse(c) : box(left, top, right, bottom);
+    }
+
     static Path ellipse(const POINT* c) {
         return Path(OutlineHolder(CreateMegaPPLineAsCircle(c, c + 1, c + 2, c + 3, 0, 0, 0))->lines[0]);
     }
@@ -95,25 +106,37 @@ private:
     }
 
     const Kind kind;
-    std::mt19937 random{1};
+    std::mt19937 random;
 };
 
-// Compares the result with the operation on the inputs at many places. Places near edges are skipped.
-int wrongPlaces(const tagMEGAPPLINE* a, const tagMEGAPPLINE* b, MPLOP_OP operation) {
-    const OutlineHolder result(MegaPPLineBoolean(a, b, operation));
-    const MSPPOLY pa = MegaPPLineToMSPPOLY(a), pb = MegaPPLineToMSPPOLY(b), pr = MegaPPLineToMSPPOLY(result.get());
+// Compares the result with the places that the shapes cover. Skips places near edges.
+int wrongPlaces(const tagMEGAPPLINE* result, std::span<tagMEGAPPLINE* const> shapes, MPLOP_OP operation,
+                int extent = page) {
+    std::vector<MSPPOLY> polygons;
+    for (const tagMEGAPPLINE* shape : shapes)
+        polygons.push_back(MegaPPLineToMSPPOLY(shape));
+    const MSPPOLY covered = MegaPPLineToMSPPOLY(result);
     int wrong = 0;
-    for (LONG y = -page / 2; y < page * 3 / 2; y += 4001)
-        for (LONG x = -page / 2; x < page * 3 / 2; x += 4001) {
+    const int step = extent / 25 + 1;
+    for (LONG y = -extent / 2; y < extent * 3 / 2; y += step)
+        for (LONG x = -extent / 2; x < extent * 3 / 2; x += step) {
             const POINT q = {x, y};
-            const bool inA = IsPointInPolySet(&pa, &q), inB = IsPointInPolySet(&pb, &q);
-            const bool expected = operation == opIntersect  ? inA && inB
-                                  : operation == opSubtract ? inA && !inB
-                                                            : inA || inB;
-            if (expected != bool(IsPointInPolySet(&pr, &q)))
-                wrong += !IsPointNearPolySet(&pa, &q, 200) && !IsPointNearPolySet(&pb, &q, 200);
+            const auto holds = [&](const MSPPOLY& shape) { return bool(IsPointInPolySet(&shape, &q)); };
+            const auto isNear = [&](const MSPPOLY& shape) { return bool(IsPointNearPolySet(&shape, &q, 200)); };
+            const bool expected = operation == opIntersect ? std::ranges::all_of(polygons, holds)
+                                  : operation == opUnite
+                                      ? std::ranges::any_of(polygons, holds)
+                                      : holds(polygons[0]) && std::none_of(polygons.begin() + 1, polygons.end(), holds);
+            wrong += expected != holds(covered) && std::ranges::none_of(polygons, isNear);
         }
     return wrong;
+}
+
+int wrongPlaces(std::span<tagMEGAPPLINE*> all, MPLOP_OP operation, int extent = page) {
+    const int count = int(all.size()), firstCount = operation == opSubtract ? 1 : count;
+    const OutlineHolder together(
+        MEGAPPLINE_Operator().CreateOutput(all.data(), firstCount, all.data() + 1, count - 1, operation));
+    return wrongPlaces(together.get(), all, operation, extent);
 }
 } // namespace
 
@@ -122,14 +145,16 @@ TEST(Boolean, resultsOfRandomShapesHoldThePlacesThatTheyShould) {
         RandomShapes shapes(kind);
         for (int round = 0; round < 200; ++round) {
             const OutlineHolder a = shapes.next(), b = shapes.next();
-            for (MPLOP_OP operation : {opIntersect, opSubtract, opUnite})
-                EXPECT_EQ(0, wrongPlaces(a.get(), b.get(), operation))
+            tagMEGAPPLINE* const both[] = {a.get(), b.get()};
+            for (MPLOP_OP operation : {opIntersect, opSubtract, opUnite}) {
+                const OutlineHolder result(MegaPPLineBoolean(a.get(), b.get(), operation));
+                EXPECT_EQ(0, wrongPlaces(result.get(), both, operation))
                     << "kind " << kind << ", round " << round << ", operation " << operation;
+            }
         }
     }
 }
 
-// Shapes that are far from the next one are skipped in each step. This mustn't change the result.
 TEST(Boolean, manyShapesGiveWhatOneAfterAnotherGives) {
     struct Case {
         int count;
@@ -152,22 +177,23 @@ TEST(Boolean, manyShapesGiveWhatOneAfterAnotherGives) {
                 all.push_back(shape.get());
                 shapes.push_back(std::move(shape));
             }
-            for (const MPLOP_OP operation : {opUnite, opSubtract, opIntersect}) {
-                OutlineHolder each(MegaPPLineBoolean(all[0], all[1], operation));
-                for (int i = 2; i < count; ++i)
-                    each.reset(MegaPPLineBoolean(each.get(), all[size_t(i)], operation));
-                if (each)
-                    for (tagMEGAPLINE& line : *each)
-                        RemoveRepeatedLinePoints(&line);
-                const int firstCount = operation == opSubtract ? 1 : count;
-                const OutlineHolder together(
-                    MEGAPPLINE_Operator().CreateOutput(all.data(), firstCount, all.data() + 1, count - 1, operation));
-                EXPECT_EQ(pointsOf(together.get()), pointsOf(each.get())) << kind << ' ' << scale << ' ' << operation;
-            }
+            for (const MPLOP_OP operation : {opUnite, opSubtract, opIntersect})
+                EXPECT_EQ(0, wrongPlaces(all, operation)) << kind << ' ' << scale << ' ' << operation;
         }
 }
 
-// A long part of an outline becomes a single edge when the next shape is added, even if a hole touches it.
+TEST(Boolean, ellipsesAndBoxesOnAGridLoseNoArea) {
+    for (const unsigned seed : {47, 57, 147}) {
+        RandomShapes random(RandomShapes::onInches, seed);
+        std::vector<OutlineHolder> shapes(50);
+        std::vector<tagMEGAPPLINE*> all;
+        for (OutlineHolder& shape : shapes)
+            all.push_back((shape = random.next()).get());
+        for (const MPLOP_OP operation : {opUnite, opSubtract})
+            EXPECT_EQ(0, wrongPlaces(all, operation, 12 * inch)) << seed << ' ' << operation;
+    }
+}
+
 TEST(Boolean, holesThatTouchTheirOutlineStayHoles) {
     const Path corner = polyline({{0, 0},
                                   {40'000, 0},
