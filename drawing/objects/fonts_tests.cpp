@@ -1,9 +1,14 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <cmath>
 
 #include "common/drawing/fonts.h"
+#include "drawing/geometry/conversions.h"
+#include "drawing/geometry/hit_testing.h"
 #include "drawing/objects/font_provider.h"
+#include "drawing/objects/glyph_paths.h"
+#include "drawing/objects/text_fonts.h"
 #include "drawing/objects/text_services.h"
 #include "drawing/services/class_table.h"
 #include "drawing/services/stock_objects.h"
@@ -44,6 +49,38 @@ TEST(Fonts, AreReplacedByThoseWithTheMostSimilarName) {
                                         {"liberation mono", "liberation mono"},
                                         {"Xyzzyq", "Xyzzyq"}})
         EXPECT_EQ(logFontOf(wanted, 0, 1, 100).lfFaceName, shown);
+}
+
+// Compares outlines with letters painted by the font library.
+TEST(Fonts, LettersHaveNoHolesWhereTheirContoursOverlap) {
+    TextFonts fonts;
+    for (const auto& [face, letter, code] : {std::tuple("Arial", "\u00C5", 0xC5u),
+                                             {"Times New Roman", "\u015E", 0x15Eu},
+                                             {"DejaVu Sans", "\u01A1", 0x1A1u},
+                                             {"DejaVu Sans", "B", 'B'}}) {
+        TextLook look;
+        look.face = face;
+        look.size = 0.5f; // points, so that a unit is a pixel of the painted letter
+        const HDC dc = fonts.dcFor(fonts.find(look));
+        GLYPHMETRICS metrics;
+        std::vector<uint8_t> coverage;
+        ASSERT_TRUE(GetGlyphCoverage(dc, code, &metrics, &coverage));
+        constexpr int pixel = 100; // document units
+        GlyphPaths paths;
+        paths.add(GetTextOutlines(dc, letter).at(0), [](const RealPoint& p) {
+            return POINT{LONG(std::lround(p.x * pixel)), LONG(std::lround(-p.y * pixel))};
+        });
+        const MSPPOLY outline = MegaPPLineToMSPPOLY(paths.take().at(0).get());
+        int wrong = 0;
+        const UINT rowBytes = (metrics.gmBlackBoxX + 3) / 4 * 4;
+        for (UINT i = 0; i < coverage.size(); ++i) {
+            const POINT middle = {(metrics.gmptGlyphOrigin.x + LONG(i % rowBytes)) * pixel + pixel / 2,
+                                  (LONG(i / rowBytes) - metrics.gmptGlyphOrigin.y) * pixel + pixel / 2};
+            const bool isInside = IsPointInPolySet(&outline, &middle);
+            wrong += coverage[i] == (isInside ? 0 : 64);
+        }
+        EXPECT_EQ(wrong, 0) << face << ' ' << letter;
+    }
 }
 
 TEST(FontManager, JoinsTheFontsOfItsProviders) {

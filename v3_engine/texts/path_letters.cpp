@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "drawing/objects/glyph_paths.h"
 #include "platform/base/numbers.h"
 #include "platform/base/text.h"
 #include "v3_engine/geometry/polylines.h"
@@ -161,7 +162,7 @@ std::vector<std::vector<NodePath>> CV3PathLetters::GetOutlines(std::span<const P
         GLYPHMETRICS metrics;
         const char32_t code = nextCodePoint(text, at);
         const bool isSeen = code > ' ' && GetGlyphOutline(font.GetDC(), code, &metrics, &outline);
-        outlines.push_back(isSeen ? placed(outline, Placing(letter, scale)) : std::vector<NodePath>());
+        outlines.push_back(isSeen ? placed(wholeLetter(outline), Placing(letter, scale)) : std::vector<NodePath>());
     }
     return outlines;
 }
