@@ -236,7 +236,7 @@ private:
 
         const double baseline = out.baseline;
         const GlyphPaths::Place toDocument = [&](const RealPoint& p) { return documentPoint(x + p.x, baseline - p.y); };
-        GlyphPaths letters, rules;
+        GlyphPaths letters;
         const PieceLetters own = describe(font, {std::string(characters), {}, advances}, documentPoint(x, baseline),
                                           documentPoint(x + font.em, baseline), documentPoint(x, baseline + font.em));
         if (!takeFromBefore(own, font.look)) {
@@ -244,11 +244,7 @@ private:
                 letters.add(glyph, toDocument);
             addLetters(letters, font, own);
         }
-        const double thickness = font.em / 18;
-        auto rule = [&](double at) { rules.addBox(0, at, visibleRight - x, at - thickness, toDocument); };
-        if (font.look.flags & tagVNXFONTSTYLEDATA::underline) rule(-font.em / 10);
-        if (font.look.flags & tagVNXFONTSTYLEDATA::strikeOut) rule(font.em * 0.29);
-        add(rules, font.look);
+        addRules(font, std::array{0.0, visibleRight - x}, toDocument);
         return right;
     }
 
@@ -304,13 +300,38 @@ private:
             x += cluster.width + gap;
         }
         const bool isStraight = place.path->count == 1 && place.path->lines[0].count == 2;
-        if (isStraight && gap == 0 && width + start <= mpplLength(place.path) && !(place.flags & TextPlace::upright))
-            return setOnLine(paragraph, start, below);
-        std::vector<POINT> points(clusters.size());
-        std::vector<float> angles(clusters.size());
-        mpplGeneratePointsOnMPPL(place.path, middles.data(), points.data(), angles.data(), int(points.size()));
-        for (size_t i = 0; i < clusters.size(); ++i)
-            setOnPath(paragraph, clusters[i], points[i], angles[i], below);
+        if (isStraight && gap == 0 && width + start <= mpplLength(place.path) && !(place.flags & TextPlace::upright)) {
+            setOnLine(paragraph, start, below);
+        } else {
+            std::vector<POINT> points(clusters.size());
+            std::vector<float> angles(clusters.size());
+            mpplGeneratePointsOnMPPL(place.path, middles.data(), points.data(), angles.data(), int(points.size()));
+            for (size_t i = 0; i < clusters.size(); ++i)
+                setOnPath(paragraph, clusters[i], points[i], angles[i], below);
+        }
+        addRulesOnPath(paragraph, below);
+    }
+
+    // The rules of a run follow the path without gaps. They bend where letters begin.
+    void addRulesOnPath(size_t paragraph, double below) {
+        std::span letters = result.lines.back().letters;
+        while (!letters.empty() && clusters[letters.size() - 1].isBlank())
+            letters = letters.first(letters.size() - 1);
+        const GlyphPaths::Place at = [&](const RealPoint& p) {
+            const int distance = roundHalfAway(p.x);
+            POINT onPath;
+            float angle = 0;
+            mpplGeneratePointsOnMPPL(place.path, &distance, &onPath, &angle, 1);
+            const double down = below - p.y;
+            return documentPoint(onPath.x + std::sin(angle) * down, onPath.y + std::cos(angle) * down);
+        };
+        for (size_t first = 0, end = 0; first < letters.size(); first = end) {
+            std::vector<double> borders;
+            for (end = first; end < letters.size() && letters[end].run == letters[first].run; ++end)
+                borders.push_back(letters[end].left);
+            borders.push_back(end < letters.size() ? letters[end].left : letters[end - 1].right);
+            addRules(fontOf(paragraph, letters[first].run), borders, at);
+        }
     }
 
     // Converts all letters of a run together, so that words can be searched, and letters of joined scripts are
@@ -375,6 +396,7 @@ private:
 
     static PieceLetters describe(const TextFonts::Font& font, PieceLetters line, POINT start, POINT along, POINT down) {
         line.font = logFontOf(font.look.face, font.look.flags, font.look.charSet, font.em);
+        line.font.lfUnderline = line.font.lfStrikeOut = false; // devices would draw these lines a second time
         line.em = font.em;
         line.start = start;
         line.along = along;
@@ -403,6 +425,15 @@ private:
             result.pieces.push_back({OutlineHolder(CopyMegaPPLine(piece.outline.get())), look.fill, look.pen});
         (result.pieces.end() - ptrdiff_t(found->letters->pieces))->letters = found->letters;
         return true;
+    }
+
+    // Adds the lines below and through letters, with a corner at each x.
+    void addRules(const TextFonts::Font& font, std::span<const double> x, const GlyphPaths::Place& toDocument) {
+        GlyphPaths rules;
+        const auto add = [&](double top) { rules.addBand(x, top, top - font.em / 18, toDocument); };
+        if (font.look.flags & tagVNXFONTSTYLEDATA::underline) add(-font.em / 10);
+        if (font.look.flags & tagVNXFONTSTYLEDATA::strikeOut) add(font.em * 0.29);
+        this->add(rules, font.look);
     }
 
     void add(GlyphPaths& paths, const TextLook& look) {

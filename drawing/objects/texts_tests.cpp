@@ -183,6 +183,25 @@ TEST_F(Texts, FollowTheirPath) {
         EXPECT_GT(letter.cy, 5 * letter.cx);
 }
 
+// The line below letters is drawn as an outline, and only once: it isn't part of the font that devices use.
+TEST_F(Texts, AreUnderlinedInFramesAndAlongPaths) {
+    const int32_t font = add(makeFont({"Liberation Sans", tagVNXFONTSTYLEDATA::underline, 12, 1, blackFill, -1}));
+    const StyledText text = {{plainParagraph, {{"ll  ", font}}}};
+    const OutlineHolder straight = toOutline(line({{0, 0}, {20000, 0}})),
+                        bent = toOutline(line({{0, 0}, {500, 0}, {20000, 1}}));
+    for (const tagMEGAPPLINE* path :
+         {(const tagMEGAPPLINE*)nullptr, (const tagMEGAPPLINE*)straight.get(), (const tagMEGAPPLINE*)bent.get()}) {
+        const uint32_t flags = path ? TextPlace::onPath : TextPlace::inFrame;
+        const TextLayout layout = setText(styles, text, {flags, 20000, 5000, path, {}});
+        RECT letters, rule;
+        GetMPPLineBoundRect(layout.pieces.front().outline.get(), &letters, 0);
+        GetMPPLineBoundRect(layout.pieces.back().outline.get(), &rule, 0);
+        EXPECT_FALSE(layout.pieces.front().letters->font.lfUnderline);
+        EXPECT_GT(rule.top, letters.bottom);
+        EXPECT_NEAR(rule.width(), 2 * 940, 10) << "the blanks at the end have no line";
+    }
+}
+
 TEST_F(Texts, GetAWiderFrameWhereTheirFirstSideIsLonger) {
     const int32_t text = add(makeText({{paragraph(Alignment::left), {{"One two three four five"}}}}));
     const POINT corners[4] = {{0, 0}, {20000, 0}, {20000, 40000}, {0, 40000}};

@@ -103,8 +103,10 @@ public:
         case picture: sheet.picture(photograph, box); break;
         case text: {
             sheet.text(box, "");
-            const int32_t font = sheet.add(makeFont({"Liberation Sans", 0, 36, 1, blackFill, -1}));
-            shape(first).SetStyle(textRole, sheet.add(makeText({{plainParagraph, {{"At", font}}}})));
+            const int32_t font =
+                sheet.add(makeFont({"Liberation Sans", tagVNXFONTSTYLEDATA::underline, 36, 1, blackFill, -1}));
+            // The line ends before the blank, and the letter is whole where its ring and its A overlap.
+            shape(first).SetStyle(textRole, sheet.add(makeText({{plainParagraph, {{"\u00C5t ", font}}}})));
             break;
         }
         case table: {
