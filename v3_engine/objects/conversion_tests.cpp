@@ -62,9 +62,17 @@ TEST_F(Conversion, arcsInTurnedFramesKeepTheirEnds) {
     ellipse.SetCorners({POINT{0, 0}, {20000, 0}, {20000, 8000}, {0, 8000}}, nullptr);
     ellipse.SetArc({20, 130, false}, nullptr);
     ellipse.Rotate({0, 0}, 40, nullptr);
+    CV3Pen pen;
+    pen.style = 0;
+    pen.startArrow = 1;
+    pen.endArrow = 5;
+    ellipse.SetPen(pen, nullptr);
     EXPECT_TRUE(ellipse.ConvertToTransport(conversion));
-    const auto record = listener->read<ObjectRecordHead>(0, 0);
-    const auto body = listener->read<EllipseBody>(0, sizeof record);
+    ASSERT_EQ(listener->records.size(), 2);
+    EXPECT_EQ(referenceAt(listener->at(0), 0).id, 16);
+    EXPECT_EQ(referenceAt(listener->at(0), 1).id, 22);
+    const auto record = listener->read<ObjectRecordHead>(1, 0);
+    const auto body = listener->read<EllipseBody>(1, sizeof record);
     const ObjectFrame& f = record.frame;
     const OutlineHolder outline(CreateMegaPPLineAsCircle(&f[0], &f[1], &f[2], &f[3], body.start, body.end, body.open));
     const auto path = ellipse.GetPath(); // in the opposite direction

@@ -58,5 +58,7 @@ float angleInFrame(const Frame& frame, uint32_t degrees) {
 bool CV3Ellipse::ConvertToTransport(V3Conversion& to) const {
     const EllipseBody body{angleInFrame(GetCorners(), arc.angle2), angleInFrame(GetCorners(), arc.angle1),
                            !arc.isSlice};
-    return to.Put(makeShapeRecord(recordEllipse, to.Place(GetCorners()), body, to.StylesOf(*this).references()));
+    CV3Pen pen = GetPen();
+    if (HasLineEnds()) std::swap(pen.startArrow, pen.endArrow); // the drawing library runs along the arc backwards
+    return to.Put(makeShapeRecord(recordEllipse, to.Place(GetCorners()), body, to.StylesOf(*this, pen).references()));
 }
