@@ -1,7 +1,10 @@
 // Converts the looks of objects to styles of the drawing library.
 #include <numbers>
+#include <numeric>
+#include <span>
 
 #include "common/drawing/files.h"
+#include "drawing/geometry/dashes.h"
 #include "drawing/objects/style_transport.h"
 #include "v3_engine/conversion/conversion.h"
 
@@ -24,6 +27,18 @@ struct Dashes {
 };
 constexpr Dashes dashes[] = {
     {0x80000003, 0x10C80000}, {0x80000007, 0x18C80000}, {0x8000030F, 0x38C80000}, {0x8000318F, 0x44C80000}};
+
+// The dashes of old drawings grow with the width of the pen, those of the drawing library don't.
+void lengthenDashes(tagVNXPENSTYLEDATA& pen) {
+    int runs[maximumDashes];
+    const std::span lengths(runs, size_t(CreatePatternArray(&pen, runs)));
+    const int bits = std::accumulate(lengths.begin(), lengths.end(), 0);
+    const int times = std::min(pen.width / dashUnit, longestPattern / bits);
+    if (times < 2) return;
+    for (int& length : lengths)
+        length *= times;
+    PatternFromDashes(&pen, runs, int(lengths.size()), 1);
+}
 
 int32_t arrowOf(int32_t stored) {
     struct Row {
@@ -93,6 +108,7 @@ int32_t V3Conversion::SendPen(const CV3Pen& pen) {
     if (pen.style >= 1 && pen.style <= int32_t(std::size(dashes))) {
         data.dash[0] = dashes[pen.style - 1].first;
         data.dash[1] = dashes[pen.style - 1].second;
+        lengthenDashes(data);
     }
     const int32_t start = arrowOf(pen.startArrow), end = arrowOf(pen.endArrow);
     return once(keyOf(recordPenStyle, data, start, end),

@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include "drawing/geometry/dashes.h"
 #include "drawing/geometry/shapes.h"
 #include "drawing/objects/style_data.h"
 #include "platform/base/file.h"
@@ -43,14 +44,28 @@ TEST_F(Conversion, looksBecomeStylesThatAreSentOnce) {
     EXPECT_EQ(referenceAt(listener->at(0), 0).id, 22);
     EXPECT_EQ(referenceAt(listener->at(0), 1).id, 16);
 
+    pen.style = 3;
+    for (const auto& [width, runs] : {std::pair(400, std::vector{4, 4, 2, 4}),
+                                      {600, {8, 8, 4, 8}},
+                                      {5000, {12, 12, 6, 12}}}) { // 50 bits have no room for more
+        pen.width = width;
+        conversion.SendPen(pen);
+        const auto dashed = listener->read<tagVNXPENSTYLEDATA>(listener->records.size() - 1, start);
+        std::vector<int> found(maximumDashes);
+        found.resize(size_t(CreatePatternArray(&dashed, found.data())));
+        EXPECT_EQ(found, runs) << width;
+    }
+    const int32_t sent = 100 + int32_t(listener->records.size());
+
     CV3Shadow shadow;
     EXPECT_EQ(conversion.SendShadow(shadow), -1);
     shadow.type = CV3Shadow::tinted;
     shadow.kind = CV3Shadow::percent;
     shadow.offsetX = 10;
-    EXPECT_EQ(conversion.SendShadow(shadow), 101);
-    EXPECT_EQ(listener->read<tagVNXSHADOWSTYLEDATA>(1, start).type, 0x12);
-    EXPECT_FLOAT_EQ(listener->read<tagVNXSHADOWSTYLEDATA>(1, start).x.part, 0.1f);
+    EXPECT_EQ(conversion.SendShadow(shadow), sent);
+    const auto sentShadow = listener->read<tagVNXSHADOWSTYLEDATA>(size_t(sent - 100), start);
+    EXPECT_EQ(sentShadow.type, 0x12);
+    EXPECT_FLOAT_EQ(sentShadow.x.part, 0.1f);
 }
 
 // Old angles are independent of the frame's rotation, those of the drawing library are relative to the frame.
