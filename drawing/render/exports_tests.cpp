@@ -297,10 +297,17 @@ TEST(Exports, GivePlottersAndDrawingProgramsOutlines) {
              vertices({{"0.0500", "25.0500"}, {"50.0500", "25.0500"}, {"50.0500", "0.0500"}, {"0.0500", "0.0500"}}))),
         std::string::npos)
         << exchange;
-    EXPECT_NE(exchange.find(
-                  start + ("0\n" + vertices({{"0.0500", "25.0500"}, {"10.0500", "15.0500"}, {"10.0600", "15.0400"}}))),
+    EXPECT_NE(exchange.find(start + ("0\n" + vertices({{"0.0500", "25.0500"}, {"10.0600", "15.0400"}}))),
               std::string::npos)
         << exchange;
+
+    sheet.text({at.x, at.y, at.x + 50'000, at.y + 25'000}, "Soon");
+    const std::string word = written("/a.dxf");
+    size_t points = 0;
+    for (size_t found = 0; (found = word.find("VERTEX", found)) != word.npos; ++found)
+        ++points;
+    EXPECT_GT(points, 50);
+    EXPECT_LT(points, 200) << "curves have few points";
 }
 
 TEST(Exports, KeepWordsUnlessTheyAreToBeCurves) {

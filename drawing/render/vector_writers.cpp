@@ -35,6 +35,40 @@ struct VectorLine {
     bool isClosed;
 };
 
+double distanceFromSegment(const RealPoint& point, const RealPoint& a, const RealPoint& b) {
+    const RealPoint way = b - a;
+    const double part = a == b ? 0 : std::clamp(dot(point - a, way) / dot(way, way), 0.0, 1.0);
+    return distance(point, between(a, b, part));
+}
+
+// Removes points that hardly bend the line, as flattened curves have hundreds of them. Keeps both ends.
+void removeNeedless(std::vector<RealPoint>& points) {
+    constexpr double tolerance = 20; // 0.02 mm
+    std::vector<bool> needed(points.size());
+    needed.front() = needed.back() = true;
+    std::vector<std::pair<size_t, size_t>> parts = {{0, points.size() - 1}};
+    while (!parts.empty()) {
+        const auto [first, last] = parts.back();
+        parts.pop_back();
+        const RealPoint a = points[first], b = points[last];
+        double farthest = a == b ? 0 : tolerance; // small closed lines don't become points
+        size_t corner = first;
+        for (size_t i = first + 1; i < last; ++i)
+            if (const double away = distanceFromSegment(points[i], a, b); away > farthest) {
+                farthest = away;
+                corner = i;
+            }
+        if (corner == first) continue;
+        needed[corner] = true;
+        parts.push_back({first, corner});
+        parts.push_back({corner, last});
+    }
+    size_t count = 0;
+    for (size_t i = 0; i < points.size(); ++i)
+        if (needed[i]) points[count++] = points[i];
+    points.resize(count);
+}
+
 // Calls `write` with the lines of all shapes, in document units from the lower left corner.
 template <typename Write>
 void eachLine(VectorPage& page, Write write) {
@@ -47,10 +81,11 @@ void eachLine(VectorPage& page, Write write) {
                 VectorLine line{{}, contour.closed};
                 for (const FixedPoint point : contour.points)
                     line.points.push_back({pixels(point.x) * unitsPerPixel, height - pixels(point.y) * unitsPerPixel});
-                if (contour.points.size() > 3 && contour.points.front() == contour.points.back()) {
-                    line.isClosed = true;
-                    line.points.pop_back();
-                }
+                if (line.points.size() < 2) continue;
+                line.isClosed |= line.points.size() > 3 && line.points.front() == line.points.back();
+                if (line.isClosed && line.points.front() != line.points.back()) line.points.push_back(line.points[0]);
+                removeNeedless(line.points);
+                if (line.isClosed) line.points.pop_back();
                 if (line.points.size() > 1) write(line);
             }
         }});
