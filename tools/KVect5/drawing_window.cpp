@@ -183,8 +183,13 @@ void DrawingWindow::OnLButtonDown(UINT, POINT at) {
         viewCommands->invoke(ViewCommands::moveOrigin);
 }
 
-// Passes the message on to the page's view, since tools only work in the active view.
 void DrawingWindow::OnActivate(UINT state) {
+    Default(); // gives the focus back to the page
+    activateView(state);
+}
+
+// Tools only work in the active view.
+void DrawingWindow::activateView(UINT state) {
     const MSG heard{page, WM_ACTIVATE, state, 0};
     if (page.view) Holder(page.view)->ProcessMessage(&heard);
 }
@@ -229,7 +234,7 @@ void DrawingWindow::close() {
         if (*commands) (*commands)->forget();
     top.show({}, {});
     left.show({}, {});
-    OnActivate(WA_INACTIVE); // deactivates the view, so that tools release it
+    activateView(WA_INACTIVE); // deactivates the view, so that tools release it
     drawing->Deactivate();
     page.view.reset();
     undo.reset();
@@ -278,7 +283,7 @@ void DrawingWindow::show(Holder<IVnxDocument> shown) {
     Holder<IVnxToolHost>::query(drawing.get())->LoadProviderTools();
     showUnit();
     objectCommands->invoke(ObjectCommands::defaultTool);
-    if (IsWindowVisible(*this)) OnActivate(WA_ACTIVE);
+    if (IsWindowVisible(*this)) activateView(WA_ACTIVE);
 }
 
 void DrawingWindow::showUnit() {

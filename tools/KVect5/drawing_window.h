@@ -48,6 +48,7 @@ private:
     void OnSetFocus() { SetFocus(page); } // also after a click in the palette
     void OnLButtonDown(UINT keys, POINT at);
     void OnActivate(UINT state);
+    void activateView(UINT state);
     void OnDestroy();
     void arrange();
     void show(Holder<IVnxDocument> shown);
