@@ -172,7 +172,7 @@ std::string photograph(const std::string& path, int width, int height) {
     return path;
 }
 
-TEST_F(Printing, PhotographsStandUprightAndKeepTheirFile) {
+TEST_F(Printing, PhotographsStandUprightAndKeepTheirPixels) {
     const std::string path = folder.path + "/a.jpg";
     for (int orientation = 1; orientation <= 8; ++orientation) {
         SCOPED_TRACE(orientation);
@@ -190,7 +190,8 @@ TEST_F(Printing, PhotographsStandUprightAndKeepTheirFile) {
         settings.pictureResolution = 0;
         ASSERT_EQ(Holder<IVnxDocumentFile>::query(page.document.get())->ExportPdf(pdf.c_str(), settings), S_OK);
         const auto file = readFile(pdf), packed = readFile(path);
-        EXPECT_FALSE(std::ranges::search(*file, *packed).empty()) << "packed anew";
+        const std::span pixels = std::span(*packed).last(packed->size() / 2); // behind the camera data
+        EXPECT_FALSE(std::ranges::search(*file, pixels).empty()) << "packed anew";
 
         const Shown onPaper = pagesOf(pdf)[0];
         const Canvas canvas(width / 1000, height / 1000);

@@ -203,6 +203,40 @@ TEST(Printing, TellsWhatWentWrongAndKeepsOldFiles) {
     EXPECT_EQ(CreatePrinterDC(unknown), nullptr);
 }
 
+// The photograph has a thumbnail in its JFIF header, several scans, texts, and a film behind it.
+TEST(Printing, PhotographsGiveNothingAwayButTheirPicture) {
+    const TestFolder folder;
+    const auto run = [&](const std::string& commands) {
+        return std::system(("cd " + folder.path + " && " + commands).c_str());
+    };
+    ASSERT_EQ(run("convert -size 640x480 -density 300 plasma:red-blue -interlace plane plain.jpg && cp plain.jpg a.jpg "
+                  "&& exiftool -q -overwrite_original -Artist=Secret -XMP:Title=Secret -Keywords=Secret "
+                  "-Comment=Secret '-ICC_Profile<=/usr/share/color/icc/ghostscript/a98.icc' "
+                  "'-ThumbnailImage<=plain.jpg' a.jpg"),
+              0);
+    std::string photograph = *readTextFile(folder.path + "/a.jpg");
+    const size_t header = photograph.find("JFIF") - 4;
+    photograph.replace(header + 2, 2, std::string("\0\x22", 2));
+    photograph.replace(header + 16, 2, "\2\3SecretSecretSecret");
+    photograph += "Secret film";
+    const PrintedPicture printed{.photograph =
+                                     std::make_shared<const std::vector<uint8_t>>(photograph.begin(), photograph.end()),
+                                 .size = {640, 480},
+                                 .upperLeft = {10, 10},
+                                 .upperRight = {170, 10},
+                                 .lowerLeft = {10, 130}};
+    const std::string file = folder.path + "/page.pdf";
+    ASSERT_TRUE(print(smallPage(file), {[&](HDC dc) { EXPECT_TRUE(PrintPicture(dc, printed)); },
+                                        [&](HDC dc) { EXPECT_TRUE(PrintPicture(dc, printed)); }}));
+    const std::string page = *readTextFile(file);
+    EXPECT_EQ(page.find("Secret"), std::string::npos);
+    EXPECT_LT(page.size(), 2 * readTextFile(folder.path + "/plain.jpg")->size()) << "it is in the file once";
+    EXPECT_EQ(run("pdfimages -j -f 1 -l 1 page.pdf b && djpeg a.jpg > a.ppm && djpeg b-000.jpg > b.ppm && "
+                  "cmp a.ppm b.ppm && exiftool -icc_profile -b a.jpg > a.icc && exiftool -icc_profile -b b-000.jpg "
+                  "| cmp - a.icc && exiftool -s3 -XResolution b-000.jpg | grep -qx 300"),
+              0);
+}
+
 // Fonts that forbid embedding: their letters are written as outlines.
 TEST(Printing, KeepsToTheRightsOfFonts) {
     const TestFolder folder;

@@ -7,6 +7,7 @@
 #include <cairo-ft.h>
 #include <cairo-pdf.h>
 
+#include "platform/graphics/print_service/jpeg_picture.h"
 #include "platform/graphics/print_service/masked_picture.h"
 #include "platform/graphics/print_service/packing.h"
 
@@ -183,8 +184,10 @@ void PdfDocument::stroke(const Outline& outline, const PagePen& pen) {
 
 cairo_surface_t* PdfDocument::imageOf(const PagePicture& picture) {
     if (picture.photograph) {
-        cairo_surface_t*& known = photographs[picture.photograph.get()];
-        if (!known) known = surfaceOf(picture.photograph, picture.width, picture.height);
+        cairo_surface_t*& known = photographs[picture.photograph];
+        if (!known)
+            known = surfaceOf(std::make_shared<const std::vector<uint8_t>>(pictureOnly(*picture.photograph)),
+                              picture.width, picture.height);
         return cairo_surface_reference(known);
     }
     if (options.photographs == PdfOptions::Packing::jpeg && !picture.hasAlpha && !hasFewColors(picture))

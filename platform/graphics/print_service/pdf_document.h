@@ -39,7 +39,7 @@ private:
     double scale = 1;
     POINT offset;
     std::map<std::tuple<std::string, int, bool>, cairo_font_face_t*> fonts;
-    // Photographs that were used already: each is stored in the file only once. Their surfaces keep the data alive, so
-    // no other photograph can get the same address.
-    std::map<const std::vector<uint8_t>*, cairo_surface_t*> photographs;
+    // Photographs that were used already: each is stored in the file only once. The keys don't keep the data alive, but
+    // no other photograph can be equal to them.
+    std::map<std::weak_ptr<const std::vector<uint8_t>>, cairo_surface_t*, std::owner_less<>> photographs;
 };
