@@ -334,17 +334,20 @@ TEST(Transforms, LeaveFilesThatWouldLoseSomething) {
         {"/inks.tif", "convert -size 9x5 -depth 8 gradient:red-blue -colorspace CMYK "},
         {"/big.tif", "convert -size 9x5 -depth 8 gradient:red-blue TIFF64:"},
         {"/layers.tif", "convert -size 9x5 -depth 8 gradient:red-blue "},
+        {"/map.tif", "convert -size 9x5 -depth 8 gradient:red-blue "},
         {"/two.ico", "convert -size 9x5 gradient:red-blue gradient:blue-red "},
     };
     for (const auto& [file, made] : cases) {
         const std::string path = folder.path + file, copy = folder.path + "/copy" + (file + 1);
         outputOf(made + path);
-        if (file == std::string_view("/layers.tif")) { // like in Photoshop files
+        constexpr int layers = 37724, placeOnMap = 33922;
+        const std::string_view name = file;
+        if (const int tag = name == "/layers.tif" ? layers : name == "/map.tif" ? placeOnMap : 0) {
             MemoryStream tiff;
             const Bytes flat = readFile(path).valueOr({});
             tiff.write(flat.data(), flat.size());
             tiff.seek(0);
-            addExifToTiff(tiff, {}, {{37724, ExifType::undefined, Bytes(40)}});
+            addExifToTiff(tiff, {}, {{uint16_t(tag), ExifType::undefined, Bytes(48)}});
             ASSERT_TRUE(replaceFile(path, asText(tiff.take())));
         }
         const Bytes before = readFile(path).valueOr({});
