@@ -24,6 +24,7 @@ constexpr Announcement announcements[] = {
     {"http://ns.google.com/photos/1.0/container/", "Directory", Behind::film}, // lists all pictures in the file
     {"http://ns.google.com/photos/dd/1.0/device/", "", Behind::all},
     {"http://ns.adobe.com/xap/1.0/", "Thumbnails", nevermore},
+    {"http://ns.adobe.com/xap/1.0/", "PageInfo", nevermore}, // pictures of all pages
     {"http://ns.google.com/photos/1.0/image/", "", nevermore, true},
     {"http://ns.google.com/photos/1.0/depthmap/", "", nevermore, true},
     {"http://ns.google.com/photos/1.0/focus/", "", nevermore, true},

@@ -130,6 +130,7 @@ ForeignTexts textsFromOtherFormat(const KblImageRecord& image, int format) {
     default: break;
     }
     renewPacket(texts.packet);
+    dropThumbnails(texts.records);
     return texts;
 }
 

@@ -202,7 +202,7 @@ dsDoubleList<ExifTagEntry> textsOf(const KblImageRecord& image) {
     dsDoubleList<ExifTagEntry> texts;
     const auto add = [&](uint32_t tag, std::vector<uint8_t> data) {
         if (tag == packetTag) renewPacket(data);
-        if (tag == resourcesTag) dropThumbnails(data);
+        if (tag == resourcesTag || tag == recordsTag) dropThumbnails(data);
         if (!data.empty()) texts.push_back({uint16_t(tag), ExifType::byte, std::move(data)});
     };
     ForeignTexts others = textsFromOtherFormat(image, tiffFormat);

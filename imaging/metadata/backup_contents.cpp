@@ -11,7 +11,6 @@
 #include "imaging/metadata/jpeg_segments.h"
 #include "imaging/metadata/tiff_exif.h"
 #include "platform/base/bytes.h"
-#include "platform/base/reader.h"
 
 namespace {
 constexpr uint8_t exifCode = 0xE1, commentCode = 0xFE;
@@ -86,12 +85,9 @@ public:
     }
 
     void addRecords(std::string_view records) {
-        ByteReader reader(asBytes(records), true);
-        while (reader.u8() == 0x1C) {
-            const int record = reader.u8(), field = reader.u8();
-            const std::string_view text = reader.text(reader.u16());
-            if (record > 1 && field > 0) all.insert(fmt::format("record {} {} {}", record, field, text));
-        }
+        for (const IptcRecord& record : iptcRecordsIn(records))
+            if (record.group > 1 && record.field > 0 && !record.isPreview())
+                all.insert(fmt::format("record {} {} {}", record.group, record.field, record.data));
     }
 
     void addOther(ByteStream& backup, const JpegSegment& segment) {
@@ -126,7 +122,8 @@ private:
     void add(const std::string& name, const std::string& value) {
         constexpr std::string_view changing[] = {"about",       "ModifyDate",  "MetadataDate",       "CreatorTool",
                                                  "InstanceID",  "DocumentID",  "OriginalDocumentID", "History",
-                                                 "DerivedFrom", "Orientation", "HasExtendedXMP",     "Thumbnails"};
+                                                 "DerivedFrom", "Orientation", "HasExtendedXMP",     "Thumbnails",
+                                                 "PageInfo"};
         if (std::ranges::find(changing, name) == std::end(changing)) all.insert("property " + name + " " + value);
     }
 };

@@ -228,7 +228,7 @@ void dropOldPictures(TiffPageData& page) {
     for (ExifTagEntry& text : page.texts) {
         const size_t before = text.data.size();
         if (text.tag == packetTag) dropAnnouncements(text.data, Behind::nothing);
-        if (text.tag == resourcesTag) dropThumbnails(text.data);
+        if (text.tag == resourcesTag || text.tag == recordsTag) dropThumbnails(text.data);
         // The new size may not be a multiple of the old type's size.
         if (text.data.size() != before) text.type = ExifType::byte;
     }

@@ -32,7 +32,8 @@ TEST(SavingAgain, LeavesNothingOfWhatWasCroppedAway) {
         " && convert -size 160x120 plasma:red-yellow old.jpg && convert -size 300x200 plasma: -quality 100 large.jpg "
         "&& convert -size 640x480 plasma:red-yellow photo.jpg && exiftool -q -overwrite_original -XMP:Title=Wall "
         "-IPTC:Keywords=lake -Artist=Anna '-ThumbnailImage<=old.jpg' '-PhotoshopThumbnail<=old.jpg' "
-        "'-XMP:ThumbnailImage<=old.jpg' photo.jpg");
+        "'-XMP:ThumbnailImage<=old.jpg' '-XMP-xmp:PageImage<=old.jpg' -IPTC:ObjectPreviewFileFormat#=11 "
+        "'-IPTC:ObjectPreviewData<=old.jpg' photo.jpg");
     const std::vector<uint8_t> thumbnail = *readFile(old);
     const int before = KblExifGetKeepMakerNote();
     KblExifSetKeepMakerNote(1);
@@ -42,8 +43,9 @@ TEST(SavingAgain, LeavesNothingOfWhatWasCroppedAway) {
     const std::vector<uint8_t> file = *readFile(photo);
     const std::string_view secret = asText(thumbnail).substr(thumbnail.size() / 2, 40);
     const auto texts = [&](const std::string& name) {
-        return outputOf("exiftool -a -s3 -XMP:Title -Keywords -Artist -XMP:ThumbnailImage -PhotoshopThumbnail " + name +
-                        " | tr '\\n' ' '");
+        return outputOf("exiftool -a -s3 -XMP:Title -Keywords -Artist -XMP:ThumbnailImage -XMP:PageImage "
+                        "-PhotoshopThumbnail -ObjectPreviewData " +
+                        name + " | tr '\\n' ' '");
     };
     const auto cropped = [&](const std::string& name) {
         const OwnedImage image(KblLoadImageWithExif(nullptr, name.c_str()));
@@ -72,7 +74,7 @@ TEST(SavingAgain, LeavesNothingOfWhatWasCroppedAway) {
              outputOf("convert " + photo + " " + target);
              return KBLSaveImageEx(cropped(target).get(), target, tiffFormat, 0, 90, nullptr);
          },
-         "Wall lake "},
+         "Wall lake lake "},
         {"as PNG", "a.png",
          [&](const char* target) { return KBLSaveImageEx(cropped(photo).get(), target, pngFormat, 0, 90, nullptr); }},
         {"PNG saved again", "b.png",
